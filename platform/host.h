@@ -1,0 +1,78 @@
+// What tests, the print host and the demonstration set and ask. Never included by the driver module.
+#pragma once
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+#include "platform/base.h"
+
+namespace host {
+using Text = std::u16string;   // platform paths and texts
+using Bytes = std::vector<BYTE>;
+
+// ---- life -----------------------------------------------------------------------------------------------------------
+void Start(const std::string& rootFolder,
+           const std::string& storeFile = "");   // "" = store in memory, this process only; throws std::runtime_error
+void Stop();                                     // unloads modules newest first, drops settings and records
+std::vector<std::string> Leaks();                // after Stop: handles, module counts, BSTRs, COM references left
+
+// ---- who and where we are: change members at any time ---------------------------------------------------------------
+struct System {
+    Text programPath = u"C:\\Windows\\System32\\host.exe";   // GetModuleFileNameW(null)
+    Text foregroundProgram;                                  // owner of the foreground window; empty = this program
+    Text user = u"user", computer = u"HOST";
+    bool administrator = true;    // may write HKEY_LOCAL_MACHINE
+    bool currentUserKey = true;   // false: HKEY_CURRENT_USER fails, RegOpenCurrentUser works
+    bool serverR2 = false;
+    DWORD major = 10, minor = 0, build = 22631, platform = 2;   // GetVersionExW
+    BYTE productType = 1;                                       // 1 workstation, 3 server
+    Text servicePack;
+    WORD processor = 12;   // 12 ARM64, 9 AMD64, 0 x86
+    UINT ansiCodePage = 1252;
+    LANGID userLanguage = 0x0409, userLocale = 0x0409, systemLanguage = 0x0409;   // IDEFAULTLANGUAGE, ILANGUAGE, system
+    Text shortDate = u"M/d/yyyy", timeFormat = u"h:mm:ss tt";
+    int dpi = 96, desktopWidth = 1920, desktopHeight = 1080;
+    ULONGLONG clock = 0;   // FILETIME; 0 = the real clock
+    int zoneMinutes = 0;
+    double timeScale = 1;               // 0.01: waits and sleeps run a hundred times faster
+    std::map<Text, Text> environment;   // beside SystemRoot, PUBLIC, ALLUSERSPROFILE, TEMP
+};
+System& Settings();
+
+// ---- files, modules, fonts -------------------------------------------------------------------------------------------
+void SetFileVersion(const Text& path, WORD a, WORD b, WORD c, WORD d);      // wins over the VERSIONINFO resource
+void HideExport(const Text& builtInModule, const std::string& name = "");   // "" = the whole module is missing
+HANDLE HoldFile(const Text& path);                                          // opened without sharing, until CloseHandle
+struct Font {
+    Text face;
+    std::string file;
+    std::vector<BYTE> charsets{0};
+    WORD weight = 400;
+    bool italic = false, vertical = false;
+};
+void AddFont(const Font&);            // the first one added is the substitute for unknown faces
+DWORD AddProgram(const Text& path);   // "runs already"
+
+// ---- printers --------------------------------------------------------------------------------------------------------
+struct Port {
+    Text name, monitor, description;
+    bool noDescription = false;
+};
+struct Driver {
+    Text name, driverFile, dataFile, configFile;
+    std::vector<Text> dependentFiles;
+};   // bare file names
+struct Queue {
+    Text name, driver, port, server;
+    DWORD jobs = 0;
+    DWORD access = 0xF000C;
+};   // most that a user may ask for
+void AddPort(const Port&);
+void AddDriver(const Driver&);
+void AddQueue(const Queue&);                                         // again with the same name: changes it
+void SetAccess(const Text& queue, const Text& user, DWORD access);   // PRINTER_ALL_ACCESS, PRINTER_ACCESS_USE, 0
+
+// ---- faults and the log ------------------------------------------------------------------------------------------------
+void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5)
+std::vector<Text> TakeLog();                                                        // OutputDebugString
+}

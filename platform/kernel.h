@@ -1,0 +1,167 @@
+// Modules with their resources and versions, files, locks, threads, processes and facts about the system.
+#pragma once
+#include "platform/base.h"
+
+inline constexpr DWORD GENERIC_READ = 0x80000000;
+inline constexpr int GENERIC_WRITE = 0x40000000;
+inline constexpr int FILE_SHARE_READ = 1;
+inline constexpr int FILE_SHARE_WRITE = 2;
+inline constexpr int FILE_SHARE_DELETE = 4;
+inline constexpr int CREATE_ALWAYS = 2;
+inline constexpr int OPEN_EXISTING = 3;
+inline constexpr int FILE_ATTRIBUTE_READONLY = 1;
+inline constexpr int FILE_ATTRIBUTE_DIRECTORY = 0x10;
+inline constexpr int FILE_ATTRIBUTE_NORMAL = 0x80;
+inline constexpr int FILE_FLAG_BACKUP_SEMANTICS = 0x2000000;
+inline constexpr int MOVEFILE_REPLACE_EXISTING = 1;
+inline constexpr int WAIT_OBJECT_0 = 0;
+inline constexpr int WAIT_ABANDONED = 0x80;
+inline constexpr int WAIT_TIMEOUT = 258;
+inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
+inline constexpr DWORD INFINITE = 0xFFFFFFFF;
+inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
+inline constexpr int PROCESS_VM_READ = 0x10;
+inline constexpr int PROCESS_QUERY_INFORMATION = 0x400;
+inline constexpr int VER_PLATFORM_WIN32_NT = 2;
+
+// ---- modules ------------------------------------------------------------------------------------------------------------
+inline constexpr DWORD DLL_PROCESS_DETACH = 0;
+inline constexpr DWORD DLL_PROCESS_ATTACH = 1;
+inline constexpr DWORD DLL_THREAD_ATTACH = 2;
+inline constexpr DWORD DLL_THREAD_DETACH = 3;
+
+HMODULE LoadLibraryW(const WCHAR* szFileName);
+HMODULE LoadLibraryA(const char* szFileName);
+BOOL FreeLibrary(HMODULE hModule);
+HMODULE GetModuleHandleW(const WCHAR* szFileName);
+HMODULE GetModuleHandleA(const char* szFileName);
+DWORD GetModuleFileNameW(HMODULE hModule, WCHAR* szFileName, DWORD cchFileName);
+DWORD GetModuleFileNameA(HMODULE hModule, char* szFileName, DWORD cchFileName);
+FARPROC GetProcAddress(HMODULE hModule, const char* szName);
+
+// ---- resources: type and name are texts, or numbers made with MakeIntResource -------------------------------------------------
+inline const WCHAR* MakeIntResourceW(WORD wId) { return reinterpret_cast<const WCHAR*>(std::uintptr_t{wId}); }
+inline const char* MakeIntResourceA(WORD wId) { return reinterpret_cast<const char*>(std::uintptr_t{wId}); }
+
+HRSRC FindResourceW(HMODULE hModule, const WCHAR* szName, const WCHAR* szType);
+HRSRC FindResourceA(HMODULE hModule, const char* szName, const char* szType);
+HGLOBAL LoadResource(HMODULE hModule, HRSRC hResource);
+void* LockResource(HGLOBAL hResource);
+DWORD SizeofResource(HMODULE hModule, HRSRC hResource);
+BOOL FreeResource(HGLOBAL hResource);
+
+// ---- file versions -----------------------------------------------------------------------------------------------------------
+struct VS_FIXEDFILEINFO {
+    DWORD dwSignature, dwStrucVersion, dwFileVersionMS, dwFileVersionLS, dwProductVersionMS, dwProductVersionLS;
+    DWORD dwFileFlagsMask, dwFileFlags, dwFileOS, dwFileType, dwFileSubtype, dwFileDateMS, dwFileDateLS;
+};
+static_assert(sizeof(VS_FIXEDFILEINFO) == 52);
+
+DWORD GetFileVersionInfoSizeW(const WCHAR* szFileName, DWORD* pdwZero);
+DWORD GetFileVersionInfoSizeA(const char* szFileName, DWORD* pdwZero);
+BOOL GetFileVersionInfoW(const WCHAR* szFileName, DWORD dwZero, DWORD cbData, void* pData);
+BOOL GetFileVersionInfoA(const char* szFileName, DWORD dwZero, DWORD cbData, void* pData);
+BOOL VerQueryValueW(const void* pBlock, const WCHAR* szSubBlock, void** ppValue, UINT* pcbValue);
+BOOL VerQueryValueA(const void* pBlock, const char* szSubBlock, void** ppValue, UINT* pcbValue);
+
+// ---- files and folders ----------------------------------------------------------------------------------------------------------
+struct SECURITY_ATTRIBUTES;
+
+struct WIN32_FIND_DATAW {
+    DWORD dwFileAttributes;
+    FILETIME ftCreationTime, ftLastAccessTime, ftLastWriteTime;
+    DWORD nFileSizeHigh, nFileSizeLow, dwReserved0, dwReserved1;
+    WCHAR cFileName[MAX_PATH], cAlternateFileName[14];
+};
+struct WIN32_FIND_DATAA {
+    DWORD dwFileAttributes;
+    FILETIME ftCreationTime, ftLastAccessTime, ftLastWriteTime;
+    DWORD nFileSizeHigh, nFileSizeLow, dwReserved0, dwReserved1;
+    char cFileName[MAX_PATH], cAlternateFileName[14];
+};
+static_assert(sizeof(WIN32_FIND_DATAW) == 592 && sizeof(WIN32_FIND_DATAA) == 320);
+
+HANDLE CreateFileW(const WCHAR* szPath, DWORD dwAccess, DWORD dwShare, SECURITY_ATTRIBUTES* pSecurity, DWORD dwDisposition, DWORD dwFlags,
+                   HANDLE hTemplate);
+HANDLE CreateFileA(const char* szPath, DWORD dwAccess, DWORD dwShare, SECURITY_ATTRIBUTES* pSecurity, DWORD dwDisposition, DWORD dwFlags,
+                   HANDLE hTemplate);
+BOOL ReadFile(HANDLE hFile, void* pBuffer, DWORD cbToRead, DWORD* pcbRead, void* pOverlapped);
+BOOL WriteFile(HANDLE hFile, const void* pBuffer, DWORD cbToWrite, DWORD* pcbWritten, void* pOverlapped);
+DWORD GetFileSize(HANDLE hFile, DWORD* pdwHigh);
+inline constexpr DWORD FILE_BEGIN = 0;
+inline constexpr DWORD FILE_CURRENT = 1;
+inline constexpr DWORD FILE_END = 2;
+DWORD SetFilePointer(HANDLE hFile, LONG lDistance, LONG* plHigh, DWORD dwMethod);
+BOOL SetEndOfFile(HANDLE hFile);
+BOOL GetFileTime(HANDLE hFile, FILETIME* pCreation, FILETIME* pLastAccess, FILETIME* pLastWrite);
+BOOL CloseHandle(HANDLE hObject);
+BOOL MoveFileExW(const WCHAR* szFrom, const WCHAR* szTo, DWORD dwFlags);
+BOOL DeleteFileW(const WCHAR* szPath);
+BOOL SetFileAttributesW(const WCHAR* szPath, DWORD dwAttributes);
+BOOL CreateDirectoryW(const WCHAR* szPath, SECURITY_ATTRIBUTES* pSecurity);
+HANDLE FindFirstFileW(const WCHAR* szPattern, WIN32_FIND_DATAW* pFound);
+HANDLE FindFirstFileA(const char* szPattern, WIN32_FIND_DATAA* pFound);
+BOOL FindNextFileW(HANDLE hFind, WIN32_FIND_DATAW* pFound);
+BOOL FindNextFileA(HANDLE hFind, WIN32_FIND_DATAA* pFound);
+BOOL FindClose(HANDLE hFind);
+UINT GetSystemDirectoryW(WCHAR* szPath, UINT cchPath);
+UINT GetSystemDirectoryA(char* szPath, UINT cchPath);
+UINT GetWindowsDirectoryW(WCHAR* szPath, UINT cchPath);
+DWORD GetTempPathW(DWORD cchPath, WCHAR* szPath);
+DWORD GetEnvironmentVariableW(const WCHAR* szName, WCHAR* szValue, DWORD cchValue);
+
+// ---- threads and locks -------------------------------------------------------------------------------------------------------------
+struct CRITICAL_SECTION {
+    void* pLock;
+};
+using LPTHREAD_START_ROUTINE = DWORD (*)(void*);
+
+DWORD TlsAlloc();
+BOOL TlsFree(DWORD dwSlot);
+void* TlsGetValue(DWORD dwSlot);
+BOOL TlsSetValue(DWORD dwSlot, void* pValue);
+void InitializeCriticalSection(CRITICAL_SECTION* pSection);
+BOOL InitializeCriticalSectionAndSpinCount(CRITICAL_SECTION* pSection, DWORD dwSpinCount);
+void EnterCriticalSection(CRITICAL_SECTION* pSection);
+void LeaveCriticalSection(CRITICAL_SECTION* pSection);
+void DeleteCriticalSection(CRITICAL_SECTION* pSection);
+HANDLE CreateMutexW(SECURITY_ATTRIBUTES* pSecurity, BOOL bInitialOwner, const WCHAR* szName);
+BOOL ReleaseMutex(HANDLE hMutex);
+HANDLE CreateThread(SECURITY_ATTRIBUTES* pSecurity, SIZE_T cbStack, LPTHREAD_START_ROUTINE pfnStart, void* pParameter, DWORD dwFlags,
+                    DWORD* pdwThreadId);
+DWORD WaitForSingleObject(HANDLE hObject, DWORD dwMilliseconds);
+void Sleep(DWORD dwMilliseconds);
+DWORD GetCurrentThreadId();
+DWORD GetCurrentProcessId();
+
+// ---- processes: the layer's own table, never the machine's -------------------------------------------------------------------------
+HANDLE OpenProcess(DWORD dwAccess, BOOL bInherit, DWORD dwProcessId);
+DWORD GetModuleFileNameExW(HANDLE hProcess, HMODULE hModule, WCHAR* szPath, DWORD cchPath);
+BOOL QueryFullProcessImageNameW(HANDLE hProcess, DWORD dwFlags, WCHAR* szPath, DWORD* pcchPath);
+
+// ---- system facts ---------------------------------------------------------------------------------------------------------------------
+struct OSVERSIONINFOW {
+    DWORD dwOSVersionInfoSize, dwMajorVersion, dwMinorVersion, dwBuildNumber, dwPlatformId;
+    WCHAR szCSDVersion[128];
+};
+struct OSVERSIONINFOEXW : OSVERSIONINFOW {
+    WORD wServicePackMajor, wServicePackMinor, wSuiteMask;
+    BYTE wProductType, wReserved;
+};
+static_assert(sizeof(OSVERSIONINFOW) == 276 && sizeof(OSVERSIONINFOEXW) == 284);
+struct SYSTEM_INFO {
+    WORD wProcessorArchitecture, wReserved;
+};
+
+BOOL GetVersionExW(OSVERSIONINFOW* pVersion);
+void GetNativeSystemInfo(SYSTEM_INFO* pInfo);
+void GetSystemTime(SYSTEMTIME* pTime);
+void GetLocalTime(SYSTEMTIME* pTime);
+void GetSystemTimeAsFileTime(FILETIME* pTime);
+BOOL FileTimeToSystemTime(const FILETIME* pFrom, SYSTEMTIME* pTo);
+BOOL SystemTimeToFileTime(const SYSTEMTIME* pFrom, FILETIME* pTo);
+BOOL FileTimeToLocalFileTime(const FILETIME* pFrom, FILETIME* pTo);
+LONG CompareFileTime(const FILETIME* pLeft, const FILETIME* pRight);
+
+// ---- for libraries that open files themselves ------------------------------------------------------------------------------------------
+std::string PlatformPath(std::u16string_view path);   // the file behind a platform path; "" for an invalid one

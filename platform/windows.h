@@ -1,0 +1,23 @@
+// The little that code without a window asks of the desktop.
+#pragma once
+#include "platform/base.h"
+
+inline constexpr int SM_CXFULLSCREEN = 16;
+inline constexpr int SM_CYFULLSCREEN = 17;
+inline constexpr int SM_SERVERR2 = 89;
+
+struct GUITHREADINFO {
+    DWORD cbSize, flags;
+    HWND hwndActive, hwndFocus, hwndCapture, hwndMenuOwner, hwndMoveSize, hwndCaret;
+    RECT rcCaret;
+};
+static_assert(sizeof(GUITHREADINFO) == 72);
+
+BOOL IsGUIThread(BOOL bConvert);
+BOOL GetGUIThreadInfo(DWORD dwThreadId, GUITHREADINFO* pInfo);   // thread 0: the foreground program's
+HWND GetForegroundWindow();
+HWND GetDesktopWindow();
+DWORD GetWindowThreadProcessId(HWND hwnd, DWORD* pdwProcessId);
+BOOL GetWindowRect(HWND hwnd, RECT* pRect);
+BOOL GetClientRect(HWND hwnd, RECT* pRect);
+int GetSystemMetrics(int nIndex);

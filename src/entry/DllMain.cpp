@@ -1,0 +1,3 @@
+#include "entry/Exports.h"
+
+BOOL DllMain(HMODULE, DWORD, void*) { return TRUE; }
