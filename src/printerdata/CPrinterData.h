@@ -1,0 +1,548 @@
+// The settings object of one printer. Every entry point makes its own and binds it with Setup or ZqSetup; one thread at a time.
+// The operations stand by concern, one source file each.
+#pragma once
+#include <memory>
+#include <vector>
+#include "common/ApiObject.h"
+#include "common/COwnedPtrArray.h"
+#include "common/CResourceManager.h"
+#include "modeldata/ModelRecords.h"
+#include "platform/graphics.h"
+#include "platform/registry.h"
+#include "platform/spooler.h"
+#include "printerdata/CApiPrinterData.h"
+#include "printerdata/StoredRecords.h"
+
+class CDeviceFonts;
+class CModuleMgr;
+class CPrinterCommonData;
+class CUIManager;
+
+class CPrinterData final : public CApiPrinterData {
+public:
+    CPrinterData();
+    ~CPrinterData();
+
+    // ---- object, members, one-line getters: CPrinterData.cpp ----
+    void* ScalarDeletingDestructor(unsigned nFlags) override { return DestroyApiObject(this, nFlags); }
+    BOOL IsReadOnly() override;
+    BOOL IsSaveAllowed() override;
+    const WCHAR* GetDriverDirectory() override;
+    const WCHAR* GetDriverName() override;
+    HANDLE GetPrinterHandle() override;
+    const WCHAR* GetFullPrinterName() override;
+    const WCHAR* GetFriendlyPrinterName() override;
+    const WCHAR* GetServerPrinterName() override;
+    DWORD GetPlatform() override;
+    BOOL IsDevModeChanged() override;
+    void* GetAttachedObject() override;
+    PRINTER_SETUP* GetSavedPrinterSetup() override;
+    void SetUIManager(CApiUIManager* pUIManager) override;
+    CApiUIManager* GetUIManager() override;
+    BYTE IsClusterPrinter() override;
+    const WCHAR* GetClusterResourceID() override;
+    void SetPrinterWideSettings(BYTE bOn) override;
+    BYTE IsPrinterWideSettings() override;
+    BOOL CreateScreenDC() override;
+    void SetUniversalDriver(BYTE bOn) override;
+    BYTE IsUniversalDriver() override;
+    BYTE IsDocumentPropertiesMode() override;
+    void SetDocumentPropertiesMode(BYTE bOn) override;
+    void SetModuleFlag(BYTE bFlag) override;
+    BYTE GetModuleFlag() override;
+    const WCHAR* GetCurrentUniversalModelName() override;
+    BYTE IsAppProfileDevModeUsed() override;
+    const WCHAR* GetAppPath() override;
+    BYTE IsExcel() override;
+    const WCHAR* GetSpecificAppPath() override;
+    WORD GetFirstMemorySize();
+    BYTE IsDeviceVerified();
+    void SetDeviceVerified(BYTE bVerified);
+    const char* GetTPHPortName();
+    void SetTPHPortName(const char* szPortName);
+
+    // ---- binding to a printer, handles, spooler information: CPrinterData_Setup.cpp ----
+    BOOL OpenLocalPrinter() override;
+    void SetPrinterHandle(HANDLE hPrinter) override;
+    void CloseLocalPrinter() override;
+    BYTE SetPrinterInfo(DWORD dwLevel, void* pInfo, DWORD dwCommand) override;
+    BOOL GetPrinterInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) override;
+    BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) override;
+    HANDLE GetOwnHandle() override;
+    void* GetPrinterInfoW(DWORD dwLevel) override;
+    void* GetDriverInfoW(DWORD dwLevel) override;
+    BYTE Setup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
+               BYTE bUnused = 0);
+    BYTE ZqSetup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
+                 BYTE bUnused = 0);
+    BOOL OpenLocalPrinterByName(const WCHAR* szPrinterName);
+    BOOL OpenPrinterWithName(const WCHAR* szPrinterName);
+
+    // ---- registry form of names, port monitor, cluster: CPrinterData_Names.cpp ----
+    WCHAR* ConvertPrinterNameToRegPrinterNameW(WCHAR* szName) override;
+    char* ConvertPrinterNameToRegPrinterNameA(char* szName) override;
+    BOOL IsVidadIdadPort() override;
+    BOOL IsOsW2k3ClusterServer();
+    BOOL GetPrintSpoolerResourceID();
+    BOOL GetW2k3ClusterDriverPath();
+    const WCHAR* GetW2k3ClusterDriverPathFromPrinterData();
+
+    // ---- printer data, registry, per-user values: CPrinterData_Values.cpp ----
+    BOOL GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) override;
+    BOOL SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) override;
+    BOOL GetLocalPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) override;
+    BOOL SetLocalPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData, BYTE bCreate) override;
+    BOOL DeleteKey(HKEY hRoot, const char* szSubKey) override;
+    BOOL DeleteUserPrinterKey() override;
+    BOOL SetUserReg(const char* szValueName, const void* pData, DWORD dwType, DWORD cbData) override;
+    BOOL GetUserReg(const char* szValueName, void* pData, DWORD* pcbData) override;
+    BOOL SetPrinterReg(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData, HANDLE hPrinter) override;
+    BOOL HasUserReg(const void* pNotNull) override;
+    BOOL DeleteUserReg(const char* szValueName) override;
+    BOOL SetPrinterNameToUserReg(const char* szKeyPath, const char* szValueName) override;
+    BOOL DeletePrinterRegData(const char* szValueName) override;
+    BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
+    BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
+    BOOL HasGUILockPassword();
+    BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
+    static BOOL QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData);
+
+    // ---- settings profiles, application profiles: CPrinterData_Profiles.cpp ----
+    BOOL SetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData,
+                              BYTE bCreate) override;
+    BOOL GetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD dwUnused, void* pData, DWORD* pcbData,
+                              BYTE bUnused) override;
+    BOOL DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPrefixed) override;
+    BOOL CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYTE bPrefixed) override;
+    BOOL CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE bPrefixed) override;
+    BOOL ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD dwNumber, const char* szText, const char* szFileName,
+                             BYTE bUnused) override;
+    BOOL CopyDevModeToProfileData(HKEY hRoot, const char* szProfile, BYTE bUnused) override;
+    BOOL RestoreProfileDevMode(HKEY hRoot, const char* szProfile, BYTE bPrefixed) override;
+    BOOL ProfileSaveDefaultDevMode(DWORD dwMode) override;
+    BOOL GetProfileDevModeA(void* pBuffer) override;
+    BOOL GetProfileDevModeW(void* pBuffer) override;
+    BOOL SetProfileDevModeA(DEVMODEA* pDevMode) override;
+    BOOL SetProfileDevModeW(DEVMODEW* pDevMode) override;
+    void RestorePlugIns(DEVMODEW* pProfile, DWORD dwProfile);
+    void RestorePlugInsProfile(DEVMODEW* pDevMode);
+    PD_HEADER* GetPlugInAddr(DEVMODEW* pDevMode, DWORD dwMainID);
+    BOOL FindAppProfile(const char* szProcessPath);
+    BOOL LoadDevModeFromProfileReg(const char* szValueName);
+    BOOL UsesPerUserProfiles();
+    void ResolveOutputBinId(DEVMODEW* pDevMode);
+    BOOL BuildOutputBinList();
+    BOOL MarkInstalledOutputBins();
+    MD_RECORD* GetCurrentEntryCodeRecord();
+    LONG GetPluginData(DWORD dwKind, DWORD* pdwBinID, DWORD dwBlockID);
+
+    // ---- private block chain: CPrinterData_Blocks.cpp ----
+    PD_HEADER* GetPrivateBlockFromDevMode(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) override;
+    PD_HEADER* GetPrivateBlock(WORD wMainID, WORD wSubID) override;
+    BOOL PutPrivateBlock(const PD_HEADER* pBlock, DEVMODEW* pDevMode) override;
+    BOOL AppendPrivateBlock(const PD_HEADER* pBlock) override;
+    BOOL RemovePrivateBlock(WORD wMainID, WORD wSubID) override;
+    PD_HEADER* FindPrivateBlockA(DEVMODEA* pDevMode, WORD wMainID, WORD wSubID) override;
+    PD_HEADER* FindPrivateBlockW(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) override;
+    PD_MAIN* GetMainPrivateDataFromDevMode(DEVMODEW* pDevMode) override;
+    PD_MAIN* GetMainPrivateData() override;
+    PD_HEADER* FindPrivateSubBlock(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) override;
+    PD_HEADER* FindPrivateBlock(DEVMODEW* pDevMode, WORD wMainID) override;
+    DWORD GetPrivateBlocksSize(DEVMODEW* pDevMode) override;
+    void SetTabInsertBlock(const void* pData, DWORD cbData) override;
+    void CopyPrivateBlock(DEVMODEW* pSource, DEVMODEW* pTarget, WORD wMainID) override;
+    BOOL RemovePrivateBlockFromDevMode(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID);
+    static PD_HEADER* FindPrivateBlockInArea(void* pArea, DWORD cbArea, WORD wMainID, WORD wSubID);
+    PD_MAIN* GetMainPrivateDataFromDevModeA(DEVMODEA* pDevMode);
+    static DWORD GetPrivateBlockDefaultSize(WORD wMainID);
+    void CopyPrivateBlockData(DEVMODEW* pSource, DEVMODEW* pTarget, WORD wMainID);
+    BOOL MoveMainPrivateBlockFirst(DEVMODEW* pDevMode);
+
+    // ---- DEVMODE buffers, default, loading, repair: CPrinterData_DevMode.cpp ----
+    DEVMODEW* GetDevModeW() override;
+    DEVMODEA* GetDevModeA() override;
+    DWORD GetDevModeSizeW() override;
+    DWORD GetDevModeSizeA() override;
+    DWORD GetRenderingMode() override;
+    DEVMODEW* GetDefaultSettingFromRegW() override;
+    DEVMODEW* GetPrinterDevMode() override;
+    DEVMODEW* CreateDefaultDevMode() override;
+    void FreeDevModeW() override;
+    void FreeDevModeA() override;
+    DWORD BackupDevMode() override;
+    DEVMODEW* GetBackupDevMode() override;
+    DWORD GetDefaultDevModeSize();
+    DEVMODEW* AllocateDevModeW(DWORD cbDevMode);
+    DEVMODEA* AllocateDevModeA(DWORD cbDevMode);
+    DEVMODEW* ConvertDevModeAToW();
+    DEVMODEA* ConvertDevModeWToA();
+    void SetCurrentDevMode(DEVMODEW* pDevMode);
+    BYTE SetPrivateData(const void* pArea, DWORD cbArea);
+    BOOL LoadDevMode();
+    BOOL FixDevmode();
+    BOOL FixDevmode(DEVMODEW* pDevIn);
+    BOOL IsPrivateDataUsable();
+
+    // ---- merging, conversion, resolution check: CPrinterData_Process.cpp ----
+    BOOL SavePdlSetting(BYTE bUnused) override;
+    BOOL ConvertPrivateData(DEVMODEW* pSource, DEVMODEW* pTarget) override;
+    BOOL ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbDevOut, DWORD dwMode, BYTE bPrivateCopy);
+    DWORD ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD* pcbNeeded);
+    void ConvertOldMainPrivateDataA(const PD_MAIN* pOld, PD_MAIN* pCurrent, BYTE* pChanged);
+    void ConvertOldMainPrivateDataB(const PD_MAIN* pOld, PD_MAIN* pCurrent, BYTE* pChanged);
+    BOOL ValidateResolution();
+    void SyncPrintQualityMode();
+
+    // ---- verification, change hooks: CPrinterData_Verify.cpp ----
+    void DevModeChanged() override;
+    void MarkDevModeChanged() override;
+    BOOL VerifyPrivateDevModeData() override;
+    BOOL VerifyPrinterSetup();
+    void PrinterSetupChanged();
+    BOOL FixPrivateDevModeW();
+    BOOL VerifyInstalledModuleData();
+
+    // ---- setup record: load, save, default, upgrade; client test: CPrinterData_PrinterSetup.cpp ----
+    BOOL SavePrinterSetup() override;
+    BYTE IsThisClient() override;
+    PRINTER_SETUP* GetPrinterSetup() override;
+    BOOL SetPrinterSetup(const PRINTER_SETUP* pSetup) override;
+    void SavePrinterSetupPDLToPrivateData() override;
+    BOOL OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) override;
+    PRINTER_SETUP* CreateDefaultSetup();
+    BOOL ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
+    BOOL ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
+    void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion);
+    void ZqUpgradePrinterSetup();
+    void UpgradeSecurityPkg();
+    void UpgradeWatermark();
+    BOOL UpgradeDefaultDevMode();
+
+    // ---- registrations, control sets, installation, upgrade: CPrinterData_Modules.cpp ----
+    BOOL GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) override;
+    BOOL SetModuleRegistryEntry(const char* szValueName, const MODULE_REG_ENTRY* pEntry) override;
+    BOOL AddModuleEntry(const MODULE_REG_ENTRY* pEntry) override;
+    BOOL FileExists(const WCHAR* szFileName, const WCHAR* szDirectory) override;
+    BOOL IsModuleRegisteredW(const WCHAR* szFileName) override;
+    BOOL IsModuleRegistered(const char* szFileName) override;
+    WORD GetDefaultPDL(BYTE* pbEntryNumber) override;
+    DWORD GetPDLIndex(WORD wPDLID) override;
+    CApiCtrlSetCollection* LoadControlSet(PFN_GETCLASS pfnGetClass, const char* szClassName) override;
+    CModuleMgr* GetModuleMgr() override;
+    void LoadModuleEntries();
+    BOOL LoadControlSets();
+    BOOL InstallStdModules();
+    BOOL RegisterToolInstallPath();
+    BOOL UpgradePrinter(BYTE bForce);
+    DWORD ZqClearModuleReg(const char* szListPrefix);
+    static LONGLONG GetFileVersionMSLS(const char* szPath);
+    BOOL VerifyDriverInstalled();
+    BOOL InstallDriver();
+    void RemoveBitmap_31();
+
+    // ---- model data, records, media sizes: CPrinterData_Model.cpp ----
+    MD_RECORD* GetModelRecord(WORD wKind, WORD wIndex) override;
+    DWORD GetModelRecordCount(WORD wKind) override;
+    MD_BASE* GetModelHeader() override;
+    MD_RECORD* GetDestMediaSize() override;
+    MD_RECORD* GetSourceMediaSize() override;
+    MD_RECORD* GetCurrentMediaTypeRecord() override;
+    MD_RECORD* FindMediaTypeRecord(WORD wMediaTypeID) override;
+    MD_RECORD* GetCurrentPaperSourceRecord() override;
+    DWORD GetReassignedBin(WORD wBinID) override;
+    MD_RECORD* GetCurrentOutputBinRecord() override;
+    MD_RECORD* GetCurrentResolutionRecord() override;
+    MD_RECORD* GetMemoryRecord() override;
+    MD_RECORD* GetRAMDiskRecord() override;
+    MD_RECORD* GetCommandOrderRecord() override;
+    CDeviceFonts* GetDeviceFonts() override;
+    DWORD GetPDLCommand(WORD wPDLID, WORD wTypeID, LONG lCommandID, DWORD* pdwNumber, char* szText) override;
+    BOOL LoadModelData();
+    BOOL ReadModelDataFile(const WCHAR* szPath);
+    BOOL WriteModelDataFile(const WCHAR* szPath);
+    BOOL WriteModelData();
+    BOOL ReloadModelData();
+    BOOL ReadLangMarker(HANDLE hFile, DWORD* pcbSkip);
+    MD_RECORD* BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex);
+    CPrinterCommonData* GetPrinterCommonData();
+    BOOL CheckDeviceFontSupport();
+    BOOL IsJobRetentionSupported();
+
+    // ---- universal driver: state, model choice, detection: CPrinterData_Universal.cpp ----
+    BOOL IsPrinterLocal() override;
+    BOOL UpdateUniversalModelDataFile(const char* szModelName) override;
+    BOOL GetUniversalDriverInstalled() override;
+    BOOL SetUniversalDriverInstalled(BOOL bOn) override;
+    BOOL IsPrinterOnNetwork() override;
+    BOOL IsPrinterConnection() override;
+    void SetUniversalLastKnownPrinterName(const char* szName) override;
+    void SetUniversalLastKnownPrinterPort(const char* szPort) override;
+    char* GetUniversalLastKnownPrinterName(char* szName) override;
+    char* GetUniversalLastKnownPrinterPort(char* szPort) override;
+    BOOL GetUniversalCalledOnceByApp() override;
+    void SetUniversalCalledOnceByApp(BOOL bOn) override;
+    BOOL GetUniversalCalledOnceByPrintProp() override;
+    void SetUniversalCalledOnceByPrintProp(BOOL bOn) override;
+    void SetUniversalDeviceConfigOnce(BOOL bOn) override;
+    BOOL GetUniversalDeviceConfigOnce() override;
+    BOOL IsUpdOptionsPromptEnabled() override;
+    BOOL SetUniversalDriverColorMode(DWORD dwValue) override;
+    BOOL GetUniversalDriverColorMode() override;
+    BOOL SetUniversalVelmoraDevice(DWORD dwValue) override;
+    BOOL GetUniversalVelmoraDevice() override;
+    BOOL DetectDuplexer(char* szAddress) override;
+    BOOL DetectHardDisk(char* szAddress) override;
+    BOOL DetectRAMDisk(char* szAddress) override;
+    BOOL SetUniversalDuplexerDetected(DWORD dwValue) override;
+    BOOL GetUniversalDuplexerDetected() override;
+    BOOL SetUniversalHardDiskDetected(DWORD dwValue) override;
+    BOOL GetUniversalHardDiskDetected() override;
+    BOOL SetUniversalRAMDiskDetected(DWORD dwValue) override;
+    BOOL GetUniversalRAMDiskDetected() override;
+    BOOL IsUniversalMDXFile() override;
+    BOOL GetUniversalDriverOFF() override;
+    BOOL IsIPv4Address(const char* szText) override;
+    char* GetUniversalModelName(char* szModelName) override;
+    const char* GetModelMakerPrefix(const char* szModelName) override;
+    const char* GetModelNameWithoutMaker(const char* szFullName) override;
+    BOOL SetUniversalOEMID(DWORD dwOEMID) override;
+    DWORD GetUniversalOEMID() override;
+    BOOL SetDefaultUniversalMDXFile() override;
+    BOOL SetUniversalSupportedDevice(DWORD dwValue) override;
+    BOOL GetUniversalSupportedDevice() override;
+    const char* GetMDXNameFromData(const char* szModelName);
+    const char* GetUniversalClientModelDataFile(const char* szModelName);
+    const char* GetUniversalModelDataFile(const char* szModelName);
+    void LoadSnmpCommunities();
+    BOOL IsModelInModelList(const WCHAR* szModelName);
+    DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine);
+    BOOL GetWorkFolder(WCHAR* szFolder, DWORD cchFolder);
+    BOOL GetWorkFolderA(char* szFolder, DWORD cchFolder);
+
+    // ---- forced settings: CPrinterData_Policies.cpp ----
+    void SetPolicies(DEVMODEW* pDevMode) override;
+    void UpdatePolicies(DEVMODEW* pDevMode) override;
+    void SetMonoPolicy(DEVMODEW* pDevMode) override;
+    void SetPrintSizePolicy(DEVMODEW* pDevMode) override;
+    void SetNupPolicy(DEVMODEW* pDevMode) override;
+    void SetTonerlitePolicy(DEVMODEW* pDevMode) override;
+    void SetDuplexPolicy(DEVMODEW* pDevMode) override;
+    void SetCarbonCopyPolicy(DEVMODEW* pDevMode) override;
+    void SetJobStoragePolicy(DEVMODEW* pDevMode) override;
+    BOOL IsGenericDriver() override;
+    BOOL IsTonerliteAvailable(DEVMODEW* pDevMode) override;
+    static void GetPolicyKeyPath(WCHAR* szKeyPath);
+    void SetDevModeColor(DEVMODEW* pDevMode, WORD wColorMode);
+    DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);
+    BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
+    void ApplyNupSettings(DEVMODEW* pDevMode);
+
+    // ---- help file, resource strings, text conversion: CPrinterData_Strings.cpp ----
+    const WCHAR* GetHelpFile() override;
+    BOOL BuildHelpFilePath(WORD wLanguageID) override;
+    BOOL SelectStringLanguage(WORD wLanguageID) override;
+    WORD GetStringLanguage() override;
+    WORD GetUILanguage() override;
+    LONG GetString(WORD wStringID, WCHAR* szText, DWORD cchText, BYTE* pbTextForm, BYTE bEnglish, BYTE bUnused) override;
+    WCHAR* ConvertMultiByteToWide(WCHAR* szDest, const char* szSource, DWORD dwCodePage) override;
+    char* CopyStringAA(char* szDest, DWORD cchDest, const char* szSource) override;
+    WCHAR* CopyStringWW(WCHAR* szDest, DWORD cchDest, const WCHAR* szSource) override;
+    char* CopyStringAW(char* szDest, DWORD cchDest, const WCHAR* szSource, BYTE bForce) override;
+    WCHAR* CopyStringWA(WCHAR* szDest, DWORD cchDest, const char* szSource, BYTE bForce) override;
+    char* StringCopyA(char* szDest, const char* szSource) override;
+    WCHAR* StringCopyW(WCHAR* szDest, const WCHAR* szSource) override;
+    WCHAR* CopyStringNoSizeWA(WCHAR* szDest, const char* szSource, BYTE bForce) override;
+    char* CopyStringNoSizeAW(char* szDest, const WCHAR* szSource, BYTE bForce) override;
+    DWORD GetCodePage() override;
+    HMODULE GetResourceModule() override;
+    WORD GetSystemDefaultLanguage() override;
+    DWORD GetResourceLangID() override;
+    BOOL GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchText) override;
+    void UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) override;
+    BOOL LoadOEMResource(DWORD dwUnused);
+    void GetLoginHelpFilePath(char* szPath);
+
+    // ---- stored ID lists: CPrinterData_Lists.cpp ----
+    BOOL LoadJobAccountingIDListFromReg(CCursorList<JobAccountingIDNode>* pList) override;
+    BOOL SaveJobAccountingIDListToReg(CCursorList<JobAccountingIDNode>* pList) override;
+    BOOL LoadUserLoginListFromReg(CCursorList<UserLoginNode>* pList) override;
+    BOOL SaveUserLoginListToReg(CCursorList<UserLoginNode>* pList) override;
+    BOOL LoadPrivatePrintListFromReg(CCursorList<PrivatePrintNode>* pList) override;
+    BOOL SavePrivatePrintListToReg(CCursorList<PrivatePrintNode>* pList) override;
+    BOOL LoadJobEmailListFromReg(CCursorList<JobEmailNode>* pList) override;
+    BOOL SaveJobEmailListToReg(CCursorList<JobEmailNode>* pList) override;
+    BOOL LoadJobStorageListFromReg(CCursorList<JobStorageNode>* pList) override;
+    BOOL SaveJobStorageListToReg(CCursorList<JobStorageNode>* pList) override;
+    BOOL LoadUserBoxListFromReg(CCursorList<UserBoxNode>* pList) override;
+    BOOL SaveUserBoxListToReg(CCursorList<UserBoxNode>* pList) override;
+
+    // ---- custom box, scrambled values, login cache, job password: CPrinterData_Secrets.cpp ----
+    const char* EncryptJobPassword(const char* szPassword) override;
+    BOOL GetScrambledRegData(const char* szValueName, char* szText) override;
+    BOOL GetCustomBoxInfo(const char* szValueName, DWORD* pdwBoxNumber, char* szPassword, BYTE bStoredOnly) override;
+    BOOL SetCustomBoxInfo(const char* szValueName, DWORD dwBoxNumber, const char* szPassword) override;
+    BOOL DeleteCustomBoxInfo() override;
+    void CheckConstraints_TPH() override;
+    BOOL GetExcelCustomBoxInfo(const char* szNumberName, const char* szPasswordName, DWORD* pdwBoxNumber, char* szPassword) override;
+    BOOL SetExcelCustomBoxInfo(const char* szValueName, DWORD dwBoxNumber, const char* szPassword) override;
+    BOOL HasExcelCustomBoxInfo() override;
+    BOOL DeleteExcelCustomBoxInfo() override;
+    DWORD GetTextCharCount(const WCHAR* szText) override;
+    void UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode);
+    const WCHAR* GetUnscrambledElementText(const WCHAR* szSettings, const WCHAR* szStartTag, const WCHAR* szEndTag);
+
+    // ---- port, host and domain tests: CPrinterData_Ports.cpp ----
+    BOOL IsSpoolerPort() override;
+    BOOL IsTPHPort() override;
+    BOOL IsPrintServer() override;
+    BOOL DeletePhotoPrintingWizardCache() override;
+    BOOL DoesComputerBelongToDomain() override;
+    DWORD IsTPHServerPort() override;
+    BOOL IsTPHCustomPort(WCHAR* szPortName) override;
+    static BOOL GetActiveWindowProcessPath(WCHAR* szPath, DWORD cchPath);
+    BOOL HasServerName();
+    void AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, PRINTER_SETUP* pSetup);
+
+    // ---- page geometry, system report, versions, small model questions, web help: CPrinterData_Queries.cpp ----
+    BOOL GetImageableSize(SIZE* pSize, DWORD dwLayout, const void* pUnused) override;
+    BOOL GetPhysicalPageSize(SIZE* pSize, DWORD dwLayout) override;
+    BOOL GetImageableOrigin(POINT* pOrigin, DWORD dwLayout) override;
+    DWORD GetPrintOrientation(DWORD dwLayout) override;
+    DRIVER_SYSTEM_INFO* GetSystemInfo() override;
+    BOOL IsPrintedCoverSet() override;
+    BOOL CheckOutputBinOption() override;
+    BOOL IsWindowsVistaOrLater() override;
+    BOOL IsWindows2003OrLater() override;
+    BYTE IsWindows7OrLater() override;
+    BYTE IsWindows8OrLater() override;
+    BYTE IsWindows10OrLater() override;
+    BYTE IsHighDPI() override;
+    BYTE IsMediumDPI() override;
+    DWORD GetScreenWidth() override;
+    DWORD GetScreenHeight() override;
+    DWORD GetWindowsVersionId() override;
+    BOOL CheckPunchStapleModel() override;
+    BOOL ShowWebHelp(DWORD dwLanguageID, const char* szTopic, const char* szHelpFile) override;
+    BOOL IsHostReachable(const WCHAR* szHost, WORD wPort, const WCHAR* szPath, DWORD dwTimeout, DWORD* pdwStatus);
+
+private:
+    // Bits of m_dwFlags.
+    enum StateFlag : DWORD {
+        FLAG_DEVMODE_CHANGED = 1 << 0,
+        FLAG_CONTROL_SETS_LOADED = 1 << 1,
+        FLAG_BLOCK_REPLACEMENT = 1 << 2,   // blocks of the current device mode may be appended and removed
+        FLAG_MESSAGES_LOADED = 1 << 3,
+        FLAG_ALL_ACCESS = 1 << 4,
+        FLAG_ALLOW_SAVE = 1 << 5,
+        FLAG_OWNS_PRINTER = 1 << 7,   // m_hPrinter was opened by this object
+        FLAG_READ_ONLY = 1 << 8,
+    };
+
+    // A record found for an index that the settings name; asked again when they name another.
+    struct CurrentRecord {
+        MD_RECORD* pRecord = nullptr;
+        WORD wIndex = 0;
+    };
+    // Pointers into the model data; reset together with it.
+    struct ModelRecordCaches {
+        MD_RECORD* apByKind[MD_KIND_COUNT] = {};   // first record of each kind
+        MD_RECORD* pLast = nullptr;                // where the next search may start
+        MD_BASE* pHeader = nullptr;
+        MD_RECORD *pMemory = nullptr, *pRAMDisk = nullptr, *pCommandOrder = nullptr;
+        CurrentRecord MediaType, PaperSource, OutputBin, Resolution;
+        LONG nPaperGroupPosition = -1;
+        DWORD dwPaperGroupSize = 0;
+    };
+    struct GlobalFreer {
+        void operator()(void* hMemory) const { GlobalFree(hMemory); }
+    };
+    struct DCDeleter {
+        void operator()(HDC hdc) const { DeleteDC(hdc); }
+    };
+    using Bytes = std::vector<BYTE>;
+
+    // ---- the printer ----
+    HANDLE m_hPrinter = nullptr;      // given at set-up, or opened on demand
+    HANDLE m_hOwnPrinter = nullptr;   // second handle, with full access
+    DWORD m_dwFlags = 0;
+    DWORD m_dwPlatform = 0;
+    void* m_pAttachedObject = nullptr;
+    LONG m_nIsClient = -1;        // -1 not known yet, 0 full access, 1 client
+    LONG m_nRenderingMode = -1;   // -1 not known yet, 0 ordinary, 1 client-side, 2 server-side
+    WCHAR m_szFullPrinterName[260] = {};
+    WCHAR m_szFriendlyPrinterName[260] = {};
+    WCHAR m_szServerPrinterName[260] = {};
+    WCHAR m_szApiPrinterName[260] = {};
+    WCHAR m_szDriverDirectory[260] = {};
+    WCHAR m_szDriverName[128] = {};
+    char m_szTPHPortName[260] = {};
+    Bytes m_abPrinterInfo[10];   // the spooler's answers by level
+    Bytes m_abDriverInfo[4];
+
+    // ---- cluster ----
+    HMODULE m_hClusApi = nullptr;
+    BYTE m_bWindows2003OrLater = 0;
+    BYTE m_bClusterPrinter = 0;
+    BYTE m_bClusterAccessDenied = 0;
+    WCHAR m_szClusterDriverPath[260] = {};
+    WCHAR m_szClusterResourceID[260] = {};
+    WCHAR m_wszDriverCoreFilePath[260] = {};
+
+    // ---- current device mode and copies ----
+    std::unique_ptr<void, GlobalFreer> m_hDevMode;
+    DEVMODEW* m_pDevmode = nullptr;   // in m_hDevMode
+    Bytes m_abDevModeA;
+    PD_MAIN* m_pMainPrivateData = nullptr;   // in m_pDevmode
+    Bytes m_abDefaultDevMode;                // for GetDefaultSettingFromRegW
+    Bytes m_abPrinterDevMode;                // for GetPrinterDevMode
+    Bytes m_abBackupDevMode;
+    BYTE m_bAppProfileDevMode = 0;
+    BYTE m_bDeferredProfileSave = 0;
+
+    // ---- printer setup ----
+    std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup, m_pSavedPrinterSetup;
+    BYTE m_bPrinterWideSettings = 0;
+
+    // ---- model ----
+    Bytes m_abModelData;
+    ModelRecordCaches m_ModelRecords;
+    std::unique_ptr<MD_PAPERSIZE> m_pCustomPaperDest, m_pCustomPaperSource;
+    WCHAR m_szModelDataFile[260] = {};
+    WCHAR m_szUniversalModelName[260] = {};
+    BYTE m_bUniversalDriver = 0;
+    BYTE m_bDeviceVerified = 0;
+
+    // ---- modules ----
+    COwnedPtrArray<CApiCtrlSetCollection> m_ControlSets;
+    COwnedPtrArray<MODULE_REG_ENTRY> m_ModuleEntries;
+    int m_nControlSetUsers = 0;           // nested operations that walk m_ControlSets; the outermost releases them
+    bool m_bLoadingControlSets = false;   // loading verifies the setup, which asks for the control sets again
+    BYTE m_bModuleRegPending = 0;         // clearing the registrations failed
+    BYTE m_bModuleFlag = 0;
+
+    // ---- texts and user interface ----
+    CResourceManager m_ResourceManager;
+    HMODULE m_hResourceModule = nullptr;
+    WORD m_wStringLanguage = 9;
+    DWORD m_dwResourceLangID = 9;
+    DWORD m_dwCodePage = 0;   // 0: texts are converted byte by byte
+    WCHAR m_szHelpFile[260] = {};
+    char m_szHelpFileA[260] = {};
+    CApiUIManager* m_pUIManager = nullptr;
+    BYTE m_bDocumentPropertiesMode = 0;
+    std::unique_ptr<struct HDC__, DCDeleter> m_hScreenDC;
+    std::unique_ptr<DRIVER_SYSTEM_INFO> m_pSystemInfo;
+
+    // ---- the program that prints ----
+    WCHAR m_szAppPath[260] = {};
+    WCHAR m_szSpecificAppPath[260] = {};
+    BYTE m_bExcel = 0, m_bPowerPoint = 0;
+
+    // Last, so that they go first: they use the rest of the object.
+    std::unique_ptr<CPrinterCommonData> m_pCommonData;
+    std::unique_ptr<CDeviceFonts> m_pDeviceFonts;
+    std::unique_ptr<CModuleMgr, ApiDelete> m_pModuleMgr;
+};
+
+// The one place of this cast: in this module every CApiPrinterData is a CPrinterData.
+inline CPrinterData* ToPrinterData(CApiPrinterData* pPrinterData) { return static_cast<CPrinterData*>(pPrinterData); }
