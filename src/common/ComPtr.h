@@ -1,0 +1,65 @@
+// Holders that give back COM references and strings when they go out of scope.
+#pragma once
+#include <string_view>
+#include <utility>
+#include "platform/com.h"
+
+template<class T>
+class ComPtr {
+public:
+    ComPtr() = default;
+    explicit ComPtr(T* pOwned) : m_p(pOwned) {}   // takes over the caller's reference
+    ComPtr(const ComPtr& other) : m_p(other.m_p) {
+        if (m_p) m_p->AddRef();
+    }
+    ComPtr(ComPtr&& other) noexcept : m_p(other.Detach()) {}
+    ComPtr& operator=(ComPtr other) noexcept {
+        std::swap(m_p, other.m_p);
+        return *this;
+    }
+    ~ComPtr() { Reset(); }
+
+    T* Get() const { return m_p; }
+    T* operator->() const { return m_p; }
+    explicit operator bool() const { return m_p; }
+    T* Detach() { return std::exchange(m_p, nullptr); }
+    void Reset() {
+        if (T* p = Detach()) p->Release();
+    }
+    T** Out() {   // for a call that answers an object: pNode->get_childNodes(children.Out())
+        Reset();
+        return &m_p;
+    }
+    template<class Other>
+    ComPtr<Other> As(REFIID riid) const {   // empty when the object has no such interface
+        void* pOther = nullptr;
+        if (!m_p || FAILED(m_p->QueryInterface(riid, &pOther))) return {};
+        return ComPtr<Other>(static_cast<Other*>(pOther));
+    }
+
+private:
+    T* m_p = nullptr;
+};
+
+class BStr {
+public:
+    BStr() = default;
+    explicit BStr(std::u16string_view text) : m_bstr(SysAllocStringLen(text.data(), static_cast<UINT>(text.size()))) {}
+    BStr(BStr&& other) noexcept : m_bstr(other.Detach()) {}
+    BStr& operator=(BStr&& other) noexcept {
+        std::swap(m_bstr, other.m_bstr);
+        return *this;
+    }
+    ~BStr() { SysFreeString(m_bstr); }
+
+    BSTR Get() const { return m_bstr; }
+    std::u16string_view View() const { return {m_bstr, SysStringLen(m_bstr)}; }
+    BSTR Detach() { return std::exchange(m_bstr, nullptr); }
+    BSTR* Out() {
+        SysFreeString(Detach());
+        return &m_bstr;
+    }
+
+private:
+    BSTR m_bstr = nullptr;
+};
