@@ -1,0 +1,6 @@
+#include "host/Command.h"
+
+const std::vector<const Command*>& AllCommands() {
+    static const std::vector<const Command*> commands{};
+    return commands;
+}
