@@ -12,14 +12,7 @@ struct RecordShape {
 };
 
 // Older files hold a narrower set of paper sizes.
-struct PACKED OLD_PAPERSOURCE {
-    MD_RECORD Header;
-    WORD StringID, ValueID;
-    DWORD MediaSize, MediaType, MediaFeed;
-    WORD MaxPageSizeLength, MinPageSizeLength, MaxPageSizeWidth, MinPageSizeWidth;
-    BYTE CustomPaper, CustomEnvelope, EnvSizeSupport, StdSizeSupport, Duplex, Staple;
-};
-static_assert(sizeof(OLD_PAPERSOURCE) == 42);
+constexpr DWORD OLD_PAPERSOURCE_SIZE = sizeof(MD_PAPERSOURCE) - sizeof(DWORD);
 
 RecordShape GetRecordShape(WORD wKind) {
     switch (wKind) {
@@ -32,7 +25,7 @@ RecordShape GetRecordShape(WORD wKind) {
         case MD_KIND_MEDIATYPE:
             return {sizeof(MD_MEDIATYPE)};
         case MD_KIND_PAPERSOURCE:
-            return {sizeof(OLD_PAPERSOURCE)};
+            return {OLD_PAPERSOURCE_SIZE};
         case MD_KIND_OUTPUTBIN:
             return {sizeof(MD_OUTPUTBIN)};
         case MD_KIND_RESOLUTION:
@@ -159,32 +152,4 @@ std::u16string GetRecordTextW(const MD_RECORD* pRecord, DWORD dwOffset) {
     const SIZE_T cch = text.find(u'\0');
     text.resize(cch == text.npos ? 0 : cch);
     return text;
-}
-
-// ---- paper sources -------------------------------------------------------------------------------------------------------------
-template<class Record>
-static MEDIASOURCE_TABLE_ENTRY ToTableEntry(const Record* pRecord) {
-    return {.dwPosition = pRecord->Header.Index,
-            .dwValueID = pRecord->ValueID,
-            .dwStringID = pRecord->StringID,
-            .dwUnused = 0,
-            .ullMediaSize = pRecord->MediaSize,
-            .dwMediaType = pRecord->MediaType,
-            .dwMediaFeed = pRecord->MediaFeed,
-            .wMaxLength = pRecord->MaxPageSizeLength,
-            .wMinLength = pRecord->MinPageSizeLength,
-            .wMaxWidth = pRecord->MaxPageSizeWidth,
-            .wMinWidth = pRecord->MinPageSizeWidth,
-            .bCustomPaper = pRecord->CustomPaper,
-            .bCustomEnvelope = pRecord->CustomEnvelope,
-            .bEnvSizeSupport = pRecord->EnvSizeSupport,
-            .bStdSizeSupport = pRecord->StdSizeSupport,
-            .bDuplex = pRecord->Duplex,
-            .bStaple = pRecord->Staple,
-            .wUnused = 0};
-}
-
-MEDIASOURCE_TABLE_ENTRY DecodePaperSource(const MD_RECORD* pPaperSource) {
-    if (pPaperSource->Size == sizeof(MD_PAPERSOURCE)) return ToTableEntry(reinterpret_cast<const MD_PAPERSOURCE*>(pPaperSource));
-    return ToTableEntry(reinterpret_cast<const OLD_PAPERSOURCE*>(pPaperSource));
 }

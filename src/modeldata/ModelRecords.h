@@ -739,7 +739,7 @@ static_assert(sizeof(MD_MEMORY) == 14 && offsetof(MD_MEMORY, Header) == 0 && off
 //     for (MD_RECORD* pRecord : ModelBlock(pData, cbData)) ...
 // The walk ends at the first record without signature or with a size that can't be. A record too small for what its kind
 // and its own count say is passed over, so a record from here may be cast to the struct of its kind. One exception: an
-// MD_PAPERSOURCE of an older file is shorter; read it with DecodePaperSource.
+// MD_PAPERSOURCE of an older file is shorter: see DecodePaperSource.
 class ModelBlock {
 public:
     class Iterator {
@@ -787,16 +787,3 @@ std::span<const BYTE> GetTableData(const MD_BINARYTABLE* pTable);
 // The text at an offset from the record's start. Empty when the offset lies outside or the text has no end in the record.
 std::string_view GetRecordTextA(const MD_RECORD* pRecord, DWORD dwOffset);
 std::u16string GetRecordTextW(const MD_RECORD* pRecord, DWORD dwOffset);
-
-// One paper source in the layout of today, whichever layout its record has. Part of the option interface's tables.
-struct PACKED MEDIASOURCE_TABLE_ENTRY {
-    DWORD dwPosition, dwValueID, dwStringID, dwUnused;
-    ULONGLONG ullMediaSize;   // bit n: takes paper size n
-    DWORD dwMediaType, dwMediaFeed;
-    WORD wMaxLength, wMinLength, wMaxWidth, wMinWidth;   // of custom paper, 0.1 mm
-    BYTE bCustomPaper, bCustomEnvelope, bEnvSizeSupport, bStdSizeSupport, bDuplex, bStaple;
-    WORD wUnused;
-};
-static_assert(sizeof(MEDIASOURCE_TABLE_ENTRY) == 48);
-
-MEDIASOURCE_TABLE_ENTRY DecodePaperSource(const MD_RECORD* pPaperSource);   // the position is the record's index

@@ -104,23 +104,3 @@ TEST(ModelRecords, TextsNeverLeaveTheirRecord) {
     EXPECT_EQ(GetRecordTextW(pRecord, 22), u"");
     EXPECT_EQ(GetRecordTextW(pRecord, 25), u"");
 }
-
-TEST(ModelRecords, DecodesBothLayoutsOfAPaperSource) {
-    ModelRecordArray records;
-    auto* pNew = records.Add<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE, 3);
-    pNew->ValueID = 4;
-    pNew->MediaSize = 1ull << 40 | 5;
-    pNew->MaxPageSizeWidth = 3200;
-    pNew->Staple = 1;
-    const MEDIASOURCE_TABLE_ENTRY entry = DecodePaperSource(&pNew->Header);
-    EXPECT_EQ(entry.dwPosition, 3u);
-    EXPECT_EQ(ULONGLONG{entry.ullMediaSize}, 1ull << 40 | 5);
-
-    auto* pOld = records.Add<MD_RECORD>(MD_KIND_PAPERSOURCE, 3, 30);   // the set of sizes takes four bytes instead of eight
-    std::memcpy(reinterpret_cast<BYTE*>(pOld) + 12, reinterpret_cast<BYTE*>(pNew) + 12, 8);
-    std::memcpy(reinterpret_cast<BYTE*>(pOld) + 20, reinterpret_cast<BYTE*>(pNew) + 24, 22);
-    MEDIASOURCE_TABLE_ENTRY expected = entry;
-    expected.ullMediaSize = 5;
-    const MEDIASOURCE_TABLE_ENTRY decoded = DecodePaperSource(pOld);
-    EXPECT_EQ(std::memcmp(&decoded, &expected, sizeof expected), 0);
-}
