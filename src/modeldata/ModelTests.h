@@ -1,0 +1,74 @@
+// What a model is and can do. Rules about single models, partner brands and numbered attributes live here and nowhere else.
+// The header may be null: yes-or-no tests then answer false, the others as for a header of zeros.
+#pragma once
+#include <initializer_list>
+#include "modeldata/ModelIds.h"
+#include "modeldata/ModelRecords.h"
+#include "printerdata/PrinterSetup.h"
+
+// ---- which model ------------------------------------------------------------------------------------------------------
+struct MODEL_ID {
+    DWORD dwFamily, dwNumber;
+    friend bool operator==(const MODEL_ID&, const MODEL_ID&) = default;
+};
+MODEL_ID GetModelId(const MD_BASE* pBase);          // for every rule on family and number but these:
+MODEL_ID GetPictureModelId(const MD_BASE* pBase);   // device picture; no model for customer code 16
+DWORD GetModelCode(const MD_BASE* pBase);           // the long number, whether or not it is the one in force
+
+struct MODEL_RANGE {   // numbers first to last of one family
+    DWORD dwFamily, dwFirst, dwLast;
+    constexpr MODEL_RANGE(DWORD family, DWORD first, DWORD last) : dwFamily(family), dwFirst(first), dwLast(last) {}
+    constexpr MODEL_RANGE(DWORD family, DWORD number) : MODEL_RANGE(family, number, number) {}
+};
+inline constexpr DWORD ANY_NUMBER = 0xFFFF;
+bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges);
+
+bool IsColorTrueTypeModel(const MD_BASE* pBase);
+bool IsLateModel(const MD_BASE* pBase);
+bool IsEmptyCodeModel(const MD_BASE* pBase);        // private print and job storage take an empty code
+bool IsLongEmailModel(const MD_BASE* pBase);        // wszLongEmailAddress of the setup, else wszEmailAddress
+bool IsJobPasswordModel(const MD_BASE* pBase);      // job passwords are encrypted for the printer
+bool IsQvpmCredentialModel(const MD_BASE* pBase);   // print management by credentials
+bool IsFullInnerFinisherModel(const MD_BASE* pBase);
+bool IsPunchLimitedModel(const MD_BASE* pBase);
+bool IsSideDeckCassette5Model(const MD_BASE* pBase);   // source 261 is called "Cassette5"
+bool IsCassette5SwapModel(const MD_BASE* pBase);
+bool IsSideDeckOptionModel(const MD_BASE* pBase);
+bool IsPairedFeederModel(const MD_BASE* pBase);   // option 0 depends on the duplex unit
+bool NeedsSecondRelease(const MD_BASE* pBase);    // option conflicts are released twice
+bool NeedsOption3ForFinisher(const MD_BASE* pBase);
+bool IsModel3_88(const MD_BASE* pBase);
+
+// ---- what it has ---------------------------------------------------------------------------------------------------------
+bool HasInternalStorage(const MD_BASE* pBase);
+bool HasRotationStorage(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
+bool IsPrintBoxModel(const MD_BASE* pBase);
+bool IsEdgePunchModel(const MD_BASE* pBase);   // staple and punch codes name the edge
+bool IsLimitedFolderModel(const MD_BASE* pBase);
+bool CheckPunchStapleModel(const MD_BASE* pBase);   // A4 machine that staples or punches
+bool IsSetToMonochrome(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
+bool IsEnvelopePromptModel(const MD_BASE* pBase);
+bool IsDuplexForceAllowed(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
+bool IsTonerForceAllowed(const MD_BASE* pBase, DWORD dwPDL);
+bool IsQualitySelectorUsable(const MD_BASE* pBase, DWORD dwPDL, const MD_PDLRESOLUTION* pResolution);
+
+// ---- papers, media and bins ------------------------------------------------------------------------------------------------
+bool IsPaperAvailable(const MD_BASE* pBase, DWORD dwPaperID, bool bForcePrintSize);
+bool IsRotateCollatePaper(const MD_BASE* pBase, const MD_PAPERSIZE* pPaper, DWORD dwIndex);   // no record: not a listed paper
+bool IsRotatePairBin(DWORD dwValueID, DWORD dwDirection);
+bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex);
+WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
+constexpr bool IsLetterLanguage(LANGID language) { return language == 0x0409 || language == 0x1009 || language == 0x0C0C; }
+
+// ---- login: which fields of the setup hold ID and password --------------------------------------------------------------------
+struct LOGIN_FIELD {
+    DWORD dwOffset = 0, cbText = 0;   // no bytes: the model has no such field
+    char* In(PRINTER_SETUP* pSetup) const { return cbText ? reinterpret_cast<char*>(pSetup) + dwOffset : nullptr; }
+};
+struct LOGIN_FIELDS {
+    LOGIN_FIELD ID, Password;
+};
+LOGIN_FIELDS GetLoginFields(const MD_BASE* pBase);
+
+// ---- universal driver --------------------------------------------------------------------------------------------------------------
+const char* GetUniversalModelFileName(const MD_BASE* pBase, bool bColour);
