@@ -1,0 +1,28 @@
+// The Windows version and the program that the driver runs in, as far as behaviour depends on them.
+#pragma once
+#include <initializer_list>
+#include "platform/kernel.h"
+
+// ---- Windows version, as the host program is told it ---------------------------------------------------------------
+OSVERSIONINFOEXW GetWindowsVersion();   // all zero when the system doesn't tell
+bool IsWindowsNT();
+bool IsWindows2003OrLater();
+bool IsWindowsVistaOrLater();
+bool IsWindows7OrLater();
+bool IsWindows8OrLater();
+bool IsWindows10OrLater();
+bool IsWindows11OrLater();
+DWORD GetWindowsVersionId();   // version and edition as one number from 1 to 18; 0 when the system doesn't tell
+
+// ---- host program ----------------------------------------------------------------------------------------------------
+// Program names are lower case; each may stand anywhere in the lower-case path.
+using ProgramNames = std::initializer_list<const WCHAR*>;
+void GetHostProgramPath(WCHAR* szPath, DWORD cchPath);   // in lower case
+bool IsProgramAmong(const WCHAR* szLowerCasePath, ProgramNames names);
+
+bool IsHostExplorer();
+bool IsHostSplWow64();
+bool IsHostSettingsProgram();                          // where users change printer settings: Explorer, the printer dialogs, the consoles
+bool IsHostPhotoProgram();                             // programs that print pictures scaled to photo paper
+bool IsHostIsolated();                                 // works for other programs, perhaps without the user's registry key
+bool IsSpoolerProgram(const WCHAR* szLowerCasePath);   // prints for another program, the one in the foreground

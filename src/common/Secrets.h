@@ -1,0 +1,24 @@
+// Passwords and codes don't stay in memory longer than they are needed.
+#pragma once
+#include <cstring>
+#include <span>
+#include "platform/types.h"
+
+inline void WipeMemory(void* pMemory, SIZE_T cbMemory) { explicit_bzero(pMemory, cbMemory); }
+
+// A text buffer for a secret: empty at first, wiped at the end of its scope.
+template<class Character, SIZE_T CAPACITY>
+class SecretText {
+public:
+    SecretText() = default;
+    ~SecretText() { WipeMemory(m_szText, sizeof m_szText); }
+    SecretText(const SecretText&) = delete;
+    SecretText& operator=(const SecretText&) = delete;
+
+    operator Character*() { return m_szText; }
+    operator std::span<Character>() { return m_szText; }
+    static constexpr SIZE_T GetCapacity() { return CAPACITY; }   // in characters, with the terminator
+
+private:
+    Character m_szText[CAPACITY] = {};
+};

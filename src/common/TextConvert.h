@@ -1,0 +1,14 @@
+// Conversion between 8-bit and UTF-16 text, as all parts of the driver do it.
+#pragma once
+#include "platform/base.h"
+
+// The system's ANSI code page when its texts need a real conversion; otherwise 0, and each character is carried over
+// by its value.
+UINT GetTextCodePage();
+
+enum class Conversion { ByCodePage, Forced };   // Forced: page 0 stands for the system's ANSI code page
+
+// The capacity counts the terminator. Texts carried over by value are cut to it. A conversion that fails, for want of
+// room too, leaves an empty text. FALSE for a failure and for a missing buffer or text.
+BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
+BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
