@@ -107,6 +107,7 @@ class IXMLDOMNamedNodeMap : public IUnknown {
 public:
     virtual HRESULT get_item(LONG lIndex, IXMLDOMNode** ppNode) = 0;
     virtual HRESULT get_length(LONG* plLength) = 0;
+    virtual HRESULT getNamedItem(BSTR szName, IXMLDOMNode** ppNode) = 0;
 
 protected:
     ~IXMLDOMNamedNodeMap() = default;
