@@ -13,25 +13,27 @@ public:
 
     template<class T>
     requires(std::integral<T> || std::is_enum_v<T>) FormatArgument(T value)
-        : m_kind(Kind::Integer), m_integer(static_cast<ULONGLONG>(value)) {}
+        : m_kind(Kind::Integer), m_integer(static_cast<ULONGLONG>(value)), m_real(static_cast<double>(value)) {}
     FormatArgument(double value) : m_kind(Kind::Real), m_real(value) {}
-    FormatArgument(const char* szText) : m_kind(Kind::TextA), m_pointer(szText) {}
-    FormatArgument(const WCHAR* szText) : m_kind(Kind::TextW), m_pointer(szText) {}
-    FormatArgument(const void* pointer) : m_kind(Kind::Pointer), m_pointer(pointer) {}
-    FormatArgument(std::nullptr_t) : m_kind(Kind::Pointer), m_pointer(nullptr) {}
+    FormatArgument(const char* szText) : FormatArgument(Kind::TextA, szText) {}
+    FormatArgument(const BYTE* szText) : FormatArgument(Kind::TextA, szText) {}
+    FormatArgument(const WCHAR* szText) : FormatArgument(Kind::TextW, szText) {}
+    FormatArgument(const void* pointer) : FormatArgument(Kind::Pointer, pointer) {}
+    FormatArgument(std::nullptr_t) : FormatArgument(Kind::Pointer, nullptr) {}
 
     Kind GetKind() const { return m_kind; }
+    ULONGLONG GetInteger() const { return m_integer; }   // of a pointer: its address
     double GetReal() const { return m_real; }
     const void* GetPointer() const { return m_pointer; }
-    ULONGLONG GetInteger() const { return m_kind == Kind::Integer ? m_integer : reinterpret_cast<std::uintptr_t>(m_pointer); }
 
 private:
+    FormatArgument(Kind kind, const void* pointer)
+        : m_kind(kind), m_integer(reinterpret_cast<std::uintptr_t>(pointer)), m_pointer(pointer) {}
+
     Kind m_kind;
-    union {
-        ULONGLONG m_integer;
-        double m_real;
-        const void* m_pointer;
-    };
+    ULONGLONG m_integer = 0;
+    double m_real = 0;
+    const void* m_pointer = nullptr;
 };
 
 int FormatArgumentsA(char* szOut, SIZE_T cchOut, const char* szFormat, std::span<const FormatArgument> arguments);

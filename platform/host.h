@@ -13,6 +13,7 @@ using Bytes = std::vector<BYTE>;
 // ---- life -----------------------------------------------------------------------------------------------------------
 void Start(const std::string& rootFolder,
            const std::string& storeFile = "");   // "" = store in memory, this process only; throws std::runtime_error
+                                                 // without a root folder: root and store of the program that started this one
 void Stop();                                     // unloads modules newest first, drops settings and records
 std::vector<std::string> Leaks();                // after Stop: handles, module counts, BSTRs, COM references left
 
