@@ -1,36 +1,22 @@
-#include "platform/host.h"
-#include <gtest/gtest.h>
-#include <unistd.h>
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <stdexcept>
 #include <thread>
 #include "platform/base/HostParts.h"
+#include "tests/HostTest.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-class HostTest : public testing::Test {
-protected:
-    void TearDown() override {
-        host::Stop();
-        fs::remove_all(m_folder);
-    }
-
-    std::string StartError(const std::string& root) {
-        try {
-            host::Start(root);
-        } catch (const std::runtime_error& error) { return error.what(); }
-        return "";
-    }
-
-    const fs::path m_folder = fs::temp_directory_path() / ("host test " + std::to_string(getpid()));
-};
+std::string StartError(const std::string& root) {
+    try {
+        host::Start(root);
+    } catch (const std::runtime_error& error) { return error.what(); }
+    return "";
+}
 
 TEST_F(HostTest, EachLifeStartsAfresh) {
-    host::Start(m_folder);
     EXPECT_TRUE(fs::is_directory(m_folder / "C/Windows/System32"));
     EXPECT_NE(StartError(m_folder), "");
     host::Settings().ansiCodePage = 932;
@@ -47,6 +33,7 @@ TEST_F(HostTest, EachLifeStartsAfresh) {
 }
 
 TEST_F(HostTest, ChildProgramsInheritRootAndStore) {
+    host::Stop();
     host::Start(m_folder, m_folder / "store");
     const std::string root = std::getenv("PLATFORM_ROOT"), store = std::getenv("PLATFORM_STORE");
     host::Stop();
@@ -60,7 +47,6 @@ TEST_F(HostTest, ChildProgramsInheritRootAndStore) {
 }
 
 TEST_F(HostTest, ReadOnlyRootIsRefusedInOneSentence) {
-    host::Start(m_folder);
     host::Stop();
     fs::permissions(m_folder / "C", fs::perms::owner_read | fs::perms::owner_exec | fs::perms::others_read | fs::perms::others_exec);
     const bool isRoot = geteuid() == 0;   // nothing is read-only for root
@@ -75,7 +61,6 @@ TEST_F(HostTest, ReadOnlyRootIsRefusedInOneSentence) {
 }
 
 TEST_F(HostTest, FaultsStrikeTheCallsTheyArePlannedFor) {
-    host::Start(m_folder);
     host::Fail("MultiByteToWideChar", 8, 1, 2);
     std::vector<DWORD> errors;
     for (int call = 0; call < 5; ++call) {
@@ -89,7 +74,6 @@ TEST_F(HostTest, FaultsStrikeTheCallsTheyArePlannedFor) {
 }
 
 TEST_F(HostTest, EveryRecordOfEveryThreadIsLogged) {
-    host::Start(m_folder);
     host::Settings().ansiCodePage = 932;
     std::vector<std::jthread> threads;
     for (int thread = 0; thread < 8; ++thread)
