@@ -1,0 +1,31 @@
+// The end of a wait, on the host's time scale.
+#pragma once
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <optional>
+#include "platform/base.h"
+
+namespace platform {
+
+class Deadline {
+public:
+    explicit Deadline(DWORD dwMilliseconds);
+
+    bool HasPassed() const;
+
+    // Waits until the condition holds; false when the time is over first.
+    template<class Condition>
+    bool WaitFor(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, Condition condition) const {
+        if (m_end) return changed.wait_until(lock, *m_end, condition);
+        changed.wait(lock, condition);
+        return true;
+    }
+
+private:
+    std::optional<std::chrono::steady_clock::time_point> m_end;   // none: no end
+};
+
+std::chrono::nanoseconds ScaledTime(DWORD dwMilliseconds);
+
+}   // namespace platform

@@ -1,0 +1,66 @@
+#include "platform/kernel/OpenFile.h"
+#include <fcntl.h>
+#include <unistd.h>
+#include "platform/kernel.h"
+#include "platform/kernel/Errors.h"
+#include "platform/kernel/Paths.h"
+
+namespace platform {
+namespace {
+
+int OpenMode(const OpenRequest& request) {
+    const bool writes = request.dwAccess & GENERIC_WRITE;
+    const int access = !writes ? O_RDONLY : request.dwAccess & GENERIC_READ ? O_RDWR : O_WRONLY;
+    return access | O_CLOEXEC | (request.dwDisposition == CREATE_ALWAYS ? O_CREAT : 0);
+}
+
+// The write bit alone decides: an administrator's account may write everywhere, but read-only files stay as they are.
+DWORD RefusedBy(const std::string& file, const OpenRequest& request) {
+    struct stat status;
+    if (stat(file.c_str(), &status) != 0) return ErrorFromErrno(errno);
+    const bool changes = request.dwDisposition == CREATE_ALWAYS || request.dwAccess & GENERIC_WRITE;
+    if (S_ISDIR(status.st_mode)) return changes || !(request.dwFlags & FILE_FLAG_BACKUP_SEMANTICS) ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
+    return changes && !(status.st_mode & S_IWUSR) ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
+}
+
+}
+
+std::shared_ptr<OpenFile> OpenFile::Open(std::u16string_view path, const OpenRequest& request) {
+    const auto refuse = [](DWORD dwError) {
+        SetLastError(dwError);
+        return nullptr;
+    };
+    const bool creates = request.dwDisposition == CREATE_ALWAYS;
+    if (!creates && request.dwDisposition != OPEN_EXISTING) return refuse(ERROR_INVALID_PARAMETER);
+
+    const FileLocation location = LocateFile(path);
+    if (creates ? !location.MayBeCreated() : !location.Exists()) return refuse(location.dwError);
+    const DWORD dwRefused = location.Exists() ? RefusedBy(location.file, request) : ERROR_SUCCESS;
+    if (dwRefused) return refuse(dwRefused);
+
+    const int descriptor = open(location.file.c_str(), OpenMode(request), 0666);
+    if (descriptor < 0) return refuse(ErrorFromErrno(errno));
+    const std::shared_ptr<OpenFile> file(new OpenFile(descriptor, Utf8FromUtf16(location.name)));
+    const DWORD dwError = file->Admit(request);
+    return dwError ? refuse(dwError) : file;
+}
+
+// An old content goes only after nobody who has the file open objects.
+DWORD OpenFile::Admit(const OpenRequest& request) {
+    struct stat status;
+    if (fstat(m_descriptor, &status) != 0) return ErrorFromErrno(errno);
+    m_file = {status.st_dev, status.st_ino};
+    m_open.dwUse = (request.dwAccess & GENERIC_READ ? FILE_SHARE_READ : 0) | (request.dwAccess & GENERIC_WRITE ? FILE_SHARE_WRITE : 0);
+    m_open.dwShare = request.dwShare;
+    m_isEntered = FileShares::Get().Enter(m_file, m_open);
+    if (!m_isEntered) return ERROR_SHARING_VIOLATION;
+    if (request.dwDisposition == CREATE_ALWAYS && ftruncate(m_descriptor, 0) != 0) return ErrorFromErrno(errno);
+    return ERROR_SUCCESS;
+}
+
+OpenFile::~OpenFile() {
+    if (m_isEntered) FileShares::Get().Leave(m_file, m_open);
+    close(m_descriptor);
+}
+
+}   // namespace platform

@@ -1,0 +1,135 @@
+#include "platform/kernel/Paths.h"
+#include <sys/stat.h>
+#include <algorithm>
+#include <filesystem>
+#include "platform/base/HostParts.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+
+namespace platform {
+namespace {
+
+constexpr std::u16string_view SEPARATORS = u"\\/";
+constexpr std::u16string_view FORBIDDEN = u"<>:\"|?*";
+
+bool IsSeparator(WCHAR ch) { return SEPARATORS.find(ch) != SEPARATORS.npos; }
+
+bool IsDriveLetter(WCHAR ch) { return (ch >= u'A' && ch <= u'Z') || (ch >= u'a' && ch <= u'z'); }
+
+bool HasRoot(std::u16string_view path) {
+    if (path.size() < 2) return false;
+    return path[1] == u':' ? IsDriveLetter(path[0]) : IsSeparator(path[0]) && IsSeparator(path[1]);
+}
+
+bool IsFileName(std::u16string_view name) {
+    return std::none_of(name.begin(), name.end(), [](WCHAR ch) { return ch < u' ' || FORBIDDEN.find(ch) != FORBIDDEN.npos; });
+}
+
+bool FileExists(const std::string& file) {
+    struct stat status;
+    return stat(file.c_str(), &status) == 0;
+}
+
+// The entry of a folder that has this name when case doesn't count; the first by name order, so that the answer is stable.
+std::string FindWithoutCase(const std::string& folder, const std::u16string& name) {
+    const std::u16string folded = FoldName(name);
+    std::string found;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        std::string candidate = entry->path().filename().string();
+        if ((found.empty() || candidate < found) && FoldName(Utf16FromUtf8(candidate)) == folded) found = std::move(candidate);
+    }
+    return found;
+}
+
+std::string FileAsSpelled(const std::vector<std::u16string>& components) {
+    std::string file = RootFolder();
+    for (const std::u16string& component : components) file += '/' + Utf8FromUtf16(component);
+    return file;
+}
+
+std::u16string JoinComponents(const std::vector<std::u16string>& components) {
+    const bool isNetwork = components[0].size() > 1;
+    std::u16string text = isNetwork ? u"\\" : components[0] + u":";
+    for (std::size_t i = 1; i < components.size(); ++i) text += u'\\' + components[i];
+    if (!isNetwork && components.size() == 1) text += u'\\';
+    return text;
+}
+
+}
+
+PathName::PathName(std::u16string_view path) {
+    if (path.empty()) return;
+    if (!(HasRoot(path) ? SetRoot(path) : SetRootFromProgram(IsSeparator(path[0])) && Append(path))) m_components.clear();
+}
+
+bool PathName::SetRoot(std::u16string_view path) {
+    const bool isNetwork = IsSeparator(path[0]);
+    m_components = {isNetwork ? u"UNC" : std::u16string(1, towupper(path[0]))};
+    m_rootLength = isNetwork ? 3 : 1;   // server and share are as fixed as a drive
+    return Append(path.substr(2)) && m_components.size() >= m_rootLength;
+}
+
+bool PathName::SetRootFromProgram(bool rootOnly) {
+    const std::u16string program = host::Settings().programPath;
+    if (!HasRoot(program) || !SetRoot(FolderOf(program))) return false;
+    if (rootOnly) m_components.resize(m_rootLength);
+    return true;
+}
+
+bool PathName::Append(std::u16string_view path) {
+    while (!path.empty()) {
+        const std::size_t length = std::min(path.find_first_of(SEPARATORS), path.size());
+        const std::u16string_view component = path.substr(0, length);
+        path.remove_prefix(std::min(length + 1, path.size()));
+        if (component.empty() || component == u".") continue;
+        if (component == u"..") {
+            if (m_components.size() <= m_rootLength) return false;
+            m_components.pop_back();
+        } else {
+            if (!IsFileName(component)) return false;
+            m_components.emplace_back(component);
+        }
+    }
+    return true;
+}
+
+std::u16string PathName::GetText() const { return IsValid() ? JoinComponents(m_components) : std::u16string(); }
+
+FileLocation LocateFile(std::u16string_view path) {
+    const PathName name(path);
+    if (!name.IsValid()) return {{}, {}, ERROR_INVALID_NAME};
+
+    std::vector<std::u16string> components = name.GetComponents();
+    const std::string asSpelled = FileAsSpelled(components);
+    if (FileExists(asSpelled)) return {asSpelled, name.GetText(), ERROR_SUCCESS};
+
+    std::string folder = RootFolder();
+    for (std::size_t i = 0; i < components.size(); ++i) {
+        const std::string component = Utf8FromUtf16(components[i]);
+        if (!FileExists(folder + '/' + component)) {
+            const std::string found = FindWithoutCase(folder, components[i]);
+            if (found.empty()) {
+                const bool onlyFileMissing = i + 1 == components.size() && !name.IsRoot() && FileExists(folder + "/.");
+                return {FileAsSpelled(components), JoinComponents(components),
+                        onlyFileMissing ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND};
+            }
+            components[i] = Utf16FromUtf8(found);
+        }
+        folder += '/' + Utf8FromUtf16(components[i]);
+    }
+    return {folder, JoinComponents(components), ERROR_SUCCESS};
+}
+
+bool HasFolder(std::u16string_view path) { return path.find_first_of(u"\\/:") != path.npos; }
+
+std::u16string_view FolderOf(std::u16string_view path) {
+    const std::size_t end = path.find_last_of(SEPARATORS);
+    return end == path.npos ? std::u16string_view() : path.substr(0, end);
+}
+
+std::u16string_view FileNameOf(std::u16string_view path) { return path.substr(path.find_last_of(SEPARATORS) + 1); }
+
+}   // namespace platform
+
+std::string PlatformPath(std::u16string_view path) { return platform::LocateFile(path).file; }

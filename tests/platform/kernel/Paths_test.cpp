@@ -1,0 +1,49 @@
+#include "platform/kernel/Paths.h"
+#include "tests/platform/RunningHost.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Paths : public RunningHost {
+protected:
+    std::string Root() const { return (m_folder.GetPath() / "root").string(); }
+};
+
+TEST_F(Paths, OneFileHasManySpellings) {
+    Put(u"C:\\Windows\\Temp\\Größe.txt", "x");
+    const std::string file = Root() + "/C/Windows/Temp/Größe.txt";
+    for (const char16_t* spelling :
+         {u"C:\\Windows\\Temp\\Größe.txt", u"c:/WINDOWS/temp/GRÖßE.TXT", u"C:\\\\Windows\\.\\System32\\..\\\\Temp/größe.txt",
+          u"\\windows\\temp\\größe.txt", u"..\\Temp\\Größe.txt"}) {
+        EXPECT_EQ(PlatformPath(spelling), file) << Utf8FromUtf16(spelling);
+        EXPECT_EQ(platform::LocateFile(spelling).name, u"C:\\Windows\\Temp\\Größe.txt");
+    }
+}
+
+TEST_F(Paths, ExactSpellingComesBeforeTheFirstOfTheOthers) {
+    Put(u"C:\\Windows\\Temp\\b.txt", "");
+    std::ofstream(Root() + "/C/Windows/Temp/B.txt");
+    EXPECT_EQ(PlatformPath(u"C:\\Windows\\Temp\\b.txt"), Root() + "/C/Windows/Temp/b.txt");
+    EXPECT_EQ(PlatformPath(u"C:\\Windows\\Temp\\b.TXT"), Root() + "/C/Windows/Temp/B.txt");
+}
+
+TEST_F(Paths, NewNamesKeepTheirSpellingInFoldersThatExist) {
+    EXPECT_EQ(PlatformPath(u"c:\\windows\\TEMP\\New.Txt"), Root() + "/C/Windows/Temp/New.Txt");
+}
+
+TEST_F(Paths, NetworkFoldersLieBesideTheDrives) {
+    fs::create_directories(Root() + "/UNC/server/share/sub");
+    EXPECT_EQ(PlatformPath(u"\\\\SERVER\\Share\\sub"), Root() + "/UNC/server/share/sub");
+    EXPECT_EQ(platform::LocateFile(u"//SERVER/Share/sub").name, u"\\\\server\\share\\sub");
+}
+
+TEST_F(Paths, NothingLeadsOutOfTheRoot) {
+    for (const char16_t* path : {u"C:\\..\\x", u"C:\\Windows\\..\\..\\..\\etc\\passwd", u"..\\..\\..\\x", u"\\\\server\\share\\..\\other",
+                                 u"\\\\..\\..\\C", u"\\\\server", u"", u"C:\\a<b", u"C:\\a:stream", u"C:\\a\nb", u"1:\\x"}) {
+        EXPECT_EQ(PlatformPath(path), "") << Utf8FromUtf16(path);
+    }
+    EXPECT_EQ(PlatformPath(std::u16string_view(u"C:\\a\0b", 6)), "");
+}
+
+}
