@@ -14,6 +14,7 @@ bool FileShares::Clashes(const File& file, const Open& open) const {
     const auto [first, last] = m_open.equal_range(file);
     return std::any_of(first, last, [&](const auto& entry) {
         const Open& other = entry.second;
+        if (!open.dwUse || !other.dwUse) return false;   // one of them only asks for facts
         return (open.dwUse & ~other.dwShare) || (other.dwUse & ~open.dwShare);
     });
 }

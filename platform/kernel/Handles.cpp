@@ -1,6 +1,7 @@
 #include "platform/kernel/Handles.h"
 #include <map>
 #include <mutex>
+#include "platform/base/HostParts.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
 #include "platform/kernel/FileSearch.h"
