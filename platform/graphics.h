@@ -35,7 +35,10 @@ HDC GetDC(HWND hwnd);
 int ReleaseDC(HWND hwnd, HDC hdc);
 int GetDeviceCaps(HDC hdc, int nIndex);
 HDC CreateCompatibleDC(HDC hdc);
+// Only "DISPLAY": the screen.
 HDC CreateDCW(const WCHAR* szDriver, const WCHAR* szDevice, const WCHAR* szPort, const DEVMODEW* pDevMode);
 BOOL DeleteDC(HDC hdc);
+// One call for each face and character set; the callback's 0 ends it. Of the metrics only weight, slant and character set
+// are known before a font has a size.
 int EnumFontFamiliesExW(HDC hdc, const LOGFONTW* pWanted, FONTENUMPROCW pfnFound, LPARAM lParam, DWORD dwFlags);
 int EnumFontFamiliesExA(HDC hdc, const LOGFONTA* pWanted, FONTENUMPROCA pfnFound, LPARAM lParam, DWORD dwFlags);

@@ -1,0 +1,92 @@
+#include <algorithm>
+#include <mutex>
+#include <set>
+#include "platform/base/CodePages.h"
+#include "platform/base/HostParts.h"
+#include "platform/graphics.h"
+#include "platform/host.h"
+
+namespace {
+
+std::mutex g_lock;
+std::vector<host::Font> g_fonts;
+
+const platform::RegisterPart g_part({"fonts", 40, nullptr,
+                                     [] {
+                                         const std::lock_guard guard(g_lock);
+                                         g_fonts.clear();
+                                     },
+                                     nullptr});
+
+std::vector<host::Font> InstalledFonts() {
+    const std::lock_guard guard(g_lock);
+    return g_fonts;
+}
+
+template<class Character, std::size_t Size>
+std::basic_string<Character> BoundedText(const Character (&text)[Size]) {
+    return {text, std::find(text, text + Size, Character{0})};
+}
+
+struct Family {
+    host::Text face;
+    BYTE charset;
+    const host::Font* font;
+};
+
+// Each face once for each of its character sets, whatever weights and slants the table has of it.
+std::vector<Family> FindFamilies(const std::vector<host::Font>& fonts, const host::Text& wantedFace, BYTE wantedCharset) {
+    std::vector<Family> families;
+    std::set<std::pair<host::Text, BYTE>> seen;
+    const host::Text wanted = FoldName(wantedFace);
+    const auto add = [&](const host::Font& font, const host::Text& face) {
+        const host::Text folded = FoldName(face);
+        if (!wanted.empty() && folded != wanted) return;
+        for (BYTE charset : font.charsets)
+            if ((wantedCharset == DEFAULT_CHARSET || charset == wantedCharset) && seen.emplace(folded, charset).second)
+                families.push_back({face, charset, &font});
+    };
+    for (const host::Font& font : fonts) {
+        add(font, font.face);
+        if (font.vertical) add(font, u"@" + font.face);
+    }
+    return families;
+}
+
+void SetFace(LOGFONTW& logical, const host::Text& face) { StringCchCopyW(logical.lfFaceName, std::size(logical.lfFaceName), face.c_str()); }
+void SetFace(LOGFONTA& logical, const host::Text& face) {
+    StringCchCopyA(logical.lfFaceName, std::size(logical.lfFaceName), platform::ToAnsi(face).c_str());
+}
+
+template<class LogicalFont>
+int Enumerate(const host::Text& wantedFace, BYTE wantedCharset, int (*pfnFound)(const LogicalFont*, const TEXTMETRICW*, DWORD, LPARAM),
+              LPARAM lParam) {
+    const std::vector<host::Font> fonts = InstalledFonts();
+    int result = 1;
+    for (const Family& family : FindFamilies(fonts, wantedFace, wantedCharset)) {
+        LogicalFont logical = {};
+        TEXTMETRICW metrics = {};
+        SetFace(logical, family.face);
+        logical.lfWeight = metrics.tmWeight = family.font->weight;
+        logical.lfItalic = metrics.tmItalic = family.font->italic;
+        logical.lfCharSet = metrics.tmCharSet = family.charset;
+        result = pfnFound(&logical, &metrics, TRUETYPE_FONTTYPE, lParam);
+        if (result == 0) break;
+    }
+    return result;
+}
+
+}   // namespace
+
+void host::AddFont(const Font& font) {
+    const std::lock_guard guard(g_lock);
+    g_fonts.push_back(font);
+}
+
+int EnumFontFamiliesExW(HDC, const LOGFONTW* pWanted, FONTENUMPROCW pfnFound, LPARAM lParam, DWORD) {
+    return Enumerate<LOGFONTW>(BoundedText(pWanted->lfFaceName), pWanted->lfCharSet, pfnFound, lParam);
+}
+
+int EnumFontFamiliesExA(HDC, const LOGFONTA* pWanted, FONTENUMPROCA pfnFound, LPARAM lParam, DWORD) {
+    return Enumerate<LOGFONTA>(platform::FromAnsi(BoundedText(pWanted->lfFaceName)), pWanted->lfCharSet, pfnFound, lParam);
+}

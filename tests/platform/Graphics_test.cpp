@@ -1,0 +1,75 @@
+#include "platform/graphics.h"
+#include "platform/windows.h"
+#include "tests/HostTest.h"
+
+namespace {
+
+using Found = std::vector<std::pair<host::Text, int>>;
+
+int RecordW(const LOGFONTW* pFont, const TEXTMETRICW*, DWORD dwType, LPARAM lParam) {
+    EXPECT_EQ(dwType, TRUETYPE_FONTTYPE);
+    reinterpret_cast<Found*>(lParam)->emplace_back(pFont->lfFaceName, pFont->lfCharSet);
+    return 7;
+}
+
+int RecordFirstA(const LOGFONTA* pFont, const TEXTMETRICW*, DWORD, LPARAM lParam) {
+    *reinterpret_cast<std::string*>(lParam) += pFont->lfFaceName;
+    return 0;
+}
+
+class GraphicsTest : public HostTest {
+protected:
+    Found Find(const host::Text& face, BYTE charset) {
+        Found found;
+        LOGFONTW wanted = {};
+        wanted.lfCharSet = charset;
+        StringCchCopyW(wanted.lfFaceName, std::size(wanted.lfFaceName), face.c_str());
+        const int result = EnumFontFamiliesExW(nullptr, &wanted, RecordW, reinterpret_cast<LPARAM>(&found), 0);
+        EXPECT_EQ(result, found.empty() ? 1 : 7);
+        return found;
+    }
+};
+
+TEST_F(GraphicsTest, FontFamiliesAreFoundByFaceAndCharacterSet) {
+    host::AddFont({u"Sans", "", {0, 204}});
+    host::AddFont({u"Sans", "", {0, 204}, 700});
+    host::AddFont({u"\u30B4", "", {128}, 400, false, true});
+    EXPECT_EQ(Find(u"", DEFAULT_CHARSET), (Found{{u"Sans", 0}, {u"Sans", 204}, {u"\u30B4", 128}, {u"@\u30B4", 128}}));
+    EXPECT_EQ(Find(u"SANS", 204), (Found{{u"Sans", 204}}));
+    EXPECT_EQ(Find(u"San", DEFAULT_CHARSET), Found());
+    EXPECT_EQ(Find(u"", 129), Found());
+
+    host::Settings().ansiCodePage = 932;
+    LOGFONTA wanted = {};
+    wanted.lfCharSet = DEFAULT_CHARSET;
+    StringCchCopyA(wanted.lfFaceName, std::size(wanted.lfFaceName), "@\x83\x53");
+    std::string first;
+    EXPECT_EQ(EnumFontFamiliesExA(nullptr, &wanted, RecordFirstA, reinterpret_cast<LPARAM>(&first), 0), 0);
+    EXPECT_EQ(first, "@\x83\x53");
+}
+
+TEST_F(GraphicsTest, DeviceContextsGoBackTheWayTheyCame) {
+    host::Settings().dpi = 144;
+    const HDC screen = GetDC(nullptr), memory = CreateCompatibleDC(screen), display = CreateDCW(u"display", nullptr, nullptr, nullptr);
+    for (HDC hdc : {screen, memory, display}) EXPECT_EQ(GetDeviceCaps(hdc, LOGPIXELSY), 144);
+    EXPECT_FALSE(DeleteDC(screen));
+    EXPECT_EQ(ReleaseDC(nullptr, memory), 0);
+    EXPECT_EQ(ReleaseDC(nullptr, screen), 1);
+    EXPECT_TRUE(DeleteDC(memory));
+    EXPECT_FALSE(DeleteDC(memory));
+    EXPECT_EQ(GetDeviceCaps(memory, LOGPIXELSX), 0);
+    host::Stop();
+    EXPECT_EQ(host::Leaks(), std::vector<std::string>{"CreateDCW: a device context"});
+}
+
+TEST_F(GraphicsTest, TheDesktopIsAsLargeAsTheHostSays) {
+    host::Settings().desktopWidth = 1280;
+    RECT rect;
+    ASSERT_TRUE(GetWindowRect(GetDesktopWindow(), &rect));
+    EXPECT_EQ(rect.right, 1280);
+    EXPECT_EQ(rect.bottom, 1080);
+    EXPECT_EQ(GetSystemMetrics(SM_CXFULLSCREEN), 1280);
+    EXPECT_FALSE(GetWindowRect(nullptr, &rect));
+}
+
+}   // namespace
