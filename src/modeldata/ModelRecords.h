@@ -718,8 +718,9 @@ static_assert(offsetof(MD_PDLCOMMAND, TypeID) == 14 && offsetof(MD_PDLCOMMAND, C
 
 struct PACKED MD_COMMANDENTRY {
     LONG CommandID;
-    DWORD Value;   // bit 31 clear: number in bits 0 to 30
+    DWORD Value;   // a number, or with MD_COMMAND_IS_TEXT the offset of an 8-bit text from the record's start
 };
+inline constexpr DWORD MD_COMMAND_IS_TEXT = 0x80000000;
 static_assert(sizeof(MD_COMMANDENTRY) == 8 && offsetof(MD_COMMANDENTRY, CommandID) == 0 && offsetof(MD_COMMANDENTRY, Value) == 4);
 
 struct PACKED MD_COMMANDORDER {
