@@ -1,0 +1,40 @@
+#include "modeldata/ModelList.h"
+#include <algorithm>
+#include <string_view>
+#include "common/Files.h"
+
+DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine) {
+    if (!hFile || !szLine || !cbLine) return 0;
+    DWORD cbRead = 0;
+    if (!ReadFile(hFile, szLine, cbLine - 1, &cbRead, nullptr)) return 0;
+    const SIZE_T nEnd = std::string_view(szLine, cbRead).find("\r\n");
+    if (nEnd == std::string_view::npos) return 0;
+    const DWORD cbText = static_cast<DWORD>(nEnd) + 2;
+    SetFilePointer(hFile, static_cast<LONG>(cbText) - static_cast<LONG>(cbRead), nullptr, FILE_CURRENT);
+    szLine[cbText] = 0;
+    return cbText;
+}
+
+std::vector<std::string> SplitModelListLine(const char* szLine) {
+    std::vector<std::string> fields;
+    std::string_view line = szLine;
+    if (line.ends_with("\r\n")) line.remove_suffix(2);
+    while (!line.empty()) {
+        const std::string_view field = line.substr(0, line.find_first_of(",\n"));
+        if (!field.empty()) fields.emplace_back(field);
+        line.remove_prefix(std::min(field.size() + 1, line.size()));
+    }
+    return fields;
+}
+
+std::vector<std::string> FindListedModel(const WCHAR* szListPath, const char* szModelName) {
+    const FileHandle list = OpenForReading(szListPath);
+    char szLine[256];
+    while (list && ReadModelListLine(list.Get(), szLine, sizeof szLine)) {
+        std::vector<std::string> fields = SplitModelListLine(szLine);
+        if (fields.size() >= 2 && fields[0] == "S" && fields[1] == szModelName) return fields;
+    }
+    return {};
+}
+
+bool IsModelListed(const WCHAR* szListPath, const char* szModelName) { return !FindListedModel(szListPath, szModelName).empty(); }

@@ -1,0 +1,13 @@
+// The list of models that the universal driver knows: lines of fields between commas, each ended by CR LF. A line that
+// begins with the field "S" describes a model, whose name is the second field.
+#pragma once
+#include <string>
+#include <vector>
+#include "platform/base.h"
+
+// One line, CR LF and terminator included: its length, or 0 at the end of the file and for a line that does not fit.
+DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine);
+std::vector<std::string> SplitModelListLine(const char* szLine);   // empty fields are left out, and the line's end
+
+std::vector<std::string> FindListedModel(const WCHAR* szListPath, const char* szModelName);   // all fields of its line, or none
+bool IsModelListed(const WCHAR* szListPath, const char* szModelName);
