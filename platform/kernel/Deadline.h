@@ -12,6 +12,7 @@ class Deadline {
 public:
     explicit Deadline(DWORD dwMilliseconds);
 
+    bool IsEndless() const { return !m_end; }
     bool HasPassed() const;
 
     // Waits until the condition holds; false when the time is over first.

@@ -4,6 +4,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
+#include "platform/kernel/Paths.h"
 #include "platform/kernel/TextResults.h"
 
 using namespace platform;
@@ -11,7 +12,6 @@ using namespace platform;
 namespace {
 
 constexpr std::u16string_view WINDOWS_FOLDER = u"C:\\Windows";
-constexpr std::u16string_view SYSTEM_FOLDER = u"C:\\Windows\\System32";
 constexpr std::u16string_view TEMP_FOLDER = u"C:\\Windows\\Temp";
 
 constexpr std::pair<std::u16string_view, std::u16string_view> SYSTEM_ENVIRONMENT[] = {

@@ -121,6 +121,8 @@ FileLocation LocateFile(std::u16string_view path) {
     return {folder, JoinComponents(components), ERROR_SUCCESS};
 }
 
+std::u16string SystemFile(std::u16string_view fileName) { return std::u16string(SYSTEM_FOLDER) + u'\\' + std::u16string(fileName); }
+
 bool HasFolder(std::u16string_view path) { return path.find_first_of(u"\\/:") != path.npos; }
 
 std::u16string_view FolderOf(std::u16string_view path) {

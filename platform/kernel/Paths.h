@@ -36,6 +36,9 @@ struct FileLocation {
 };
 FileLocation LocateFile(std::u16string_view path);
 
+inline constexpr std::u16string_view SYSTEM_FOLDER = u"C:\\Windows\\System32";
+std::u16string SystemFile(std::u16string_view fileName);
+
 bool HasFolder(std::u16string_view path);   // false for a bare file name
 std::u16string_view FolderOf(std::u16string_view path);
 std::u16string_view FileNameOf(std::u16string_view path);

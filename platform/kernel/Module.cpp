@@ -1,0 +1,38 @@
+#include "platform/kernel/Module.h"
+#include <dlfcn.h>
+#include <link.h>
+#include "platform/kernel.h"
+#include "platform/kernel/Paths.h"
+
+namespace platform {
+namespace {
+
+// The library's own export, not one of the libraries that it uses.
+FARPROC FindOwnExport(void* library, const char* szName) {
+    void* pfn = dlsym(library, szName);
+    Dl_info info;
+    void *owner = nullptr, *self = nullptr;
+    if (!pfn || !dladdr1(pfn, &info, &owner, RTLD_DL_LINKMAP) || dlinfo(library, RTLD_DI_LINKMAP, &self) != 0) return nullptr;
+    return owner == self ? reinterpret_cast<FARPROC>(pfn) : nullptr;
+}
+
+}
+
+Module::Module(std::u16string path, void* library)
+    : m_path(std::move(path)), m_foldedPath(FoldName(m_path)), m_library(library), m_resources(ResourceFileOf(m_path)) {}
+
+Module::Module(const BuiltInModule& builtIn) : Module(SystemFile(builtIn.fileName), nullptr) {
+    m_builtIn = &builtIn;
+    count = 0;
+}
+
+bool Module::IsCalled(std::u16string_view foldedName) const {
+    if (m_builtIn && IsHidden(*m_builtIn)) return false;
+    return foldedName == (HasFolder(foldedName) ? std::u16string_view(m_foldedPath) : FileNameOf(m_foldedPath));
+}
+
+FARPROC Module::FindExport(const char* szName) const {
+    return m_builtIn ? FindBuiltInExport(*m_builtIn, szName) : FindOwnExport(m_library, szName);
+}
+
+}   // namespace platform
