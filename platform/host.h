@@ -73,6 +73,9 @@ void AddDriver(const Driver&);
 void AddQueue(const Queue&);                                         // again with the same name: changes it
 void SetAccess(const Text& queue, const Text& user, DWORD access);   // PRINTER_ALL_ACCESS, PRINTER_ACCESS_USE, 0
 
+// ---- COM classes: what CoCreateInstance finds beside its own ones ----------------------------------------------------
+void AddClass(const GUID& classId, std::function<HRESULT(const GUID& interfaceId, void** out)>);
+
 // ---- faults and the log ------------------------------------------------------------------------------------------------
 void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5)
 std::vector<Text> TakeLog();                                                        // OutputDebugString
