@@ -4,14 +4,29 @@
 #include <utility>
 #include "platform/com.h"
 
+class ComScope {   // the calling thread uses COM
+public:
+    ComScope() : m_hr(CoInitialize(nullptr)) {}
+    ~ComScope() {
+        if (SUCCEEDED(m_hr)) CoUninitialize();
+    }
+    ComScope(const ComScope&) = delete;
+    ComScope& operator=(const ComScope&) = delete;
+
+private:
+    HRESULT m_hr;
+};
+
 template<class T>
 class ComPtr {
 public:
     ComPtr() = default;
     explicit ComPtr(T* pOwned) : m_p(pOwned) {}   // takes over the caller's reference
-    ComPtr(const ComPtr& other) : m_p(other.m_p) {
-        if (m_p) m_p->AddRef();
+    static ComPtr Share(T* pBorrowed) {           // adds a reference of its own
+        if (pBorrowed) pBorrowed->AddRef();
+        return ComPtr(pBorrowed);
     }
+    ComPtr(const ComPtr& other) : ComPtr(Share(other.m_p)) {}
     ComPtr(ComPtr&& other) noexcept : m_p(other.Detach()) {}
     ComPtr& operator=(ComPtr other) noexcept {
         std::swap(m_p, other.m_p);

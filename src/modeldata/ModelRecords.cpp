@@ -85,7 +85,7 @@ std::span<const Entry> GetEntries(const Record* pRecord, DWORD dwCount) {
 }
 }
 
-// ---- the walk -------------------------------------------------------------------------------------------------------------
+// ---- the walk -------------------------------------------------------------------------------------------------------
 ModelBlock::Iterator& ModelBlock::Iterator::operator++() {
     m_pRecord += (**this)->Size;
     SkipUnusable();
@@ -123,7 +123,7 @@ MD_RECORD* ModelBlock::Find(WORD wKind, WORD wIndex) const {
     return nullptr;
 }
 
-// ---- behind the fixed part ---------------------------------------------------------------------------------------------------
+// ---- behind the fixed part ------------------------------------------------------------------------------------------
 std::span<const MD_WORD> GetPDLList(const MD_BASE* pBase) { return GetEntries<MD_WORD>(pBase, pBase ? pBase->PDLCount : 0); }
 std::span<const MD_WORD> GetSizes(const MD_MEMORY* pMemory) { return GetEntries<MD_WORD>(pMemory, pMemory ? pMemory->SizeCount : 0); }
 std::span<const MD_WORD> GetOrder(const MD_COMMANDORDER* pOrder) { return GetEntries<MD_WORD>(pOrder, pOrder ? pOrder->EntryCount : 0); }

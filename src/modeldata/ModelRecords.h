@@ -735,7 +735,7 @@ struct PACKED MD_MEMORY {
 };
 static_assert(sizeof(MD_MEMORY) == 14 && offsetof(MD_MEMORY, Header) == 0 && offsetof(MD_MEMORY, SizeCount) == 12);
 
-// ---- reading a block ----------------------------------------------------------------------------------------------------
+// ---- reading a block ------------------------------------------------------------------------------------------------
 // The usable records of a block, in their order:
 //     for (MD_RECORD* pRecord : ModelBlock(pData, cbData)) ...
 // The walk ends at the first record without signature or with a size that can't be. A record too small for what its kind
@@ -772,7 +772,7 @@ private:
     SIZE_T m_cbData = 0;
 };
 
-// ---- what stands behind the fixed part of a record, never more than the record holds -----------------------------------
+// ---- what stands behind the fixed part of a record, never more than the record holds --------------------------------
 struct PACKED MD_WORD {
     WORD Value;
 };
