@@ -40,7 +40,7 @@ bool IsWithin(const xmlNode* pNode, const xmlNode* pAncestor) {
 
 bool CanHold(const xmlNode* pParent, const xmlNode* pChild) {
     if (pChild->doc != pParent->doc || IsWithin(pParent, pChild)) return false;
-    if (pChild->type == XML_ATTRIBUTE_NODE) return false;
+    if (pChild->type == XML_ATTRIBUTE_NODE || pChild->type == XML_DOCUMENT_NODE) return false;
     if (pParent->type == XML_ELEMENT_NODE) return true;
     if (pParent->type != XML_DOCUMENT_NODE || pChild->type == XML_TEXT_NODE) return false;
     const xmlNode* pRoot = xmlDocGetRootElement(pParent->doc);

@@ -10,42 +10,36 @@ std::string XmlWriter::Write(xmlNode* pNode) {
 }
 
 void XmlWriter::Enter(xmlNode* pNode) {
-    const std::string_view value =
-        pNode->type == XML_DOCUMENT_NODE || pNode->type == XML_ELEMENT_NODE ? std::string_view() : XmlValue(pNode);
+    const bool bNewLine = !m_out.empty() && pNode->parent && pNode->parent->type == XML_DOCUMENT_NODE;
+    if (bNewLine) m_out += '\n';
     switch (pNode->type) {
         case XML_DOCUMENT_NODE:
-            if (pNode->doc->standalone != -1) m_out += "<?xml version=\"1.0\"?>\n";   // -1: loaded without this line
-            break;
+            if (pNode->doc->standalone != -1) m_out += "<?xml version=\"1.0\"?>";   // -1: loaded without this line
+            return;
         case XML_ELEMENT_NODE:
-            OpenElement(pNode);
-            break;
+            return OpenElement(pNode);
         case XML_ATTRIBUTE_NODE:
-            WriteAttribute(XmlAttributes::QualifiedName(pNode), value);
-            break;
+            return WriteAttribute(XmlAttributes::QualifiedName(pNode), XmlValue(pNode));
         case XML_COMMENT_NODE:
-            ((m_out += "<!--") += value) += "-->";
-            break;
+            return Add({"<!--", XmlValue(pNode), "-->"});
         case XML_PI_NODE:
-            (((m_out += "<?") += View(pNode->name)) += value.empty() ? "" : " ") += value, m_out += "?>";
-            break;
+            return Add({"<?", View(pNode->name), pNode->content ? " " : "", XmlValue(pNode), "?>"});
         default:
-            Escape(value, false);
+            Escape(XmlValue(pNode), false);
     }
 }
 
 void XmlWriter::Leave(const xmlNode* pNode) {
-    if (pNode->type == XML_ELEMENT_NODE) {
-        if (pNode->children) ((m_out += "</") += XmlAttributes::QualifiedName(pNode)) += '>';
-        m_bindings.resize(m_scopes.back());
-        m_scopes.pop_back();
-    }
-    if (pNode->parent && pNode->parent->type == XML_DOCUMENT_NODE && pNode->next) m_out += '\n';
+    if (pNode->type != XML_ELEMENT_NODE) return;
+    if (pNode->children) Add({"</", XmlAttributes::QualifiedName(pNode), ">"});
+    m_bindings.resize(m_scopes.back());
+    m_scopes.pop_back();
 }
 
 void XmlWriter::OpenElement(const xmlNode* pElement) {
     const std::size_t own = m_bindings.size();
     m_scopes.push_back(own);
-    (m_out += '<') += XmlAttributes::QualifiedName(pElement);
+    Add({"<", XmlAttributes::QualifiedName(pElement)});
     for (const xmlNs* pDeclaration = pElement->nsDef; pDeclaration; pDeclaration = pDeclaration->next)
         Declare(View(pDeclaration->prefix), View(pDeclaration->href));
     Require(pElement->ns, own);
@@ -76,9 +70,13 @@ void XmlWriter::Declare(std::string_view prefix, std::string_view uri) {
 }
 
 void XmlWriter::WriteAttribute(std::string_view name, std::string_view value) {
-    (m_out += name) += "=\"";
+    Add({name, "=\""});
     Escape(value, true);
     m_out += '"';
+}
+
+void XmlWriter::Add(std::initializer_list<std::string_view> pieces) {
+    for (std::string_view piece : pieces) m_out += piece;
 }
 
 void XmlWriter::Escape(std::string_view text, bool bAttribute) {
@@ -101,7 +99,7 @@ void XmlWriter::Escape(std::string_view text, bool bAttribute) {
                 m_out += "&quot;";
                 break;
             default:
-                (m_out += "&#") += std::to_string(int{text[end]}) + ';';
+                Add({"&#", std::to_string(int{text[end]}), ";"});
         }
         text.remove_prefix(end + 1);
     }

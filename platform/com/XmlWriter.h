@@ -1,5 +1,6 @@
 // Writes a node as text. Declares every prefix that the names below it use and that isn't declared there already.
 #pragma once
+#include <initializer_list>
 #include "platform/com/XmlTree.h"
 
 class XmlWriter {
@@ -16,6 +17,7 @@ private:
     void Require(const xmlNs* pName, std::size_t own);
     void Declare(std::string_view prefix, std::string_view uri);
     void WriteAttribute(std::string_view name, std::string_view value);
+    void Add(std::initializer_list<std::string_view> pieces);
     void Escape(std::string_view text, bool bAttribute);
 
     std::string m_out;

@@ -54,6 +54,7 @@ TEST_F(XmlEditing, WhatXmlCannotHoldIsNotMade) {
     const Element root = Root(document);
     const Node text = New(document, NODE_TEXT, u""), inner = New(document, NODE_ELEMENT, u"b");
     EXPECT_EQ(Append(text, inner), E_INVALIDARG);
+    EXPECT_EQ(Append(inner, AsNode(document)), E_INVALIDARG);
     EXPECT_EQ(Append(root, inner), S_OK);
     EXPECT_EQ(Append(inner, root.As<IXMLDOMNode>(IID_IXMLDOMNode)), E_INVALIDARG);
     EXPECT_EQ(Append(inner, inner), E_INVALIDARG);

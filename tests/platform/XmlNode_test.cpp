@@ -71,6 +71,8 @@ TEST_F(XmlNode, NamesAreReadWithTheirNamespace) {
 TEST_F(XmlNode, WrittenWithTheDeclarationsItNeeds) {
     const Element root = Root(Load("<p:a xmlns:p='u' xmlns:q='v' xmlns='d'><b q:x='1'><p:c/><e xmlns=''/></b></p:a>"));
     EXPECT_EQ(Xml(Item(Children(root), 0)), "<b xmlns=\"d\" xmlns:q=\"v\" q:x=\"1\"><p:c xmlns:p=\"u\"/><e xmlns=\"\"/></b>");
+    EXPECT_EQ(Xml(Root(Load("<!--c--><a/><?p q?>"))), "<a/>");
+    EXPECT_EQ(Xml(Load("<!--c--> <a/> <?p q?>")), "<!--c-->\n<a/>\n<?p q?>");
     EXPECT_EQ(Xml(root), "<p:a xmlns:p=\"u\" xmlns:q=\"v\" xmlns=\"d\"><b q:x=\"1\"><p:c/><e xmlns=\"\"/></b></p:a>");
 }
 
