@@ -64,7 +64,8 @@ struct Driver {
     std::vector<Text> dependentFiles;
 };   // bare file names
 struct Queue {
-    Text name, driver, port, server;
+    Text name, driver, port;
+    Text server;   // a connection to that server's queue; empty: a queue of this computer
     DWORD jobs = 0;
     DWORD access = 0xF000C;
 };   // most that a user may ask for

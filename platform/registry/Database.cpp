@@ -1,0 +1,79 @@
+#include "platform/registry/Database.h"
+#include <cstring>
+
+namespace platform {
+
+StoreError::StoreError(const std::string& text, int sqliteResult) : std::runtime_error(text), result(sqliteResult & 0xFF) {}
+
+DWORD StoreError::Code() const {
+    switch (result) {
+        case SQLITE_NOMEM:
+        case SQLITE_TOOBIG:
+            return ERROR_NOT_ENOUGH_MEMORY;
+        case SQLITE_READONLY:
+            return ERROR_ACCESS_DENIED;
+        case SQLITE_FULL:
+            return ERROR_DISK_FULL;
+        default:
+            return ERROR_REGISTRY_IO_FAILED;
+    }
+}
+
+static void Check(sqlite3* connection, int result) {
+    if (result != SQLITE_OK) throw StoreError(connection ? sqlite3_errmsg(connection) : sqlite3_errstr(result), result);
+}
+
+Database::Database(const std::string& file) : connection(nullptr, sqlite3_close) {
+    sqlite3* opened = nullptr;
+    const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;   // the store locks for itself
+    const int result = sqlite3_open_v2(file.empty() ? ":memory:" : file.c_str(), &opened, flags, nullptr);
+    connection.reset(opened);
+    Check(opened, result);
+}
+
+void Database::Execute(const char* sql) { Check(Handle(), sqlite3_exec(Handle(), sql, nullptr, nullptr, nullptr)); }
+
+Statement::Statement(Database& database, const char* sql) : statement(nullptr, sqlite3_finalize) {
+    sqlite3_stmt* prepared = nullptr;
+    Check(database.Handle(), sqlite3_prepare_v3(database.Handle(), sql, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr));
+    statement.reset(prepared);
+}
+
+bool Statement::Next() {
+    const int result = sqlite3_step(statement.get());
+    if (result == SQLITE_ROW) return true;
+    if (result == SQLITE_DONE) {
+        sqlite3_reset(statement.get());
+        return false;
+    }
+    const StoreError error(sqlite3_errmsg(sqlite3_db_handle(statement.get())), result);
+    sqlite3_reset(statement.get());
+    throw error;
+}
+
+std::span<const BYTE> Statement::Bytes(int column) const {
+    const auto* bytes = static_cast<const BYTE*>(sqlite3_column_blob(statement.get(), column));
+    return {bytes, static_cast<std::size_t>(sqlite3_column_bytes(statement.get(), column))};
+}
+
+std::u16string Statement::Text(int column) const {
+    const std::span<const BYTE> bytes = Bytes(column);
+    std::u16string text(bytes.size() / sizeof(WCHAR), u'\0');
+    if (!text.empty()) std::memcpy(text.data(), bytes.data(), text.size() * sizeof(WCHAR));
+    return text;
+}
+
+void Statement::Bind(int position, sqlite3_int64 number) {
+    Check(sqlite3_db_handle(statement.get()), sqlite3_bind_int64(statement.get(), position, number));
+}
+
+void Statement::Bind(int position, std::span<const BYTE> bytes) {
+    const void* start = bytes.empty() ? "" : static_cast<const void*>(bytes.data());   // a null pointer would store NULL
+    Check(sqlite3_db_handle(statement.get()), sqlite3_bind_blob64(statement.get(), position, start, bytes.size(), SQLITE_STATIC));
+}
+
+void Statement::Bind(int position, std::u16string_view text) {
+    Bind(position, std::span(reinterpret_cast<const BYTE*>(text.data()), text.size() * sizeof(WCHAR)));
+}
+
+}   // namespace platform

@@ -1,0 +1,222 @@
+#include "platform/registry/Store.h"
+#include <algorithm>
+#include <chrono>
+#include <mutex>
+#include <thread>
+#include "platform/registry.h"
+
+namespace platform {
+namespace {
+
+constexpr int BUSY_MILLISECONDS = 5000;
+constexpr int INDEX_PAGE = 32768;   // the unit in which SQLite maps the index of its write-ahead log
+
+// To read names with the sqlite3 tool: select cast(name as text) from keys.
+constexpr const char* SCHEMA = R"(
+    create table keys(id integer primary key autoincrement, parent integer not null, name blob not null, fold blob not null,
+                      unique(parent, fold));
+    create table vals(ord integer primary key, key integer not null, name blob not null, fold blob not null, type integer not null,
+                      data blob not null, unique(key, fold));
+    pragma application_id = 0x5053544F;)";
+constexpr sqlite3_int64 APPLICATION = 0x5053544F;
+
+sqlite3_int64 AskNumber(Database& database, const char* sql) {
+    Statement statement(database, sql);
+    return statement.Next() ? statement.Number(0) : 0;
+}
+
+// SQLite doesn't wait by itself when two processes switch a new file to the write-ahead log at once.
+void ShareFile(Database& database) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(BUSY_MILLISECONDS);
+    for (;;) {
+        try {
+            return database.Execute("pragma journal_mode = wal");
+        } catch (const StoreError& error) {
+            if (error.SqliteResult() != SQLITE_BUSY || std::chrono::steady_clock::now() > end) throw;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+void MakeTables(Database& database) {
+    database.Execute("begin immediate");   // refused for a file that can't be written
+    if (AskNumber(database, "select count(*) from sqlite_master") == 0) {
+        database.Execute(SCHEMA);
+        Statement insert(database, "insert into keys(id, parent, name, fold) values(?, ?, ?, ?)");
+        const auto add = [&](KeyId id, KeyId parent, std::u16string_view name) { insert.With(id, parent, name, FoldName(name)).Run(); };
+        add(MACHINE_ROOT, 0, u"HKEY_LOCAL_MACHINE");
+        add(USERS_ROOT, 0, u"HKEY_USERS");
+        add(HOST_ROOT, 0, u"HOST");
+        add(HOST_ROOT + 1, USERS_ROOT, u".Default");   // the local system account
+    }
+    if (AskNumber(database, "pragma application_id") != APPLICATION) throw StoreError("not a store of printers", SQLITE_NOTADB);
+    database.Execute("commit");
+}
+
+void CheckPages(Database& database) {
+    Statement check(database, "pragma quick_check(1)");
+    if (!check.Next() || check.Text(0) != u"ok") throw StoreError("database disk image is malformed", SQLITE_CORRUPT);
+}
+
+}   // namespace
+
+static Database OpenDatabase(const std::string& file) {
+    Database database(file);
+    sqlite3_busy_timeout(database.Handle(), BUSY_MILLISECONDS);
+    database.Execute("pragma encoding = 'UTF-16le'");
+    if (!file.empty()) ShareFile(database);
+    database.Execute("pragma synchronous = normal");
+    MakeTables(database);
+    CheckPages(database);
+    return database;
+}
+
+Store::Store(const std::string& file)
+    : database(OpenDatabase(file)),
+      begin(database, "begin"),
+      beginWriting(database, "begin immediate"),
+      commit(database, "commit"),
+      dataVersion(database, "pragma data_version"),
+      selectKey(database, "select parent, name from keys where id = ?"),
+      selectSubKeys(database, "select id, name, fold from keys where parent = ?"),
+      selectValues(database, "select name, fold, type, data from vals where key = ? order by ord"),
+      insertKey(database, "insert into keys(parent, name, fold) values(?, ?, ?)"),
+      deleteKey(database, "delete from keys where id = ?"),
+      upsertValue(database,
+                  "insert into vals(key, name, fold, type, data) values(?, ?, ?, ?, ?)"
+                  " on conflict(key, fold) do update set type = excluded.type, data = excluded.data"),
+      deleteValue(database, "delete from vals where key = ? and fold = ?"),
+      deleteValues(database, "delete from vals where key = ?") {
+    if (!file.empty()) MapIndexHeader();
+}
+
+// The index of the write-ahead log is memory that all processes with this file share, and its header changes with every
+// commit. Looking at it costs nanoseconds; only when it has changed need SQLite be asked what happened.
+void Store::MapIndexHeader() {
+    sqlite3_file* file = nullptr;
+    sqlite3_file_control(database.Handle(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
+    volatile void* memory = nullptr;
+    const int result = file->pMethods->xShmMap(file, 0, INDEX_PAGE, 0, &memory);
+    if (result != SQLITE_OK || !memory) throw StoreError("no shared memory for the store", SQLITE_IOERR);
+    indexHeader = static_cast<const std::uint64_t*>(const_cast<const void*>(memory));
+}
+
+Store::IndexHeader Store::CurrentHeader() const {
+    IndexHeader header;
+    for (std::size_t i = 0; i < header.size(); i++) header[i] = __atomic_load_n(indexHeader + i, __ATOMIC_ACQUIRE);
+    return header;
+}
+
+// Only inside a transaction, so that what is read next is what the version stands for. The version stays the same
+// for this process' own changes, which drop the keys they touch.
+void Store::DropStaleKeys() {
+    if (indexHeader) seenHeader = CurrentHeader();
+    dataVersion.With().Next();
+    const sqlite3_int64 version = dataVersion.Number(0);
+    dataVersion.Run();
+    if (version != seenVersion) cache.clear();
+    seenVersion = version;
+}
+
+KeyPointer Store::Read(KeyId id) {
+    {
+        const std::shared_lock guard(lock);
+        const auto found = cache.find(id);
+        if (found != cache.end() && IsFresh()) return found->second;
+    }
+    Transaction transaction(*this, begin);
+    KeyPointer key = Load(id);
+    transaction.Commit();
+    return key;
+}
+
+KeyPointer Store::Load(KeyId id) {
+    const auto cached = cache.find(id);
+    if (cached != cache.end()) return cached->second;
+
+    std::shared_ptr<Key> key;
+    for (selectKey.With(id); selectKey.Next();) key = std::make_shared<Key>(Key{selectKey.Number(0), selectKey.Text(1), {}, {}});
+    if (key) {
+        for (selectSubKeys.With(id); selectSubKeys.Next();)
+            key->subKeys.push_back({selectSubKeys.Text(1), selectSubKeys.Text(2), selectSubKeys.Number(0)});
+        std::ranges::sort(key->subKeys, {}, &SubKey::fold);
+        for (selectValues.With(id); selectValues.Next();) {
+            const std::span<const BYTE> data = selectValues.Bytes(3);
+            key->values.push_back({selectValues.Text(0), selectValues.Text(1), static_cast<DWORD>(selectValues.Number(2)),
+                                   std::vector<BYTE>(data.begin(), data.end())});
+        }
+    }
+    return cache[id] = key;
+}
+
+Store::Transaction::Transaction(Store& owner) : store(owner), guard(owner.lock) {}
+
+// By way of the other constructor, so that the destructor tidies up when anything fails here.
+Store::Transaction::Transaction(Store& owner, Statement& beginning) : Transaction(owner) {
+    beginning.With().Run();
+    store.DropStaleKeys();
+}
+
+Store::Transaction::~Transaction() {
+    if (committed) return;
+    if (!sqlite3_get_autocommit(store.database.Handle())) sqlite3_exec(store.database.Handle(), "rollback", nullptr, nullptr, nullptr);
+    store.cache.clear();   // it may hold what was undone
+}
+
+void Store::Transaction::Commit() {
+    store.commit.With().Run();
+    committed = true;
+}
+
+Change::Change(Store& owner) : store(owner), transaction(owner, owner.beginWriting) {}
+
+KeyPointer Change::Read(KeyId id) { return store.Load(id); }
+
+KeyId Change::Make(KeyId from, std::u16string_view path) {
+    KeyId id = from;
+    for (std::u16string_view name = NextName(path); !name.empty(); name = NextName(path)) {
+        const KeyPointer key = Read(id);
+        if (!key) return 0;
+        if (const SubKey* subKey = key->FindSubKey(name)) {
+            id = subKey->id;
+            continue;
+        }
+        store.insertKey.With(id, name, FoldName(name)).Run();
+        store.cache.erase(id);
+        id = sqlite3_last_insert_rowid(store.database.Handle());
+    }
+    return id;
+}
+
+void Change::Delete(KeyId id) {
+    const KeyPointer key = Read(id);
+    if (!key) return;
+    store.deleteValues.With(id).Run();
+    store.deleteKey.With(id).Run();
+    store.cache.erase(id);
+    store.cache.erase(key->parent);
+}
+
+void Change::Set(KeyId key, std::u16string_view name, DWORD type, std::span<const BYTE> data) {
+    store.upsertValue.With(key, name, FoldName(name), type, data).Run();
+    store.cache.erase(key);
+}
+
+void Change::SetText(KeyId key, std::u16string_view name, std::u16string_view text) {
+    const std::u16string ended(text);
+    Set(key, name, REG_SZ, std::span(reinterpret_cast<const BYTE*>(ended.c_str()), (ended.size() + 1) * sizeof(WCHAR)));
+}
+
+void Change::SetNumber(KeyId key, std::u16string_view name, DWORD number) {
+    Set(key, name, REG_DWORD, std::span(reinterpret_cast<const BYTE*>(&number), sizeof(number)));
+}
+
+bool Change::Remove(KeyId key, std::u16string_view name) {
+    store.deleteValue.With(key, FoldName(name)).Run();
+    store.cache.erase(key);
+    return sqlite3_changes(store.database.Handle()) > 0;
+}
+
+void Change::Commit() { transaction.Commit(); }
+
+}   // namespace platform

@@ -1,0 +1,77 @@
+// The one store behind registry and spooler. Processes share its file; threads share one object.
+#pragma once
+#include <array>
+#include <mutex>
+#include <shared_mutex>
+#include <unordered_map>
+#include "platform/registry/Database.h"
+#include "platform/registry/Key.h"
+
+namespace platform {
+
+// Keys are read from memory as long as nobody has changed the file.
+class Store : public KeyReader {
+public:
+    explicit Store(const std::string& file);   // "": in memory, for this process only; throws StoreError
+    KeyPointer Read(KeyId id) override;
+
+private:
+    friend class Change;
+    using IndexHeader = std::array<std::uint64_t, 6>;
+
+    // Holds the store from its start to its end; undone unless committed.
+    class Transaction {
+    public:
+        Transaction(Store& owner, Statement& beginning);
+        ~Transaction();
+        Transaction(const Transaction&) = delete;
+        Transaction& operator=(const Transaction&) = delete;
+        void Commit();
+
+    private:
+        explicit Transaction(Store& owner);
+
+        Store& store;
+        std::unique_lock<std::shared_mutex> guard;
+        bool committed = false;
+    };
+
+    void MapIndexHeader();
+    IndexHeader CurrentHeader() const;
+    bool IsFresh() const { return !indexHeader || CurrentHeader() == seenHeader; }
+    void DropStaleKeys();
+    KeyPointer Load(KeyId id);
+
+    Database database;
+    Statement begin, beginWriting, commit, dataVersion;
+    Statement selectKey, selectSubKeys, selectValues;
+    Statement insertKey, deleteKey, upsertValue, deleteValue, deleteValues;
+
+    std::shared_mutex lock;   // shared: look into the cache; exclusive: everything else
+    std::unordered_map<KeyId, KeyPointer> cache;
+    const std::uint64_t* indexHeader = nullptr;
+    IndexHeader seenHeader{};
+    sqlite3_int64 seenVersion = 0;
+};
+
+// One transaction. It has the store for itself until its end, and without Commit nothing of it remains.
+class Change : public KeyReader {
+public:
+    explicit Change(Store& owner);
+    KeyPointer Read(KeyId id) override;
+    KeyId Make(KeyId from, std::u16string_view path);   // with all missing keys on the way
+    void Delete(KeyId id);                              // a key without sub-keys
+    void Set(KeyId key, std::u16string_view name, DWORD type, std::span<const BYTE> data);
+    void SetText(KeyId key, std::u16string_view name, std::u16string_view text);
+    void SetNumber(KeyId key, std::u16string_view name, DWORD number);
+    bool Remove(KeyId key, std::u16string_view name);   // false: there was no such value
+    void Commit();
+
+private:
+    Store& store;
+    Store::Transaction transaction;
+};
+
+Store& CurrentStore();   // throws StoreError while the host isn't started
+
+}   // namespace platform

@@ -1,0 +1,235 @@
+#include "platform/registry/Store.h"
+#include <sys/wait.h>
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdlib>
+#include <fstream>
+#include <random>
+#include <thread>
+#include "platform/registry.h"
+#include "platform/spooler.h"
+#include "tests/HostTest.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct StoreTest : HostTest {
+    const fs::path m_store = m_folder / "store";
+
+    void Share() {
+        host::Stop();
+        host::Start(m_folder, m_store);
+    }
+    std::string StartError(const fs::path& store) {
+        host::Stop();
+        try {
+            host::Start(m_folder, store);
+        } catch (const std::runtime_error& error) { return error.what(); }
+        return "";
+    }
+};
+
+struct OpenedPrinter {
+    HANDLE handle = nullptr;
+
+    OpenedPrinter() {
+        PRINTER_DEFAULTSW defaults{nullptr, nullptr, PRINTER_ALL_ACCESS};
+        WCHAR name[] = u"Shared";
+        OpenPrinterW(name, &handle, &defaults);
+    }
+    ~OpenedPrinter() { ClosePrinter(handle); }
+
+    bool Write(std::u16string name, DWORD number) const {
+        return SetPrinterDataW(handle, name.data(), REG_DWORD, reinterpret_cast<BYTE*>(&number), sizeof(number)) == 0;
+    }
+    DWORD Read(std::u16string name) const {
+        DWORD number = 0xFFFFFFFF, needed = 0;
+        GetPrinterDataW(handle, name.data(), nullptr, reinterpret_cast<BYTE*>(&number), sizeof(number), &needed);
+        return number;
+    }
+};
+
+std::u16string Numbered(const std::string& writer, int number) { return Utf16FromUtf8(writer + std::to_string(number)); }
+
+bool WriteMany(const std::string& writer, int count) {
+    const OpenedPrinter printer;
+    for (int i = 0; i < count; i++) {
+        if (!printer.Write(Numbered(writer, i), i) || printer.Read(Numbered(writer, i)) != DWORD(i)) return false;
+    }
+    return true;
+}
+
+// One process makes every odd number of a value, the other one every even one.
+bool PlayBall(DWORD first) {
+    const OpenedPrinter printer;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    for (DWORD ball = first; ball < first + 200; ball += 2) {
+        while (ball && printer.Read(u"ball") != ball) {
+            if (std::chrono::steady_clock::now() > end) return false;
+            std::this_thread::yield();
+        }
+        if (!printer.Write(u"ball", ball + 1)) return false;
+    }
+    return true;
+}
+
+bool AddOnePort() {
+    host::AddPort({u"Port", u"Local Port", u"Local Port"});
+    return true;
+}
+
+// Started with a role in its environment, this program does that on the store it inherits, instead of testing.
+const char* const ROLE = "STORE_TEST_ROLE";
+const struct OtherProcess {
+    OtherProcess() {
+        if (!std::getenv(ROLE)) return;
+        const std::string role = std::getenv(ROLE);
+        host::Start("");
+        const bool done = role == "write" ? WriteMany("other", 300) : role == "play" ? PlayBall(1) : AddOnePort();
+        host::Stop();
+        std::exit(done ? 0 : 1);
+    }
+} otherProcess;
+
+pid_t StartOther(const char* role) {
+    const pid_t process = fork();
+    if (process == 0) {
+        setenv(ROLE, role, 1);
+        execl("/proc/self/exe", "platform_tests", nullptr);
+        _exit(127);
+    }
+    return process;
+}
+
+int WaitFor(pid_t process) {
+    int status = -1;
+    waitpid(process, &status, 0);
+    return status;
+}
+
+TEST_F(StoreTest, TwoProcessesWriteAtOnceAndNothingIsLost) {
+    Share();
+    host::AddQueue({u"Shared", u"Driver", u"Port", u""});
+    const pid_t other = StartOther("write");
+    EXPECT_TRUE(WriteMany("own", 300));
+    ASSERT_EQ(WaitFor(other), 0);
+    const OpenedPrinter printer;
+    for (const char* writer : {"own", "other"}) {
+        for (int i = 0; i < 300; i++) EXPECT_EQ(printer.Read(Numbered(writer, i)), DWORD(i)) << writer;
+    }
+}
+
+TEST_F(StoreTest, ChangesOfAnotherProcessAreSeenAtOnce) {
+    Share();
+    host::AddQueue({u"Shared", u"Driver", u"Port", u""});
+    const pid_t other = StartOther("play");
+    EXPECT_TRUE(PlayBall(0));
+    EXPECT_EQ(WaitFor(other), 0);
+}
+
+TEST_F(StoreTest, ProcessesMayMakeTheStoreTogether) {
+    host::Stop();
+    setenv("PLATFORM_ROOT", m_folder.c_str(), 1);
+    setenv("PLATFORM_STORE", m_store.c_str(), 1);
+    std::vector<pid_t> others;
+    for (int i = 0; i < 6; i++) others.push_back(StartOther("add"));
+    for (const pid_t other : others) EXPECT_EQ(WaitFor(other), 0);
+}
+
+TEST_F(StoreTest, ValuesOutliveTheHostByteForByte) {
+    Share();
+    std::mt19937 random(7);
+    std::vector<std::vector<BYTE>> values;
+    for (const std::size_t size : {0, 1, 2, 3, 7972, 70001}) {
+        std::vector<BYTE> bytes(size);
+        std::ranges::generate(bytes, random);
+        values.push_back(bytes);
+    }
+    const DWORD types[] = {0, REG_SZ, REG_EXPAND_SZ, REG_BINARY, REG_DWORD, REG_MULTI_SZ, 11, 0xFFFFFFFF};
+    const std::u16string odd = std::u16string(u"\uFEFF") + u'\xD800' + u"\u00DF";   // neither a byte-order mark nor half a pair gets lost
+
+    HKEY key;
+    ASSERT_EQ(RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"Software\\Bytes", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &key, nullptr), 0);
+    const auto name = [&](DWORD type, std::size_t value) { return odd + Numbered("value", type % 100 * 10 + value); };
+    for (const DWORD type : types) {
+        for (std::size_t i = 0; i < values.size(); i++)
+            ASSERT_EQ(RegSetValueExW(key, name(type, i).c_str(), 0, type, values[i].data(), values[i].size()), 0);
+    }
+    RegCloseKey(key);
+    Share();
+
+    ASSERT_EQ(RegOpenKeyExW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\BYTES", 0, KEY_READ, &key), 0);
+    for (const DWORD type : types) {
+        for (std::size_t i = 0; i < values.size(); i++) {
+            std::vector<BYTE> bytes(values[i].size() + 1, 0xA5);
+            DWORD storedType = 1234, size = bytes.size();
+            ASSERT_EQ(RegQueryValueExW(key, name(type, i).c_str(), nullptr, &storedType, bytes.data(), &size), 0);
+            EXPECT_EQ(storedType, type);
+            EXPECT_EQ(bytes.back(), 0xA5);
+            bytes.resize(size);
+            EXPECT_EQ(bytes, values[i]);
+        }
+    }
+    RegCloseKey(key);
+}
+
+TEST_F(StoreTest, DamagedFileIsToldInOneSentence) {
+    const std::string damaged = "The store file \"" + m_store.string() + "\" is damaged.";
+    host::Stop();
+    std::ofstream(m_store) << std::string(5000, 'x');
+    EXPECT_EQ(StartError(m_store), damaged);
+    fs::remove(m_store);
+
+    Share();
+    for (int i = 0; i < 100; i++) host::AddPort({Numbered("port", i), u"Local Port", u""});
+    host::Stop();
+    std::fstream file(m_store, std::ios::in | std::ios::out);
+    file.seekp(4096 * 3);
+    file << std::string(4096 * 2, 'x');
+    file.close();
+    EXPECT_EQ(StartError(m_store), damaged);
+}
+
+TEST_F(StoreTest, ReadOnlyFolderIsToldInOneSentence) {
+    const fs::path folder = m_folder / "read only";
+    fs::create_directory(folder);
+    fs::permissions(folder, fs::perms::all & ~(fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write));
+    fs::permissions(m_folder / "C", fs::perms::all);
+    const bool isRoot = geteuid() == 0;   // nothing is read-only for root
+    if (isRoot) { ASSERT_EQ(seteuid(65534), 0); }
+    const std::string error = StartError(folder / "store");
+    if (isRoot) { ASSERT_EQ(seteuid(0), 0); }
+    EXPECT_EQ(error, "The store file \"" + (folder / "store").string() + "\" cannot be written.");
+}
+
+TEST_F(StoreTest, AnUncommittedChangeLeavesNothing) {
+    platform::Store store(m_store);
+    {
+        platform::Change change(store);
+        change.SetNumber(change.Make(platform::USERS_ROOT, u"a\\b"), u"n", 1);
+        EXPECT_NE(change.Get(platform::USERS_ROOT, u"a\\b"), nullptr);
+    }
+    EXPECT_EQ(store.Get(platform::USERS_ROOT, u"a"), nullptr);
+}
+
+TEST_F(StoreTest, EightThreadsUseOneStore) {
+    Share();
+    host::AddQueue({u"Shared", u"Driver", u"Port", u""});
+    std::atomic<int> done = 0;
+    std::vector<std::thread> threads;
+    for (int number = 0; number < 8; number++) {
+        threads.emplace_back([&, number] { done += WriteMany("thread" + std::to_string(number) + "-", 50); });
+    }
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(done, 8);
+
+    const OpenedPrinter printer;
+    DWORD nameSize, count = 0;
+    for (WCHAR name[64]; EnumPrinterDataW(printer.handle, count, name, sizeof(name), &nameSize, nullptr, nullptr, 0, nullptr) == 0;)
+        count++;
+    EXPECT_EQ(count, 8u * 50);
+}
+
+}   // namespace
