@@ -31,4 +31,6 @@ struct UsageError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+extern const Command demoCommand, installCommand, loadCommand;
+
 const std::vector<const Command*>& AllCommands();   // in the order of the help

@@ -16,7 +16,7 @@ namespace {
 const Command& FindCommand(const std::string& name) {
     for (const Command* command : AllCommands())
         if (name == command->name) return *command;
-    throw UsageError("there is no command '" + name + "'");
+    throw UsageError("There is no command '" + name + "'");
 }
 
 const Option& FindOption(const std::string& name, const Command* command) {
@@ -24,7 +24,7 @@ const Option& FindOption(const std::string& name, const Command* command) {
     for (const auto* options : {command ? &command->options : &none, &CommonOptions()})
         for (const Option& option : *options)
             if (name == option.name) return option;
-    throw UsageError("there is no option '--" + name + "'");
+    throw UsageError("There is no option '--" + name + "'");
 }
 
 void CheckOperandCount(const Command& command, const std::vector<std::string>& operands) {
@@ -63,7 +63,7 @@ private:
     }
 
     void ReadOption(const std::string& word) {
-        if (!word.starts_with("--")) throw UsageError("there is no option '" + word + "'");
+        if (!word.starts_with("--")) throw UsageError("There is no option '" + word + "'");
         const std::size_t equals = word.find('=');
         const Option& option = FindOption(word.substr(2, equals - 2), m_line.command);
         const std::string name = std::string("'--") + option.name + "'";
@@ -89,7 +89,7 @@ void ReadCommandLine(std::span<char* const> words, CommandLine& line) {
     auto& options = line.arguments.options;
     line.help = options.contains("help");
     if (line.help) return;
-    if (!line.command) throw UsageError("a command is missing");
+    if (!line.command) throw UsageError("A command is missing");
     CheckOperandCount(*line.command, line.arguments.operands);
     line.arguments.root = options.contains("root") ? options["root"] : DefaultRoot();
 }

@@ -10,11 +10,11 @@ int main(int argc, char** argv) {
             PrintHelp(std::cout, line.command);
         else
             line.command->run(line.arguments);
-        if (!std::cout.flush()) throw std::runtime_error("the output can't be written");
+        if (!std::cout.flush()) throw std::runtime_error("The output can't be written.");
         return 0;
     } catch (const UsageError& error) {
         std::cerr << "spoolhost: " << error.what() << "; see 'spoolhost " << (line.command ? line.command->name + std::string(" ") : "")
-                  << "--help'\n";
+                  << "--help'.\n";
         return 2;
     } catch (const std::exception& error) {
         std::cerr << "spoolhost: " << error.what() << "\n";

@@ -1,3 +1,80 @@
+#include "common/DebugLog.h"
 #include "entry/Exports.h"
+#include "entry/ModuleState.h"
+#include "plugin/CDllLoadMgr.h"
 
-BOOL DllMain(HMODULE, DWORD, void*) { return TRUE; }
+HMODULE g_hModule = nullptr;
+DWORD dwTlsIndex = TLS_OUT_OF_INDEXES;
+std::recursive_mutex g_csUpgrade, g_csRegistryCleanup, g_csShowUI, g_csStartDoc;
+
+namespace {
+
+LONG nNumThreads = 0;   // changed under the loader's lock only
+
+struct ModuleFileName {
+    explicit ModuleFileName(HMODULE hModule) { GetModuleFileNameA(hModule, text, MAX_PATH); }
+    char text[MAX_PATH] = "";
+};
+
+BOOL AttachProcess(HMODULE hModule) {
+    DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: START\n");
+    DLM_Init();
+    g_hModule = hModule;
+    ++nNumThreads;
+    DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: nNumThreads = %d,  \n,FileName = %s\n", nNumThreads,
+                  ModuleFileName(hModule).text);
+    dwTlsIndex = TlsAlloc();
+    if (dwTlsIndex == TLS_OUT_OF_INDEXES) {
+        DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: START - TlsAlloc() failed. error = %d\n", GetLastError());
+        return FALSE;
+    }
+    DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: END\n");
+    return TRUE;
+}
+
+void AttachThread(HMODULE hModule) {
+    DebugLogPrint("ZqNtUI.dll: DllMain(): DLL_THREAD_ATTACH: START\n");
+    ++nNumThreads;
+    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_ATTACH: filename = %s, nNumThreads = %d, dwThreadId = %d, dwTlsIndex = %d\n",
+                  ModuleFileName(hModule).text, nNumThreads, GetCurrentThreadId(), dwTlsIndex);
+    DebugLogPrint("ZqNtUI.dll: DllMain(): DLL_THREAD_ATTACH: END\n");
+}
+
+void DetachThread() {
+    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: START\n");
+    --nNumThreads;
+    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: nNumThreads = %d, dwThreadId = %d, dwTlsIndex = %d\n", nNumThreads,
+                  GetCurrentThreadId(), dwTlsIndex);
+    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: END\n");
+}
+
+void DetachProcess(bool processEnds) {
+    DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_DETACH: START\n");
+    --nNumThreads;
+    DebugLogPrint(processEnds ? "ZqNtUI.dll: DllMain(): ****************** PROCESS_DETACH, dwProcessId = %d, Process Termination \n"
+                              : "ZqNtUI.dll: DllMain(): ****************** PROCESS_DETACH, dwProcessId = %d, FreeLibrary \n",
+                  GetCurrentProcessId());
+    DLM_Dispose();
+    if (dwTlsIndex != TLS_OUT_OF_INDEXES) TlsFree(dwTlsIndex);
+    dwTlsIndex = TLS_OUT_OF_INDEXES;
+    DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_DETACH: END\n");
+}
+
+}   // namespace
+
+BOOL DllMain(HMODULE hModule, DWORD dwReason, void* pReserved) {
+    switch (dwReason) {
+        case DLL_PROCESS_ATTACH:
+            return AttachProcess(hModule);
+        case DLL_THREAD_ATTACH:
+            AttachThread(hModule);
+            break;
+        case DLL_THREAD_DETACH:
+            DetachThread();
+            break;
+        case DLL_PROCESS_DETACH:
+            DetachProcess(pReserved != nullptr);
+            break;
+    }
+    return TRUE;
+}

@@ -1,0 +1,59 @@
+#include "host/Installation.h"
+#include <algorithm>
+#include <filesystem>
+#include "host/Places.h"
+#include "host/PlatformText.h"
+#include "host/PrintHost.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Sample {
+    host::Text printer, model;   // the model's files bear its name
+};
+const Sample SAMPLES[] = {
+    {u"Sample Colour", u"SMPC1412"},
+    {u"Sample Mono", u"SMPM1120"},
+};
+
+constexpr char16_t SAMPLE_PORT[] = u"LPT1:";
+
+// A file in use is replaced, never written over: a process that has it loaded keeps the old one.
+void ReplaceFile(const fs::path& source, const fs::path& target) {
+    const fs::path beside = target.string() + ".new";
+    fs::copy_file(source, beside, fs::copy_options::overwrite_existing);
+    fs::rename(beside, target);
+}
+
+// Answers the modules that the driver's own one needs beside it.
+std::vector<host::Text> CopyDriverFiles() {
+    const fs::path folder = PlatformPath(DRIVER_FOLDER);
+    std::vector<host::Text> otherModules;
+    for (const auto& file : fs::directory_iterator(BuildFolder() / "modules")) {
+        const fs::path name = file.path().filename();
+        ReplaceFile(file, folder / name);
+        if (name.extension() == ".dll" && name != DRIVER_MODULE) otherModules.push_back(name.u16string());
+    }
+    std::ranges::sort(otherModules);
+    return otherModules;
+}
+
+}   // namespace
+
+std::vector<std::string> InstallSamples(const std::string& root) {
+    const PrintHost printHost(root, PrintHost::Root::New);
+    const std::vector<host::Text> otherModules = CopyDriverFiles();
+    host::AddPort({.name = SAMPLE_PORT, .monitor = u"Local Port", .description = u"Printer Port"});
+    std::vector<std::string> printers;
+    for (const auto& [printer, model] : SAMPLES) {
+        host::Driver driver{printer, DRIVER_MODULE, model + u".XML", DRIVER_MODULE, otherModules};
+        driver.dependentFiles.push_back(model + u".DAT");
+        host::AddDriver(driver);
+        host::AddQueue({.name = printer, .driver = printer, .port = SAMPLE_PORT, .server = u""});
+        printers.push_back(ToUtf8(printer));
+    }
+    return printers;
+}

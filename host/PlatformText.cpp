@@ -1,0 +1,27 @@
+#include "host/PlatformText.h"
+#include <map>
+
+std::u16string ToPlatform(const std::string& text) {
+    std::u16string wide(text.size(), 0);   // never more units than bytes
+    wide.resize(MultiByteToWideChar(CP_UTF8, 0, text.data(), static_cast<int>(text.size()), wide.data(), static_cast<int>(wide.size())));
+    return wide;
+}
+
+std::string ToUtf8(const std::u16string& text) {
+    std::string narrow(text.size() * 3, 0);
+    narrow.resize(WideCharToMultiByte(CP_UTF8, 0, text.data(), static_cast<int>(text.size()), narrow.data(),
+                                      static_cast<int>(narrow.size()), nullptr, nullptr));
+    return narrow;
+}
+
+std::runtime_error PlatformError(const std::string& whatFailed, DWORD error) {
+    static const std::map<DWORD, const char*> reasons{
+        {ERROR_FILE_NOT_FOUND, "it doesn't exist"},
+        {ERROR_PATH_NOT_FOUND, "its folder doesn't exist"},
+        {ERROR_ACCESS_DENIED, "access is denied"},
+        {ERROR_MOD_NOT_FOUND, "it isn't a library that can be loaded, or needs one that is missing"},
+        {ERROR_DLL_INIT_FAILED, "it refused to start"},
+    };
+    const auto reason = reasons.find(error);
+    return std::runtime_error(whatFailed + ": " + (reason == reasons.end() ? "error " + std::to_string(error) : reason->second) + ".");
+}

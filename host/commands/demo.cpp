@@ -1,0 +1,15 @@
+#include "host/Command.h"
+
+static void Run(const Arguments& arguments) {
+    installCommand.run({.root = arguments.root, .operands = {}, .options = {}});
+    loadCommand.run({.root = arguments.root, .operands = {}, .options = {}});
+}
+
+extern const Command demoCommand{
+    .name = "demo",
+    .operands = "",
+    .summary = "Install the sample printers and show the driver at work",
+    .details = "",
+    .options = {},
+    .run = Run,
+};

@@ -1,0 +1,45 @@
+#include "platform/kernel.h"
+#include "tests/HostTest.h"
+
+namespace {
+
+class DriverModule : public HostTest {
+protected:
+    void SetUp() override {
+        HostTest::SetUp();
+        std::filesystem::copy_file(MODULE_FOLDER "/QVUU60_X.dll", PlatformPath(PATH));
+    }
+    static constexpr char16_t PATH[] = u"C:\\Windows\\System32\\QVUU60_X.dll";
+};
+
+TEST_F(DriverModule, IsRefusedWithoutAThreadSlotAndGivesItsSlotBack) {
+    std::vector<DWORD> slots;
+    for (DWORD dwSlot; (dwSlot = TlsAlloc()) != TLS_OUT_OF_INDEXES;) slots.push_back(dwSlot);
+    EXPECT_FALSE(LoadLibraryW(PATH));
+    EXPECT_EQ(GetLastError(), ERROR_DLL_INIT_FAILED);
+
+    TlsFree(slots.back());
+    slots.pop_back();
+    for (int round = 0; round < 2; ++round) {
+        const HMODULE hModule = LoadLibraryW(PATH);
+        ASSERT_TRUE(hModule) << "round " << round;
+        EXPECT_EQ(TlsAlloc(), TLS_OUT_OF_INDEXES);
+        FreeLibrary(hModule);
+    }
+    for (const DWORD dwSlot : slots) TlsFree(dwSlot);
+}
+
+TEST_F(DriverModule, LeavesNothingBehindAfterThreadsCameAndWent) {
+    const HMODULE hModule = LoadLibraryW(PATH);
+    ASSERT_TRUE(hModule);
+    const HANDLE hThread = CreateThread(
+        nullptr, 0, [](void*) -> DWORD { return 0; }, nullptr, 0, nullptr);
+    WaitForSingleObject(hThread, INFINITE);
+    CloseHandle(hThread);
+    FreeLibrary(hModule);
+    EXPECT_FALSE(GetModuleHandleW(PATH));
+    host::Stop();
+    EXPECT_EQ(host::Leaks(), std::vector<std::string>{});
+}
+
+}   // namespace

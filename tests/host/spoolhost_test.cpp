@@ -1,0 +1,126 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Outcome {
+    int code;
+    std::string output, errors;
+};
+
+class Spoolhost : public testing::Test {
+protected:
+    Spoolhost() {
+        std::string folder = fs::temp_directory_path() / "spoolhost-XXXXXX";
+        m_folder = mkdtemp(folder.data());
+        m_root = m_folder / "root";
+    }
+    ~Spoolhost() override { fs::remove_all(m_folder); }
+
+    Outcome Run(const std::string& arguments, const std::string& wrapper = "") const {
+        const fs::path output = m_folder / "output", errors = m_folder / "errors";
+        const std::string command =
+            wrapper + SPOOLHOST " --root '" + m_root.string() + "' " + arguments + " >" + output.string() + " 2>" + errors.string();
+        const int status = std::system(command.c_str());
+        return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
+    }
+
+    static std::string ReadFile(const fs::path& path) {
+        std::ostringstream text;
+        text << std::ifstream(path).rdbuf();
+        return text.str();
+    }
+
+    // One sentence on one line that names the culprit, and nothing that looks like a success.
+    static void ExpectFailure(const Outcome& outcome, int code, const std::string& culprit) {
+        EXPECT_EQ(outcome.code, code);
+        EXPECT_EQ(outcome.output, "");
+        EXPECT_TRUE(outcome.errors.starts_with("spoolhost: ")) << outcome.errors;
+        EXPECT_EQ(std::ranges::count(outcome.errors, '\n'), 1) << outcome.errors;
+        EXPECT_NE(outcome.errors.find(culprit), std::string::npos) << outcome.errors;
+    }
+
+    fs::path m_folder, m_root;
+};
+
+TEST_F(Spoolhost, DemoLeavesARootThatOtherCommandsWorkOn) {
+    const Outcome demo = Run("demo");
+    ASSERT_EQ(demo.code, 0) << demo.errors;
+    EXPECT_NE(demo.output.find("Sample Colour"), std::string::npos);
+    EXPECT_NE(demo.output.find("unloads cleanly"), std::string::npos);
+    EXPECT_EQ(Run("load").code, 0);
+    EXPECT_EQ(Run("install").code, 0);
+}
+
+TEST_F(Spoolhost, ExplainsEveryCommand) {
+    std::istringstream help(Run("--help").output);
+    int commands = 0;
+    for (std::string line; std::getline(help, line) && line != "Options:";) {
+        if (!line.starts_with("  ")) continue;
+        const std::string command = line.substr(2, line.find(' ', 2) - 2);
+        const Outcome outcome = Run(command + " --help");
+        EXPECT_EQ(outcome.code, 0) << command;
+        EXPECT_TRUE(outcome.output.starts_with("Usage: spoolhost " + command)) << outcome.output;
+        ++commands;
+    }
+    EXPECT_GE(commands, 3);
+}
+
+TEST_F(Spoolhost, RefusesWrongUse) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"", "command"},
+        {"dem", "'dem'"},
+        {"demo --rot x", "'--rot'"},
+        {"load a b", "'b'"},
+        {"demo --root", "'--root'"},
+        {"demo --help=1", "'--help'"},
+        {"-v", "'-v'"},
+    };
+    for (const auto& [arguments, culprit] : cases) ExpectFailure(Run(arguments), 2, culprit);
+    EXPECT_FALSE(fs::exists(m_root));
+}
+
+TEST_F(Spoolhost, NamesALibraryThatDoesNotExist) {
+    ASSERT_EQ(Run("install").code, 0);
+    ExpectFailure(Run("load QVNone60_X.dll"), 1, "QVNone60_X.dll");
+}
+
+TEST_F(Spoolhost, AsksToInstallWhereThereAreNoPrinters) {
+    ExpectFailure(Run("load"), 1, "spoolhost install");
+    fs::create_directory(m_root);
+    ExpectFailure(Run("load"), 1, "spoolhost install");
+    EXPECT_TRUE(fs::is_empty(m_root)) << "a folder of somebody else was filled";
+}
+
+TEST_F(Spoolhost, ReportsADamagedStore) {
+    ASSERT_EQ(Run("install").code, 0);
+    std::ofstream(m_root / "store.db", std::ios::trunc) << std::string(100000, 'x');
+    const std::string damaged = ReadFile(m_root / "store.db");
+    ExpectFailure(Run("load"), 1, "store.db");
+    ExpectFailure(Run("install"), 1, "store.db");
+    EXPECT_EQ(ReadFile(m_root / "store.db"), damaged) << "what may still be rescued was touched";
+}
+
+TEST_F(Spoolhost, ReportsAFolderThatMayNotBeWritten) {
+    // The administrator may write everywhere, unless that right is taken away.
+    const std::string asOthers = geteuid() == 0 ? "setpriv --bounding-set=-dac_override --inh-caps=-dac_override " : "";
+    ASSERT_EQ(Run("install").code, 0);
+    for (const auto& entry : fs::recursive_directory_iterator(m_root))
+        fs::permissions(entry, fs::perms::owner_write, fs::perm_options::remove);
+    fs::permissions(m_root, fs::perms::owner_write, fs::perm_options::remove);
+    const Outcome outcome = Run("install", asOthers);
+    for (const auto& entry : fs::recursive_directory_iterator(m_root))
+        fs::permissions(entry, fs::perms::owner_write, fs::perm_options::add);
+    fs::permissions(m_root, fs::perms::owner_write, fs::perm_options::add);
+    ExpectFailure(outcome, 1, m_root.string());
+}
+
+}   // namespace
