@@ -24,7 +24,7 @@ struct System {
     Text user = u"user", computer = u"HOST";
     bool administrator = true;    // may write HKEY_LOCAL_MACHINE
     bool currentUserKey = true;   // false: HKEY_CURRENT_USER fails, RegOpenCurrentUser works
-    bool serverR2 = false;
+    bool domainMember = false, serverR2 = false;
     DWORD major = 10, minor = 0, build = 22631, platform = 2;   // GetVersionExW
     BYTE productType = 1;                                       // 1 workstation, 3 server
     Text servicePack;
@@ -33,12 +33,14 @@ struct System {
     LANGID userLanguage = 0x0409, userLocale = 0x0409, systemLanguage = 0x0409;   // IDEFAULTLANGUAGE, ILANGUAGE, system
     Text shortDate = u"M/d/yyyy", timeFormat = u"h:mm:ss tt";
     int dpi = 96, desktopWidth = 1920, desktopHeight = 1080;
-    ULONGLONG clock = 0;   // FILETIME; 0 = the real clock
-    int zoneMinutes = 0;
+    DWORD memoryMB = 8192;
+    ULONGLONG clock = 0;                // FILETIME; 0 = the real clock
+    int zoneMinutes = 0;                // local time less universal time
     double timeScale = 1;               // 0.01: waits and sleeps run a hundred times faster
     std::map<Text, Text> environment;   // beside SystemRoot, PUBLIC, ALLUSERSPROFILE, TEMP
 };
 System& Settings();
+HANDLE UserToken(const Text& user);   // for SetThreadToken, until CloseHandle
 
 // ---- files, modules, fonts -------------------------------------------------------------------------------------------
 void SetFileVersion(const Text& path, WORD a, WORD b, WORD c, WORD d);      // wins over the VERSIONINFO resource
@@ -51,7 +53,19 @@ struct Font {
     WORD weight = 400;
     bool italic = false, vertical = false;
 };
-void AddFont(const Font&);            // the first one added is the substitute for unknown faces
+void AddFont(const Font&);   // the first one added is the substitute for unknown faces
+
+// ---- programs: none of the machine's is ever started ---------------------------------------------------------------------
+struct Started {
+    DWORD id;
+    Text file, commandLine, directory, verb;
+    UINT flags, show;
+    bool lowIntegrity;
+};
+// A stand-in runs on a thread of its own and answers the exit code. File names with folder mean that file only.
+void OnStart(const Text& fileName, std::function<DWORD(const Started&, const std::function<bool()>& stopAsked)>);
+void RefuseStart(const Text& fileName, DWORD error);
+std::vector<Started> TakeStarted();
 DWORD AddProgram(const Text& path);   // "runs already"
 
 // ---- printers --------------------------------------------------------------------------------------------------------

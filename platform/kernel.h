@@ -22,6 +22,8 @@ inline constexpr int WAIT_TIMEOUT = 258;
 inline constexpr DWORD WAIT_FAILED = 0xFFFFFFFF;
 inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
+inline constexpr int NORMAL_PRIORITY_CLASS = 0x20;
+inline constexpr int CREATE_NO_WINDOW = 0x8000000;
 inline constexpr int PROCESS_VM_READ = 0x10;
 inline constexpr int PROCESS_QUERY_INFORMATION = 0x400;
 inline constexpr int VER_PLATFORM_WIN32_NT = 2;
@@ -109,6 +111,7 @@ BOOL FindClose(HANDLE hFind);
 UINT GetSystemDirectoryW(WCHAR* szPath, UINT cchPath);
 UINT GetSystemDirectoryA(char* szPath, UINT cchPath);
 UINT GetWindowsDirectoryW(WCHAR* szPath, UINT cchPath);
+DWORD GetFullPathNameW(const WCHAR* szPath, DWORD cchFull, WCHAR* szFull, WCHAR** pszFileName);
 DWORD GetTempPathW(DWORD cchPath, WCHAR* szPath);
 DWORD GetEnvironmentVariableW(const WCHAR* szName, WCHAR* szValue, DWORD cchValue);
 
@@ -141,6 +144,59 @@ HANDLE OpenProcess(DWORD dwAccess, BOOL bInherit, DWORD dwProcessId);
 DWORD GetModuleFileNameExW(HANDLE hProcess, HMODULE hModule, WCHAR* szPath, DWORD cchPath);
 BOOL QueryFullProcessImageNameW(HANDLE hProcess, DWORD dwFlags, WCHAR* szPath, DWORD* pcchPath);
 
+struct STARTUPINFOW {
+    DWORD cb;
+    WCHAR *szReserved, *szDesktop, *szTitle;
+    DWORD dwX, dwY, dwXSize, dwYSize, dwXCountChars, dwYCountChars, dwFillAttribute, dwFlags;
+    WORD wShowWindow, cbReserved2;
+    BYTE* pReserved2;
+    HANDLE hStdInput, hStdOutput, hStdError;
+};
+struct PROCESS_INFORMATION {
+    HANDLE hProcess, hThread;
+    DWORD dwProcessId, dwThreadId;
+};
+static_assert(sizeof(STARTUPINFOW) == 104 && sizeof(PROCESS_INFORMATION) == 24);
+
+// Starts no program of the machine: the host records the start, and answers it when it has a stand-in for the program.
+BOOL CreateProcessW(const WCHAR* szApplication, WCHAR* szCommandLine, SECURITY_ATTRIBUTES* pProcessSecurity,
+                    SECURITY_ATTRIBUTES* pThreadSecurity, BOOL bInheritHandles, DWORD dwFlags, void* pEnvironment, const WCHAR* szFolder,
+                    STARTUPINFOW* pStartup, PROCESS_INFORMATION* pProcess);
+
+// ---- users and domain ---------------------------------------------------------------------------------------------------------------
+BOOL SetThreadToken(HANDLE* phThread, HANDLE hToken);   // for the calling thread only: no thread named
+BOOL RevertToSelf();
+BOOL GetUserNameW(WCHAR* szName, DWORD* pcchName);   // the size counts the terminator
+BOOL GetUserNameA(char* szName, DWORD* pcchName);
+BOOL GetComputerNameW(WCHAR* szName, DWORD* pcchName);   // the size counts the terminator only when there isn't room enough
+BOOL GetComputerNameA(char* szName, DWORD* pcchName);
+
+using NTSTATUS = LONG;
+using LSA_HANDLE = HANDLE;
+inline constexpr NTSTATUS STATUS_SUCCESS = 0;
+inline constexpr int POLICY_VIEW_LOCAL_INFORMATION = 1;
+inline constexpr int PolicyPrimaryDomainInformation = 3;
+struct LSA_UNICODE_STRING {
+    USHORT Length, MaximumLength;   // bytes
+    WCHAR* Buffer;
+};
+struct LSA_OBJECT_ATTRIBUTES {
+    ULONG Length;
+    HANDLE RootDirectory;
+    LSA_UNICODE_STRING* ObjectName;
+    ULONG Attributes;
+    void *SecurityDescriptor, *SecurityQualityOfService;
+};
+struct POLICY_PRIMARY_DOMAIN_INFO {
+    LSA_UNICODE_STRING Name;
+    void* Sid;   // null: the computer belongs to no domain
+};
+NTSTATUS LsaOpenPolicy(LSA_UNICODE_STRING* pComputer, LSA_OBJECT_ATTRIBUTES* pAttributes, DWORD dwAccess, LSA_HANDLE* phPolicy);
+NTSTATUS LsaQueryInformationPolicy(LSA_HANDLE hPolicy, int nInformation, void** ppInformation);
+NTSTATUS LsaFreeMemory(void* pInformation);
+NTSTATUS LsaClose(LSA_HANDLE hPolicy);
+ULONG LsaNtStatusToWinError(NTSTATUS status);
+
 // ---- system facts ---------------------------------------------------------------------------------------------------------------------
 struct OSVERSIONINFOW {
     DWORD dwOSVersionInfoSize, dwMajorVersion, dwMinorVersion, dwBuildNumber, dwPlatformId;
@@ -155,8 +211,14 @@ struct SYSTEM_INFO {
     WORD wProcessorArchitecture, wReserved;
 };
 
+struct MEMORYSTATUS {
+    DWORD dwLength, dwMemoryLoad;
+    SIZE_T dwTotalPhys, dwAvailPhys, dwTotalPageFile, dwAvailPageFile, dwTotalVirtual, dwAvailVirtual;
+};
+
 BOOL GetVersionExW(OSVERSIONINFOW* pVersion);
 void GetNativeSystemInfo(SYSTEM_INFO* pInfo);
+void GlobalMemoryStatus(MEMORYSTATUS* pStatus);
 void GetSystemTime(SYSTEMTIME* pTime);
 void GetLocalTime(SYSTEMTIME* pTime);
 void GetSystemTimeAsFileTime(FILETIME* pTime);

@@ -1,7 +1,6 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
-#include <algorithm>
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
@@ -10,7 +9,6 @@
 #include "platform/kernel/FileTimes.h"
 #include "platform/kernel/OpenFile.h"
 #include "platform/kernel/Paths.h"
-#include "platform/kernel/TextResults.h"
 
 using namespace platform;
 

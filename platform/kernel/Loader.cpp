@@ -45,7 +45,7 @@ Module* Loader::Find(HMODULE hModule) {
 }
 
 Module* Loader::Find(std::u16string_view name) {
-    const std::u16string folded = FoldName(HasFolder(name) ? LocateFile(name).name : std::u16string(name));
+    const std::u16string folded = FoldedFileName(name);
     return FindIf([&](const Module& module) { return module.IsCalled(folded); });
 }
 

@@ -27,8 +27,7 @@ Module::Module(const BuiltInModule& builtIn) : Module(SystemFile(builtIn.fileNam
 }
 
 bool Module::IsCalled(std::u16string_view foldedName) const {
-    if (m_builtIn && IsHidden(*m_builtIn)) return false;
-    return foldedName == (HasFolder(foldedName) ? std::u16string_view(m_foldedPath) : FileNameOf(m_foldedPath));
+    return !(m_builtIn && IsHidden(*m_builtIn)) && platform::IsCalled(m_foldedPath, foldedName);
 }
 
 FARPROC Module::FindExport(const char* szName) const {

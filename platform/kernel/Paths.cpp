@@ -5,6 +5,8 @@
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/kernel/Errors.h"
+#include "platform/kernel/TextResults.h"
 
 namespace platform {
 namespace {
@@ -123,6 +125,12 @@ FileLocation LocateFile(std::u16string_view path) {
 
 std::u16string SystemFile(std::u16string_view fileName) { return std::u16string(SYSTEM_FOLDER) + u'\\' + std::u16string(fileName); }
 
+std::u16string FoldedFileName(std::u16string_view name) { return FoldName(HasFolder(name) ? LocateFile(name).name : std::u16string(name)); }
+
+bool IsCalled(std::u16string_view foldedPath, std::u16string_view foldedName) {
+    return foldedName == (HasFolder(foldedName) ? foldedPath : FileNameOf(foldedPath));
+}
+
 bool HasFolder(std::u16string_view path) { return path.find_first_of(u"\\/:") != path.npos; }
 
 std::u16string_view FolderOf(std::u16string_view path) {
@@ -135,3 +143,14 @@ std::u16string_view FileNameOf(std::u16string_view path) { return path.substr(pa
 }   // namespace platform
 
 std::string PlatformPath(std::u16string_view path) { return platform::LocateFile(path).file; }
+
+DWORD GetFullPathNameW(const WCHAR* szPath, DWORD cchFull, WCHAR* szFull, WCHAR** pszFileName) {
+    std::u16string full = platform::PathName(szPath).GetText();
+    if (full.empty()) return platform::Fail(ERROR_INVALID_NAME);
+    const bool namesFolder = platform::FileNameOf(szPath).empty();
+    if (namesFolder && !full.ends_with(u'\\')) full += u'\\';
+    const DWORD cch = platform::GiveText(full, szFull, cchFull);
+    if (pszFileName && cch == full.size())
+        *pszFileName = full.ends_with(u'\\') ? nullptr : szFull + full.size() - platform::FileNameOf(full).size();
+    return cch;
+}

@@ -39,7 +39,9 @@ FileLocation LocateFile(std::u16string_view path);
 inline constexpr std::u16string_view SYSTEM_FOLDER = u"C:\\Windows\\System32";
 std::u16string SystemFile(std::u16string_view fileName);
 
-bool HasFolder(std::u16string_view path);   // false for a bare file name
+std::u16string FoldedFileName(std::u16string_view name);   // a bare name stays one, anything else becomes a whole path
+bool IsCalled(std::u16string_view foldedPath, std::u16string_view foldedName);   // a bare name means the file in any folder
+bool HasFolder(std::u16string_view path);                                        // false for a bare file name
 std::u16string_view FolderOf(std::u16string_view path);
 std::u16string_view FileNameOf(std::u16string_view path);
 

@@ -18,3 +18,8 @@ BOOL GetVersionExW(OSVERSIONINFOW* pVersion) {
 }
 
 void GetNativeSystemInfo(SYSTEM_INFO* pInfo) { *pInfo = {host::Settings().processor, 0}; }
+
+void GlobalMemoryStatus(MEMORYSTATUS* pStatus) {
+    const SIZE_T total = SIZE_T{host::Settings().memoryMB} << 20, available = total / 2;
+    *pStatus = {sizeof(MEMORYSTATUS), 50, total, available, total, available, total, available};
+}

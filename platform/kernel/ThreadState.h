@@ -1,6 +1,8 @@
 // What this layer keeps for each thread, and what it does when the thread ends.
 #pragma once
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 #include "platform/base.h"
 
@@ -22,6 +24,9 @@ public:
     void Own(const std::shared_ptr<Mutex>& mutex);
     void Disown(const Mutex* mutex);
 
+    const std::optional<std::u16string>& GetUser() const { return m_user; }   // none: the program's own
+    void SetUser(std::optional<std::u16string> user) { m_user = std::move(user); }
+
     void Begin();   // tells the modules that the thread is there
     void End();     // tells them that it goes, and gives up what it still owns
     ~ThreadState() { End(); }
@@ -34,6 +39,7 @@ private:
 
     DWORD m_dwId = 0;
     bool m_isKnownToModules = false, m_hasEnded = false;
+    std::optional<std::u16string> m_user;
     std::vector<Value> m_values;
     std::vector<std::weak_ptr<Mutex>> m_owned;
 };

@@ -46,4 +46,24 @@ TEST_F(Paths, NothingLeadsOutOfTheRoot) {
     EXPECT_EQ(PlatformPath(std::u16string_view(u"C:\\a\0b", 6)), "");
 }
 
+TEST_F(Paths, FullNamesPointAtTheirFile) {
+    const struct {
+        const char16_t *szPath, *szFull, *szFile;
+    } cases[] = {{u"sub/..\\a.txt", u"C:\\Windows\\System32\\a.txt", u"a.txt"},
+                 {u"c:\\x\\\\Y", u"C:\\x\\Y", u"Y"},
+                 {u"C:\\x\\", u"C:\\x\\", nullptr},
+                 {u"\\", u"C:\\", nullptr}};
+    for (const auto& test : cases) {
+        WCHAR szFull[MAX_PATH], *szFile = nullptr;
+        EXPECT_EQ(GetFullPathNameW(test.szPath, MAX_PATH, szFull, &szFile), wcslen(test.szFull));
+        EXPECT_EQ(std::u16string(szFull), test.szFull);
+        EXPECT_EQ(szFile != nullptr, test.szFile != nullptr);
+        if (szFile) {
+            EXPECT_EQ(std::u16string(szFile), test.szFile);
+        }
+    }
+    WCHAR szShort[4];
+    EXPECT_EQ(GetFullPathNameW(u"C:\\a", 4, szShort, nullptr), 5u);
+}
+
 }

@@ -1,3 +1,4 @@
+#include <thread>
 #include "platform/base/HostParts.h"
 #include "tests/platform/RunningHost.h"
 
@@ -66,6 +67,55 @@ TEST_F(SystemFacts, TheClockIsTheHosts) {
     EXPECT_EQ(CompareFileTime(&now, &back), -1);
     utc.wYear = 2023;
     EXPECT_FALSE(SystemTimeToFileTime(&utc, &back));
+}
+
+TEST_F(SystemFacts, NamesTellTheirSize) {
+    WCHAR szName[8] = u"old";
+    DWORD cch = 4;
+    EXPECT_FALSE(GetUserNameW(szName, &cch));
+    EXPECT_EQ(GetLastError(), ERROR_INSUFFICIENT_BUFFER);
+    EXPECT_EQ(cch, 5u);
+    EXPECT_EQ(Utf8FromUtf16(szName), "old");
+    EXPECT_TRUE(GetUserNameW(szName, &cch));
+    EXPECT_EQ(cch, 5u);
+    EXPECT_EQ(Utf8FromUtf16(szName), "user");
+    EXPECT_TRUE(GetComputerNameW(szName, &cch));
+    EXPECT_EQ(cch, 4u);
+    EXPECT_EQ(Utf8FromUtf16(szName), "HOST");
+    EXPECT_FALSE(GetComputerNameW(szName, &cch));
+    EXPECT_EQ(GetLastError(), ERROR_BUFFER_OVERFLOW);
+    EXPECT_EQ(cch, 5u);
+}
+
+TEST_F(SystemFacts, ATokenChangesTheUserOfOneThread) {
+    const auto user = [] {
+        char szName[32];
+        DWORD cch = sizeof(szName);
+        return GetUserNameA(szName, &cch) ? std::string(szName) : "(none)";
+    };
+    HANDLE hToken = host::UserToken(u"guest");
+    EXPECT_TRUE(SetThreadToken(nullptr, hToken));
+    CloseHandle(hToken);
+    EXPECT_EQ(user(), "guest");
+    std::thread([&] { EXPECT_EQ(user(), "user"); }).join();
+    EXPECT_TRUE(RevertToSelf());
+    EXPECT_EQ(user(), "user");
+    EXPECT_FALSE(SetThreadToken(nullptr, hToken));
+}
+
+TEST_F(SystemFacts, OnlyMembersOfADomainHaveItsId) {
+    for (const bool isMember : {false, true}) {
+        host::Settings().domainMember = isMember;
+        LSA_OBJECT_ATTRIBUTES attributes{};
+        LSA_HANDLE hPolicy = nullptr;
+        void* pInformation = nullptr;
+        ASSERT_EQ(LsaOpenPolicy(nullptr, &attributes, POLICY_VIEW_LOCAL_INFORMATION, &hPolicy), STATUS_SUCCESS);
+        ASSERT_EQ(LsaQueryInformationPolicy(hPolicy, PolicyPrimaryDomainInformation, &pInformation), STATUS_SUCCESS);
+        EXPECT_EQ(static_cast<POLICY_PRIMARY_DOMAIN_INFO*>(pInformation)->Sid != nullptr, isMember);
+        LsaFreeMemory(pInformation);
+        EXPECT_EQ(LsaClose(hPolicy), STATUS_SUCCESS);
+        EXPECT_EQ(LsaNtStatusToWinError(LsaClose(hPolicy)), ERROR_INVALID_HANDLE);
+    }
 }
 
 }
