@@ -30,4 +30,3 @@ inline constexpr DWORD ERROR_NEGATIVE_SEEK = 131;
 inline constexpr DWORD ERROR_BAD_PATHNAME = 161;
 inline constexpr DWORD ERROR_ENVVAR_NOT_FOUND = 203;
 inline constexpr DWORD ERROR_NOT_OWNER = 288;
-inline constexpr DWORD ERROR_MR_MID_NOT_FOUND = 317;   // a status that no code stands for

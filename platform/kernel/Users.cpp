@@ -1,3 +1,4 @@
+#include "platform/kernel/Users.h"
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
@@ -30,9 +31,9 @@ BOOL GiveName(const Text& name, Unit* szName, DWORD* pcchName, DWORD cchTerminat
     return TRUE;
 }
 
-std::u16string ThreadUser() { return ThreadState::Get().GetUser().value_or(host::Settings().user); }
-
 }
+
+std::u16string ThreadUser() { return ThreadState::Get().GetUser().value_or(host::Settings().user); }
 
 }   // namespace platform
 

@@ -59,8 +59,6 @@ std::vector<std::string> RemoveAllKeys() {
     return lines;
 }
 
-std::u16string ThreadUser() { return host::Settings().user; }
-
 KeyId UserKey(const std::u16string& userName) {
     const KeyId id = CurrentStore().Find(USERS_ROOT, userName);
     if (id) return id;

@@ -19,7 +19,6 @@ HKEY AddKey(const OpenKey& key);
 bool RemoveKey(HKEY handle);                // also true for the predefined keys, which stay
 std::vector<std::string> RemoveAllKeys();   // a line for each key left open
 
-std::u16string ThreadUser();                     // whom the calling thread works for
 KeyId UserKey(const std::u16string& userName);   // the user's part of the registry, made when missing
 
 }   // namespace platform

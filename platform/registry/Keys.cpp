@@ -1,4 +1,5 @@
 #include "platform/base/CodePages.h"
+#include "platform/kernel/Users.h"
 #include "platform/registry.h"
 #include "platform/registry/Call.h"
 #include "platform/registry/KeyTable.h"

@@ -1,3 +1,4 @@
+#include "platform/kernel/Users.h"
 #include "platform/registry.h"
 #include "platform/registry/KeyTable.h"
 #include "platform/spooler/Drivers.h"

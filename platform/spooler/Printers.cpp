@@ -1,5 +1,6 @@
 #include "platform/spooler/Printers.h"
 #include "platform/host.h"
+#include "platform/kernel/Users.h"
 #include "platform/registry/HandleTable.h"
 #include "platform/registry/KeyTable.h"
 #include "platform/spooler/Ports.h"

@@ -1,5 +1,6 @@
 #include <thread>
 #include "platform/base/HostParts.h"
+#include "platform/registry.h"
 #include "tests/platform/RunningHost.h"
 
 namespace {
@@ -97,6 +98,13 @@ TEST_F(SystemFacts, ATokenChangesTheUserOfOneThread) {
     EXPECT_TRUE(SetThreadToken(nullptr, hToken));
     CloseHandle(hToken);
     EXPECT_EQ(user(), "guest");
+    HKEY hUser = nullptr, hKey = nullptr;
+    EXPECT_EQ(RegOpenCurrentUser(KEY_ALL_ACCESS, &hUser), 0);
+    EXPECT_EQ(RegCreateKeyExW(hUser, u"Mark", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr), 0);
+    RegCloseKey(hKey);
+    RegCloseKey(hUser);
+    EXPECT_EQ(RegOpenKeyW(HKEY_USERS, u"guest\\Mark", &hKey), 0);
+    RegCloseKey(hKey);
     std::thread([&] { EXPECT_EQ(user(), "user"); }).join();
     EXPECT_TRUE(RevertToSelf());
     EXPECT_EQ(user(), "user");
