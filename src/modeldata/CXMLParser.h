@@ -12,12 +12,12 @@ public:
     bool CompileModelData();
     // Hands out the records of the last compile; the caller owns the block (delete[]). A refused description gives an empty one.
     bool GetCompiledData(BYTE** ppBlock, DWORD* pcbBlock, MD_RECORD** apKindStart /*MD_KIND_COUNT, or null*/);
-    const std::string& GetError() const { return m_error; }   // one sentence: what the last step refused
+    const std::string& GetError() const { return m_error; }         // one sentence: what the last step refused
+    const ModelNode* FindSection(std::u16string_view name) const;   // the first of this name, or null
 
 private:
     void CollectSections(IXMLDOMDocument* pDocument);
-    const ModelNode* FindSection(std::u16string_view name) const;   // the first of this name, or null
-    const ModelNode& GetSection(const WCHAR* szName) const;         // refuses the description when the section is missing
+    const ModelNode& GetSection(const WCHAR* szName) const;   // refuses the description when the section is missing
     void Refuse(const char* szReason);
 
     // The steps of a compile, in their order: later ones use what earlier ones left. Each throws to refuse the description.

@@ -60,6 +60,18 @@ TEST_F(Spoolhost, DemoLeavesARootThatOtherCommandsWorkOn) {
     EXPECT_EQ(Run("install").code, 0);
 }
 
+TEST_F(Spoolhost, ListsWhatAModelDescriptionSays) {
+    const Outcome colour = Run("model " SAMPLE_FOLDER "/models/SMPC1412.XML");
+    EXPECT_EQ(colour.code, 0) << colour.errors;
+    for (const char* fact : {"16 paper sizes", "family 4, number 12", "PCL XL, PCL 5c", "ColorDevice", "297 x 420", "1200 x 1200 dpi"})
+        EXPECT_NE(colour.output.find(fact), std::string::npos) << fact;
+
+    const fs::path broken = m_folder / "broken.XML";
+    std::ofstream(broken) << "<models><model><PDL/></model></models>";
+    ExpectFailure(Run("model " + broken.string()), 1, "the section \"Device_Options\" is missing");
+    ExpectFailure(Run("model /none.XML"), 1, "/none.XML can't be read");
+}
+
 TEST_F(Spoolhost, ExplainsEveryCommand) {
     std::istringstream help(Run("--help").output);
     int commands = 0;

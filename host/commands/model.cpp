@@ -1,0 +1,56 @@
+#include <unistd.h>
+#include <filesystem>
+#include <iostream>
+#include <memory>
+#include "host/Command.h"
+#include "host/ModelListing.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+// The platform at work on an empty folder: a description can be looked at before any printer is installed.
+class ScratchHost {
+public:
+    ScratchHost() { host::Start(m_folder); }
+    ~ScratchHost() {
+        host::Stop();
+        std::error_code ignored;
+        fs::remove_all(m_folder, ignored);
+    }
+    ScratchHost(const ScratchHost&) = delete;
+
+private:
+    const fs::path m_folder = fs::temp_directory_path() / ("spoolhost-" + std::to_string(getpid()));
+};
+
+void Run(const Arguments& arguments) {
+    static constexpr char16_t COPY[] = u"C:\\model.XML";
+    const std::string& file = arguments.operands[0];
+    const ScratchHost platform;
+    std::error_code error;
+    if (!fs::copy_file(file, PlatformPath(COPY), error)) throw std::runtime_error(file + " can't be read: " + error.message());
+
+    CXMLParser parser;
+    parser.LoadXMLFile(COPY);
+    if (!parser.CompileModelData()) throw std::runtime_error(file + ": " + parser.GetError());
+    BYTE* data = nullptr;
+    DWORD size = 0;
+    parser.GetCompiledData(&data, &size, nullptr);
+    const std::unique_ptr<BYTE[]> owner(data);
+    std::cout << file << ": " << size << " bytes of model data\n";
+    PrintModel(std::cout, {data, size}, parser);
+}
+
+}   // namespace
+
+extern const Command modelCommand{
+    .name = "model",
+    .operands = "FILE",
+    .summary = "Compile a model description and list what it says",
+    .details = "FILE is an XML file like those in samples/models.\n",
+    .options = {},
+    .run = Run,
+};
