@@ -1,0 +1,113 @@
+#include "modeldata/ModelCache.h"
+#include <cstring>
+#include <memory>
+#include <string>
+#include "common/DebugLog.h"
+#include "common/Files.h"
+#include "modeldata/CXMLParser.h"
+#include "modeldata/ModelRecords.h"
+#include "platform/shell.h"
+
+namespace {
+using Block = std::vector<BYTE>;
+
+inline const HANDLE DEFAULT_USER = INVALID_HANDLE_VALUE;   // whose folder every user and service shares
+
+// Empty when the system has no such folder.
+std::u16string GetCacheFolder() {
+    WCHAR szFolder[MAX_PATH];
+    if (FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | CSIDL_FLAG_CREATE, DEFAULT_USER, 0, szFolder))) return {};
+    return szFolder + std::u16string(u"\\Velmora");
+}
+
+std::u16string GetCacheName(std::u16string_view description) {
+    description.remove_prefix(description.find_last_of(u"\\/") + 1);
+    std::u16string name(description.substr(0, description.rfind(u'.')));
+    _wcsupr(name.data());
+    return name + u".bin";
+}
+
+std::u16string GetCachePath(const WCHAR* szDescription) {
+    const std::u16string folder = GetCacheFolder();
+    return folder.empty() ? folder : folder + u'\\' + GetCacheName(szDescription);
+}
+
+bool IsGoodBlock(std::span<const BYTE> block) {
+    const ModelBlock records(const_cast<BYTE*>(block.data()), block.size());
+    return records.IsWhole() && records.Find(MD_KIND_BASE, 0);
+}
+
+bool IsOlderThan(const WCHAR* szCache, const WCHAR* szDescription) {
+    FILETIME cached, described;
+    return GetWriteTime(szDescription, &described) && GetWriteTime(szCache, &cached) && CompareFileTime(&cached, &described) < 0;
+}
+
+Block Compile(const WCHAR* szDescription) {
+    CXMLParser parser;
+    BYTE* pBlock = nullptr;
+    DWORD cbBlock = 0;
+    if (parser.LoadXMLFile(szDescription) != 0 || !parser.CompileModelData() || !parser.GetCompiledData(&pBlock, &cbBlock, nullptr))
+        return {};
+    const std::unique_ptr<BYTE[]> owner(pBlock);
+    return Block(pBlock, pBlock + cbBlock);
+}
+}
+
+bool IsModelDescription(const WCHAR* szPath) {
+    std::u16string path(szPath);
+    return wcsstr(_wcsupr(path.data()), u".XML") != nullptr;
+}
+
+std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath) {
+    constexpr SIZE_T HEADER_SIZE = 16, LANGUAGE_SIZE = 32;
+    constexpr std::string_view LANGUAGE_MARK = "*Lang";
+    Block file;
+    if (!ReadFileBytes(szPath, &file)) return {};
+    const bool bLanguage = std::string_view(reinterpret_cast<const char*>(file.data()), file.size()).starts_with(LANGUAGE_MARK);
+    const SIZE_T cbSkip = HEADER_SIZE + (bLanguage ? LANGUAGE_SIZE : 0);
+    return file.size() > cbSkip ? Block(file.begin() + cbSkip, file.end()) : Block();
+}
+
+std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescription) {
+    Block block = ReadModelCache(szClass, szDescription);
+    if (!block.empty()) return block;
+    block = Compile(szDescription);
+    if (!block.empty()) WriteModelCache(szClass, szDescription, block);
+    return block;
+}
+
+std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription) {
+    const CTraceScope trace((szClass + std::string("::ReadModelDataFile()")).c_str());
+    const std::u16string path = GetCachePath(szDescription);
+    Block file;
+    if (path.empty()) return {};
+    if (!ReadFileBytes(path.c_str(), &file)) {
+        DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
+        return {};
+    }
+    DWORD cbBlock = 0;
+    if (file.size() >= sizeof cbBlock) std::memcpy(&cbBlock, file.data(), sizeof cbBlock);
+    if (!cbBlock || cbBlock != file.size() - sizeof cbBlock) {
+        DebugLogPrint("%s::ReadModelDataFile(): Error #%d - Could not get the file size [UU]\n", szClass, ERROR_INVALID_DATA);
+        return {};
+    }
+    file.erase(file.begin(), file.begin() + sizeof cbBlock);
+    return IsGoodBlock(file) && !IsOlderThan(path.c_str(), szDescription) ? file : Block();
+}
+
+bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block) {
+    const CTraceScope trace((szClass + std::string("::WriteModelDataFile()")).c_str());
+    const std::u16string folder = GetCacheFolder();
+    if (folder.empty()) return false;
+    if (!CreateDirectoryW(folder.c_str(), nullptr) && GetLastError() != ERROR_ALREADY_EXISTS)
+        DebugLogPrint("%s::WriteModelData() : Cannot create directory", szClass);
+    const DWORD cbBlock = static_cast<DWORD>(block.size());
+    if (ReplaceFileBytes(GetCachePath(szDescription).c_str(), {AsBytes(cbBlock), block})) return true;
+    DebugLogPrint("%s::WriteModelDataFile - Failed to write data to file : (%d)\n", szClass, GetLastError());
+    return false;
+}
+
+bool DeleteModelCache(const WCHAR* szDescription) {
+    const std::u16string path = GetCachePath(szDescription);
+    return path.empty() || DeleteFileW(path.c_str()) || GetLastError() == ERROR_FILE_NOT_FOUND || GetLastError() == ERROR_PATH_NOT_FOUND;
+}

@@ -1,0 +1,20 @@
+// Model files as they are loaded: descriptions, each with a cache "<name>.bin" in one folder for all users of the machine,
+// and compiled model data.
+#pragma once
+#include <span>
+#include <vector>
+#include "platform/base.h"
+
+bool IsModelDescription(const WCHAR* szPath);   // by its name; any other file is compiled model data
+
+// The records of compiled model data, not yet checked; empty when there are none.
+std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath);
+
+// The model data of a description: from its cache, else compiled and then cached. Empty when there is neither.
+// szClass names the caller in the debug log.
+std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescription);
+
+// No cache counts that is empty, cut short, damaged or older than its description.
+std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription);
+bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block);
+bool DeleteModelCache(const WCHAR* szDescription);   // true when none is left
