@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include "common/ComPtr.h"
+#include "modeldata/ModelText.h"
 
 static std::u16string ReadLabel(IXMLDOMElement* pElement) {
     static constexpr WCHAR LABEL_ATTRIBUTE[] = TEXT("name");
@@ -21,6 +22,7 @@ ModelNode ReadModelNode(IXMLDOMNode* pNode, int cLevelsBelow) {
         element->get_tagName(name.Out());
         element->get_text(text.Out());
         node.name = name.View();
+        node.capitals = Condense(node.name, {});
         node.text = text.View();
         node.label = ReadLabel(element.Get());
     }
@@ -42,7 +44,7 @@ const ModelNode* ModelNode::FindChild(std::u16string_view wanted) const {
 }
 
 const ModelNode* ModelNode::FindChildLike(std::u16string_view part) const {
-    const auto contains = [part](const ModelNode& child) { return !std::ranges::search(child.name, part, {}, towupper, towupper).empty(); };
-    const auto found = std::ranges::find_if(children, contains);
+    const std::u16string capitals = Condense(part, {});
+    const auto found = std::ranges::find_if(children, [&](const ModelNode& child) { return Contains(child.capitals, capitals); });
     return found == children.end() ? nullptr : &*found;
 }

@@ -6,9 +6,10 @@
 #include "platform/com.h"
 
 struct ModelNode {
-    std::u16string name;    // empty for comments and loose text
-    std::u16string text;    // of the element and everything in it
-    std::u16string label;   // its attribute "name"
+    std::u16string name;       // empty for comments and loose text
+    std::u16string capitals;   // the name in capitals
+    std::u16string text;       // of the element and everything in it
+    std::u16string label;      // its attribute "name"
     std::vector<ModelNode> children;
 
     const ModelNode* FindChild(std::u16string_view name) const;       // the first of exactly this name
