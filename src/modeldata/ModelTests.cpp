@@ -23,7 +23,7 @@ MODEL_ID GetPictureModelId(const MD_BASE* pBase) {
 
 DWORD GetModelCode(const MD_BASE* pBase) { return pBase ? pBase->ThreeDDataNumber : 0; }
 
-bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges) {
+bool IsModelIn(MODEL_ID id, std::span<const MODEL_RANGE> ranges) {
     return std::any_of(ranges.begin(), ranges.end(), [id](const MODEL_RANGE& range) {
         return range.dwFamily == id.dwFamily && range.dwFirst <= id.dwNumber && id.dwNumber <= range.dwLast;
     });

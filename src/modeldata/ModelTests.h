@@ -2,6 +2,7 @@
 // The header may be null: yes-or-no tests then answer false, the others as for a header of zeros.
 #pragma once
 #include <initializer_list>
+#include <span>
 #include "modeldata/ModelIds.h"
 #include "modeldata/ModelRecords.h"
 #include "printerdata/PrinterSetup.h"
@@ -21,7 +22,10 @@ struct MODEL_RANGE {   // numbers first to last of one family
     constexpr MODEL_RANGE(DWORD family, DWORD number) : MODEL_RANGE(family, number, number) {}
 };
 inline constexpr DWORD ANY_NUMBER = 0xFFFF;
-bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges);
+bool IsModelIn(MODEL_ID id, std::span<const MODEL_RANGE> ranges);
+inline bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges) {
+    return IsModelIn(id, std::span(ranges.begin(), ranges.size()));
+}
 
 bool IsColorTrueTypeModel(const MD_BASE* pBase);
 bool IsLateModel(const MD_BASE* pBase);
