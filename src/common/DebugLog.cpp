@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstring>
-#include "platform/registry.h"
+#include "common/DriverKey.h"
 
 namespace {
 constexpr SIZE_T LINE_SIZE = 512;
@@ -10,12 +10,8 @@ constexpr SIZE_T LINE_SIZE = 512;
 std::atomic<LONG> TraceDepth = 0;   // open scopes of all threads together
 
 DWORD ReadDebugValue() {
-    HKEY hKey = nullptr;
-    if (RegOpenKeyExW(HKEY_LOCAL_MACHINE, TEXT("SOFTWARE\\Velmora\\DuRerevo"), 0, KEY_QUERY_VALUE, &hKey) != ERROR_SUCCESS) return 0;
     DWORD dwValue = 0, cbValue = sizeof dwValue;
-    const LONG lResult = RegQueryValueExW(hKey, TEXT("Debug"), nullptr, nullptr, reinterpret_cast<BYTE*>(&dwValue), &cbValue);
-    RegCloseKey(hKey);
-    return lResult == ERROR_SUCCESS ? dwValue : 0;
+    return ReadDriverValue("Debug", &dwValue, &cbValue) == ERROR_SUCCESS ? dwValue : 0;
 }
 
 // A log line under construction; what doesn't fit is cut.

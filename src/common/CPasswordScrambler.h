@@ -1,0 +1,26 @@
+// Stored passwords and job ids aren't plain text: they are scrambled with the pad and the key of the installation
+// (see InstallationSecrets.h). Without those nothing is scrambled or read back.
+#pragma once
+#include "platform/base.h"
+
+class CPasswordScrambler {
+public:
+    CPasswordScrambler() = default;
+    ~CPasswordScrambler();
+
+    // The image has exactly the length given, which must have room for the text's terminator. Answers that length, or
+    // -1 with nothing written.
+    LONG ScramblePassword(void* pImage, const char* szText, LONG cbImage);
+    // Writes cbImage bytes of text and answers its length; -1 with an empty text when the image isn't one of ours.
+    LONG UnscramblePassword(char* szText, const void* pImage, LONG cbImage);
+    static bool HasData(const void* pImage, LONG cbImage);   // a value that was never written holds only zeros
+
+    void Rc4SetKey(const BYTE* pKey, DWORD cbKey);
+    void Rc4Crypt(BYTE* pData, DWORD cbData);
+
+private:
+    bool SetInstalledKey();
+
+    BYTE m_abState[256];
+    BYTE m_bFirst, m_bSecond;   // the two places of the key stream
+};

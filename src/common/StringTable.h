@@ -1,0 +1,32 @@
+// One "Strings" resource: sections headed by a language in brackets, and in them lines of a number and a quoted text.
+// It is a view of the resource's data, which somebody else keeps alive.
+#pragma once
+#include "platform/base.h"
+
+class StringTable {
+public:
+    static constexpr LONG NO_SECTION = -1;
+
+    StringTable() = default;
+    StringTable(const void* pText, DWORD cbText, bool bWide);
+
+    bool IsLoaded() const { return m_pText != nullptr; }
+    bool IsWide() const { return m_bWide; }
+    LONG GetLength() const { return m_nLength; }   // in characters
+    WCHAR operator[](LONG nIndex) const;           // 8-bit characters keep their value
+
+    LONG FindSection(LANGID wLanguage) const;   // where the section's text starts, or NO_SECTION
+    // Copies at most cchText - 1 characters. Answers their number, or -1 with an empty text.
+    LONG GetString(LONG nSection, LONG nStringID, WCHAR* szText, LONG cchText) const;
+
+private:
+    bool IsLineStart(LONG nIndex) const;
+    bool IsAt(LONG nIndex, const char* szText) const;
+    bool IsKeyAt(LONG nIndex, const char* szKey, LONG cchKey) const;
+    LONG FindKey(LONG nSection, LONG nStringID) const;
+    LONG FindNextPart(LONG nQuote) const;
+
+    const void* m_pText = nullptr;
+    LONG m_nLength = 0;
+    bool m_bWide = false;
+};
