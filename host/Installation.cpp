@@ -1,6 +1,8 @@
 #include "host/Installation.h"
 #include <algorithm>
 #include <filesystem>
+#include <stdexcept>
+#include "common/InstallationSecrets.h"
 #include "host/Places.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
@@ -41,11 +43,20 @@ std::vector<host::Text> CopyDriverFiles() {
     return otherModules;
 }
 
+void MakeSecrets() {
+    const LONG lResult = CreateInstallationSecrets();
+    if (lResult == ERROR_INVALID_DATA)
+        throw std::runtime_error(std::string("A secret under HKEY_LOCAL_MACHINE\\") + DRIVER_KEY +
+                                 " has the wrong form; correct or delete it.");
+    if (lResult != ERROR_SUCCESS) throw std::runtime_error("The driver's secrets can't be stored: error " + std::to_string(lResult) + ".");
+}
+
 }   // namespace
 
 std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);
     const std::vector<host::Text> otherModules = CopyDriverFiles();
+    MakeSecrets();
     host::AddPort({.name = SAMPLE_PORT, .monitor = u"Local Port", .description = u"Printer Port"});
     std::vector<std::string> printers;
     for (const auto& [printer, model] : SAMPLES) {

@@ -25,14 +25,15 @@ std::optional<std::u16string> TextFact(DWORD dwType) {
     return std::nullopt;
 }
 
-std::optional<std::string> AnsiFact(DWORD dwType) {
+std::optional<std::string> AnsiFact(LCID lcid, DWORD dwType) {
     if (const auto text = TextFact(dwType)) return platform::ToAnsi(*text);
     const auto digits = [](LANGID language) {
         std::array<char, 5> text;
         FormatA(text.data(), text.size(), "%04x", language);
         return std::string(text.data());
     };
-    if (dwType == LOCALE_IDEFAULTLANGUAGE) return digits(host::Settings().userLanguage);
+    if (dwType == LOCALE_IDEFAULTLANGUAGE)
+        return digits(lcid == LOCALE_SYSTEM_DEFAULT ? host::Settings().systemLanguage : host::Settings().userLanguage);
     if (dwType == LOCALE_ILANGUAGE) return digits(host::Settings().userLocale);
     return std::nullopt;
 }
@@ -49,8 +50,8 @@ int Answer(const std::optional<Text>& fact, Character* szText, int cchText) {
 
 }   // namespace
 
-int GetLocaleInfoA(LCID, DWORD dwType, char* szText, int cchText) {
-    return platform::FailsAsPlanned("GetLocaleInfoA") ? 0 : Answer(AnsiFact(dwType), szText, cchText);
+int GetLocaleInfoA(LCID lcid, DWORD dwType, char* szText, int cchText) {
+    return platform::FailsAsPlanned("GetLocaleInfoA") ? 0 : Answer(AnsiFact(lcid, dwType), szText, cchText);
 }
 
 int GetLocaleInfoW(LCID, DWORD dwType, WCHAR* szText, int cchText) {

@@ -47,9 +47,9 @@ CResourceManager::CResourceManager() : m_wLanguage(FindUILanguage()), m_wUILangu
 
 WORD CResourceManager::GetLanguageTableID(LANGID wLanguage) {
     if (wLanguage == PORTUGUESE_PORTUGAL) return PORTUGUESE_PORTUGAL_TABLE_ID;
-    const auto* pFound =
-        std::ranges::find(LANGUAGE_TABLES, static_cast<BYTE>(wLanguage), &std::remove_cvref_t<decltype(*LANGUAGE_TABLES)>::bLanguage);
-    return pFound != std::end(LANGUAGE_TABLES) ? pFound->wTableID : DEFAULT_TABLE_ID;
+    for (const auto& table : LANGUAGE_TABLES)
+        if (table.bLanguage == static_cast<BYTE>(wLanguage)) return table.wTableID;
+    return DEFAULT_TABLE_ID;
 }
 
 BOOL CResourceManager::LoadStringTable(HMODULE hModule, WORD wResourceID, const char* szType) {

@@ -7,9 +7,7 @@ namespace {
 struct ByteRange {
     BYTE bFirst, bLast;
 };
-ByteRange GetAllowedBytes(const InstallationSecret& secret) {
-    return secret.dwType == REG_SZ ? ByteRange{' ' + 1, '~'} : ByteRange{1, 0xFF};
-}
+ByteRange GetAllowedBytes(const InstallationSecret& secret) { return secret.dwType == REG_SZ ? ByteRange{' ', '~'} : ByteRange{1, 0xFF}; }
 
 void MakeRandom(const InstallationSecret& secret, BYTE* pSecret) {
     const auto [bFirst, bLast] = GetAllowedBytes(secret);

@@ -6,6 +6,8 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include "common/DriverKey.h"
+#include "platform/host.h"
 
 namespace fs = std::filesystem;
 
@@ -58,6 +60,21 @@ TEST_F(Spoolhost, DemoLeavesARootThatOtherCommandsWorkOn) {
     EXPECT_NE(demo.output.find("unloads cleanly"), std::string::npos);
     EXPECT_EQ(Run("load").code, 0);
     EXPECT_EQ(Run("install").code, 0);
+}
+
+TEST_F(Spoolhost, InstallingAgainKeepsTheSecretsOfStoredPasswords) {
+    const auto readPad = [this] {
+        host::Start(m_root, m_root / "store.db");
+        BYTE abPad[32] = {};
+        DWORD cbPad = sizeof abPad;
+        EXPECT_EQ(ReadDriverValue("ScramblerPad", abPad, &cbPad), 0);
+        host::Stop();
+        return host::Bytes(abPad, abPad + cbPad);
+    };
+    ASSERT_EQ(Run("install").code, 0);
+    const host::Bytes pad = readPad();
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_EQ(readPad(), pad);
 }
 
 TEST_F(Spoolhost, ListsWhatAModelDescriptionSays) {

@@ -11,6 +11,8 @@ TEST_F(HostTest, LocaleFactsComeFromTheHostsSettings) {
     EXPECT_STREQ(text, "0c0a");
     EXPECT_EQ(GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_ILANGUAGE, text, 5), 5);
     EXPECT_STREQ(text, "0411");
+    EXPECT_EQ(GetLocaleInfoA(LOCALE_SYSTEM_DEFAULT, LOCALE_IDEFAULTLANGUAGE, text, 5), 5);
+    EXPECT_STREQ(text, "0409");
     EXPECT_EQ(GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_SSHORTDATE, text, 5), 0);
     EXPECT_EQ(GetLastError(), ERROR_INSUFFICIENT_BUFFER);
     WCHAR wide[20];
