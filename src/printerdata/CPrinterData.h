@@ -6,17 +6,18 @@
 #include "common/ApiObject.h"
 #include "common/COwnedPtrArray.h"
 #include "common/CResourceManager.h"
+#include "modeldata/CApiDeviceFonts.h"
 #include "modeldata/ModelRecords.h"
 #include "platform/graphics.h"
 #include "platform/registry.h"
 #include "platform/spooler.h"
+#include "plugin/CApiCtrlSetCollection.h"
+#include "plugin/CApiModuleMgr.h"
 #include "printerdata/CApiPrinterData.h"
 #include "printerdata/StoredRecords.h"
+#include "printerdata/SystemInfo.h"
 
-class CDeviceFonts;
-class CModuleMgr;
 class CPrinterCommonData;
-class CUIManager;
 
 class CPrinterData final : public CApiPrinterData {
 public:
@@ -228,7 +229,7 @@ public:
     WORD GetDefaultPDL(BYTE* pbEntryNumber) override;
     DWORD GetPDLIndex(WORD wPDLID) override;
     CApiCtrlSetCollection* LoadControlSet(PFN_GETCLASS pfnGetClass, const char* szClassName) override;
-    CModuleMgr* GetModuleMgr() override;
+    CApiModuleMgr* GetModuleMgr() override;
     void LoadModuleEntries();
     BOOL LoadControlSets();
     BOOL InstallStdModules();
@@ -255,7 +256,7 @@ public:
     MD_RECORD* GetMemoryRecord() override;
     MD_RECORD* GetRAMDiskRecord() override;
     MD_RECORD* GetCommandOrderRecord() override;
-    CDeviceFonts* GetDeviceFonts() override;
+    CApiDeviceFonts* GetDeviceFonts() override;
     DWORD GetPDLCommand(WORD wPDLID, WORD wTypeID, LONG lCommandID, DWORD* pdwNumber, char* szText) override;
     BOOL LoadModelData();
     BOOL ReadModelDataFile(const WCHAR* szPath);
@@ -459,6 +460,9 @@ private:
     struct DCDeleter {
         void operator()(HDC hdc) const { DeleteDC(hdc); }
     };
+    struct CommonDataDeleter {
+        void operator()(CPrinterCommonData* pCommonData) const;
+    };
     using Bytes = std::vector<BYTE>;
 
     // ---- the printer ----
@@ -539,9 +543,9 @@ private:
     BYTE m_bExcel = 0, m_bPowerPoint = 0;
 
     // Last, so that they go first: they use the rest of the object.
-    std::unique_ptr<CPrinterCommonData> m_pCommonData;
-    std::unique_ptr<CDeviceFonts> m_pDeviceFonts;
-    std::unique_ptr<CModuleMgr, ApiDelete> m_pModuleMgr;
+    std::unique_ptr<CPrinterCommonData, CommonDataDeleter> m_pCommonData;
+    std::unique_ptr<CApiDeviceFonts, ApiDelete> m_pDeviceFonts;
+    std::unique_ptr<CApiModuleMgr, ApiDelete> m_pModuleMgr;
 };
 
 // The one place of this cast: in this module every CApiPrinterData is a CPrinterData.
