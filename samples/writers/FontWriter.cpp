@@ -24,6 +24,7 @@ DWORD AppendFont(Bytes* pFile, const SampleFont& font) {
     FDF_METRICS metrics{};
     metrics.CharSet = font.charSet;
     metrics.PitchAndFamily = font.pitchAndFamily;
+    metrics.Selection = font.selection;
     record.Metrics = Append(pFile, &metrics, sizeof metrics) - dwStart;
     record.StyleName = AppendText(pFile, font.style) - dwStart;
     record.FaceName = AppendText(pFile, font.face) - dwStart;

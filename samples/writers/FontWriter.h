@@ -9,5 +9,6 @@ struct SampleFont {
     std::string tag;   // what the printer calls it
     BYTE charSet, pitchAndFamily;
     std::vector<WORD> widths;   // of the glyphs from the blank on
+    WORD selection = 0;         // bits for italic, bold and so on
 };
 std::vector<BYTE> WriteDeviceFonts(const std::vector<SampleFont>& fonts);

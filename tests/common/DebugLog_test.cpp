@@ -1,6 +1,8 @@
 #include "common/DebugLog.h"
+#include <cstdio>
 #include <functional>
 #include <iostream>
+#include <random>
 #include <stdexcept>
 #include "common/DriverKey.h"
 #include "tests/HostTest.h"
@@ -50,6 +52,27 @@ TEST(DebugLog, CutsLongLines) {
             DebugLogPrintW(u"%S", text.c_str());
         },
         {cut, cut});
+}
+
+TEST(DebugLog, RandomLinesAgreeWithAPlainPrintf) {
+    std::mt19937 random(3);
+    std::vector<std::pair<std::string, int>> values;
+    Lines expected;
+    for (int i = 0; i < 200; ++i) {
+        std::string text(random() % 600, ' ');
+        for (char& ch : text) ch = static_cast<char>(' ' + random() % 95);
+        const int number = static_cast<int>(random());
+        char szLine[512];
+        std::snprintf(szLine, sizeof szLine, "Zq User  : %s, %d = %08x\n", text.c_str(), number, number);
+        expected.push_back(Utf16FromUtf8(szLine));
+        values.emplace_back(text, number);
+    }
+    Log(
+        1,
+        [&] {
+            for (const auto& [text, number] : values) DebugLogPrint("%s, %d = %08x\n", text.c_str(), number, number);
+        },
+        expected);
 }
 
 TEST(DebugLog, OnlyOneTurnsItOn) {
