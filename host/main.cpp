@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <iostream>
 #include "host/CommandLine.h"
 #include "host/Help.h"
@@ -16,6 +17,10 @@ int main(int argc, char** argv) {
         std::cerr << "spoolhost: " << error.what() << "; see 'spoolhost " << (line.command ? line.command->name + std::string(" ") : "")
                   << "--help'.\n";
         return 2;
+    } catch (const std::filesystem::filesystem_error& error) {
+        const std::filesystem::path& culprit = error.path2().empty() ? error.path1() : error.path2();
+        std::cerr << "spoolhost: " << culprit.string() << ": " << error.code().message() << ".\n";
+        return 1;
     } catch (const std::exception& error) {
         std::cerr << "spoolhost: " << error.what() << "\n";
         return 1;
