@@ -1,0 +1,109 @@
+// A running platform with the driver of this build and the sample printers, as an installer leaves them. The test starts as
+// an administrator; BecomeClient() makes it a user who may only print.
+#pragma once
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+#include "common/InstallationSecrets.h"
+#include "platform/registry.h"
+#include "platform/spooler.h"
+#include "plugin/CDllLoadMgr.h"
+#include "printerdata/CPrinterData.h"
+#include "tests/HostTest.h"
+
+class PrinterTest : public HostTest {
+protected:
+    static constexpr char16_t COLOUR[] = u"Sample Colour";
+    static constexpr char16_t MONO[] = u"Sample Mono";
+    static constexpr char16_t CONNECTION[] = u"\\\\server\\Sample Remote";   // to a colour printer; its key is ",,server,Sample Remote"
+    static constexpr char16_t PORT[] = u"LPT1:";
+    static constexpr char16_t DRIVER_FOLDER[] = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\";
+
+    using PrinterData = std::unique_ptr<CPrinterData>;
+
+    void SetUp() override {
+        HostTest::SetUp();
+        DLM_Init();
+        CreateInstallationSecrets();
+        host::AddPort({.name = PORT, .monitor = u"Local Port", .description = u"Printer Port"});
+        const std::vector<host::Text> modules = CopyDriverFiles();
+        AddDriver(COLOUR, u"SMPC1412", modules);
+        AddDriver(MONO, u"SMPM1120", modules);
+        host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u""});
+        host::AddQueue({.name = MONO, .driver = MONO, .port = PORT, .server = u""});
+        host::AddQueue({.name = u"Sample Remote", .driver = COLOUR, .port = PORT, .server = u"server"});
+        for (const WCHAR* szQueue : {COLOUR, MONO, CONNECTION}) host::SetAccess(szQueue, u"client", PRINTER_ACCESS_USE);
+    }
+
+    void TearDown() override {
+        DLM_Dispose();
+        HostTest::TearDown();
+        EXPECT_EQ(host::Leaks(), std::vector<std::string>());
+    }
+
+    static void BecomeClient() {
+        host::Settings().user = u"client";
+        host::Settings().administrator = false;
+    }
+
+    // A settings object bound to a printer, as the entry points bind theirs.
+    static PrinterData Open(const WCHAR* szPrinterName = COLOUR, BYTE bAllAccess = TRUE, BYTE bAllowSave = TRUE) {
+        auto pPrinterData = std::make_unique<CPrinterData>();
+        EXPECT_TRUE(pPrinterData->Setup(nullptr, szPrinterName, 2, bAllAccess, bAllowSave, nullptr));
+        return pPrinterData;
+    }
+
+    // ---- printer data past the settings object; the key is the printer's name, for a connection with "," for "\" ----
+    static host::Bytes ReadValue(const std::string& name, const std::string& printerKey = "Sample Colour") {
+        const HKEY hKey = OpenValues(printerKey);
+        DWORD cbData = 0;
+        RegQueryValueExA(hKey, name.c_str(), nullptr, nullptr, nullptr, &cbData);
+        host::Bytes data(cbData);
+        if (cbData) RegQueryValueExA(hKey, name.c_str(), nullptr, nullptr, data.data(), &cbData);
+        RegCloseKey(hKey);
+        return data;   // empty when there is no such value
+    }
+    static void WriteValue(const std::string& name, const host::Bytes& data, DWORD dwType = REG_BINARY,
+                           const std::string& printerKey = "Sample Colour") {
+        const HKEY hKey = OpenValues(printerKey);
+        EXPECT_EQ(RegSetValueExA(hKey, name.c_str(), 0, dwType, data.data(), static_cast<DWORD>(data.size())), ERROR_SUCCESS);
+        RegCloseKey(hKey);
+    }
+
+private:
+    static constexpr char16_t DRIVER_MODULE[] = u"QVUU60_X.dll";
+
+    // Answers the modules that the driver's own one needs beside it.
+    static std::vector<host::Text> CopyDriverFiles() {
+        namespace fs = std::filesystem;
+        const fs::path folder = PlatformPath(DRIVER_FOLDER);
+        std::vector<host::Text> otherModules;
+        for (const auto& file : fs::directory_iterator(MODULE_FOLDER)) {
+            const fs::path name = file.path().filename();
+            if (name.extension() == ".dll") {
+                fs::create_symlink(file.path(), folder / name);   // large, and never written
+                if (name != DRIVER_MODULE) otherModules.push_back(name.u16string());
+            } else {
+                fs::copy(file.path(), folder / name);
+            }
+        }
+        std::ranges::sort(otherModules);
+        return otherModules;
+    }
+
+    static void AddDriver(const host::Text& name, const host::Text& model, std::vector<host::Text> dependentFiles) {
+        dependentFiles.push_back(model + u".DAT");
+        host::AddDriver({name, DRIVER_MODULE, model + u".XML", DRIVER_MODULE, dependentFiles});
+    }
+
+    static HKEY OpenValues(const std::string& printerKey) {
+        const std::string path = "System\\CurrentControlSet\\Control\\Print\\Printers\\" + printerKey + "\\PrinterDriverData";
+        const bool administrator = std::exchange(host::Settings().administrator, true);
+        HKEY hKey = nullptr;
+        EXPECT_EQ(RegOpenKeyExA(HKEY_LOCAL_MACHINE, path.c_str(), 0, KEY_ALL_ACCESS, &hKey), ERROR_SUCCESS) << path;
+        host::Settings().administrator = administrator;
+        return hKey;
+    }
+};
