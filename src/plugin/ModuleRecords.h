@@ -2,6 +2,10 @@
 #pragma once
 #include "platform/base.h"
 
+inline constexpr DWORD MODULE_FLAG_ENABLED = 0x100;
+inline constexpr DWORD MODULE_FLAG_STANDARD = 0x200;   // one of the driver's own, not a plug-in
+inline constexpr DWORD MODULE_FLAGS_PDL = 0xFF;        // in the registration of a PDL module: its PDL id
+
 struct PACKED MODULE_REG_ENTRY {
     DWORD dwSize;
     char szCoreFileName[32];          // file name or pattern such as QVFs60_%s.dll
@@ -9,7 +13,7 @@ struct PACKED MODULE_REG_ENTRY {
     char szModuleFileName[32];        // DLL to load
     char szControlSetClassName[32];   // class asked from GetClass
     DWORD dwModuleID;                 // id of a user plug-in
-    DWORD dwFlags;                    // 0x100 enabled
+    DWORD dwFlags;                    // MODULE_FLAG_...
     DWORD dwReserved140;
     ULONGLONG ullFileVersion;   // a << 48, b << 32, c << 16, d
     WORD wMainID;               // main id of the module's private block, 0 none
@@ -56,15 +60,28 @@ struct PACKED PlugInBitmapRecord {
     DWORD dwValue;
 };
 
+enum ModuleState : DWORD {
+    MODULE_ENABLED = 901,
+    MODULE_DISABLED = 902,
+    MODULE_NOT_REGISTERED = 903,
+};
+
 struct PACKED MODULE_ATTRIBUTES {
     WCHAR szModulePath[260];
-    BYTE bAddAtInstall;
+    BYTE bAddAtInstall;   // the module is to be registered with the driver's standard modules
     BYTE abGap1[7];
     ULONGLONG ullFileVersion;
-    DWORD dwState;   // 901 enabled, 902 disabled, 903 not registered
+    DWORD dwState;   // ModuleState
     DWORD dwGap2;
     ULONGLONG ullRegisteredVersion;
 };
+
+struct MODULE_INFO_ENTRY {
+    WCHAR szCoreFile[32];
+    BYTE bPlugIn, bEnabled;
+    ULONGLONG ullFileVersion;
+};
+static_assert(sizeof(MODULE_INFO_ENTRY) == 80);
 
 struct PACKED TAB_PAGE_WORD {
     DWORD dwPageNumber;
