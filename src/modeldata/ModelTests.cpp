@@ -3,7 +3,7 @@
 #include "modeldata/ModelTables.h"
 
 namespace {
-constexpr DWORD CUSTOMER_WITHOUT_PICTURE = 16;   // Custom_UI
+constexpr DWORD CUSTOMER_16 = 16;   // Custom_UI: no device picture, TrueType texts as bitmaps
 
 template<class... Values>
 constexpr bool IsOneOf(DWORD dwValue, Values... values) {
@@ -17,7 +17,7 @@ MODEL_ID GetModelId(const MD_BASE* pBase) {
 }
 
 MODEL_ID GetPictureModelId(const MD_BASE* pBase) {
-    if (pBase && pBase->Flags4.Custom_UI == CUSTOMER_WITHOUT_PICTURE) return {0, 0};
+    if (pBase && pBase->Flags4.Custom_UI == CUSTOMER_16) return {0, 0};
     return GetModelId(pBase);
 }
 
@@ -34,6 +34,8 @@ bool IsColorTrueTypeModel(const MD_BASE* pBase) {
     return pBase && pBase->Flags1.ColorDevice &&
            IsModelIn(GetPictureModelId(pBase), {{1, 33, ANY_NUMBER}, {2, 28, ANY_NUMBER}, {3, 30, ANY_NUMBER}, {4, 10, ANY_NUMBER}});
 }
+
+bool IsBitmapTrueTypeModel(const MD_BASE* pBase) { return pBase && pBase->Flags4.Custom_UI == CUSTOMER_16; }
 
 bool IsLateModel(const MD_BASE* pBase) {
     const MODEL_ID id = GetModelId(pBase);

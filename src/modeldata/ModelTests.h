@@ -28,6 +28,7 @@ inline bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges) {
 }
 
 bool IsColorTrueTypeModel(const MD_BASE* pBase);
+bool IsBitmapTrueTypeModel(const MD_BASE* pBase);   // TrueType texts are printed as bitmaps
 bool IsLateModel(const MD_BASE* pBase);
 bool IsEmptyCodeModel(const MD_BASE* pBase);        // private print and job storage take an empty code
 bool IsLongEmailModel(const MD_BASE* pBase);        // wszLongEmailAddress of the setup, else wszEmailAddress

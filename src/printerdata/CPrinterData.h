@@ -465,6 +465,10 @@ private:
     };
     using Bytes = std::vector<BYTE>;
 
+    // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
+    void AdjustTrueTypeOption(DEVMODEW* pDevMode, bool bMaySetOption = true);   // once for each device mode
+    void AdjustUniversalTrueTypeOption(DEVMODEW* pDevMode);
+
     // ---- the printer ----
     HANDLE m_hPrinter = nullptr;      // given at set-up, or opened on demand
     HANDLE m_hOwnPrinter = nullptr;   // second handle, with full access
