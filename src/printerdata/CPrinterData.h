@@ -153,7 +153,6 @@ public:
     void SetTabInsertBlock(const void* pData, DWORD cbData) override;
     void CopyPrivateBlock(DEVMODEW* pSource, DEVMODEW* pTarget, WORD wMainID) override;
     BOOL RemovePrivateBlockFromDevMode(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID);
-    static PD_HEADER* FindPrivateBlockInArea(void* pArea, DWORD cbArea, WORD wMainID, WORD wSubID);
     PD_MAIN* GetMainPrivateDataFromDevModeA(DEVMODEA* pDevMode);
     static DWORD GetPrivateBlockDefaultSize(WORD wMainID);
     void CopyPrivateBlockData(DEVMODEW* pSource, DEVMODEW* pTarget, WORD wMainID);
@@ -500,7 +499,6 @@ private:
     std::unique_ptr<void, GlobalFreer> m_hDevMode;
     DEVMODEW* m_pDevmode = nullptr;   // in m_hDevMode
     Bytes m_abDevModeA;
-    PD_MAIN* m_pMainPrivateData = nullptr;   // in m_pDevmode
     Bytes m_abDefaultDevMode;                // for GetDefaultSettingFromRegW
     Bytes m_abPrinterDevMode;                // for GetPrinterDevMode
     Bytes m_abBackupDevMode;

@@ -15,7 +15,6 @@ DWORD CPrinterData::GetPrivateBlocksSize(DEVMODEW*) { return {}; }
 void CPrinterData::SetTabInsertBlock(const void*, DWORD) {}
 void CPrinterData::CopyPrivateBlock(DEVMODEW*, DEVMODEW*, WORD) {}
 BOOL CPrinterData::RemovePrivateBlockFromDevMode(DEVMODEW*, WORD, WORD) { return {}; }
-PD_HEADER* CPrinterData::FindPrivateBlockInArea(void*, DWORD, WORD, WORD) { return {}; }
 PD_MAIN* CPrinterData::GetMainPrivateDataFromDevModeA(DEVMODEA*) { return {}; }
 DWORD CPrinterData::GetPrivateBlockDefaultSize(WORD) { return {}; }
 void CPrinterData::CopyPrivateBlockData(DEVMODEW*, DEVMODEW*, WORD) {}

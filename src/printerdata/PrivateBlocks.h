@@ -1,6 +1,7 @@
 // The driver's private area behind the public device mode: a chain of blocks, each opened by a PD_HEADER.
 // Members may lie at any address: read and write them by name, copy texts with memcpy.
 #pragma once
+#include <iterator>
 #include "platform/base.h"
 
 inline constexpr DWORD PD_SIGNATURE = 0x5A715064;   // "ZqPd", first character in the top byte
@@ -1227,3 +1228,60 @@ struct PACKED TabRecord {
 static_assert(sizeof(TabRecord) == 1672 && offsetof(TabRecord, wszLine1) == 0 && offsetof(TabRecord, wszLine2) == 522);
 static_assert(offsetof(TabRecord, wszLine3) == 1044 && offsetof(TabRecord, nValueA) == 1566 && offsetof(TabRecord, nTabPosition) == 1568);
 static_assert(offsetof(TabRecord, wPage) == 1570 && offsetof(TabRecord, bEnabled) == 1670 && offsetof(TabRecord, bNoPosition) == 1671);
+
+// ---- reading an area ------------------------------------------------------------------------------------------------
+// The sound blocks of an area in their order:
+//     for (PD_HEADER* pBlock : PrivateBlockChain(pDevMode)) ...
+// The first header that isn't one ends the chain, and so does a block that doesn't end before the area does: the area's
+// last byte is no block's. Only the sizes that the device mode itself gives count; null has no blocks.
+class PrivateBlockChain {
+public:
+    class Iterator {
+    public:
+        Iterator(BYTE* pBlock, DWORD cbLeft) : m_pBlock(pBlock), m_cbLeft(cbLeft) {}
+        PD_HEADER* operator*() const { return reinterpret_cast<PD_HEADER*>(m_pBlock); }
+        Iterator& operator++();
+        bool operator==(std::default_sentinel_t) const { return !IsAtBlock(); }
+        bool IsAtDamage() const;   // not at a block, at unused room or at a block that reaches the area's last byte
+
+    private:
+        bool HasHeader() const { return m_cbLeft > sizeof(PD_HEADER); }
+        bool IsAtBlock() const;
+
+        BYTE* m_pBlock;
+        DWORD m_cbLeft;
+    };
+
+    PrivateBlockChain(void* pArea, DWORD cbArea) : m_pArea(static_cast<BYTE*>(pArea)), m_cbArea(pArea ? cbArea : 0) {}
+    explicit PrivateBlockChain(DEVMODEW* pDevMode) : PrivateBlockChain(AreaOf(pDevMode)) {}
+    explicit PrivateBlockChain(DEVMODEA* pDevMode) : PrivateBlockChain(AreaOf(pDevMode)) {}
+
+    Iterator begin() const { return {m_pArea, m_cbArea}; }
+    std::default_sentinel_t end() const { return {}; }
+
+    BYTE* GetArea() const { return m_pArea; }
+    DWORD GetAreaSize() const { return m_cbArea; }
+    DWORD GetUsedSize() const;   // of all blocks together: where the next one goes
+    bool IsDamaged() const;      // a broken header ends the chain
+
+    PD_HEADER* Find(WORD wMainID) const;   // the first one, whatever its sub id
+    PD_HEADER* Find(WORD wMainID, WORD wSubID) const;
+
+private:
+    template<class DevMode>
+    static PrivateBlockChain AreaOf(DevMode* pDevMode) {
+        if (!pDevMode) return {nullptr, 0};
+        return {reinterpret_cast<BYTE*>(pDevMode) + pDevMode->dmSize, pDevMode->dmDriverExtra};
+    }
+
+    BYTE* m_pArea;
+    DWORD m_cbArea;
+};
+
+PD_HEADER* FindPrivateBlockInArea(void* pArea, DWORD cbArea, WORD wMainID, WORD wSubID);
+
+// A block as the record of its id; null when it is too short, as in device modes of older drivers.
+template<class Record>
+Record* AsWholeBlock(PD_HEADER* pBlock) {
+    return pBlock && pBlock->dwSize >= sizeof(Record) ? reinterpret_cast<Record*>(pBlock) : nullptr;
+}
