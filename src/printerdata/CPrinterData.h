@@ -464,6 +464,31 @@ private:
     };
     using Bytes = std::vector<BYTE>;
 
+    class CControlSetUse;
+    struct HookCall {
+        const void* pHook;
+        CApiCtrlSetCollection* pControlSets;
+        bool operator==(const HookCall&) const = default;
+    };
+
+    // While one lives, blocks of the current device mode may be appended and removed.
+    class CBlockReplacement {
+    public:
+        explicit CBlockReplacement(CPrinterData& printerData)
+            : m_dwFlags(printerData.m_dwFlags), m_bWasOpen(printerData.m_dwFlags & FLAG_BLOCK_REPLACEMENT) {
+            m_dwFlags |= FLAG_BLOCK_REPLACEMENT;
+        }
+        ~CBlockReplacement() {
+            if (!m_bWasOpen) m_dwFlags &= ~FLAG_BLOCK_REPLACEMENT;
+        }
+        CBlockReplacement(const CBlockReplacement&) = delete;
+        CBlockReplacement& operator=(const CBlockReplacement&) = delete;
+
+    private:
+        DWORD& m_dwFlags;
+        const bool m_bWasOpen;
+    };
+
     // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
     void AdjustTrueTypeOption(DEVMODEW* pDevMode, bool bMaySetOption = true);   // once for each device mode
     void AdjustUniversalTrueTypeOption(DEVMODEW* pDevMode);
@@ -521,9 +546,10 @@ private:
     // ---- modules ----
     COwnedPtrArray<CApiCtrlSetCollection> m_ControlSets;
     COwnedPtrArray<MODULE_REG_ENTRY> m_ModuleEntries;
-    int m_nControlSetUsers = 0;           // nested operations that walk m_ControlSets; the outermost releases them
-    bool m_bLoadingControlSets = false;   // loading verifies the setup, which asks for the control sets again
-    BYTE m_bModuleRegPending = 0;         // clearing the registrations failed
+    int m_nControlSetUsers = 0;             // nested operations that walk m_ControlSets; the outermost releases them
+    std::vector<HookCall> m_RunningHooks;   // of these operations
+    bool m_bLoadingControlSets = false;     // or releasing; loading verifies the setup, which asks for the control sets again
+    BYTE m_bModuleRegPending = 0;           // clearing the registrations failed
     BYTE m_bModuleFlag = 0;
 
     // ---- texts and user interface ----
