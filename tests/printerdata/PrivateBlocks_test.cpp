@@ -21,7 +21,7 @@ TEST(PrivateBlocks, EndsAtTheFirstBrokenHeader) {
     constexpr DWORD ROOM = 200;   // behind the first block
     const Case cases[] = {
         {PD_SIGNATURE, ROOM - 1, true, false},   {PD_SIGNATURE, ROOM, false, false},   // reaches the last byte
-        {PD_SIGNATURE, ROOM + 1, false, true},   {PD_SIGNATURE, 16, true, false},
+        {PD_SIGNATURE, ROOM + 1, false, true},   {PD_SIGNATURE, 16, true, true},       // its former body is no header
         {PD_SIGNATURE, 15, false, true},         {PD_SIGNATURE, 0, false, true},
         {PD_SIGNATURE, 0xFFFFFFF0, false, true},   // would step back
         {PD_SIGNATURE + 1, 50, false, true},     {0, 0, false, false},
