@@ -1,36 +1,44 @@
-// What it costs to have a model's data: compiled from its description, and read from the cache of that.
+// How long a printer's model takes to be there: compiled from its description, or read back from the cache.
 #include <benchmark/benchmark.h>
+#include <unistd.h>
 #include <filesystem>
+#include "modeldata/CXMLParser.h"
 #include "modeldata/ModelCache.h"
 #include "platform/host.h"
+#include "platform/kernel.h"
 
-namespace {
+namespace fs = std::filesystem;
 
-constexpr WCHAR DESCRIPTION[] = u"C:\\SMPC1412.XML";
+static constexpr WCHAR MODEL[] = TEXT("C:\\SMPC1412.XML");
 
-void CompileDescription(benchmark::State& state) {
-    for (auto _ : state) {
-        DeleteModelCache(DESCRIPTION);
-        benchmark::DoNotOptimize(LoadModelDescription("Benchmark", DESCRIPTION));
-    }
+static std::vector<BYTE> CompileModel() {
+    CXMLParser parser;
+    BYTE* pBlock = nullptr;
+    DWORD cbBlock = 0;
+    if (parser.LoadXMLFile(MODEL) != 0 || !parser.CompileModelData() || !parser.GetCompiledData(&pBlock, &cbBlock, nullptr)) return {};
+    const std::unique_ptr<BYTE[]> block(pBlock);
+    return {pBlock, pBlock + cbBlock};
 }
-BENCHMARK(CompileDescription);
 
-void LoadFromCache(benchmark::State& state) {
-    LoadModelDescription("Benchmark", DESCRIPTION);
-    for (auto _ : state) benchmark::DoNotOptimize(LoadModelDescription("Benchmark", DESCRIPTION));
+static void Compile(benchmark::State& state) {
+    for (auto _ : state)
+        if (CompileModel().empty()) state.SkipWithError("the sample doesn't compile");
 }
-BENCHMARK(LoadFromCache);
+BENCHMARK(Compile)->Unit(benchmark::kMicrosecond);
 
-}   // namespace
+static void LoadFromCache(benchmark::State& state) {
+    WriteModelCache("model_bench", MODEL, CompileModel());
+    for (auto _ : state)
+        if (ReadModelCache("model_bench", MODEL).empty()) state.SkipWithError("the cache can't be read");
+}
+BENCHMARK(LoadFromCache)->Unit(benchmark::kMicrosecond);
 
 int main(int argc, char** argv) {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "model_bench";
+    const fs::path folder = fs::temp_directory_path() / ("model_bench-" + std::to_string(getpid()));
     host::Start(folder);
-    std::filesystem::copy_file(SAMPLE_FOLDER "/models/SMPC1412.XML", folder / "C/SMPC1412.XML",
-                               std::filesystem::copy_options::overwrite_existing);
+    fs::copy_file(SAMPLE_FOLDER "/models/SMPC1412.XML", PlatformPath(MODEL));
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
     host::Stop();
-    std::filesystem::remove_all(folder);
+    fs::remove_all(folder);
 }
