@@ -1,39 +1,76 @@
 #include "printerdata/CPrinterData.h"
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "common/TextConvert.h"
 
-CPrinterData::CPrinterData() = default;
-CPrinterData::~CPrinterData() = default;
-BOOL CPrinterData::IsReadOnly() { return {}; }
-BOOL CPrinterData::IsSaveAllowed() { return {}; }
-const WCHAR* CPrinterData::GetDriverDirectory() { return {}; }
-const WCHAR* CPrinterData::GetDriverName() { return {}; }
-HANDLE CPrinterData::GetPrinterHandle() { return {}; }
-const WCHAR* CPrinterData::GetFullPrinterName() { return {}; }
-const WCHAR* CPrinterData::GetFriendlyPrinterName() { return {}; }
-const WCHAR* CPrinterData::GetServerPrinterName() { return {}; }
-DWORD CPrinterData::GetPlatform() { return {}; }
-BOOL CPrinterData::IsDevModeChanged() { return {}; }
-void* CPrinterData::GetAttachedObject() { return {}; }
-PRINTER_SETUP* CPrinterData::GetSavedPrinterSetup() { return {}; }
-void CPrinterData::SetUIManager(CApiUIManager*) {}
-CApiUIManager* CPrinterData::GetUIManager() { return {}; }
-BYTE CPrinterData::IsClusterPrinter() { return {}; }
-const WCHAR* CPrinterData::GetClusterResourceID() { return {}; }
-void CPrinterData::SetPrinterWideSettings(BYTE) {}
-BYTE CPrinterData::IsPrinterWideSettings() { return {}; }
-BOOL CPrinterData::CreateScreenDC() { return {}; }
-void CPrinterData::SetUniversalDriver(BYTE) {}
-BYTE CPrinterData::IsUniversalDriver() { return {}; }
-BYTE CPrinterData::IsDocumentPropertiesMode() { return {}; }
-void CPrinterData::SetDocumentPropertiesMode(BYTE) {}
-void CPrinterData::SetModuleFlag(BYTE) {}
-BYTE CPrinterData::GetModuleFlag() { return {}; }
-const WCHAR* CPrinterData::GetCurrentUniversalModelName() { return {}; }
-BYTE CPrinterData::IsAppProfileDevModeUsed() { return {}; }
-const WCHAR* CPrinterData::GetAppPath() { return {}; }
-BYTE CPrinterData::IsExcel() { return {}; }
-const WCHAR* CPrinterData::GetSpecificAppPath() { return {}; }
-WORD CPrinterData::GetFirstMemorySize() { return {}; }
-BYTE CPrinterData::IsDeviceVerified() { return {}; }
-void CPrinterData::SetDeviceVerified(BYTE) {}
-const char* CPrinterData::GetTPHPortName() { return {}; }
-void CPrinterData::SetTPHPortName(const char*) {}
+CPrinterData::CPrinterData() {
+    const CTraceScope trace("CPrinterData::CPrinterData()");
+    try {
+        m_dwCodePage = GetTextCodePage();
+        m_bClusterPrinter = static_cast<BYTE>(IsOsW2k3ClusterServer());
+        DetectProgram();
+    } catch (...) { DebugLogPrint(" *** CPrinterData() Caught any exception! \n"); }
+}
+
+CPrinterData::~CPrinterData() {
+    const CTraceScope trace("CPrinterData::~CPrinterData()", "m_hPrinter = %08x", m_hPrinter);
+    m_ControlSets.RemoveAll();   // modules may still ask for anything while their objects go
+}
+
+// The spooler and its helpers print for the program in the foreground.
+void CPrinterData::DetectProgram() {
+    GetHostProgramPath(m_szAppPath, MAX_PATH);
+    DebugLogPrint("XXXXXXXXXXX 1 - %s", m_szAppPath);
+    if (IsSpoolerProgram(m_szAppPath) && GetActiveWindowProcessPath(m_szAppPath, MAX_PATH)) _wcslwr(m_szAppPath);
+    DebugLogPrint("XXXXXXXXXXX 2 - %s", m_szAppPath);
+
+    m_bExcel = IsProgramAmong(m_szAppPath, {u"excel.exe"});
+    if (!IsProgramAmong(m_szAppPath, {u"acrord32.exe", u"excel.exe", u"powerpnt.exe"}))
+        StringCchCopyW(m_szSpecificAppPath, MAX_PATH, m_szAppPath);
+}
+
+BOOL CPrinterData::IsReadOnly() { return (m_dwFlags & FLAG_READ_ONLY) != 0; }
+BOOL CPrinterData::IsSaveAllowed() { return (m_dwFlags & FLAG_ALLOW_SAVE) != 0; }
+const WCHAR* CPrinterData::GetDriverDirectory() { return m_szDriverDirectory; }
+const WCHAR* CPrinterData::GetDriverName() { return m_szDriverName; }
+HANDLE CPrinterData::GetPrinterHandle() { return m_hPrinter; }
+const WCHAR* CPrinterData::GetFullPrinterName() { return m_szFullPrinterName; }
+const WCHAR* CPrinterData::GetFriendlyPrinterName() { return m_szFriendlyPrinterName; }
+const WCHAR* CPrinterData::GetServerPrinterName() { return m_szServerPrinterName; }
+DWORD CPrinterData::GetPlatform() { return m_dwPlatform; }
+BOOL CPrinterData::IsDevModeChanged() { return (m_dwFlags & FLAG_DEVMODE_CHANGED) != 0; }
+void* CPrinterData::GetAttachedObject() { return m_pAttachedObject; }
+PRINTER_SETUP* CPrinterData::GetSavedPrinterSetup() { return m_pSavedPrinterSetup.get(); }
+void CPrinterData::SetUIManager(CApiUIManager* pUIManager) { m_pUIManager = pUIManager; }
+CApiUIManager* CPrinterData::GetUIManager() { return m_pUIManager; }
+BYTE CPrinterData::IsClusterPrinter() { return m_bClusterPrinter; }
+const WCHAR* CPrinterData::GetClusterResourceID() { return m_szClusterResourceID; }
+void CPrinterData::SetPrinterWideSettings(BYTE bOn) { m_bPrinterWideSettings = bOn; }
+BYTE CPrinterData::IsPrinterWideSettings() { return m_bPrinterWideSettings; }
+
+BOOL CPrinterData::CreateScreenDC() {
+    if (!m_hScreenDC) m_hScreenDC.reset(CreateCompatibleDC(nullptr));
+    return m_hScreenDC != nullptr;
+}
+
+void CPrinterData::SetUniversalDriver(BYTE bOn) { m_bUniversalDriver = bOn; }
+BYTE CPrinterData::IsUniversalDriver() { return m_bUniversalDriver; }
+BYTE CPrinterData::IsDocumentPropertiesMode() { return m_bDocumentPropertiesMode; }
+void CPrinterData::SetDocumentPropertiesMode(BYTE bOn) { m_bDocumentPropertiesMode = bOn; }
+void CPrinterData::SetModuleFlag(BYTE bFlag) { m_bModuleFlag = bFlag; }
+BYTE CPrinterData::GetModuleFlag() { return m_bModuleFlag; }
+const WCHAR* CPrinterData::GetCurrentUniversalModelName() { return m_szUniversalModelName; }
+BYTE CPrinterData::IsAppProfileDevModeUsed() { return m_bAppProfileDevMode; }
+const WCHAR* CPrinterData::GetAppPath() { return m_szAppPath; }
+BYTE CPrinterData::IsExcel() { return m_bExcel; }
+const WCHAR* CPrinterData::GetSpecificAppPath() { return m_szSpecificAppPath; }
+
+WORD CPrinterData::GetFirstMemorySize() {
+    const std::span<const MD_WORD> sizes = GetSizes(reinterpret_cast<const MD_MEMORY*>(GetMemoryRecord()));
+    return sizes.empty() ? 0 : sizes[0].Value;
+}
+
+BYTE CPrinterData::IsDeviceVerified() { return m_bDeviceVerified; }
+void CPrinterData::SetDeviceVerified(BYTE bVerified) { m_bDeviceVerified = bVerified; }
+const char* CPrinterData::GetTPHPortName() { return m_szTPHPortName; }
+void CPrinterData::SetTPHPortName(const char* szPortName) { StringCchCopyA(m_szTPHPortName, sizeof m_szTPHPortName, szPortName); }

@@ -2,15 +2,17 @@
 // The operations stand by concern, one source file each.
 #pragma once
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 #include "common/ApiObject.h"
 #include "common/COwnedPtrArray.h"
 #include "common/CResourceManager.h"
+#include "common/Handles.h"
+#include "common/SpoolerPorts.h"
 #include "modeldata/CApiDeviceFonts.h"
 #include "modeldata/ModelRecords.h"
 #include "platform/graphics.h"
-#include "platform/registry.h"
-#include "platform/spooler.h"
 #include "plugin/CApiCtrlSetCollection.h"
 #include "plugin/CApiModuleMgr.h"
 #include "printerdata/CApiPrinterData.h"
@@ -426,6 +428,23 @@ public:
     BOOL IsHostReachable(const WCHAR* szHost, WORD wPort, const WCHAR* szPath, DWORD dwTimeout, DWORD* pdwStatus);
 
 private:
+    // ---- helpers of the files above ----
+    void DetectProgram();
+    BYTE Bind(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached);
+    BOOL FindDriverDirectory();
+    BOOL FindClusterDriverDirectory();
+    void FindServerPrinterName(const WCHAR* szServerName);
+    BOOL EnsurePrinterHandle();                                      // opens the printer unless there is a handle
+    std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
+    HANDLE GetWritableHandle();
+    const std::u16string& FindPortOfConnection(const WCHAR* szPrinterName);
+    std::optional<SpoolerPort> FindOwnPort();
+    RegKey OpenPrinterDataKey(REGSAM samDesired) const;
+    std::u16string GetLocalKeyName();
+    std::vector<std::u16string> GetUserKeyNames() const;
+    LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, RegKey* phKey, REGSAM samDesired,
+                        const char* szCaller) const;
+
     // Bits of m_dwFlags.
     enum StateFlag : DWORD {
         FLAG_DEVMODE_CHANGED = 1 << 0,
@@ -434,7 +453,6 @@ private:
         FLAG_MESSAGES_LOADED = 1 << 3,
         FLAG_ALL_ACCESS = 1 << 4,
         FLAG_ALLOW_SAVE = 1 << 5,
-        FLAG_OWNS_PRINTER = 1 << 7,   // m_hPrinter was opened by this object
         FLAG_READ_ONLY = 1 << 8,
     };
 
@@ -495,7 +513,8 @@ private:
 
     // ---- the printer ----
     HANDLE m_hPrinter = nullptr;      // given at set-up, or opened on demand
-    HANDLE m_hOwnPrinter = nullptr;   // second handle, with full access
+    PrinterHandle m_hOpenedPrinter;   // the one opened on demand: only that is this object's to close
+    PrinterHandle m_hOwnPrinter;      // second handle, with full access
     DWORD m_dwFlags = 0;
     DWORD m_dwPlatform = 0;
     void* m_pAttachedObject = nullptr;
@@ -504,16 +523,16 @@ private:
     WCHAR m_szFullPrinterName[260] = {};
     WCHAR m_szFriendlyPrinterName[260] = {};
     WCHAR m_szServerPrinterName[260] = {};
-    WCHAR m_szApiPrinterName[260] = {};
     WCHAR m_szDriverDirectory[260] = {};
     WCHAR m_szDriverName[128] = {};
     char m_szTPHPortName[260] = {};
+    struct {
+        std::u16string printerName, portName;
+    } m_KnownPort;               // the connection whose port was asked for last
     Bytes m_abPrinterInfo[10];   // the spooler's answers by level
     Bytes m_abDriverInfo[4];
 
     // ---- cluster ----
-    HMODULE m_hClusApi = nullptr;
-    BYTE m_bWindows2003OrLater = 0;
     BYTE m_bClusterPrinter = 0;
     BYTE m_bClusterAccessDenied = 0;
     WCHAR m_szClusterDriverPath[260] = {};
@@ -568,7 +587,7 @@ private:
     // ---- the program that prints ----
     WCHAR m_szAppPath[260] = {};
     WCHAR m_szSpecificAppPath[260] = {};
-    BYTE m_bExcel = 0, m_bPowerPoint = 0;
+    BYTE m_bExcel = 0;
 
     // Last, so that they go first: they use the rest of the object.
     std::unique_ptr<CPrinterCommonData, CommonDataDeleter> m_pCommonData;

@@ -1,15 +1,313 @@
+#include <algorithm>
+#include "common/DebugLog.h"
 #include "printerdata/CPrinterData.h"
 
-BOOL CPrinterData::OpenLocalPrinter() { return {}; }
-void CPrinterData::SetPrinterHandle(HANDLE) {}
-void CPrinterData::CloseLocalPrinter() {}
-BYTE CPrinterData::SetPrinterInfo(DWORD, void*, DWORD) { return {}; }
-BOOL CPrinterData::GetPrinterInfo(DWORD, void*, DWORD, DWORD*) { return {}; }
-BOOL CPrinterData::GetDriverInfo(DWORD, void*, DWORD, DWORD*) { return {}; }
-HANDLE CPrinterData::GetOwnHandle() { return {}; }
-void* CPrinterData::GetPrinterInfoW(DWORD) { return {}; }
-void* CPrinterData::GetDriverInfoW(DWORD) { return {}; }
-BYTE CPrinterData::Setup(HANDLE, const WCHAR*, DWORD, BYTE, BYTE, void*, BYTE) { return {}; }
-BYTE CPrinterData::ZqSetup(HANDLE, const WCHAR*, DWORD, BYTE, BYTE, void*, BYTE) { return {}; }
-BOOL CPrinterData::OpenLocalPrinterByName(const WCHAR*) { return {}; }
-BOOL CPrinterData::OpenPrinterWithName(const WCHAR*) { return {}; }
+namespace {
+
+WCHAR DRIVER_ENVIRONMENT[] = u"Windows ARM64";
+constexpr char16_t CLUSTER_DRIVER_SUBFOLDER[] = u"\\ARM64\\3\\";
+
+constexpr struct {
+    DWORD dwPlatform;
+    const WCHAR* szFolder;   // under the system folder
+} DRIVER_FOLDERS[] = {{1, u"\\spool\\drivers\\w32x86\\2\\"}, {2, u"\\spool\\drivers\\ARM64\\3\\"}};
+
+// A connection that renders on one side only names its server and its printer by a key, not by their names.
+struct RenderingConnection {
+    const WCHAR* szMark;   // before the server's name
+    LONG nRenderingMode;
+    const WCHAR* szProvider;
+};
+constexpr RenderingConnection RENDERING_CONNECTIONS[] = {
+    {u"\\\\CSR|", 1, u"Client Side Rendering Print Provider"},
+    {u"\\\\SSR|", 2, u"Server Side Rendering Print Provider"},
+};
+constexpr SIZE_T RENDERING_MARK_LENGTH = 6;
+
+constexpr DWORD PRINTER_LEVELS[] = {2, 4, 5, 8, 9};
+constexpr DWORD DRIVER_LEVELS[] = {1, 2, 3};
+constexpr DWORD USER_MODE_INFO_SIZE = 10408;   // level 9 with a device mode of this driver
+
+// Replaces what was kept, and asks again when the answer has grown beyond the size that it had named.
+template<class Ask>
+void* RefreshInfo(std::vector<BYTE>& info, const char* szName, DWORD dwLevel, Ask ask, DWORD cbExpected = 0) {
+    DebugLogPrint("  start caching %s_%dW data...\n", szName, dwLevel);
+    info.assign(cbExpected, 0);
+    for (int nTry = 0; nTry < 3; ++nTry) {
+        DWORD cbNeeded = 0;
+        if (ask(dwLevel, info.data(), static_cast<DWORD>(info.size()), &cbNeeded)) {
+            DebugLogPrint("  end caching %s_%dW data success.\n", szName, dwLevel);
+            return info.data();
+        }
+        if (cbNeeded <= info.size()) break;
+        info.assign(cbNeeded, 0);
+    }
+    DebugLogPrint(" *** start caching %s_%dW data FAILED!!!\n", szName, dwLevel);
+    info.clear();
+    return nullptr;
+}
+
+// The default device modes are asked for again as long as there is none.
+bool IsComplete(DWORD dwLevel, const std::vector<BYTE>& info) {
+    if (info.empty()) return false;
+    return dwLevel < 8 || reinterpret_cast<const PRINTER_INFO_8W*>(info.data())->pDevMode;
+}
+
+template<class Info>
+const WCHAR* NameOf(void* pInfo) {
+    return pInfo ? static_cast<const Info*>(pInfo)->pPrinterName : nullptr;
+}
+
+const WCHAR* GetPrinterName(DWORD dwLevel, void* pInfo) {
+    switch (dwLevel) {
+        case 2:
+            return NameOf<PRINTER_INFO_2W>(pInfo);
+        case 4:
+            return NameOf<PRINTER_INFO_4W>(pInfo);
+        case 5:
+            return NameOf<PRINTER_INFO_5W>(pInfo);
+        default:
+            return nullptr;
+    }
+}
+
+}   // namespace
+
+// ---- binding ------------------------------------------------------------------------------------------------------------
+
+BYTE CPrinterData::Setup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
+                         BYTE) try {
+    DebugLogPrintW(u"CPrinterData::Setup(): PrinterName = %s, Handle = %d, Access = %d\n", szPrinterName, hPrinter, bAllAccess);
+    if (!Bind(hPrinter, szPrinterName, dwPlatform, bAllAccess, bAllowSave, pAttached)) return FALSE;
+
+    const auto* pPrinter = static_cast<const PRINTER_INFO_4W*>(GetPrinterInfoW(4));
+    if (!pPrinter) {
+        DebugLogPrint("CPrinterData::Setup(): Error! GetPrinterInfo4W() failed, error #%d\n", GetLastError());
+        return FALSE;
+    }
+    const WCHAR* szName = pPrinter->pPrinterName ? pPrinter->pPrinterName : u"";
+    StringCchCopyW(m_szFullPrinterName, std::size(m_szFullPrinterName), szName);
+    StringCchCopyW(m_szFriendlyPrinterName, std::size(m_szFriendlyPrinterName), szName);
+    if (!*szName)
+        m_szServerPrinterName[0] = 0;
+    else if (!*m_szServerPrinterName)
+        FindServerPrinterName(pPrinter->pServerName);
+
+    const auto* pDriver = static_cast<const DRIVER_INFO_1W*>(GetDriverInfoW(1));
+    if (!pDriver) {
+        DebugLogPrint("CPrinterData::Setup() - GetDriverInfo(1): Error! GetPrinterDriver() failed, error =  %d\n", GetLastError());
+        return FALSE;
+    }
+    StringCchCopyW(m_szDriverName, std::size(m_szDriverName), pDriver->pName ? pDriver->pName : u"");
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** ZqSetup() Caught any exception!\n");
+    return FALSE;
+}
+
+BYTE CPrinterData::ZqSetup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
+                           BYTE) try {
+    const CTraceScope trace("CPrinterData::ZqSetup()");
+    if (szPrinterName) DebugLogPrintW(u"Printer name from API = %s\n", szPrinterName);
+    if (!Bind(hPrinter, szPrinterName, dwPlatform, bAllAccess, bAllowSave, pAttached)) return FALSE;
+
+    const auto* pPrinter = static_cast<const PRINTER_INFO_4W*>(GetPrinterInfoW(4));
+    if (!pPrinter) {
+        DebugLogPrint("  *** CPrinterData::ZqSetup(): Error! GetPrinterInfo() failed: error #%d\n", GetLastError());
+        return FALSE;
+    }
+    if (!pPrinter->pPrinterName) DebugLogPrint("  *** CPrinterData::ZqSetup() - no printer name!!!\n");
+    const WCHAR* szName = pPrinter->pPrinterName ? pPrinter->pPrinterName : u"";
+    StringCchCopyW(m_szFullPrinterName, std::size(m_szFullPrinterName), szName);
+    StringCchCopyW(m_szFriendlyPrinterName, std::size(m_szFriendlyPrinterName), szName);
+    DebugLogPrintW(u"CPrinterData::ZqSetup() - m_szFullPrinterName = %s\n", m_szFullPrinterName);
+    m_szDriverName[0] = 0;
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** ZqSetup() Caught any exception! \n");
+    return FALSE;
+}
+
+// What both ways of binding do before they ask the spooler for names.
+BYTE CPrinterData::Bind(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached) {
+    if (!hPrinter && !szPrinterName) {
+        DebugLogPrint("  *** CPrinterData::Setup(): Error! Both hSetPrinter and szSetPrinterName are NULL\n");
+        return FALSE;
+    }
+    if (szPrinterName && wcslen(szPrinterName) >= std::size(m_szFullPrinterName)) return FALSE;
+    StringCchCopyW(m_szFullPrinterName, std::size(m_szFullPrinterName), szPrinterName ? szPrinterName : u"");
+    m_szFriendlyPrinterName[0] = 0;
+    m_hPrinter = hPrinter;
+    m_pAttachedObject = pAttached;
+    m_dwPlatform = dwPlatform;
+    m_dwFlags &= ~(FLAG_ALL_ACCESS | FLAG_ALLOW_SAVE);
+    if (bAllAccess) m_dwFlags |= FLAG_ALL_ACCESS;
+    m_dwFlags |= bAllowSave ? FLAG_ALLOW_SAVE : FLAG_READ_ONLY;
+    return FindDriverDirectory();
+}
+
+BOOL CPrinterData::FindDriverDirectory() {
+    if (m_bClusterPrinter) return FindClusterDriverDirectory();
+    const auto pFolder = std::ranges::find(DRIVER_FOLDERS, m_dwPlatform, [](const auto& folder) { return folder.dwPlatform; });
+    if (pFolder == std::end(DRIVER_FOLDERS)) {
+        DebugLogPrint("  *** CPrinterData::Setup(): Error - Invalid Platform perameter!\n");
+        return FALSE;
+    }
+    GetSystemDirectoryW(m_szDriverDirectory, std::size(m_szDriverDirectory));
+    return SUCCEEDED(StringCchCatW(m_szDriverDirectory, std::size(m_szDriverDirectory), pFolder->szFolder));
+}
+
+// The cluster's spooler is the one whose id stands in the path of the driver.
+BOOL CPrinterData::FindClusterDriverDirectory() {
+    const auto* pDriver = static_cast<const DRIVER_INFO_3W*>(GetDriverInfoW(3));
+    if (!pDriver) {
+        DebugLogPrint("  *** CPrinterData::Setup(): Error! GetPrinterDriver() failed, error# %d\n", GetLastError());
+        return FALSE;
+    }
+    const WCHAR* szDriverPath = pDriver->pDriverPath ? pDriver->pDriverPath : u"";
+    StringCchCopyW(m_wszDriverCoreFilePath, std::size(m_wszDriverCoreFilePath), szDriverPath);
+    DebugLogPrint("CLUS1: CPrinterData::Setup, m_wszDriverCoreFilePath: %s", m_wszDriverCoreFilePath);
+    GetPrintSpoolerResourceID();
+    GetW2k3ClusterDriverPath();
+    StringCchCopyW(m_szDriverDirectory, std::size(m_szDriverDirectory), m_szClusterDriverPath);
+    return SUCCEEDED(StringCchCatW(m_szDriverDirectory, std::size(m_szDriverDirectory), CLUSTER_DRIVER_SUBFOLDER));
+}
+
+// Stays empty when the name on the server can't be told.
+void CPrinterData::FindServerPrinterName(const WCHAR* szServerName) {
+    const auto pConnection = std::ranges::find_if(
+        RENDERING_CONNECTIONS, [this](const auto& connection) { return wcsstr(m_szFriendlyPrinterName, connection.szMark) != nullptr; });
+    if (pConnection == std::end(RENDERING_CONNECTIONS)) {
+        StringCchCopyW(m_szServerPrinterName, std::size(m_szServerPrinterName), m_szFriendlyPrinterName);
+        return;
+    }
+    if (!szServerName || wcslen(szServerName) <= RENDERING_MARK_LENGTH) return;
+    m_nRenderingMode = pConnection->nRenderingMode;
+    const WCHAR* szServer = szServerName + RENDERING_MARK_LENGTH;
+    const WCHAR* szPrinterKey = wcschr(m_szFriendlyPrinterName, u'{');
+    if (!szPrinterKey) return;
+
+    WCHAR szKey[512], szName[260] = {};
+    DWORD cbName = sizeof szName - sizeof(WCHAR);   // the stored text may lack its end
+    FormatW(szKey, std::size(szKey),
+            u"Software\\Microsoft\\Windows NT\\CurrentVersion\\Print\\Providers\\%s\\Servers\\%s\\Printers\\%s\\DsSpooler",
+            pConnection->szProvider, szServer, szPrinterKey);
+    if (QueryRegValue(HKEY_LOCAL_MACHINE, szKey, u"printerName", szName, &cbName) && *szName)
+        FormatW(m_szServerPrinterName, std::size(m_szServerPrinterName), u"\\\\%s\\%s", szServer, szName);
+}
+
+// ---- handles ------------------------------------------------------------------------------------------------------------
+
+void CPrinterData::SetPrinterHandle(HANDLE hPrinter) { m_hPrinter = hPrinter; }
+
+BOOL CPrinterData::EnsurePrinterHandle() { return (m_hPrinter && m_hPrinter != INVALID_HANDLE_VALUE) || OpenLocalPrinter(); }
+
+BOOL CPrinterData::OpenLocalPrinter() {
+    const CTraceScope trace("CPrinterData::OpenLocalPrinter()");
+    return OpenLocalPrinterByName(m_szFullPrinterName);
+}
+
+BOOL CPrinterData::OpenPrinterWithName(const WCHAR* szPrinterName) {
+    const CTraceScope trace("OpenPrinterWithName");
+    return m_hPrinter || OpenLocalPrinterByName(szPrinterName);
+}
+
+// With full access when that was asked for at set-up and the user has it, else for use only.
+BOOL CPrinterData::OpenLocalPrinterByName(const WCHAR* szPrinterName) {
+    const CTraceScope trace("CPrinterData::OpenLocalPrinter(WCHAR *pPrinterName)");
+    if (!szPrinterName || !*szPrinterName) return FALSE;
+    const bool bAllAccess = m_dwFlags & FLAG_ALL_ACCESS;
+    DebugLogPrintW(u"FullPrinterName = %s, m_bAllAccess = %d, m_hPrinter = %d\n", szPrinterName, bAllAccess, m_hPrinter);
+
+    PrinterHandle hPrinter;
+    if (m_nIsClient != 1) {
+        DebugLogPrint(" CPrinterData::OpenLocalPrinter() - PRINTER_ALL_ACCESS\n");
+        hPrinter = OpenPrinterByName(szPrinterName, bAllAccess ? PRINTER_ALL_ACCESS : 0);
+    }
+    const bool bFallBack = !hPrinter;
+    if (bFallBack) {
+        DebugLogPrint(" CPrinterData::OpenLocalPrinter() - PRINTER_ACCESS_USE\n");
+        hPrinter = OpenPrinterByName(szPrinterName, bAllAccess ? PRINTER_ACCESS_USE : 0);
+    }
+    if (!hPrinter) {
+        DebugLogPrint("CPrinterData::OpenLocalPrinter(): Error# %d - Could not open the printer\n", GetLastError());
+        return FALSE;
+    }
+    if (bFallBack) m_dwFlags |= FLAG_READ_ONLY;
+    if (bAllAccess && m_nIsClient == -1) m_nIsClient = bFallBack;
+    m_hOpenedPrinter = std::move(hPrinter);
+    m_hPrinter = m_hOpenedPrinter.get();
+    DebugLogPrint("  m_hPrinter = %d\n", m_hPrinter);
+    return TRUE;
+}
+
+void CPrinterData::CloseLocalPrinter() {
+    const CTraceScope trace("CPrinterData::CloseLocalPrinter()");
+    if (m_hPrinter == m_hOpenedPrinter.get())
+        m_hOpenedPrinter.reset();
+    else if (m_hPrinter)
+        ClosePrinter(m_hPrinter);
+    m_hPrinter = nullptr;
+}
+
+HANDLE CPrinterData::GetOwnHandle() {
+    const CTraceScope trace("CPrinterData::GetOwnHandle");
+    if (!m_hOwnPrinter) {
+        DebugLogPrintW(u"CPrinterData::GetOwnHandle PRINTER_ALL_ACCESS - PrinterName - %s, Access - %d.\n", m_szFullPrinterName,
+                       (m_dwFlags & FLAG_ALL_ACCESS) != 0);
+        m_hOwnPrinter = OpenPrinterByName(m_szFullPrinterName, PRINTER_ALL_ACCESS);
+        if (!m_hOwnPrinter) DebugLogPrintW(u"CPrinterData::GetOwnHandle - no write permission!\n");
+    }
+    return m_hOwnPrinter.get();
+}
+
+// ---- what the spooler tells -----------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::GetPrinterInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) {
+    const CTraceScope trace("CPrinterData::GetPrinterInfo()");
+    DebugLogPrint("  dwLevel = %d, m_hPrinter = %d\n", dwLevel, m_hPrinter);
+    return EnsurePrinterHandle() && GetPrinterW(m_hPrinter, dwLevel, static_cast<BYTE*>(pInfo), cbInfo, pcbNeeded);
+}
+
+BOOL CPrinterData::GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) {
+    const CTraceScope trace("CPrinterData::GetDriverInfo()");
+    return EnsurePrinterHandle() &&
+           GetPrinterDriverW(m_hPrinter, DRIVER_ENVIRONMENT, dwLevel, static_cast<BYTE*>(pInfo), cbInfo, pcbNeeded);
+}
+
+void* CPrinterData::GetPrinterInfoW(DWORD dwLevel) {
+    const CTraceScope trace("CPrinterData::GetPrinterInfoW()");
+    DebugLogPrint("  dwLevel = %d\n", dwLevel);
+    if (std::ranges::find(PRINTER_LEVELS, dwLevel) == std::end(PRINTER_LEVELS)) return nullptr;
+    Bytes& info = m_abPrinterInfo[dwLevel];
+    if (!m_bUniversalDriver && IsComplete(dwLevel, info)) {   // the universal driver's printer changes under way
+        DebugLogPrint("  using cached data\n");
+        return info.data();
+    }
+    return RefreshInfo(
+        info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); },
+        dwLevel == 9 ? USER_MODE_INFO_SIZE : 0);
+}
+
+void* CPrinterData::GetDriverInfoW(DWORD dwLevel) {
+    const CTraceScope trace("CPrinterData::GetDriverInfoW()");
+    DebugLogPrint("  deLevel = %d\n", dwLevel);
+    if (std::ranges::find(DRIVER_LEVELS, dwLevel) == std::end(DRIVER_LEVELS)) return nullptr;
+    Bytes& info = m_abDriverInfo[dwLevel];
+    if (!m_bUniversalDriver && !info.empty()) {
+        DebugLogPrint("  using cached driver info data\n");
+        return info.data();
+    }
+    return RefreshInfo(info, "DRIVER_INFO", dwLevel, [this](auto... arguments) { return GetDriverInfo(arguments...); });
+}
+
+BYTE CPrinterData::SetPrinterInfo(DWORD dwLevel, void* pInfo, DWORD dwCommand) {
+    if (!EnsurePrinterHandle()) return FALSE;
+    if (SetPrinterW(m_hPrinter, dwLevel, static_cast<BYTE*>(pInfo), dwCommand)) return TRUE;
+
+    // A caller's handle may allow less than the user could have.
+    if (m_hPrinter == m_hOpenedPrinter.get() || IsThisClient()) return FALSE;
+    const WCHAR* szName = GetPrinterName(dwLevel, pInfo);
+    const PrinterHandle hPrinter = OpenPrinterByName(szName ? szName : m_szFriendlyPrinterName, PRINTER_ALL_ACCESS);
+    return hPrinter && SetPrinterW(hPrinter.get(), dwLevel, static_cast<BYTE*>(pInfo), 0);
+}

@@ -1,20 +1,286 @@
+#include <cstring>
+#include <optional>
+#include <span>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterKeys.h"
+#include "printerdata/PrinterSetup.h"
+#include "printerdata/PrivateBlocks.h"
 
-BOOL CPrinterData::GetPrinterRegData(const char*, void*, DWORD*) { return {}; }
-BOOL CPrinterData::SetPrinterRegData(const char*, DWORD, const void*, DWORD) { return {}; }
-BOOL CPrinterData::GetLocalPrinterRegData(const char*, void*, DWORD*) { return {}; }
-BOOL CPrinterData::SetLocalPrinterRegData(const char*, DWORD, const void*, DWORD, BYTE) { return {}; }
-BOOL CPrinterData::DeleteKey(HKEY, const char*) { return {}; }
-BOOL CPrinterData::DeleteUserPrinterKey() { return {}; }
-BOOL CPrinterData::SetUserReg(const char*, const void*, DWORD, DWORD) { return {}; }
-BOOL CPrinterData::GetUserReg(const char*, void*, DWORD*) { return {}; }
-BOOL CPrinterData::SetPrinterReg(const char*, DWORD, const void*, DWORD, HANDLE) { return {}; }
-BOOL CPrinterData::HasUserReg(const void*) { return {}; }
-BOOL CPrinterData::DeleteUserReg(const char*) { return {}; }
-BOOL CPrinterData::SetPrinterNameToUserReg(const char*, const char*) { return {}; }
-BOOL CPrinterData::DeletePrinterRegData(const char*) { return {}; }
-BOOL CPrinterData::GetDeleteRegistryData(const WCHAR*, void*, DWORD*, BYTE) { return {}; }
-BOOL CPrinterData::DeleteKeyW(HKEY, const WCHAR*) { return {}; }
-BOOL CPrinterData::HasGUILockPassword() { return {}; }
-BOOL CPrinterData::WriteLocalMachineValue(const char*, const char*, DWORD, const void*, DWORD) { return {}; }
-BOOL CPrinterData::QueryRegValue(HKEY, const WCHAR*, const WCHAR*, void*, DWORD*) { return {}; }
+namespace {
+
+constexpr DWORD NAME_LENGTH = 260;   // of value names, with the terminator
+
+template<class Number>
+std::optional<DWORD> ReadNumber(std::span<const BYTE> record, SIZE_T nOffset) {
+    Number number;
+    if (nOffset > record.size() || record.size() - nOffset < sizeof number) return {};
+    std::memcpy(&number, record.data() + nOffset, sizeof number);
+    return number;
+}
+
+// The version of a printer setup, or of a device mode's first private block; none for other values.
+std::optional<DWORD> GetRecordVersion(const char* szValueName, std::span<const BYTE> record) {
+    if (_stricmp(szValueName, "Setup") == 0) return ReadNumber<DWORD>(record, offsetof(PRINTER_SETUP, dwVersion));
+    if (!std::strstr(szValueName, "Default DevMode")) return {};
+    const std::optional<DWORD> cbPublicPart = ReadNumber<WORD>(record, offsetof(DEVMODEW, dmSize));
+    return cbPublicPart ? ReadNumber<WORD>(record, *cbPublicPart + offsetof(PD_HEADER, wVersion)) : cbPublicPart;
+}
+
+// Settings of a newer driver on the same printer are not overwritten.
+bool IsStoredRecordNewer(HANDLE hPrinter, const char* szValueName, WCHAR* szWideName, std::span<const BYTE> record) {
+    const std::optional<DWORD> dwVersion = GetRecordVersion(szValueName, record);
+    if (!dwVersion) return false;
+    DWORD cbStored = 0;
+    GetPrinterDataW(hPrinter, szWideName, nullptr, nullptr, 0, &cbStored);
+    std::vector<BYTE> stored(cbStored);
+    if (GetPrinterDataW(hPrinter, szWideName, nullptr, stored.data(), cbStored, &cbStored) != ERROR_SUCCESS) return false;
+    return GetRecordVersion(szValueName, stored) > dwVersion;   // a stored record without a version is older than any
+}
+
+// Without its last component a path names the key above: for a printer without a name, that of all printers.
+bool EndsInName(std::u16string_view path) { return !path.empty() && path.back() != u'\\'; }
+
+}   // namespace
+
+// ---- printer data ---------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) {
+    const CTraceScope trace("CPrinterData::GetPrinterRegData()", " - %s", szValueName);
+    const DWORD cbData = pcbData ? *pcbData : 0;
+    if (pcbData) *pcbData = 0;
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage) || !EnsurePrinterHandle()) return FALSE;
+    DWORD cbNeeded = 0;
+    const DWORD dwResult = GetPrinterDataW(m_hPrinter, szName, nullptr, static_cast<BYTE*>(pData), cbData, &cbNeeded);
+    if (pcbData) *pcbData = cbNeeded;
+    return dwResult == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) {
+    const CTraceScope trace("CPrinterData::SetPrinterRegData()", " - %s", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage) || !EnsurePrinterHandle()) return FALSE;
+    BYTE* pBytes = static_cast<BYTE*>(const_cast<void*>(pData));
+
+    LONG lResult = ERROR_INVALID_HANDLE;
+    if (const HANDLE hPrinter = GetWritableHandle()) {
+        if (pData && IsStoredRecordNewer(hPrinter, szValueName, szName, {pBytes, cbData})) return TRUE;
+        lResult = static_cast<LONG>(SetPrinterDataW(hPrinter, szName, dwType, pBytes, cbData));
+    }
+    if (lResult == ERROR_ACCESS_DENIED) {
+        DebugLogPrint("CPrinterData::SetPrinterRegData() - dwResult == ERROR_ACCESS_DENIED\n");
+        if (const RegKey hKey = OpenPrinterDataKey(KEY_ALL_ACCESS)) lResult = RegSetValueExW(hKey.get(), szName, 0, dwType, pBytes, cbData);
+    }
+    DebugLogPrint("CPrinterData::SetPrinterRegData() - dwResult - %d\n", lResult);
+    if (lResult != ERROR_SUCCESS)
+        DebugLogPrint("CPrinterData::SetPrinterRegData(): Error# %d - Could not set the registery data!\n", lResult);
+    return lResult == ERROR_SUCCESS;
+}
+
+// Null for a user who may only print.
+HANDLE CPrinterData::GetWritableHandle() {
+    if (!::IsWindowsVistaOrLater()) return m_hPrinter;
+    return IsThisClient() ? nullptr : GetOwnHandle();
+}
+
+RegKey CPrinterData::OpenPrinterDataKey(REGSAM samDesired) const {
+    return OpenRegKey(HKEY_LOCAL_MACHINE, GetPrinterDataPath(GetPrinterKeyName(m_szFullPrinterName)).c_str(), samDesired);
+}
+
+BOOL CPrinterData::SetPrinterReg(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData, HANDLE hPrinter) {
+    const CTraceScope trace("CPrinterData::SetPrinterReg()");
+    DebugLogPrint("szValueName = %s\n", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    return hPrinter && ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage) &&
+           SetPrinterDataW(hPrinter, szName, dwType, static_cast<BYTE*>(const_cast<void*>(pData)), cbData) == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::DeletePrinterRegData(const char* szValueName) {
+    const CTraceScope trace("CPrinterData::DeletePrinterRegData");
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
+    const auto isGone = [](LONG lResult) { return lResult == ERROR_SUCCESS || lResult == ERROR_FILE_NOT_FOUND; };
+
+    if (const RegKey hKey = OpenPrinterDataKey(KEY_SET_VALUE)) {
+        const LONG lResult = RegDeleteValueW(hKey.get(), szName);
+        DebugLogPrint("CPrinterData::DeletePrinterRegData RegDeleteValue - dwRet = %d\n", lResult);
+        if (isGone(lResult)) return TRUE;
+    }
+    LONG lResult = ERROR_ACCESS_DENIED;
+    if (EnsurePrinterHandle()) lResult = static_cast<LONG>(DeletePrinterDataW(m_hPrinter, szName));
+    if (lResult == ERROR_ACCESS_DENIED)
+        if (const PrinterHandle hPrinter = OpenPrinterByName(m_szFullPrinterName, PRINTER_ACCESS_ADMINISTER))
+            lResult = static_cast<LONG>(DeletePrinterDataW(hPrinter.get(), szName));
+    DebugLogPrint("CPrinterData::DeletePrinterRegData DeletePrinterData - dwRet = %d\n", lResult);
+    return isGone(lResult);
+}
+
+BOOL CPrinterData::HasGUILockPassword() {
+    const Bytes password = ReadPrinterRegData("ZUDPassword");
+    return !password.empty() && password[0] != 0;
+}
+
+std::vector<BYTE> CPrinterData::ReadPrinterRegData(const char* szValueName) {
+    DWORD cbData = 0;
+    GetPrinterRegData(szValueName, nullptr, &cbData);
+    Bytes data(cbData);
+    if (cbData && !GetPrinterRegData(szValueName, data.data(), &cbData)) return {};
+    data.resize(cbData);
+    return data;
+}
+
+// ---- the user's copy of the printer's key -----------------------------------------------------------------------------------
+
+std::u16string CPrinterData::GetLocalKeyName() {
+    WCHAR szName[MAX_PATH];
+    StringCchCopyW(szName, MAX_PATH, m_szFullPrinterName);
+    return ConvertPrinterNameToRegPrinterNameW(szName);
+}
+
+BOOL CPrinterData::GetLocalPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) {
+    const CTraceScope trace("CPrinterData::GetLocalPrinterRegData()", " - %s", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName ? szValueName : "", m_dwCodePage)) return FALSE;
+    return QueryRegValue(HKEY_CURRENT_USER, GetPrinterDataPath(GetLocalKeyName()).c_str(), szName, pData, pcbData);
+}
+
+BOOL CPrinterData::SetLocalPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData, BYTE bCreate) {
+    const CTraceScope trace("CPrinterData::SetLocalPrinterRegData()", "- %s", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName ? szValueName : "", m_dwCodePage)) return FALSE;
+    const std::u16string path = GetPrinterDataPath(GetLocalKeyName());
+    const RegKey hKey =
+        bCreate ? CreateRegKey(HKEY_CURRENT_USER, path.c_str()) : OpenRegKey(HKEY_CURRENT_USER, path.c_str(), KEY_SET_VALUE);
+    return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::DeleteUserPrinterKey() { return DeleteKeyW(HKEY_CURRENT_USER, GetPrinterKeyPath(GetLocalKeyName()).c_str()); }
+
+// ---- whole keys, and values of other keys -------------------------------------------------------------------------------------
+
+BOOL CPrinterData::DeleteKey(HKEY hRoot, const char* szSubKey) {
+    const CTraceScope trace("CPrinterData::DeleteKey()");
+    DebugLogPrint("szKey = %s\n", szSubKey);
+    WCHAR szPath[512];
+    return ConvertText(szPath, std::size(szPath), szSubKey, m_dwCodePage) && DeleteKeyW(hRoot, szPath);
+}
+
+BOOL CPrinterData::DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey) {
+    const CTraceScope trace("CPrinterData::DeleteKeyW()");
+    DebugLogPrintW(u"wszKey = %s\n", szSubKey);
+    if (!szSubKey || !EndsInName(szSubKey)) return FALSE;
+    const RegKey hKey = OpenRegKey(hRoot, szSubKey, KEY_ALL_ACCESS);
+    if (!hKey) return FALSE;
+    for (;;) {
+        WCHAR szName[256];
+        DWORD cchName = std::size(szName);
+        if (RegEnumKeyExW(hKey.get(), 0, szName, &cchName, nullptr, nullptr, nullptr, nullptr) != ERROR_SUCCESS) break;
+        if (DeleteKeyW(hKey.get(), szName)) continue;
+        DebugLogPrintW(u" *** DeleteKey() failed! key = %s\n", szName);
+        return FALSE;
+    }
+    return RegDeleteKeyW(hRoot, szSubKey) == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) {
+    WCHAR szPath[512], szName[NAME_LENGTH];
+    if (!ConvertText(szPath, std::size(szPath), szKeyPath, m_dwCodePage)) return FALSE;
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
+    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, szPath);
+    return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData) {
+    const RegKey hKey = OpenRegKey(hRoot, szSubKey, KEY_READ);
+    return hKey && RegQueryValueExW(hKey.get(), szValueName, nullptr, nullptr, static_cast<BYTE*>(pData), pcbData) == ERROR_SUCCESS;
+}
+
+// ---- values of the printer for the current user ---------------------------------------------------------------------------------
+
+// The key by the printer's name here, then the one by its name on the server.
+std::vector<std::u16string> CPrinterData::GetUserKeyNames() const {
+    std::vector<std::u16string> names;
+    for (const WCHAR* szPrinterName : {m_szFriendlyPrinterName, m_szServerPrinterName}) {
+        const std::u16string name = GetUserKeyName(szPrinterName, m_dwCodePage);
+        if (!name.empty() && (names.empty() || names[0] != name)) names.push_back(name);   // without a name it would be everybody's key
+    }
+    return names;
+}
+
+BOOL CPrinterData::SetUserReg(const char* szValueName, const void* pData, DWORD dwType, DWORD cbData) {
+    const CTraceScope trace("CPrinterData::SetUserReg()");
+    DebugLogPrint("CPrinterData::SetUserReg() - %s\n", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
+    const std::vector<std::u16string> names = GetUserKeyNames();
+    RegKey hKey;
+    for (const std::u16string& name : names)
+        if (!hKey) hKey = OpenUserKey(name, KEY_ALL_ACCESS, "CPrinterData::SetUserReg()");
+    if (!hKey && !names.empty()) hKey = CreateUserKey(names.back(), "CPrinterData::SetUserReg()");
+    return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
+}
+
+// Goes on to the next key only when the value isn't in this one.
+LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, RegKey* phKey,
+                                  REGSAM samDesired, const char* szCaller) const {
+    const DWORD cbData = pcbData ? *pcbData : 0;
+    LONG lResult = ERROR_FILE_NOT_FOUND;
+    for (const std::u16string& name : GetUserKeyNames()) {
+        *phKey = OpenUserKey(name + szSubKey, samDesired, szCaller);
+        if (!*phKey) continue;
+        if (pcbData) *pcbData = cbData;
+        lResult = RegQueryValueExW(phKey->get(), szValueName, nullptr, nullptr, static_cast<BYTE*>(pData), pcbData);
+        if (lResult != ERROR_FILE_NOT_FOUND) break;
+    }
+    return lResult;
+}
+
+BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbData) {
+    const CTraceScope trace("CPrinterData::GetUserReg");
+    DebugLogPrint("szSubKey = %s\n", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
+    RegKey hKey;
+    return QueryUserValue(u"", szName, pData, pcbData, &hKey, KEY_READ, "CPrinterData::GetUserReg()") == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::DeleteUserReg(const char* szValueName) {
+    DebugLogPrint("Enter CPrinterData::DeleteUserReg\n");
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
+    BOOL bDeleted = FALSE;
+    for (const std::u16string& name : GetUserKeyNames()) {   // from both: a reader would find what is left
+        const RegKey hKey = OpenUserKey(name, KEY_ALL_ACCESS, "CPrinterData::DeleteUserReg()");
+        if (hKey && RegDeleteValueW(hKey.get(), szName) == ERROR_SUCCESS) bDeleted = TRUE;
+    }
+    DebugLogPrint("Out CPrinterData::DeleteUserReg\n");
+    return bDeleted;
+}
+
+BOOL CPrinterData::HasUserReg(const void* pNotNull) {
+    const std::u16string name = GetUserKeyName(m_szFriendlyPrinterName, m_dwCodePage);
+    return pNotNull && !name.empty() && OpenUserKey(name, KEY_READ, "CPrinterData::HasUserReg()");
+}
+
+BOOL CPrinterData::SetPrinterNameToUserReg(const char* szKeyPath, const char* szValueName) {
+    WCHAR szPath[512], szName[NAME_LENGTH];
+    if (!ConvertText(szPath, std::size(szPath), szKeyPath, m_dwCodePage)) return FALSE;
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
+    const std::u16string keyName = GetUserKeyName(m_szFriendlyPrinterName, m_dwCodePage);
+    const DWORD cbKeyName = static_cast<DWORD>((keyName.size() + 1) * sizeof(WCHAR));
+    const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, szPath);
+    return hKey &&
+           RegSetValueExW(hKey.get(), szName, 0, REG_SZ, reinterpret_cast<const BYTE*>(keyName.c_str()), cbKeyName) == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) {
+    const CTraceScope trace("CPrinterData::GetDeleteRegistryData");
+    RegKey hKey;
+    const LONG lResult =
+        QueryUserValue(u"\\PolicyManager", szValueName, pData, pcbData, &hKey, KEY_ALL_ACCESS, "CPrinterData::GetDeleteRegistryData()");
+    if (lResult != ERROR_SUCCESS || !bDelete) return lResult == ERROR_SUCCESS;
+    return RegDeleteValueW(hKey.get(), szValueName) == ERROR_SUCCESS;
+}

@@ -1,0 +1,18 @@
+// Registry keys and printers that are closed at the end of their scope. Each is empty when it could not be opened.
+#pragma once
+#include <memory>
+#include "platform/registry.h"
+#include "platform/spooler.h"
+
+struct RegKeyCloser {
+    void operator()(HKEY hKey) const { RegCloseKey(hKey); }
+};
+using RegKey = std::unique_ptr<HKEY__, RegKeyCloser>;
+RegKey OpenRegKey(HKEY hRoot, const WCHAR* szPath, REGSAM samDesired);
+RegKey CreateRegKey(HKEY hRoot, const WCHAR* szPath, REGSAM samDesired = KEY_ALL_ACCESS);   // opens an existing one
+
+struct PrinterCloser {
+    void operator()(HANDLE hPrinter) const { ClosePrinter(hPrinter); }
+};
+using PrinterHandle = std::unique_ptr<void, PrinterCloser>;
+PrinterHandle OpenPrinterByName(const WCHAR* szPrinterName, DWORD dwAccess = 0);   // 0: what the spooler gives everyone

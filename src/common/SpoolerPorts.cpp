@@ -1,0 +1,23 @@
+#include "common/SpoolerPorts.h"
+#include <vector>
+
+std::optional<SpoolerPort> FindPort(const std::u16string& portName) {
+    DWORD cbPorts = 0, cPorts = 0;
+    EnumPortsW(nullptr, 2, nullptr, 0, &cbPorts, &cPorts);
+    std::vector<BYTE> ports(cbPorts);
+    if (!EnumPortsW(nullptr, 2, ports.data(), cbPorts, &cbPorts, &cPorts)) return {};
+    const auto* pPort = reinterpret_cast<const PORT_INFO_2W*>(ports.data());
+    const auto textOf = [](const WCHAR* szText) { return szText ? szText : u""; };
+    for (const auto* pEnd = pPort + cPorts; pPort != pEnd; ++pPort)
+        if (pPort->pPortName && portName == pPort->pPortName) return SpoolerPort{textOf(pPort->pMonitorName), textOf(pPort->pDescription)};
+    return {};
+}
+
+std::u16string GetPortName(HANDLE hPrinter) {
+    DWORD cbInfo = 0;
+    GetPrinterW(hPrinter, 5, nullptr, 0, &cbInfo);
+    std::vector<BYTE> info(cbInfo);
+    if (!GetPrinterW(hPrinter, 5, info.data(), cbInfo, &cbInfo)) return {};
+    const WCHAR* szPort = reinterpret_cast<const PRINTER_INFO_5W*>(info.data())->pPortName;
+    return szPort ? szPort : u"";
+}

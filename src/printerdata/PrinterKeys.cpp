@@ -1,0 +1,53 @@
+#include "printerdata/PrinterKeys.h"
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "common/TextConvert.h"
+
+namespace {
+
+const std::u16string USER_KEYS = u"SOFTWARE\\Velmora Drun\\";
+
+RegKey OpenUserRoot(const char* szCaller) {
+    if (!IsHostIsolated()) return nullptr;
+    WCHAR szProgram[MAX_PATH];
+    GetHostProgramPath(szProgram, MAX_PATH);
+    DebugLogPrint("%s - wszModuleName: %s\n", szCaller, szProgram);
+    HKEY hRoot = nullptr;
+    return RegKey(RegOpenCurrentUser(KEY_ALL_ACCESS, &hRoot) == ERROR_SUCCESS ? hRoot : nullptr);
+}
+
+}   // namespace
+
+std::u16string GetPrinterKeyName(const WCHAR* szPrinterName) {
+    std::u16string name = szPrinterName;
+    std::ranges::replace(name, u'\\', u',');
+    return name;
+}
+
+std::u16string GetPrinterKeyPath(const std::u16string& keyName) {
+    return u"System\\CurrentControlSet\\Control\\Print\\Printers\\" + keyName;
+}
+std::u16string GetPrinterDataPath(const std::u16string& keyName) { return GetPrinterKeyPath(keyName) + u"\\PrinterDriverData"; }
+
+std::u16string GetUserKeyName(const WCHAR* szPrinterName, UINT uCodePage) {
+    char szNarrow[MAX_PATH];
+    WCHAR szName[MAX_PATH];
+    ConvertText(szNarrow, MAX_PATH, szPrinterName, uCodePage);
+    ConvertText(szName, MAX_PATH, szNarrow, uCodePage);
+    return GetPrinterKeyName(szName);
+}
+
+RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller) {
+    const std::u16string fullPath = USER_KEYS + path;
+    if (RegKey hKey = OpenRegKey(HKEY_CURRENT_USER, fullPath.c_str(), samDesired)) return hKey;
+    const RegKey hRoot = OpenUserRoot(szCaller);
+    return hRoot ? OpenRegKey(hRoot.get(), fullPath.c_str(), samDesired | KEY_WOW64_64KEY) : nullptr;
+}
+
+RegKey CreateUserKey(const std::u16string& path, const char* szCaller) {
+    const std::u16string fullPath = USER_KEYS + path;
+    if (RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, fullPath.c_str())) return hKey;
+    const RegKey hRoot = OpenUserRoot(szCaller);
+    return hRoot ? CreateRegKey(hRoot.get(), fullPath.c_str(), KEY_ALL_ACCESS | KEY_WOW64_64KEY) : nullptr;
+}
