@@ -1,8 +1,8 @@
 #include "common/Cluster.h"
-#include <bit>
 #include <memory>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "common/ModuleHandle.h"
 
 namespace {
 
@@ -23,11 +23,6 @@ public:
                      Find(ReadList, "ClusterEnum") && Find(CloseList, "ClusterCloseEnum") && Find(OpenResource, "OpenClusterResource") &&
                      Find(AskResource, "ClusterResourceControl") && Find(CloseResource, "CloseClusterResource");
     }
-    ~ClusterLibrary() {
-        if (m_hModule) FreeLibrary(m_hModule);
-    }
-    ClusterLibrary(const ClusterLibrary&) = delete;
-
     bool IsComplete() const { return m_complete; }
 
     Cluster (*OpenCluster)(const WCHAR* szName);
@@ -42,11 +37,11 @@ public:
 private:
     template<class Function>
     bool Find(Function& pfnFunction, const char* szName) {
-        pfnFunction = m_hModule ? std::bit_cast<Function>(GetProcAddress(m_hModule, szName)) : nullptr;
+        pfnFunction = FindExport<Function>(m_hModule, szName);
         return pfnFunction != nullptr;
     }
 
-    HMODULE m_hModule;
+    ModuleHandle m_hModule;
     bool m_complete;
 };
 

@@ -70,5 +70,6 @@ bool IsHostSettingsProgram() { return IsHostAmong({u"explorer.exe", u"printui.ex
 bool IsHostPhotoProgram() {
     return IsHostAmong({u"explorer.exe", u"windowsphotogallery.exe", u"wlxphotogallery.exe", u"dllhost.exe", u"ois.exe"});
 }
+bool IsHostBrowser() { return IsHostAmong({u"chrome.exe", u"edge.exe"}); }
 bool IsHostIsolated() { return IsHostAmong({u"splwow64.exe", u"printisolationhost.exe"}); }
 bool IsSpoolerProgram(const WCHAR* szLowerCasePath) { return IsProgramAmong(szLowerCasePath, {u"spoolsv", u"splwow", u"dllhost"}); }

@@ -22,7 +22,8 @@ bool IsProgramAmong(const WCHAR* szLowerCasePath, ProgramNames names);
 
 bool IsHostExplorer();
 bool IsHostSplWow64();
-bool IsHostSettingsProgram();                          // where users change printer settings: Explorer, the printer dialogs, the consoles
-bool IsHostPhotoProgram();                             // programs that print pictures scaled to photo paper
+bool IsHostSettingsProgram();   // where users change printer settings: Explorer, the printer dialogs, the consoles
+bool IsHostPhotoProgram();      // programs that print pictures scaled to photo paper
+bool IsHostBrowser();
 bool IsHostIsolated();                                 // works for other programs, perhaps without the user's registry key
 bool IsSpoolerProgram(const WCHAR* szLowerCasePath);   // prints for another program, the one in the foreground

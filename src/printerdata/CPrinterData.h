@@ -559,6 +559,7 @@ private:
     std::unique_ptr<MD_PAPERSIZE> m_pCustomPaperDest, m_pCustomPaperSource;
     WCHAR m_szModelDataFile[260] = {};
     WCHAR m_szUniversalModelName[260] = {};
+    char m_szSnmpReadCommunity[260] = "public", m_szSnmpWriteCommunity[260] = "public";
     BYTE m_bUniversalDriver = 0;
     BYTE m_bDeviceVerified = 0;
 

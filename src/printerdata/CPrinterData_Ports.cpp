@@ -1,12 +1,156 @@
+#include <algorithm>
+#include <memory>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "common/TextConvert.h"
+#include "modeldata/ModelTests.h"
+#include "platform/windows.h"
+#include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrivateBlocks.h"
 
-BOOL CPrinterData::IsSpoolerPort() { return {}; }
-BOOL CPrinterData::IsTPHPort() { return {}; }
-BOOL CPrinterData::IsPrintServer() { return {}; }
-BOOL CPrinterData::DeletePhotoPrintingWizardCache() { return {}; }
-BOOL CPrinterData::DoesComputerBelongToDomain() { return {}; }
-DWORD CPrinterData::IsTPHServerPort() { return {}; }
-BOOL CPrinterData::IsTPHCustomPort(WCHAR*) { return {}; }
-BOOL CPrinterData::GetActiveWindowProcessPath(WCHAR*, DWORD) { return {}; }
-BOOL CPrinterData::HasServerName() { return {}; }
-void CPrinterData::AdjustBrowserColorMode(DEVMODEW*, PD_MAIN*, MD_BASE*, PRINTER_SETUP*) {}
+namespace {
+
+// Answers of IsTPHServerPort.
+constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABLE = 0xFFFFFFFF;
+
+constexpr char ASKED_OF_DEVICES[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1";   // a print-management server doesn't know it
+
+// The monitor's description of ports that lead to the print-management product.
+const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
+    return pBase && pBase->Flags1.OEM_ID ? u"Cintra Port" : u"VELMORA Tern Print Hub Port";
+}
+
+bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && pSetup->bPolicyManagerInstalled && pSetup->bPolicyManagerOn; }
+
+// For a browser the public colour setting decides; the private mode stays when it is one of the colour modes offered.
+WORD GetBrowserColorMode(const PD_MAIN* pMain, const MD_BASE* pModel, const PRINTER_SETUP* pSetup) {
+    const bool bRestricted = pModel->Flags1.ColorDevice && pSetup->JobFlags.bColorRestricted && !pMain->bColorAllowed;
+    if (IsSetToMonochrome(pModel, pSetup) || pMain->Qvpm.Force.bForceMono || bRestricted) return COLORMODE_MONOCHROME;
+    const WORD nMode = pMain->Color.nColorMode;
+    const bool bKept = (nMode == COLORMODE_TWO_COLOR && pModel->Flags7.TwoColorDevice) ||
+                       (nMode == COLORMODE_FULL_BLACK_GRAYS && pMain->PrintFlags.bGraysWithBlackToner);
+    return bKept ? nMode : WORD{COLORMODE_FULL};
+}
+
+}   // namespace
+
+// ---- port and server ----------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::IsSpoolerPort() {
+    const std::optional<SpoolerPort> port = FindOwnPort();
+    return port && port->description == u"Spooler Port";
+}
+
+BOOL CPrinterData::IsTPHPort() {
+    DebugLogPrint("CPrinterData::IsTPHPort()");
+    if (!IsPrintManagementUsed(GetPrinterSetup())) {
+        DebugLogPrint("CPrinterData::IsTPHPort() is FALSE");
+        return FALSE;
+    }
+    const std::optional<SpoolerPort> port = FindOwnPort();
+    return port && port->description == GetTPHPortDescription(GetModelHeader());
+}
+
+BOOL CPrinterData::IsTPHCustomPort(WCHAR* szPortName) {
+    const CTraceScope trace("CPrinterData::IsTPHCustomPort()");
+    if (!EnsurePrinterHandle()) return FALSE;
+    const std::u16string portName = GetPortName(m_hPrinter);
+    if (portName.empty()) return FALSE;
+    StringCchCopyW(szPortName, MAX_PATH, portName.c_str());
+    DebugLogPrint("CPrinterData::IsTPHCustomPort(): wszPortName = %s\n", szPortName);
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    return port && port->description == GetTPHPortDescription(GetModelHeader());
+}
+
+DWORD CPrinterData::IsTPHServerPort() {
+    if (!IsPrintManagementUsed(GetPrinterSetup()) || !EnsurePrinterHandle()) return NOT_APPLICABLE;
+    const std::u16string portName = GetPortName(m_hPrinter);
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    if (!port || port->description.empty()) return NOT_APPLICABLE;
+    if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
+
+    // A server never answers: once known, it isn't waited for again.
+    WCHAR szPort[130] = {}, szAskedPort[130] = {};
+    StringCchCopyW(szPort, std::size(szPort), portName.c_str());
+    DWORD cbAskedPort = sizeof szAskedPort, dwAnswer = 0, cbAnswer = sizeof dwAnswer;
+    if (GetUserReg("PortName", szAskedPort, &cbAskedPort) && std::equal(szPort, std::end(szPort), szAskedPort) &&
+        GetUserReg("IsTPHServerPort", &dwAnswer, &cbAnswer) && dwAnswer == SERVER_PORT)
+        return SERVER_PORT;
+
+    const DiscoveryDll discovery(m_szDriverDirectory);
+    char szAddress[MAX_PATH];
+    if (!discovery || !ConvertText(szAddress, MAX_PATH, portName.c_str(), m_dwCodePage)) return NOT_APPLICABLE;
+    LoadSnmpCommunities();
+    const std::string answer = discovery.Ask(szAddress, ASKED_OF_DEVICES, SNMP_PORT_TEST, m_szSnmpReadCommunity, m_szSnmpWriteCommunity);
+    dwAnswer = answer.empty() ? SERVER_PORT : DEVICE_PORT;
+    SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
+    SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
+    return dwAnswer;
+}
+
+BOOL CPrinterData::HasServerName() {
+    const auto* pInfo = static_cast<const PRINTER_INFO_4W*>(GetPrinterInfoW(4));
+    return pInfo && pInfo->pServerName && *pInfo->pServerName;
+}
+
+BOOL CPrinterData::IsPrintServer() { return !HasServerName(); }
+
+// ---- computer and program -------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::DoesComputerBelongToDomain() {
+    struct PolicyCloser {
+        void operator()(LSA_HANDLE hPolicy) const { LsaClose(hPolicy); }
+    };
+    struct LsaFreer {
+        void operator()(void* pInformation) const { LsaFreeMemory(pInformation); }
+    };
+    LSA_OBJECT_ATTRIBUTES attributes{};
+    LSA_HANDLE hPolicy = nullptr;
+    NTSTATUS status = LsaOpenPolicy(nullptr, &attributes, POLICY_VIEW_LOCAL_INFORMATION, &hPolicy);
+    if (status != STATUS_SUCCESS) {
+        DebugLogPrint("CPrinterData::DoesComputerBelongToDomain() LsaOpenPolicy FAILED = %d\n", LsaNtStatusToWinError(status));
+        return FALSE;
+    }
+    const std::unique_ptr<void, PolicyCloser> policy(hPolicy);
+    void* pInformation = nullptr;
+    status = LsaQueryInformationPolicy(hPolicy, PolicyPrimaryDomainInformation, &pInformation);
+    if (status != STATUS_SUCCESS) {
+        DebugLogPrint("CPrinterData::DoesComputerBelongToDomain() LsaQueryInformationPolicy FAILED = %d\n", LsaNtStatusToWinError(status));
+        return FALSE;
+    }
+    const std::unique_ptr<void, LsaFreer> information(pInformation);
+    return static_cast<const POLICY_PRIMARY_DOMAIN_INFO*>(pInformation)->Sid != nullptr;
+}
+
+// Of the program in the foreground. Threads without windows leave the buffer alone: nobody sits in front of them.
+BOOL CPrinterData::GetActiveWindowProcessPath(WCHAR* szPath, DWORD cchPath) {
+    if (!szPath || cchPath == 0 || !IsGUIThread(FALSE)) return FALSE;
+    GUITHREADINFO info{};
+    info.cbSize = sizeof info;
+    DWORD dwProcessId = 0;
+    if (!GetGUIThreadInfo(0, &info) || !GetWindowThreadProcessId(info.hwndActive, &dwProcessId)) return FALSE;
+    const HANDLE hProcess = OpenProcess(PROCESS_QUERY_INFORMATION | PROCESS_VM_READ, FALSE, dwProcessId);
+    if (!hProcess) return FALSE;
+    szPath[0] = 0;
+    GetModuleFileNameExW(hProcess, nullptr, szPath, cchPath);
+    CloseHandle(hProcess);
+    return TRUE;
+}
+
+void CPrinterData::AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, PRINTER_SETUP* pSetup) {
+    if (!pDevMode || !pMain || !pModel || !pSetup || !IsHostBrowser()) return;
+    if (pDevMode->dmColor == DMCOLOR_MONOCHROME) pMain->Color.nColorMode = COLORMODE_MONOCHROME;
+    if (pDevMode->dmColor == DMCOLOR_COLOR) pMain->Color.nColorMode = GetBrowserColorMode(pMain, pModel, pSetup);
+}
+
+BOOL CPrinterData::DeletePhotoPrintingWizardCache() {
+    for (const std::u16string& name : GetUserKeyNames()) {
+        const std::u16string path = u"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\PhotoPrintingWizard\\" + name;
+        const RegKey hKey = OpenRegKey(HKEY_CURRENT_USER, path.c_str(), KEY_ALL_ACCESS);
+        if (!hKey) continue;
+        for (const WCHAR* szValueName : {u"PrintCapabilites", u"PrintTicket"}) RegDeleteValueW(hKey.get(), szValueName);
+        return TRUE;
+    }
+    return FALSE;
+}

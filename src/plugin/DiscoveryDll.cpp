@@ -1,0 +1,15 @@
+#include "plugin/DiscoveryDll.h"
+#include <cstring>
+
+DiscoveryDll::DiscoveryDll(const std::u16string& driverFolder)
+    : m_hModule(LoadLibraryW((driverFolder + u"qvDiscover.dll").c_str())),
+      m_pfnGetSnmpRequest(FindExport<PFN_GETSNMPREQUEST>(m_hModule, "GetSnmpRequest")) {}
+
+std::string DiscoveryDll::Ask(const char* szAddress, const char* szOID, const SNMP_QUESTION_KIND& kind, const char* szReadCommunity,
+                              const char* szWriteCommunity) const {
+    char szAnswer[260] = {};
+    if (m_pfnGetSnmpRequest)
+        m_pfnGetSnmpRequest(szAddress, szOID, szAnswer, sizeof szAnswer, kind.nMode, kind.nValue1, kind.nValue2, szReadCommunity,
+                            szWriteCommunity);
+    return {szAnswer, strnlen(szAnswer, sizeof szAnswer)};
+}
