@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #define PACKED __attribute__((packed))
+#define EXPORTED extern "C" __attribute__((visibility("default")))   // found in the module by name
 #define WINAPI
 #define CALLBACK
 #define TEXT(text) u##text

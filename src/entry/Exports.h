@@ -2,6 +2,4 @@
 #pragma once
 #include "platform/base.h"
 
-#define EXPORTED extern "C" __attribute__((visibility("default")))
-
 EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void* pReserved);

@@ -261,6 +261,16 @@ enum DeviceOptionName : WORD {   // MD_DEVICEOPTION.StringID where it tells opti
 enum ResolutionCode : WORD { RES_1200 = 0, RES_600_FINE = 1, RES_600 = 2, RES_300 = 3 };
 enum QualityMode : SHORT { QUALITY_NONE = -1, QUALITY_HIGH = 0, QUALITY_STANDARD = 1, QUALITY_DRAFT = 2, QUALITY_CUSTOM = 3 };
 
+// ---- colour modes: Color.nColorMode of PD_MAIN
+enum ColorMode : WORD {
+    COLORMODE_FULL = 0,
+    COLORMODE_QUICK = 1,
+    COLORMODE_MONOCHROME = 2,
+    COLORMODE_CUSTOM = 3,
+    COLORMODE_FULL_BLACK_GRAYS = 4,   // greys in black toner
+    COLORMODE_TWO_COLOR = 5,
+};
+
 // ---- job storage: wJobRetentionMode of PD_MAIN
 // ---------------------------------------------------------------------------------------------
 enum JobStorageMode : WORD {

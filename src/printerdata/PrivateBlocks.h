@@ -724,7 +724,8 @@ struct PACKED PD_MAIN {
         WORD wColorMode;
         PD_MAIN_Color Color;
     };
-    BYTE abReserved410[2];
+    BYTE bAgreedColor;   // dmColor when it last agreed with nColorMode; 0 not known
+    BYTE bReserved411;
     union PACKED {
         DWORD dwColorCorrectFlags;
         PD_MAIN_ColorCorrect ColorCorrect;

@@ -9,11 +9,15 @@ struct PACKED BIN_REASSIGN_ENTRY {
 static_assert(sizeof(BIN_REASSIGN_ENTRY) == 4 && offsetof(BIN_REASSIGN_ENTRY, wPosition) == 0);
 static_assert(offsetof(BIN_REASSIGN_ENTRY, wBinID) == 2);
 
+inline constexpr DWORD MAX_CUSTOM_PAPERS = 20;
+enum PaperUnit : DWORD { PAPERUNIT_MILLI_INCH = 0, PAPERUNIT_TENTH_MM = 2 };   // no other is written
+constexpr bool IsMetricPaperUnit(DWORD dwUnit) { return dwUnit != PAPERUNIT_MILLI_INCH; }
+
 struct PACKED CUSTOM_PAPER_ENTRY {
     char szName[32];   // unique, compared with case
     DWORD dwWidth;
     DWORD dwLength;
-    DWORD dwUnit;
+    DWORD dwUnit;   // PaperUnit
     DWORD dwReserved44;
 };
 static_assert(sizeof(CUSTOM_PAPER_ENTRY) == 48 && offsetof(CUSTOM_PAPER_ENTRY, szName) == 0);

@@ -2,8 +2,6 @@
 #include <string>
 #include "platform/kernel.h"
 
-#define EXPORTED extern "C" __attribute__((visibility("default")))
-
 namespace {
 
 std::string g_calls = "calls";

@@ -1,0 +1,38 @@
+// What the modules of the sample printers have in common: each keeps its own registrations, as the driver's commands tell it to.
+#pragma once
+#include <span>
+#include "plugin/CApiModuleMgr.h"
+#include "plugin/ModuleExports.h"
+
+// One entry that a module asks for in its list. A module may stand there several times, with a PDL id each.
+struct ModuleRole {
+    const char* szControlSetClassName;
+    DWORD dwPDL = 0;
+    WORD wMainID = 0;   // the module's block of private settings
+};
+
+class CModuleRegistration {
+public:
+    CModuleRegistration(HMODULE hModule, CApiModuleMgr& manager, const char* szList);
+
+    DWORD Run(DWORD dwCommand, std::span<const ModuleRole> roles, void* pData);   // a command of RunQZModuleCmd
+
+private:
+    bool Read(DWORD dwNumber, MODULE_REG_ENTRY& entry);   // false behind the end of the list
+    bool IsOwn(const MODULE_REG_ENTRY& entry) const { return _stricmp(entry.szCoreFileName, m_szFileName) == 0; }
+    DWORD FindPlace(DWORD dwPDL);   // of the entry for that PDL, or the first free one
+
+    DWORD Register(std::span<const ModuleRole> roles);
+    DWORD Unregister();
+    DWORD Describe(MODULE_ATTRIBUTES* pAttributes);
+
+    struct ValueName {
+        char szText[32];
+    };
+    ValueName NameOf(DWORD dwNumber) const;
+
+    CApiModuleMgr& m_Manager;
+    const char* const m_szList;   // "FeatureSet", "PDL" or "Render"
+    WCHAR m_szPath[MAX_PATH] = {};
+    char m_szFileName[MAX_PATH] = {};
+};

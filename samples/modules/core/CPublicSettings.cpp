@@ -1,0 +1,184 @@
+#include "CPublicSettings.h"
+#include <algorithm>
+#include <cstring>
+#include "ModelLookup.h"
+#include "modeldata/ModelIds.h"
+#include "printerdata/StoredRecords.h"
+
+namespace {
+
+constexpr DWORD NO_REASSIGNMENT = 0xFFFFFFFF;
+constexpr WORD MAX_COPIES = 999;
+
+}   // namespace
+
+CPublicSettings::CPublicSettings(CApiPrinterData& printer, DEVMODEW& devMode, PD_MAIN& main)
+    : m_Printer(printer), m_Model(*printer.GetModelHeader()), m_pSetup(printer.GetPrinterSetup()), m_DevMode(devMode), m_Main(main) {}
+
+void CPublicSettings::BringInStep() {
+    AlignPaper();
+    AlignPrintSize();
+    AlignSource();
+    AlignMediaType();
+    AlignResolution();
+    AlignColor();
+    AlignDuplex();
+    AlignCopies();
+}
+
+template<class Record>
+CPublicSettings::Choice CPublicSettings::Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const {
+    if (const auto wFound = FindRecordById<Record>(m_Printer, dwValueID)) return {*wFound, dwValueID};
+    if (!GetRecord<Record>(m_Printer, wIndex)) wIndex = wDefaultIndex;
+    const Record* pRecord = GetRecord<Record>(m_Printer, wIndex);
+    return {wIndex, pRecord ? pRecord->ValueID : dwValueID};
+}
+
+// ---- paper -----------------------------------------------------------------------------------------------------------
+void CPublicSettings::AlignPaper() {
+    const SHORT nPaper = m_DevMode.dmPaperSize;
+    if (nPaper >= PAPER_STORED_CUSTOM) {
+        TakeStoredPaper(static_cast<WORD>(nPaper - PAPER_STORED_CUSTOM));
+    } else if (nPaper == PAPER_CUSTOM) {
+        if (m_DevMode.dmPaperWidth <= 0 || m_DevMode.dmPaperLength <= 0) return;
+        m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
+        m_Main.dwCustomLength = m_DevMode.dmPaperLength;
+        m_Main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
+    } else {
+        const Choice choice = Choose<MD_PAPERSIZE>(nPaper, m_Main.wPaperSizeIndex, m_Model.DefMediaSize);
+        m_Main.wPaperSizeIndex = choice.wIndex;
+        m_DevMode.dmPaperSize = static_cast<SHORT>(choice.dwValueID);
+    }
+}
+
+void CPublicSettings::TakeStoredPaper(WORD wNumber) {
+    CUSTOM_PAPER_ENTRY aPapers[MAX_CUSTOM_PAPERS];
+    DWORD cbPapers = sizeof(aPapers);
+    const bool ofUser = m_Main.bCustomPaperPerUser && m_Printer.IsThisClient();
+    const BOOL bRead = ofUser ? m_Printer.GetUserReg("ZqCPSData", aPapers, &cbPapers)   //
+                              : m_Printer.GetPrinterRegData("ZqCPSData", aPapers, &cbPapers);
+    if (!bRead || wNumber >= cbPapers / sizeof(*aPapers)) return;
+    const CUSTOM_PAPER_ENTRY& paper = aPapers[wNumber];
+    m_Main.wPaperSizeIndex = static_cast<WORD>(m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + wNumber);
+    m_Main.wCustomPaperIndex = wNumber;
+    m_Main.dwCustomWidth = paper.dwWidth;
+    m_Main.dwCustomLength = paper.dwLength;
+    m_Main.CustomUnit.nUnit = paper.dwUnit;
+    StringCchCopyA(m_Main.szCustomName, sizeof(m_Main.szCustomName), paper.szName);
+}
+
+void CPublicSettings::AlignPrintSize() {
+    if (!m_Main.PrintSize.bPrintSizeIsPaperSize || m_Main.FullBleed.bFullBleed || m_Main.bPrintSizeLocked) return;
+    m_Main.wPrintSizeIndex = m_Main.wPaperSizeIndex;
+    m_Main.dwPrintCustomWidth = m_Main.dwCustomWidth;
+    m_Main.dwPrintCustomLength = m_Main.dwCustomLength;
+    m_Main.dwPrintCustomUnit = m_Main.dwCustomUnit;
+    memcpy(m_Main.szPrintCustomName, m_Main.szCustomName, sizeof(m_Main.szPrintCustomName));
+}
+
+// ---- where it comes from ---------------------------------------------------------------------------------------------
+void CPublicSettings::AlignSource() {
+    if (m_DevMode.dmDefaultSource >= MEDIA_AS_BIN) {
+        m_DevMode.dmMediaType = m_DevMode.dmDefaultSource - MEDIA_AS_BIN;
+        m_DevMode.dmDefaultSource = SOURCE_AUTO;
+    }
+    const SHORT nSource = m_DevMode.dmDefaultSource;
+    const DWORD dwReassigned = m_pSetup && m_pSetup->DeviceFlags.bBinReassign ? m_Printer.GetReassignedBin(nSource) : NO_REASSIGNMENT;
+    const bool reassigned = dwReassigned != NO_REASSIGNMENT;
+    const Choice choice = Choose<MD_PAPERSOURCE>(reassigned ? dwReassigned : nSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
+    m_Main.wPaperSourceIndex = choice.wIndex;
+    if (!reassigned) m_DevMode.dmDefaultSource = static_cast<SHORT>(choice.dwValueID);
+}
+
+void CPublicSettings::AlignMediaType() {
+    if (!m_Model.Flags1.MediaTypesPresent) return;
+    const Choice choice = Choose<MD_MEDIATYPE>(m_DevMode.dmMediaType, m_Main.wMediaTypeIndex, m_Model.DefMediaType);
+    m_Main.wMediaTypeIndex = choice.wIndex;
+    m_DevMode.dmMediaType = choice.dwValueID;
+}
+
+// ---- how it is printed ------------------------------------------------------------------------------------------------
+void CPublicSettings::AlignResolution() {
+    const SHORT nQuality = m_DevMode.dmPrintQuality;
+    const auto matches = [nQuality](const MD_RESOLUTION& resolution) { return resolution.ResolutionX == nQuality; };
+    switch (nQuality) {   // models that name their qualities
+        case DMRES_HIGH:
+            m_Main.wResolutionIndex = m_Model.ResIndexHighQua;
+            break;
+        case DMRES_MEDIUM:
+            m_Main.wResolutionIndex = m_Model.ResIndexProof;
+            break;
+        case DMRES_LOW:
+            m_Main.wResolutionIndex = m_Model.ResIndexDraft;
+            break;
+        case DMRES_DRAFT:
+            m_Main.wResolutionIndex = m_Model.ResIndexCustom;
+            break;
+        default:
+            const auto* pCurrent = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
+            if (pCurrent && matches(*pCurrent)) break;
+            m_Main.wResolutionIndex = FindRecord<MD_RESOLUTION>(m_Printer, matches).value_or(m_Model.ResIndexDefault);
+    }
+    const auto* pResolution = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
+    if (!pResolution) return;
+    const WORD wDpi = pResolution->ResolutionX;
+    if (m_Main.dwResolution != wDpi) m_Main.Fine.bFineMode = 0;
+    m_Main.dwResolution = wDpi;
+    m_Main.wResolutionClass = wDpi >= 1200 ? RES_1200 : wDpi < 600 ? RES_300 : m_Main.Fine.bFineMode ? RES_600_FINE : RES_600;
+}
+
+bool CPublicSettings::IsMonochromeOnly() const {
+    return !m_Model.Flags1.ColorDevice || (m_Model.Flags3.MonochromeOnly && m_pSetup && m_pSetup->DeviceFlags.bMonoConfigured);
+}
+
+// The presentation program draws its slides by dmColor, whatever the printer makes of them.
+bool CPublicSettings::IsColorLeftToProgram() const {
+    const WCHAR* szProgram = m_Printer.GetAppPath();
+    return szProgram && wcsstr(szProgram, u"powerpnt.exe") && !(m_pSetup && m_pSetup->HostFlags.bPowerPointColor);
+}
+
+// Programs change dmColor, plug-ins only the colour mode. Whichever no longer says what both said last is the new choice.
+void CPublicSettings::AlignColor() {
+    if (IsMonochromeOnly()) {
+        m_Main.Color.nColorMode = COLORMODE_MONOCHROME;
+        m_DevMode.dmColor = DMCOLOR_MONOCHROME;
+    }
+    const SHORT nPublic = m_DevMode.dmColor;
+    const SHORT nPrivate = m_Main.Color.nColorMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
+    if (nPublic != nPrivate) {
+        const bool known = nPublic == DMCOLOR_MONOCHROME || nPublic == DMCOLOR_COLOR;
+        if (known && m_Main.bAgreedColor == nPrivate) {
+            const ColorMode nInColor = m_Main.PrintFlags.bGraysWithBlackToner ? COLORMODE_FULL_BLACK_GRAYS : COLORMODE_FULL;
+            m_Main.Color.nColorMode = nPublic == DMCOLOR_MONOCHROME ? COLORMODE_MONOCHROME : nInColor;
+        } else if (IsColorLeftToProgram()) {
+            return;
+        } else {
+            m_DevMode.dmColor = nPrivate;
+        }
+    }
+    m_Main.bAgreedColor = static_cast<BYTE>(m_DevMode.dmColor);
+}
+
+void CPublicSettings::AlignDuplex() {
+    if (m_Main.Booklet.bBooklet) return;   // two-sided in its own way
+    const bool hasUnit = m_Model.Flags1.DuplexStandard || (m_Model.Flags1.DuplexUnit && m_pSetup && m_pSetup->DeviceFlags.bDuplexUnit);
+    const bool byHand = !hasUnit && m_Model.Flags3.DuplexUnitEmpty;
+    const SHORT nDuplex = m_DevMode.dmDuplex;
+    const bool twoSided = (nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL) && (hasUnit || byHand);
+    m_Main.DuplexFlags.bDuplex = twoSided && hasUnit;
+    m_Main.DuplexFlags.bManualDuplex = twoSided && byHand;
+    if (twoSided) {
+        m_Main.DuplexFlags.bDuplexAllowed = 1;
+        m_Main.Duplex.wDuplex = nDuplex;
+    } else {
+        m_DevMode.dmDuplex = DMDUP_SIMPLEX;
+    }
+}
+
+void CPublicSettings::AlignCopies() {
+    const SHORT nMost = static_cast<SHORT>(std::clamp<WORD>(m_Model.Max_Copy, 1, MAX_COPIES));
+    m_DevMode.dmCopies = std::clamp<SHORT>(m_DevMode.dmCopies, 1, nMost);
+    m_Main.wCopies = m_DevMode.dmCopies;
+    // Programs set dmCollate as they please; the setup may say that only the driver's own setting counts.
+    if (!m_pSetup || !m_pSetup->DeviceFlags.bIgnoreAppCollate) m_Main.PrintFlags.bCollate = m_DevMode.dmCollate != 0;
+}

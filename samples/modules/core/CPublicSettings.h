@@ -1,0 +1,40 @@
+// The settings that stand twice: in the public device mode, which every program knows, and in the main block, which the driver
+// goes by. The public fields lead. Where they ask for something that the model doesn't have, they take the main block's choice.
+#pragma once
+#include "printerdata/CApiPrinterData.h"
+
+class CPublicSettings {
+public:
+    // The model header must be there; the main block may lie in any device mode.
+    CPublicSettings(CApiPrinterData& printer, DEVMODEW& devMode, PD_MAIN& main);
+
+    void BringInStep();
+
+private:
+    void AlignPaper();
+    void AlignPrintSize();
+    void AlignSource();
+    void AlignMediaType();
+    void AlignResolution();
+    void AlignColor();
+    void AlignDuplex();
+    void AlignCopies();
+
+    // The record with that id; else the one chosen before, or the model's default.
+    struct Choice {
+        WORD wIndex;
+        DWORD dwValueID;
+    };
+    template<class Record>
+    Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
+
+    void TakeStoredPaper(WORD wNumber);
+    bool IsMonochromeOnly() const;
+    bool IsColorLeftToProgram() const;
+
+    CApiPrinterData& m_Printer;
+    const MD_BASE& m_Model;
+    const PRINTER_SETUP* m_pSetup;
+    DEVMODEW& m_DevMode;
+    PD_MAIN& m_Main;
+};
