@@ -64,7 +64,6 @@ BOOL CPrinterCommonData::GetDeviceOptionList(MODEL_OPTION_ENTRY** ppList, DWORD*
 }
 
 BOOL CPrinterCommonData::GetMediaTypeList(MD_MEDIATYPE** ppList, DWORD* pdwCount) {
-    constexpr DWORD CUSTOM_MEDIA_TYPES = 8;   // the last ones
     if (!Start(ppList, pdwCount)) return FALSE;
     if (!m_pBase || !m_pBase->Flags1.MediaTypesPresent) return TRUE;
     const auto make = [](MD_RECORD* pRecord) { return *reinterpret_cast<MD_MEDIATYPE*>(pRecord); };

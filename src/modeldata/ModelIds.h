@@ -82,6 +82,7 @@ enum MediaTypeId : WORD {
     MEDIA_UNSPECIFIED = 290,
     MEDIA_AS_BIN = 10000,   // + media type id: the media type offered as a bin
 };
+inline constexpr DWORD CUSTOM_MEDIA_TYPES = 8;      // the last ones of every list of media types
 inline constexpr WORD STRING_CUSTOM_MEDIA1 = 364;   // names of MEDIA_CUSTOM1 to 8: 364 to 371
 inline constexpr WORD STRING_CUSTOM_MEDIA8 = 371;
 

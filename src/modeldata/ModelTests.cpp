@@ -22,6 +22,7 @@ MODEL_ID GetPictureModelId(const MD_BASE* pBase) {
 }
 
 DWORD GetModelCode(const MD_BASE* pBase) { return pBase ? pBase->ThreeDDataNumber : 0; }
+DWORD GetPartnerBrand(const MD_BASE* pBase) { return pBase && pBase->Flags1.OEM_ID ? pBase->Flags2.OEM_Res_ID : 0; }
 
 bool IsModelIn(MODEL_ID id, std::span<const MODEL_RANGE> ranges) {
     return std::any_of(ranges.begin(), ranges.end(), [id](const MODEL_RANGE& range) {
@@ -186,6 +187,6 @@ const char* GetUniversalModelFileName(const MD_BASE* pBase, bool bColour) {
         {"QVUPD50.MDX", "QVUPD60.MDX"},   // partner brands 1 and 2
         {"QVUPD30.MDX", "QVUPD40.MDX"},
     };
-    const DWORD dwBrand = pBase && pBase->Flags1.OEM_ID ? pBase->Flags2.OEM_Res_ID : 0;
+    const DWORD dwBrand = GetPartnerBrand(pBase);
     return FILES[dwBrand <= 2 ? dwBrand : 0][bColour];
 }

@@ -15,6 +15,7 @@ struct MODEL_ID {
 MODEL_ID GetModelId(const MD_BASE* pBase);          // for every rule on family and number but these:
 MODEL_ID GetPictureModelId(const MD_BASE* pBase);   // device picture; no model for customer code 16
 DWORD GetModelCode(const MD_BASE* pBase);           // the long number, whether or not it is the one in force
+DWORD GetPartnerBrand(const MD_BASE* pBase);        // 0: the maker's own
 
 struct MODEL_RANGE {   // numbers first to last of one family
     DWORD dwFamily, dwFirst, dwLast;

@@ -260,14 +260,10 @@ public:
     CApiDeviceFonts* GetDeviceFonts() override;
     DWORD GetPDLCommand(WORD wPDLID, WORD wTypeID, LONG lCommandID, DWORD* pdwNumber, char* szText) override;
     BOOL LoadModelData();
-    BOOL ReadModelDataFile(const WCHAR* szPath);
-    BOOL WriteModelDataFile(const WCHAR* szPath);
-    BOOL WriteModelData();
+    BOOL WriteModelData();   // removes a cache of another model; FALSE: the printer's model can't be told
     BOOL ReloadModelData();
-    BOOL ReadLangMarker(HANDLE hFile, DWORD* pcbSkip);
     MD_RECORD* BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex);
     CPrinterCommonData* GetPrinterCommonData();
-    BOOL CheckDeviceFontSupport();
     BOOL IsJobRetentionSupported();
 
     // ---- universal driver: state, model choice, detection: CPrinterData_Universal.cpp ----
@@ -317,7 +313,6 @@ public:
     const char* GetUniversalModelDataFile(const char* szModelName);
     void LoadSnmpCommunities();
     BOOL IsModelInModelList(const WCHAR* szModelName);
-    DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine);
     BOOL GetWorkFolder(WCHAR* szFolder, DWORD cchFolder);
     BOOL GetWorkFolderA(char* szFolder, DWORD cchFolder);
 
@@ -444,6 +439,12 @@ private:
     std::vector<std::u16string> GetUserKeyNames() const;
     LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, RegKey* phKey, REGSAM samDesired,
                         const char* szCaller) const;
+    BOOL EnsureModelData();
+    void SetModelData(std::vector<BYTE> modelData);
+    MD_RECORD* GetFirstModelRecord(WORD wKind);
+    MD_RECORD* FindModelRecord(WORD wKind, DWORD dwIndex);
+    MD_RECORD* FindPaperSizeRecord(DWORD dwIndex);
+    std::u16string FindUniversalModelDataFile();
 
     // Bits of m_dwFlags.
     enum StateFlag : DWORD {
@@ -456,19 +457,11 @@ private:
         FLAG_READ_ONLY = 1 << 8,
     };
 
-    // A record found for an index that the settings name; asked again when they name another.
-    struct CurrentRecord {
-        MD_RECORD* pRecord = nullptr;
-        WORD wIndex = 0;
-    };
     // Pointers into the model data; reset together with it.
     struct ModelRecordCaches {
         MD_RECORD* apByKind[MD_KIND_COUNT] = {};   // first record of each kind
         MD_RECORD* pLast = nullptr;                // where the next search may start
-        MD_BASE* pHeader = nullptr;
-        MD_RECORD *pMemory = nullptr, *pRAMDisk = nullptr, *pCommandOrder = nullptr;
-        CurrentRecord MediaType, PaperSource, OutputBin, Resolution;
-        LONG nPaperGroupPosition = -1;
+        WORD wPaperGroupStart = 0;                 // index of the first paper size that only some languages see
         DWORD dwPaperGroupSize = 0;
     };
     struct GlobalFreer {
@@ -543,8 +536,8 @@ private:
     std::unique_ptr<void, GlobalFreer> m_hDevMode;
     DEVMODEW* m_pDevmode = nullptr;   // in m_hDevMode
     Bytes m_abDevModeA;
-    Bytes m_abDefaultDevMode;                // for GetDefaultSettingFromRegW
-    Bytes m_abPrinterDevMode;                // for GetPrinterDevMode
+    Bytes m_abDefaultDevMode;   // for GetDefaultSettingFromRegW
+    Bytes m_abPrinterDevMode;   // for GetPrinterDevMode
     Bytes m_abBackupDevMode;
     BYTE m_bAppProfileDevMode = 0;
     BYTE m_bDeferredProfileSave = 0;

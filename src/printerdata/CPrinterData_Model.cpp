@@ -1,29 +1,241 @@
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/TextConvert.h"
+#include "modeldata/CDeviceFonts.h"
+#include "modeldata/CModelData.h"
+#include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelCache.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrivateBlocks.h"
 
-MD_RECORD* CPrinterData::GetModelRecord(WORD, WORD) { return {}; }
-DWORD CPrinterData::GetModelRecordCount(WORD) { return {}; }
-MD_BASE* CPrinterData::GetModelHeader() { return {}; }
+namespace {
+
+// One paper goes by several names in Latin America. These languages see their own name for it, all others none.
+WORD GetPaperVariant(LANGID language) {
+    static constexpr struct {
+        LANGID Language;
+        WORD wPaperID;
+    } VARIANTS[] = {
+        {0x080A, PAPER_OFICIO_1B},   // Spanish: Mexico
+        {0x300A, PAPER_OFICIO_1A},   // Ecuador
+        {0x200A, PAPER_OFICIO_1A},   // Venezuela
+        {0x2C0A, PAPER_OFICIO_1C},   // Argentina
+        {0x100A, PAPER_OFICIO_1C},   // Guatemala
+        {0x0416, PAPER_OFICIO_1C},   // Portuguese: Brazil
+    };
+    const auto pVariant = std::ranges::find(VARIANTS, language, [](const auto& variant) { return variant.Language; });
+    return pVariant == std::end(VARIANTS) ? 0 : pVariant->wPaperID;
+}
+
+const MD_PAPERSIZE* ToPaperSize(const MD_RECORD* pRecord) { return reinterpret_cast<const MD_PAPERSIZE*>(pRecord); }
+
+bool EndsIn(std::u16string_view path, WCHAR chLower) { return !path.empty() && (path.back() | 0x20) == chLower; }
+
+// Brings the compiled file of a sectioned text up to date; answers its name.
+std::u16string CompileSectionedText(const DRIVER_INFO_2W& driver, std::u16string path) {
+    char szDriverFile[MAX_PATH], szTextFile[MAX_PATH], szCompiledFile[MAX_PATH];
+    const bool bConverted = ConvertText(szTextFile, MAX_PATH, path.c_str(), CP_ACP, Conversion::Forced);
+    path.back() = u'x';
+    if (bConverted && ConvertText(szDriverFile, MAX_PATH, driver.pDriverPath, CP_ACP, Conversion::Forced) &&
+        ConvertText(szCompiledFile, MAX_PATH, path.c_str(), CP_ACP, Conversion::Forced))
+        CModelData().UpdateCacheFile(szDriverFile, szTextFile, szCompiledFile);
+    return path;
+}
+
+// A compiled model ending in "x" may stand under the same name ending in "f".
+std::vector<BYTE> ReadModel(std::u16string path) {
+    if (IsModelDescription(path.c_str())) return LoadModelDescription("CPrinterData", path.c_str());
+    std::vector<BYTE> model = ReadCompiledModel(path.c_str());
+    if (!model.empty() || !EndsIn(path, u'x')) return model;
+    path.back() = u'f';
+    return ReadCompiledModel(path.c_str());
+}
+
+}   // namespace
+
+// ---- loading --------------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::LoadModelData() {
+    const CTraceScope trace("CPrinterData::LoadModelData()");
+    SetModelData({});
+    const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(GetDriverInfoW(2));
+    if (!pDriver || !pDriver->pDataFile) return FALSE;
+    std::u16string path = GetUniversalDriverInstalled() ? FindUniversalModelDataFile() : pDriver->pDataFile;
+    if (EndsIn(path, u's')) path = CompileSectionedText(*pDriver, path);
+    std::vector<BYTE> model = ReadModel(path);
+    if (model.empty() || !ModelBlock(model.data(), model.size()).IsWhole()) return FALSE;
+    SetModelData(std::move(model));
+    return TRUE;
+}
+
+// Nothing that points into the old data may outlive them.
+void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
+    m_pCommonData.reset();
+    m_ModelRecords = {};
+    m_abModelData = std::move(modelData);
+    const ModelBlock records(m_abModelData.data(), m_abModelData.size());
+    records.GetKindStarts(m_ModelRecords.apByKind);
+    for (const MD_RECORD* pRecord : records) {
+        if (pRecord->Kind != MD_KIND_PAPERSIZE || ToPaperSize(pRecord)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
+        if (!m_ModelRecords.dwPaperGroupSize++) m_ModelRecords.wPaperGroupStart = pRecord->Index;
+    }
+}
+
+BOOL CPrinterData::EnsureModelData() { return !m_abModelData.empty() || LoadModelData(); }
+
+BOOL CPrinterData::ReloadModelData() { return LoadModelData() && GetModelHeader(); }
+
+BOOL CPrinterData::WriteModelData() { return {}; }
+
+// ---- records by kind and index ----------------------------------------------------------------------------------------------
+
+// A kind without record 0 counts as absent. Kinds that the driver doesn't know have no such start.
+MD_RECORD* CPrinterData::GetFirstModelRecord(WORD wKind) {
+    if (!EnsureModelData()) return nullptr;
+    if (wKind < MD_KIND_COUNT) return m_ModelRecords.apByKind[wKind];
+    for (MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size()))
+        if (pRecord->Kind == wKind) return pRecord;
+    return nullptr;
+}
+
+// Who asks for one index after the other goes on from the record found before.
+MD_RECORD* CPrinterData::FindModelRecord(WORD wKind, DWORD dwIndex) {
+    MD_RECORD* pStart = m_ModelRecords.pLast;
+    if (!pStart || pStart->Kind != wKind || pStart->Index > dwIndex) pStart = GetFirstModelRecord(wKind);
+    for (MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size()).From(pStart))
+        if (pRecord->Kind == wKind && pRecord->Index == dwIndex) return m_ModelRecords.pLast = pRecord;
+    return nullptr;
+}
+
+MD_RECORD* CPrinterData::GetModelRecord(WORD wKind, WORD wIndex) {
+    return wKind == MD_KIND_PAPERSIZE ? FindPaperSizeRecord(wIndex) : FindModelRecord(wKind, wIndex);
+}
+
+// Callers count the paper sizes without the group of variants, or with one of them at the group's place.
+MD_RECORD* CPrinterData::FindPaperSizeRecord(DWORD dwIndex) {
+    if (!EnsureModelData()) return nullptr;
+    const DWORD dwGroupStart = m_ModelRecords.wPaperGroupStart, dwGroupSize = m_ModelRecords.dwPaperGroupSize;
+    if (!dwGroupSize || dwIndex < dwGroupStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex);
+    const WORD wVariant = GetPaperVariant(GetUILanguage());
+    if (!wVariant) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + dwGroupSize);
+    if (dwIndex > dwGroupStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + dwGroupSize - 1);
+    for (DWORD n = 0; n < dwGroupSize; ++n) {
+        MD_RECORD* pRecord = FindModelRecord(MD_KIND_PAPERSIZE, dwGroupStart + n);
+        if (pRecord && ToPaperSize(pRecord)->ValueID == wVariant) return pRecord;
+    }
+    return nullptr;
+}
+
+DWORD CPrinterData::GetModelRecordCount(WORD wKind) {
+    MD_RECORD* pFirst = GetFirstModelRecord(wKind);
+    DWORD dwCount = 0;
+    for (const MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size()).From(pFirst)) {
+        if (pRecord->Kind != wKind) break;
+        ++dwCount;
+    }
+    if (wKind != MD_KIND_PAPERSIZE || !m_ModelRecords.dwPaperGroupSize) return dwCount;
+    const DWORD dwHidden = m_ModelRecords.dwPaperGroupSize - (GetPaperVariant(GetUILanguage()) ? 1 : 0);
+    return dwCount - std::min(dwCount, dwHidden);
+}
+
+MD_BASE* CPrinterData::GetModelHeader() { return reinterpret_cast<MD_BASE*>(GetFirstModelRecord(MD_KIND_BASE)); }
+MD_RECORD* CPrinterData::GetMemoryRecord() { return GetFirstModelRecord(MD_KIND_MEMORY); }
+MD_RECORD* CPrinterData::GetRAMDiskRecord() { return GetFirstModelRecord(MD_KIND_RAMDISK); }
+MD_RECORD* CPrinterData::GetCommandOrderRecord() { return GetFirstModelRecord(MD_KIND_COMMANDORDER); }
+
+// ---- records that the settings select -----------------------------------------------------------------------------------------
+
+MD_RECORD* CPrinterData::GetCurrentMediaTypeRecord() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    return pMain ? GetModelRecord(MD_KIND_MEDIATYPE, pMain->wMediaTypeIndex) : nullptr;
+}
+
+MD_RECORD* CPrinterData::GetCurrentPaperSourceRecord() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    return pMain ? GetModelRecord(MD_KIND_PAPERSOURCE, pMain->wPaperSourceIndex) : nullptr;
+}
+
+MD_RECORD* CPrinterData::GetCurrentOutputBinRecord() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    return pMain ? GetModelRecord(MD_KIND_OUTPUTBIN, pMain->wOutputBinIndex) : nullptr;
+}
+
+MD_RECORD* CPrinterData::GetCurrentResolutionRecord() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    return pMain ? GetModelRecord(MD_KIND_RESOLUTION, pMain->wResolutionIndex) : nullptr;
+}
+
+MD_RECORD* CPrinterData::FindMediaTypeRecord(WORD wMediaTypeID) {
+    DWORD dwCount = GetModelRecordCount(MD_KIND_MEDIATYPE);
+    if (m_pPrinterSetup && m_pPrinterSetup->JobFlags.bHideCustomMedia) dwCount -= std::min(dwCount, CUSTOM_MEDIA_TYPES);
+    for (DWORD n = 0; n < dwCount; ++n) {
+        MD_RECORD* pRecord = GetModelRecord(MD_KIND_MEDIATYPE, static_cast<WORD>(n));
+        if (!pRecord) return nullptr;
+        if (reinterpret_cast<const MD_MEDIATYPE*>(pRecord)->ValueID == wMediaTypeID) return pRecord;
+    }
+    return nullptr;
+}
+
+DWORD CPrinterData::GetReassignedBin(WORD wBinID) {
+    constexpr DWORD NO_TABLE = 0xFFFFFFFF, BRAND_WITH_CASSETTE1 = 3;
+    const std::vector<BYTE> table = ReadPrinterRegData("BinReassign");
+    if (table.empty()) return NO_TABLE;
+    const bool bCassette1 = wBinID == SOURCE_CASSETTE && GetPartnerBrand(GetModelHeader()) == BRAND_WITH_CASSETTE1;
+    const WORD wSought = bCassette1 ? WORD{SOURCE_CASSETTE1} : wBinID;
+    for (SIZE_T n = 0; n < table.size() / sizeof(BIN_REASSIGN_ENTRY); ++n) {
+        if (reinterpret_cast<const BIN_REASSIGN_ENTRY*>(table.data())[n].wBinID != wSought) continue;
+        const MD_RECORD* pSource = GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(n));
+        if (pSource) return reinterpret_cast<const MD_PAPERSOURCE*>(pSource)->ValueID;
+    }
+    return wBinID;
+}
+
+DWORD CPrinterData::GetPDLCommand(WORD wPDLID, WORD wTypeID, LONG lCommandID, DWORD* pdwNumber, char* szText) {
+    enum Answer : DWORD { NOT_FOUND, NUMBER, TEXT };
+    const MD_PDLCOMMAND* pTable = nullptr;
+    for (WORD n = 0; !pTable || pTable->PdlID != wPDLID || pTable->TypeID != wTypeID; ++n) {
+        pTable = reinterpret_cast<const MD_PDLCOMMAND*>(GetModelRecord(MD_KIND_PDLCOMMAND, n));
+        if (!pTable) return NOT_FOUND;
+    }
+    const auto commands = GetCommands(pTable);
+    const auto pCommand = std::ranges::find_if(commands, [=](const auto& command) { return command.CommandID == lCommandID; });
+    if (pCommand == commands.end()) return NOT_FOUND;
+    if (!(pCommand->Value & MD_COMMAND_IS_TEXT)) {
+        if (pdwNumber) *pdwNumber = pCommand->Value;
+        return NUMBER;
+    }
+    if (szText) {
+        const std::string_view text = GetRecordTextA(&pTable->Header, pCommand->Value & ~MD_COMMAND_IS_TEXT);
+        szText[text.copy(szText, text.size())] = 0;   // the caller has room for every text of the model
+    }
+    return TEXT;
+}
+
+// ---- what stands on the records --------------------------------------------------------------------------------------------------
+
+CApiDeviceFonts* CPrinterData::GetDeviceFonts() try {
+    if (!m_pDeviceFonts) m_pDeviceFonts.reset(new CDeviceFonts(this));
+    return m_pDeviceFonts.get();
+} catch (...) {
+    DebugLogPrint(" *** GetDeviceFonts() Caught any exception! \n");
+    return nullptr;
+}
+
+// It keeps the model's header, so there is none without a model.
+CPrinterCommonData* CPrinterData::GetPrinterCommonData() {
+    if (!m_pCommonData && GetModelHeader()) m_pCommonData.reset(new CPrinterCommonData(this));
+    return m_pCommonData.get();
+}
+
+void CPrinterData::CommonDataDeleter::operator()(CPrinterCommonData* pCommonData) const { delete pCommonData; }
+
+BOOL CPrinterData::IsJobRetentionSupported() {
+    const MD_BASE* pBase = GetModelHeader();
+    return pBase && pBase->Flags1.JobRetention;
+}
+
+// ---- media sizes -----------------------------------------------------------------------------------------------------------------
+
 MD_RECORD* CPrinterData::GetDestMediaSize() { return {}; }
 MD_RECORD* CPrinterData::GetSourceMediaSize() { return {}; }
-MD_RECORD* CPrinterData::GetCurrentMediaTypeRecord() { return {}; }
-MD_RECORD* CPrinterData::FindMediaTypeRecord(WORD) { return {}; }
-MD_RECORD* CPrinterData::GetCurrentPaperSourceRecord() { return {}; }
-DWORD CPrinterData::GetReassignedBin(WORD) { return {}; }
-MD_RECORD* CPrinterData::GetCurrentOutputBinRecord() { return {}; }
-MD_RECORD* CPrinterData::GetCurrentResolutionRecord() { return {}; }
-MD_RECORD* CPrinterData::GetMemoryRecord() { return {}; }
-MD_RECORD* CPrinterData::GetRAMDiskRecord() { return {}; }
-MD_RECORD* CPrinterData::GetCommandOrderRecord() { return {}; }
-CApiDeviceFonts* CPrinterData::GetDeviceFonts() { return {}; }
-DWORD CPrinterData::GetPDLCommand(WORD, WORD, LONG, DWORD*, char*) { return {}; }
-BOOL CPrinterData::LoadModelData() { return {}; }
-BOOL CPrinterData::ReadModelDataFile(const WCHAR*) { return {}; }
-BOOL CPrinterData::WriteModelDataFile(const WCHAR*) { return {}; }
-BOOL CPrinterData::WriteModelData() { return {}; }
-BOOL CPrinterData::ReloadModelData() { return {}; }
-BOOL CPrinterData::ReadLangMarker(HANDLE, DWORD*) { return {}; }
 MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD, DWORD, DWORD, DWORD) { return {}; }
-CPrinterCommonData* CPrinterData::GetPrinterCommonData() { return {}; }
-BOOL CPrinterData::CheckDeviceFontSupport() { return {}; }
-BOOL CPrinterData::IsJobRetentionSupported() { return {}; }
-void CPrinterData::CommonDataDeleter::operator()(CPrinterCommonData*) const {}

@@ -46,6 +46,6 @@ const char* CPrinterData::GetUniversalClientModelDataFile(const char*) { return 
 const char* CPrinterData::GetUniversalModelDataFile(const char*) { return {}; }
 void CPrinterData::LoadSnmpCommunities() {}
 BOOL CPrinterData::IsModelInModelList(const WCHAR*) { return {}; }
-DWORD CPrinterData::ReadModelListLine(HANDLE, char*, DWORD) { return {}; }
+std::u16string CPrinterData::FindUniversalModelDataFile() { return {}; }
 BOOL CPrinterData::GetWorkFolder(WCHAR*, DWORD) { return {}; }
 BOOL CPrinterData::GetWorkFolderA(char*, DWORD) { return {}; }
