@@ -1,0 +1,1 @@
+// The module consists of its resources: the texts that the driver shows.
