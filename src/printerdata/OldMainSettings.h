@@ -1,0 +1,13 @@
+// Main blocks of older drivers (versions below 347): the same settings at other places, in one of two layouts.
+#pragma once
+#include "printerdata/PrivateBlocks.h"
+
+inline constexpr WORD PD_FIRST_READABLE_VERSION = 284;   // nothing is taken over from older blocks
+inline constexpr WORD PD_FIRST_CURRENT_LAYOUT = 347;
+
+enum class OldMainLayout { A, B };
+OldMainLayout GetOldMainLayout(const PD_HEADER& old);
+
+// Carries the user's choices into a current block, group by group; a group that the old block is too short for stays as it is.
+// The old block may be shorter than the record: only its own size is read.
+void CarryOldMainSettings(const PD_HEADER& old, OldMainLayout layout, bool bFeedingEdgeModel, PD_MAIN& current);
