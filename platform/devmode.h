@@ -40,10 +40,21 @@ inline constexpr int DM_DUPLEX = 0x1000;
 inline constexpr int DM_YRESOLUTION = 0x2000;
 inline constexpr int DM_TTOPTION = 0x4000;
 inline constexpr int DM_COLLATE = 0x8000;
+inline constexpr int DM_FORMNAME = 0x10000;
+inline constexpr int DM_LOGPIXELS = 0x20000;
 inline constexpr int DM_BITSPERPEL = 0x40000;
+inline constexpr int DM_PELSWIDTH = 0x80000;
+inline constexpr int DM_PELSHEIGHT = 0x100000;
+inline constexpr int DM_DISPLAYFLAGS = 0x200000;
 inline constexpr int DM_ICMMETHOD = 0x800000;
 inline constexpr int DM_ICMINTENT = 0x1000000;
 inline constexpr int DM_MEDIATYPE = 0x2000000;
+inline constexpr int DM_DITHERTYPE = 0x4000000;
+
+// What a caller asks for when it hands device modes over.
+inline constexpr DWORD DM_OUT_BUFFER = 2;
+inline constexpr DWORD DM_IN_BUFFER = 8;
+
 inline constexpr int DMORIENT_PORTRAIT = 1;
 inline constexpr int DMORIENT_LANDSCAPE = 2;
 inline constexpr int DMPAPER_LETTER = 1;

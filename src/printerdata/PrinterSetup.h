@@ -2,6 +2,8 @@
 #pragma once
 #include "platform/base.h"
 
+inline constexpr DWORD PRINTER_SETUP_VERSION = 312;
+
 struct PACKED PRINTER_SETUP_DeviceFlags {
     DWORD bDuplexUnit : 1;   // duplex unit installed (option type 5)
     DWORD bHardDisk : 1;     // hard disk installed (types 3, 6)
