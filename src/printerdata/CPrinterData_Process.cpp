@@ -6,5 +6,3 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW*, DEVMODEW*, DWORD, DWORD, BYTE) { re
 DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW*, DEVMODEW*, DWORD*) { return {}; }
 void CPrinterData::ConvertOldMainPrivateDataA(const PD_MAIN*, PD_MAIN*, BYTE*) {}
 void CPrinterData::ConvertOldMainPrivateDataB(const PD_MAIN*, PD_MAIN*, BYTE*) {}
-BOOL CPrinterData::ValidateResolution() { return {}; }
-void CPrinterData::SyncPrintQualityMode() {}
