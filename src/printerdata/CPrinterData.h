@@ -185,13 +185,13 @@ public:
     BOOL FixDevmode(DEVMODEW* pDevIn);
     BOOL IsPrivateDataUsable();
 
-    // ---- merging, conversion, resolution check: CPrinterData_Process.cpp ----
-    BOOL SavePdlSetting(BYTE bUnused) override;
+    // ---- merging: CPrinterData_Process.cpp; conversion: _Conversion.cpp; resolution check: _Resolution.cpp ----
+    BOOL SavePdlSetting(BYTE bUnused) override;   // CPrinterData_PdlSetting.cpp
     BOOL ConvertPrivateData(DEVMODEW* pSource, DEVMODEW* pTarget) override;
     BOOL ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbDevOut, DWORD dwMode, BYTE bPrivateCopy);
     DWORD ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD* pcbNeeded);
-    void ConvertOldMainPrivateDataA(const PD_MAIN* pOld, PD_MAIN* pCurrent, BYTE* pChanged);
-    void ConvertOldMainPrivateDataB(const PD_MAIN* pOld, PD_MAIN* pCurrent, BYTE* pChanged);
+    void ConvertOldMainPrivateDataA(const PD_HEADER* pOld, PD_MAIN* pCurrent);
+    void ConvertOldMainPrivateDataB(const PD_HEADER* pOld, PD_MAIN* pCurrent);
     BOOL ValidateResolution();
     void SyncPrintQualityMode();
 
@@ -499,6 +499,23 @@ private:
         DWORD& m_dwFlags;
         const bool m_bWasOpen;
     };
+
+    // ---- merging: CPrinterData_Process.cpp ----
+    void AdjustInput(DEVMODEW* pDevIn);   // to the model and the program, before it is merged
+    void CopyInputPrivateData(DEVMODEW* pDevIn);
+    void CorrectMergedDevMode(DEVMODEW* pDevIn);
+    BOOL WriteDefaultDevMode(DEVMODEW* pDevOut, DWORD cbDevOut);
+
+    // ---- conversion: CPrinterData_Conversion.cpp ----
+    void UseDefaultSettingOnce(DEVMODEW* pDevIn);
+    void KeepPrivateBlocks(DEVMODEW* pSource, DEVMODEW* pTarget);
+    void SavePdlPartOfSetup();   // CPrinterData_PdlSetting.cpp
+
+    // ---- verification: CPrinterData_Verify.cpp ----
+    std::vector<DWORD> GetModuleIDs();   // of the registered modules: main id in the high word, sub id in the low one
+    void RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs);
+    void SaveDeferredProfile();
+    void TellDevModeChanged();
 
     // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
     void AdjustTrueTypeOption(DEVMODEW* pDevMode, bool bMaySetOption = true);   // once for each device mode

@@ -1,9 +1,113 @@
-#include "printerdata/CPrinterData.h"
+#include <algorithm>
+#include <cstring>
+#include <utility>
+#include "common/DebugLog.h"
+#include "printerdata/CControlSetUse.h"
 
-void CPrinterData::DevModeChanged() {}
-void CPrinterData::MarkDevModeChanged() {}
-BOOL CPrinterData::VerifyPrivateDevModeData() { return {}; }
-BOOL CPrinterData::VerifyPrinterSetup() { return {}; }
-void CPrinterData::PrinterSetupChanged() {}
-BOOL CPrinterData::FixPrivateDevModeW() { return {}; }
-BOOL CPrinterData::VerifyInstalledModuleData() { return {}; }
+// ---- the private blocks and the modules that own them ----------------------------------------------------------------------
+
+BOOL CPrinterData::VerifyPrivateDevModeData() try {
+    const CBlockReplacement replacement(*this);
+    VerifyInstalledModuleData();
+    CControlSetUse controlSets(*this);
+    if (!controlSets.IsLoaded()) return FALSE;
+    controlSets.Call<&CApiCtrlSetCollection::VerifyPrivateData>();
+    SaveDeferredProfile();
+    if (m_dwFlags & FLAG_DEVMODE_CHANGED) controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** CPrinterData::VerifyPrivateDevModeData() Caught any exception! \n");
+    return FALSE;
+}
+
+void CPrinterData::SaveDeferredProfile() {
+    if (std::exchange(m_bDeferredProfileSave, 0)) ProfileSaveDefaultDevMode(0);
+}
+
+BOOL CPrinterData::VerifyInstalledModuleData() try {
+    const std::vector<DWORD> moduleIDs = GetModuleIDs();
+    if (moduleIDs.empty() || !GetDevModeW()) return FALSE;
+    if (m_pDevmode->dmDriverExtra != PD_AREA_SIZE && !FixPrivateDevModeW()) return FALSE;
+    RemoveForeignBlocks(moduleIDs);
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** VerifyInstalledModuleData() Caught any exception! \n");
+    return FALSE;
+}
+
+std::vector<DWORD> CPrinterData::GetModuleIDs() { return {}; }
+
+void CPrinterData::RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs) {
+    const auto isKept = [&](const PD_HEADER& block) {
+        return block.wMainID == PD_ID_PDLSETTING || block.wMainID == PD_ID_TABINSERT ||
+               std::ranges::find(moduleIDs, DWORD{block.wMainID} << 16 | block.wSubID) != moduleIDs.end();
+    };
+    BYTE* const pArea = reinterpret_cast<BYTE*>(m_pDevmode) + m_pDevmode->dmSize;
+    const DWORD cbArea = m_pDevmode->dmDriverExtra;
+    for (DWORD dwOffset = 0; cbArea - dwOffset > sizeof(PD_HEADER);) {
+        const PD_HEADER block = *reinterpret_cast<PD_HEADER*>(pArea + dwOffset);
+        if (block.dwSignature != PD_SIGNATURE || block.dwSize == 0) return;
+        if (isKept(block)) {
+            if (block.dwSize < sizeof(PD_HEADER) || block.dwSize >= cbArea - dwOffset) return;
+            dwOffset += block.dwSize;
+        } else if (!RemovePrivateBlock(block.wMainID, block.wSubID)) {
+            std::memset(pArea + dwOffset, 0, cbArea - dwOffset);   // its size is wrong, so nothing behind it can be found
+            return;
+        }
+    }
+}
+
+BOOL CPrinterData::FixPrivateDevModeW() try {
+    if (!m_pDevmode) return FALSE;
+    const auto* pBytes = reinterpret_cast<const BYTE*>(m_pDevmode);
+    const Bytes publicPart(pBytes, pBytes + std::min<SIZE_T>(m_pDevmode->dmSize, sizeof(DEVMODEW)));
+    const BYTE* pArea = pBytes + m_pDevmode->dmSize;
+    const Bytes area(pArea, pArea + std::min(m_pDevmode->dmDriverExtra, PD_AREA_SIZE));
+
+    DEVMODEW* pDevMode = AllocateDevModeW(DEVMODEW_FULL_SIZE);
+    if (!pDevMode) return FALSE;
+    std::ranges::copy(publicPart, reinterpret_cast<BYTE*>(pDevMode));
+    std::ranges::copy(area, reinterpret_cast<BYTE*>(pDevMode) + sizeof(DEVMODEW));
+    pDevMode->dmSize = sizeof(DEVMODEW);
+    pDevMode->dmDriverExtra = PD_AREA_SIZE;
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** FixPrivateDevModeW() Caught any exception! \n");
+    return FALSE;
+}
+
+// ---- word to the modules ------------------------------------------------------------------------------------------------------
+
+void CPrinterData::DevModeChanged() {
+    const MD_BASE* pBase = GetModelHeader();
+    if (!pBase || !pBase->Flags3.SysJapanese) ValidateResolution();
+    TellDevModeChanged();
+}
+
+void CPrinterData::MarkDevModeChanged() {
+    m_dwFlags |= FLAG_DEVMODE_CHANGED;
+    TellDevModeChanged();
+}
+
+void CPrinterData::TellDevModeChanged() try {
+    CControlSetUse controlSets(*this);
+    if (controlSets.IsLoaded()) controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
+} catch (...) { DebugLogPrint(" *** CPrinterData::DevModeChanged() Caught any exception! \n"); }
+
+BOOL CPrinterData::VerifyPrinterSetup() try {
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pSetup) return FALSE;
+    if (pSetup->dwSize != sizeof(PRINTER_SETUP) || pSetup->dwVersion != PRINTER_SETUP_VERSION) ZqUpgradePrinterSetup();
+    CControlSetUse controlSets(*this);
+    if (!controlSets.IsLoaded()) return FALSE;
+    controlSets.Call<&CApiCtrlSetCollection::VerifyPrinterSetup>();
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** CPrinterData::VerifyPrinterSetup() Caught any exception! \n");
+    return FALSE;
+}
+
+void CPrinterData::PrinterSetupChanged() {
+    m_pPrinterSetup.reset();
+    if (GetPrinterSetup()) SavePrinterSetup();
+}

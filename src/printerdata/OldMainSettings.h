@@ -2,9 +2,6 @@
 #pragma once
 #include "printerdata/PrivateBlocks.h"
 
-inline constexpr WORD PD_FIRST_READABLE_VERSION = 284;   // nothing is taken over from older blocks
-inline constexpr WORD PD_FIRST_CURRENT_LAYOUT = 347;
-
 enum class OldMainLayout { A, B };
 OldMainLayout GetOldMainLayout(const PD_HEADER& old);
 

@@ -2,11 +2,15 @@
 // Members may lie at any address: read and write them by name, copy texts with memcpy.
 #pragma once
 #include <iterator>
+#include <vector>
 #include "platform/base.h"
 
-inline constexpr DWORD PD_SIGNATURE = 0x5A715064;   // "ZqPd", first character in the top byte
-inline constexpr WORD PD_VERSION = 351;             // of every block made now
-inline constexpr WORD PD_AREA_SIZE = 10172;         // private area of a current device mode
+inline constexpr DWORD PD_SIGNATURE = 0x5A715064;        // "ZqPd", first character in the top byte
+inline constexpr WORD PD_VERSION = 351;                  // of every block made now
+inline constexpr WORD PD_FIRST_READABLE_VERSION = 284;   // nothing is taken over from older blocks
+inline constexpr WORD PD_FIRST_TRUETYPE_MARK = 327;      // has bTrueTypeAdjusted
+inline constexpr WORD PD_FIRST_CURRENT_LAYOUT = 347;     // members of PD_MAIN lie where they do now
+inline constexpr WORD PD_AREA_SIZE = 10172;              // private area of a current device mode
 inline constexpr DWORD DEVMODEW_FULL_SIZE = sizeof(DEVMODEW) + PD_AREA_SIZE;
 
 enum PrivateBlockId : WORD {
@@ -1285,4 +1289,29 @@ PD_HEADER* FindPrivateBlockInArea(void* pArea, DWORD cbArea, WORD wMainID, WORD 
 template<class Record>
 Record* AsWholeBlock(PD_HEADER* pBlock) {
     return pBlock && pBlock->dwSize >= sizeof(Record) ? reinterpret_cast<Record*>(pBlock) : nullptr;
+}
+
+// ---- whole device modes, as large as they themselves say ---------------------------------------------------------------
+template<class DevMode>
+DWORD GetDevModeSize(const DevMode* pDevMode) {
+    return pDevMode ? DWORD{pDevMode->dmSize} + pDevMode->dmDriverExtra : 0;
+}
+inline bool HasCurrentSizes(const DEVMODEW* pDevMode) {
+    return pDevMode && pDevMode->dmSize == sizeof(DEVMODEW) && pDevMode->dmDriverExtra == PD_AREA_SIZE;
+}
+inline std::vector<BYTE> CopyDevMode(const DEVMODEW* pDevMode) {
+    const BYTE* pBytes = reinterpret_cast<const BYTE*>(pDevMode);
+    return {pBytes, pBytes + GetDevModeSize(pDevMode)};
+}
+
+// ---- versions of blocks ------------------------------------------------------------------------------------------------
+inline bool IsReadableVersion(const PD_HEADER& block) {
+    return block.wVersion >= PD_FIRST_READABLE_VERSION && block.wVersion <= PD_VERSION;
+}
+inline bool IsOldMain(const PD_HEADER& block) {   // its members lie elsewhere
+    return block.wMainID == PD_ID_MAIN && IsReadableVersion(block) && block.wVersion < PD_FIRST_CURRENT_LAYOUT;
+}
+inline PD_HEADER* GetFirstHeader(DEVMODEW* pDevMode) {   // of whatever the private area begins with; null when it's too short
+    if (pDevMode->dmDriverExtra < sizeof(PD_HEADER)) return nullptr;
+    return reinterpret_cast<PD_HEADER*>(reinterpret_cast<BYTE*>(pDevMode) + pDevMode->dmSize);
 }
