@@ -68,6 +68,17 @@ void RefuseStart(const Text& fileName, DWORD error);
 std::vector<Started> TakeStarted();
 DWORD AddProgram(const Text& path);   // "runs already"
 
+// ---- the person at the screen -------------------------------------------------------------------------------------------
+struct Message {
+    Text text, caption;
+    UINT flags;
+    HWND owner;
+    int answer;
+    bool asked;   // false: nobody was there, and the default button answered
+};
+void OnMessage(std::function<int(const Message&)> answer);   // answers IDOK ...; 0 = the default button
+std::vector<Message> TakeMessages();
+
 // ---- printers --------------------------------------------------------------------------------------------------------
 struct Port {
     Text name, monitor, description;

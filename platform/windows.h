@@ -21,3 +21,14 @@ DWORD GetWindowThreadProcessId(HWND hwnd, DWORD* pdwProcessId);
 BOOL GetWindowRect(HWND hwnd, RECT* pRect);
 BOOL GetClientRect(HWND hwnd, RECT* pRect);
 int GetSystemMetrics(int nIndex);
+
+// ---- message boxes: answered at once by the host ---------------------------------------------------------------------
+inline constexpr UINT MB_OK = 0;
+inline constexpr UINT MB_OKCANCEL = 1;
+inline constexpr UINT MB_YESNO = 4;
+inline constexpr int IDOK = 1;
+inline constexpr int IDCANCEL = 2;
+inline constexpr int IDYES = 6;
+inline constexpr int IDNO = 7;
+
+int MessageBoxW(HWND hwndOwner, const WCHAR* szText, const WCHAR* szCaption, UINT uType);

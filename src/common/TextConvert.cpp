@@ -42,3 +42,14 @@ BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT u
 BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion) {
     return Convert(szTarget, cbTarget, szSource, uCodePage, conversion);
 }
+
+std::u16string WidenName(std::string_view name) {
+    std::u16string wide(name.size(), u'\0');
+    std::ranges::transform(name, wide.begin(), [](char c) { return static_cast<BYTE>(c); });
+    return wide;
+}
+std::string NarrowName(std::u16string_view name) {
+    std::string narrow(name.size(), '\0');
+    std::ranges::transform(name, narrow.begin(), [](WCHAR c) { return static_cast<char>(c); });
+    return narrow;
+}

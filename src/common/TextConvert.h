@@ -1,5 +1,7 @@
 // Conversion between 8-bit and UTF-16 text, as all parts of the driver do it.
 #pragma once
+#include <string>
+#include <string_view>
 #include "platform/base.h"
 
 // The system's ANSI code page when its texts need a real conversion; otherwise 0, and each character is carried over
@@ -12,3 +14,7 @@ enum class Conversion { ByCodePage, Forced };   // Forced: page 0 stands for the
 // room too, leaves an empty text. FALSE for a failure and for a missing buffer or text.
 BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
 BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
+
+// For names in plain ASCII: each character carried over by its value.
+std::u16string WidenName(std::string_view name);
+std::string NarrowName(std::u16string_view name);

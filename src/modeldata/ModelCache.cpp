@@ -4,6 +4,7 @@
 #include <string>
 #include "common/DebugLog.h"
 #include "common/Files.h"
+#include "common/Paths.h"
 #include "modeldata/CXMLParser.h"
 #include "modeldata/ModelRecords.h"
 #include "platform/shell.h"
@@ -21,7 +22,7 @@ std::u16string GetCacheFolder() {
 }
 
 std::u16string GetCacheName(std::u16string_view description) {
-    description.remove_prefix(description.find_last_of(u"\\/") + 1);
+    description = GetFileName(description);
     std::u16string name(description.substr(0, description.rfind(u'.')));
     _wcsupr(name.data());
     return name + u".bin";

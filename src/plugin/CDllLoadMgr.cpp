@@ -1,6 +1,7 @@
 #include "plugin/CDllLoadMgr.h"
 #include <algorithm>
 #include "common/DebugLog.h"
+#include "common/TextConvert.h"
 
 namespace {
 
@@ -9,9 +10,7 @@ CDllLoadMgr g_DllLoadMgr;
 // Names are plain ASCII: the wide form finds a module whose name the 8-bit call refuses.
 HMODULE LoadByName(const std::string& name) {
     if (HMODULE hModule = LoadLibraryA(name.c_str())) return hModule;
-    std::u16string wide;
-    for (const char c : name) wide += static_cast<BYTE>(c);
-    return LoadLibraryW(wide.c_str());
+    return LoadLibraryW(WidenName(name).c_str());
 }
 
 }   // namespace

@@ -1,10 +1,19 @@
 // Records that describe module DLLs to the driver and the driver's settings to them.
 #pragma once
+#include <string>
 #include "platform/base.h"
 
 inline constexpr DWORD MODULE_FLAG_ENABLED = 0x100;
 inline constexpr DWORD MODULE_FLAG_STANDARD = 0x200;   // one of the driver's own, not a plug-in
 inline constexpr DWORD MODULE_FLAGS_PDL = 0xFF;        // in the registration of a PDL module: its PDL id
+
+// A printer's registrations: values "<list><number>", from 1 on without a gap.
+inline constexpr char FEATURE_SET_LIST[] = "FeatureSet";   // number 1 is the driver's core module
+inline constexpr char PDL_LIST[] = "PDL";
+inline constexpr char RENDER_LIST[] = "Render";
+inline constexpr const char* MODULE_LISTS[] = {FEATURE_SET_LIST, PDL_LIST, RENDER_LIST};
+
+inline std::string GetModuleValueName(const char* szList, SIZE_T nNumber) { return szList + std::to_string(nNumber); }
 
 struct PACKED MODULE_REG_ENTRY {
     DWORD dwSize;

@@ -1,0 +1,57 @@
+// Messages that the driver shows: written down, and answered by what the host has in the person's place.
+#include <mutex>
+#include <utility>
+#include "platform/base/HostParts.h"
+#include "platform/host.h"
+#include "platform/windows.h"
+
+namespace {
+
+struct Messages {
+    std::mutex lock;
+    std::function<int(const host::Message&)> answer;
+    std::vector<host::Message> records;
+};
+
+Messages& AllMessages() {
+    static Messages& messages = *new Messages;
+    return messages;
+}
+
+void ForgetMessages() {
+    const std::lock_guard guard(AllMessages().lock);
+    AllMessages().answer = nullptr;
+    AllMessages().records.clear();
+}
+
+const platform::RegisterPart part({"message boxes", 40, nullptr, ForgetMessages, nullptr});
+
+int DefaultButton(UINT uType) {
+    constexpr UINT BUTTONS = 0xF;
+    return (uType & BUTTONS) == MB_YESNO ? IDYES : IDOK;
+}
+
+}
+
+void host::OnMessage(std::function<int(const Message&)> answer) {
+    const std::lock_guard guard(AllMessages().lock);
+    AllMessages().answer = std::move(answer);
+}
+
+std::vector<host::Message> host::TakeMessages() {
+    const std::lock_guard guard(AllMessages().lock);
+    return std::exchange(AllMessages().records, {});
+}
+
+int MessageBoxW(HWND hwndOwner, const WCHAR* szText, const WCHAR* szCaption, UINT uType) {
+    host::Message message{szText ? szText : u"", szCaption ? szCaption : u"Error", uType, hwndOwner, 0, false};
+    std::unique_lock guard(AllMessages().lock);
+    const auto answer = AllMessages().answer;
+    guard.unlock();   // whoever answers may ask for the messages
+    if (answer) message.answer = answer(message);
+    message.asked = message.answer != 0;
+    if (!message.asked) message.answer = DefaultButton(uType);
+    guard.lock();
+    AllMessages().records.push_back(message);
+    return message.answer;
+}

@@ -1,0 +1,151 @@
+#include "plugin/CModuleMgr.h"
+#include <algorithm>
+#include <cstring>
+#include <limits>
+#include "common/ApiObject.h"
+#include "common/DebugLog.h"
+#include "common/FileVersion.h"
+#include "common/Paths.h"
+#include "common/TextConvert.h"
+#include "modeldata/ModelCache.h"
+#include "modeldata/ModelIds.h"
+#include "platform/registry.h"
+
+namespace {
+constexpr DWORD STAMP = 0x5A714D4D;   // "ZqMM", first character in the top byte
+constexpr int USER_PLUGIN_INSTALLER = 1;
+constexpr SIZE_T UNBOUNDED = std::numeric_limits<SIZE_T>::max();   // callers give room for the whole text
+}
+
+CModuleMgr::CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess)
+    : m_printerName(szPrinterName ? szPrinterName : u""), m_hPrinter(hPrinter), m_bLimitedAccess(bLimitedAccess) {
+    const CTraceScope trace("CModuleMgr::CModuleMgr 3");
+    LoadModelData();
+    m_dwStamp = STAMP;
+    m_dwVersion = 1;
+}
+
+CModuleMgr::~CModuleMgr() = default;
+
+void* CModuleMgr::ScalarDeletingDestructor(unsigned nFlags) { return DestroyApiObject(this, nFlags); }
+
+CApiUserPlugInInstaller_110* CModuleMgr::GetInterface(int nID) { return nID == USER_PLUGIN_INSTALLER ? &m_UserPlugInInstaller : nullptr; }
+
+ULONGLONG CModuleMgr::GetFileVersion(const WCHAR* szPath) { return ReadFileVersion(szPath); }
+
+// ---- the printer ----------------------------------------------------------------------------------------------------
+bool CModuleMgr::OpenQZPrinter() {
+    const CTraceScope trace("CModuleMgr::OpenQZPrinter()");
+    if (m_printerName.empty()) {
+        DebugLogPrint(" *** CModuleMgr::OpenQZPrinter() - no printer name yet\n");
+        return false;
+    }
+    if (m_hPrinter) return true;
+
+    const auto open = [this](DWORD dwAccess) {
+        PRINTER_DEFAULTSW defaults = {.pDatatype = nullptr, .pDevMode = nullptr, .DesiredAccess = dwAccess};
+        return OpenPrinterW(m_printerName.data(), &m_hPrinter, &defaults);
+    };
+    if (!m_bLimitedAccess) {
+        DebugLogPrintW(u"CModuleMgr::OpenQZPrinter()- OpenPrinterW PRINTER_ALL_ACCESS - %s\n", m_printerName.c_str());
+        open(PRINTER_ALL_ACCESS);
+    }
+    if (!m_hPrinter) {
+        DebugLogPrint("CModuleMgr::OpenQZPrinter()- OpenPrinterW - PRINTER_ACCESS_USE\n");
+        open(PRINTER_ACCESS_USE);
+    }
+    if (!m_hPrinter) DebugLogPrint(" *** CModuleMgr::OpenQZPrinter(): Error# %d - Could not open the printer\n", GetLastError());
+    m_hOwnPrinter.reset(m_hPrinter);
+    return m_hPrinter != nullptr;
+}
+
+void CModuleMgr::CloseQZPrinter() {
+    const CTraceScope trace("CModuleMgr::CloseQZPrinter()");
+    DebugLogPrint("m_hPrinter - %d, m_bOwnHandle - %d, m_bLimitedAccess - %d\n", m_hPrinter, m_hOwnPrinter != nullptr, m_bLimitedAccess);
+    if (!m_hOwnPrinter) return;
+    m_hOwnPrinter.reset();
+    m_hPrinter = nullptr;
+}
+
+void CModuleMgr::SetPrinterHandle(HANDLE hPrinter) {
+    if (!m_hPrinter) m_hPrinter = hPrinter;
+}
+
+BOOL CModuleMgr::GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) {
+    if (!OpenQZPrinter()) return FALSE;
+    return GetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), nullptr, static_cast<BYTE*>(pData), *pcbData, pcbData) ==
+           ERROR_SUCCESS;
+}
+
+BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) {
+    const CTraceScope trace("CModuleMgr::SetPrinterRegData()");
+    DebugLogPrint("    szValueName - %s\n", szValueName);
+    if (!OpenQZPrinter()) return FALSE;
+    BYTE* const pBytes = static_cast<BYTE*>(const_cast<void*>(pData));
+    return SetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), dwType, pBytes, cbData) == ERROR_SUCCESS;
+}
+
+BOOL CModuleMgr::IsPluginSupport() {
+    DWORD dwSupport = 0, cbSupport = sizeof dwSupport;
+    return GetPrinterRegData("QzPluginSupport", &dwSupport, &cbSupport) && dwSupport;
+}
+
+// ---- its driver and model -------------------------------------------------------------------------------------------
+BOOL CModuleMgr::GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) {
+    const CTraceScope trace("GetDriverInfo()");
+    DebugLogPrint("dwLevel = %d\n", dwLevel);
+    if (!OpenQZPrinter()) {
+        DebugLogPrint(" *** OpenQzPrinter() failed!\n");
+        return FALSE;
+    }
+    return GetPrinterDriverW(m_hPrinter, nullptr, dwLevel, static_cast<BYTE*>(pInfo), cbInfo, pcbNeeded);
+}
+
+const DRIVER_INFO_3W* CModuleMgr::GetDriverInfo3W() {
+    if (m_abDriverInfo3.empty()) {
+        DWORD cbInfo = 0;
+        GetDriverInfo(3, nullptr, 0, &cbInfo);
+        m_abDriverInfo3.resize(cbInfo);
+        if (!cbInfo || !GetDriverInfo(3, m_abDriverInfo3.data(), cbInfo, &cbInfo)) {
+            DebugLogPrint("  ** CModuleMgr::GetDriverInfo3W() failed to get DRIVER_INFO_3W\n");
+            m_abDriverInfo3.clear();
+            return nullptr;
+        }
+    }
+    return reinterpret_cast<const DRIVER_INFO_3W*>(m_abDriverInfo3.data());
+}
+
+std::u16string CModuleMgr::GetDriverDirectory() {
+    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
+    return pInfo ? std::u16string(GetFolder(pInfo->pDriverPath)) : std::u16string();
+}
+
+void CModuleMgr::LoadModelData() {
+    const CTraceScope trace("CModuleMgr::LoadModelData()");
+    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
+    CloseQZPrinter();
+    if (!pInfo) return;
+    m_abModelData =
+        IsModelDescription(pInfo->pDataFile) ? LoadModelDescription("CModuleMgr", pInfo->pDataFile) : ReadCompiledModel(pInfo->pDataFile);
+    m_pModelHeader = reinterpret_cast<const MD_BASE*>(ModelBlock(m_abModelData.data(), m_abModelData.size()).Find(MD_KIND_BASE, 0));
+}
+
+BOOL CModuleMgr::IsPDLSupported(WORD wPDLID) {
+    if (!m_pModelHeader) return FALSE;
+    return wPDLID == PDL_MERROW || std::ranges::any_of(GetPDLList(m_pModelHeader), [&](const MD_WORD& pdl) { return pdl.Value == wPDLID; });
+}
+
+// ---- texts ----------------------------------------------------------------------------------------------------------
+char* CModuleMgr::CopyStringA(char* szDest, const char* szSource) { return std::strcpy(szDest, szSource); }
+WCHAR* CModuleMgr::CopyStringW(WCHAR* szDest, const WCHAR* szSource) {
+    return std::char_traits<WCHAR>::copy(szDest, szSource, wcslen(szSource) + 1);
+}
+
+template<class Dest, class Source>
+static Dest* Convert(Dest* szDest, const Source* szSource, BYTE bConvert) {
+    if (!ConvertText(szDest, UNBOUNDED, szSource, CP_ACP, bConvert ? Conversion::Forced : Conversion::ByCodePage) && szSource)
+        DebugLogPrint("CModuleMgr::CopyString(): Error - Could not convert the string!\n");
+    return szDest;
+}
+char* CModuleMgr::CopyStringAW(char* szDest, const WCHAR* szSource, BYTE bConvert) { return Convert(szDest, szSource, bConvert); }
+WCHAR* CModuleMgr::CopyStringWA(WCHAR* szDest, const char* szSource, BYTE bConvert) { return Convert(szDest, szSource, bConvert); }

@@ -1,0 +1,132 @@
+// The modules of one printer: which files its driver consists of, which modules are registered, and their answers to commands.
+// A module is loaded for one command at a time and gets this object with it.
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+#include "modeldata/ModelRecords.h"
+#include "platform/kernel.h"
+#include "platform/spooler.h"
+#include "plugin/CApiModuleMgr.h"
+#include "plugin/CUserPlugInInstaller.h"
+#include "plugin/ModuleExports.h"
+
+class CModuleMgr final : public CApiModuleMgr {
+    // Modules tell by these two whether they hold a usable manager: they come first of all members.
+    DWORD m_dwStamp = 0;
+    DWORD m_dwVersion = 0;
+
+public:
+    // The handle stays the caller's; without one the printer is opened when needed. Limited access: never to administer it.
+    CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess);
+    ~CModuleMgr();
+
+    // ---- object, printer and its driver: CModuleMgr.cpp ----
+    CApiUserPlugInInstaller_110* GetInterface(int nID) override;
+    void* ScalarDeletingDestructor(unsigned nFlags) override;
+    DWORD GetReserved4() override { return 0; }
+    ULONGLONG GetFileVersion(const WCHAR* szPath) override;
+    BOOL IsWin9x() override { return FALSE; }
+    DWORD IsSupported() override { return 1; }
+    const WCHAR* GetPrinterName() override { return m_printerName.c_str(); }
+    BOOL SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) override;
+    BOOL IsPDLSupported(WORD wPDLID) override;
+    BOOL IsPluginSupport() override;
+    char* CopyStringA(char* szDest, const char* szSource) override;
+    WCHAR* CopyStringW(WCHAR* szDest, const WCHAR* szSource) override;
+    char* CopyStringAW(char* szDest, const WCHAR* szSource, BYTE bConvert) override;
+    WCHAR* CopyStringWA(WCHAR* szDest, const char* szSource, BYTE bConvert) override;
+    void SetPrinterHandle(HANDLE hPrinter);   // taken only while the manager holds none
+
+    // ---- registrations, kept in the printer's data: CModuleMgr_Registry.cpp ----
+    BOOL GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) override;
+    BOOL SetModuleRegistryEntry(const char* szValueName, const MODULE_REG_ENTRY* pEntry) override;
+    BOOL RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNumber) override;
+    std::vector<MODULE_REG_ENTRY> ReadModuleList(const char* szListPrefix);   // up to the first gap; the first one has number 1
+    BOOL GetModuleIDList(DWORD* pIDs, DWORD* pcIDs);                          // main id in the high word, sub id in the low one
+    BOOL GetModuleInfoList(MODULE_INFO_ENTRY* pInfos, DWORD* pcInfos);
+    DWORD EnableModule(const WCHAR* szCoreFile, DWORD dwUnused, DWORD dwCommand /*ModuleState*/);
+    void CheckModRegEntries();   // brings registrations of older drivers up to date
+
+    // ---- commands to modules: CModuleMgr_Modules.cpp ----
+    DWORD AddModule(const WCHAR* szModuleName, DWORD dwUnused) override;
+    DWORD RemoveModule(const WCHAR* szModuleName, DWORD dwUnused) override;
+    DWORD GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pAttributes);
+    BOOL EnumAndAddQZModules(const WCHAR* szDirectory,
+                             MODULE_ATTRIBUTES* pAttributes);                       // the driver's own files; the folder is only logged
+    BOOL EnumQZModulesA(const char* szDirectory, MODULE_ATTRIBUTES* pAttributes);   // one at a time; null folder: the next one
+
+    // ---- files of the driver: CModuleMgr_Files.cpp ----
+    const WCHAR* GetModuleFileTagW() override;
+    const WCHAR* GetModNameW(const WCHAR* szPattern) override;
+    const char* GetModNameA(const char* szPattern) override;
+    BOOL GetDLLNameFromEnvRegistryW(const WCHAR* szPattern, WCHAR* szName, DWORD cchName) override;
+    BOOL GetDLLNameFromEnvRegistryA(const char* szPattern, char* szName, DWORD cchName) override;
+    const WCHAR* GetBinFileNameW() override;
+    const WCHAR* GetMduFileNameW() override;
+    const WCHAR* GetDatFileNameW() override;
+    const char* GetBinFileNameA() override;
+    const char* GetMduFileNameA() override;
+    const char* GetDatFileNameA() override;
+    const char* GetXmuFileNameA() override;
+    virtual BOOL EnvRegReadDependentFiles();
+    virtual BOOL GetFileNameFromPath(const WCHAR* szPath, WCHAR* szName, DWORD cchName);
+
+private:
+    struct PrinterCloser {
+        void operator()(HANDLE hPrinter) const { ClosePrinter(hPrinter); }
+    };
+    struct SearchCloser {
+        void operator()(HANDLE hSearch) const { FindClose(hSearch); }
+    };
+    struct ModuleUnloader {
+        void operator()(HMODULE hModule) const { FreeLibrary(hModule); }
+    };
+    using LoadedModule = std::unique_ptr<std::remove_pointer_t<HMODULE>, ModuleUnloader>;
+
+    enum DataFileKind { BIN_FILE, MDU_FILE, DAT_FILE, XMU_FILE, DATA_FILE_KINDS };
+    struct FileName {
+        std::u16string wide;
+        std::string narrow;
+    };
+
+    bool OpenQZPrinter();
+    void CloseQZPrinter();   // leaves a caller's handle open
+    BOOL GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData);
+    BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded);
+    const DRIVER_INFO_3W* GetDriverInfo3W();   // null while the spooler doesn't tell
+    std::u16string GetDriverDirectory();       // ends in a backslash
+    void LoadModelData();
+
+    void FixModRegEntry(const char* szListPrefix);
+    template<class Element, class Convert>
+    BOOL ListModules(Element* pElements, DWORD* pcElements, Convert convert);
+
+    DWORD LoadQZModule(const WCHAR* szModuleName, LoadedModule* pModule, PFN_RUNQZMODULECMD* ppfnRunCommand);
+    DWORD RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData);
+    bool IsModuleCompatible(const WCHAR* szModuleName);
+
+    std::vector<std::u16string> GetDependentFiles();
+    std::u16string FindDriverDll(std::u16string_view pattern);
+    std::u16string ResolveDllName(std::u16string_view pattern);
+    const FileName& GetDataFileName(DataFileKind kind);
+
+    std::u16string m_printerName;
+    HANDLE m_hPrinter = nullptr;
+    std::unique_ptr<void, PrinterCloser> m_hOwnPrinter;   // when the manager opened m_hPrinter itself
+    bool m_bLimitedAccess;
+
+    std::vector<BYTE> m_abDriverInfo3;
+    std::vector<BYTE> m_abModelData;
+    const MD_BASE* m_pModelHeader = nullptr;   // in m_abModelData
+    CUserPlugInInstaller m_UserPlugInInstaller;
+
+    std::vector<std::u16string> m_driverDlls;   // the configuration file, the driver file, then the dependent ones
+    FileName m_dataFiles[DATA_FILE_KINDS];
+    std::u16string m_moduleFileTag;
+    WCHAR m_szModNameW[MAX_PATH] = {};   // what GetModNameW and GetModNameA answered last
+    char m_szModNameA[MAX_PATH] = {};
+
+    std::unique_ptr<void, SearchCloser> m_hModuleSearch;
+    std::string m_searchFolder;
+};

@@ -1,0 +1,124 @@
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/Paths.h"
+#include "common/TextConvert.h"
+#include "plugin/CModuleMgr.h"
+
+namespace {
+constexpr SIZE_T KIND_LENGTH = 4;   // "QV" and two letters: what a module does for the driver
+
+struct Stand {   // serves when the driver has no module of the kind asked for
+    const WCHAR *szKind, *szInstead;
+};
+constexpr Stand STAND_INS[] = {{u"QVRG", u"QVRF"}, {u"QVSW", u"QVSP"}};
+
+bool IsSameName(std::u16string_view left, std::u16string_view right) {
+    return left.size() == right.size() && !_wcsnicmp(left.data(), right.data(), left.size());
+}
+bool IsSameKind(std::u16string_view left, std::u16string_view right) {
+    return IsSameName(left.substr(0, KIND_LENGTH), right.substr(0, KIND_LENGTH));
+}
+bool HasEnding(std::u16string_view path, std::u16string_view ending) {
+    return path.size() >= ending.size() && IsSameName(path.substr(path.size() - ending.size()), ending);
+}
+}
+
+std::vector<std::u16string> CModuleMgr::GetDependentFiles() {
+    std::vector<std::u16string> files;
+    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
+    if (!pInfo || !pInfo->pDependentFiles) return files;
+    for (const WCHAR* szFile = pInfo->pDependentFiles; *szFile; szFile += files.back().size() + 1) files.emplace_back(szFile);
+    return files;
+}
+
+BOOL CModuleMgr::EnvRegReadDependentFiles() {
+    const CTraceScope trace("CModuleMgr::EnvRegReadDependentFiles()");
+    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
+    if (!pInfo) {
+        DebugLogPrint(" *** GetDriverInfo(3) call returned dwSize == 0!\n");
+        return TRUE;
+    }
+    constexpr std::u16string_view DATA_FILE_ENDINGS[DATA_FILE_KINDS] = {u"BIN", u"MDU", u"DAT", u"XMU"};
+    m_driverDlls = {std::u16string(GetFileName(pInfo->pConfigFile)), std::u16string(GetFileName(pInfo->pDriverPath))};
+    for (const std::u16string& file : GetDependentFiles()) {
+        const std::u16string name(GetFileName(file));
+        if (HasEnding(name, u"DLL")) m_driverDlls.push_back(name);
+        for (int nKind = 0; nKind < DATA_FILE_KINDS; ++nKind)
+            if (HasEnding(name, DATA_FILE_ENDINGS[nKind])) m_dataFiles[nKind] = {name, NarrowName(name)};
+    }
+    return TRUE;
+}
+
+BOOL CModuleMgr::GetFileNameFromPath(const WCHAR* szPath, WCHAR* szName, DWORD cchName) {
+    StringCchCopyW(szName, cchName, GetFileName(szPath).data());
+    return TRUE;
+}
+
+// ---- names of modules -----------------------------------------------------------------------------------------------
+std::u16string CModuleMgr::FindDriverDll(std::u16string_view pattern) {
+    auto found = std::ranges::find_if(m_driverDlls, [&](const std::u16string& name) { return IsSameName(name, pattern); });
+    if (found == m_driverDlls.end())
+        found = std::ranges::find_if(m_driverDlls, [&](const std::u16string& name) { return IsSameKind(name, pattern); });
+    return found == m_driverDlls.end() ? std::u16string() : *found;
+}
+
+std::u16string CModuleMgr::ResolveDllName(std::u16string_view pattern) {
+    if (m_driverDlls.empty()) EnvRegReadDependentFiles();
+    if (std::u16string name = FindDriverDll(pattern); !name.empty()) return name;
+    for (const Stand& stand : STAND_INS) {
+        if (!IsSameKind(pattern, stand.szKind)) continue;
+        if (std::u16string name = FindDriverDll(stand.szInstead); !name.empty()) return name;
+    }
+    if (pattern.find(u"%s") == pattern.npos) return std::u16string(pattern);
+    std::u16string name = m_driverDlls.empty() ? std::u16string() : m_driverDlls.front();
+    return name.replace(0, KIND_LENGTH, pattern.substr(0, KIND_LENGTH));
+}
+
+BOOL CModuleMgr::GetDLLNameFromEnvRegistryW(const WCHAR* szPattern, WCHAR* szName, DWORD cchName) {
+    const CTraceScope trace("CModuleMgr::GetDLLNameFromEnvRegistry(Wide)");
+    return SUCCEEDED(StringCchCopyW(szName, cchName, ResolveDllName(szPattern).c_str()));
+}
+
+BOOL CModuleMgr::GetDLLNameFromEnvRegistryA(const char* szPattern, char* szName, DWORD cchName) {
+    const CTraceScope trace("CModuleMgr::GetDLLNameFromEnvRegistry()");
+    return SUCCEEDED(StringCchCopyA(szName, cchName, NarrowName(ResolveDllName(WidenName(szPattern))).c_str()));
+}
+
+const WCHAR* CModuleMgr::GetModNameW(const WCHAR* szPattern) {
+    const CTraceScope trace("CModuleMgr::GetModNameW");
+    const std::u16string name = ResolveDllName(std::u16string_view(szPattern).substr(0, KIND_LENGTH));
+    StringCchCopyW(m_szModNameW, std::size(m_szModNameW), name.c_str());
+    return m_szModNameW;
+}
+
+const char* CModuleMgr::GetModNameA(const char* szPattern) {
+    const CTraceScope trace("CModuleMgr::GetModNameA");
+    const std::u16string name = ResolveDllName(WidenName(szPattern).substr(0, KIND_LENGTH));
+    StringCchCopyA(m_szModNameA, std::size(m_szModNameA), NarrowName(name).c_str());
+    return m_szModNameA;
+}
+
+const WCHAR* CModuleMgr::GetModuleFileTagW() {
+    const CTraceScope trace("CModuleMgr::GetModuleFileTagW");
+    if (m_moduleFileTag.empty()) {
+        const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
+        if (!pInfo) return nullptr;
+        const std::u16string_view name = GetFileName(pInfo->pConfigFile);
+        m_moduleFileTag = name.substr(std::min(KIND_LENGTH, name.size()));
+        m_moduleFileTag.resize(std::min(m_moduleFileTag.find(u'.'), m_moduleFileTag.size()));
+    }
+    return m_moduleFileTag.c_str();
+}
+
+// ---- names of data files --------------------------------------------------------------------------------------------
+const CModuleMgr::FileName& CModuleMgr::GetDataFileName(DataFileKind kind) {
+    if (m_driverDlls.empty()) EnvRegReadDependentFiles();
+    return m_dataFiles[kind];
+}
+const WCHAR* CModuleMgr::GetBinFileNameW() { return GetDataFileName(BIN_FILE).wide.c_str(); }
+const WCHAR* CModuleMgr::GetMduFileNameW() { return GetDataFileName(MDU_FILE).wide.c_str(); }
+const WCHAR* CModuleMgr::GetDatFileNameW() { return GetDataFileName(DAT_FILE).wide.c_str(); }
+const char* CModuleMgr::GetBinFileNameA() { return GetDataFileName(BIN_FILE).narrow.c_str(); }
+const char* CModuleMgr::GetMduFileNameA() { return GetDataFileName(MDU_FILE).narrow.c_str(); }
+const char* CModuleMgr::GetDatFileNameA() { return GetDataFileName(DAT_FILE).narrow.c_str(); }
+const char* CModuleMgr::GetXmuFileNameA() { return GetDataFileName(XMU_FILE).narrow.c_str(); }

@@ -1,0 +1,116 @@
+#include "common/DebugLog.h"
+#include "common/FileVersion.h"
+#include "common/Paths.h"
+#include "common/TextConvert.h"
+#include "plugin/CModuleMgr.h"
+
+namespace {
+constexpr ULONGLONG OLDEST_MODULE = MakeFileVersion(2, 2, 4, 37);
+constexpr ULONGLONG FIRST_DRIVER_WITH_WATERMARK_PLUGIN = MakeFileVersion(4, 1, 0, 0);
+constexpr ULONGLONG FIRST_DRIVER_WITH_SECURITY_PACKAGE = MakeFileVersion(4, 2, 0, 0);
+
+bool IsMakersModule(std::u16string name) { return std::u16string_view(_wcslwr(name.data())).find(u"qv") != name.npos; }
+
+bool BeginsWith(std::u16string_view fileName, std::u16string_view prefix) {
+    return fileName.size() >= prefix.size() && !_wcsnicmp(fileName.data(), prefix.data(), prefix.size());
+}
+bool IsPlugInFile(const WCHAR* szPath) { return BeginsWith(GetFileName(szPath), u"QVPL"); }
+bool IsSWMKPlugInFile(const WCHAR* szPath) { return BeginsWith(GetFileName(szPath), u"QVPLSWMK"); }
+}
+
+bool CModuleMgr::IsModuleCompatible(const WCHAR* szModuleName) {
+    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
+    if (!pInfo) return false;
+    const ULONGLONG ullDriver = ReadFileVersion(pInfo->pConfigFile);
+    const auto isDriversOwn = [&](const WCHAR* szKind) { return !_wcsicmp(szModuleName, GetModNameW(szKind)); };
+    if (isDriversOwn(u"QVSW60_%s.dll"))
+        return ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN && ReadFileVersion(szModuleName) == ullDriver;
+    if (IsPlugInFile(szModuleName)) return IsSWMKPlugInFile(szModuleName) && ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN;
+    if (isDriversOwn(u"QVSP60_%s.dll"))
+        return ullDriver >= FIRST_DRIVER_WITH_SECURITY_PACKAGE && ReadFileVersion(szModuleName) == ullDriver;
+    return true;
+}
+
+DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, LoadedModule* pModule, PFN_RUNQZMODULECMD* ppfnRunCommand) {
+    const CTraceScope trace("CModuleMgr::LoadQZModule");
+    if (!szModuleName) return MODULE_REFUSED;
+    DebugLogPrintW(u"szModuleName = %s\n", szModuleName);
+    if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName) && ReadFileVersion(szModuleName) < OLDEST_MODULE) return MODULE_REFUSED;
+    if (!IsModuleCompatible(szModuleName)) return MODULE_REFUSED;
+    pModule->reset(LoadLibraryW(szModuleName));
+    if (!*pModule) {
+        DebugLogPrint(" *** CModuleMgr::LoadQZModule() failed LoadLibrary!!! %ls\n", szModuleName);
+        return MODULE_REFUSED;
+    }
+    *ppfnRunCommand = GetModuleExport<PFN_RUNQZMODULECMD>(pModule->get(), "RunQZModuleCmd");
+    return *ppfnRunCommand ? MODULE_DONE : MODULE_REFUSED;
+}
+
+DWORD CModuleMgr::RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData) {
+    LoadedModule module;
+    PFN_RUNQZMODULECMD pfnRunCommand = nullptr;
+    if (const DWORD dwResult = LoadQZModule(szModuleName, &module, &pfnRunCommand)) return dwResult;
+    if (!OpenQZPrinter()) return MODULE_NO_PRINTER;
+    DWORD dwResult = MODULE_REFUSED;
+    try {
+        dwResult = pfnRunCommand(dwCommand, this, dwFlag, pData);
+    } catch (...) {   // here, while the module that threw is still loaded
+        DebugLogPrint(" *** CModuleMgr: %ls threw an exception!\n", szModuleName);
+    }
+    CloseQZPrinter();
+    return dwResult;
+}
+
+DWORD CModuleMgr::AddModule(const WCHAR* szModuleName, DWORD) {
+    const DWORD dwResult = RunModuleCommand(szModuleName, MODULE_REGISTER, 1, nullptr);
+    if (dwResult != MODULE_DONE)
+        DebugLogPrintW(u" *** STRESS_TEST: CModuleMgr::AddModule() QZModuleFunc failed %s %s\n", szModuleName, m_printerName.c_str());
+    return dwResult;
+}
+
+DWORD CModuleMgr::RemoveModule(const WCHAR* szModuleName, DWORD) { return RunModuleCommand(szModuleName, MODULE_UNREGISTER, 1, nullptr); }
+
+DWORD CModuleMgr::GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pAttributes) {
+    const CTraceScope trace("CModuleMgr::GetModuleAttr");
+    *pAttributes = {};
+    const DWORD dwResult = RunModuleCommand(szModuleName, MODULE_DESCRIBE, 0, pAttributes);
+    pAttributes->szModulePath[std::size(pAttributes->szModulePath) - 1] = 0;
+    return dwResult;
+}
+
+BOOL CModuleMgr::EnumAndAddQZModules(const WCHAR* szDirectory, MODULE_ATTRIBUTES* pAttributes) {
+    const CTraceScope trace("CModuleMgr::EnumAndAddQZModules");
+    DebugLogPrintW(u"szPName = %s\n", szDirectory);
+    const std::vector<std::u16string> files = GetDependentFiles();
+    if (!pAttributes || files.empty()) return FALSE;
+    for (const std::u16string& file : files) {
+        DebugLogPrint("CModuleMgr::EnumQZModules() - dependent file = %ls\n", file.c_str());
+        if (_wcsicmp(file.c_str() + std::min(file.rfind(u'.'), file.size()), u".dll")) continue;
+        DebugLogPrint("CModuleMgr::EnumQZModules() - valid driver module!\n");
+        if (GetModuleAttr(file.c_str(), pAttributes) == MODULE_DONE && pAttributes->bAddAtInstall &&
+            pAttributes->dwState == MODULE_NOT_REGISTERED) {
+            const std::u16string path = pAttributes->szModulePath;   // aligned, as calls need it
+            AddModule(path.c_str(), 1);
+        }
+    }
+    return TRUE;
+}
+
+BOOL CModuleMgr::EnumQZModulesA(const char* szDirectory, MODULE_ATTRIBUTES* pAttributes) {
+    if (!pAttributes) return FALSE;
+    WIN32_FIND_DATAA found;
+    BOOL bFound = FALSE;
+    if (szDirectory) {
+        m_searchFolder = szDirectory;
+        if (!m_searchFolder.ends_with('\\')) m_searchFolder += '\\';
+        const HANDLE hSearch = FindFirstFileA((m_searchFolder + "QV??60_*.dll").c_str(), &found);
+        bFound = hSearch != INVALID_HANDLE_VALUE;
+        m_hModuleSearch.reset(bFound ? hSearch : nullptr);
+    } else if (m_hModuleSearch) {
+        bFound = FindNextFileA(m_hModuleSearch.get(), &found);
+    }
+    for (; bFound; bFound = FindNextFileA(m_hModuleSearch.get(), &found))
+        if (GetModuleAttr(WidenName(m_searchFolder + found.cFileName).c_str(), pAttributes) == MODULE_DONE) return TRUE;
+    m_hModuleSearch.reset();
+    return FALSE;
+}
