@@ -52,6 +52,7 @@ public:
     DWORD AddModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD RemoveModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pAttributes);
+    void AddDescribedModule(const MODULE_ATTRIBUTES& attributes);   // when it wants to be registered at installation and isn't yet
     BOOL EnumAndAddQZModules(const WCHAR* szDirectory,
                              MODULE_ATTRIBUTES* pAttributes);                       // the driver's own files; the folder is only logged
     BOOL EnumQZModulesA(const char* szDirectory, MODULE_ATTRIBUTES* pAttributes);   // one at a time; null folder: the next one
@@ -79,10 +80,6 @@ private:
     struct SearchCloser {
         void operator()(HANDLE hSearch) const { FindClose(hSearch); }
     };
-    struct ModuleUnloader {
-        void operator()(HMODULE hModule) const { FreeLibrary(hModule); }
-    };
-    using LoadedModule = std::unique_ptr<std::remove_pointer_t<HMODULE>, ModuleUnloader>;
 
     enum DataFileKind { BIN_FILE, MDU_FILE, DAT_FILE, XMU_FILE, DATA_FILE_KINDS };
     struct FileName {

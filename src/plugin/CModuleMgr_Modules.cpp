@@ -1,3 +1,4 @@
+#include <cstring>
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/Paths.h"
@@ -78,6 +79,13 @@ DWORD CModuleMgr::GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pA
     return dwResult;
 }
 
+void CModuleMgr::AddDescribedModule(const MODULE_ATTRIBUTES& attributes) {
+    if (!attributes.bAddAtInstall || attributes.dwState != MODULE_NOT_REGISTERED) return;
+    WCHAR szPath[sizeof attributes.szModulePath / sizeof(WCHAR)];
+    std::memcpy(szPath, attributes.szModulePath, sizeof szPath);
+    AddModule(szPath, 1);
+}
+
 BOOL CModuleMgr::EnumAndAddQZModules(const WCHAR* szDirectory, MODULE_ATTRIBUTES* pAttributes) {
     const CTraceScope trace("CModuleMgr::EnumAndAddQZModules");
     DebugLogPrintW(u"szPName = %s\n", szDirectory);
@@ -87,11 +95,7 @@ BOOL CModuleMgr::EnumAndAddQZModules(const WCHAR* szDirectory, MODULE_ATTRIBUTES
         DebugLogPrint("CModuleMgr::EnumQZModules() - dependent file = %ls\n", file.c_str());
         if (_wcsicmp(file.c_str() + std::min(file.rfind(u'.'), file.size()), u".dll")) continue;
         DebugLogPrint("CModuleMgr::EnumQZModules() - valid driver module!\n");
-        if (GetModuleAttr(file.c_str(), pAttributes) == MODULE_DONE && pAttributes->bAddAtInstall &&
-            pAttributes->dwState == MODULE_NOT_REGISTERED) {
-            const std::u16string path = pAttributes->szModulePath;   // aligned, as calls need it
-            AddModule(path.c_str(), 1);
-        }
+        if (GetModuleAttr(file.c_str(), pAttributes) == MODULE_DONE) AddDescribedModule(*pAttributes);
     }
     return TRUE;
 }

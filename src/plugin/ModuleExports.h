@@ -1,5 +1,7 @@
 // What a module DLL exports, and what the driver tells and asks it there. GetClass hands out its objects: see PFN_GETCLASS.
 #pragma once
+#include <memory>
+#include <type_traits>
 #include "common/ApiForward.h"
 #include "platform/kernel.h"
 
@@ -30,5 +32,10 @@ using PFN_GETQZPSDKVERSION = INT (*)();                                         
 
 template<class Function>
 Function GetModuleExport(HMODULE hModule, const char* szName) {
-    return reinterpret_cast<Function>(GetProcAddress(hModule, szName));
+    return reinterpret_cast<Function>(reinterpret_cast<void (*)()>(GetProcAddress(hModule, szName)));
 }
+
+struct ModuleUnloader {
+    void operator()(HMODULE hModule) const { FreeLibrary(hModule); }
+};
+using LoadedModule = std::unique_ptr<std::remove_pointer_t<HMODULE>, ModuleUnloader>;

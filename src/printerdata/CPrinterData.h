@@ -14,7 +14,7 @@
 #include "modeldata/ModelRecords.h"
 #include "platform/graphics.h"
 #include "plugin/CApiCtrlSetCollection.h"
-#include "plugin/CApiModuleMgr.h"
+#include "plugin/CModuleMgr.h"
 #include "printerdata/CApiPrinterData.h"
 #include "printerdata/StoredRecords.h"
 #include "printerdata/SystemInfo.h"
@@ -230,7 +230,7 @@ public:
     WORD GetDefaultPDL(BYTE* pbEntryNumber) override;
     DWORD GetPDLIndex(WORD wPDLID) override;
     CApiCtrlSetCollection* LoadControlSet(PFN_GETCLASS pfnGetClass, const char* szClassName) override;
-    CApiModuleMgr* GetModuleMgr() override;
+    CModuleMgr* GetModuleMgr() override;
     void LoadModuleEntries();
     BOOL LoadControlSets();
     BOOL InstallStdModules();
@@ -241,6 +241,7 @@ public:
     BOOL VerifyDriverInstalled();
     BOOL InstallDriver();
     void RemoveBitmap_31();
+    std::u16string GetPlugInFileAfterUpgrade(const MODULE_INFO_ENTRY& info);   // empty when it needs no registration
 
     // ---- model data, records, media sizes: CPrinterData_Model.cpp ----
     MD_RECORD* GetModelRecord(WORD wKind, WORD wIndex) override;
@@ -475,6 +476,7 @@ private:
     };
     using Bytes = std::vector<BYTE>;
 
+    class CControlSetLoader;
     class CControlSetUse;
     struct HookCall {
         const void* pHook;
@@ -576,10 +578,12 @@ private:
     // ---- modules ----
     COwnedPtrArray<CApiCtrlSetCollection> m_ControlSets;
     COwnedPtrArray<MODULE_REG_ENTRY> m_ModuleEntries;
-    int m_nControlSetUsers = 0;             // nested operations that walk m_ControlSets; the outermost releases them
-    std::vector<HookCall> m_RunningHooks;   // of these operations
-    bool m_bLoadingControlSets = false;     // or releasing; loading verifies the setup, which asks for the control sets again
-    BYTE m_bModuleRegPending = 0;           // clearing the registrations failed
+    int m_nControlSetUsers = 0;               // nested operations that walk m_ControlSets; the outermost releases them
+    std::vector<HookCall> m_RunningHooks;     // of these operations
+    bool m_bLoadingControlSets = false;       // or releasing; loading verifies the setup, which asks for the control sets again
+    bool m_bSkipModuleVersionCheck = false;   // settings older than the modules are taken as they are
+    BYTE m_bModuleRegPending = 0;             // clearing the registrations failed
+    WCHAR m_szModuleTag[32] = {};             // what the core module's name had behind its first four characters before an upgrade
     BYTE m_bModuleFlag = 0;
 
     // ---- texts and user interface ----
@@ -603,7 +607,8 @@ private:
     // Last, so that they go first: they use the rest of the object.
     std::unique_ptr<CPrinterCommonData, CommonDataDeleter> m_pCommonData;
     std::unique_ptr<CApiDeviceFonts, ApiDelete> m_pDeviceFonts;
-    std::unique_ptr<CApiModuleMgr, ApiDelete> m_pModuleMgr;
+    std::unique_ptr<CModuleMgr, ApiDelete> m_pModuleMgr;
+    HANDLE m_hModuleMgrPrinter = nullptr;   // the printer that the manager was made for
 };
 
 // The one place of this cast: in this module every CApiPrinterData is a CPrinterData.
