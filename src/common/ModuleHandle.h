@@ -11,6 +11,10 @@ using ModuleHandle = std::unique_ptr<HMODULE__, ModuleUnloader>;
 
 // Null without the module or the export.
 template<class Function>
+Function FindExport(HMODULE hModule, const char* szName) {
+    return hModule ? std::bit_cast<Function>(GetProcAddress(hModule, szName)) : nullptr;
+}
+template<class Function>
 Function FindExport(const ModuleHandle& hModule, const char* szName) {
-    return hModule ? std::bit_cast<Function>(GetProcAddress(hModule.get(), szName)) : nullptr;
+    return FindExport<Function>(hModule.get(), szName);
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <vector>
+#include "common/ModuleHandle.h"
 #include "modeldata/ModelRecords.h"
 #include "platform/kernel.h"
 #include "platform/spooler.h"
@@ -99,7 +100,7 @@ private:
     template<class Element, class Convert>
     BOOL ListModules(Element* pElements, DWORD* pcElements, Convert convert);
 
-    DWORD LoadQZModule(const WCHAR* szModuleName, LoadedModule* pModule, PFN_RUNQZMODULECMD* ppfnRunCommand);
+    DWORD LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule, PFN_RUNQZMODULECMD* ppfnRunCommand);
     DWORD RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData);
     bool IsModuleCompatible(const WCHAR* szModuleName);
 

@@ -32,7 +32,7 @@ bool CModuleMgr::IsModuleCompatible(const WCHAR* szModuleName) {
     return true;
 }
 
-DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, LoadedModule* pModule, PFN_RUNQZMODULECMD* ppfnRunCommand) {
+DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule, PFN_RUNQZMODULECMD* ppfnRunCommand) {
     const CTraceScope trace("CModuleMgr::LoadQZModule");
     if (!szModuleName) return MODULE_REFUSED;
     DebugLogPrintW(u"szModuleName = %s\n", szModuleName);
@@ -43,12 +43,12 @@ DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, LoadedModule* pModule,
         DebugLogPrint(" *** CModuleMgr::LoadQZModule() failed LoadLibrary!!! %ls\n", szModuleName);
         return MODULE_REFUSED;
     }
-    *ppfnRunCommand = GetModuleExport<PFN_RUNQZMODULECMD>(pModule->get(), "RunQZModuleCmd");
+    *ppfnRunCommand = FindExport<PFN_RUNQZMODULECMD>(*pModule, "RunQZModuleCmd");
     return *ppfnRunCommand ? MODULE_DONE : MODULE_REFUSED;
 }
 
 DWORD CModuleMgr::RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData) {
-    LoadedModule module;
+    ModuleHandle module;
     PFN_RUNQZMODULECMD pfnRunCommand = nullptr;
     if (const DWORD dwResult = LoadQZModule(szModuleName, &module, &pfnRunCommand)) return dwResult;
     if (!OpenQZPrinter()) return MODULE_NO_PRINTER;

@@ -1,6 +1,7 @@
 #include "plugin/CUserPlugInInstaller.h"
 #include <cstring>
 #include <string>
+#include "common/ModuleHandle.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
@@ -67,7 +68,7 @@ DWORD Describe(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, co
 
 DWORD CUserPlugInInstaller::RunCommand(DWORD dwCommand, CApiModuleMgr* pModuleMgr, const PlugInDescriptor* pDescriptor, HMODULE hPlugIn,
                                        DWORD, void* pData) {
-    const auto pfnGetSDKVersion = GetModuleExport<PFN_GETQZPSDKVERSION>(hPlugIn, "GetQzpSDKVersion");
+    const auto pfnGetSDKVersion = FindExport<PFN_GETQZPSDKVERSION>(hPlugIn, "GetQzpSDKVersion");
     if (!pfnGetSDKVersion || pfnGetSDKVersion() > NEWEST_SDK_VERSION) return MODULE_REFUSED;
     WCHAR szPath[MAX_PATH] = {};
     GetModuleFileNameW(hPlugIn, szPath, MAX_PATH);

@@ -1,9 +1,7 @@
 // What a module DLL exports, and what the driver tells and asks it there. GetClass hands out its objects: see PFN_GETCLASS.
 #pragma once
-#include <memory>
-#include <type_traits>
 #include "common/ApiForward.h"
-#include "platform/kernel.h"
+#include "platform/base.h"
 
 inline constexpr DWORD MODULE_INTERFACE_VERSION = 14;   // given to GetClass
 inline constexpr LONG NEWEST_SDK_VERSION = 124;         // of a plug-in; newer ones expect more than this driver offers
@@ -29,13 +27,3 @@ enum ModuleResult : DWORD {
 
 using PFN_RUNQZMODULECMD = DWORD (*)(DWORD dwCommand, CApiModuleMgr* pModuleMgr, DWORD dwFlag, void* pData);   // "RunQZModuleCmd"
 using PFN_GETQZPSDKVERSION = INT (*)();                                                                        // "GetQzpSDKVersion"
-
-template<class Function>
-Function GetModuleExport(HMODULE hModule, const char* szName) {
-    return reinterpret_cast<Function>(reinterpret_cast<void (*)()>(GetProcAddress(hModule, szName)));
-}
-
-struct ModuleUnloader {
-    void operator()(HMODULE hModule) const { FreeLibrary(hModule); }
-};
-using LoadedModule = std::unique_ptr<std::remove_pointer_t<HMODULE>, ModuleUnloader>;

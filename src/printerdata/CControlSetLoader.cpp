@@ -1,6 +1,7 @@
 #include "printerdata/CControlSetLoader.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
+#include "common/ModuleHandle.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelIds.h"
@@ -60,7 +61,7 @@ void CPrinterData::CControlSetLoader::LoadModule(const MODULE_REG_ENTRY& entry, 
     if (!IsLoadable(entry)) return;
     const HMODULE hModule = LoadDll(WidenName(entry.szModuleFileName));
     if (!hModule) return;
-    const auto pfnGetClass = GetModuleExport<PFN_GETCLASS>(hModule, "GetClass");
+    const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
     if (!pfnGetClass) {
         DebugLogPrint("CUIManager::LoadControlSets(): Could not get GetClass() address!\n");
         return;

@@ -242,8 +242,8 @@ std::u16string CPrinterData::GetPlugInFileAfterUpgrade(const MODULE_INFO_ENTRY& 
     const std::u16string path = GetDriverDirectory() + fileName;
     MODULE_ATTRIBUTES attributes;
     if (GetModuleMgr()->GetModuleAttr(path.c_str(), &attributes) == MODULE_DONE && attributes.dwState != MODULE_NOT_REGISTERED) return {};
-    const LoadedModule module(LoadLibraryW(path.c_str()));
-    const bool bPlugIn = module && GetModuleExport<PFN_GETQZPSDKVERSION>(module.get(), "GetQzpSDKVersion");
+    const ModuleHandle module(LoadLibraryW(path.c_str()));
+    const bool bPlugIn = FindExport<PFN_GETQZPSDKVERSION>(module, "GetQzpSDKVersion");
     return bPlugIn ? fileName : findInDriver(fileName.substr(0, 4));
 }
 
