@@ -4,6 +4,7 @@
 
 namespace {
 constexpr DWORD CUSTOMER_16 = 16;   // Custom_UI: no device picture, TrueType texts as bitmaps
+constexpr DWORD CUSTOMER_22 = 22;   // custom papers without margins
 
 template<class... Values>
 constexpr bool IsOneOf(DWORD dwValue, Values... values) {
@@ -37,6 +38,7 @@ bool IsColorTrueTypeModel(const MD_BASE* pBase) {
 }
 
 bool IsBitmapTrueTypeModel(const MD_BASE* pBase) { return pBase && pBase->Flags4.Custom_UI == CUSTOMER_16; }
+bool IsBorderlessCustomModel(const MD_BASE* pBase) { return pBase && pBase->Flags4.Custom_UI == CUSTOMER_22; }
 
 bool IsLateModel(const MD_BASE* pBase) {
     const MODEL_ID id = GetModelId(pBase);

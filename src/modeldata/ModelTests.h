@@ -29,7 +29,8 @@ inline bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges) {
 }
 
 bool IsColorTrueTypeModel(const MD_BASE* pBase);
-bool IsBitmapTrueTypeModel(const MD_BASE* pBase);   // TrueType texts are printed as bitmaps
+bool IsBitmapTrueTypeModel(const MD_BASE* pBase);     // TrueType texts are printed as bitmaps
+bool IsBorderlessCustomModel(const MD_BASE* pBase);   // prints custom papers to the edge
 bool IsLateModel(const MD_BASE* pBase);
 bool IsEmptyCodeModel(const MD_BASE* pBase);        // private print and job storage take an empty code
 bool IsLongEmailModel(const MD_BASE* pBase);        // wszLongEmailAddress of the setup, else wszEmailAddress

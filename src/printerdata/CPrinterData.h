@@ -243,12 +243,16 @@ public:
     void RemoveBitmap_31();
     std::u16string GetPlugInFileAfterUpgrade(const MODULE_INFO_ENTRY& info);   // empty when it needs no registration
 
-    // ---- model data, records, media sizes: CPrinterData_Model.cpp ----
+    // ---- the papers of the settings, custom ones too: CPrinterData_MediaSizes.cpp ----
+    MD_RECORD* GetDestMediaSize() override;
+    MD_RECORD* GetSourceMediaSize() override;
+    MD_RECORD* BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex);
+    BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
+
+    // ---- model data and records: CPrinterData_Model.cpp ----
     MD_RECORD* GetModelRecord(WORD wKind, WORD wIndex) override;
     DWORD GetModelRecordCount(WORD wKind) override;
     MD_BASE* GetModelHeader() override;
-    MD_RECORD* GetDestMediaSize() override;
-    MD_RECORD* GetSourceMediaSize() override;
     MD_RECORD* GetCurrentMediaTypeRecord() override;
     MD_RECORD* FindMediaTypeRecord(WORD wMediaTypeID) override;
     MD_RECORD* GetCurrentPaperSourceRecord() override;
@@ -263,7 +267,6 @@ public:
     BOOL LoadModelData();
     BOOL WriteModelData();   // removes a cache of another model; FALSE: the printer's model can't be told
     BOOL ReloadModelData();
-    MD_RECORD* BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex);
     CPrinterCommonData* GetPrinterCommonData();
     BOOL IsJobRetentionSupported();
 
@@ -332,7 +335,6 @@ public:
     static void GetPolicyKeyPath(WCHAR* szKeyPath);
     void SetDevModeColor(DEVMODEW* pDevMode, WORD wColorMode);
     DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);
-    BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
     void ApplyNupSettings(DEVMODEW* pDevMode);
 
     // ---- help file, resource strings, text conversion: CPrinterData_Strings.cpp ----
@@ -445,6 +447,12 @@ private:
     MD_RECORD* GetFirstModelRecord(WORD wKind);
     MD_RECORD* FindModelRecord(WORD wKind, DWORD dwIndex);
     MD_RECORD* FindPaperSizeRecord(DWORD dwIndex);
+    void SelectModelPaper(WORD wPaperID, PD_MAIN* pMain);
+    SIZE GetFreePaperSize(DEVMODEW* pDevMode);
+    SIZE SetDefaultPaperSize(DEVMODEW* pDevMode);
+    std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
+    MD_RECORD* UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea);
+    const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);
     std::u16string FindUniversalModelDataFile();
 
     // Bits of m_dwFlags.

@@ -233,9 +233,3 @@ BOOL CPrinterData::IsJobRetentionSupported() {
     const MD_BASE* pBase = GetModelHeader();
     return pBase && pBase->Flags1.JobRetention;
 }
-
-// ---- media sizes -----------------------------------------------------------------------------------------------------------------
-
-MD_RECORD* CPrinterData::GetDestMediaSize() { return {}; }
-MD_RECORD* CPrinterData::GetSourceMediaSize() { return {}; }
-MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD, DWORD, DWORD, DWORD) { return {}; }

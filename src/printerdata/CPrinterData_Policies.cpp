@@ -14,5 +14,4 @@ BOOL CPrinterData::IsTonerliteAvailable(DEVMODEW*) { return {}; }
 void CPrinterData::GetPolicyKeyPath(WCHAR*) {}
 void CPrinterData::SetDevModeColor(DEVMODEW*, WORD) {}
 DWORD CPrinterData::GetPrintSizeScale(WORD, DWORD*, DWORD*, BYTE) { return {}; }
-BOOL CPrinterData::GetCustomPaperEntry(DWORD, CUSTOM_PAPER_ENTRY*) { return {}; }
 void CPrinterData::ApplyNupSettings(DEVMODEW*) {}

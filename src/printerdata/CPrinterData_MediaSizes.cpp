@@ -1,0 +1,215 @@
+#include <algorithm>
+#include <cstring>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "modeldata/ModelIds.h"
+#include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterSetup.h"
+#include "printerdata/PrivateBlocks.h"
+
+namespace {
+
+constexpr SIZE PAPER_SIZE_A4 = {2100, 2970}, PAPER_SIZE_LETTER = {2159, 2794};   // 0.1 mm
+constexpr char FREE_PAPER_NAME[] = "OrvayCustom";                                // its size stands in the main block alone
+
+bool IsComplete(SIZE size) { return size.cx > 0 && size.cy > 0; }
+
+struct PAPER_MARGINS {   // dots at the reference resolution
+    WORD wOffset, wBoth;
+};
+
+PAPER_MARGINS GetCustomPaperMargins(const MD_BASE* pBase, WORD wPDL) {
+    if (IsBorderlessCustomModel(pBase)) return {0, 0};
+    if (IsInPdlSet(PdlSet(PDL_PCLXL, PDL_MERROW), wPDL)) return {42, 200};
+    if (IsInPdlSet(PdlSet(PDL_VPDL, PDL_PDF), wPDL)) return {42, 201};
+    return {50, 236};
+}
+
+constexpr WORD ClampToWord(LONGLONG llValue) { return static_cast<WORD>(std::clamp<LONGLONG>(llValue, 0, 0xFFFF)); }
+
+MD_PAPERSIZE MakeCustomPaper(const MD_BASE* pBase, SIZE size, PAPER_MARGINS margins) {
+    const auto getPrintable = [&](WORD wDotsPerInch, WORD wLength) {
+        return ClampToWord(MulDiv(wDotsPerInch, wLength, 254) - margins.wBoth);
+    };
+    MD_PAPERSIZE paper{};
+    paper.PageSizeWidth = ClampToWord(size.cx);
+    paper.PageSizeLength = ClampToWord(size.cy);
+    paper.PageOffsetPortX = paper.PageOffsetPortY = paper.PageOffsetLandX = paper.PageOffsetLandY = margins.wOffset;
+    paper.PrintablePortWidth = paper.PrintableLandLength = getPrintable(pBase->RefResolutionX, paper.PageSizeWidth);
+    paper.PrintablePortLength = paper.PrintableLandWidth = getPrintable(pBase->RefResolutionY, paper.PageSizeLength);
+    return paper;
+}
+
+SIZE GetStoredSize(const CUSTOM_PAPER_ENTRY& entry) {
+    const auto toTenths = [&](DWORD dwLength) -> LONG {
+        return ClampToWord(IsMetricPaperUnit(entry.dwUnit) ? dwLength : (ULONGLONG{dwLength} * 254 + 500) / 1000);
+    };
+    return {toTenths(entry.dwWidth), toTenths(entry.dwLength)};
+}
+
+void SetPrintableArea(MD_PAPERSIZE* pPaper, const MD_PAPERAREA& area) {
+    pPaper->PageOffsetPortX = area.PageOffsetPortX;
+    pPaper->PageOffsetPortY = area.PageOffsetPortY;
+    pPaper->PrintablePortWidth = area.PrintablePortWidth;
+    pPaper->PrintablePortLength = area.PrintablePortLength;
+    pPaper->PageOffsetLandX = area.PageOffsetLandX;
+    pPaper->PageOffsetLandY = area.PageOffsetLandY;
+    pPaper->PrintableLandWidth = area.PrintableLandWidth;
+    pPaper->PrintableLandLength = area.PrintableLandLength;
+}
+
+// Callers get the object's own record, and the rest of the driver reads the sizes in the main block.
+MD_RECORD* Publish(const MD_PAPERSIZE& paper, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea) {
+    if (!pOwnPaper) pOwnPaper = std::make_unique<MD_PAPERSIZE>();
+    *pOwnPaper = paper;
+    std::memcpy(pArea, reinterpret_cast<const BYTE*>(&paper) + offsetof(MD_PAPERSIZE, PageSizeWidth), sizeof *pArea);
+    return &pOwnPaper->Header;
+}
+
+}   // namespace
+
+// ---- the papers of the settings -----------------------------------------------------------------------------------------------
+
+MD_RECORD* CPrinterData::GetDestMediaSize() {
+    DEVMODEW* pDevMode = GetDevModeW();
+    PD_MAIN* pMain = GetMainPrivateData();
+    if (!pDevMode || !pMain) return nullptr;
+    const SIZE size = pDevMode->dmPaperSize == DMPAPER_USER ? GetFreePaperSize(pDevMode) : SIZE{};
+    const DWORD dwIndex = pMain->wPrintSizeIndex, dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
+    if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(TRUE, size.cx, size.cy, dwIndex - dwPapers);
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    return UseModelPaper(dwIndex, pSetup ? PdlForModelRecords(pSetup->bPdlID) : WORD{PDL_PCLXL}, m_pCustomPaperDest, &pMain->DestPaper);
+}
+
+MD_RECORD* CPrinterData::GetSourceMediaSize() {
+    DEVMODEW* pDevMode = GetDevModeW();
+    PD_MAIN* pMain = GetMainPrivateData();
+    if (!pDevMode || !pMain) return nullptr;
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const WORD wPDL = pSetup ? pSetup->bPdlID : WORD{PDL_PCLXL};
+    const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
+
+    SIZE size = {};
+    if (pDevMode->dmPaperSize == DMPAPER_USER) {
+        size = GetFreePaperSize(pDevMode);
+    } else if (pDevMode->dmPaperSize < PAPER_STORED_CUSTOM) {
+        SelectModelPaper(pDevMode->dmPaperSize, pMain);
+    } else {
+        size = {pDevMode->dmPaperWidth, pDevMode->dmPaperLength};
+        const bool bNoSuchPaper = !IsComplete(size) && pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM + int{MAX_CUSTOM_PAPERS};
+        if (bNoSuchPaper || wPDL == PDL_PDF) {
+            size = SetDefaultPaperSize(pDevMode);
+            pDevMode->dmPaperSize = IsLetterLanguage(GetUILanguage()) ? DMPAPER_LETTER : DMPAPER_A4;
+        } else {
+            pMain->wPaperSizeIndex = static_cast<WORD>(dwPapers + pDevMode->dmPaperSize - PAPER_STORED_CUSTOM);
+        }
+    }
+    const DWORD dwIndex = pMain->wPaperSizeIndex;
+    if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(FALSE, size.cx, size.cy, dwIndex - dwPapers);
+    return UseModelPaper(dwIndex, wPDL, m_pCustomPaperSource, &pMain->SourcePaper);
+}
+
+// Keeps the former paper when the model has none with the id.
+void CPrinterData::SelectModelPaper(WORD wPaperID, PD_MAIN* pMain) {
+    for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, n); ++n) {
+        if (reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID != wPaperID) continue;
+        pMain->wPaperSizeIndex = n;
+        return;
+    }
+}
+
+// The picture programs leave sizes in the device mode that aren't the paper's.
+SIZE CPrinterData::GetFreePaperSize(DEVMODEW* pDevMode) {
+    const SIZE size = {pDevMode->dmPaperWidth, pDevMode->dmPaperLength};
+    return IsComplete(size) && !IsHostPhotoProgram() ? size : SetDefaultPaperSize(pDevMode);
+}
+
+SIZE CPrinterData::SetDefaultPaperSize(DEVMODEW* pDevMode) {
+    const SIZE size = IsLetterLanguage(GetUILanguage()) ? PAPER_SIZE_LETTER : PAPER_SIZE_A4;
+    pDevMode->dmPaperWidth = static_cast<SHORT>(size.cx);
+    pDevMode->dmPaperLength = static_cast<SHORT>(size.cy);
+    return size;
+}
+
+// ---- papers of the model --------------------------------------------------------------------------------------------------------
+
+// A copy, so that the printable area of one printer language never stays in the model.
+MD_RECORD* CPrinterData::UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea) {
+    const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex));
+    if (!pRecord) return nullptr;
+    MD_PAPERSIZE paper = *reinterpret_cast<const MD_PAPERSIZE*>(pRecord);
+    if (const MD_PAPERAREA* pPrintable = FindPaperArea(paper.ValueID, wPDL)) SetPrintableArea(&paper, *pPrintable);
+    return Publish(paper, pOwnPaper, pArea);
+}
+
+const MD_PAPERAREA* CPrinterData::FindPaperArea(WORD wPaperID, WORD wPDL) {
+    const MD_BASE* pBase = GetModelHeader();
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (wPDL == PDL_PCLXL && pBase && pBase->Flags3.CompatiblePrintArea && pSetup && pSetup->PclxlOptions.bPclxlPrintArea) wPDL = PDL_ZIVER;
+    for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERAREA, n); ++n) {
+        const auto* pArea = reinterpret_cast<const MD_PAPERAREA*>(pRecord);
+        if (pArea->PDLID == wPDL && pArea->ValueID == wPaperID) return pArea;
+    }
+    return nullptr;
+}
+
+// ---- custom papers ----------------------------------------------------------------------------------------------------------------
+
+MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex) {
+    const MD_BASE* pBase = GetModelHeader();
+    const DEVMODEW* pDevMode = GetDevModeW();
+    PD_MAIN* pMain = GetMainPrivateData();
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pBase || !pDevMode || !pMain || !pSetup) return nullptr;
+    if (!GetCurrentResolutionRecord()) {
+        pMain->wResolutionIndex = pBase->ResIndexDefault;
+        if (!GetCurrentResolutionRecord()) return nullptr;
+    }
+    const auto publish = [&](SIZE size, PAPER_MARGINS margins) {
+        const MD_PAPERSIZE paper = MakeCustomPaper(pBase, size, margins);
+        return dwDestination ? Publish(paper, m_pCustomPaperDest, &pMain->DestPaper)
+                             : Publish(paper, m_pCustomPaperSource, &pMain->SourcePaper);
+    };
+    const auto isFreePaper = [](const char(&szName)[32]) { return std::strncmp(szName, FREE_PAPER_NAME, std::size(szName)) == 0; };
+    const PAPER_MARGINS pclxlMargins = {42, 200};
+    if (dwDestination && isFreePaper(pMain->szPrintCustomName))
+        return publish({ClampToWord(pMain->dwPrintCustomWidth), ClampToWord(pMain->dwPrintCustomLength)}, pclxlMargins);
+    if (isFreePaper(pMain->szCustomName))
+        return publish({ClampToWord(pMain->dwCustomWidth), ClampToWord(pMain->dwCustomLength)}, pclxlMargins);
+
+    SIZE size = {ClampToWord(dwWidth), ClampToWord(dwLength)};
+    const std::vector<CUSTOM_PAPER_ENTRY> papers = ReadCustomPapers();
+    const bool bUserSize = IsComplete(size) && pDevMode->dmPaperSize == DMPAPER_USER;
+    if (!bUserSize && (papers.empty() || dwCustomIndex == papers.size()))
+        size = IsLetterLanguage(GetUILanguage()) ? PAPER_SIZE_LETTER : PAPER_SIZE_A4;
+    if (!IsComplete(size)) {
+        if (dwCustomIndex >= papers.size()) return nullptr;
+        size = GetStoredSize(papers[dwCustomIndex]);
+    }
+    return publish(size, GetCustomPaperMargins(pBase, pSetup->bPdlID));
+}
+
+// Clients may keep their own. Count and papers always come from the same place.
+std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    const bool bPerUser = pMain && pMain->bCustomPaperPerUser && IsThisClient();
+    const auto ask = [&](const char* szValueName, void* pData, DWORD* pcbData) {
+        return bPerUser ? GetUserReg(szValueName, pData, pcbData) : GetPrinterRegData(szValueName, pData, pcbData);
+    };
+    DWORD dwCount = 0, cbCount = sizeof dwCount, cbPapers = 0;
+    if (!ask("ZqCPSCount", &dwCount, &cbCount)) return {};
+    ask("ZqCPSData", nullptr, &cbPapers);
+    std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(dwCount, cbPapers / sizeof(CUSTOM_PAPER_ENTRY)));
+    std::vector<BYTE> stored(cbPapers);
+    if (papers.empty() || !ask("ZqCPSData", stored.data(), &cbPapers)) return {};
+    std::memcpy(papers.data(), stored.data(), papers.size() * sizeof papers[0]);
+    return papers;
+}
+
+BOOL CPrinterData::GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry) {
+    const std::vector<CUSTOM_PAPER_ENTRY> papers = ReadCustomPapers();
+    if (!pEntry || dwCustomIndex >= papers.size()) return FALSE;
+    *pEntry = papers[dwCustomIndex];
+    return TRUE;
+}
