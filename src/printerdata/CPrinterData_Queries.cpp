@@ -1,22 +1,150 @@
+#include <algorithm>
+#include "common/HostInfo.h"
+#include "modeldata/ModelTests.h"
+#include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrivateBlocks.h"
 
-BOOL CPrinterData::GetImageableSize(SIZE*, DWORD, const void*) { return {}; }
-BOOL CPrinterData::GetPhysicalPageSize(SIZE*, DWORD) { return {}; }
-BOOL CPrinterData::GetImageableOrigin(POINT*, DWORD) { return {}; }
-DWORD CPrinterData::GetPrintOrientation(DWORD) { return {}; }
-DRIVER_SYSTEM_INFO* CPrinterData::GetSystemInfo() { return {}; }
-BOOL CPrinterData::IsPrintedCoverSet() { return {}; }
-BOOL CPrinterData::CheckOutputBinOption() { return {}; }
-BOOL CPrinterData::IsWindowsVistaOrLater() { return {}; }
-BOOL CPrinterData::IsWindows2003OrLater() { return {}; }
-BYTE CPrinterData::IsWindows7OrLater() { return {}; }
-BYTE CPrinterData::IsWindows8OrLater() { return {}; }
-BYTE CPrinterData::IsWindows10OrLater() { return {}; }
-BYTE CPrinterData::IsHighDPI() { return {}; }
-BYTE CPrinterData::IsMediumDPI() { return {}; }
-DWORD CPrinterData::GetScreenWidth() { return {}; }
-DWORD CPrinterData::GetScreenHeight() { return {}; }
-DWORD CPrinterData::GetWindowsVersionId() { return {}; }
-BOOL CPrinterData::CheckPunchStapleModel() { return {}; }
+namespace {
+
+constexpr int TENTHS_PER_INCH = 254;   // of a millimetre
+
+bool IsCustomPaper(const DEVMODEW& mode) { return mode.dmPaperSize == PAPER_CUSTOM || mode.dmPaperSize >= PAPER_STORED_CUSTOM; }
+
+// How the page lies on its sheet. With several pages on a sheet the caller may propose the orientation of the whole;
+// a booklet of kind 1 keeps the document's.
+struct PageOrientation {
+    bool bLandscape, bSheetTurned;
+
+    PageOrientation(const DEVMODEW& mode, const PD_MAIN* pMain, DWORD dwLayout) {
+        const bool bKept = pMain && pMain->Booklet.bBooklet && pMain->Booklet.nBookletKind == 1;
+        const bool bProposed = pMain && pMain->wPagesPerSheet >= 2 && dwLayout != 0 && !bKept;
+        bLandscape = (bProposed ? dwLayout : static_cast<DWORD>(mode.dmOrientation)) == DMORIENT_LANDSCAPE;
+        bSheetTurned = pMain && pMain->Nup.bTurned && !bKept;
+    }
+    bool IsSheetLandscape() const { return bLandscape != bSheetTurned; }
+};
+
+int GetScreenDpi() {
+    const HWND hwnd = GetDesktopWindow();
+    const HDC hdc = GetDC(hwnd);
+    const int nDpi = GetDeviceCaps(hdc, LOGPIXELSY);
+    ReleaseDC(hwnd, hdc);
+    return nDpi;
+}
+
+RECT GetScreenRect() {
+    RECT rect{};
+    GetWindowRect(GetDesktopWindow(), &rect);
+    return rect;
+}
+
+}   // namespace
+
+// ---- page geometry, in dots of the current resolution ---------------------------------------------------------------------------
+
+BOOL CPrinterData::GetImageableSize(SIZE* pSize, DWORD dwLayout, const void*) {
+    if (!pSize) return FALSE;
+    *pSize = {};
+    ValidateResolution();
+    const DEVMODEW* pMode = GetDevModeW();
+    const MD_BASE* pBase = GetModelHeader();
+    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    if (!pMode || !pBase || !pPaper) return FALSE;
+    const bool bLandscape = !IsCustomPaper(*pMode) && PageOrientation(*pMode, GetMainPrivateData(), dwLayout).IsSheetLandscape();
+    pSize->cx = MulDiv(bLandscape ? pPaper->PrintableLandWidth : pPaper->PrintablePortWidth, pMode->dmPrintQuality, pBase->RefResolutionX);
+    pSize->cy = MulDiv(bLandscape ? pPaper->PrintableLandLength : pPaper->PrintablePortLength, pMode->dmYResolution, pBase->RefResolutionY);
+    return TRUE;
+}
+
+BOOL CPrinterData::GetPhysicalPageSize(SIZE* pSize, DWORD dwLayout) {
+    if (!pSize) return FALSE;
+    *pSize = {};
+    ValidateResolution();
+    const DEVMODEW* pMode = GetDevModeW();
+    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    const PD_MAIN* pMain = GetMainPrivateData();
+    if (!pMode || !GetModelHeader() || !pPaper || !pMain) return FALSE;
+    pSize->cx = MulDiv(pPaper->PageSizeWidth, pMode->dmPrintQuality, TENTHS_PER_INCH);
+    pSize->cy = MulDiv(pPaper->PageSizeLength, pMode->dmYResolution, TENTHS_PER_INCH);
+    if (PageOrientation(*pMode, pMain, dwLayout).IsSheetLandscape()) std::swap(pSize->cx, pSize->cy);
+    return TRUE;
+}
+
+BOOL CPrinterData::GetImageableOrigin(POINT* pOrigin, DWORD dwLayout) {
+    if (!pOrigin) return FALSE;
+    *pOrigin = {};
+    ValidateResolution();
+    const DEVMODEW* pMode = GetDevModeW();
+    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    const PD_MAIN* pMain = GetMainPrivateData();
+    if (!pMode || !pPaper || !pMain) return FALSE;
+
+    const auto setOrigin = [&](int nTenthsX, int nTenthsY) {
+        *pOrigin = {MulDiv(nTenthsX, pMode->dmPrintQuality, TENTHS_PER_INCH), MulDiv(nTenthsY, pMode->dmYResolution, TENTHS_PER_INCH)};
+        return TRUE;
+    };
+    if (IsCustomPaper(*pMode)) pPaper = m_pCustomPaperDest.get();
+    if (pPaper) {
+        const bool bLandscape = PageOrientation(*pMode, pMain, dwLayout).IsSheetLandscape();
+        return setOrigin(bLandscape ? pPaper->PageOffsetLandX : pPaper->PageOffsetPortX,
+                         bLandscape ? pPaper->PageOffsetLandY : pPaper->PageOffsetPortY);
+    }
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pSetup) return FALSE;
+    const int nMargin = IsInPdlSet(PdlSet(PDL_PCLXL, PDL_VPDL, PDL_PDF, PDL_MERROW), pSetup->bPdlID) ? 42 : 50;
+    return setOrigin(nMargin, nMargin);
+}
+
+DWORD CPrinterData::GetPrintOrientation(DWORD dwLayout) {
+    const DEVMODEW* pMode = GetDevModeW();
+    const PD_MAIN* pMain = GetMainPrivateData();
+    const bool bLandscape = pMode && pMain && PageOrientation(*pMode, pMain, dwLayout).IsSheetLandscape();
+    return bLandscape ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
+}
+
+// ---- system -----------------------------------------------------------------------------------------------------------------------
+
+DRIVER_SYSTEM_INFO* CPrinterData::GetSystemInfo() {
+    m_pSystemInfo = std::make_unique<DRIVER_SYSTEM_INFO>();
+    return FillSystemInfo(*this, m_pSystemInfo.get()) ? m_pSystemInfo.get() : nullptr;
+}
+
+BOOL CPrinterData::IsWindowsVistaOrLater() { return ::IsWindowsVistaOrLater(); }
+BOOL CPrinterData::IsWindows2003OrLater() { return ::IsWindows2003OrLater(); }
+BYTE CPrinterData::IsWindows7OrLater() { return ::IsWindows7OrLater(); }
+BYTE CPrinterData::IsWindows8OrLater() { return ::IsWindows8OrLater(); }
+BYTE CPrinterData::IsWindows10OrLater() { return ::IsWindows10OrLater(); }
+DWORD CPrinterData::GetWindowsVersionId() { return ::GetWindowsVersionId(); }
+
+BYTE CPrinterData::IsHighDPI() { return GetScreenDpi() >= 144; }
+BYTE CPrinterData::IsMediumDPI() {
+    const int nDpi = GetScreenDpi();
+    return nDpi >= 120 && nDpi < 144;
+}
+DWORD CPrinterData::GetScreenWidth() { return static_cast<DWORD>(GetScreenRect().right); }
+DWORD CPrinterData::GetScreenHeight() { return static_cast<DWORD>(GetScreenRect().bottom); }
+
+// ---- model and settings -------------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::CheckPunchStapleModel() { return ::CheckPunchStapleModel(GetModelHeader()); }
+
+BOOL CPrinterData::IsPrintedCoverSet() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    if (!pMain || !pMain->Cover.bCover) return FALSE;
+    const PD_MAIN_CoverPrint& print = pMain->CoverPrint;
+    if (pMain->Booklet.bBooklet) return print.bFrontOutside || print.bFrontInside || print.bBackInside;
+    return print.bFrontInside || print.bBackOutside;
+}
+
+BOOL CPrinterData::CheckOutputBinOption() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    const MD_BASE* pBase = GetModelHeader();
+    if (!pMain || !pBase || !pBase->Flags6.ReverseBooklet || !pMain->Booklet.bBooklet) return FALSE;
+    const auto* pBin = reinterpret_cast<const MD_OUTPUTBIN*>(GetCurrentOutputBinRecord());
+    if (!pBin || pBin->ValueID != BIN_FOLDING_TRAY) return FALSE;
+    return (pMain->Staple.bOn && pMain->Staple.nPosition == STAPLE_SADDLE) || pMain->Booklet.nBookletFold == 2;
+}
+
 BOOL CPrinterData::ShowWebHelp(DWORD, const char*, const char*) { return {}; }
 BOOL CPrinterData::IsHostReachable(const WCHAR*, WORD, const WCHAR*, DWORD, DWORD*) { return {}; }

@@ -22,3 +22,6 @@ struct DRIVER_SYSTEM_INFO {
     DWORD bCollate, bReversePageOrder, bWatermark, bPrologueEpilogue, bSSD;
 };
 static_assert(sizeof(DRIVER_SYSTEM_INFO) == 8444);
+
+class CPrinterData;
+BOOL FillSystemInfo(CPrinterData& printerData, DRIVER_SYSTEM_INFO* pInfo);   // FALSE when the printer has no settings to report
