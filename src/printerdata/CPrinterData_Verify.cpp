@@ -35,7 +35,16 @@ BOOL CPrinterData::VerifyInstalledModuleData() try {
     return FALSE;
 }
 
-std::vector<DWORD> CPrinterData::GetModuleIDs() { return {}; }
+std::vector<DWORD> CPrinterData::GetModuleIDs() {
+    CModuleMgr* pModuleMgr = GetModuleMgr();
+    if (!pModuleMgr) return {};
+    if (m_hPrinter) pModuleMgr->SetPrinterHandle(m_hPrinter);
+    DWORD nIDs = 0;
+    pModuleMgr->GetModuleIDList(nullptr, &nIDs);
+    std::vector<DWORD> ids(nIDs);
+    if (nIDs == 0 || !pModuleMgr->GetModuleIDList(ids.data(), &nIDs)) return {};
+    return ids;
+}
 
 void CPrinterData::RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs) {
     const auto isKept = [&](const PD_HEADER& block) {
