@@ -40,6 +40,8 @@ bool IsColorTrueTypeModel(const MD_BASE* pBase) {
 bool IsBitmapTrueTypeModel(const MD_BASE* pBase) { return pBase && pBase->Flags4.Custom_UI == CUSTOMER_16; }
 bool IsBorderlessCustomModel(const MD_BASE* pBase) { return pBase && pBase->Flags4.Custom_UI == CUSTOMER_22; }
 
+bool IsVectorVpdl(const PRINTER_SETUP* pSetup) { return pSetup && pSetup->bPdlID == PDL_VPDL && !pSetup->RasterFlags.bRasterMode; }
+
 bool IsLateModel(const MD_BASE* pBase) {
     const MODEL_ID id = GetModelId(pBase);
     return IsModelIn(id, {{4, 10, ANY_NUMBER}}) || (id.dwFamily >= 3 && id.dwNumber >= 62);

@@ -31,6 +31,7 @@ inline bool IsModelIn(MODEL_ID id, std::initializer_list<MODEL_RANGE> ranges) {
 bool IsColorTrueTypeModel(const MD_BASE* pBase);
 bool IsBitmapTrueTypeModel(const MD_BASE* pBase);     // TrueType texts are printed as bitmaps
 bool IsBorderlessCustomModel(const MD_BASE* pBase);   // prints custom papers to the edge
+bool IsVectorVpdl(const PRINTER_SETUP* pSetup);       // with the colour models: texts are printed with device fonts
 bool IsLateModel(const MD_BASE* pBase);
 bool IsEmptyCodeModel(const MD_BASE* pBase);        // private print and job storage take an empty code
 bool IsLongEmailModel(const MD_BASE* pBase);        // wszLongEmailAddress of the setup, else wszEmailAddress

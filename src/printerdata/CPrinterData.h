@@ -72,6 +72,7 @@ public:
     BOOL GetPrinterInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) override;
     BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) override;
     HANDLE GetOwnHandle() override;
+    DWORD GetRenderingMode() override;
     void* GetPrinterInfoW(DWORD dwLevel) override;
     void* GetDriverInfoW(DWORD dwLevel) override;
     BYTE Setup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
@@ -165,7 +166,6 @@ public:
     DEVMODEA* GetDevModeA() override;
     DWORD GetDevModeSizeW() override;
     DWORD GetDevModeSizeA() override;
-    DWORD GetRenderingMode() override;
     DEVMODEW* GetDefaultSettingFromRegW() override;
     DEVMODEW* GetPrinterDevMode() override;
     DEVMODEW* CreateDefaultDevMode() override;
@@ -484,6 +484,17 @@ private:
     };
     using Bytes = std::vector<BYTE>;
 
+    // ---- CPrinterData_Blocks.cpp, CPrinterData_DevMode.cpp ----
+    class CDevModeKeeper;
+    DEVMODEW* GetDevModeWithWholeArea();   // the current one, enlarged when its private area is short
+    void PrivateBlockAdded();              // to the current device mode
+    BOOL LoadStoredDevMode();              // the user's default, else the printer's
+    BOOL LoadAppProfileDevMode();          // FALSE when none is stored for this program
+    BOOL ReplaceDevMode(const Bytes& devMode);
+    BOOL ConvertIntoDefaultDevMode(Bytes& devMode);   // the default takes over what can be kept
+    Bytes ReadPrinterDefaultDevMode();                // as the spooler has it now; empty when there is none
+    void CorrectForModel(DEVMODEW* pDevMode);
+
     class CControlSetLoader;
     class CControlSetUse;
     struct HookCall {
@@ -528,7 +539,10 @@ private:
     void TellDevModeChanged();
 
     // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
-    void AdjustTrueTypeOption(DEVMODEW* pDevMode, bool bMaySetOption = true);   // once for each device mode
+    template<class DevMode>
+    void AdjustTrueTypeOption(DevMode* pDevMode, bool bMaySetOption = true);   // once for each device mode
+    static bool IsTrueTypeOptionAdjusted(DEVMODEW* pDevMode);
+    static void SetTrueTypeOptionAdjusted(DEVMODEW* pDevMode);
     void AdjustUniversalTrueTypeOption(DEVMODEW* pDevMode);
 
     // ---- the printer ----
@@ -567,6 +581,7 @@ private:
     Bytes m_abPrinterDevMode;   // for GetPrinterDevMode
     Bytes m_abBackupDevMode;
     BYTE m_bAppProfileDevMode = 0;
+    DWORD m_dwAppProfile = 0;   // number of the profile that FindAppProfile found
     BYTE m_bDeferredProfileSave = 0;
 
     // ---- printer setup ----

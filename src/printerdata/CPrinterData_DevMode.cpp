@@ -1,25 +1,275 @@
+#include <algorithm>
+#include <cstring>
+#include <limits>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
 
-DEVMODEW* CPrinterData::GetDevModeW() { return {}; }
-DEVMODEA* CPrinterData::GetDevModeA() { return {}; }
-DWORD CPrinterData::GetDevModeSizeW() { return {}; }
-DWORD CPrinterData::GetDevModeSizeA() { return {}; }
-DWORD CPrinterData::GetRenderingMode() { return {}; }
-DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() { return {}; }
-DEVMODEW* CPrinterData::GetPrinterDevMode() { return {}; }
-DEVMODEW* CPrinterData::CreateDefaultDevMode() { return {}; }
-void CPrinterData::FreeDevModeW() {}
-void CPrinterData::FreeDevModeA() {}
-DWORD CPrinterData::BackupDevMode() { return {}; }
-DEVMODEW* CPrinterData::GetBackupDevMode() { return {}; }
-DWORD CPrinterData::GetDefaultDevModeSize() { return {}; }
-DEVMODEW* CPrinterData::AllocateDevModeW(DWORD) { return {}; }
-DEVMODEA* CPrinterData::AllocateDevModeA(DWORD) { return {}; }
-DEVMODEW* CPrinterData::ConvertDevModeAToW() { return {}; }
-DEVMODEA* CPrinterData::ConvertDevModeWToA() { return {}; }
-void CPrinterData::SetCurrentDevMode(DEVMODEW*) {}
-BYTE CPrinterData::SetPrivateData(const void*, DWORD) { return {}; }
-BOOL CPrinterData::LoadDevMode() { return {}; }
-BOOL CPrinterData::FixDevmode() { return {}; }
-BOOL CPrinterData::FixDevmode(DEVMODEW*) { return {}; }
-BOOL CPrinterData::IsPrivateDataUsable() { return {}; }
+namespace {
+DEVMODEW* DevModeOf(std::vector<BYTE>& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(bytes.data()); }
+DEVMODEA* DevModeAOf(std::vector<BYTE>& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEA*>(bytes.data()); }
+
+bool IsSizeAcceptable(const DEVMODEW* pDevMode) {
+    const DWORD cbDevMode = GetDevModeSize(pDevMode);
+    if (cbDevMode == 0) DebugLogPrint(" *** LOG Invalid Default Devmode!!! \n");
+    if (cbDevMode > DEVMODEW_FULL_SIZE) DebugLogPrint(" *** LOG DevMode too BIG!!! \n");
+    return cbDevMode != 0 && cbDevMode <= DEVMODEW_FULL_SIZE;
+}
+
+// ---- between the two text widths ------------------------------------------------------------------------------------------
+template<class Target, class Source>
+void ConvertName(void* pTarget, const void* pSource, UINT uCodePage) {
+    constexpr SIZE_T LENGTH = 32;       // of dmDeviceName and dmFormName
+    Source szSource[LENGTH + 1] = {};   // a full one has no terminator
+    Target szTarget[LENGTH] = {};
+    std::memcpy(szSource, pSource, LENGTH * sizeof(Source));
+    ConvertText(szTarget, LENGTH, szSource, uCodePage);
+    std::memcpy(pTarget, szTarget, sizeof szTarget);
+}
+
+// The target has room for the source's private area.
+template<class Target, class Source, class TargetCharacter, class SourceCharacter>
+void ConvertDevMode(Target* pTarget, Source* pSource, UINT uCodePage) {
+    BYTE* pTo = reinterpret_cast<BYTE*>(pTarget);
+    const BYTE* pFrom = reinterpret_cast<const BYTE*>(pSource);
+    constexpr SIZE_T cbFirst = offsetof(Target, dmFormName) - offsetof(Target, dmDriverVersion);
+    std::memcpy(pTo + offsetof(Target, dmDriverVersion), pFrom + offsetof(Source, dmDriverVersion), cbFirst);
+    std::memcpy(pTo + offsetof(Target, dmLogPixels), pFrom + offsetof(Source, dmLogPixels), sizeof(Target) - offsetof(Target, dmLogPixels));
+    ConvertName<TargetCharacter, SourceCharacter>(&pTarget->dmDeviceName, &pSource->dmDeviceName, uCodePage);
+    ConvertName<TargetCharacter, SourceCharacter>(&pTarget->dmFormName, &pSource->dmFormName, uCodePage);
+    pTarget->dmSpecVersion = 0x401;
+    pTarget->dmSize = sizeof(Target);
+    std::memcpy(pTarget + 1, pFrom + pSource->dmSize, pSource->dmDriverExtra);
+}
+}
+
+// ---- buffers ------------------------------------------------------------------------------------------------------------
+DEVMODEW* CPrinterData::AllocateDevModeW(DWORD cbDevMode) {
+    FreeDevModeW();
+    // Never shorter than the public part, whatever sizes a caller's device mode has: its fields are read everywhere.
+    m_hDevMode.reset(GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, std::max<SIZE_T>(cbDevMode, sizeof(DEVMODEW))));
+    if (m_hDevMode) m_pDevmode = static_cast<DEVMODEW*>(GlobalLock(m_hDevMode.get()));
+    return m_pDevmode;
+}
+
+DEVMODEA* CPrinterData::AllocateDevModeA(DWORD cbDevMode) try {
+    FreeDevModeA();
+    m_abDevModeA.resize(std::max<SIZE_T>(cbDevMode, sizeof(DEVMODEA)));
+    return DevModeAOf(m_abDevModeA);
+} catch (...) {
+    DebugLogPrint(" *** AllocateDevModeA() Caught any exception! \n");
+    return nullptr;
+}
+
+void CPrinterData::FreeDevModeW() {
+    if (m_pDevmode) GlobalUnlock(m_hDevMode.get());
+    m_pDevmode = nullptr;
+    m_hDevMode.reset();
+}
+
+void CPrinterData::FreeDevModeA() { Bytes().swap(m_abDevModeA); }
+
+BOOL CPrinterData::ReplaceDevMode(const Bytes& devMode) {
+    if (!AllocateDevModeW(static_cast<DWORD>(devMode.size()))) return FALSE;
+    std::memcpy(m_pDevmode, devMode.data(), devMode.size());
+    return TRUE;
+}
+
+DWORD CPrinterData::BackupDevMode() try {
+    if (m_abBackupDevMode.empty()) m_abBackupDevMode = CopyDevMode(m_pDevmode);
+    return ERROR_SUCCESS;
+} catch (const std::bad_alloc&) { return ERROR_NOT_ENOUGH_MEMORY; }
+
+DEVMODEW* CPrinterData::GetBackupDevMode() { return DevModeOf(m_abBackupDevMode); }
+
+// ---- the current device mode ----------------------------------------------------------------------------------------------
+DEVMODEW* CPrinterData::GetDevModeW() {
+    if (m_pDevmode) return m_pDevmode;
+    if (!m_abDevModeA.empty()) return ConvertDevModeAToW();
+    if (LoadDevMode()) return m_pDevmode;
+    return m_bModuleRegPending ? nullptr : CreateDefaultDevMode();
+}
+
+DEVMODEA* CPrinterData::GetDevModeA() {
+    if (!m_abDevModeA.empty()) return DevModeAOf(m_abDevModeA);
+    return m_pDevmode || LoadDevMode() || CreateDefaultDevMode() ? ConvertDevModeWToA() : nullptr;
+}
+
+DWORD CPrinterData::GetDevModeSizeW() { return GetDevModeSize(GetDevModeW()); }
+DWORD CPrinterData::GetDevModeSizeA() { return GetDevModeSize(GetDevModeA()); }
+
+DEVMODEW* CPrinterData::ConvertDevModeAToW() {
+    DEVMODEA* pSource = DevModeAOf(m_abDevModeA);
+    if (!pSource || !AllocateDevModeW(sizeof(DEVMODEW) + pSource->dmDriverExtra)) return nullptr;
+    ConvertDevMode<DEVMODEW, DEVMODEA, WCHAR, char>(m_pDevmode, pSource, m_dwCodePage);
+    AdjustTrueTypeOption(m_pDevmode);
+    return m_pDevmode;
+}
+
+DEVMODEA* CPrinterData::ConvertDevModeWToA() {
+    if (!m_pDevmode || !AllocateDevModeA(sizeof(DEVMODEA) + m_pDevmode->dmDriverExtra)) return nullptr;
+    ConvertDevMode<DEVMODEA, DEVMODEW, char, WCHAR>(DevModeAOf(m_abDevModeA), m_pDevmode, m_dwCodePage);
+    AdjustTrueTypeOption(DevModeAOf(m_abDevModeA));
+    return DevModeAOf(m_abDevModeA);
+}
+
+void CPrinterData::SetCurrentDevMode(DEVMODEW* pDevMode) {
+    const Bytes devMode = CopyDevMode(pDevMode);   // it may be the one that goes
+    FreeDevModeW();
+    FreeDevModeA();
+    if (devMode.empty() || !ReplaceDevMode(devMode)) return;
+    AdjustTrueTypeOption(m_pDevmode);
+    ValidateResolution();
+}
+
+BYTE CPrinterData::SetPrivateData(const void* pArea, DWORD cbArea) try {
+    const CTraceScope trace("CPrinterData::SetPrivateData()");
+    DEVMODEW* pDevMode = GetDevModeW();
+    if (!pDevMode || !pArea || cbArea > std::numeric_limits<WORD>::max()) return FALSE;
+    if (cbArea > pDevMode->dmDriverExtra) {
+        Bytes devMode(pDevMode->dmSize + cbArea);
+        std::memcpy(devMode.data(), pDevMode, pDevMode->dmSize);
+        std::memcpy(devMode.data() + pDevMode->dmSize, pArea, cbArea);
+        DevModeOf(devMode)->dmDriverExtra = static_cast<WORD>(cbArea);
+        SetCurrentDevMode(DevModeOf(devMode));
+    } else {
+        std::memmove(PrivateBlockChain(pDevMode).GetArea(), pArea, cbArea);
+        pDevMode->dmDriverExtra = static_cast<WORD>(cbArea);
+    }
+    VerifyPrivateDevModeData();
+    m_pCustomPaperSource.reset();
+
+    if (const PD_MAIN* pMain = GetMainPrivateData())
+        DebugLogPrint("CPrinterData::SetPrivateData(): N-Up pages = %d\n", WORD{pMain->wPagesPerSheet});
+    else
+        DebugLogPrint("CPrinterData::SetPrivateData(): Error - No Main Private Data!\n");
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** SetPrivateData() Caught any exception! \n");
+    return FALSE;
+}
+
+// ---- loading --------------------------------------------------------------------------------------------------------------
+BOOL CPrinterData::LoadDevMode() try {
+    FreeDevModeW();
+    FreeDevModeA();
+    if (!EnsurePrinterHandle() || !GetModelHeader()) return FALSE;
+    // The setup looks for its block in the current device mode: reading it for the first time may have loaded both.
+    GetPrinterSetup();
+    if (m_pDevmode && !m_bModuleRegPending) return TRUE;
+
+    // Whose profiles count is written in the main block, so there is a device mode before they are looked up.
+    const BOOL bStored = LoadStoredDevMode();
+    if (!bStored && !CreateDefaultDevMode()) return FALSE;
+    if (!LoadAppProfileDevMode() && !bStored) return FALSE;
+
+    if (IsPrivateDataUsable()) return TRUE;
+    if ((m_bModuleRegPending && IsThisClient()) || !FixDevmode()) return FALSE;
+    m_bModuleRegPending = FALSE;
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** LoadDevMode() Caught any exception! \n");
+    return FALSE;
+}
+
+BOOL CPrinterData::LoadStoredDevMode() {
+    static_assert(sizeof(PRINTER_INFO_8W) == sizeof(PRINTER_INFO_9W));
+    const auto Read = [this](DWORD dwLevel) {
+        const auto* pInfo = static_cast<const PRINTER_INFO_8W*>(GetPrinterInfoW(dwLevel));
+        return pInfo ? CopyDevMode(pInfo->pDevMode) : Bytes();
+    };
+    Bytes stored = Read(9);
+    if (stored.empty()) stored = Read(8);
+    if (stored.empty()) {
+        DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
+        return FALSE;
+    }
+    const bool bAdjusted = IsUniversalDriver() && IsTrueTypeOptionAdjusted(DevModeOf(stored));
+    if (HasCurrentSizes(DevModeOf(stored))) {
+        if (!ReplaceDevMode(stored)) return FALSE;
+    } else {
+        DebugLogPrint("CPrinterData::LoadDevMode() - not same size; need to process DEVMODE!\n");
+        if (!ConvertIntoDefaultDevMode(stored)) {
+            DebugLogPrint("CPrinterData::LoadDevMode() - ZqCDMConvertDevMode failed!\n");
+            return FALSE;
+        }
+    }
+    if (bAdjusted) SetTrueTypeOptionAdjusted(m_pDevmode);
+    AdjustTrueTypeOption(m_pDevmode);
+    return TRUE;
+}
+
+BOOL CPrinterData::LoadAppProfileDevMode() {
+    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pSetup) return FALSE;
+    pSetup->JobFlags.bDevModeLoaded = 1;
+    pSetup->JobFlags.bAppProfileActive = 0;
+    if (!pSetup->JobFlags.bAssociateProfile ||
+        IsProgramAmong(m_szAppPath, {u"explorer.exe", u"printui.exe", u"mmc.exe", u"windowsphotogallery.exe"}))
+        return FALSE;
+
+    char szAppPath[MAX_PATH], szValueName[64];
+    if (!FindAppProfile(CopyStringAW(szAppPath, std::size(szAppPath), m_szAppPath, FALSE))) return FALSE;
+    FormatA(szValueName, std::size(szValueName), "QZP_%04d_Default DevMode", m_dwAppProfile);
+    if (!LoadDevModeFromProfileReg(szValueName)) {
+        pSetup->JobFlags.bAppProfileActive = 0;
+        return FALSE;
+    }
+    m_bAppProfileDevMode = TRUE;
+    MoveMainPrivateBlockFirst(m_pDevmode);
+    AdjustTrueTypeOption(m_pDevmode);
+    AdjustUniversalTrueTypeOption(m_pDevmode);
+    ResolveOutputBinId(m_pDevmode);
+    return TRUE;
+}
+
+// ---- repair ---------------------------------------------------------------------------------------------------------------
+BOOL CPrinterData::IsPrivateDataUsable() {
+    if (!HasCurrentSizes(m_pDevmode)) return FALSE;
+    const PrivateBlockChain chain(m_pDevmode);
+    if (chain.begin() == chain.end()) {   // unused, as long as no module was registered
+        if (chain.IsDamaged()) return FALSE;
+        VerifyPrivateDevModeData();
+        return TRUE;
+    }
+    const PD_HEADER* pFirst = *chain.begin();
+    if (pFirst->wVersion == PD_VERSION) return VerifyPrivateDevModeData();
+    // Nobody could read the settings of an older main block that is shorter than today's.
+    return pFirst->wVersion < PD_VERSION && (pFirst->wMainID != PD_ID_MAIN || pFirst->dwSize >= sizeof(PD_MAIN));
+}
+
+BOOL CPrinterData::FixDevmode() try {
+    if (!m_pDevmode || !IsSizeAcceptable(m_pDevmode)) return FALSE;
+    Bytes former = CopyDevMode(m_pDevmode);
+    FreeDevModeW();
+    return ConvertIntoDefaultDevMode(former);
+} catch (...) {
+    DebugLogPrint(" *** FixDevMode() 3 Caught any exception! \n");
+    return FALSE;
+}
+
+BOOL CPrinterData::ConvertIntoDefaultDevMode(Bytes& devMode) {
+    if (!CreateDefaultDevMode() || !IsSizeAcceptable(m_pDevmode)) return FALSE;
+    Bytes converted = CopyDevMode(m_pDevmode);
+    DWORD cbConverted = static_cast<DWORD>(converted.size());
+    if (ZqCDMConvertDevMode(DevModeOf(devMode), DevModeOf(converted), &cbConverted) != ERROR_SUCCESS) return FALSE;
+    if (GetDevModeSize(DevModeOf(converted)) != GetDevModeSize(m_pDevmode)) return FALSE;
+    std::ranges::copy(converted, reinterpret_cast<BYTE*>(m_pDevmode));
+    return TRUE;
+}
+
+BOOL CPrinterData::FixDevmode(DEVMODEW* pDevIn) try {
+    if (!m_pDevmode || !pDevIn || !IsSizeAcceptable(m_pDevmode)) return FALSE;
+    Bytes merged = CopyDevMode(m_pDevmode);
+    ConvertPrivateData(pDevIn, DevModeOf(merged));
+    if (GetDevModeSize(DevModeOf(merged)) != GetDevModeSize(m_pDevmode)) return FALSE;
+    std::ranges::copy(merged, reinterpret_cast<BYTE*>(m_pDevmode));
+
+    if (const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetSourceMediaSize()))
+        if (PD_MAIN* pMain = GetMainPrivateData()) std::memcpy(&pMain->SourcePaper, &pPaper->PageSizeWidth, sizeof(PAPER_AREA));
+    return TRUE;
+} catch (...) {
+    DebugLogPrint(" *** FixDevMode() 1 Caught any exception! \n");
+    return FALSE;
+}

@@ -24,6 +24,12 @@ constexpr RenderingConnection RENDERING_CONNECTIONS[] = {
 };
 constexpr SIZE_T RENDERING_MARK_LENGTH = 6;
 
+const RenderingConnection* FindRenderingConnection(const WCHAR* szPrinterName) {
+    const auto pConnection = std::ranges::find_if(
+        RENDERING_CONNECTIONS, [=](const auto& connection) { return wcsstr(szPrinterName, connection.szMark) != nullptr; });
+    return pConnection == std::end(RENDERING_CONNECTIONS) ? nullptr : pConnection;
+}
+
 constexpr DWORD PRINTER_LEVELS[] = {2, 4, 5, 8, 9};
 constexpr DWORD DRIVER_LEVELS[] = {1, 2, 3};
 constexpr DWORD USER_MODE_INFO_SIZE = 10408;   // level 9 with a device mode of this driver
@@ -175,9 +181,8 @@ BOOL CPrinterData::FindClusterDriverDirectory() {
 
 // Stays empty when the name on the server can't be told.
 void CPrinterData::FindServerPrinterName(const WCHAR* szServerName) {
-    const auto pConnection = std::ranges::find_if(
-        RENDERING_CONNECTIONS, [this](const auto& connection) { return wcsstr(m_szFriendlyPrinterName, connection.szMark) != nullptr; });
-    if (pConnection == std::end(RENDERING_CONNECTIONS)) {
+    const RenderingConnection* pConnection = FindRenderingConnection(m_szFriendlyPrinterName);
+    if (!pConnection) {
         StringCchCopyW(m_szServerPrinterName, std::size(m_szServerPrinterName), m_szFriendlyPrinterName);
         return;
     }
@@ -194,6 +199,17 @@ void CPrinterData::FindServerPrinterName(const WCHAR* szServerName) {
             pConnection->szProvider, szServer, szPrinterKey);
     if (QueryRegValue(HKEY_LOCAL_MACHINE, szKey, u"printerName", szName, &cbName) && *szName)
         FormatW(m_szServerPrinterName, std::size(m_szServerPrinterName), u"\\\\%s\\%s", szServer, szName);
+}
+
+DWORD CPrinterData::GetRenderingMode() {
+    if (m_nRenderingMode != -1) return m_nRenderingMode;
+    if (!*m_szFriendlyPrinterName) {
+        const auto* pPrinter = static_cast<const PRINTER_INFO_2W*>(GetPrinterInfoW(2));
+        if (!pPrinter || !pPrinter->pPrinterName || !*pPrinter->pPrinterName) return m_nRenderingMode;
+        StringCchCopyW(m_szFriendlyPrinterName, std::size(m_szFriendlyPrinterName), pPrinter->pPrinterName);
+    }
+    const RenderingConnection* pConnection = FindRenderingConnection(m_szFriendlyPrinterName);
+    return m_nRenderingMode = pConnection ? pConnection->nRenderingMode : 0;
 }
 
 // ---- handles ------------------------------------------------------------------------------------------------------------

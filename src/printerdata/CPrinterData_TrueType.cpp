@@ -2,17 +2,21 @@
 #include "printerdata/CPrinterData.h"
 
 namespace {
-constexpr WORD SMALLEST_AREA = 2048;        // a smaller private area isn't the driver's
-constexpr WORD VERSION_WITH_MARKER = 327;   // older main blocks have no bit for it: the area's last byte counts
-
 // Remembers in a device mode that its TrueType option was corrected, so that what the user chooses afterwards stays.
 class CTrueTypeMarker {
 public:
-    CTrueTypeMarker(DEVMODEW* pDevMode, PD_MAIN* pMain)
-        : m_pMain(pMain),
-          m_pLastByte(pMain->Header.wVersion < VERSION_WITH_MARKER
-                          ? reinterpret_cast<BYTE*>(pDevMode) + pDevMode->dmSize + pDevMode->dmDriverExtra - 1
-                          : nullptr) {}
+    template<class DevMode>
+    explicit CTrueTypeMarker(DevMode* pDevMode) {
+        constexpr DWORD SMALLEST_AREA = 2048;   // a smaller private area isn't the driver's
+        const PrivateBlockChain chain(pDevMode);
+        PD_HEADER* pMain = chain.Find(PD_ID_MAIN, 0);   // may be shorter than now: the flags lie at the same place in all versions
+        if (!pMain || pMain->dwSize < offsetof(PD_MAIN, abReserved20) || chain.GetAreaSize() < SMALLEST_AREA) return;
+        m_pMain = reinterpret_cast<PD_MAIN*>(pMain);
+        if (pMain->wVersion < PD_FIRST_TRUETYPE_MARK) m_pLastByte = chain.GetArea() + chain.GetAreaSize() - 1;
+    }
+    explicit operator bool() const { return m_pMain; }
+    PD_MAIN* operator->() const { return m_pMain; }
+
     bool IsSet() const { return m_pLastByte ? *m_pLastByte != 0 : m_pMain->PrintFlags.bTrueTypeAdjusted; }
     void Set() {
         m_pMain->PrintFlags.bTrueTypeAdjusted = 1;
@@ -20,31 +24,42 @@ public:
     }
 
 private:
-    PD_MAIN* m_pMain;
-    BYTE* m_pLastByte;
+    PD_MAIN* m_pMain = nullptr;
+    BYTE* m_pLastByte = nullptr;   // counts in main blocks that don't have the flag yet
 };
 }
 
-void CPrinterData::AdjustTrueTypeOption(DEVMODEW* pDevMode, bool bMaySetOption) {
+template<class DevMode>
+void CPrinterData::AdjustTrueTypeOption(DevMode* pDevMode, bool bMaySetOption) {
     const MD_BASE* pBase = GetModelHeader();
     const bool bBitmaps = IsBitmapTrueTypeModel(pBase);
     if (!bBitmaps && !IsColorTrueTypeModel(pBase)) return;
-    PD_MAIN* pMain = pDevMode->dmDriverExtra >= SMALLEST_AREA ? GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
-    if (!pMain || pMain->Header.dwSize < offsetof(PD_MAIN, abReserved20)) return;
+    CTrueTypeMarker marker(pDevMode);
+    if (!marker) return;
 
     if (!bBitmaps) {
         const PRINTER_SETUP* pSetup = GetPrinterSetup();
         if (!pSetup) return;
-        if (pSetup->bPdlID != PDL_VPDL || pSetup->RasterFlags.bRasterMode) {
-            pMain->PrintFlags.bTrueTypeAdjusted = 0;
+        if (!IsVectorVpdl(pSetup)) {
+            marker->PrintFlags.bTrueTypeAdjusted = 0;
             return;
         }
     }
-    CTrueTypeMarker marker(pDevMode, pMain);
     if (!bMaySetOption || marker.IsSet()) return;
     pDevMode->dmTTOption = bBitmaps ? DMTT_BITMAP : DMTT_SUBDEV;
-    if (!bBitmaps) pMain->PrintFlags.bNoDeviceFonts = 0;
+    if (!bBitmaps) marker->PrintFlags.bNoDeviceFonts = 0;
     marker.Set();
+}
+template void CPrinterData::AdjustTrueTypeOption(DEVMODEW*, bool);
+template void CPrinterData::AdjustTrueTypeOption(DEVMODEA*, bool);
+
+bool CPrinterData::IsTrueTypeOptionAdjusted(DEVMODEW* pDevMode) {
+    const CTrueTypeMarker marker(pDevMode);
+    return marker && marker.IsSet();
+}
+
+void CPrinterData::SetTrueTypeOptionAdjusted(DEVMODEW* pDevMode) {
+    if (CTrueTypeMarker marker(pDevMode); marker) marker.Set();
 }
 
 void CPrinterData::AdjustUniversalTrueTypeOption(DEVMODEW* pDevMode) {

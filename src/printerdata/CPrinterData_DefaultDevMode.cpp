@@ -1,0 +1,218 @@
+// The device modes that nobody has chosen yet: the driver's own default, and the printer's as the spooler keeps it.
+#include <algorithm>
+#include <cstring>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+constexpr char DUPLEX_DEFAULT[] = "QzDuplexDefault";
+constexpr WORD ENERGY_STAR_TWO_SIDED = 2;
+constexpr DWORD BRAND_WITH_PAPER_LENGTH = 3;
+constexpr BYTE COLOR_RESOLUTION = 2;
+constexpr DWORD DEFAULT_FIELDS = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_DUPLEX |
+                                 DM_TTOPTION | DM_COLLATE | DM_BITSPERPEL | DM_ICMMETHOD | DM_ICMINTENT;
+
+// Their fonts are too large to be downloaded with every job.
+bool IsBitmapFontLanguage(LANGID wLanguage) {
+    constexpr BYTE LANGUAGES[] = {4, 17, 18, 192, 193};   // Chinese, Japanese, Korean, and the driver's own codes for Chinese
+    return std::ranges::find(LANGUAGES, static_cast<BYTE>(wLanguage)) != std::end(LANGUAGES);
+}
+
+SHORT GetTrueTypeOption(CPrinterData& printerData, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
+    if (IsBitmapTrueTypeModel(&base)) return DMTT_BITMAP;
+    if (IsColorTrueTypeModel(&base) && IsVectorVpdl(pSetup)) return DMTT_SUBDEV;
+    return IsBitmapFontLanguage(printerData.GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
+}
+
+SHORT GetDuplex(CPrinterData& printerData, const MD_BASE& base) {
+    DWORD dwTwoSided = 0, cbValue = sizeof dwTwoSided;
+    if (printerData.IsUniversalDriver() && printerData.GetUniversalDriverInstalled()) {
+        if (!printerData.GetPrinterRegData(DUPLEX_DEFAULT, &dwTwoSided, &cbValue)) dwTwoSided = 0;
+    } else if (base.EnergyStarV3 == ENERGY_STAR_TWO_SIDED && !printerData.HasServerName()) {
+        dwTwoSided = 1;
+        printerData.SetPrinterRegData(DUPLEX_DEFAULT, REG_DWORD, &dwTwoSided, sizeof dwTwoSided);
+    }
+    return dwTwoSided ? DMDUP_VERTICAL : DMDUP_SIMPLEX;
+}
+
+DWORD GetMediaType(CPrinterData& printerData, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
+    const auto* pMediaType = base.Flags4.Custom_UI
+                                 ? reinterpret_cast<const MD_MEDIATYPE*>(printerData.GetModelRecord(MD_KIND_MEDIATYPE, base.DefMediaType))
+                                 : nullptr;
+    return pMediaType ? pMediaType->ValueID : GetFallbackMediaType(&base, pSetup);
+}
+
+DWORD GetFields(const MD_BASE& base, const PRINTER_SETUP* pSetup, const WCHAR* szAppPath) {
+    DWORD dwFields = DEFAULT_FIELDS;
+    if (!base.Flags3.SysJapanese) dwFields |= DM_YRESOLUTION;
+    if (base.Flags1.MediaTypesPresent) dwFields |= DM_MEDIATYPE;
+    if (!pSetup) return dwFields;
+    if (pSetup->bPdlID == PDL_XPS) dwFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
+    if (pSetup->bPdlID == PDL_VPDL && IsProgramAmong(szAppPath, {u"excel.exe"})) dwFields |= DM_SCALE;
+    return dwFields;
+}
+
+void SetDeviceName(DEVMODEW& devMode, const WCHAR* szName) {
+    constexpr SIZE_T MAX_LENGTH = std::size(DEVMODEW().dmDeviceName) - 1;
+    std::memcpy(&devMode.dmDeviceName, szName, std::min(wcslen(szName), MAX_LENGTH) * sizeof(WCHAR));
+}
+
+DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, const MD_RESOLUTION& resolution) {
+    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const WCHAR* szAppPath = printerData.GetAppPath();
+    DebugLogPrint("Application - %s\n", szAppPath);
+
+    DEVMODEW devMode = {};
+    devMode.dmSpecVersion = 0x401;
+    devMode.dmDriverVersion = 0x103;
+    devMode.dmSize = sizeof(DEVMODEW);
+    devMode.dmDriverExtra = PD_AREA_SIZE;
+    devMode.dmFields = GetFields(base, pSetup, szAppPath);
+    devMode.dmOrientation = DMORIENT_PORTRAIT;
+    devMode.dmPaperSize = IsLetterLanguage(GetSystemDefaultLangID()) ? DMPAPER_LETTER : DMPAPER_A4;
+    if (base.Flags1.OEM_ID && base.Flags2.OEM_Res_ID == BRAND_WITH_PAPER_LENGTH) {
+        const bool bLetter = IsLetterLanguage(printerData.GetUILanguage());
+        devMode.dmPaperLength = bLetter ? 2794 : 2970;
+        devMode.dmPaperWidth = bLetter ? 2159 : 2100;
+    }
+    devMode.dmScale = 100;
+    devMode.dmCopies = 1;
+    devMode.dmDefaultSource = DMBIN_AUTO;
+    devMode.dmPrintQuality = base.Flags3.SysJapanese ? DMRES_HIGH : resolution.ResolutionX;
+    devMode.dmColor = DMCOLOR_COLOR;
+    devMode.dmDuplex = GetDuplex(printerData, base);
+    devMode.dmYResolution = base.Flags3.SysJapanese ? 0 : resolution.ResolutionY;
+    devMode.dmTTOption = GetTrueTypeOption(printerData, base, pSetup);
+    devMode.dmCollate = DMCOLLATE_TRUE;
+    devMode.dmBitsPerPel = resolution.ColorFormat == COLOR_RESOLUTION ? 4 : 1;
+    devMode.dmICMMethod = DMICMMETHOD_NONE;
+    devMode.dmICMIntent = DMICM_COLORIMETRIC;
+    devMode.dmMediaType = GetMediaType(printerData, base, pSetup);
+    return devMode;
+}
+
+// ---- the printer's default, corrected for the model -----------------------------------------------------------------------
+void CorrectColor(PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP& setup) {
+    if (base.Flags1.ColorDevice && !setup.JobFlags.bColorRestricted) return;
+    main.Color.nColorMode = COLORMODE_MONOCHROME;
+    main.PrintFlags.bGraysWithBlackToner = 0;
+}
+
+void CorrectDuplex(const DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
+    if (devMode.dmDuplex != DMDUP_VERTICAL && devMode.dmDuplex != DMDUP_HORIZONTAL) return;
+    const bool bForced = (pSetup && pSetup->JobFlags.bLockDuplex) || main.Qvpm.Force.bForceDuplex;
+    if (bForced && !main.DuplexFlags.bDuplex) return;
+    const bool bUnit = base.Flags1.DuplexStandard || (base.Flags1.DuplexUnit && pSetup && pSetup->DeviceFlags.bDuplexUnit);
+    main.DuplexFlags.bDuplex = main.DuplexFlags.bDuplexAllowed = bUnit;
+    if (bUnit) main.Duplex.wDuplex = devMode.dmDuplex;
+}
+}
+
+// Gives the settings object a copy of its current device mode to work on, and takes it away again: who asks for a default
+// must not change the user's settings. Pointers into the current one stay good.
+class CPrinterData::CDevModeKeeper {
+public:
+    explicit CDevModeKeeper(CPrinterData& printerData) : m_printerData(printerData) {
+        const Bytes devMode = CopyDevMode(printerData.GetDevModeW());
+        m_dwFlags = printerData.m_dwFlags;
+        Swap();
+        if (!devMode.empty()) printerData.ReplaceDevMode(devMode);
+    }
+    ~CDevModeKeeper() {
+        m_printerData.FreeDevModeW();
+        Swap();
+        m_printerData.m_dwFlags = (m_printerData.m_dwFlags & ~FLAG_DEVMODE_CHANGED) | (m_dwFlags & FLAG_DEVMODE_CHANGED);
+    }
+    CDevModeKeeper(const CDevModeKeeper&) = delete;
+    CDevModeKeeper& operator=(const CDevModeKeeper&) = delete;
+
+private:
+    void Swap() {
+        std::swap(m_hDevMode, m_printerData.m_hDevMode);
+        std::swap(m_pDevMode, m_printerData.m_pDevmode);
+        std::swap(m_abDevModeA, m_printerData.m_abDevModeA);
+    }
+
+    CPrinterData& m_printerData;
+    DWORD m_dwFlags;
+    decltype(CPrinterData::m_hDevMode) m_hDevMode;
+    DEVMODEW* m_pDevMode = nullptr;
+    Bytes m_abDevModeA;
+};
+
+DEVMODEW* CPrinterData::CreateDefaultDevMode() try {
+    if (HasCurrentSizes(m_pDevmode)) return m_pDevmode;
+    const MD_BASE* pBase = GetModelHeader();
+    const MD_RECORD* pResolution = pBase ? GetModelRecord(MD_KIND_RESOLUTION, pBase->ResIndexDefault) : nullptr;
+    if (!pResolution) {
+        if (pBase) DebugLogPrint("CPrinterData::CreateDefaultDevMode(): Error - Invalid current resolution!\n");
+        FreeDevModeW();
+        return nullptr;
+    }
+    // Made before there is a buffer for it: the printer setup may load a device mode when it is read for the first time.
+    DEVMODEW devMode = MakeDefaultPublicPart(*this, *pBase, *reinterpret_cast<const MD_RESOLUTION*>(pResolution));
+    const auto* pPrinter = reinterpret_cast<const PRINTER_INFO_2W*>(m_abPrinterInfo[2].data());
+    SetDeviceName(devMode, pPrinter && pPrinter->pPrinterName ? pPrinter->pPrinterName : m_szFullPrinterName);
+    if (!AllocateDevModeW(DEVMODEW_FULL_SIZE)) return nullptr;
+    *m_pDevmode = devMode;
+    VerifyPrivateDevModeData();
+    return m_pDevmode;
+} catch (...) {
+    DebugLogPrint(" *** CreateDefaultDevMode() Caught any exception! \n");
+    FreeDevModeW();
+    return nullptr;
+}
+
+DWORD CPrinterData::GetDefaultDevModeSize() {
+    const CTraceScope trace("CPrinterData::GetDefaultDevModeSize()");
+    return GetDevModeSize(CreateDefaultDevMode());
+}
+
+CPrinterData::Bytes CPrinterData::ReadPrinterDefaultDevMode() {
+    DWORD cbInfo = 0;
+    GetPrinterInfo(2, nullptr, 0, &cbInfo);
+    Bytes info(cbInfo);
+    if (info.empty() || !GetPrinterInfo(2, info.data(), cbInfo, &cbInfo)) return {};
+    return CopyDevMode(reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode);
+}
+
+DEVMODEW* CPrinterData::GetPrinterDevMode() {
+    if (m_abPrinterDevMode.empty() && m_hPrinter) m_abPrinterDevMode = ReadPrinterDefaultDevMode();
+    return reinterpret_cast<DEVMODEW*>(m_abPrinterDevMode.data());
+}
+
+DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() {
+    const CTraceScope trace("CPrinterData::GetDefaultSettingFromRegW()");
+    const auto Get = [this] { return reinterpret_cast<DEVMODEW*>(m_abDefaultDevMode.data()); };
+    if (!m_abDefaultDevMode.empty() || !m_hPrinter) return Get();
+    Bytes stored = ReadPrinterDefaultDevMode();
+    if (stored.empty()) return nullptr;
+    m_abDefaultDevMode.resize(std::max<SIZE_T>(stored.size(), DEVMODEW_FULL_SIZE));
+
+    DEVMODEW* pStored = reinterpret_cast<DEVMODEW*>(stored.data());
+    const PrivateBlockChain chain(pStored);
+    if (chain.begin() == chain.end()) {   // another driver's
+        const Bytes current = CopyDevMode(m_pDevmode);
+        std::copy_n(current.begin(), std::min(current.size(), m_abDefaultDevMode.size()), m_abDefaultDevMode.begin());
+    } else if (HasCurrentSizes(pStored) && GetMainPrivateDataFromDevMode(pStored)) {
+        std::ranges::copy(stored, m_abDefaultDevMode.begin());
+    } else {
+        DebugLogPrint("CPrinterData::GetDefaultSettingFromRegW() - need to process DEVMODE!\n");
+        const CDevModeKeeper keeper(*this);
+        ProcessDevMode(pStored, Get(), static_cast<DWORD>(m_abDefaultDevMode.size()), DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
+    }
+    CorrectForModel(Get());
+    return Get();
+}
+
+void CPrinterData::CorrectForModel(DEVMODEW* pDevMode) {
+    const MD_BASE* pBase = GetModelHeader();
+    PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
+    if (!pBase || !pMain) return;
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (pSetup) CorrectColor(*pMain, *pBase, *pSetup);
+    AdjustTrueTypeOption(pDevMode);
+    CorrectDuplex(*pDevMode, *pMain, *pBase, pSetup);
+}
