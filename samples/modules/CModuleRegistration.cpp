@@ -1,5 +1,6 @@
 #include "CModuleRegistration.h"
 #include <cstring>
+#include "platform/kernel.h"
 
 CModuleRegistration::CModuleRegistration(HMODULE hModule, CApiModuleMgr& manager, const char* szList)
     : m_Manager(manager), m_szList(szList) {
