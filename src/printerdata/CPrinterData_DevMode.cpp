@@ -232,9 +232,10 @@ BOOL CPrinterData::IsPrivateDataUsable() {
         VerifyPrivateDevModeData();
         return TRUE;
     }
-    const WORD wVersion = (*chain.begin())->wVersion;
-    if (wVersion == PD_VERSION) return VerifyPrivateDevModeData();
-    return wVersion < PD_VERSION && GetMainPrivateDataFromDevMode(m_pDevmode);   // older main blocks may be too short to be read
+    const PD_HEADER* pFirst = *chain.begin();
+    if (pFirst->wVersion == PD_VERSION) return VerifyPrivateDevModeData();
+    // Nobody could read the settings of an older main block that is shorter than today's.
+    return pFirst->wVersion < PD_VERSION && (pFirst->wMainID != PD_ID_MAIN || pFirst->dwSize >= sizeof(PD_MAIN));
 }
 
 BOOL CPrinterData::FixDevmode() try {
@@ -263,7 +264,9 @@ BOOL CPrinterData::FixDevmode(DEVMODEW* pDevIn) try {
     ConvertPrivateData(pDevIn, DevModeOf(merged));
     if (GetDevModeSize(DevModeOf(merged)) != GetDevModeSize(m_pDevmode)) return FALSE;
     std::ranges::copy(merged, reinterpret_cast<BYTE*>(m_pDevmode));
-    GetSourceMediaSize();   // puts the paper's measures into the new main block
+
+    if (const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetSourceMediaSize()))
+        if (PD_MAIN* pMain = GetMainPrivateData()) std::memcpy(&pMain->SourcePaper, &pPaper->PageSizeWidth, sizeof(PAPER_AREA));
     return TRUE;
 } catch (...) {
     DebugLogPrint(" *** FixDevMode() 1 Caught any exception! \n");
