@@ -1,7 +1,7 @@
 // What a module DLL exports, and what the driver tells and asks it there. GetClass hands out its objects: see PFN_GETCLASS.
 #pragma once
 #include "common/ApiForward.h"
-#include "platform/base.h"
+#include "platform/kernel.h"
 
 inline constexpr DWORD MODULE_INTERFACE_VERSION = 14;   // given to GetClass
 inline constexpr LONG NEWEST_SDK_VERSION = 124;         // of a plug-in; newer ones expect more than this driver offers

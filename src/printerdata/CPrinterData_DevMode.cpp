@@ -138,6 +138,7 @@ BYTE CPrinterData::SetPrivateData(const void* pArea, DWORD cbArea) try {
         pDevMode->dmDriverExtra = static_cast<WORD>(cbArea);
     }
     VerifyPrivateDevModeData();
+    m_pCustomPaperSource.reset();
 
     if (const PD_MAIN* pMain = GetMainPrivateData())
         DebugLogPrint("CPrinterData::SetPrivateData(): N-Up pages = %d\n", WORD{pMain->wPagesPerSheet});

@@ -79,7 +79,7 @@ MD_RECORD* CPrinterData::GetDestMediaSize() {
     const DWORD dwIndex = pMain->wPrintSizeIndex, dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
     if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(TRUE, size.cx, size.cy, dwIndex - dwPapers);
     const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    return UseModelPaper(dwIndex, pSetup ? PdlForModelRecords(pSetup->bPdlID) : WORD{PDL_PCLXL}, m_pDestPaper, &pMain->DestPaper);
+    return UseModelPaper(dwIndex, pSetup ? PdlForModelRecords(pSetup->bPdlID) : WORD{PDL_PCLXL}, m_pCustomPaperDest, &pMain->DestPaper);
 }
 
 MD_RECORD* CPrinterData::GetSourceMediaSize() {
@@ -107,7 +107,7 @@ MD_RECORD* CPrinterData::GetSourceMediaSize() {
     }
     const DWORD dwIndex = pMain->wPaperSizeIndex;
     if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(FALSE, size.cx, size.cy, dwIndex - dwPapers);
-    return UseModelPaper(dwIndex, wPDL, m_pSourcePaper, &pMain->SourcePaper);
+    return UseModelPaper(dwIndex, wPDL, m_pCustomPaperSource, &pMain->SourcePaper);
 }
 
 // Keeps the former paper when the model has none with the id.
@@ -168,7 +168,8 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
     }
     const auto publish = [&](SIZE size, PAPER_MARGINS margins) {
         const MD_PAPERSIZE paper = MakeCustomPaper(pBase, size, margins);
-        return dwDestination ? Publish(paper, m_pDestPaper, &pMain->DestPaper) : Publish(paper, m_pSourcePaper, &pMain->SourcePaper);
+        return dwDestination ? Publish(paper, m_pCustomPaperDest, &pMain->DestPaper)
+                             : Publish(paper, m_pCustomPaperSource, &pMain->SourcePaper);
     };
     const auto isFreePaper = [](const char(&szName)[32]) { return std::strncmp(szName, FREE_PAPER_NAME, std::size(szName)) == 0; };
     const PAPER_MARGINS pclxlMargins = {42, 200};

@@ -1,0 +1,132 @@
+#include <thread>
+#include "modeldata/ModelTests.h"
+#include "platform/windows.h"
+#include "printerdata/PrivateBlocks.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+class PrinterPorts : public PrinterTest {
+protected:
+    static void Connect(const host::Port& port) {
+        host::AddPort(port);
+        host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = port.name, .server = u""});
+    }
+};
+
+TEST_F(PrinterPorts, AreKnownByMonitorAndDescription) {
+    const struct {
+        host::Port port;
+        bool isVidadIdad, isSpooler, isTPH, isPartnersTPH;
+    } cases[] = {
+        {{u"P1", u"VidadIdad VPort", u"", true}, true, false, false, false},
+        {{u"P2", u"vidadidad vport", u"Spooler Port"}, false, true, false, false},
+        {{u"P3", u"Other", u"spooler port"}, false, false, false, false},
+        {{u"P4", u"Other", u"VELMORA Tern Print Hub Port"}, false, false, true, false},
+        {{u"P5", u"Other", u"Cintra Port"}, false, false, false, true},
+        {{u"P6", u"Other", u"", true}, false, false, false, false},
+    };
+    const PrinterData pPrinterData = Open();
+    MD_BASE* pModel = pPrinterData->GetModelHeader();
+    ASSERT_TRUE(pModel);
+    for (const auto& [port, isVidadIdad, isSpooler, isTPH, isPartnersTPH] : cases) {
+        Connect(port);
+        EXPECT_EQ(pPrinterData->IsVidadIdadPort(), isVidadIdad) << Utf8FromUtf16(port.name);
+        EXPECT_EQ(pPrinterData->IsSpoolerPort(), isSpooler) << Utf8FromUtf16(port.name);
+        WCHAR szPort[260] = {};
+        pModel->Flags1.OEM_ID = 0;
+        EXPECT_EQ(pPrinterData->IsTPHCustomPort(szPort), isTPH) << Utf8FromUtf16(port.name);
+        EXPECT_EQ(szPort, port.name);
+        pModel->Flags1.OEM_ID = 1;
+        EXPECT_EQ(pPrinterData->IsTPHCustomPort(szPort), isPartnersTPH) << Utf8FromUtf16(port.name);
+    }
+}
+
+TEST_F(PrinterPorts, ServersAndDomains) {
+    EXPECT_TRUE(Open()->IsPrintServer());
+    EXPECT_FALSE(Open(CONNECTION)->IsPrintServer());
+    EXPECT_TRUE(CPrinterData().IsPrintServer()) << "when it can't be told";
+    const PrinterData pPrinterData = Open();
+    EXPECT_FALSE(pPrinterData->DoesComputerBelongToDomain());
+    host::Settings().domainMember = true;
+    EXPECT_TRUE(pPrinterData->DoesComputerBelongToDomain());
+}
+
+TEST_F(PrinterPorts, OnlyThreadsWithWindowsAskForTheForegroundProgram) {
+    host::Settings().foregroundProgram = u"C:\\Apps\\Notes.exe";
+    std::thread([] {
+        WCHAR szPath[260] = u"unchanged";
+        EXPECT_FALSE(CPrinterData::GetActiveWindowProcessPath(szPath, 260));
+        EXPECT_EQ(szPath, host::Text(u"unchanged"));
+        IsGUIThread(TRUE);
+        EXPECT_TRUE(CPrinterData::GetActiveWindowProcessPath(szPath, 260));
+        EXPECT_EQ(szPath, host::Text(u"C:\\Apps\\Notes.exe"));
+        EXPECT_FALSE(CPrinterData::GetActiveWindowProcessPath(szPath, 0));
+        EXPECT_FALSE(CPrinterData::GetActiveWindowProcessPath(nullptr, 260));
+    }).join();
+}
+
+TEST_F(PrinterPorts, BrowsersChooseTheColourModeByThePublicSetting) {
+    struct Settings {
+        DEVMODEW mode{};
+        PD_MAIN main{};
+        MD_BASE model{};
+        PRINTER_SETUP setup{};
+    };
+    const struct {
+        const char* what;
+        void (*prepare)(Settings&);
+        WORD nBefore, nAfter;
+    } cases[] = {
+        {"monochrome", [](Settings& s) { s.mode.dmColor = DMCOLOR_MONOCHROME; }, COLORMODE_FULL, COLORMODE_MONOCHROME},
+        {"nothing said", [](Settings& s) { s.mode.dmColor = 0; }, COLORMODE_CUSTOM, COLORMODE_CUSTOM},
+        {"colour", [](Settings&) {}, COLORMODE_MONOCHROME, COLORMODE_FULL},
+        {"two colours", [](Settings& s) { s.model.Flags7.TwoColorDevice = 1; }, COLORMODE_TWO_COLOR, COLORMODE_TWO_COLOR},
+        {"no two colours", [](Settings&) {}, COLORMODE_TWO_COLOR, COLORMODE_FULL},
+        {"black greys", [](Settings& s) { s.main.PrintFlags.bGraysWithBlackToner = 1; }, COLORMODE_FULL_BLACK_GRAYS,
+         COLORMODE_FULL_BLACK_GRAYS},
+        {"forced", [](Settings& s) { s.main.Qvpm.Force.bForceMono = 1; }, COLORMODE_FULL, COLORMODE_MONOCHROME},
+        {"set up as monochrome",
+         [](Settings& s) {
+             s.model.Flags3.MonochromeOnly = 1;
+             s.setup.DeviceFlags.bMonoConfigured = 1;
+         },
+         COLORMODE_FULL, COLORMODE_MONOCHROME},
+        {"restricted", [](Settings& s) { s.setup.JobFlags.bColorRestricted = 1; }, COLORMODE_FULL, COLORMODE_MONOCHROME},
+        {"restricted, but allowed to this user",
+         [](Settings& s) {
+             s.setup.JobFlags.bColorRestricted = 1;
+             s.main.bColorAllowed = 1;
+         },
+         COLORMODE_MONOCHROME, COLORMODE_FULL},
+    };
+    CPrinterData printerData;
+    for (const auto& [what, prepare, nBefore, nAfter] : cases) {
+        Settings settings;
+        settings.mode.dmColor = DMCOLOR_COLOR;
+        settings.model.Flags1.ColorDevice = 1;
+        settings.main.Color.nColorMode = nBefore;
+        prepare(settings);
+        const auto adjust = [&](const WCHAR* szProgram) -> int {
+            host::Settings().programPath = szProgram;
+            printerData.AdjustBrowserColorMode(&settings.mode, &settings.main, &settings.model, &settings.setup);
+            return settings.main.Color.nColorMode;
+        };
+        EXPECT_EQ(adjust(u"C:\\Apps\\Notes.exe"), nBefore) << what;
+        EXPECT_EQ(adjust(u"C:\\Apps\\MSEDGE.EXE"), nAfter) << what;
+    }
+}
+
+TEST_F(PrinterPorts, ThePhotoWizardForgetsItsCopies) {
+    const PrinterData pPrinterData = Open();
+    EXPECT_FALSE(pPrinterData->DeletePhotoPrintingWizardCache());
+    const RegKey hKey =
+        CreateRegKey(HKEY_CURRENT_USER, u"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\PhotoPrintingWizard\\Sample Colour");
+    const BYTE bData = 1;
+    for (const WCHAR* szName : {u"PrintTicket", u"Other"}) RegSetValueExW(hKey.get(), szName, 0, REG_BINARY, &bData, 1);
+    EXPECT_TRUE(pPrinterData->DeletePhotoPrintingWizardCache());
+    EXPECT_EQ(RegQueryValueExW(hKey.get(), u"PrintTicket", nullptr, nullptr, nullptr, nullptr), ERROR_FILE_NOT_FOUND);
+    EXPECT_EQ(RegQueryValueExW(hKey.get(), u"Other", nullptr, nullptr, nullptr, nullptr), ERROR_SUCCESS);
+}
+
+}   // namespace
