@@ -9,6 +9,7 @@
 #include "platform/kernel/Loader.h"
 #include "platform/kernel/ProcessTable.h"
 #include "platform/kernel/ThreadState.h"
+#include "platform/shell.h"
 
 using namespace platform;
 
@@ -119,4 +120,16 @@ BOOL CreateProcessW(const WCHAR* szApplication, WCHAR* szCommandLine, SECURITY_A
     if (!process) return FALSE;
     *pProcess = {AddHandle(process), AddHandle(process), started.id, ThreadState::NewId()};
     return TRUE;
+}
+
+HINSTANCE ShellExecuteW(HWND, const WCHAR* szVerb, const WCHAR* szFile, const WCHAR* szParameters, const WCHAR* szFolder, int nShow) {
+    constexpr std::intptr_t DONE = 33;
+    host::Started started{};
+    started.file = TextOf(szFile);
+    started.commandLine = TextOf(szParameters);
+    started.directory = TextOf(szFolder);
+    started.verb = TextOf(szVerb);
+    started.show = static_cast<UINT>(nShow);
+    const bool bStarted = !FailsAsPlanned(__func__) && StartProgram(started);
+    return reinterpret_cast<HINSTANCE>(bStarted ? DONE : static_cast<std::intptr_t>(GetLastError()));
 }

@@ -337,14 +337,28 @@ public:
     DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);
     void ApplyNupSettings(DEVMODEW* pDevMode);
 
-    // ---- help file, resource strings, text conversion: CPrinterData_Strings.cpp ----
+    // ---- help files, web help: CPrinterData_Help.cpp ----
     const WCHAR* GetHelpFile() override;
     BOOL BuildHelpFilePath(WORD wLanguageID) override;
+    BOOL ShowWebHelp(DWORD dwLanguageID, const char* szTopic, const char* szHelpFile) override;
+    BOOL IsHostReachable(const WCHAR* szHost, WORD wPort, const WCHAR* szPath, DWORD dwTimeout, DWORD* pdwStatus);
+    void GetLoginHelpFilePath(char* szPath);
+
+    // ---- languages, localised texts: CPrinterData_Strings.cpp ----
     BOOL SelectStringLanguage(WORD wLanguageID) override;
     WORD GetStringLanguage() override;
     WORD GetUILanguage() override;
+    WORD GetSystemDefaultLanguage() override;
+    DWORD GetResourceLangID() override;
+    HMODULE GetResourceModule() override;
     LONG GetString(WORD wStringID, WCHAR* szText, DWORD cchText, BYTE* pbTextForm, BYTE bEnglish, BYTE bUnused) override;
-    WCHAR* ConvertMultiByteToWide(WCHAR* szDest, const char* szSource, DWORD dwCodePage) override;
+    BOOL LoadOEMResource(DWORD dwUnused);
+
+    // ---- names of media types: CPrinterData_MediaNames.cpp ----
+    BOOL GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchText) override;
+    void UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) override;
+
+    // ---- copying and converting texts: CPrinterData_Text.cpp ----
     char* CopyStringAA(char* szDest, DWORD cchDest, const char* szSource) override;
     WCHAR* CopyStringWW(WCHAR* szDest, DWORD cchDest, const WCHAR* szSource) override;
     char* CopyStringAW(char* szDest, DWORD cchDest, const WCHAR* szSource, BYTE bForce) override;
@@ -353,14 +367,8 @@ public:
     WCHAR* StringCopyW(WCHAR* szDest, const WCHAR* szSource) override;
     WCHAR* CopyStringNoSizeWA(WCHAR* szDest, const char* szSource, BYTE bForce) override;
     char* CopyStringNoSizeAW(char* szDest, const WCHAR* szSource, BYTE bForce) override;
+    WCHAR* ConvertMultiByteToWide(WCHAR* szDest, const char* szSource, DWORD dwCodePage) override;
     DWORD GetCodePage() override;
-    HMODULE GetResourceModule() override;
-    WORD GetSystemDefaultLanguage() override;
-    DWORD GetResourceLangID() override;
-    BOOL GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchText) override;
-    void UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) override;
-    BOOL LoadOEMResource(DWORD dwUnused);
-    void GetLoginHelpFilePath(char* szPath);
 
     // ---- stored ID lists: CPrinterData_Lists.cpp ----
     BOOL LoadJobAccountingIDListFromReg(CCursorList<JobAccountingIDNode>* pList) override;
@@ -403,7 +411,7 @@ public:
     BOOL HasServerName();
     void AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, PRINTER_SETUP* pSetup);
 
-    // ---- page geometry, system report, versions, small model questions, web help: CPrinterData_Queries.cpp ----
+    // ---- page geometry, system report, versions, small model questions: CPrinterData_Queries.cpp ----
     BOOL GetImageableSize(SIZE* pSize, DWORD dwLayout, const void* pUnused) override;
     BOOL GetPhysicalPageSize(SIZE* pSize, DWORD dwLayout) override;
     BOOL GetImageableOrigin(POINT* pOrigin, DWORD dwLayout) override;
@@ -422,8 +430,6 @@ public:
     DWORD GetScreenHeight() override;
     DWORD GetWindowsVersionId() override;
     BOOL CheckPunchStapleModel() override;
-    BOOL ShowWebHelp(DWORD dwLanguageID, const char* szTopic, const char* szHelpFile) override;
-    BOOL IsHostReachable(const WCHAR* szHost, WORD wPort, const WCHAR* szPath, DWORD dwTimeout, DWORD* pdwStatus);
 
 private:
     // ---- helpers of the files above ----
@@ -455,12 +461,22 @@ private:
     const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);
     std::u16string FindUniversalModelDataFile();
 
+    LANGID GetDialogLanguage() const;   // the one chosen in the printer's setup, else the user's
+    LANGID GetTextLanguage() const;     // but some languages are the user's whatever the setup says
+    HMODULE LoadResourceModule(const WCHAR* szPattern);
+    BOOL LoadStringTables(LANGID wLanguage);
+    LONG GetPartnerString(WORD* pwStringID, WCHAR* szText, LONG cchText, BYTE* pbTextForm);
+    LONG GetEnglishString(WORD wStringID, WCHAR* szText, LONG cchText, BYTE* pbTextForm);
+    bool IsToolKeyRenamed();
+    void SetHelpFile(const WCHAR* szFileName);
+    MD_HELPFILE* FindHelpFile(WORD wLocale);
+
     // Bits of m_dwFlags.
     enum StateFlag : DWORD {
         FLAG_DEVMODE_CHANGED = 1 << 0,
         FLAG_CONTROL_SETS_LOADED = 1 << 1,
         FLAG_BLOCK_REPLACEMENT = 1 << 2,   // blocks of the current device mode may be appended and removed
-        FLAG_MESSAGES_LOADED = 1 << 3,
+        FLAG_NO_STRINGS = 1 << 3,          // the module with the texts could not be loaded
         FLAG_ALL_ACCESS = 1 << 4,
         FLAG_ALLOW_SAVE = 1 << 5,
         FLAG_READ_ONLY = 1 << 8,

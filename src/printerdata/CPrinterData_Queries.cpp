@@ -146,5 +146,3 @@ BOOL CPrinterData::CheckOutputBinOption() {
     return (pMain->Staple.bOn && pMain->Staple.nPosition == STAPLE_SADDLE) || pMain->Booklet.nBookletFold == 2;
 }
 
-BOOL CPrinterData::ShowWebHelp(DWORD, const char*, const char*) { return {}; }
-BOOL CPrinterData::IsHostReachable(const WCHAR*, WORD, const WCHAR*, DWORD, DWORD*) { return {}; }

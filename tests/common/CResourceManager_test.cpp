@@ -1,11 +1,9 @@
 #include "common/CResourceManager.h"
-#include <fstream>
 #include "tests/HostTest.h"
+#include "tests/StringResources.h"
 
 namespace {
 constexpr char STRINGS[] = "Strings";
-
-std::string Utf16Bytes(const std::u16string& text) { return {reinterpret_cast<const char*>(text.data()), text.size() * 2}; }
 
 // A module whose "Strings" resources are these texts, numbered from 1.
 class StringModule {
@@ -16,35 +14,15 @@ public:
         const std::filesystem::path file = PlatformPath(name);
         std::filesystem::create_directories(file.parent_path());
         std::filesystem::copy_file(MODULE_FOLDER "/QVUU60_X.dll", file);
-        std::ofstream resources(file.string() + ".res", std::ios::binary);
-        WriteResource(resources, u"", 0, "");
-        for (WORD i = 0; i < texts.size(); ++i) WriteResource(resources, u"STRINGS", i + 1, texts[i]);
-        resources.close();
+        std::map<WORD, std::string> resources;
+        for (const std::string& text : texts) resources.emplace(resources.size() + 1, text);
+        StringResources::Write(file, resources);
         m_hModule = LoadLibraryW(name.c_str());
     }
     ~StringModule() { FreeLibrary(m_hModule); }
     operator HMODULE() const { return m_hModule; }
 
 private:
-    static void Write(std::ostream& out, DWORD value, int cb = 4) { out.write(reinterpret_cast<const char*>(&value), cb); }
-    static void Pad(std::ostream& out) {
-        while (out.tellp() % 4) out.put(0);
-    }
-    static void WriteResource(std::ostream& out, const host::Text& type, WORD wId, const std::string& data) {
-        const DWORD cbType = type.empty() ? 4 : static_cast<DWORD>(type.size() + 1) * 2;
-        Write(out, static_cast<DWORD>(data.size()));
-        Write(out, 8 + (cbType + 4 + 3) / 4 * 4 + 16);
-        if (type.empty())
-            Write(out, 0x0000FFFF);
-        else
-            out.write(reinterpret_cast<const char*>(type.c_str()), cbType);
-        Write(out, 0xFFFF | wId << 16);
-        Pad(out);
-        for (int i = 0; i < 4; ++i) Write(out, 0);
-        out << data;
-        Pad(out);
-    }
-
     HMODULE m_hModule = nullptr;
 };
 

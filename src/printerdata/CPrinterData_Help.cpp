@@ -1,0 +1,120 @@
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include "common/Files.h"
+#include "common/TextConvert.h"
+#include "platform/shell.h"
+#include "printerdata/CPrinterData.h"
+#include "printerdata/WebHelp.h"
+
+namespace {
+constexpr WORD ENGLISH_LOCALE = 1033, JAPANESE_LOCALE = 1041;
+constexpr struct {
+    BYTE bLanguage;
+    WORD wLocale;
+} HELP_LOCALES[] = {{7, 1031},  {9, ENGLISH_LOCALE}, {10, 3082}, {12, 1036}, {16, 1040},  {17, JAPANESE_LOCALE},
+                    {18, 1042}, {19, 1043},          {22, 2070}, {25, 1049}, {192, 2052}, {193, 1028}};
+
+constexpr struct {
+    BYTE bLanguage;
+    char szCode[3];
+} LOGIN_HELP_CODES[] = {{1, "AR"},  {5, "CZ"},  {6, "DA"},  {7, "DE"},  {8, "GR"},  {10, "SP"},  {11, "FI"}, {12, "FR"},
+                        {13, "HE"}, {14, "HU"}, {16, "IT"}, {17, "JP"}, {18, "KO"}, {19, "DU"},  {20, "NO"}, {21, "PO"},
+                        {22, "PT"}, {24, "RO"}, {25, "RU"}, {29, "SW"}, {31, "TU"}, {192, "CS"}, {193, "CT"}};
+
+// The row of a table for a language, or null.
+const auto* FindLanguage(const auto& rows, LANGID wLanguage) {
+    const auto pRow = std::ranges::find(rows, static_cast<BYTE>(wLanguage), [](const auto& row) { return row.bLanguage; });
+    return pRow == std::end(rows) ? nullptr : pRow;
+}
+
+std::u16string GetFileName(const MD_HELPFILE& entry) {
+    std::u16string name(std::size(entry.FileName), u'\0');
+    std::memcpy(name.data(), &entry.FileName, sizeof entry.FileName);
+    name.resize(std::min(name.find(u'\0'), name.size()));
+    return name;
+}
+
+// The compiled files of this system end in "86.CHM", whatever the model's table says. False for another kind of file.
+bool RenameToCompiledHelp(MD_HELPFILE* pEntry) {
+    std::u16string name = GetFileName(*pEntry);
+    SIZE_T nEnding = name.find(u".chm");
+    if (nEnding == name.npos) nEnding = name.find(u".CHM");
+    if (nEnding == name.npos || nEnding < 2) return false;
+    name.replace(nEnding - 2, name.npos, u"86.CHM");
+    name.resize(std::size(pEntry->FileName));
+    std::memcpy(&pEntry->FileName, name.data(), sizeof pEntry->FileName);
+    return true;
+}
+}
+
+// ---- the help of the property sheets --------------------------------------------------------------------------------------------
+
+const WCHAR* CPrinterData::GetHelpFile() {
+    BuildHelpFilePath(GetDialogLanguage());
+    return m_szHelpFile;
+}
+
+void CPrinterData::SetHelpFile(const WCHAR* szFileName) {
+    CopyStringWW(m_szHelpFile, std::size(m_szHelpFile), szFileName);
+    CopyStringAW(m_szHelpFileA, std::size(m_szHelpFileA), szFileName, FALSE);
+}
+
+MD_HELPFILE* CPrinterData::FindHelpFile(WORD wLocale) {
+    for (DWORD i = 0; i < GetModelRecordCount(MD_KIND_HELPFILE); ++i) {
+        auto* pEntry = reinterpret_cast<MD_HELPFILE*>(GetModelRecord(MD_KIND_HELPFILE, static_cast<WORD>(i)));
+        if (!pEntry) break;
+        if (pEntry->LocaleID == wLocale) return pEntry;
+    }
+    return nullptr;
+}
+
+BOOL CPrinterData::BuildHelpFilePath(WORD wLanguageID) {
+    const MD_BASE* pModel = GetModelHeader();
+    if (pModel && pModel->Flags3.HelpSupport) {
+        const auto* pLocale = FindLanguage(HELP_LOCALES, wLanguageID);
+        const WORD wLocale = pLocale ? pLocale->wLocale : ENGLISH_LOCALE;
+        if (MD_HELPFILE* pEntry = FindHelpFile(wLocale)) {
+            if (wLocale == JAPANESE_LOCALE && !RenameToCompiledHelp(pEntry)) return FALSE;
+            const std::u16string name = GetFileName(*pEntry);
+            SetHelpFile(name.c_str());
+            if (OpenForReading((m_szDriverDirectory + name).c_str())) return TRUE;
+        }
+        if (MD_HELPFILE* pEntry = FindHelpFile(ENGLISH_LOCALE)) {
+            if (!RenameToCompiledHelp(pEntry)) return FALSE;
+            SetHelpFile(GetFileName(*pEntry).c_str());
+            return TRUE;
+        }
+    }
+    SetHelpFile(!pModel || pModel->Flags2.ThreeDDataType == 1 ? u"QVZQGEN.HLP" : u"QVGEN.HLP");
+    return FALSE;
+}
+
+// ---- the help of the print-management login ----------------------------------------------------------------------------------------
+
+void CPrinterData::GetLoginHelpFilePath(char* szPath) {
+    const MD_BASE* pModel = GetModelHeader();
+    const auto* pCode = FindLanguage(LOGIN_HELP_CODES, GetDialogLanguage());
+    const auto writePath = [&](const char* szCode) {
+        WCHAR szWidePath[MAX_PATH];
+        FormatW(szWidePath, MAX_PATH, u"%sQVG%s%S86.CHM", m_szDriverDirectory, pModel && pModel->Flags1.OEM_ID ? u"O" : u"K", szCode);
+        CopyStringAW(szPath, MAX_PATH, szWidePath, FALSE);
+        return static_cast<bool>(OpenForReading(szWidePath));
+    };
+    if (!pCode || !writePath(pCode->szCode)) writePath("EN");
+}
+
+// ---- help on the maker's site -----------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::ShowWebHelp(DWORD dwLanguageID, const char* szTopic, const char*) {
+    constexpr DWORD PATIENCE = 2500;                // milliseconds
+    constexpr std::intptr_t LARGEST_FAILURE = 32;   // what ShellExecute answers above it is a success
+    const std::u16string host = GetWebHelpHost();
+    if (host.empty() || !IsHostReachable(host.c_str(), 443, u"/", PATIENCE, nullptr)) return FALSE;
+    const std::u16string address = GetWebHelpAddress(GetModelHeader(), dwLanguageID, szTopic);
+    return !address.empty() &&
+           reinterpret_cast<std::intptr_t>(ShellExecuteW(nullptr, nullptr, address.c_str(), nullptr, nullptr, SW_SHOW)) > LARGEST_FAILURE;
+}
+
+// The platform can't connect to other computers yet. Until it can, none is reachable and callers show their local help.
+BOOL CPrinterData::IsHostReachable(const WCHAR*, WORD, const WCHAR*, DWORD, DWORD*) { return FALSE; }

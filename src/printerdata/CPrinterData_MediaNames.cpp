@@ -1,0 +1,69 @@
+#include <algorithm>
+#include <cstring>
+#include "common/TextConvert.h"
+#include "modeldata/ModelIds.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+constexpr char NAMES_VALUE[] = "CustomMediaName";   // UTF-8, one name after the other
+constexpr SIZE_T NAME_SIZE = 128;
+constexpr SIZE_T NAMES_SIZE = NAME_SIZE * (STRING_CUSTOM_MEDIA8 - STRING_CUSTOM_MEDIA1 + 1);
+
+// Where the tool that asks the devices leaves what it found.
+RegKey OpenToolKey(BYTE bDefaultUser, const char* szPrinterName) {
+    WCHAR szPath[2 * MAX_PATH];
+    FormatW(szPath, std::size(szPath), u"%sSoftware\\Velmora Drun\\BIDI Support\\%S", bDefaultUser ? u".Default\\" : u"", szPrinterName);
+    return OpenRegKey(bDefaultUser ? HKEY_USERS : HKEY_CURRENT_USER, szPath, KEY_READ);
+}
+}
+
+BOOL CPrinterData::GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchText) {
+    if (!szText || !cchText) return TRUE;
+    std::fill_n(szText, cchText, WCHAR{0});
+    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (pSetup && pSetup->bCustomMediaNames && wStringID >= STRING_CUSTOM_MEDIA1 && wStringID <= STRING_CUSTOM_MEDIA8) {
+        char names[NAMES_SIZE] = {};
+        DWORD cbNames = sizeof names;
+        if (GetPrinterRegData(NAMES_VALUE, names, &cbNames)) {
+            char szName[NAME_SIZE + 1] = {};   // one that fills its place has no end there
+            WCHAR szWideName[NAME_SIZE + 1];
+            std::copy_n(names + (wStringID - STRING_CUSTOM_MEDIA1) * NAME_SIZE, NAME_SIZE, szName);
+            StringCchCopyW(szText, cchText, ConvertMultiByteToWide(szWideName, szName, CP_UTF8));
+            return TRUE;
+        }
+        pSetup->bCustomMediaNames = FALSE;
+    }
+    GetString(wStringID, szText, cchText, nullptr, FALSE, 0);
+    return TRUE;
+}
+
+void CPrinterData::UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) {
+    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pSetup) return;
+    const auto* pPrinter = static_cast<const PRINTER_INFO_2W*>(GetPrinterInfoW(2));
+    if (IsThisClient() || (pPrinter && pPrinter->pServerName && *pPrinter->pServerName)) {
+        pSetup->bCustomMediaNames = TRUE;   // the server knows better
+        return;
+    }
+    char szName[MAX_PATH];
+    ConvertPrinterNameToRegPrinterNameA(CopyStringAW(szName, MAX_PATH, m_szFriendlyPrinterName, FALSE));
+    RegKey hKey = OpenToolKey(bDefaultUser, szName);
+    if (!hKey && IsToolKeyRenamed() && !m_bClusterPrinter && strncmp(szName, "\\\\", 2) != 0) {
+        std::replace(szName, szName + strlen(szName), '\\', ',');
+        hKey = OpenToolKey(bDefaultUser, szName);
+    }
+    pSetup->bCustomMediaNames = FALSE;
+    if (!hKey) return;
+
+    BYTE names[NAMES_SIZE];
+    DWORD cbNames = sizeof names;
+    const LONG lResult = RegQueryValueExA(hKey.get(), NAMES_VALUE, nullptr, nullptr, names, &cbNames);
+    if (bCopy && lResult == ERROR_SUCCESS && cbNames) SetPrinterRegData(NAMES_VALUE, REG_BINARY, names, cbNames);
+    pSetup->bCustomMediaNames = !ReadPrinterRegData(NAMES_VALUE).empty();
+}
+
+// The newer tool writes the printer's name with "," for "\".
+bool CPrinterData::IsToolKeyRenamed() {
+    const MD_BASE* pModel = GetModelHeader();
+    return pModel && pModel->Flags6.SupportVACT2 && (IsWindowsVistaOrLater() || (IsUniversalDriver() && !GetUniversalDriverOFF()));
+}

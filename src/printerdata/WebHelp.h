@@ -1,0 +1,10 @@
+// The addresses of help topics on the maker's site. Which host that is, the installer says: a value of the driver's key.
+#pragma once
+#include <string>
+#include "modeldata/ModelRecords.h"
+
+std::u16string GetWebHelpHost();   // empty when none is set
+
+// Empty when there is no such page: the model has no web help, no host is set, or the topic is too long.
+// The header may be null.
+std::u16string GetWebHelpAddress(const MD_BASE* pModel, DWORD dwLanguageID, const char* szTopic);
