@@ -51,19 +51,18 @@ void CPrinterData::RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs) {
         return block.wMainID == PD_ID_PDLSETTING || block.wMainID == PD_ID_TABINSERT ||
                std::ranges::find(moduleIDs, DWORD{block.wMainID} << 16 | block.wSubID) != moduleIDs.end();
     };
-    BYTE* const pArea = reinterpret_cast<BYTE*>(m_pDevmode) + m_pDevmode->dmSize;
-    const DWORD cbArea = m_pDevmode->dmDriverExtra;
-    for (DWORD dwOffset = 0; cbArea - dwOffset > sizeof(PD_HEADER);) {
-        const PD_HEADER block = *reinterpret_cast<PD_HEADER*>(pArea + dwOffset);
-        if (block.dwSignature != PD_SIGNATURE || block.dwSize == 0) return;
-        if (isKept(block)) {
-            if (block.dwSize < sizeof(PD_HEADER) || block.dwSize >= cbArea - dwOffset) return;
+    const PrivateBlockChain blocks(m_pDevmode);
+    DWORD dwOffset = 0;
+    for (;;) {
+        const PrivateBlockChain rest(blocks.GetArea() + dwOffset, blocks.GetAreaSize() - dwOffset);
+        if (rest.begin() == rest.end()) break;
+        const PD_HEADER block = **rest.begin();
+        if (isKept(block))
             dwOffset += block.dwSize;
-        } else if (!RemovePrivateBlock(block.wMainID, block.wSubID)) {
-            std::memset(pArea + dwOffset, 0, cbArea - dwOffset);   // its size is wrong, so nothing behind it can be found
-            return;
-        }
+        else if (!RemovePrivateBlock(block.wMainID, block.wSubID))
+            break;
     }
+    std::memset(blocks.GetArea() + dwOffset, 0, blocks.GetAreaSize() - dwOffset);   // nobody finds what lies behind a broken header
 }
 
 BOOL CPrinterData::FixPrivateDevModeW() try {

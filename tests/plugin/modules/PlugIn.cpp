@@ -1,0 +1,45 @@
+// A user plug-in that keeps eight bytes in the settings. It installs itself, as all of them do.
+#include <cstring>
+#include "plugin/CApiModuleMgr.h"
+#include "plugin/CApiPlugInModule.h"
+#include "plugin/CApiUserPlugInInstaller.h"
+#include "plugin/ModuleExports.h"
+
+#ifndef SDK_VERSION
+#define SDK_VERSION 124
+#endif
+
+namespace {
+
+constexpr PlugInDescriptor DESCRIPTOR = {.wSubID = 7, .wGap = 0, .dwPlugInID = 4711};
+HMODULE g_hModule;
+
+class PlugIn final : public CApiPlugInModule {
+public:
+    LONG GetSDKVersion() override { return SDK_VERSION; }
+    PFN_PLUGIN_DELETER GetDeleter() override {
+        return [](void* pObject) {
+            OutputDebugStringA("plug-in deleted");
+            delete static_cast<PlugIn*>(pObject);
+        };
+    }
+    BYTE GetPlugInDataInfo(PlugInDataInfo* pInfo) override {
+        *pInfo = {.wSubID = DESCRIPTOR.wSubID, .wSize = 8};
+        return TRUE;
+    }
+};
+
+}   // namespace
+
+EXPORTED BOOL DllMain(HMODULE hModule, DWORD, void*) {
+    g_hModule = hModule;
+    return TRUE;
+}
+
+EXPORTED INT GetQzpSDKVersion() { return SDK_VERSION; }
+
+EXPORTED void* GetClass(const char* szClassName, DWORD) { return std::strcmp(szClassName, "CApiPlugInModule") ? nullptr : new PlugIn; }
+
+EXPORTED DWORD RunQZModuleCmd(DWORD dwCommand, CApiModuleMgr* pModuleMgr, DWORD dwFlag, void* pData) {
+    return pModuleMgr->GetInterface(1)->RunCommand(dwCommand, pModuleMgr, &DESCRIPTOR, g_hModule, dwFlag, pData);
+}

@@ -1,0 +1,117 @@
+#include "modeldata/ModelIds.h"
+#include "tests/printerdata/DevModes.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+constexpr DWORD MERGE = DM_IN_BUFFER | DM_OUT_BUFFER;
+
+class ProcessDevModes : public PrinterTest {
+protected:
+    // A device mode of the printer with its blocks, in a buffer of just its size.
+    static Bytes GetCurrent(CPrinterData& printerData) { return CopyDevMode(printerData.GetDevModeW()); }
+    static DEVMODEW* AsDevMode(Bytes& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
+    static PD_MAIN* GetMain(Bytes& bytes) { return reinterpret_cast<PD_MAIN*>(PrivateBlockChain(AsDevMode(bytes)).Find(PD_ID_MAIN)); }
+};
+
+TEST_F(ProcessDevModes, MergesTheFieldsThatTheCallerNames) {
+    const PrinterData pPrinterData = Open();
+    Bytes input = GetCurrent(*pPrinterData);
+    DEVMODEW* pInput = AsDevMode(input);
+    pInput->dmFields = DM_COPIES | DM_PAPERSIZE;
+    pInput->dmCopies = 3;
+    pInput->dmPaperSize = PAPER_A3;
+    pInput->dmPaperWidth = 2970;
+    pInput->dmDuplex = DMDUP_HORIZONTAL;
+    const SHORT nDuplex = pPrinterData->GetDevModeW()->dmDuplex;
+    const DWORD dwFields = pPrinterData->GetDevModeW()->dmFields;
+    ASSERT_NE(nDuplex, DMDUP_HORIZONTAL);
+    ASSERT_TRUE(pPrinterData->ProcessDevMode(pInput, nullptr, 0, DM_IN_BUFFER, FALSE));
+    const DEVMODEW* pMerged = pPrinterData->GetDevModeW();
+    EXPECT_EQ(pMerged->dmCopies, 3);
+    EXPECT_EQ(pMerged->dmPaperSize, PAPER_A3);
+    EXPECT_EQ(pMerged->dmPaperWidth, 2970);
+    EXPECT_EQ(pMerged->dmDuplex, nDuplex);
+    EXPECT_EQ(pMerged->dmFields, dwFields);
+}
+
+TEST_F(ProcessDevModes, TakesTheOldPublicPartAndNoOther) {
+    const PrinterData pPrinterData = Open();
+    Bytes input = GetCurrent(*pPrinterData);
+    GetMain(input)->wPagesPerSheet = 4;
+    AsDevMode(input)->dmOrientation = 0;
+    AsDevMode(input)->dmFields = DM_ORIENTATION;
+    input.erase(input.begin() + 212, input.begin() + 220);
+    AsDevMode(input)->dmSize = 212;
+    EXPECT_FALSE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
+    AsDevMode(input)->dmSpecVersion = 0x400;
+    ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
+    EXPECT_EQ(pPrinterData->GetDevModeW()->dmOrientation, DMORIENT_PORTRAIT);
+    EXPECT_EQ(pPrinterData->GetMainPrivateData()->wPagesPerSheet, 4);
+}
+
+TEST_F(ProcessDevModes, WritesNoMoreThanTheCallerHasRoomFor) {
+    const PrinterData pPrinterData = Open();
+    const Bytes current = GetCurrent(*pPrinterData);
+    TestDevModeW publicOnly({}, 0), someArea({MakeBlock({PD_ID_TABINSERT}, 40)}, 2048), foreign({}, 600);
+    std::ranges::fill(foreign.GetBytes().begin() + sizeof(DEVMODEW), foreign.GetBytes().end(), BYTE{0x55});
+    const struct {
+        DEVMODEW* pInput;
+        DWORD cbMostPrivate;
+    } INPUTS[] = {{nullptr, PD_AREA_SIZE}, {publicOnly.Get(), 0}, {someArea.Get(), 2048}, {foreign.Get(), PD_AREA_SIZE}};
+
+    for (const auto& input : INPUTS)
+        for (const DWORD cbOutput : {220u, 221u, 300u, 7000u, 10391u, 10392u, 12000u}) {
+            SCOPED_TRACE(cbOutput);
+            Bytes output(cbOutput);
+            ASSERT_TRUE(pPrinterData->ProcessDevMode(input.pInput, AsDevMode(output), cbOutput, MERGE, FALSE));
+            const DWORD cbRoom = std::min<DWORD>(cbOutput - sizeof(DEVMODEW), PD_AREA_SIZE);
+            EXPECT_EQ(AsDevMode(output)->dmDriverExtra, cbOutput < current.size() ? std::min(cbRoom, input.cbMostPrivate) : cbRoom);
+            EXPECT_EQ(AsDevMode(output)->dmSize, sizeof(DEVMODEW));
+        }
+    Bytes tooSmall(219);
+    EXPECT_FALSE(pPrinterData->ProcessDevMode(nullptr, AsDevMode(tooSmall), 219, MERGE, FALSE));
+    EXPECT_FALSE(pPrinterData->ProcessDevMode(foreign.Get(), nullptr, 0, MERGE, FALSE));
+}
+
+TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
+    for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}}) {
+        SCOPED_TRACE(wVersion);
+        Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
+        std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
+        auto* pOld = reinterpret_cast<PD_MAIN*>(block.data());   // as far as the members stayed where they were
+        pOld->wPagesPerSheet = 6;
+        pOld->Punch.bOn = 1;
+        pOld->Punch.nCode = PUNCH_FOUR;
+        TestDevModeW input({block}, static_cast<WORD>(cbMain + 17));
+        input->dmFields = DM_COPIES;
+        input->dmCopies = 7;
+        for (const BYTE bPrivateCopy : {FALSE, TRUE}) {
+            const PrinterData pPrinterData = Open();
+            Bytes output = GetCurrent(*pPrinterData);
+            ASSERT_TRUE(
+                pPrinterData->ProcessDevMode(input.Get(), AsDevMode(output), static_cast<DWORD>(output.size()), MERGE, bPrivateCopy));
+            const PD_MAIN* pMain = GetMain(output);
+            ASSERT_TRUE(pMain);
+            EXPECT_EQ(pMain->Header.wVersion, PD_VERSION);
+            EXPECT_EQ(pMain->wPagesPerSheet, 6);
+            EXPECT_EQ(pMain->Punch.nCode, PUNCH_FOUR);
+            EXPECT_EQ(AsDevMode(output)->dmCopies, 7);
+        }
+    }
+}
+
+TEST_F(ProcessDevModes, KeepsBlocksWholeWhileThereAreNoModules) {
+    for (const WCHAR* szModule : {u"QVFs60_X.dll", u"QVPd60_X.dll"}) DeleteFileW((host::Text(DRIVER_FOLDER) + szModule).c_str());
+    TestDevModeW input({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN), 346), MakeBlock({PD_ID_WATERMARK}, 836)});
+    for (const BYTE bPrivateCopy : {FALSE, TRUE}) {
+        const PrinterData pPrinterData = Open();
+        Bytes output(DEVMODEW_FULL_SIZE);
+        ASSERT_TRUE(pPrinterData->ProcessDevMode(input.Get(), AsDevMode(output), DEVMODEW_FULL_SIZE, MERGE, bPrivateCopy));
+        EXPECT_TRUE(PrivateBlockChain(AsDevMode(output)).Find(PD_ID_WATERMARK));
+        ASSERT_TRUE(GetMain(output));
+        EXPECT_EQ(GetMain(output)->Header.wVersion, 346);   // so that it is converted when there is a module again
+    }
+}
+
+}   // namespace

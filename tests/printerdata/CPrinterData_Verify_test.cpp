@@ -1,0 +1,116 @@
+#include "tests/printerdata/DevModes.h"
+#include "tests/printerdata/ScriptedModule.h"
+
+namespace {
+
+using VerifyDevModes = ScriptedModuleTest;
+
+using Ids = std::vector<BlockIds>;
+
+bool HasBlock(CPrinterData& printerData, WORD wMainID) { return printerData.GetPrivateBlock(wMainID, 0); }
+
+TEST_F(VerifyDevModes, DropsTheBlocksOfNoModule) {
+    const PrinterData pPrinterData = Open();
+    pPrinterData->GetDevModeW();   // registers the printer's modules
+    TestDevModeW devMode({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN)), MakeBlock({777}, 50), MakeBlock({PD_ID_PDLSETTING}, 1252),
+                          MakeBlock({PD_ID_TABINSERT}, 60), MakeBlock({BLOCK_ID}, 40)});
+    pPrinterData->SetCurrentDevMode(devMode.Get());
+    EXPECT_TRUE(pPrinterData->VerifyPrivateDevModeData());
+    EXPECT_EQ(GetBlockIds(pPrinterData->GetDevModeW()), (Ids{{PD_ID_MAIN}, {PD_ID_PDLSETTING}, {PD_ID_TABINSERT}}));
+
+    RegisterModule();
+    pPrinterData->SetCurrentDevMode(devMode.Get());
+    EXPECT_TRUE(pPrinterData->VerifyPrivateDevModeData());
+    EXPECT_TRUE(HasBlock(*pPrinterData, BLOCK_ID));
+    EXPECT_FALSE(HasBlock(*pPrinterData, 777));
+}
+
+// Such a block can't be found to be removed; the search for more of them has to end all the same.
+TEST_F(VerifyDevModes, EndsTheChainAtAForeignBlockThatRunsPastTheArea) {
+    const PrinterData pPrinterData = Open();
+    pPrinterData->GetDevModeW();
+    for (const DWORD cbTooMuch : {0u, 1u, 100000u}) {
+        Bytes foreign = MakeBlock({777}, 50);
+        reinterpret_cast<PD_HEADER*>(foreign.data())->dwSize = PD_AREA_SIZE - sizeof(PD_MAIN) + cbTooMuch;
+        TestDevModeW devMode({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN)), foreign});
+        pPrinterData->SetCurrentDevMode(devMode.Get());
+        EXPECT_TRUE(pPrinterData->VerifyPrivateDevModeData());
+        EXPECT_EQ(GetBlockIds(pPrinterData->GetDevModeW()), Ids{{PD_ID_MAIN}});
+        const BYTE* pArea = PrivateBlockChain(pPrinterData->GetDevModeW()).GetArea();
+        EXPECT_TRUE(std::all_of(pArea + sizeof(PD_MAIN), pArea + PD_AREA_SIZE, [](BYTE b) { return b == 0; }));
+    }
+}
+
+TEST_F(VerifyDevModes, EnlargesAShortPrivateArea) {
+    const PrinterData pPrinterData = Open();
+    TestDevModeW devMode({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN)), MakeBlock({PD_ID_TABINSERT}, 60)}, sizeof(PD_MAIN) + 61);
+    pPrinterData->SetCurrentDevMode(devMode.Get());
+    EXPECT_TRUE(pPrinterData->FixPrivateDevModeW());
+    EXPECT_EQ(pPrinterData->GetDevModeSizeW(), DEVMODEW_FULL_SIZE);
+    EXPECT_EQ(GetBlockIds(pPrinterData->GetDevModeW()), (Ids{{PD_ID_MAIN}, {PD_ID_TABINSERT}}));
+}
+
+TEST_F(VerifyDevModes, TellsTheModulesOfChangesOnly) {
+    RegisterModule();
+    const PrinterData pPrinterData = Open();
+    pPrinterData->GetDevModeW();
+    int nVerified = 0, nChanged = 0;
+    m_pScript->VerifyPrivateData = [&](CApiPrinterData*) { ++nVerified; };
+    m_pScript->DevModeChanged = [&](CApiPrinterData*) { ++nChanged; };
+    pPrinterData->VerifyPrivateDevModeData();
+    EXPECT_EQ(std::pair(nVerified, nChanged), std::pair(1, 0));
+    pPrinterData->MarkDevModeChanged();
+    EXPECT_TRUE(pPrinterData->IsDevModeChanged());
+    pPrinterData->VerifyPrivateDevModeData();
+    EXPECT_EQ(std::pair(nVerified, nChanged), std::pair(2, 2));
+    pPrinterData->DevModeChanged();
+    EXPECT_EQ(nChanged, 3);
+}
+
+// A module that calls back from each of its hooks finds its control sets alive, and comes to an end.
+TEST_F(VerifyDevModes, ModulesMayCallBackFromTheirHooks) {
+    RegisterModule();
+    const PrinterData pPrinterData = Open();
+    Bytes other = CopyDevMode(pPrinterData->GetDevModeW());
+    int nCalls = 0, nDestroyed = 0, nDepth = 0;
+    const auto callBack = [&](CApiPrinterData* pApi) {
+        ++nCalls;
+        ++nDepth;
+        ASSERT_LT(nDepth, 10);
+        pApi->DevModeChanged();
+        pApi->MarkDevModeChanged();
+        pApi->VerifyPrivateDevModeData();
+        ToPrinterData(pApi)->VerifyPrinterSetup();
+        pApi->ConvertPrivateData(pApi->GetDevModeW(), reinterpret_cast<DEVMODEW*>(other.data()));
+        --nDepth;
+        EXPECT_TRUE(nDepth || !nDestroyed);
+    };
+    m_pScript->VerifyPrivateData = m_pScript->VerifyPrinterSetup = m_pScript->DevModeChanged = callBack;
+    m_pScript->CopyPrivateData = [&](CApiPrinterData* pApi, DEVMODEW*, DEVMODEW*) { callBack(pApi); };
+    m_pScript->Destroyed = [&](CApiPrinterData* pApi) {
+        EXPECT_EQ(nDepth, 0);
+        ++nDestroyed;
+        pApi->DevModeChanged();
+    };
+    pPrinterData->DevModeChanged();
+    EXPECT_GT(nCalls, 3);
+    EXPECT_EQ(nDestroyed, 1);
+}
+
+TEST_F(VerifyDevModes, ModulesMayThrow) {
+    RegisterModule();
+    const PrinterData pPrinterData = Open();
+    Bytes devMode = CopyDevMode(pPrinterData->GetDevModeW());
+    const auto fail = [](CApiPrinterData*) { throw 1; };
+    m_pScript->VerifyPrivateData = m_pScript->VerifyPrinterSetup = m_pScript->DevModeChanged = fail;
+    m_pScript->CopyPrivateData = [](CApiPrinterData*, DEVMODEW*, DEVMODEW*) { throw 1; };
+    EXPECT_FALSE(pPrinterData->VerifyPrivateDevModeData());
+    auto* pDevMode = reinterpret_cast<DEVMODEW*>(devMode.data());
+    EXPECT_FALSE(pPrinterData->ConvertPrivateData(pPrinterData->GetDevModeW(), pDevMode));
+    EXPECT_TRUE(pPrinterData->ProcessDevMode(pDevMode, nullptr, 0, DM_IN_BUFFER, FALSE));
+    pPrinterData->DevModeChanged();
+    *m_pScript = {};
+    EXPECT_TRUE(pPrinterData->VerifyPrivateDevModeData());
+}
+
+}   // namespace
