@@ -98,6 +98,31 @@ TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
             EXPECT_EQ(pMain->Punch.nCode, PUNCH_FOUR);
             EXPECT_EQ(AsDevMode(output)->dmCopies, 7);
         }
+        const PrinterData pPrinterData = Open();
+        Bytes output = GetCurrent(*pPrinterData);
+        DWORD cbOutput = DEVMODEW_FULL_SIZE;
+        ASSERT_EQ(pPrinterData->ZqCDMConvertDevMode(input.Get(), AsDevMode(output), &cbOutput), DWORD{ERROR_SUCCESS});
+        EXPECT_EQ(GetMain(output)->Header.wVersion, PD_VERSION);
+        EXPECT_EQ(GetMain(output)->wPagesPerSheet, 6);
+    }
+}
+
+// Excel sets the public duplex field by itself; what the driver's own settings say has to win.
+TEST_F(ProcessDevModes, KeepsBookletAndNupTwoSidedForExcel) {
+    WriteValue("QZDuplexDefault", {1, 0, 0, 0}, REG_DWORD);
+    for (const bool bExcel : {false, true}) {
+        host::Settings().programPath = bExcel ? u"C:\\Office\\EXCEL.EXE" : u"C:\\Office\\Word.exe";
+        const PrinterData pPrinterData = Open();
+        Bytes input = GetCurrent(*pPrinterData);
+        AsDevMode(input)->dmFields = DM_DUPLEX;
+        AsDevMode(input)->dmDuplex = DMDUP_SIMPLEX;
+        GetMain(input)->Duplex.wDuplex = DMDUP_VERTICAL;
+        GetMain(input)->wPagesPerSheet = 2;
+        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
+        EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
+        GetMain(input)->Booklet.bBooklet = 1;
+        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
+        EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX);
     }
 }
 
