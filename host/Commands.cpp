@@ -1,6 +1,6 @@
 #include "host/Command.h"
 
 const std::vector<const Command*>& AllCommands() {
-    static const std::vector<const Command*> commands{&demoCommand, &installCommand, &loadCommand, &modelCommand};
+    static const std::vector<const Command*> commands{&demoCommand, &installCommand, &loadCommand, &modelCommand, &preferencesCommand};
     return commands;
 }

@@ -3,9 +3,11 @@
 #include <filesystem>
 #include <stdexcept>
 #include "common/InstallationSecrets.h"
+#include "host/LoadedModule.h"
 #include "host/Places.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
+#include "host/WithoutExports.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 
@@ -51,6 +53,14 @@ void MakeSecrets() {
     if (lResult != ERROR_SUCCESS) throw std::runtime_error("The driver's secrets can't be stored: error " + std::to_string(lResult) + ".");
 }
 
+// The spooler tells the driver of a new printer; the driver then registers its modules and stores the printer's setup.
+void AnnouncePrinter(host::Text printer) {
+    const LoadedModule module(DRIVER_FOLDER + host::Text(DRIVER_MODULE));
+    auto* const tell = module.Find<PFN_DRVPRINTEREVENT>("DrvPrinterEvent");
+    if (!(tell ? tell : PrinterEventWithoutExport)(printer.data(), PRINTER_EVENT_INITIALIZE, 0, 0))
+        throw std::runtime_error("The driver can't set up \"" + ToUtf8(printer) + "\".");
+}
+
 }   // namespace
 
 std::vector<std::string> InstallSamples(const std::string& root) {
@@ -64,6 +74,7 @@ std::vector<std::string> InstallSamples(const std::string& root) {
         driver.dependentFiles.push_back(model + u".DAT");
         host::AddDriver(driver);
         host::AddQueue({.name = printer, .driver = printer, .port = SAMPLE_PORT, .server = u""});
+        AnnouncePrinter(printer);
         printers.push_back(ToUtf8(printer));
     }
     return printers;

@@ -1,6 +1,7 @@
 // A module in this process, unloaded with this object.
 #pragma once
 #include <string>
+#include "common/ModuleHandle.h"
 #include "platform/kernel.h"
 
 class LoadedModule {
@@ -9,6 +10,11 @@ public:
     ~LoadedModule() { FreeLibrary(m_module); }
     LoadedModule(const LoadedModule&) = delete;
     LoadedModule& operator=(const LoadedModule&) = delete;
+
+    template<class Function>
+    Function Find(const char* name) const {   // null when it isn't exported
+        return FindExport<Function>(m_module, name);
+    }
 
 private:
     HMODULE m_module;

@@ -89,6 +89,31 @@ TEST_F(Spoolhost, ListsWhatAModelDescriptionSays) {
     ExpectFailure(Run("model /none.XML"), 1, "/none.XML can't be read");
 }
 
+TEST_F(Spoolhost, KeepsTheUsersPreferencesForTheNextProcess) {
+    ASSERT_EQ(Run("install").code, 0);
+    const Outcome change = Run("preferences 'Sample Colour' paper=a3 duplex=long copies=3 collate=no colour=no 'source=Cassette 2'");
+    ASSERT_EQ(change.code, 0) << change.errors;
+    const Outcome next = Run("preferences 'Sample Colour'");
+    EXPECT_EQ(next.output, change.output);
+    for (const char* line : {"paper        A3\n", "duplex       long\n", "copies       3\n", "collate      no\n", "colour       no\n",
+                             "source       Cassette 2\n", "orientation  portrait\n"})
+        EXPECT_NE(next.output.find(line), std::string::npos) << line << next.output;
+    EXPECT_NE(Run("preferences 'Sample Mono'").output.find("copies       1\n"), std::string::npos);
+}
+
+TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string before = Run("preferences 'Sample Colour'").output;
+    ExpectFailure(Run("preferences 'Sample Colour' copies=2 papr=A4"), 2, "'papr'; there are paper, orientation");
+    ExpectFailure(Run("preferences 'Sample Colour' copies=2 paper=A9"), 2, "Letter, Legal");
+    ExpectFailure(Run("preferences 'Sample Colour' copies=1000"), 2, "1 to 999");
+    ExpectFailure(Run("preferences 'Sample Colour' duplex"), 2, "off, long, short");
+    ExpectFailure(Run("preferences 'Sample Mono' media=Plain"), 2, "no 'media'");
+    ExpectFailure(Run("preferences 'Sample Mono' duplex=long"), 1, "duplex=long");   // its duplex unit isn't installed
+    ExpectFailure(Run("preferences Sample"), 1, "'Sample'");
+    EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
+}
+
 TEST_F(Spoolhost, ExplainsEveryCommand) {
     std::istringstream help(Run("--help").output);
     int commands = 0;

@@ -1,0 +1,96 @@
+#include "host/PrinterDriver.h"
+#include <algorithm>
+#include "host/PlatformText.h"
+#include "host/WithoutExports.h"
+
+namespace {
+
+constexpr std::size_t LONG_NAME = 64, BIN_NAME = 24;   // characters of an entry in the lists of names
+
+std::u16string FindDriverModule(HANDLE hPrinter) {
+    DWORD size = 0;
+    GetPrinterDriverW(hPrinter, nullptr, 2, nullptr, 0, &size);
+    std::vector<BYTE> info(size);
+    if (!GetPrinterDriverW(hPrinter, nullptr, 2, info.data(), size, &size))
+        throw PlatformError("The printer's driver can't be found", GetLastError());
+    return reinterpret_cast<DRIVER_INFO_2W*>(info.data())->pConfigFile;
+}
+
+}   // namespace
+
+PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(printer)) {
+    if (!OpenPrinterW(m_printer.data(), &m_hPrinter, nullptr)) {
+        if (GetLastError() == ERROR_INVALID_PRINTER_NAME) throw std::runtime_error("There is no printer '" + printer + "'.");
+        throw PlatformError("Can't open the printer '" + printer + "'", GetLastError());
+    }
+    m_module = std::make_unique<LoadedModule>(FindDriverModule(m_hPrinter));
+    m_pfnDocumentProperties = m_module->Find<PFN_DRVDOCUMENTPROPERTYSHEETS>("DrvDocumentPropertySheets");
+    m_pfnCapabilities = m_module->Find<PFN_DRVDEVICECAPABILITIES>("DrvDeviceCapabilities");
+    if (!m_pfnDocumentProperties) m_pfnDocumentProperties = DocumentPropertiesWithoutExport;
+    if (!m_pfnCapabilities) m_pfnCapabilities = CapabilitiesWithoutExport;
+}
+
+DeviceMode PrinterDriver::CallDocumentProperties(DEVMODEW* pGiven) {
+    DOCUMENTPROPERTYHEADER header{};
+    header.cbSize = sizeof header;
+    header.hPrinter = m_hPrinter;
+    header.pszPrinterName = m_printer.data();
+    header.pdmIn = pGiven;
+    const auto call = [&] { return m_pfnDocumentProperties(nullptr, reinterpret_cast<LPARAM>(&header)); };
+    const LONG size = call();
+    if (size < static_cast<LONG>(sizeof(DEVMODEW))) throw std::runtime_error("The driver doesn't tell the printer's settings.");
+    DeviceMode answer(size);
+    header.pdmOut = answer.Get();
+    header.cbOut = answer.Size();
+    header.fMode = DM_OUT_BUFFER | (pGiven ? DM_IN_BUFFER : 0);
+    if (call() <= 0) throw std::runtime_error("The driver refuses the settings.");
+    return answer;
+}
+
+DeviceMode PrinterDriver::GetUserSettings() { return CallDocumentProperties(nullptr); }
+DeviceMode PrinterDriver::Correct(DeviceMode wanted) { return CallDocumentProperties(wanted.Get()); }
+
+void PrinterDriver::StoreUserSettings(DeviceMode settings) {
+    PRINTER_INFO_9W info{settings.Get()};
+    if (!SetPrinterW(m_hPrinter, 9, reinterpret_cast<BYTE*>(&info), 0)) throw PlatformError("The settings can't be stored", GetLastError());
+}
+
+DWORD PrinterDriver::AskCapability(WORD wCapability, void* pOutput) {
+    const DWORD answer = m_pfnCapabilities(m_hPrinter, m_printer.data(), wCapability, pOutput, nullptr);
+    if (answer == 0xFFFFFFFF) throw std::runtime_error("The driver doesn't tell what the printer can do.");
+    return answer;
+}
+
+template<class Value>
+std::vector<NamedValue> PrinterDriver::GetList(WORD wValues, WORD wNames, std::size_t nameLength) {
+    std::vector<Value> values(AskCapability(wValues));
+    std::vector<WCHAR> names(AskCapability(wNames) * nameLength);
+    if (values.size() * nameLength != names.size()) throw std::runtime_error("The driver's lists don't fit together.");
+    if (values.empty()) return {};
+    AskCapability(wValues, values.data());
+    AskCapability(wNames, names.data());
+    std::vector<NamedValue> list;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        const std::u16string_view entry(&names[i * nameLength], nameLength);
+        list.push_back({ToUtf8(std::u16string(entry.substr(0, entry.find(u'\0')))), static_cast<LONG>(values[i])});
+    }
+    return list;
+}
+
+std::vector<NamedValue> PrinterDriver::GetPapers() { return GetList<WORD>(DC_PAPERS, DC_PAPERNAMES, LONG_NAME); }
+std::vector<NamedValue> PrinterDriver::GetSources() { return GetList<WORD>(DC_BINS, DC_BINNAMES, BIN_NAME); }
+std::vector<NamedValue> PrinterDriver::GetMediaTypes() { return GetList<DWORD>(DC_MEDIATYPES, DC_MEDIATYPENAMES, LONG_NAME); }
+
+std::vector<NamedValue> PrinterDriver::GetResolutions() {
+    struct Resolution {
+        LONG x, y;
+    };
+    std::vector<Resolution> resolutions(AskCapability(DC_ENUMRESOLUTIONS));
+    AskCapability(DC_ENUMRESOLUTIONS, resolutions.data());
+    std::vector<NamedValue> list;
+    for (const auto& [x, y] : resolutions)
+        if (std::ranges::find(list, x, &NamedValue::value) == list.end()) list.push_back({std::to_string(x) + " dpi", x});
+    return list;
+}
+
+LONG PrinterDriver::GetMostCopies() { return static_cast<LONG>(AskCapability(DC_COPIES)); }

@@ -1,0 +1,108 @@
+#include "host/PrinterSettings.h"
+#include <strings.h>
+#include <algorithm>
+#include <charconv>
+#include "host/Command.h"
+#include "printerdata/PrivateBlocks.h"
+
+namespace {
+
+using Choices = std::vector<NamedValue>;
+
+Choices YesOrNo(PrinterDriver&) { return {{"yes", TRUE}, {"no", FALSE}}; }
+
+// The driver's own part of the settings; programs that collate by themselves change only the public field.
+PD_MAIN* MainBlock(DEVMODEW& settings) {
+    BYTE* const area = reinterpret_cast<BYTE*>(&settings) + settings.dmSize;
+    return reinterpret_cast<PD_MAIN*>(FindPrivateBlockInArea(area, settings.dmDriverExtra, PD_ID_MAIN, 0));
+}
+
+#define PUBLIC_FIELD(member, flag)                                                            \
+    .get = [](DEVMODEW& s) -> LONG { return s.member; }, .set = [](DEVMODEW& s, LONG value) { \
+        s.member = static_cast<decltype(s.member)>(value);                                    \
+        s.dmFields |= flag;                                                                   \
+    }
+
+const PrinterSetting SETTINGS[] = {
+    {.name = "paper", .choices = [](PrinterDriver& driver) { return driver.GetPapers(); }, PUBLIC_FIELD(dmPaperSize, DM_PAPERSIZE)},
+    {.name = "orientation",
+     .choices = [](PrinterDriver&) -> Choices {
+         return {{"portrait", DMORIENT_PORTRAIT}, {"landscape", DMORIENT_LANDSCAPE}};
+     },
+     PUBLIC_FIELD(dmOrientation, DM_ORIENTATION)},
+    {.name = "source",
+     .choices = [](PrinterDriver& driver) { return driver.GetSources(); },
+     PUBLIC_FIELD(dmDefaultSource, DM_DEFAULTSOURCE)},
+    {.name = "media", .choices = [](PrinterDriver& driver) { return driver.GetMediaTypes(); }, PUBLIC_FIELD(dmMediaType, DM_MEDIATYPE)},
+    {.name = "copies", .most = [](PrinterDriver& driver) { return driver.GetMostCopies(); }, PUBLIC_FIELD(dmCopies, DM_COPIES)},
+    {.name = "collate",
+     .choices = YesOrNo,
+     .get = [](DEVMODEW& s) -> LONG { return MainBlock(s) ? MainBlock(s)->PrintFlags.bCollate : s.dmCollate; },
+     .set =
+         [](DEVMODEW& s, LONG value) {
+             s.dmCollate = static_cast<SHORT>(value);
+             s.dmFields |= DM_COLLATE;
+             if (PD_MAIN* main = MainBlock(s)) main->PrintFlags.bCollate = value;
+         }},
+    {.name = "duplex",
+     .choices = [](PrinterDriver&) -> Choices {
+         return {{"off", DMDUP_SIMPLEX}, {"long", DMDUP_VERTICAL}, {"short", DMDUP_HORIZONTAL}};
+     },
+     PUBLIC_FIELD(dmDuplex, DM_DUPLEX)},
+    {.name = "colour",
+     .choices = [](PrinterDriver&) -> Choices {
+         return {{"yes", DMCOLOR_COLOR}, {"no", DMCOLOR_MONOCHROME}};
+     },
+     PUBLIC_FIELD(dmColor, DM_COLOR)},
+    {.name = "resolution",
+     .choices = [](PrinterDriver& driver) { return driver.GetResolutions(); },
+     .get = [](DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
+     .set =
+         [](DEVMODEW& s, LONG value) {
+             s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value);
+             s.dmFields |= DM_PRINTQUALITY | DM_YRESOLUTION;
+         }},
+};
+
+template<class List>
+std::string NamesOf(const List& list) {
+    std::string names;
+    for (const auto& each : list) names += (names.empty() ? "" : ", ") + std::string(each.name);
+    return names;
+}
+
+}   // namespace
+
+std::span<const PrinterSetting> PrinterSettings() { return SETTINGS; }
+
+const PrinterSetting& FindSetting(const std::string& name) {
+    for (const PrinterSetting& setting : SETTINGS)
+        if (name == setting.name) return setting;
+    throw UsageError("There is no setting '" + name + "'; there are " + NamesOf(SETTINGS));
+}
+
+std::string PrinterSetting::Describe(PrinterDriver& driver, DEVMODEW& settings) const {
+    const LONG value = get(settings);
+    if (!choices) return std::to_string(value);
+    const Choices all = choices(driver);
+    if (all.empty()) return "";
+    const auto choice = std::ranges::find(all, value, &NamedValue::value);
+    return choice == all.end() ? std::to_string(value) : choice->name;
+}
+
+LONG PrinterSetting::FindValue(PrinterDriver& driver, const std::string& word) const {
+    const std::string refusal = "'" + std::string(name) + "' can't be '" + word + "'; there are ";
+    if (choices) {
+        const Choices all = choices(driver);
+        if (all.empty()) throw UsageError("This printer has no '" + std::string(name) + "'");
+        const auto choice = std::ranges::find_if(all, [&](const NamedValue& each) { return !strcasecmp(each.name.c_str(), word.c_str()); });
+        if (choice == all.end()) throw UsageError(refusal + NamesOf(all));
+        return choice->value;
+    }
+    LONG number = 0;
+    const char* const end = word.data() + word.size();
+    const LONG largest = most(driver);
+    if (std::from_chars(word.data(), end, number).ptr != end || number < 1 || number > largest)
+        throw UsageError(refusal + "1 to " + std::to_string(largest));
+    return number;
+}

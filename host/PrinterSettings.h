@@ -1,0 +1,20 @@
+// The settings of a printer's device mode by name, with their values in words.
+#pragma once
+#include <span>
+#include <string>
+#include "host/PrinterDriver.h"
+
+class PrinterSetting {
+public:
+    const char* name;
+    std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number from 1 to "most"
+    LONG (*most)(PrinterDriver& driver) = nullptr;
+    LONG (*get)(DEVMODEW& settings);
+    void (*set)(DEVMODEW& settings, LONG value);
+
+    std::string Describe(PrinterDriver& driver, DEVMODEW& settings) const;   // empty when the printer offers no choice
+    LONG FindValue(PrinterDriver& driver, const std::string& word) const;    // throws UsageError, which tells what there is
+};
+
+std::span<const PrinterSetting> PrinterSettings();
+const PrinterSetting& FindSetting(const std::string& name);   // throws UsageError, which tells what there is

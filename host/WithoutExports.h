@@ -1,0 +1,7 @@
+// Stands in for functions that the driver's module doesn't export yet, with the same answers.
+#pragma once
+#include "platform/driver.h"
+
+LONG DocumentPropertiesWithoutExport(PROPSHEETUI_INFO* pInfo, LPARAM lParam);
+BOOL PrinterEventWithoutExport(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);
+DWORD CapabilitiesWithoutExport(HANDLE hPrinter, WCHAR* szDeviceName, WORD wCapability, void* pOutput, DEVMODEW* pDevMode);
