@@ -42,7 +42,7 @@ bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
         const std::string valueName = GetModuleValueName(FEATURE_SET_LIST, dwNumber);
         DebugLogPrint("Loading %s...", valueName.c_str());
         if (!m_printerData.GetModuleRegistryEntry(valueName.c_str(), &entry)) {
-            if (dwNumber > 1 || m_nAttempts > 0) return true;   // a repair that registered nothing won't do so later either
+            if (dwNumber > 1 || m_printerData.m_bRegistrationsRepaired) return true;
             RepairRegistrations();
             continue;
         }
@@ -94,6 +94,7 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
 
 // ---- registrations and settings that are out of date ------------------------------------------------------------------
 void CPrinterData::CControlSetLoader::RepairRegistrations() {
+    m_printerData.m_bRegistrationsRepaired = true;
     ++m_nAttempts;
     m_printerData.InstallStdModules();
     m_printerData.UpgradeSecurityPkg();

@@ -620,6 +620,7 @@ private:
     int m_nControlSetUsers = 0;               // nested operations that walk m_ControlSets; the outermost releases them
     std::vector<HookCall> m_RunningHooks;     // of these operations
     bool m_bLoadingControlSets = false;       // or releasing; loading verifies the setup, which asks for the control sets again
+    bool m_bRegistrationsRepaired = false;    // or tried to: once is enough for an object
     bool m_bSkipModuleVersionCheck = false;   // settings older than the modules are taken as they are
     BYTE m_bModuleRegPending = 0;             // clearing the registrations failed
     WCHAR m_szModuleTag[32] = {};             // what the core module's name had behind its first four characters before an upgrade

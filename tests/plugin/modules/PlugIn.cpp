@@ -1,4 +1,4 @@
-// A user plug-in that keeps eight bytes in the settings. It installs itself, as all of them do.
+// A user plug-in that keeps a few bytes in the settings. It installs itself, as all of them do.
 #include <cstring>
 #include "plugin/CApiModuleMgr.h"
 #include "plugin/CApiPlugInModule.h"
@@ -13,6 +13,7 @@ namespace {
 
 constexpr PlugInDescriptor DESCRIPTOR = {.wSubID = 7, .wGap = 0, .dwPlugInID = 4711};
 HMODULE g_hModule;
+WORD g_wDataSize = 8;
 
 class PlugIn final : public CApiPlugInModule {
 public:
@@ -24,7 +25,7 @@ public:
         };
     }
     BYTE GetPlugInDataInfo(PlugInDataInfo* pInfo) override {
-        *pInfo = {.wSubID = DESCRIPTOR.wSubID, .wSize = 8};
+        *pInfo = {.wSubID = DESCRIPTOR.wSubID, .wSize = g_wDataSize};
         return TRUE;
     }
 };
@@ -35,6 +36,8 @@ EXPORTED BOOL DllMain(HMODULE hModule, DWORD, void*) {
     g_hModule = hModule;
     return TRUE;
 }
+
+EXPORTED void SetDataSize(WORD wDataSize) { g_wDataSize = wDataSize; }   // what another version of the plug-in needs
 
 EXPORTED INT GetQzpSDKVersion() { return SDK_VERSION; }
 

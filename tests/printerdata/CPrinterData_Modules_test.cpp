@@ -1,0 +1,201 @@
+#include <cstring>
+#include <fstream>
+#include "common/FileVersion.h"
+#include "modeldata/ModelIds.h"
+#include "plugin/ModuleExports.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+class PrinterModules : public PrinterTest {
+protected:
+    using Names = std::vector<std::string>;
+
+    static host::Text InFolder(const host::Text& name) { return DRIVER_FOLDER + name; }
+
+    static void Install(const char* szFile, const char* szSource = nullptr) {
+        std::filesystem::copy_file(TEST_MODULE_FOLDER "/" + std::string(szSource ? szSource : szFile),
+                                   PlatformPath(InFolder(Utf16FromUtf8(szFile))));
+    }
+    static MODULE_REG_ENTRY MakeEntry(const char* szFile, const char* szClass, DWORD dwFlags = MODULE_FLAG_ENABLED | MODULE_FLAG_STANDARD) {
+        MODULE_REG_ENTRY entry = {};
+        entry.dwSize = sizeof entry;
+        entry.dwFlags = dwFlags;
+        std::strcpy(entry.szCoreFileName, szFile);
+        std::strcpy(entry.szModuleFileName, szFile);
+        std::strcpy(entry.szControlSetClassName, szClass);
+        return entry;
+    }
+    static Names GetRegistered(const char* szList, const std::string& printerKey = "Sample Colour") {
+        Names names;
+        for (int n = 1;; ++n) {
+            const host::Bytes value = ReadValue(GetModuleValueName(szList, n), printerKey);
+            if (value.empty()) return names;
+            names.push_back(reinterpret_cast<const MODULE_REG_ENTRY*>(value.data())->szCoreFileName);
+        }
+    }
+    static bool Logged(const std::vector<host::Text>& log, std::u16string_view text) {
+        return std::ranges::any_of(log, [&](const host::Text& line) { return line.find(text) != line.npos; });
+    }
+    // Of a driver whose files hold no modules beside its own.
+    static constexpr char16_t PLAIN[] = u"Plain";
+    static void AddPlainPrinter() {
+        host::AddDriver({.name = PLAIN,
+                         .driverFile = u"QVUU60_X.dll",
+                         .dataFile = u"SMPC1412.XML",
+                         .configFile = u"QVUU60_X.dll",
+                         .dependentFiles = {}});
+        host::AddQueue({.name = PLAIN, .driver = PLAIN, .port = PORT, .server = u""});
+    }
+};
+
+TEST_F(PrinterModules, AreRegisteredWhenTheyAreFirstNeeded) {
+    const PrinterData pPrinter = Open();
+    EXPECT_TRUE(pPrinter->LoadControlSets());
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll"}));
+    EXPECT_FALSE(GetRegistered(PDL_LIST).empty());
+    EXPECT_TRUE(pPrinter->IsModuleRegisteredW(u"qvfs60_x.DLL"));
+    EXPECT_TRUE(pPrinter->IsModuleRegistered("QVPd60_X.dll"));
+    EXPECT_FALSE(pPrinter->IsModuleRegistered("QVWM60_X.dll"));
+    DeleteFileW(InFolder(u"QVFs60_X.dll").c_str());
+    EXPECT_FALSE(pPrinter->IsModuleRegistered("QVFs60_X.dll")) << "its file is gone";
+}
+
+TEST_F(PrinterModules, AreNotNeededToUseAPrinter) {
+    AddPlainPrinter();
+    const PrinterData pPrinter = Open(PLAIN);
+    EXPECT_TRUE(pPrinter->LoadControlSets());
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST, "Plain"), Names());
+    BYTE bEntry = 99;
+    EXPECT_EQ(pPrinter->GetDefaultPDL(&bEntry), PDL_XPS);
+    EXPECT_EQ(bEntry, 99);
+    EXPECT_EQ(pPrinter->GetPDLIndex(PDL_PCLXL), 0u);
+}
+
+TEST_F(PrinterModules, StayUnregisteredForAUserWhoMayOnlyPrint) {
+    BecomeClient();
+    const PrinterData pPrinter = Open(COLOUR, FALSE);
+    EXPECT_TRUE(pPrinter->LoadControlSets());
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names());
+}
+
+TEST_F(PrinterModules, DoNoHarmWhateverTheirManners) {
+    const PrinterData pPrinter = Open();
+    ASSERT_TRUE(pPrinter->InstallStdModules());
+    for (const char* szFile : {"CallingBack.dll", "TooNew.dll", "Throwing.dll", "PlugIn.dll"}) Install(szFile);
+    std::ofstream(PlatformPath(InFolder(u"Text.dll"))) << "not a module";
+    int nNumber = 1;
+    for (const char* szFile : {"TooNew.dll", "Throwing.dll", "Text.dll", "CallingBack.dll", "PlugIn.dll"}) {
+        const MODULE_REG_ENTRY entry = MakeEntry(szFile, "CallingBack");
+        EXPECT_TRUE(pPrinter->SetModuleRegistryEntry(GetModuleValueName(FEATURE_SET_LIST, ++nNumber).c_str(), &entry));
+    }
+    host::TakeLog();
+    EXPECT_TRUE(pPrinter->GetDevModeW());
+    EXPECT_TRUE(pPrinter->VerifyPrivateDevModeData());
+    pPrinter->DevModeChanged();
+    pPrinter->VerifyPrinterSetup();
+    const std::vector<host::Text> log = host::TakeLog();
+    for (const char16_t* szOccasion : {u"given the printer", u"verify data", u"changed", u"deleted", u"plug-in deleted"})
+        EXPECT_TRUE(Logged(log, szOccasion)) << Utf8FromUtf16(szOccasion);
+    EXPECT_TRUE(pPrinter->GetPrivateBlock(PD_ID_MAIN, 0));
+}
+
+TEST_F(PrinterModules, OfferTheModelsLanguages) {
+    const PrinterData pPrinter = Open();
+    const MODULE_REG_ENTRY off = MakeEntry("a.dll", "", PDL_PCLXL), pcl5 = MakeEntry("b.dll", "", MODULE_FLAG_ENABLED | PDL_PCL5C),
+                           unknown = MakeEntry("c.dll", "", MODULE_FLAG_ENABLED | 77);
+    pPrinter->SetModuleRegistryEntry("PDL1", &unknown);
+    BYTE bEntry = 99;
+    EXPECT_EQ(pPrinter->GetDefaultPDL(&bEntry), 77) << "none that the model names: the first one";
+    EXPECT_EQ(bEntry, 99);
+    pPrinter->SetModuleRegistryEntry("PDL2", &off);
+    pPrinter->SetModuleRegistryEntry("PDL3", &pcl5);
+    EXPECT_EQ(pPrinter->GetDefaultPDL(&bEntry), PDL_PCL5C);
+    EXPECT_EQ(bEntry, 3);
+    EXPECT_EQ(pPrinter->GetPDLIndex(PDL_PCL5C), 3u);
+    EXPECT_EQ(pPrinter->GetPDLIndex(PDL_PCLXL), 0u) << "it is switched off";
+}
+
+// ---- upgrades -----------------------------------------------------------------------------------------------------------
+class UpgradedPrinter : public PrinterModules {
+protected:
+    void SetUp() override {
+        PrinterModules::SetUp();
+        pPrinter = Open();
+        pPrinter->InstallStdModules();
+        Install("PlugIn.dll");
+        ASSERT_EQ(pPrinter->GetModuleMgr()->AddModule(InFolder(u"PlugIn.dll").c_str(), 1), MODULE_DONE);
+        ASSERT_EQ(pPrinter->GetModuleMgr()->EnableModule(u"PlugIn.dll", 1, MODULE_DISABLED), MODULE_DONE);
+    }
+    void TearDown() override {
+        pPrinter.reset();
+        PrinterModules::TearDown();
+    }
+    static void ReplaceDriver() { host::SetFileVersion(InFolder(u"QVFs60_X.dll"), 3, 6, 0, 0); }
+    static MODULE_REG_ENTRY ReadEntry(const char* szValueName) {
+        MODULE_REG_ENTRY entry = {};
+        const host::Bytes value = ReadValue(szValueName);
+        std::memcpy(&entry, value.data(), std::min(value.size(), sizeof entry));
+        return entry;
+    }
+
+    PrinterData pPrinter;
+};
+
+TEST_F(UpgradedPrinter, RegistersItsModulesAfresh) {
+    ReplaceDriver();
+    const Names pdls = GetRegistered(PDL_LIST);
+    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
+    EXPECT_EQ(GetRegistered(PDL_LIST), pdls);
+    EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 6, 0, 0));
+    EXPECT_FALSE(ReadEntry("FeatureSet2").dwFlags & MODULE_FLAG_ENABLED) << "it was switched off";
+}
+
+TEST_F(UpgradedPrinter, KeepsPlugInsThatAreInUse) {
+    ReplaceDriver();
+    const ModuleHandle inUse(LoadLibraryW(InFolder(u"PlugIn.dll").c_str()));   // so that its bare name loads, too
+    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
+}
+
+TEST_F(UpgradedPrinter, LeavesCurrentRegistrationsAndOtherPeoplesPrinters) {
+    const host::Bytes before = ReadValue("FeatureSet2");
+    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
+    EXPECT_EQ(ReadValue("FeatureSet2"), before);
+
+    ReplaceDriver();
+    BecomeClient();
+    EXPECT_TRUE(Open(COLOUR, FALSE)->UpgradePrinter(FALSE));
+    EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 5, 1, 0));
+}
+
+TEST_F(UpgradedPrinter, GivesUpOnARegistrationThatStaysOld) {
+    MODULE_REG_ENTRY entry = ReadEntry("FeatureSet1");
+    entry.dwSize = 140;
+    pPrinter->SetModuleRegistryEntry("FeatureSet1", &entry);
+    EXPECT_FALSE(pPrinter->LoadControlSets());
+    entry.dwSize = sizeof entry;
+    pPrinter->SetModuleRegistryEntry("FeatureSet1", &entry);
+    EXPECT_TRUE(pPrinter->LoadControlSets());
+}
+
+TEST_F(UpgradedPrinter, LosesThePicturesOfItsOldDriverOnly) {
+    host::AddDriver({.name = u"Velmora MODEL1 PS",
+                     .driverFile = u"QVUU60_X.dll",
+                     .dataFile = u"SMPC1412.XML",
+                     .configFile = u"QVUU60_X.dll",
+                     .dependentFiles = {}});
+    host::AddQueue({.name = u"Pictures", .driver = u"Velmora MODEL1 PS", .port = PORT, .server = u""});
+    const char16_t* const PICTURES[] = {u"MODEL1a.bmp", u"MODEL1b.bmp", u"MODEL2.bmp"};
+    for (const char16_t* szPicture : PICTURES) std::ofstream(PlatformPath(InFolder(szPicture))) << "picture";
+    const auto count = [&] {
+        return std::ranges::count_if(PICTURES, [&](const char16_t* szPicture) { return pPrinter->FileExists(szPicture, DRIVER_FOLDER); });
+    };
+    Open(MONO)->RemoveBitmap_31();
+    EXPECT_EQ(count(), 3) << "its name is too short to tell its pictures";
+    Open(u"Pictures")->RemoveBitmap_31();
+    EXPECT_EQ(count(), 1);
+}
+
+}   // namespace
