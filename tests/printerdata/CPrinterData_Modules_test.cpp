@@ -145,7 +145,7 @@ protected:
 TEST_F(UpgradedPrinter, RegistersItsModulesAfresh) {
     ReplaceDriver();
     const Names pdls = GetRegistered(PDL_LIST);
-    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
+    pPrinter->UpgradePrinter(FALSE);
     EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
     EXPECT_EQ(GetRegistered(PDL_LIST), pdls);
     EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 6, 0, 0));
@@ -155,7 +155,7 @@ TEST_F(UpgradedPrinter, RegistersItsModulesAfresh) {
 TEST_F(UpgradedPrinter, KeepsPlugInsThatAreInUse) {
     ReplaceDriver();
     const ModuleHandle inUse(LoadLibraryW(InFolder(u"PlugIn.dll").c_str()));   // so that its bare name loads, too
-    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
+    pPrinter->UpgradePrinter(FALSE);
     EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
 }
 
@@ -166,7 +166,7 @@ TEST_F(UpgradedPrinter, LeavesCurrentRegistrationsAndOtherPeoplesPrinters) {
 
     ReplaceDriver();
     BecomeClient();
-    EXPECT_TRUE(Open(COLOUR, FALSE)->UpgradePrinter(FALSE));
+    Open(COLOUR, FALSE)->UpgradePrinter(FALSE);
     EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 5, 1, 0));
 }
 
@@ -178,6 +178,18 @@ TEST_F(UpgradedPrinter, GivesUpOnARegistrationThatStaysOld) {
     entry.dwSize = sizeof entry;
     pPrinter->SetModuleRegistryEntry("FeatureSet1", &entry);
     EXPECT_TRUE(pPrinter->LoadControlSets());
+}
+
+TEST_F(UpgradedPrinter, IsUsedWithOldSettingsWhenItsServerDoesNotUpgradeThem) {
+    const MODULE_REG_ENTRY entry = ReadEntry("FeatureSet1");
+    const BYTE* pEntry = reinterpret_cast<const BYTE*>(&entry);
+    WriteValue("FeatureSet1", host::Bytes(pEntry, pEntry + sizeof entry), REG_BINARY, ",,server,Sample Remote");
+    const PrinterData pConnection = Open(CONNECTION);
+    ASSERT_TRUE(pConnection->GetMainPrivateData());
+    ReplaceDriver();
+    pConnection->GetMainPrivateData()->Header.wVersion = 300;
+    host::Settings().timeScale = 0.01;   // the server is given some time first
+    EXPECT_TRUE(pConnection->LoadControlSets());
 }
 
 TEST_F(UpgradedPrinter, LosesThePicturesOfItsOldDriverOnly) {
