@@ -149,6 +149,25 @@ TEST_F(CoreModule, CarriesTheWholeBlockIntoAnotherDeviceMode) {
     EXPECT_EQ(pCopy->abReserved880[17], 0x5A);
 }
 
+TEST_F(CoreModule, RepairsABlockOfAnotherSize) {
+    const Settings settings;
+    for (const int nDifference : {100, -100}) {
+        std::vector<BYTE> target(DEVMODEW_FULL_SIZE);
+        auto* pTarget = reinterpret_cast<DEVMODEW*>(target.data());
+        memcpy(pTarget, settings.pPublic, DEVMODEW_FULL_SIZE);
+        PD_MAIN* pMain = settings.pPrinterData->GetMainPrivateDataFromDevMode(pTarget);
+        pMain->Header.dwSize += nDifference;
+        memset(reinterpret_cast<BYTE*>(pMain) + pMain->Header.dwSize, 0, 100);
+        settings.Main()->wPagesPerSheet = 4;
+        ASSERT_TRUE(settings.pPrinterData->ConvertPrivateData(settings.pPublic, pTarget));
+        pMain = settings.pPrinterData->GetMainPrivateDataFromDevMode(pTarget);
+        ASSERT_NE(pMain, nullptr);
+        EXPECT_GE(DWORD(pMain->Header.dwSize), sizeof(PD_MAIN));
+        EXPECT_EQ(reinterpret_cast<BYTE*>(pMain), target.data() + pTarget->dmSize);
+        EXPECT_EQ(WORD(pMain->wPagesPerSheet), 4);
+    }
+}
+
 TEST_F(CoreModule, StandsFirstAndItsCompanionOnceForEachLanguage) {
     const Settings settings;
     MODULE_REG_ENTRY entry;

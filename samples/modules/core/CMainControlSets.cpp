@@ -19,7 +19,7 @@ bool IsWhole(const PD_MAIN* pMain) { return pMain && HasKnownLayout(pMain->Heade
 // What both have; a shorter block leaves the rest as it is.
 void CopySettings(const PD_MAIN& source, PD_MAIN& target) {
     const DWORD cbBlock = std::min<DWORD>(source.Header.dwSize, sizeof(PD_MAIN));
-    memcpy(&target.Header + 1, &source.Header + 1, cbBlock - sizeof(PD_HEADER));
+    memmove(&target.Header + 1, &source.Header + 1, cbBlock - sizeof(PD_HEADER));
 }
 
 // The version of the first block counts for all of them.
@@ -62,8 +62,12 @@ void CMainControlSets::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* 
     if (!pSource || !pTarget || !pPrinterData->GetModelHeader()) return;
     const PD_MAIN* pGiven = FindMainBlock(*pPrinterData, *pSource);
     if (!pGiven || !HasKnownLayout(pGiven->Header)) return;
-    const PD_MAIN* pOld = FindMainBlock(*pPrinterData, *pTarget);
-    PD_MAIN main = IsWhole(pOld) ? *pOld : MakeMainBlock(*pPrinterData);
+    if (PD_MAIN* pOld = FindMainBlock(*pPrinterData, *pTarget); IsWhole(pOld)) {
+        CopySettings(*pGiven, *pOld);
+        CPublicSettings(*pPrinterData, *pTarget, *pOld).BringInStep();
+        return;
+    }
+    PD_MAIN main = MakeMainBlock(*pPrinterData);
     CopySettings(*pGiven, main);
     Store(*pPrinterData, main, *pTarget);
 }
