@@ -99,6 +99,10 @@ void AddDriver(const Driver&);
 void AddQueue(const Queue&);                                         // again with the same name: changes it
 void SetAccess(const Text& queue, const Text& user, DWORD access);   // PRINTER_ALL_ACCESS, PRINTER_ACCESS_USE, 0
 
+// ---- network: nothing leaves the machine ---------------------------------------------------------------------------------
+// Leads requests for a web server to a port of this machine. The CA file (PEM) checks its certificate.
+void RouteHttp(const std::string& server, int port, int localPort, const std::string& caFile = "");
+
 // ---- COM classes: what CoCreateInstance finds beside its own ones ----------------------------------------------------
 void AddClass(const GUID& classId, std::function<HRESULT(const GUID& interfaceId, void** out)>);
 

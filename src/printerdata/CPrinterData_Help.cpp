@@ -1,13 +1,20 @@
 #include <algorithm>
 #include <cstring>
+#include <memory>
 #include <string>
 #include "common/Files.h"
 #include "common/TextConvert.h"
+#include "platform/network.h"
 #include "platform/shell.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/WebHelp.h"
 
 namespace {
+struct InternetCloser {
+    void operator()(HINTERNET hInternet) const { WinHttpCloseHandle(hInternet); }
+};
+using InternetHandle = std::unique_ptr<void, InternetCloser>;
+
 constexpr WORD ENGLISH_LOCALE = 1033, JAPANESE_LOCALE = 1041;
 constexpr struct {
     BYTE bLanguage;
@@ -116,5 +123,19 @@ BOOL CPrinterData::ShowWebHelp(DWORD dwLanguageID, const char* szTopic, const ch
            reinterpret_cast<std::intptr_t>(ShellExecuteW(nullptr, nullptr, address.c_str(), nullptr, nullptr, SW_SHOW)) > LARGEST_FAILURE;
 }
 
-// The platform can't connect to other computers yet. Until it can, none is reachable and callers show their local help.
-BOOL CPrinterData::IsHostReachable(const WCHAR*, WORD, const WCHAR*, DWORD, DWORD*) { return FALSE; }
+// Whatever the server answers.
+BOOL CPrinterData::IsHostReachable(const WCHAR* szHost, WORD wPort, const WCHAR* szPath, DWORD dwTimeout, DWORD* pdwStatus) {
+    const InternetHandle hSession(WinHttpOpen(u"ConnectivityProbe/1.0", WINHTTP_ACCESS_TYPE_AUTOMATIC_PROXY, nullptr, nullptr, 0));
+    const int nTimeout = static_cast<int>(dwTimeout);
+    if (!hSession || !WinHttpSetTimeouts(hSession.get(), nTimeout, nTimeout, nTimeout, nTimeout)) return FALSE;
+    const InternetHandle hConnection(WinHttpConnect(hSession.get(), szHost, wPort, 0));
+    if (!hConnection) return FALSE;
+    const DWORD dwFlags = wPort == INTERNET_DEFAULT_HTTPS_PORT ? WINHTTP_FLAG_SECURE : 0;
+    const InternetHandle hRequest(WinHttpOpenRequest(hConnection.get(), u"HEAD", szPath, nullptr, nullptr, nullptr, dwFlags));
+    if (!hRequest || !WinHttpSendRequest(hRequest.get(), nullptr, 0, nullptr, 0, 0, 0)) return FALSE;
+    if (!WinHttpReceiveResponse(hRequest.get(), nullptr)) return FALSE;
+    DWORD cbStatus = sizeof *pdwStatus;
+    if (pdwStatus)
+        WinHttpQueryHeaders(hRequest.get(), WINHTTP_QUERY_STATUS_CODE | WINHTTP_QUERY_FLAG_NUMBER, nullptr, pdwStatus, &cbStatus, nullptr);
+    return TRUE;
+}

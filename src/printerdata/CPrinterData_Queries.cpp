@@ -145,4 +145,3 @@ BOOL CPrinterData::CheckOutputBinOption() {
     if (!pBin || pBin->ValueID != BIN_FOLDING_TRAY) return FALSE;
     return (pMain->Staple.bOn && pMain->Staple.nPosition == STAPLE_SADDLE) || pMain->Booklet.nBookletFold == 2;
 }
-
