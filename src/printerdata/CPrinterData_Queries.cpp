@@ -80,20 +80,10 @@ BOOL CPrinterData::GetImageableOrigin(POINT* pOrigin, DWORD dwLayout) {
     const PD_MAIN* pMain = GetMainPrivateData();
     if (!pMode || !pPaper || !pMain) return FALSE;
 
-    const auto setOrigin = [&](int nTenthsX, int nTenthsY) {
-        *pOrigin = {MulDiv(nTenthsX, pMode->dmPrintQuality, TENTHS_PER_INCH), MulDiv(nTenthsY, pMode->dmYResolution, TENTHS_PER_INCH)};
-        return TRUE;
-    };
-    if (IsCustomPaper(*pMode)) pPaper = m_pCustomPaperDest.get();
-    if (pPaper) {
-        const bool bLandscape = PageOrientation(*pMode, pMain, dwLayout).IsSheetLandscape();
-        return setOrigin(bLandscape ? pPaper->PageOffsetLandX : pPaper->PageOffsetPortX,
-                         bLandscape ? pPaper->PageOffsetLandY : pPaper->PageOffsetPortY);
-    }
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (!pSetup) return FALSE;
-    const int nMargin = IsInPdlSet(PdlSet(PDL_PCLXL, PDL_VPDL, PDL_PDF, PDL_MERROW), pSetup->bPdlID) ? 42 : 50;
-    return setOrigin(nMargin, nMargin);
+    const bool bLandscape = PageOrientation(*pMode, pMain, dwLayout).IsSheetLandscape();
+    pOrigin->x = MulDiv(bLandscape ? pPaper->PageOffsetLandX : pPaper->PageOffsetPortX, pMode->dmPrintQuality, TENTHS_PER_INCH);
+    pOrigin->y = MulDiv(bLandscape ? pPaper->PageOffsetLandY : pPaper->PageOffsetPortY, pMode->dmYResolution, TENTHS_PER_INCH);
+    return TRUE;
 }
 
 DWORD CPrinterData::GetPrintOrientation(DWORD dwLayout) {
