@@ -108,10 +108,11 @@ DEVMODEW* CPrinterData::ConvertDevModeAToW() {
 }
 
 DEVMODEA* CPrinterData::ConvertDevModeWToA() {
-    if (!m_pDevmode || !AllocateDevModeA(sizeof(DEVMODEA) + m_pDevmode->dmDriverExtra)) return nullptr;
-    ConvertDevMode<DEVMODEA, DEVMODEW, char, WCHAR>(DevModeAOf(m_abDevModeA), m_pDevmode, m_dwCodePage);
-    AdjustTrueTypeOption(DevModeAOf(m_abDevModeA));
-    return DevModeAOf(m_abDevModeA);
+    DEVMODEA* pTarget = m_pDevmode ? AllocateDevModeA(sizeof(DEVMODEA) + m_pDevmode->dmDriverExtra) : nullptr;
+    if (!pTarget) return nullptr;
+    ConvertDevMode<DEVMODEA, DEVMODEW, char, WCHAR>(pTarget, m_pDevmode, m_dwCodePage);
+    AdjustTrueTypeOption(pTarget);
+    return pTarget;
 }
 
 void CPrinterData::SetCurrentDevMode(DEVMODEW* pDevMode) {
