@@ -84,6 +84,9 @@ bool IsSideDeckOptionModel(const MD_BASE* pBase) {
 bool IsPairedFeederModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 18}, {2, 16}}); }
 bool NeedsSecondRelease(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 3, 4}, {1, 12}}); }
 bool NeedsOption3ForFinisher(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{2, 25}, {2, 28}}); }
+bool IsOptionsByLanguageModel(const MD_BASE* pBase) {
+    return pBase && pBase->Flags2.ThreeDDataType == 2 && GetModelCode(pBase) == 19 && pBase->PrintSpeed == 20;
+}
 bool IsModel3_88(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{3, 88, 89}}); }
 
 // ---- attributes -------------------------------------------------------------------------------------------------------------

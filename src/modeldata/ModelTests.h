@@ -45,6 +45,7 @@ bool IsSideDeckOptionModel(const MD_BASE* pBase);
 bool IsPairedFeederModel(const MD_BASE* pBase);   // option 0 depends on the duplex unit
 bool NeedsSecondRelease(const MD_BASE* pBase);    // option conflicts are released twice
 bool NeedsOption3ForFinisher(const MD_BASE* pBase);
+bool IsOptionsByLanguageModel(const MD_BASE* pBase);   // has its own default options but for simplified Chinese
 bool IsModel3_88(const MD_BASE* pBase);
 
 // ---- what it has ---------------------------------------------------------------------------------------------------------

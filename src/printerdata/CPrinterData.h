@@ -209,9 +209,11 @@ public:
     BYTE IsThisClient() override;
     PRINTER_SETUP* GetPrinterSetup() override;
     BOOL SetPrinterSetup(const PRINTER_SETUP* pSetup) override;
-    void SavePrinterSetupPDLToPrivateData() override;
-    BOOL OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) override;
+    void SavePrinterSetupPDLToPrivateData() override;                      // CPrinterData_PdlSetting.cpp
+    BOOL OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) override;   // CPrinterData_PdlSetting.cpp
     PRINTER_SETUP* CreateDefaultSetup();
+
+    // ---- settings that an older driver stored: CPrinterData_SetupUpgrade.cpp ----
     BOOL ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
     BOOL ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
     void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion);
@@ -548,6 +550,13 @@ private:
     void KeepPrivateBlocks(DEVMODEW* pSource, DEVMODEW* pTarget);
     void SavePdlPartOfSetup();   // CPrinterData_PdlSetting.cpp
 
+    // ---- setup record: CPrinterData_PrinterSetup.cpp ----
+    PRINTER_SETUP* CreateFirstSetup();   // stores it, too
+    Bytes ReadStoredSetup();             // as long as the stored one, at most a whole record; empty when it can't be read
+    BOOL UpgradeSetup(const Bytes& stored);
+    void TakeUserSettings();                        // what this user set in place of the printer's settings
+    bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
+
     // ---- verification: CPrinterData_Verify.cpp ----
     std::vector<DWORD> GetModuleIDs();   // of the registered modules: main id in the high word, sub id in the low one
     void RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs);
@@ -603,6 +612,7 @@ private:
     // ---- printer setup ----
     std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup, m_pSavedPrinterSetup;
     BYTE m_bPrinterWideSettings = 0;
+    bool m_bSetupUnread = false;   // there is a stored one that couldn't be read: it is never written over
 
     // ---- model ----
     Bytes m_abModelData;

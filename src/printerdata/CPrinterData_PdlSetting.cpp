@@ -1,17 +1,103 @@
 #include <algorithm>
+#include <bit>
 #include <cstring>
+#include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/Secrets.h"
 #include "modeldata/ModelIds.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SaveStamp.h"
+
+namespace {
+
+// Where the block has what the setup has, but for the device flags and the save stamp.
+constexpr struct {
+    DWORD dwInSetup, dwInBlock, cbPart;
+} BLOCK_PARTS[] = {
+    {offsetof(PRINTER_SETUP, dwRasterFlags), offsetof(PD_PDLSETTING, abSetup48), sizeof PD_PDLSETTING::abSetup48},
+    {offsetof(PRINTER_SETUP, dwPdlFlags), offsetof(PD_PDLSETTING, dwPdlFlags), sizeof PD_PDLSETTING::dwPdlFlags},
+    {offsetof(PRINTER_SETUP, bPdlEntry), offsetof(PD_PDLSETTING, bPdlEntry), 2 + sizeof PD_PDLSETTING::abSetup194},
+    {offsetof(PRINTER_SETUP, wPclxlOptions), offsetof(PD_PDLSETTING, abSetup208), sizeof PD_PDLSETTING::abSetup208},
+    {offsetof(PRINTER_SETUP, wVpdlOptions), offsetof(PD_PDLSETTING, wVpdlOptions), sizeof PD_PDLSETTING::wVpdlOptions},
+    {offsetof(PRINTER_SETUP, wPdfFlags), offsetof(PD_PDLSETTING, abSetup412), sizeof PD_PDLSETTING::abSetup412},
+    {offsetof(PRINTER_SETUP, bPdfSaveMode), offsetof(PD_PDLSETTING, abSetup492), sizeof PD_PDLSETTING::abSetup492},
+    {offsetof(PRINTER_SETUP, wSaveFlags), offsetof(PD_PDLSETTING, abSetup4456), sizeof PD_PDLSETTING::abSetup4456},
+};
+
+void CopyToBlock(const PRINTER_SETUP& setup, PD_PDLSETTING& block) {
+    for (const auto& part : BLOCK_PARTS)
+        std::memcpy(reinterpret_cast<BYTE*>(&block) + part.dwInBlock, reinterpret_cast<const BYTE*>(&setup) + part.dwInSetup, part.cbPart);
+    block.dwDeviceFlags = setup.dwDeviceFlags;
+    std::memcpy(block.abSetup12, reinterpret_cast<const BYTE*>(&setup) + offsetof(PRINTER_SETUP, wPunchUnit), sizeof block.abSetup12);
+}
+
+// What is installed in the printer isn't for users to set: of the device flags only the options of the languages count.
+void CopyFromBlock(const PD_PDLSETTING& block, PRINTER_SETUP& setup) {
+    for (const auto& part : BLOCK_PARTS)
+        std::memcpy(reinterpret_cast<BYTE*>(&setup) + part.dwInSetup, reinterpret_cast<const BYTE*>(&block) + part.dwInBlock, part.cbPart);
+    const auto flags = std::bit_cast<PRINTER_SETUP_DeviceFlags>(DWORD{block.dwDeviceFlags});
+    setup.DeviceFlags.bPclxlOptionA = flags.bPclxlOptionA;
+    setup.DeviceFlags.bPclxlOptionC = flags.bPclxlOptionC;
+    setup.DeviceFlags.bVpdlOptionB = flags.bVpdlOptionB;
+    setup.DeviceFlags.bVpdlOptionC = flags.bVpdlOptionC;
+    setup.DeviceFlags.bBlankPagePclxl = flags.bBlankPagePclxl;
+    setup.DeviceFlags.bBlankPageVpdl = flags.bBlankPageVpdl;
+    setup.DeviceFlags.nSkipBlankPageMode = flags.nSkipBlankPageMode;
+    SetSaveStamp(setup, GetSaveStamp(block));
+}
+
+bool IsPdlOfUsers(BYTE bPdlID) {
+    return IsInPdlSet(PdlSet(PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_VPDL, PDL_PDF, PDL_XPS, PDL_MERROW), bPdlID);
+}
+
+bool IsPdlSetting(const PD_PDLSETTING* pBlock) {
+    return pBlock && pBlock->Header.dwSignature == PD_SIGNATURE && pBlock->Header.wMainID == PD_ID_PDLSETTING &&
+           pBlock->Header.dwSize >= sizeof *pBlock && pBlock->bPdlEntry && IsPdlOfUsers(pBlock->bPdlID);
+}
+
+}   // namespace
+
+// ---- between the setup and the block that every device mode carries -------------------------------------------------------------
+
+void CPrinterData::SavePrinterSetupPDLToPrivateData() {
+    const CTraceScope trace("CPrinterData::SavePrinterSetupPDLToPrivateData()");
+    PD_HEADER* pOld = GetPrivateBlock(PD_ID_PDLSETTING, 0);
+    // One that no module has filled yet stays blank, which is how it is recognised; the main block comes first.
+    if (!pOld && !(IsPrintServer() && GetPrivateBlock(PD_ID_MAIN, 0))) return;
+    PD_PDLSETTING block = {};
+    if (const auto* pWhole = AsWholeBlock<PD_PDLSETTING>(pOld)) block = *pWhole;
+    block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
+    if (m_pPrinterSetup) CopyToBlock(*m_pPrinterSetup, block);
+    if (!m_pPrinterSetup || IsPrintServer())
+        StampNow(block);
+    else
+        SetSaveStamp(block, GetSaveStamp(*m_pPrinterSetup));
+
+    // Never a larger device mode in place of the current one: whoever asks for the setup may hold a pointer to it.
+    PutPrivateBlock(&block.Header, GetDevModeW());
+}
+
+BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
+    if (!pBlock) pBlock = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
+    if (!IsPdlSetting(pBlock)) return FALSE;
+    PD_PDLSETTING block = *pBlock;   // to read the setup may replace the device mode
+    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pSetup || GetSaveStamp(block) <= GetSaveStamp(*pSetup)) return FALSE;
+    if (!IsHostSettingsProgram() && pSetup->bPdlID != PDL_VPDL && pSetup->VpdlOptions.bVpdlOptionA && block.bPdlID == PDL_VPDL) {
+        auto options = std::bit_cast<PRINTER_SETUP_VpdlOptions>(WORD{block.wVpdlOptions});
+        options.bVpdlOptionA = 0;
+        block.wVpdlOptions = std::bit_cast<WORD>(options);
+    }
+    CopyFromBlock(block, *pSetup);
+    return TRUE;
+}
+
+// ---- saving from a device mode ----------------------------------------------------------------------------------------------------
 
 BOOL CPrinterData::SavePdlSetting(BYTE) {
     auto* pSetting = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!pSetting || !IsHostSettingsProgram()) return TRUE;
-    SYSTEMTIME now;
-    GetSystemTime(&now);
-    pSetting->dwSaveDate = DWORD{now.wYear} << 16 | now.wMonth << 8 | now.wDay;
-    pSetting->dwSaveTime = DWORD{now.wHour} << 24 | now.wMinute << 16 | now.wSecond << 8;
+    StampNow(*pSetting);
     if (IsThisClient()) return TRUE;
     SetUserReg("PdlSetting", pSetting, REG_BINARY, sizeof *pSetting);
     OverwritePrinterSetupPDL(pSetting);

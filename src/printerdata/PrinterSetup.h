@@ -8,7 +8,8 @@ struct PACKED PRINTER_SETUP_DeviceFlags {
     DWORD bDuplexUnit : 1;   // duplex unit installed (option type 5)
     DWORD bHardDisk : 1;     // hard disk installed (types 3, 6)
     DWORD bRamDisk : 1;      // RAM disk installed (type 4)
-    DWORD : 2;
+    DWORD : 1;
+    DWORD bReserved4 : 1;      // always set
     DWORD bJobRetention : 1;   // job retention available
     DWORD bModelSetB : 1;      // model set B
     DWORD bTandemUnit : 1;     // tandem unit installed

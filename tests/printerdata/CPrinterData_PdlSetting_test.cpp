@@ -5,10 +5,6 @@ namespace {
 
 class PdlSettingOfUser : public PrinterTest {
 protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        if (!Open()->GetPrinterSetup()) GTEST_SKIP() << "there is no printer setup yet";
-    }
     // Sets another printer language in a device mode and saves it as a program does in which users set up printers.
     void Save(const host::Text& programPath) {
         host::Settings().programPath = programPath;

@@ -6,10 +6,6 @@ namespace {
 
 class ResolutionCheck : public PrinterTest {
 protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        if (!Open()->GetPrinterSetup()) GTEST_SKIP() << "there is no printer setup yet";
-    }
     void TearDown() override {
         m_pData.reset();
         PrinterTest::TearDown();

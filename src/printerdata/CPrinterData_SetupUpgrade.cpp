@@ -1,0 +1,196 @@
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include "common/DebugLog.h"
+#include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
+#include "printerdata/DefaultSetup.h"
+
+namespace {
+
+constexpr DWORD FIRST_KEPT_VERSION = 263;   // older setups are given up
+
+// Drivers with these tags in their modules' names stored the setup in another order, and shorter.
+constexpr std::u16string_view LEGACY_MODULE_TAGS[] = {u"4345", u"42FF", u"4349"};
+constexpr struct {
+    DWORD dwOld, cbPart, dwNew;
+} LEGACY_PARTS[] = {
+    {0, offsetof(PRINTER_SETUP, bPdfSaveMode), 0},
+    {492, sizeof PRINTER_SETUP::wszReserved1396, offsetof(PRINTER_SETUP, wszReserved1396)},
+    {1012, offsetof(PRINTER_SETUP, bUserLogin) - offsetof(PRINTER_SETUP, bPdfSaveMode), offsetof(PRINTER_SETUP, bPdfSaveMode)},
+    {1540, offsetof(PRINTER_SETUP, szGuiLockPassword) - offsetof(PRINTER_SETUP, bUserLogin), offsetof(PRINTER_SETUP, bUserLogin)},
+    {1844, offsetof(PRINTER_SETUP, wszReserved1396) - offsetof(PRINTER_SETUP, szGuiLockPassword),
+     offsetof(PRINTER_SETUP, szGuiLockPassword)},
+};
+constexpr DWORD LEGACY_SIZE = 1916;
+
+DWORD GetVersion(const std::vector<BYTE>& stored) {
+    constexpr DWORD cbHeader = offsetof(PRINTER_SETUP, dwDeviceFlags);
+    return stored.size() < cbHeader ? 0 : DWORD{reinterpret_cast<const PRINTER_SETUP*>(stored.data())->dwVersion};
+}
+
+// The source may lack its end.
+template<SIZE_T CAPACITY, SIZE_T LARGER_CAPACITY>
+void CopyText(const char (&szFrom)[CAPACITY], char (&szTo)[LARGER_CAPACITY]) {
+    static_assert(CAPACITY < LARGER_CAPACITY);
+    std::ranges::fill(szTo, 0);
+    std::copy_n(szFrom, strnlen(szFrom, CAPACITY), szTo);
+}
+
+void ResetPrintManagement(PRINTER_SETUP& setup) {
+    BYTE* pSetup = reinterpret_cast<BYTE*>(&setup);
+    std::fill(pSetup + offsetof(PRINTER_SETUP, bPolicyManagerInstalled), pSetup + offsetof(PRINTER_SETUP, bPrintRestricted), BYTE{0});
+    setup.bPrintRestricted = 0;
+    setup.bPolicyNotify = 1;
+    setup.dwPolicyNotifyMode = setup.dwPolicyAuthMode = 0;
+}
+
+void ResetXpsOutput(PRINTER_SETUP& setup) {
+    BYTE* pSetup = reinterpret_cast<BYTE*>(&setup);
+    setup.SaveFlags.bSaveToFile = setup.SaveFlags.bSaveToFolder = 0;
+    std::fill(pSetup + offsetof(PRINTER_SETUP, bSaveMode), pSetup + offsetof(PRINTER_SETUP, bAutoDetectSiteServer), BYTE{0});
+    setup.bSaveAppendDateTime = 1;
+}
+
+}   // namespace
+
+// ---- reading ------------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer) {
+    const CTraceScope trace("CPrinterData::ZqReadPrinterSetup()");
+    DWORD cbStored = 0;
+    GetPrinterRegData("Setup", nullptr, &cbStored);
+    const bool bFits = cbStored && cbStored <= *pcbBuffer;
+    if (!bFits) *pcbBuffer = cbStored;
+    return bFits && pBuffer && GetPrinterRegData("Setup", pBuffer, &cbStored);
+}
+
+BOOL CPrinterData::ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer) {
+    const CTraceScope trace("CPrinterData::ZqReadLegacyPrinterSetup()");
+    DWORD cbStored = 0;
+    GetPrinterRegData("Setup", nullptr, &cbStored);
+    if (cbStored == 0 || cbStored > *pcbBuffer) {
+        *pcbBuffer = cbStored;
+        return FALSE;
+    }
+    const Bytes stored = ReadPrinterRegData("Setup");
+    if (stored.size() < LEGACY_SIZE) return FALSE;
+    PRINTER_SETUP setup = {};
+    for (const auto& part : LEGACY_PARTS)
+        std::memcpy(reinterpret_cast<BYTE*>(&setup) + part.dwNew, stored.data() + part.dwOld, part.cbPart);
+    // Only what these drivers are known to have set, and texts with an end.
+    for (char* pTextEnd : {setup.szOldDepartment, setup.szReserved160, setup.szReserved160 + sizeof setup.szReserved160, setup.szPdfText2,
+                           setup.szPdfText2 + sizeof setup.szPdfText2})
+        pTextEnd[-1] = 0;
+    setup.wszReserved1396[std::size(setup.wszReserved1396) - 1] = 0;
+    setup.wPdfFlags &= 0x7;
+    setup.wPdfSaveFlags &= 0x1;
+    setup.wPdfTextFlags &= 0x3F;
+    std::memcpy(pBuffer, &setup, sizeof setup);
+    return TRUE;
+}
+
+// A short one comes from an older driver: the copy still has the settings that this one didn't know.
+CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
+    Bytes stored = ReadPrinterRegData("Setup");
+    m_bSetupUnread = stored.empty();
+    if (m_bSetupUnread) return {};
+    const std::u16string_view tag = m_szModuleTag;
+    const bool bLegacy = std::ranges::any_of(LEGACY_MODULE_TAGS, [&](const auto& legacyTag) { return tag.starts_with(legacyTag); });
+    if (bLegacy && GetVersion(stored) < PRINTER_SETUP_VERSION) {
+        Bytes converted(sizeof(PRINTER_SETUP));
+        DWORD cbConverted = sizeof(PRINTER_SETUP);
+        const bool bConverted = ZqReadLegacyPrinterSetup(converted.data(), &cbConverted);
+        if (!bConverted) converted = stored;
+        converted.resize(bConverted ? LEGACY_SIZE : std::min<SIZE_T>(stored.size(), LEGACY_PARTS[0].cbPart));
+        return converted;
+    }
+    if (stored.size() >= sizeof(PRINTER_SETUP)) return stored;
+    const Bytes copy = ReadPrinterRegData("Setup_Copy");
+    if (copy.size() != sizeof(PRINTER_SETUP)) return stored;
+    stored.insert(stored.end(), copy.begin() + stored.size(), copy.end());
+    reinterpret_cast<PRINTER_SETUP*>(stored.data())->dwSize = sizeof(PRINTER_SETUP);
+    return stored;
+}
+
+// ---- the whole setup --------------------------------------------------------------------------------------------------------
+
+void CPrinterData::ZqUpgradePrinterSetup() try {
+    DWORD cbStored = 0;
+    ZqReadPrinterSetup(nullptr, &cbStored);
+    const Bytes stored = cbStored ? ReadStoredSetup() : Bytes();
+    if (UpgradeSetup(stored)) SavePrinterSetup();
+} catch (...) { DebugLogPrint(" *** CPrinterData::ZqUpgradePrinterSetup() - Caught an exception! \n"); }
+
+BOOL CPrinterData::UpgradeSetup(const Bytes& stored) {
+    if (!CreateDefaultSetup()) return FALSE;
+    const DWORD dwOldVersion = GetVersion(stored);
+    if (dwOldVersion < FIRST_KEPT_VERSION || reinterpret_cast<const PRINTER_SETUP*>(stored.data())->dwSize > sizeof(PRINTER_SETUP))
+        return TRUE;
+
+    PRINTER_SETUP& setup = *m_pPrinterSetup;
+    std::memcpy(&setup, stored.data(), std::min(stored.size(), sizeof setup));
+    setup.dwSize = sizeof setup;
+    setup.dwVersion = PRINTER_SETUP_VERSION;
+    setup.bPdlEntry = static_cast<BYTE>(GetPDLIndex(setup.bPdlID));
+    if (!setup.bPdlEntry) setup.bPdlID = static_cast<BYTE>(GetDefaultPDL(&setup.bPdlEntry));
+    UpgradePrinterSetupFields(&setup, dwOldVersion);
+    return TRUE;
+}
+
+// Members that the older driver didn't have, or had with another meaning.
+void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion) {
+    const MD_BASE* pBase = GetModelHeader();
+    if (!pBase) return;
+    const PRINTER_SETUP defaults = MakeDefaultSetup(*this, *pBase);
+    constexpr WORD STORAGE_KNOWN = 1 << 0 | 1 << 3 | 1 << 4;
+    constexpr DWORD BRAND_WITHOUT_PRINT_MANAGEMENT = 1;
+
+    if (dwOldVersion < 265) {
+        pSetup->wReserved236 = (pSetup->wReserved236 & 0xFF00) | defaults.wReserved236;
+        pSetup->wReserved238 = defaults.wReserved238;
+        pSetup->wReserved240 = defaults.wReserved240;
+        pSetup->bReserved242 = defaults.bReserved242;
+    }
+    if (dwOldVersion < 266) pSetup->DeviceFlags.bMonoConfigured = 0;
+    if (dwOldVersion < 270 || !(pSetup->wStorageOptions & STORAGE_KNOWN)) SetStorageOptions(*pSetup);
+    pSetup->wUILanguage = defaults.wUILanguage;
+    if (dwOldVersion < 270) {
+        pSetup->DeviceFlags.bManualDuplexNetwork = 0;
+        pSetup->DeviceFlags.bIgnoreAppCollate = defaults.DeviceFlags.bIgnoreAppCollate;
+    }
+    if (dwOldVersion < 271) {
+        pSetup->wVpdlOptions &= ~(1 << 1);
+        std::ranges::fill(pSetup->abReserved376, 0);
+        pSetup->dwReserved408 = 0;
+    }
+    if (dwOldVersion >= 272) pSetup->DeviceFlags.bLightControlSets = 0;
+    if (dwOldVersion < 276) pSetup->JobFlags.bColorPageCount = pSetup->JobFlags.bColorPageCountOn = 1;
+    if (dwOldVersion < 278) pSetup->PdfFlags.bPdfFlagA = pSetup->PdfFlags.bPdfFlagB = 1;
+    if (dwOldVersion < 279) pSetup->DeviceFlags.bSilentAutoConfig = defaults.DeviceFlags.bSilentAutoConfig;
+    if (dwOldVersion < 281) {
+        pSetup->JobFlags.nQuickPrintTab = defaults.JobFlags.nQuickPrintTab;
+        pSetup->JobFlags.bQuickPrintDefault = defaults.JobFlags.bQuickPrintDefault;
+    }
+    if (dwOldVersion < 285) {
+        pSetup->JobFlags.bSendAppName = 1;
+        pSetup->DeviceFlags.bPclxlOptionA = defaults.DeviceFlags.bPclxlOptionA;
+    }
+    if (dwOldVersion < 290) ResetPrintManagement(*pSetup);
+    if (dwOldVersion < 292) pSetup->bShowUserAccountInfo = 0;
+    if (dwOldVersion < 293) pSetup->bCustomMediaNames = 0;
+    LockByGuiPassword(*pSetup);
+    if (dwOldVersion < 295) ResetXpsOutput(*pSetup);
+    if (GetPartnerBrand(pBase) == BRAND_WITHOUT_PRINT_MANAGEMENT) pSetup->bPolicyManagerInstalled = pSetup->bPolicyManagerOn = 0;
+    if (dwOldVersion < 305) pSetup->bAutoDetectSiteServer = 0;
+    if (dwOldVersion < 306) {
+        CopyText(pSetup->szOldUserName, pSetup->szUserName);
+        CopyText(pSetup->szOldDepartment, pSetup->szDepartment);
+    }
+}
+
+// ---- lists that modules stored with more entries than they count ------------------------------------------------------------------
+
+void CPrinterData::UpgradeSecurityPkg() {}
+void CPrinterData::UpgradeWatermark() {}
+BOOL CPrinterData::UpgradeDefaultDevMode() { return {}; }
