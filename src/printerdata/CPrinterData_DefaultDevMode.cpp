@@ -94,8 +94,8 @@ DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, c
 }
 
 // ---- the printer's default, corrected for the model -----------------------------------------------------------------------
-void CorrectColor(PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP& setup) {
-    if (base.Flags1.ColorDevice && !setup.JobFlags.bColorRestricted) return;
+void CorrectColor(PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
+    if (base.Flags1.ColorDevice && !(pSetup && pSetup->JobFlags.bColorRestricted)) return;
     main.Color.nColorMode = COLORMODE_MONOCHROME;
     main.PrintFlags.bGraysWithBlackToner = 0;
 }
@@ -212,7 +212,7 @@ void CPrinterData::CorrectForModel(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pBase || !pMain) return;
     const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (pSetup) CorrectColor(*pMain, *pBase, *pSetup);
+    CorrectColor(*pMain, *pBase, pSetup);
     AdjustTrueTypeOption(pDevMode);
     CorrectDuplex(*pDevMode, *pMain, *pBase, pSetup);
 }

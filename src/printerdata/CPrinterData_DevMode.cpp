@@ -139,7 +139,6 @@ BYTE CPrinterData::SetPrivateData(const void* pArea, DWORD cbArea) try {
         pDevMode->dmDriverExtra = static_cast<WORD>(cbArea);
     }
     VerifyPrivateDevModeData();
-    m_pCustomPaperSource.reset();
 
     if (const PD_MAIN* pMain = GetMainPrivateData())
         DebugLogPrint("CPrinterData::SetPrivateData(): N-Up pages = %d\n", WORD{pMain->wPagesPerSheet});
@@ -234,10 +233,9 @@ BOOL CPrinterData::IsPrivateDataUsable() {
         VerifyPrivateDevModeData();
         return TRUE;
     }
-    const PD_HEADER* pFirst = *chain.begin();
-    if (pFirst->wVersion == PD_VERSION) return VerifyPrivateDevModeData();
-    // Nobody could read the settings of an older main block that is shorter than today's.
-    return pFirst->wVersion < PD_VERSION && (pFirst->wMainID != PD_ID_MAIN || pFirst->dwSize >= sizeof(PD_MAIN));
+    const WORD wVersion = (*chain.begin())->wVersion;
+    if (wVersion == PD_VERSION) return VerifyPrivateDevModeData();
+    return wVersion < PD_VERSION && GetMainPrivateDataFromDevMode(m_pDevmode);   // older main blocks may be too short to be read
 }
 
 BOOL CPrinterData::FixDevmode() try {
@@ -266,9 +264,7 @@ BOOL CPrinterData::FixDevmode(DEVMODEW* pDevIn) try {
     ConvertPrivateData(pDevIn, DevModeOf(merged));
     if (GetDevModeSize(DevModeOf(merged)) != GetDevModeSize(m_pDevmode)) return FALSE;
     std::ranges::copy(merged, reinterpret_cast<BYTE*>(m_pDevmode));
-
-    if (const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetSourceMediaSize()))
-        if (PD_MAIN* pMain = GetMainPrivateData()) std::memcpy(&pMain->SourcePaper, &pPaper->PageSizeWidth, sizeof(PAPER_AREA));
+    GetSourceMediaSize();   // puts the paper's measures into the new main block
     return TRUE;
 } catch (...) {
     DebugLogPrint(" *** FixDevMode() 1 Caught any exception! \n");

@@ -76,3 +76,11 @@ inline Bytes MakeDamagedDevMode(std::mt19937& random) {
     }
     return bytes;
 }
+
+// Offsets at which two device modes differ: shorter to read than both of them.
+inline std::vector<SIZE_T> GetDifferences(const Bytes& a, const Bytes& b) {
+    std::vector<SIZE_T> offsets;
+    for (SIZE_T n = 0; n < std::max(a.size(), b.size()); ++n)
+        if (n >= a.size() || n >= b.size() || a[n] != b[n]) offsets.push_back(n);
+    return offsets;
+}
