@@ -26,6 +26,7 @@ static_assert(sizeof(DEVMODEW) == 220 && offsetof(DEVMODEW, dmFields) == 72 && o
 static_assert(offsetof(DEVMODEW, dmBitsPerPel) == 168 && offsetof(DEVMODEW, dmMediaType) == 196);
 static_assert(sizeof(DEVMODEA) == 156 && offsetof(DEVMODEA, dmFields) == 40 && offsetof(DEVMODEA, dmFormName) == 70);
 
+inline constexpr WORD DM_SPECVERSION = 0x401;   // of the layout above
 inline constexpr int DM_ORIENTATION = 1;
 inline constexpr int DM_PAPERSIZE = 2;
 inline constexpr int DM_PAPERLENGTH = 4;

@@ -8,6 +8,7 @@
 
 namespace {
 constexpr char DUPLEX_DEFAULT[] = "QzDuplexDefault";
+constexpr WORD DRIVER_VERSION = 0x103;
 constexpr WORD ENERGY_STAR_TWO_SIDED = 2;
 constexpr DWORD BRAND_WITH_PAPER_LENGTH = 3;
 constexpr BYTE COLOR_RESOLUTION = 2;
@@ -65,8 +66,8 @@ DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, c
     DebugLogPrint("Application - %s\n", szAppPath);
 
     DEVMODEW devMode = {};
-    devMode.dmSpecVersion = 0x401;
-    devMode.dmDriverVersion = 0x103;
+    devMode.dmSpecVersion = DM_SPECVERSION;
+    devMode.dmDriverVersion = DRIVER_VERSION;
     devMode.dmSize = sizeof(DEVMODEW);
     devMode.dmDriverExtra = PD_AREA_SIZE;
     devMode.dmFields = GetFields(base, pSetup, szAppPath);
@@ -153,7 +154,7 @@ DEVMODEW* CPrinterData::CreateDefaultDevMode() try {
     }
     // Made before there is a buffer for it: the printer setup may load a device mode when it is read for the first time.
     DEVMODEW devMode = MakeDefaultPublicPart(*this, *pBase, *reinterpret_cast<const MD_RESOLUTION*>(pResolution));
-    const auto* pPrinter = reinterpret_cast<const PRINTER_INFO_2W*>(m_abPrinterInfo[2].data());
+    const auto* pPrinter = m_abPrinterInfo[2].empty() ? nullptr : reinterpret_cast<const PRINTER_INFO_2W*>(m_abPrinterInfo[2].data());
     SetDeviceName(devMode, pPrinter && pPrinter->pPrinterName ? pPrinter->pPrinterName : m_szFullPrinterName);
     if (!AllocateDevModeW(DEVMODEW_FULL_SIZE)) return nullptr;
     *m_pDevmode = devMode;
@@ -194,8 +195,8 @@ DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() {
     DEVMODEW* pStored = reinterpret_cast<DEVMODEW*>(stored.data());
     const PrivateBlockChain chain(pStored);
     if (chain.begin() == chain.end()) {   // another driver's
-        const Bytes current = CopyDevMode(m_pDevmode);
-        std::copy_n(current.begin(), std::min(current.size(), m_abDefaultDevMode.size()), m_abDefaultDevMode.begin());
+        m_abDefaultDevMode = CopyDevMode(m_pDevmode);
+        m_abDefaultDevMode.resize(std::max<SIZE_T>(m_abDefaultDevMode.size(), DEVMODEW_FULL_SIZE));
     } else if (HasCurrentSizes(pStored) && GetMainPrivateDataFromDevMode(pStored)) {
         std::ranges::copy(stored, m_abDefaultDevMode.begin());
     } else {

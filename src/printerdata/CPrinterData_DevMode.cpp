@@ -38,7 +38,7 @@ void ConvertDevMode(Target* pTarget, Source* pSource, UINT uCodePage) {
     std::memcpy(pTo + offsetof(Target, dmLogPixels), pFrom + offsetof(Source, dmLogPixels), sizeof(Target) - offsetof(Target, dmLogPixels));
     ConvertName<TargetCharacter, SourceCharacter>(&pTarget->dmDeviceName, &pSource->dmDeviceName, uCodePage);
     ConvertName<TargetCharacter, SourceCharacter>(&pTarget->dmFormName, &pSource->dmFormName, uCodePage);
-    pTarget->dmSpecVersion = 0x401;
+    pTarget->dmSpecVersion = DM_SPECVERSION;
     pTarget->dmSize = sizeof(Target);
     std::memcpy(pTarget + 1, pFrom + pSource->dmSize, pSource->dmDriverExtra);
 }
@@ -137,6 +137,7 @@ BYTE CPrinterData::SetPrivateData(const void* pArea, DWORD cbArea) try {
     } else {
         std::memmove(PrivateBlockChain(pDevMode).GetArea(), pArea, cbArea);
         pDevMode->dmDriverExtra = static_cast<WORD>(cbArea);
+        FreeDevModeA();   // made anew from the changed one
     }
     VerifyPrivateDevModeData();
 

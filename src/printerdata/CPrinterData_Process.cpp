@@ -8,7 +8,6 @@
 namespace {
 
 // ---- the public part ----------------------------------------------------------------------------------------------------------
-constexpr WORD SPEC_VERSION = 0x401;
 constexpr WORD OLD_SPEC_VERSION = 0x400;
 constexpr WORD OLD_PUBLIC_SIZE = offsetof(DEVMODEW, dmPanningWidth);   // the older public part ends there
 
@@ -62,7 +61,7 @@ std::vector<BYTE> WidenOldForm(DEVMODEW* pOld) {
     auto* pDevMode = reinterpret_cast<DEVMODEW*>(bytes.data());
     std::memcpy(pDevMode, pOld, OLD_PUBLIC_SIZE);
     std::memcpy(bytes.data() + sizeof(DEVMODEW), GetPrivateArea(pOld), pOld->dmDriverExtra);
-    pDevMode->dmSpecVersion = SPEC_VERSION;
+    pDevMode->dmSpecVersion = DM_SPECVERSION;
     pDevMode->dmSize = sizeof(DEVMODEW);
     return bytes;
 }

@@ -123,6 +123,25 @@ TEST_F(DevModeOfPrinter, KeepsTheSettingsOfOtherLayouts) {
     }
 }
 
+TEST_F(DevModeOfPrinter, KeepsItsSettingsWithoutModules) {
+    for (const auto& file : std::filesystem::directory_iterator(PlatformPath(DRIVER_FOLDER)))
+        if (file.path().extension() == ".dll") std::filesystem::remove(file.path());
+    Bytes main = MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN));
+    main[offsetof(PD_MAIN, wPagesPerSheet)] = 4;
+    for (WORD cbArea : {PD_AREA_SIZE, WORD{8000}}) {
+        SCOPED_TRACE(cbArea);
+        TestDevModeW stored({main}, cbArea);
+        stored->dmFields = DM_COPIES;
+        stored->dmCopies = 3;
+        Store(stored.Get());
+        const auto pData = Open();
+        ASSERT_TRUE(HasCurrentSizes(pData->GetDevModeW()));
+        EXPECT_EQ(pData->GetDevModeW()->dmCopies, 3);
+        ASSERT_NE(pData->GetMainPrivateData(), nullptr);
+        EXPECT_EQ(BYTE(pData->GetMainPrivateData()->wPagesPerSheet), 4);
+    }
+}
+
 TEST_F(DevModeOfPrinter, IsSoundWhateverIsStored) {
     std::mt19937 random(2);
     for (int i = 0; i < 60; ++i) {
