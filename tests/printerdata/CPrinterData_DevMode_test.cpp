@@ -70,6 +70,12 @@ TEST_F(DevModeOfPrinter, DefaultFollowsModelAndSystem) {
          }},
         {"Japanese system", [] { EditModel("<Staple>YES<", "<SysJapanese>YES</SysJapanese><Staple>YES<"); },
          [](auto& devMode) { return devMode.dmPrintQuality == DMRES_HIGH && !(devMode.dmFields & DM_YRESOLUTION); }},
+        {"Chinese user",
+         [] {
+             host::AddFont({.face = u"Ming", .file = "", .charsets = {136}});
+             host::Settings().userLanguage = 0x404;
+         },
+         [](auto& devMode) { return devMode.dmTTOption == DMTT_BITMAP; }},
         {"texts as bitmaps", [] { EditModel("<Staple>YES<", "<Custom_UI>16</Custom_UI><Staple>YES<"); },
          [](auto& devMode) { return devMode.dmTTOption == DMTT_BITMAP; }},
     };
@@ -268,6 +274,39 @@ TEST_F(DevModeOfPrinter, TrueTypeOptionIsCorrectedOnce) {
         pData->FreeDevModeW();
         EXPECT_EQ(pData->GetDevModeW()->dmTTOption, DMTT_DOWNLOAD);
     }
+}
+
+TEST_F(DevModeOfPrinter, ColorModelsPrintVpdlWithDeviceFonts) {
+    const auto pData = Open();
+    PRINTER_SETUP* pSetup = pData->GetPrinterSetup();
+    if (!pSetup) GTEST_SKIP() << "there is no printer setup yet";
+    Bytes devMode = CopyDevMode(pData->GetDevModeW());
+    const auto GetMark = [&] { return pData->GetMainPrivateData()->PrintFlags.bTrueTypeAdjusted; };
+    DevModeOf(devMode)->dmTTOption = DMTT_DOWNLOAD;
+    pSetup->RasterFlags.bRasterMode = 0;
+    pSetup->bPdlID = PDL_VPDL;
+    pData->SetCurrentDevMode(DevModeOf(devMode));
+    EXPECT_EQ(pData->GetDevModeW()->dmTTOption, DMTT_SUBDEV);
+    EXPECT_TRUE(GetMark());
+
+    devMode = CopyDevMode(pData->GetDevModeW());
+    DevModeOf(devMode)->dmTTOption = DMTT_DOWNLOAD;
+    pSetup->bPdlID = PDL_PCLXL;
+    pData->SetCurrentDevMode(DevModeOf(devMode));
+    EXPECT_EQ(pData->GetDevModeW()->dmTTOption, DMTT_DOWNLOAD);
+    EXPECT_FALSE(GetMark());
+}
+
+// Each asks for the other when it is read for the first time.
+TEST_F(DevModeOfPrinter, IsTheSameWhetherTheSetupWasReadBefore) {
+    Bytes devMode = MakeDefault();
+    DevModeOf(devMode)->dmScale = 50;
+    Store(DevModeOf(devMode));
+    const auto pFirst = Open(), pSecond = Open();
+    const Bytes expected = CopyDevMode(pFirst->GetDevModeW());
+    pSecond->GetPrinterSetup();
+    EXPECT_EQ(GetDifferences(CopyDevMode(pSecond->GetDevModeW()), expected), NONE);
+    EXPECT_EQ(pSecond->GetDevModeW()->dmScale, 50);
 }
 
 TEST_F(DevModeOfPrinter, AnyCanBeMadeTheCurrentOne) {
