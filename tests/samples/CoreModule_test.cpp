@@ -64,6 +64,7 @@ TEST_F(CoreModule, FollowsWhatProgramsSet) {
     settings.pPublic->dmDefaultSource = SOURCE_CASSETTE2;
     settings.pPublic->dmMediaType = MEDIA_TRANSPARENCY;
     settings.pPublic->dmDuplex = DMDUP_HORIZONTAL;
+    settings.pPublic->dmPrintQuality = settings.pPublic->dmYResolution = 1200;
     settings.pPublic->dmCopies = 3;
     settings.Changed();
     const PD_MAIN* pMain = settings.Main();
@@ -73,6 +74,8 @@ TEST_F(CoreModule, FollowsWhatProgramsSet) {
     EXPECT_EQ(MediaType(settings), MEDIA_TRANSPARENCY);
     EXPECT_EQ(pMain->DuplexFlags.bDuplex, 1);
     EXPECT_EQ(pMain->Duplex.wDuplex, DMDUP_HORIZONTAL);
+    EXPECT_EQ(DWORD(pMain->dwResolution), 1200u);
+    EXPECT_EQ(WORD(pMain->wResolutionClass), RES_1200);
     EXPECT_EQ(WORD(pMain->wCopies), 3);
 }
 
@@ -165,6 +168,28 @@ TEST_F(CoreModule, RepairsABlockOfAnotherSize) {
         EXPECT_GE(DWORD(pMain->Header.dwSize), sizeof(PD_MAIN));
         EXPECT_EQ(reinterpret_cast<BYTE*>(pMain), target.data() + pTarget->dmSize);
         EXPECT_EQ(WORD(pMain->wPagesPerSheet), 4);
+    }
+}
+
+TEST_F(CoreModule, ChoosesAPrinterLanguageThatIsInstalled) {
+    const Settings settings;
+    PRINTER_SETUP* pSetup = settings.pPrinterData->GetPrinterSetup();
+    pSetup->bPdlID = PDL_TIFF;
+    ASSERT_TRUE(settings.pPrinterData->VerifyPrinterSetup());
+    EXPECT_EQ(pSetup->bPdlID, PDL_PCLXL);
+    pSetup->bPdlID = PDL_VPDL;   // a good choice stays
+    ASSERT_TRUE(settings.pPrinterData->VerifyPrinterSetup());
+    EXPECT_EQ(pSetup->bPdlID, PDL_VPDL);
+}
+
+TEST_F(CoreModule, CollatesAsTheSetupSays) {
+    const Settings settings;
+    PRINTER_SETUP* pSetup = settings.pPrinterData->GetPrinterSetup();
+    for (const bool ignoresPrograms : {true, false}) {
+        pSetup->DeviceFlags.bIgnoreAppCollate = ignoresPrograms;
+        settings.pPublic->dmCollate = 0;
+        settings.Changed();
+        EXPECT_EQ(settings.Main()->PrintFlags.bCollate, ignoresPrograms);
     }
 }
 
