@@ -25,7 +25,10 @@ protected:
         EXPECT_TRUE(Open()->SetPrinterInfo(dwLevel, &info, 0));
     }
 
-    static Bytes MakeDefault() { return CopyDevMode(Open()->CreateDefaultDevMode()); }
+    static Bytes MakeDefault() {
+        for (int i = 0; i < 2; ++i) Open()->GetPrinterSetup();   // made by the first, checked and saved by the second
+        return CopyDevMode(Open()->CreateDefaultDevMode());
+    }
 
     static void EditModel(const std::string& text, const std::string& replacement) {
         const std::string path = PlatformPath((host::Text(DRIVER_FOLDER) + u"SMPC1412.XML").c_str());
@@ -279,7 +282,7 @@ TEST_F(DevModeOfPrinter, TrueTypeOptionIsCorrectedOnce) {
 TEST_F(DevModeOfPrinter, ColorModelsPrintVpdlWithDeviceFonts) {
     const auto pData = Open();
     PRINTER_SETUP* pSetup = pData->GetPrinterSetup();
-    if (!pSetup) GTEST_SKIP() << "there is no printer setup yet";
+    ASSERT_NE(pSetup, nullptr);
     Bytes devMode = CopyDevMode(pData->GetDevModeW());
     const auto GetMark = [&] { return pData->GetMainPrivateData()->PrintFlags.bTrueTypeAdjusted; };
     DevModeOf(devMode)->dmTTOption = DMTT_DOWNLOAD;
