@@ -111,7 +111,7 @@ bool IsOptionInstalled(CPrinterData& printerData, const PRINTER_SETUP& setup, co
 const WCHAR* GetAccountingMode(const PRINTER_SETUP& setup) {
     if (!setup.JobFlags.bJobAccounting) return u" ";
     if (setup.bFixedAccountCode) return u"Use Specific Code";
-    if (setup.bAccountList) return setup.JobFlags.bAskAccountCode ? u"Display Code List" : u"Prompt for Code and Validate";
+    if (setup.bAccountList) return setup.JobFlags.bAskAccountCode ? u"Prompt for Code and Validate" : u"Display Code List";
     return setup.JobFlags.bCodeByUserName ? u"Validate user name (computer) or prompt for account ID" : u"Prompt for Code";
 }
 

@@ -1,3 +1,4 @@
+#include <fstream>
 #include <thread>
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
@@ -127,6 +128,62 @@ TEST_F(PrinterPorts, ThePhotoWizardForgetsItsCopies) {
     EXPECT_TRUE(pPrinterData->DeletePhotoPrintingWizardCache());
     EXPECT_EQ(RegQueryValueExW(hKey.get(), u"PrintTicket", nullptr, nullptr, nullptr, nullptr), ERROR_FILE_NOT_FOUND);
     EXPECT_EQ(RegQueryValueExW(hKey.get(), u"Other", nullptr, nullptr, nullptr, nullptr), ERROR_SUCCESS);
+}
+
+// ---- servers of the print management, told from devices by a question that only devices answer ---------------------------------
+
+class ServerPorts : public PrinterPorts {
+protected:
+    static constexpr DWORD DEVICE = 0, SERVER = 1, NO_TCP_PORT = 2, NOT_APPLICABLE = 0xFFFFFFFF;
+
+    void SetUp() override {
+        PrinterPorts::SetUp();
+        m_pPrinterData = Open();
+        PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+        ASSERT_TRUE(pSetup);
+        pSetup->bPolicyManagerInstalled = pSetup->bPolicyManagerOn = TRUE;
+        std::ofstream(PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"))) << "10.0.0.1 .1.3.6.1.4.1.52147.43.5.1.1.1.1 yes\n";
+    }
+    void TearDown() override {
+        m_pPrinterData.reset();
+        PrinterPorts::TearDown();
+    }
+    static host::Port TcpPort(const host::Text& address) { return {address, u"Standard TCP/IP Port", u"Standard TCP/IP Port"}; }
+
+    PrinterData m_pPrinterData;
+};
+
+TEST_F(ServerPorts, AreThoseThatDoNotAnswerLikeADevice) {
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NO_TCP_PORT);
+    Connect(TcpPort(u"10.0.0.1"));
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+    Connect(TcpPort(u"10.0.0.2"));
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
+    Connect({u"10.0.0.3", u"Other", u"", true});
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE);
+    Connect(TcpPort(u"10.0.0.1"));
+    m_pPrinterData->GetPrinterSetup()->bPolicyManagerOn = FALSE;
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE);
+}
+
+TEST_F(ServerPorts, AServerIsAskedOnceADeviceAgain) {
+    const auto removeModule = [] { std::filesystem::remove(PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.dll"))); };
+    Connect(TcpPort(u"10.0.0.2"));
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
+    removeModule();
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
+    Connect(TcpPort(u"10.0.0.1"));
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE) << "nobody can ask";
+}
+
+TEST_F(ServerPorts, ThePrintManagementsOwnPortCountsWhileItIsInUse) {
+    Connect({u"Hub", u"Other", u"VELMORA Tern Print Hub Port"});
+    EXPECT_TRUE(m_pPrinterData->IsTPHPort());
+    m_pPrinterData->GetModelHeader()->Flags1.OEM_ID = 1;
+    EXPECT_FALSE(m_pPrinterData->IsTPHPort());
+    m_pPrinterData->GetModelHeader()->Flags1.OEM_ID = 0;
+    m_pPrinterData->GetPrinterSetup()->bPolicyManagerInstalled = FALSE;
+    EXPECT_FALSE(m_pPrinterData->IsTPHPort());
 }
 
 }   // namespace

@@ -158,4 +158,60 @@ TEST_F(PrinterSettings, OnlyFoldedBookletsAskForTheBinOption) {
     EXPECT_FALSE(m_pPrinterData->CheckOutputBinOption());
 }
 
+// ---- the system report ------------------------------------------------------------------------------------------------------------
+
+TEST_F(PrinterSettings, AreReportedWithTheComputer) {
+    host::Settings().userLanguage = 0x0419;
+    host::Settings().memoryMB = 4096;
+    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, u"SYSTEM\\CurrentControlSet\\Control\\ProductOptions");
+    RegSetValueExW(hKey.get(), u"ProductType", 0, REG_SZ, reinterpret_cast<const BYTE*>(u"ServerNT"), 16);   // without its end
+    PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    ASSERT_TRUE(pSetup);
+    pSetup->bPdlID = PDL_VPDL;
+    pSetup->JobFlags.bJobAccounting = FALSE;
+    m_pMode->dmOrientation = DMORIENT_LANDSCAPE;
+    m_pMain->wPagesPerSheet = 4;
+    m_pMain->dGutter = 2.5;
+
+    const DRIVER_SYSTEM_INFO* pInfo = m_pPrinterData->GetSystemInfo();
+    ASSERT_TRUE(pInfo);
+    EXPECT_EQ(pInfo->szOSVersion, Text(u"version 10.0 \n"));
+    EXPECT_EQ(pInfo->szUserLanguage, Text(u"Russion"));
+    EXPECT_EQ(pInfo->szDeviceName, Text(COLOUR) + u"\n");
+    EXPECT_TRUE(pInfo->bServer && !pInfo->bWorkstation && pInfo->bVersion3Driver && !pInfo->bNotVersion3Driver);
+    EXPECT_EQ(pInfo->szTotalMemory, Text(u"4194304 K"));
+    EXPECT_EQ(pInfo->szPort, Text(PORT));
+    EXPECT_EQ(pInfo->szPDL, Text(u"Vpdl"));
+    EXPECT_EQ(pInfo->szAccountingMode, Text(u" "));
+    EXPECT_EQ(pInfo->szSourcePaper, Text(u"Letter\n"));
+    EXPECT_EQ(pInfo->szOrientation, Text(u"Landscape"));
+    EXPECT_EQ(pInfo->wPagesPerSheet, 4);
+    EXPECT_EQ(pInfo->fGutter, 2.5f);
+}
+
+TEST_F(PrinterSettings, ReportHowAccountCodesAreGiven) {
+    PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    ASSERT_TRUE(pSetup);
+    const struct {
+        bool isFixed, isListed, isAsked, isByName;
+        Text mode;
+    } cases[] = {
+        {true, false, false, false, u"Use Specific Code"},
+        {false, false, true, false, u"Prompt for Code"},
+        {false, true, true, false, u"Prompt for Code and Validate"},
+        {false, true, false, false, u"Display Code List"},
+        {false, false, true, true, u"Validate user name (computer) or prompt for account ID"},
+    };
+    pSetup->JobFlags.bJobAccounting = TRUE;
+    for (const auto& [isFixed, isListed, isAsked, isByName, mode] : cases) {
+        pSetup->bFixedAccountCode = isFixed;
+        pSetup->bAccountList = isListed;
+        pSetup->JobFlags.bAskAccountCode = isAsked;
+        pSetup->JobFlags.bCodeByUserName = isByName;
+        EXPECT_EQ(m_pPrinterData->GetSystemInfo()->szAccountingMode, mode);
+    }
+}
+
+TEST_F(PrinterQueries, WithoutSettingsThereIsNoReport) { EXPECT_EQ(CPrinterData().GetSystemInfo(), nullptr); }
+
 }   // namespace
