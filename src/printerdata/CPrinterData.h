@@ -220,7 +220,7 @@ public:
     void ZqUpgradePrinterSetup();
     void UpgradeSecurityPkg();
     void UpgradeWatermark();
-    BOOL UpgradeDefaultDevMode();
+    BOOL UpgradeDefaultDevMode();   // CPrinterData_DefaultDevMode.cpp
 
     // ---- registrations, control sets, installation, upgrade: CPrinterData_Modules.cpp ----
     BOOL GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) override;
@@ -509,9 +509,12 @@ private:
     BOOL LoadStoredDevMode();              // the user's default, else the printer's
     BOOL LoadAppProfileDevMode();          // FALSE when none is stored for this program
     BOOL ReplaceDevMode(const Bytes& devMode);
-    BOOL ConvertIntoDefaultDevMode(Bytes& devMode);   // the default takes over what can be kept
-    Bytes ReadPrinterDefaultDevMode();                // as the spooler has it now; empty when there is none
+    BOOL ConvertIntoDefaultDevMode(Bytes& devMode);                             // the default takes over what can be kept
+    static constexpr DWORD PRINTER_DEFAULT_LEVEL = 8, USER_DEFAULT_LEVEL = 9;   // of the spooler's information
+    Bytes ReadDefaultDevMode(DWORD dwLevel);                                    // empty when there is none
+    Bytes ReadPrinterDefaultDevMode();                                          // as the spooler has it now; empty when there is none
     void CorrectForModel(DEVMODEW* pDevMode);
+    BOOL UpgradeDefaultDevMode(DWORD dwLevel);
 
     class CControlSetLoader;
     class CControlSetUse;
@@ -560,7 +563,7 @@ private:
     // ---- verification: CPrinterData_Verify.cpp ----
     std::vector<DWORD> GetModuleIDs();   // of the registered modules: main id in the high word, sub id in the low one
     void RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs);
-    void SaveDeferredProfile();
+    void DoDeferredUpgrade();
     void TellDevModeChanged();
 
     // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
@@ -608,6 +611,7 @@ private:
     BYTE m_bAppProfileDevMode = 0;
     DWORD m_dwAppProfile = 0;   // number of the profile that FindAppProfile found
     BYTE m_bDeferredProfileSave = 0;
+    bool m_bDeferredDevModeUpgrade = false;   // until the control sets are loaded
 
     // ---- printer setup ----
     std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup, m_pSavedPrinterSetup;

@@ -94,6 +94,12 @@ DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, c
     return devMode;
 }
 
+bool IsOfOlderDriver(DEVMODEW* pDevMode) {
+    if (GetDevModeSize(pDevMode) != DEVMODEW_FULL_SIZE) return true;
+    const PD_HEADER* pMain = PrivateBlockChain(pDevMode).Find(PD_ID_MAIN, 0);
+    return pMain && IsReadableVersion(*pMain) && pMain->wVersion < PD_VERSION;
+}
+
 // ---- the printer's default, corrected for the model -----------------------------------------------------------------------
 void CorrectColor(PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
     if (base.Flags1.ColorDevice && !(pSetup && pSetup->JobFlags.bColorRestricted)) return;
@@ -111,16 +117,11 @@ void CorrectDuplex(const DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& base, 
 }
 }
 
-// Gives the settings object a copy of its current device mode to work on, and takes it away again: who asks for a default
+// Takes the current device mode out of the settings object for as long as that works on another one: who asks for a default
 // must not change the user's settings. Pointers into the current one stay good.
 class CPrinterData::CDevModeKeeper {
 public:
-    explicit CDevModeKeeper(CPrinterData& printerData) : m_printerData(printerData) {
-        const Bytes devMode = CopyDevMode(printerData.GetDevModeW());
-        m_dwFlags = printerData.m_dwFlags;
-        Swap();
-        if (!devMode.empty()) printerData.ReplaceDevMode(devMode);
-    }
+    explicit CDevModeKeeper(CPrinterData& printerData) : m_printerData(printerData), m_dwFlags(printerData.m_dwFlags) { Swap(); }
     ~CDevModeKeeper() {
         m_printerData.FreeDevModeW();
         Swap();
@@ -137,7 +138,7 @@ private:
     }
 
     CPrinterData& m_printerData;
-    DWORD m_dwFlags;
+    const DWORD m_dwFlags;
     decltype(CPrinterData::m_hDevMode) m_hDevMode;
     DEVMODEW* m_pDevMode = nullptr;
     Bytes m_abDevModeA;
@@ -171,6 +172,12 @@ DWORD CPrinterData::GetDefaultDevModeSize() {
     return GetDevModeSize(CreateDefaultDevMode());
 }
 
+CPrinterData::Bytes CPrinterData::ReadDefaultDevMode(DWORD dwLevel) {
+    static_assert(sizeof(PRINTER_INFO_8W) == sizeof(PRINTER_INFO_9W));
+    const auto* pInfo = static_cast<const PRINTER_INFO_8W*>(GetPrinterInfoW(dwLevel));
+    return pInfo ? CopyDevMode(pInfo->pDevMode) : Bytes();
+}
+
 CPrinterData::Bytes CPrinterData::ReadPrinterDefaultDevMode() {
     DWORD cbInfo = 0;
     GetPrinterInfo(2, nullptr, 0, &cbInfo);
@@ -201,7 +208,9 @@ DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() {
         std::ranges::copy(stored, m_abDefaultDevMode.begin());
     } else {
         DebugLogPrint("CPrinterData::GetDefaultSettingFromRegW() - need to process DEVMODE!\n");
+        const Bytes current = CopyDevMode(GetDevModeW());
         const CDevModeKeeper keeper(*this);
+        if (!current.empty()) ReplaceDevMode(current);
         ProcessDevMode(pStored, Get(), static_cast<DWORD>(m_abDefaultDevMode.size()), DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
     }
     CorrectForModel(Get());
@@ -216,4 +225,37 @@ void CPrinterData::CorrectForModel(DEVMODEW* pDevMode) {
     CorrectColor(*pMain, *pBase, pSetup);
     AdjustTrueTypeOption(pDevMode);
     CorrectDuplex(*pDevMode, *pMain, *pBase, pSetup);
+}
+
+// ---- what an older driver left with the spooler ------------------------------------------------------------------------------
+
+BOOL CPrinterData::UpgradeDefaultDevMode() try {
+    if (IsThisClient()) return TRUE;
+    if (m_bLoadingControlSets) {   // they convert the settings
+        m_bDeferredDevModeUpgrade = true;
+        return TRUE;
+    }
+    GetPrinterSetup();   // may load a device mode when it is read for the first time
+    const CDevModeKeeper keeper(*this);
+    return UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL) && UpgradeDefaultDevMode(USER_DEFAULT_LEVEL);
+} catch (...) {
+    DebugLogPrint(" *** CPrinterData::UpgradeDefaultDevMode() - Caught an exception! \n");
+    return FALSE;
+}
+
+BOOL CPrinterData::UpgradeDefaultDevMode(DWORD dwLevel) {
+    Bytes stored = ReadDefaultDevMode(dwLevel);
+    if (stored.empty() || !IsOfOlderDriver(reinterpret_cast<DEVMODEW*>(stored.data()))) return TRUE;
+    FreeDevModeW();
+    if (!ConvertIntoDefaultDevMode(stored)) {
+        DebugLogPrint(" *** UpgradeDefaultDevMode() - ZqCDMConvertDevMode failed!\n");
+        return FALSE;
+    }
+    PRINTER_INFO_8W info = {m_pDevmode};
+    if (SetPrinterW(GetOwnHandle(), dwLevel, reinterpret_cast<BYTE*>(&info), 0))
+        DebugLogPrint("CPrinterData::UpgradeDefaultDevMode() - level %d success\n", dwLevel);
+    else   // it will be converted whenever it is loaded
+        DebugLogPrint(" *** CPrinterData::UpgradeDefaultDevMode() - level %d error %d\n", dwLevel, GetLastError());
+    m_abPrinterInfo[dwLevel].clear();
+    return TRUE;
 }

@@ -175,13 +175,8 @@ BOOL CPrinterData::LoadDevMode() try {
 }
 
 BOOL CPrinterData::LoadStoredDevMode() {
-    static_assert(sizeof(PRINTER_INFO_8W) == sizeof(PRINTER_INFO_9W));
-    const auto Read = [this](DWORD dwLevel) {
-        const auto* pInfo = static_cast<const PRINTER_INFO_8W*>(GetPrinterInfoW(dwLevel));
-        return pInfo ? CopyDevMode(pInfo->pDevMode) : Bytes();
-    };
-    Bytes stored = Read(9);
-    if (stored.empty()) stored = Read(8);
+    Bytes stored = ReadDefaultDevMode(USER_DEFAULT_LEVEL);
+    if (stored.empty()) stored = ReadDefaultDevMode(PRINTER_DEFAULT_LEVEL);
     if (stored.empty()) {
         DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
         return FALSE;

@@ -49,6 +49,7 @@ PRINTER_SETUP* CPrinterData::CreateFirstSetup() {
         return nullptr;
     }
     SavePrinterSetup();
+    m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
     if (m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !VerifyDriverInstalled()) InstallDriver();
     return m_pPrinterSetup.get();
 }

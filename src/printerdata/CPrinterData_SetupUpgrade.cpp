@@ -52,6 +52,40 @@ void ResetXpsOutput(PRINTER_SETUP& setup) {
     setup.bSaveAppendDateTime = 1;
 }
 
+// Older drivers put predefined entries first and stored more entries than they counted.
+struct StoredList {
+    const char *szDoneValue, *szCountValue, *szDataValue;
+    DWORD cbEntry, dwTextOffset;
+    DWORD dwPredefinedText;   // of the first entry in such a list
+    DWORD dwLaterEntry;       // which has it in lists of another order: these are left alone
+};
+
+void CutStoredList(CPrinterData& printerData, const StoredList& list) {
+    constexpr DWORD DONE = 1;
+    if (printerData.IsThisClient()) return;
+    DWORD dwValue = 0, cbValue = sizeof dwValue;
+    if (printerData.GetPrinterRegData(list.szDoneValue, &dwValue, &cbValue) && dwValue) return;
+    DWORD dwCount = 0, cbData = 0;
+    cbValue = sizeof dwCount;
+    if (!printerData.GetPrinterRegData(list.szCountValue, &dwCount, &cbValue) || !dwCount) return;
+    printerData.GetPrinterRegData(list.szDataValue, nullptr, &cbData);
+    std::vector<BYTE> data(cbData);
+    if (data.empty() || !printerData.GetPrinterRegData(list.szDataValue, data.data(), &cbData)) return;
+
+    const auto startsPredefined = [&](DWORD dwEntry) {
+        const SIZE_T nOffset = SIZE_T{dwEntry} * list.cbEntry + list.dwTextOffset;
+        DWORD dwText = 0;
+        if (data.size() < nOffset + sizeof dwText) return false;
+        std::memcpy(&dwText, data.data() + nOffset, sizeof dwText);
+        return dwText == list.dwPredefinedText;
+    };
+    const ULONGLONG cbCounted = ULONGLONG{dwCount} * list.cbEntry;
+    if (!startsPredefined(0) || startsPredefined(list.dwLaterEntry) || cbCounted > data.size()) return;
+    const HANDLE hPrinter = printerData.GetOwnHandle();
+    if (printerData.SetPrinterReg(list.szDataValue, REG_BINARY, data.data(), static_cast<DWORD>(cbCounted), hPrinter))
+        printerData.SetPrinterReg(list.szDoneValue, REG_DWORD, &DONE, sizeof DONE, hPrinter);
+}
+
 }   // namespace
 
 // ---- reading ------------------------------------------------------------------------------------------------------------
@@ -189,8 +223,16 @@ void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldV
     }
 }
 
-// ---- lists that modules stored with more entries than they count ------------------------------------------------------------------
+// ---- lists of modules ---------------------------------------------------------------------------------------------------------
 
-void CPrinterData::UpgradeSecurityPkg() {}
-void CPrinterData::UpgradeWatermark() {}
-BOOL CPrinterData::UpgradeDefaultDevMode() { return {}; }
+void CPrinterData::UpgradeSecurityPkg() {
+    const CTraceScope trace("CPrinterData::UpgradeSecurityPkg()");
+    CutStoredList(*this, {"ZqPredefSecPkgSWMReverse", "ZqSecurityPkgSWMCount", "ZqSecurityPkgSWMData", sizeof(SECURITY_PKG_RECORD),
+                          offsetof(SECURITY_PKG_RECORD, dwTextID), 8016, 5});
+}
+
+void CPrinterData::UpgradeWatermark() {
+    const CTraceScope trace("CPrinterData::UpgradeWatermark()");
+    CutStoredList(*this,
+                  {"ZqPredefWMarkReverse", "ZqWMarkCount", "ZqWMarkData", sizeof(WMARK_RECORD), offsetof(WMARK_RECORD, dwTextID), 1910, 3});
+}

@@ -12,7 +12,7 @@ BOOL CPrinterData::VerifyPrivateDevModeData() try {
     CControlSetUse controlSets(*this);
     if (!controlSets.IsLoaded()) return FALSE;
     controlSets.Call<&CApiCtrlSetCollection::VerifyPrivateData>();
-    SaveDeferredProfile();
+    DoDeferredUpgrade();
     if (m_dwFlags & FLAG_DEVMODE_CHANGED) controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
     return TRUE;
 } catch (...) {
@@ -20,7 +20,8 @@ BOOL CPrinterData::VerifyPrivateDevModeData() try {
     return FALSE;
 }
 
-void CPrinterData::SaveDeferredProfile() {
+void CPrinterData::DoDeferredUpgrade() {
+    if (std::exchange(m_bDeferredDevModeUpgrade, false)) UpgradeDefaultDevMode();
     if (std::exchange(m_bDeferredProfileSave, 0)) ProfileSaveDefaultDevMode(0);
 }
 
