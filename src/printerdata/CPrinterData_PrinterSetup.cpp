@@ -48,6 +48,7 @@ PRINTER_SETUP* CPrinterData::CreateFirstSetup() {
         DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
         return nullptr;
     }
+    LockByGuiPassword(*m_pPrinterSetup);
     SavePrinterSetup();
     m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
     if (m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !VerifyDriverInstalled()) InstallDriver();

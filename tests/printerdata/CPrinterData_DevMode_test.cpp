@@ -26,7 +26,7 @@ protected:
     }
 
     static Bytes MakeDefault() {
-        for (int i = 0; i < 2; ++i) Open()->GetPrinterSetup();   // made by the first, checked and saved by the second
+        Open()->GetPrinterSetup();   // with the first one the object also gets its settings for the printer language
         return CopyDevMode(Open()->CreateDefaultDevMode());
     }
 

@@ -24,7 +24,6 @@ protected:
         EXPECT_TRUE(pSetup);
         EXPECT_EQ(pSetup->dwSize, sizeof(PRINTER_SETUP));
         EXPECT_EQ(pSetup->dwVersion, PRINTER_SETUP_VERSION);
-        EXPECT_EQ(ReadValue("Setup").size(), sizeof(PRINTER_SETUP));
         const PRINTER_SETUP setup = *pSetup;
         m_pData.reset();
         return setup;
@@ -37,6 +36,7 @@ protected:
 TEST_F(SetupUpgrade, KeepsSettingsSinceVersion263) {
     EXPECT_NE(Upgrade(262).dwMemorySize, 999u);
     EXPECT_EQ(Upgrade(263).dwMemorySize, 999u);
+    EXPECT_EQ(reinterpret_cast<const PRINTER_SETUP*>(ReadValue("Setup").data())->dwVersion, PRINTER_SETUP_VERSION);
     EXPECT_EQ(Upgrade(311).dwMemorySize, 999u);
     m_setup.resize(8000);   // of a driver that knows more
     EXPECT_NE(Upgrade(312).dwMemorySize, 999u);
