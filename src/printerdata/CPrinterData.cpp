@@ -14,7 +14,8 @@ CPrinterData::CPrinterData() {
 
 CPrinterData::~CPrinterData() {
     const CTraceScope trace("CPrinterData::~CPrinterData()", "m_hPrinter = %08x", m_hPrinter);
-    m_ControlSets.RemoveAll();   // modules may still ask for anything while their objects go
+    m_bLoadingControlSets = true;   // modules may still ask for anything while their objects go, but not call each other
+    m_ControlSets.RemoveAll();
 }
 
 // The spooler and its helpers print for the program in the foreground.
