@@ -66,6 +66,7 @@ bool IsProgramAmong(const WCHAR* szLowerCasePath, ProgramNames names) {
 
 bool IsHostExplorer() { return IsHostAmong({u"explorer.exe"}); }
 bool IsHostSplWow64() { return IsHostAmong({u"splwow64.exe"}); }
+bool IsHostMailProgram() { return IsHostAmong({u"outlook.exe", u"msimn.exe"}); }
 bool IsHostSettingsProgram() { return IsHostAmong({u"explorer.exe", u"printui.exe", u"rundll32.exe", u"mmc.exe"}); }
 bool IsHostPhotoProgram() {
     return IsHostAmong({u"explorer.exe", u"windowsphotogallery.exe", u"wlxphotogallery.exe", u"dllhost.exe", u"ois.exe"});

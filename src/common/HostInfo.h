@@ -22,6 +22,7 @@ bool IsProgramAmong(const WCHAR* szLowerCasePath, ProgramNames names);
 
 bool IsHostExplorer();
 bool IsHostSplWow64();
+bool IsHostMailProgram();
 bool IsHostSettingsProgram();   // where users change printer settings: Explorer, the printer dialogs, the consoles
 bool IsHostPhotoProgram();      // programs that print pictures scaled to photo paper
 bool IsHostBrowser();

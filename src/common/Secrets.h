@@ -16,6 +16,7 @@ public:
     SecretText& operator=(const SecretText&) = delete;
 
     operator Character*() { return m_szText; }
+    operator const Character*() const { return m_szText; }
     operator std::span<Character>() { return m_szText; }
     static constexpr SIZE_T GetCapacity() { return CAPACITY; }   // in characters, with the terminator
 

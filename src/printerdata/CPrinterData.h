@@ -9,6 +9,7 @@
 #include "common/COwnedPtrArray.h"
 #include "common/CResourceManager.h"
 #include "common/Handles.h"
+#include "common/Secrets.h"
 #include "common/SpoolerPorts.h"
 #include "modeldata/CApiDeviceFonts.h"
 #include "modeldata/ModelRecords.h"
@@ -386,20 +387,24 @@ public:
     BOOL LoadUserBoxListFromReg(CCursorList<UserBoxNode>* pList) override;
     BOOL SaveUserBoxListToReg(CCursorList<UserBoxNode>* pList) override;
 
-    // ---- custom box, scrambled values, login cache, job password: CPrinterData_Secrets.cpp ----
-    const char* EncryptJobPassword(const char* szPassword) override;
-    BOOL GetScrambledRegData(const char* szValueName, char* szText) override;
+    // ---- the user's box on the device: CPrinterData_CustomBox.cpp ----
     BOOL GetCustomBoxInfo(const char* szValueName, DWORD* pdwBoxNumber, char* szPassword, BYTE bStoredOnly) override;
     BOOL SetCustomBoxInfo(const char* szValueName, DWORD dwBoxNumber, const char* szPassword) override;
     BOOL DeleteCustomBoxInfo() override;
-    void CheckConstraints_TPH() override;
     BOOL GetExcelCustomBoxInfo(const char* szNumberName, const char* szPasswordName, DWORD* pdwBoxNumber, char* szPassword) override;
     BOOL SetExcelCustomBoxInfo(const char* szValueName, DWORD dwBoxNumber, const char* szPassword) override;
     BOOL HasExcelCustomBoxInfo() override;
     BOOL DeleteExcelCustomBoxInfo() override;
+
+    // ---- scrambled values, job passwords: CPrinterData_Secrets.cpp ----
+    const char* EncryptJobPassword(const char* szPassword) override;
     DWORD GetTextCharCount(const WCHAR* szText) override;
-    void UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode);
+    BOOL GetScrambledRegData(const char* szValueName, char* szText) override;
     const WCHAR* GetUnscrambledElementText(const WCHAR* szSettings, const WCHAR* szStartTag, const WCHAR* szEndTag);
+
+    // ---- print management: CPrinterData_PrintManagement.cpp ----
+    void UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode);
+    void CheckConstraints_TPH() override;
 
     // ---- port, host and domain tests: CPrinterData_Ports.cpp ----
     BOOL IsSpoolerPort() override;
@@ -442,6 +447,11 @@ private:
     void FindServerPrinterName(const WCHAR* szServerName);
     BOOL EnsurePrinterHandle();                                      // opens the printer unless there is a handle
     std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
+    std::vector<BYTE> ReadUserReg(const char* szValueName);
+    template<class Node>
+    BOOL LoadList(CCursorList<Node>* pList);
+    template<class Node>
+    BOOL SaveList(CCursorList<Node>* pList);
     HANDLE GetWritableHandle();
     const std::u16string& FindPortOfConnection(const WCHAR* szPrinterName);
     std::optional<SpoolerPort> FindOwnPort();
@@ -648,6 +658,8 @@ private:
     DWORD m_dwCodePage = 0;   // 0: texts are converted byte by byte
     WCHAR m_szHelpFile[260] = {};
     char m_szHelpFileA[260] = {};
+    std::string m_encryptedJobPassword;
+    SecretText<WCHAR, 260> m_szElementText;   // for GetUnscrambledElementText
     CApiUIManager* m_pUIManager = nullptr;
     BYTE m_bDocumentPropertiesMode = 0;
     std::unique_ptr<struct HDC__, DCDeleter> m_hScreenDC;

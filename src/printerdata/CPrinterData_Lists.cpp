@@ -1,14 +1,182 @@
+#include <algorithm>
+#include <cstring>
+#include <string>
+#include "common/CCursorList.h"
+#include "common/CPasswordScrambler.h"
+#include "common/TextConvert.h"
+#include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 
-BOOL CPrinterData::LoadJobAccountingIDListFromReg(CCursorList<JobAccountingIDNode>*) { return {}; }
-BOOL CPrinterData::SaveJobAccountingIDListToReg(CCursorList<JobAccountingIDNode>*) { return {}; }
-BOOL CPrinterData::LoadUserLoginListFromReg(CCursorList<UserLoginNode>*) { return {}; }
-BOOL CPrinterData::SaveUserLoginListToReg(CCursorList<UserLoginNode>*) { return {}; }
-BOOL CPrinterData::LoadPrivatePrintListFromReg(CCursorList<PrivatePrintNode>*) { return {}; }
-BOOL CPrinterData::SavePrivatePrintListToReg(CCursorList<PrivatePrintNode>*) { return {}; }
-BOOL CPrinterData::LoadJobEmailListFromReg(CCursorList<JobEmailNode>*) { return {}; }
-BOOL CPrinterData::SaveJobEmailListToReg(CCursorList<JobEmailNode>*) { return {}; }
-BOOL CPrinterData::LoadJobStorageListFromReg(CCursorList<JobStorageNode>*) { return {}; }
-BOOL CPrinterData::SaveJobStorageListToReg(CCursorList<JobStorageNode>*) { return {}; }
-BOOL CPrinterData::LoadUserBoxListFromReg(CCursorList<UserBoxNode>*) { return {}; }
-BOOL CPrinterData::SaveUserBoxListToReg(CCursorList<UserBoxNode>*) { return {}; }
+namespace {
+// The user's value that holds the images of all nodes. Another one, with "Length" behind the name, holds their number.
+template<class Node>
+constexpr const char* LIST_NAME = nullptr;
+template<>
+constexpr const char* LIST_NAME<JobAccountingIDNode> = "JobAccountingIDList";
+template<>
+constexpr const char* LIST_NAME<UserLoginNode> = "UserLoginList";
+template<>
+constexpr const char* LIST_NAME<PrivatePrintNode> = "PrivatePrintList";
+template<>
+constexpr const char* LIST_NAME<JobEmailNode> = "JobEmailList";
+template<>
+constexpr const char* LIST_NAME<JobStorageNode> = "JobStorageList";
+template<>
+constexpr const char* LIST_NAME<UserBoxNode> = "UserBoxList";
+
+template<class Node>
+std::string GetCountName() {
+    return std::string(LIST_NAME<Node>) + "Length";
+}
+
+template<class Node>
+struct SecretNode : Node {
+    SecretNode() : Node{} {}
+    ~SecretNode() { WipeMemory(this, sizeof *this); }
+};
+
+// What can't be scrambled is stored as an empty text, never as it is.
+void Scramble(void* pField, const char* szText, LONG cbField) {
+    if (CPasswordScrambler().ScramblePassword(pField, szText, cbField) < 0) std::memset(pField, 0, cbField);
+}
+void Unscramble(char* szText, const void* pField, LONG cbField) {
+    if (CPasswordScrambler::HasData(pField, cbField)) CPasswordScrambler().UnscramblePassword(szText, pField, cbField);
+}
+
+// ---- what the kinds of nodes don't have in common: their secrets, and the fields that a model uses -----------------------------------
+
+void ScrambleSecrets(JobAccountingIDNode&, const MD_BASE*) {}
+BOOL AddStored(CCursorList<JobAccountingIDNode>* pList, const JobAccountingIDNode& stored, const MD_BASE*) {
+    SecretText<WCHAR, 260> id;
+    GetFields(stored, id);
+    return pList->Add(id);
+}
+
+void ScrambleSecrets(JobEmailNode&, const MD_BASE*) {}
+BOOL AddStored(CCursorList<JobEmailNode>* pList, const JobEmailNode& stored, const MD_BASE* pModel) {
+    WCHAR szAddress[259];
+    if (IsLongEmailModel(pModel)) {
+        GetSecondFields(stored, szAddress);
+        return pList->AddSecond(szAddress);
+    }
+    GetFields(stored, szAddress);
+    return pList->Add(szAddress);
+}
+
+constexpr SIZE_T LOGIN_PASSWORD_SIZE = sizeof UserLoginNode::wszPassword;
+void ScrambleSecrets(UserLoginNode& node, const MD_BASE*) {
+    SecretText<WCHAR, 4100> password;
+    SecretText<char, LOGIN_PASSWORD_SIZE> utf8;
+    GetFields(node, std::span<WCHAR>(), password);
+    ConvertText(utf8, LOGIN_PASSWORD_SIZE, password, CP_UTF8);
+    Scramble(&node.wszPassword, utf8, LOGIN_PASSWORD_SIZE);
+}
+BOOL AddStored(CCursorList<UserLoginNode>* pList, const UserLoginNode& stored, const MD_BASE*) {
+    WCHAR szUserID[1040];
+    SecretText<WCHAR, 4100> password;
+    SecretText<char, LOGIN_PASSWORD_SIZE> utf8;
+    GetFields(stored, szUserID, password);
+    Unscramble(utf8, &stored.wszPassword, LOGIN_PASSWORD_SIZE);
+    ConvertText(password, 4100, utf8, CP_UTF8);
+    return pList->Add(szUserID, password);
+}
+
+constexpr SIZE_T BOX_PASSWORD_SIZE = sizeof UserBoxNode::szBoxPassword;
+void ScrambleSecrets(UserBoxNode& node, const MD_BASE*) {
+    WORD wBoxNumber;
+    BYTE bMarker;
+    SecretText<char, BOX_PASSWORD_SIZE + 1> password;
+    GetFields(node, &wBoxNumber, password, &bMarker);
+    Scramble(&node.szBoxPassword, password, BOX_PASSWORD_SIZE);
+}
+BOOL AddStored(CCursorList<UserBoxNode>* pList, const UserBoxNode& stored, const MD_BASE*) {
+    SecretText<char, BOX_PASSWORD_SIZE> password;
+    Unscramble(password, &stored.szBoxPassword, BOX_PASSWORD_SIZE);
+    return pList->Add(WORD{stored.wBoxNumber}, password, stored.bMarker);
+}
+
+// A short code, or for some models a name behind it.
+constexpr SIZE_T JOB_CODE_SIZE = nodefields::CODE_LENGTH + 1, JOB_NAME_SIZE = nodefields::NAME_LENGTH;
+bool HasJobNames(const MD_BASE* pModel) { return pModel && pModel->Flags7.Job_Storage_AlphaNumeric; }
+
+template<JobIDNode Node>
+void ScrambleSecrets(Node& node, const MD_BASE* pModel) {
+    BYTE bMarker;
+    SecretText<char, JOB_NAME_SIZE + 1> id;
+    const bool bName = HasJobNames(pModel);
+    bName ? GetSecondFields(node, id, &bMarker) : GetFields(node, id, &bMarker);
+    std::memset(&node.abID, 0, sizeof node.abID);
+    if (bName)
+        Scramble(&node.abID[nodefields::CODE_LENGTH], id, JOB_NAME_SIZE);
+    else
+        Scramble(&node.abID[0], id, JOB_CODE_SIZE);
+}
+template<JobIDNode Node>
+BOOL AddStored(CCursorList<Node>* pList, const Node& stored, const MD_BASE* pModel) {
+    SecretText<char, JOB_NAME_SIZE> id;
+    if (HasJobNames(pModel)) {
+        Unscramble(id, &stored.abID[nodefields::CODE_LENGTH], JOB_NAME_SIZE);
+        return pList->AddSecond(id, stored.bMarker);
+    }
+    Unscramble(id, &stored.abID[0], JOB_CODE_SIZE);
+    return pList->Add(id, stored.bMarker);
+}
+
+// The distance between the images in a value; 0 when so many can't be in it. Older ones were shorter, but not by more than half.
+template<class Node>
+SIZE_T GetStride(SIZE_T cbImages, DWORD cNodes) {
+    const SIZE_T cbNode = cNodes ? cbImages / cNodes : 0;
+    return cbNode >= sizeof(Node) / 2 && cbImages <= sizeof(Node) * SIZE_T{cNodes} ? cbNode : 0;
+}
+}
+
+template<class Node>
+BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
+    pList->RemoveAll();
+    DWORD cNodes = 0, cbCount = sizeof cNodes;
+    if (!GetUserReg(GetCountName<Node>().c_str(), &cNodes, &cbCount)) return FALSE;
+    const Bytes images = ReadUserReg(LIST_NAME<Node>);
+    const SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
+    if (!cbStride) return FALSE;
+    for (SIZE_T i = 0; i < cNodes; ++i) {
+        SecretNode<Node> secret;
+        Node& node = secret;
+        std::memcpy(&node, &images[i * cbStride], std::min(sizeof(Node), images.size() - i * cbStride));
+        if (!AddStored(pList, node, GetModelHeader())) return FALSE;
+    }
+    return TRUE;
+}
+
+template<class Node>
+BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
+    DeleteUserReg(LIST_NAME<Node>);
+    DeleteUserReg(GetCountName<Node>().c_str());
+    if (pList->IsEmpty()) return FALSE;
+    const DWORD cNodes = pList->GetCount();
+    Bytes images;
+    pList->MoveFirst();
+    do {
+        SecretNode<Node> secret;
+        Node& node = secret;
+        pList->GetCurrent(&node);
+        ScrambleSecrets(node, GetModelHeader());
+        node.pNext = nullptr;
+        const BYTE* const pImage = reinterpret_cast<const BYTE*>(&node);
+        images.insert(images.end(), pImage, pImage + sizeof(Node));
+    } while (pList->MoveNext());
+    return SetUserReg(GetCountName<Node>().c_str(), &cNodes, REG_DWORD, sizeof cNodes) &&
+           SetUserReg(LIST_NAME<Node>, images.data(), REG_BINARY, static_cast<DWORD>(images.size()));
+}
+
+BOOL CPrinterData::LoadJobAccountingIDListFromReg(CCursorList<JobAccountingIDNode>* pList) { return LoadList(pList); }
+BOOL CPrinterData::SaveJobAccountingIDListToReg(CCursorList<JobAccountingIDNode>* pList) { return SaveList(pList); }
+BOOL CPrinterData::LoadUserLoginListFromReg(CCursorList<UserLoginNode>* pList) { return LoadList(pList); }
+BOOL CPrinterData::SaveUserLoginListToReg(CCursorList<UserLoginNode>* pList) { return SaveList(pList); }
+BOOL CPrinterData::LoadPrivatePrintListFromReg(CCursorList<PrivatePrintNode>* pList) { return LoadList(pList); }
+BOOL CPrinterData::SavePrivatePrintListToReg(CCursorList<PrivatePrintNode>* pList) { return SaveList(pList); }
+BOOL CPrinterData::LoadJobEmailListFromReg(CCursorList<JobEmailNode>* pList) { return LoadList(pList); }
+BOOL CPrinterData::SaveJobEmailListToReg(CCursorList<JobEmailNode>* pList) { return SaveList(pList); }
+BOOL CPrinterData::LoadJobStorageListFromReg(CCursorList<JobStorageNode>* pList) { return LoadList(pList); }
+BOOL CPrinterData::SaveJobStorageListToReg(CCursorList<JobStorageNode>* pList) { return SaveList(pList); }
+BOOL CPrinterData::LoadUserBoxListFromReg(CCursorList<UserBoxNode>* pList) { return LoadList(pList); }
+BOOL CPrinterData::SaveUserBoxListToReg(CCursorList<UserBoxNode>* pList) { return SaveList(pList); }

@@ -21,6 +21,15 @@ std::optional<DWORD> ReadNumber(std::span<const BYTE> record, SIZE_T nOffset) {
     return number;
 }
 
+std::vector<BYTE> ReadWholeValue(auto read) {
+    DWORD cbData = 0;
+    read(nullptr, &cbData);
+    std::vector<BYTE> data(cbData);
+    if (cbData && !read(data.data(), &cbData)) return {};
+    data.resize(cbData);
+    return data;
+}
+
 // The version of a printer setup, or of a device mode's first private block; none for other values.
 std::optional<DWORD> GetRecordVersion(const char* szValueName, std::span<const BYTE> record) {
     if (_stricmp(szValueName, "Setup") == 0) return ReadNumber<DWORD>(record, offsetof(PRINTER_SETUP, dwVersion));
@@ -124,12 +133,10 @@ BOOL CPrinterData::HasGUILockPassword() {
 }
 
 std::vector<BYTE> CPrinterData::ReadPrinterRegData(const char* szValueName) {
-    DWORD cbData = 0;
-    GetPrinterRegData(szValueName, nullptr, &cbData);
-    Bytes data(cbData);
-    if (cbData && !GetPrinterRegData(szValueName, data.data(), &cbData)) return {};
-    data.resize(cbData);
-    return data;
+    return ReadWholeValue([&](void* pData, DWORD* pcbData) { return GetPrinterRegData(szValueName, pData, pcbData); });
+}
+std::vector<BYTE> CPrinterData::ReadUserReg(const char* szValueName) {
+    return ReadWholeValue([&](void* pData, DWORD* pcbData) { return GetUserReg(szValueName, pData, pcbData); });
 }
 
 // ---- the user's copy of the printer's key -----------------------------------------------------------------------------------

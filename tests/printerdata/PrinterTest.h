@@ -1,5 +1,6 @@
 // A running platform with the driver of this build and the sample printers, as an installer leaves them. The test starts as
-// an administrator; BecomeClient() makes it a user who may only print.
+// an administrator; BecomeClient() makes it a user who may only print. All runs with the debug log on: passwords and codes in
+// tests contain "s3cret", which must never stand there.
 #pragma once
 #include <algorithm>
 #include <memory>
@@ -25,6 +26,7 @@ protected:
 
     void SetUp() override {
         HostTest::SetUp();
+        SwitchDebugLogOn();
         DLM_Init();
         CreateInstallationSecrets();
         host::AddPort({.name = PORT, .monitor = u"Local Port", .description = u"Printer Port"});
@@ -39,6 +41,7 @@ protected:
 
     void TearDown() override {
         DLM_Dispose();
+        for (const host::Text& line : host::TakeLog()) EXPECT_EQ(line.find(u"s3cret"), line.npos) << Utf8FromUtf16(line);
         HostTest::TearDown();
         EXPECT_EQ(host::Leaks(), std::vector<std::string>());
     }
@@ -74,6 +77,14 @@ protected:
 
 private:
     static constexpr char16_t DRIVER_MODULE[] = u"QVUU60_X.dll";
+
+    static void SwitchDebugLogOn() {
+        constexpr DWORD ON = 1;
+        HKEY hKey = nullptr;
+        RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
+        RegSetValueExA(hKey, "Debug", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&ON), sizeof ON);
+        RegCloseKey(hKey);
+    }
 
     // Answers the modules that the driver's own one needs beside it.
     static std::vector<host::Text> CopyDriverFiles() {

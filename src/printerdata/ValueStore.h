@@ -1,0 +1,42 @@
+// One of the two places for values that users may set without rights on the printer: the printer's own data, for those who may
+// change them, or the user's.
+#pragma once
+#include <initializer_list>
+#include "printerdata/CPrinterData.h"
+
+class ValueStore {
+public:
+    static ValueStore ForWriting(CPrinterData& printerData) {
+        return {printerData, !printerData.IsPrintServer() || printerData.IsThisClient()};
+    }
+    // The user's when it has any of these values. Who has none of his own gets the printer's.
+    static ValueStore ForReading(CPrinterData& printerData, std::initializer_list<const char*> valueNames) {
+        const ValueStore store = ForWriting(printerData);
+        for (const char* szValueName : valueNames)
+            if (store.GetSize(szValueName)) return store;
+        return {printerData, false};
+    }
+    ValueStore(CPrinterData& printerData, bool bOfUser) : m_printerData(printerData), m_bOfUser(bOfUser) {}
+
+    bool IsOfUser() const { return m_bOfUser; }
+    DWORD GetSize(const char* szValueName) const {   // 0 when there is none
+        DWORD cbData = 0;
+        Get(szValueName, nullptr, &cbData);
+        return cbData;
+    }
+    BOOL Get(const char* szValueName, void* pData, DWORD* pcbData) const {
+        return m_bOfUser ? m_printerData.GetUserReg(szValueName, pData, pcbData)
+                         : m_printerData.GetPrinterRegData(szValueName, pData, pcbData);
+    }
+    BOOL Set(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) const {
+        return m_bOfUser ? m_printerData.SetUserReg(szValueName, pData, dwType, cbData)
+                         : m_printerData.SetPrinterRegData(szValueName, dwType, pData, cbData);
+    }
+    void Delete(const char* szValueName) const {
+        m_bOfUser ? m_printerData.DeleteUserReg(szValueName) : m_printerData.DeletePrinterRegData(szValueName);
+    }
+
+private:
+    CPrinterData& m_printerData;
+    bool m_bOfUser;
+};
