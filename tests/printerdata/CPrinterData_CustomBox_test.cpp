@@ -36,7 +36,6 @@ TEST_F(CustomBox, AdministratorsSetThePrintersClientsTheirOwn) {
 
     BecomeClient();
     const PrinterData pClient = Open();
-    if (!pClient->IsThisClient()) GTEST_SKIP() << "clients aren't known yet";
     EXPECT_EQ(Get(*pClient), (Answer{TRUE, 70000, "s3cret longer th"}));
     Set(*pClient, 8, "s3cret");
     EXPECT_TRUE(HasUserValue(*pClient));
