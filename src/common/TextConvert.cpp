@@ -4,6 +4,15 @@
 #include <type_traits>
 
 namespace {
+// By the low byte of the language id; 192 and 193 are the driver's own codes for the two written forms of Chinese.
+constexpr struct {
+    BYTE bLanguage;
+    WORD wCodePage;
+} CODE_PAGES[] = {{1, 1256},  {2, 1251},  {3, 1252},  {5, 1250},  {6, 1252},  {7, 1252},  {8, 1253}, {9, 1252},
+                  {10, 1252}, {11, 1252}, {12, 1252}, {13, 1255}, {14, 1250}, {16, 1252}, {17, 932}, {18, 949},
+                  {19, 1252}, {20, 1252}, {21, 1250}, {22, 1252}, {24, 1250}, {25, 1251}, {27, 852}, {29, 1252},
+                  {30, 874},  {31, 1254}, {39, 1257}, {41, 1256}, {42, 1258}, {192, 936}, {193, 950}};
+
 constexpr UINT CONVERTED_PAGES[] = {932, 936, 949, 950, 1256, 1255, 1250, 1254, 874, 1253, 1251};
 
 int RunConversion(UINT uCodePage, const char* szSource, WCHAR* szTarget, int cchTarget) {
@@ -34,6 +43,11 @@ BOOL Convert(Target* szTarget, SIZE_T cchTarget, const Source* szSource, UINT uC
 UINT GetTextCodePage() {
     const UINT uCodePage = GetACP();
     return std::ranges::find(CONVERTED_PAGES, uCodePage) != std::end(CONVERTED_PAGES) ? uCodePage : 0;
+}
+
+UINT GetLanguageCodePage(LANGID wLanguage) {
+    const auto pPage = std::ranges::find(CODE_PAGES, static_cast<BYTE>(wLanguage), [](const auto& page) { return page.bLanguage; });
+    return pPage != std::end(CODE_PAGES) ? pPage->wCodePage : GetACP();
 }
 
 BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT uCodePage, Conversion conversion) {

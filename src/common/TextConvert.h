@@ -8,6 +8,9 @@
 // by its value.
 UINT GetTextCodePage();
 
+// The code page in which texts of that language are stored; the system's own for other languages.
+UINT GetLanguageCodePage(LANGID wLanguage);
+
 enum class Conversion { ByCodePage, Forced };   // Forced: page 0 stands for the system's ANSI code page
 
 // The capacity counts the terminator. Texts carried over by value are cut to it. A conversion that fails, for want of

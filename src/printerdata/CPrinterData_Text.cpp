@@ -9,13 +9,6 @@ constexpr DWORD UNTOLD_CAPACITY = 16384;                                       /
 constexpr DWORD CONVERTED_CAPACITY = 4092;                                     // what ConvertMultiByteToWide writes, without the terminator
 constexpr BYTE FIXED_LANGUAGES[] = {17, 18, 192, 193, 30, 42, 25, 8, 1, 13};   // written in scripts of their own
 
-constexpr struct {
-    BYTE bLanguage;
-    WORD wCodePage;
-} CODE_PAGES[] = {{1, 1256},  {2, 1251},  {3, 1252},  {5, 1250},  {6, 1252},  {7, 1252},  {8, 1253}, {9, 1252},
-                  {10, 1252}, {11, 1252}, {12, 1252}, {13, 1255}, {14, 1250}, {16, 1252}, {17, 932}, {18, 949},
-                  {19, 1252}, {20, 1252}, {21, 1250}, {22, 1252}, {24, 1250}, {25, 1251}, {27, 852}, {29, 1252},
-                  {30, 874},  {31, 1254}, {39, 1257}, {41, 1256}, {42, 1258}, {192, 936}, {193, 950}};
 constexpr BYTE CONVERTED_LANGUAGES[] = {3, 27, 42};   // texts need a conversion whatever the system's code page
 
 template<class Target, class Source>
@@ -102,8 +95,7 @@ DWORD CPrinterData::GetCodePage() {
     if (m_pPrinterSetup && std::ranges::find(FIXED_LANGUAGES, static_cast<BYTE>(GetUILanguage())) != std::end(FIXED_LANGUAGES))
         m_pPrinterSetup->bLanguageOverride = FALSE;
     const BYTE bLanguage = static_cast<BYTE>(GetDialogLanguage());
-    const auto pPage = std::ranges::find(CODE_PAGES, bLanguage, [](const auto& page) { return page.bLanguage; });
-    if (pPage == std::end(CODE_PAGES)) return GetACP();
-    if (std::ranges::find(CONVERTED_LANGUAGES, bLanguage) != std::end(CONVERTED_LANGUAGES)) m_dwCodePage = pPage->wCodePage;
-    return pPage->wCodePage;
+    const DWORD dwCodePage = GetLanguageCodePage(bLanguage);
+    if (std::ranges::find(CONVERTED_LANGUAGES, bLanguage) != std::end(CONVERTED_LANGUAGES)) m_dwCodePage = dwCodePage;
+    return dwCodePage;
 }

@@ -1,0 +1,42 @@
+#include "printticket/provider/CPTPCSupport.h"
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/Handles.h"
+#include "common/TextConvert.h"
+
+PD_HEADER* CPTPCSupport::FindPrivateBlock(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) {
+    return PrivateBlockChain(pDevMode).Find(wMainID, wSubID);
+}
+
+LANGID CPTPCSupport::GetUILanguage() {
+    char szDigits[16];
+    if (!GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_IDEFAULTLANGUAGE, szDigits, sizeof szDigits)) return 0x0409;
+    return static_cast<LANGID>(_strtoul(szDigits, nullptr, 16));
+}
+
+std::u16string CPTPCSupport::Widen(std::string_view text, UINT uCodePage) {
+    std::u16string wide(text.size(), u'\0');   // no code page makes more units than there were bytes
+    const int cch = text.empty() ? 0
+                                 : MultiByteToWideChar(uCodePage, 0, text.data(), static_cast<int>(text.size()), wide.data(),
+                                                       static_cast<int>(wide.size()));
+    if (cch <= 0 && !text.empty()) DebugLogPrint("CPTPCSupport::CopyString(): Error - Could not convert the string!\n");
+    wide.resize(std::max(cch, 0));
+    return wide;
+}
+
+std::u16string CPTPCSupport::WidenUserText(std::string_view text) { return Widen(text, GetLanguageCodePage(GetUILanguage())); }
+
+bool CPTPCSupport::ReadRegValueA(HKEY hRoot, const char* szSubKey, const char* szValueName, void* pData, DWORD* pcbData) {
+    const RegKey hKey = OpenRegKey(hRoot, WidenName(szSubKey).c_str(), KEY_READ);
+    return hKey && RegQueryValueExA(hKey.get(), szValueName, nullptr, nullptr, static_cast<BYTE*>(pData), pcbData) == ERROR_SUCCESS;
+}
+
+bool CPTPCSupport::IsPJLSafeText(std::string_view text) {
+    return std::ranges::none_of(text, [](char c) { return static_cast<BYTE>(c) < ' ' || c == '"'; });
+}
+
+bool CPTPCSupport::IsUnicodeModel() {
+    DWORD dwUnicode = 0, cbUnicode = sizeof dwUnicode;
+    const bool bKnown = ReadRegValueA(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora Drun\\Shared Files", "IsUnicodeModel", &dwUnicode, &cbUnicode);
+    return !bKnown || dwUnicode != 0;
+}

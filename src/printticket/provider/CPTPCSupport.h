@@ -1,0 +1,40 @@
+// What the ticket converters and the capabilities builder need of the device mode and of the system around their documents.
+#pragma once
+#include <cstring>
+#include <string>
+#include "platform/registry.h"
+#include "platform/text.h"
+#include "printerdata/PrivateBlocks.h"
+
+template<class Record>
+inline constexpr WORD PRIVATE_BLOCK_ID = 0;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_MAIN> = PD_ID_MAIN;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_WATERMARK> = PD_ID_WATERMARK;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_PRINTFORMAT> = PD_ID_PRINTFORMAT;
+
+class CPTPCSupport {
+public:
+    static PD_HEADER* FindPrivateBlock(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID = 0);
+
+    template<class Record>   // null also when the block is too short for its record
+    static Record* FindBlock(DEVMODEW* pDevMode) {
+        static_assert(PRIVATE_BLOCK_ID<Record> != 0);
+        return AsWholeBlock<Record>(FindPrivateBlock(pDevMode, PRIVATE_BLOCK_ID<Record>));
+    }
+
+    static LANGID GetUILanguage();   // the user's, as a whole language id
+    static std::u16string Widen(std::string_view text, UINT uCodePage);
+    static std::u16string WidenUserText(std::string_view text);   // stored in the code page of the user's language
+    static bool ReadRegValueA(HKEY hRoot, const char* szSubKey, const char* szValueName, void* pData, DWORD* pcbData);
+    static bool IsPJLSafeText(std::string_view text);   // between the double quotes of a PJL command
+    static bool IsUnicodeModel();                       // does this machine send names to printers in Unicode?
+};
+
+// A text field of a stored record: it ends with its terminator or with the field.
+template<SIZE_T cchField>
+std::string_view FieldText(const char (&field)[cchField]) {
+    return {field, strnlen(field, cchField)};
+}

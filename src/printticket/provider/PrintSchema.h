@@ -1,0 +1,56 @@
+// The vocabulary of Print Schema documents: namespaces, qualified names and kinds of elements.
+#pragma once
+#include <string>
+#include "platform/text.h"
+
+inline constexpr WCHAR PSF_URI[] = u"http://schemas.microsoft.com/windows/2003/08/printing/printschemaframework";
+inline constexpr WCHAR PSK_URI[] = u"http://schemas.microsoft.com/windows/2003/08/printing/printschemakeywords";
+inline constexpr WCHAR XSI_URI[] = u"http://www.w3.org/2001/XMLSchema-instance";
+inline constexpr WCHAR XSD_URI[] = u"http://www.w3.org/2001/XMLSchema";
+inline constexpr WCHAR PRIVATE_URI[] =
+    u"http://schemas.velmora.example/printers/DuRerevo/v_1_0_";   // stored tickets hold it: never change it
+
+// A name of a namespace. Names are compared by URI and local part; prefixes are a document's own affair.
+struct XmlName {
+    const WCHAR* szUri = nullptr;     // null or empty: no namespace
+    const WCHAR* szLocal = nullptr;   // null: no name
+
+    explicit operator bool() const { return szLocal && *szLocal; }
+};
+constexpr XmlName Psf(const WCHAR* szLocal) { return {PSF_URI, szLocal}; }        // framework: elements and their parts
+constexpr XmlName Psk(const WCHAR* szLocal) { return {PSK_URI, szLocal}; }        // public keywords
+constexpr XmlName Priv(const WCHAR* szLocal) { return {PRIVATE_URI, szLocal}; }   // this driver's own keywords
+constexpr XmlName Xsd(const WCHAR* szLocal) { return {XSD_URI, szLocal}; }        // types of values
+
+inline constexpr XmlName XSD_INTEGER = Xsd(u"integer");
+inline constexpr XmlName XSD_DECIMAL = Xsd(u"decimal");
+inline constexpr XmlName XSD_STRING = Xsd(u"string");
+inline constexpr XmlName XSD_QNAME = Xsd(u"QName");
+
+// A name as read from a document. Both parts are empty when there was none; a prefix that stands for nothing leaves the
+// URI empty.
+struct XmlNameText {
+    std::u16string uri, local;
+
+    operator XmlName() const { return {uri.c_str(), local.c_str()}; }
+    explicit operator bool() const { return !local.empty(); }
+};
+inline bool operator==(const XmlNameText& text, const XmlName& name) {
+    return text.local == (name.szLocal ? name.szLocal : u"") && text.uri == (name.szUri ? name.szUri : u"");
+}
+
+enum class ElementKind {
+    Other,
+    Feature,
+    Option,
+    ParameterDef,
+    ParameterInit,
+    ParameterRef,
+    PrintCapabilities,
+    PrintTicket,
+    Property,
+    ScoredProperty,
+    Value,
+};
+ElementKind GetElementKind(std::u16string_view localName);
+bool MayHold(ElementKind parent, ElementKind child);   // by the framework's rules

@@ -1,0 +1,228 @@
+#include "printticket/provider/QzXMLHandler.h"
+#include "common/TextConvert.h"
+
+namespace {
+
+std::u16string_view ViewOf(const WCHAR* szText) { return szText ? szText : u""; }
+
+VARIANT AsVariant(BSTR text) {
+    VARIANT value{};
+    value.vt = VT_BSTR;
+    value.bstrVal = text;
+    return value;
+}
+
+// Nearly every prefix and URI fits at the first try.
+template<class Call>
+bool ReadNamespaceText(Call call, std::u16string* pText) {
+    WCHAR szText[128];
+    int cchText = std::size(szText);
+    HRESULT hr = call(szText, &cchText);
+    if (hr == S_OK) {
+        pText->assign(szText, cchText);
+        return true;
+    }
+    if (hr != E_INVALIDARG) return false;
+    pText->resize(cchText + 1);
+    cchText = static_cast<int>(pText->size());
+    hr = call(pText->data(), &cchText);
+    pText->resize(hr == S_OK ? cchText : 0);
+    return hr == S_OK;
+}
+
+}   // namespace
+
+std::u16string GetLocalName(IXMLDOMNode* pNode) {
+    BStr name;
+    return SUCCEEDED(pNode->get_baseName(name.Out())) ? std::u16string(name.View()) : std::u16string();
+}
+
+bool IsElement(IXMLDOMNode* pNode, XmlName element) {
+    BStr name, uri;
+    if (pNode->get_baseName(name.Out()) != S_OK || name.View() != ViewOf(element.szLocal)) return false;
+    return SUCCEEDED(pNode->get_namespaceURI(uri.Out())) && uri.View() == ViewOf(element.szUri);
+}
+
+// ---- document --------------------------------------------------------------------------------------------------------
+HRESULT QzXMLHandler::AttachDocument(IXMLDOMDocument2* pDocument) {
+    m_pRoot.Reset();
+    m_pDocument.Reset();
+    m_dwNextPrefix = 0;
+    if (!pDocument) return E_INVALIDARG;
+    if (!m_pNamespaces) {
+        void* pNamespaces = nullptr;
+        const HRESULT hr =
+            CoCreateInstance(CLSID_MXNamespaceManager60, nullptr, CLSCTX_INPROC_SERVER, IID_IMXNamespaceManager, &pNamespaces);
+        if (FAILED(hr)) return hr;
+        m_pNamespaces = ComPtr<IMXNamespaceManager>(static_cast<IMXNamespaceManager*>(pNamespaces));
+    }
+    const HRESULT hr = pDocument->get_documentElement(m_pRoot.Out());
+    if (hr == S_OK) m_pDocument = ComPtr<IXMLDOMDocument2>::Share(pDocument);
+    return hr;
+}
+
+HRESULT QzXMLHandler::CloneDocument(IXMLDOMDocument2** ppClone) const {
+    *ppClone = nullptr;
+    if (!m_pDocument) return S_FALSE;
+    const ComPtr<IStream> pText = m_pDocument.As<IStream>(IID_IStream);
+    if (!pText) return E_NOINTERFACE;
+    void* pNew = nullptr;
+    HRESULT hr = CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew);
+    if (FAILED(hr)) return hr;
+    ComPtr<IXMLDOMDocument2> pClone(static_cast<IXMLDOMDocument2*>(pNew));
+    pClone->put_async(VARIANT_FALSE);
+    pClone->put_validateOnParse(VARIANT_FALSE);
+    pClone->put_resolveExternals(VARIANT_FALSE);
+    VARIANT source{};
+    source.vt = VT_UNKNOWN;
+    source.punkVal = pText.Get();
+    VARIANT_BOOL bLoaded = VARIANT_FALSE;
+    hr = pClone->load(source, &bLoaded);
+    if (hr == S_OK) *ppClone = pClone.Detach();
+    return hr;
+}
+
+// ---- elements ----------------------------------------------------------------------------------------------------------
+HRESULT QzXMLHandler::CreateNode(DOMNodeType type, const WCHAR* szQName, const WCHAR* szUri, IXMLDOMNode** ppNode) const {
+    VARIANT typeValue{};
+    typeValue.vt = VT_I4;
+    typeValue.lVal = type;
+    return m_pDocument->createNode(typeValue, BStr(ViewOf(szQName)).Get(), BStr(ViewOf(szUri)).Get(), ppNode);
+}
+
+HRESULT QzXMLHandler::CreateChildElement(IXMLDOMElement* pParent, XmlName element, IXMLDOMElement** ppElement) {
+    if (ppElement) *ppElement = nullptr;
+    pParent = OrRoot(pParent);
+    if (!pParent || !element) return E_INVALIDARG;
+    std::u16string qName;
+    ComPtr<IXMLDOMNode> pNode;
+    HRESULT hr = BuildQName(pParent, element, &qName);
+    if (SUCCEEDED(hr)) hr = CreateNode(NODE_ELEMENT, qName.c_str(), element.szUri, pNode.Out());
+    if (SUCCEEDED(hr)) hr = pParent->appendChild(pNode.Get(), nullptr);
+    if (SUCCEEDED(hr) && ppElement) *ppElement = pNode.As<IXMLDOMElement>(IID_IXMLDOMElement).Detach();
+    return hr;
+}
+
+HRESULT QzXMLHandler::CreateNamedElement(IXMLDOMElement* pParent, XmlName element, XmlName name, IXMLDOMElement** ppElement) {
+    if (ppElement) *ppElement = nullptr;
+    ElementPtr pElement;
+    HRESULT hr = CreateChildElement(pParent, element, pElement.Out());
+    if (SUCCEEDED(hr) && name) hr = SetQualifiedAttribute(pElement.Get(), u"name", name);
+    if (SUCCEEDED(hr) && ppElement) *ppElement = pElement.Detach();
+    return hr;
+}
+
+HRESULT QzXMLHandler::RemoveChild(IXMLDOMElement* pParent, IXMLDOMNode* pChild) {
+    pParent = OrRoot(pParent);
+    return pParent && pChild ? pParent->removeChild(pChild, nullptr) : E_INVALIDARG;
+}
+
+HRESULT QzXMLHandler::SetElementText(IXMLDOMElement* pElement, const WCHAR* szText) {
+    if (!pElement || !szText) return E_INVALIDARG;
+    if (!*szText) return S_OK;
+    ComPtr<IXMLDOMNode> pText;
+    HRESULT hr = CreateNode(NODE_TEXT, nullptr, nullptr, pText.Out());
+    if (SUCCEEDED(hr)) hr = pText->put_nodeValue(AsVariant(BStr(szText).Get()));
+    if (SUCCEEDED(hr)) hr = pElement->appendChild(pText.Get(), nullptr);
+    return hr;
+}
+
+ElementPtr QzXMLHandler::FindChildElement(IXMLDOMElement* pParent, XmlName element, DWORD dwIndex) const {
+    return FindElement(pParent, [&](IXMLDOMElement* pElement) { return IsElement(pElement, element) && dwIndex-- == 0; });
+}
+
+// ---- attributes ----------------------------------------------------------------------------------------------------------
+HRESULT QzXMLHandler::SetAttribute(IXMLDOMElement* pElement, const WCHAR* szQName, const WCHAR* szUri, const WCHAR* szValue) {
+    if (!pElement || !szQName || !szValue) return E_INVALIDARG;
+    ComPtr<IXMLDOMNode> pNode;
+    const HRESULT hr = CreateNode(NODE_ATTRIBUTE, szQName, szUri, pNode.Out());
+    if (FAILED(hr)) return hr;
+    const auto pAttribute = pNode.As<IXMLDOMAttribute>(IID_IXMLDOMAttribute);
+    if (!pAttribute) return E_NOINTERFACE;
+    const HRESULT hrValue = pAttribute->put_value(AsVariant(BStr(szValue).Get()));
+    return SUCCEEDED(hrValue) ? pElement->setAttributeNode(pAttribute.Get(), nullptr) : hrValue;
+}
+
+HRESULT QzXMLHandler::SetQualifiedAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName value) {
+    pElement = OrRoot(pElement);
+    std::u16string qName;
+    const HRESULT hr = BuildQName(pElement, value, &qName);
+    return SUCCEEDED(hr) ? SetAttribute(pElement, szAttribute, nullptr, qName.c_str()) : hr;
+}
+
+HRESULT QzXMLHandler::RemoveAttribute(IXMLDOMElement* pElement, const WCHAR* szQName) {
+    return pElement ? pElement->removeAttribute(BStr(szQName).Get()) : S_FALSE;
+}
+
+XmlNameText QzXMLHandler::GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const {
+    ComPtr<IXMLDOMNamedNodeMap> pAttributes;
+    ComPtr<IXMLDOMNode> pAttribute;
+    BStr value;
+    if (!pElement || pElement->get_attributes(pAttributes.Out()) != S_OK) return {};
+    if (pAttributes->getNamedItem(BStr(szAttribute).Get(), pAttribute.Out()) != S_OK) return {};
+    if (FAILED(pAttribute->get_text(value.Out()))) return {};
+    const std::u16string_view qName = value.View();
+    const SIZE_T cchPrefix = qName.find(u':');
+    if (cchPrefix == qName.npos) return {FindUri(pElement, u""), std::u16string(qName)};
+    return {FindUri(pElement, std::u16string(qName.substr(0, cchPrefix)).c_str()), std::u16string(qName.substr(cchPrefix + 1))};
+}
+
+// ---- namespaces ------------------------------------------------------------------------------------------------------------
+bool QzXMLHandler::FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const {
+    if (!m_pNamespaces || !pNode || FAILED(m_pNamespaces->pushNodeContext(pNode, VARIANT_TRUE))) return false;
+    const bool bFound = ReadNamespaceText(
+        [&](WCHAR* szPrefix, int* pcchPrefix) { return m_pNamespaces->getPrefix(szUri, 0, szPrefix, pcchPrefix); }, pPrefix);
+    m_pNamespaces->popContext();
+    return bFound;
+}
+
+std::u16string QzXMLHandler::FindUri(IXMLDOMNode* pNode, const WCHAR* szPrefix) const {
+    std::u16string uri;
+    if (m_pNamespaces)
+        ReadNamespaceText([&](WCHAR* szUri, int* pcchUri) { return m_pNamespaces->getURI(szPrefix, pNode, szUri, pcchUri); }, &uri);
+    return uri;
+}
+
+bool QzXMLHandler::HasNamespace(const WCHAR* szUri) const {
+    std::u16string prefix;
+    return FindPrefix(m_pRoot.Get(), szUri, &prefix);
+}
+
+std::u16string QzXMLHandler::GetNamespacePrefix(const WCHAR* szUri) const {
+    std::u16string prefix;
+    FindPrefix(m_pRoot.Get(), szUri, &prefix);
+    return prefix;
+}
+
+HRESULT QzXMLHandler::DeclareNamespace(const WCHAR* szUri, const WCHAR* szPreferredPrefix) {
+    if (!m_pRoot || !szUri || !szPreferredPrefix || !*szPreferredPrefix) return E_INVALIDARG;
+    std::u16string prefix = szPreferredPrefix;
+    return DeclareNamespacePrefix(m_pRoot.Get(), szUri, &prefix);
+}
+
+// In: the wish, or nothing. Out: the prefix that now stands for the URI.
+HRESULT QzXMLHandler::DeclareNamespacePrefix(IXMLDOMElement* pElement, const WCHAR* szUri, std::u16string* pPrefix) {
+    while (pPrefix->empty() || !FindUri(pElement, pPrefix->c_str()).empty()) {
+        if (m_dwNextPrefix >= 0xFFFF) return E_FAIL;
+        WCHAR szPrefix[8];
+        FormatW(szPrefix, std::size(szPrefix), u"ns%.4X", m_dwNextPrefix++);
+        *pPrefix = szPrefix;
+    }
+    return SetAttribute(m_pRoot.Get(), (u"xmlns:" + *pPrefix).c_str(), nullptr, szUri);
+}
+
+HRESULT QzXMLHandler::BuildQName(IXMLDOMElement* pElement, XmlName name, std::u16string* pQName) {
+    if (!pElement || !name) return E_INVALIDARG;
+    if (ViewOf(name.szUri).empty()) {
+        *pQName = name.szLocal;
+        return S_OK;
+    }
+    std::u16string prefix;
+    if (!FindPrefix(pElement, name.szUri, &prefix)) {
+        const HRESULT hr = DeclareNamespacePrefix(pElement, name.szUri, &prefix);
+        if (FAILED(hr)) return hr;
+    }
+    if (!prefix.empty()) prefix += u':';
+    *pQName = prefix + name.szLocal;
+    return S_OK;
+}

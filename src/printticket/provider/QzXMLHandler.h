@@ -1,0 +1,72 @@
+// One XML document: its elements, attributes, texts and namespaces. Holds the document for as long as it lives.
+// Searches answer an empty pointer for "not there". Everything that changes the document answers an HRESULT; what was
+// written before a failure stays. Elements handed out carry a reference; where one is asked for, null is allowed when
+// nobody wants it.
+#pragma once
+#include "common/ComPtr.h"
+#include "printticket/provider/PrintSchema.h"
+
+using ElementPtr = ComPtr<IXMLDOMElement>;
+
+class QzXMLHandler {
+public:
+    // ---- document ----
+    HRESULT AttachDocument(IXMLDOMDocument2* pDocument);   // S_FALSE: it has no root element, and nothing is attached
+    IXMLDOMDocument2* GetDocument() const { return m_pDocument.Get(); }
+    IXMLDOMElement* GetRootElement() const { return m_pRoot.Get(); }
+    HRESULT CloneDocument(IXMLDOMDocument2** ppClone) const;
+
+    // ---- elements; a null parent is the root element ----
+    HRESULT CreateChildElement(IXMLDOMElement* pParent, XmlName element, IXMLDOMElement** ppElement);
+    HRESULT CreateNamedElement(IXMLDOMElement* pParent, XmlName element, XmlName name,
+                               IXMLDOMElement** ppElement);   // no name: none written
+    HRESULT RemoveChild(IXMLDOMElement* pParent, IXMLDOMNode* pChild);
+    HRESULT SetElementText(IXMLDOMElement* pElement, const WCHAR* szText);   // behind the text that is there
+    ElementPtr FindChildElement(IXMLDOMElement* pParent, XmlName element, DWORD dwIndex = 0) const;
+
+    // The child elements in their order, passing over texts and comments. The visitor may remove the one it is given;
+    // it ends the walk by answering true.
+    template<class Visit>
+    ElementPtr FindElement(IXMLDOMElement* pParent, Visit visit) const;
+
+    // ---- attributes ----
+    HRESULT SetAttribute(IXMLDOMElement* pElement, const WCHAR* szQName, const WCHAR* szUri, const WCHAR* szValue);
+    HRESULT SetQualifiedAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName value);   // constrained="psk:None"
+    HRESULT RemoveAttribute(IXMLDOMElement* pElement, const WCHAR* szQName);
+    XmlNameText GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const;
+
+    // ---- namespaces ----
+    bool HasNamespace(const WCHAR* szUri) const;                   // does the root element declare it?
+    std::u16string GetNamespacePrefix(const WCHAR* szUri) const;   // as the root element declares it; empty when it doesn't
+    HRESULT DeclareNamespace(const WCHAR* szUri, const WCHAR* szPreferredPrefix);         // another prefix when that one is taken
+    HRESULT BuildQName(IXMLDOMElement* pElement, XmlName name, std::u16string* pQName);   // declares the namespace when needed
+
+protected:
+    bool FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const;   // declared on the node or around it
+
+private:
+    std::u16string FindUri(IXMLDOMNode* pNode, const WCHAR* szPrefix) const;
+    HRESULT DeclareNamespacePrefix(IXMLDOMElement* pElement, const WCHAR* szUri, std::u16string* pPrefix);
+    HRESULT CreateNode(DOMNodeType type, const WCHAR* szQName, const WCHAR* szUri, IXMLDOMNode** ppNode) const;
+    IXMLDOMElement* OrRoot(IXMLDOMElement* pElement) const { return pElement ? pElement : m_pRoot.Get(); }
+
+    ComPtr<IXMLDOMDocument2> m_pDocument;
+    ElementPtr m_pRoot;
+    ComPtr<IMXNamespaceManager> m_pNamespaces;
+    DWORD m_dwNextPrefix = 0;
+};
+
+bool IsElement(IXMLDOMNode* pNode, XmlName element);
+std::u16string GetLocalName(IXMLDOMNode* pNode);
+
+template<class Visit>
+ElementPtr QzXMLHandler::FindElement(IXMLDOMElement* pParent, Visit visit) const {
+    ComPtr<IXMLDOMNode> pNode, pNext;
+    if (pParent = OrRoot(pParent); pParent) pParent->get_firstChild(pNode.Out());
+    for (; pNode; pNode = std::move(pNext)) {
+        pNode->get_nextSibling(pNext.Out());
+        ElementPtr pElement = pNode.As<IXMLDOMElement>(IID_IXMLDOMElement);
+        if (pElement && visit(pElement.Get())) return pElement;
+    }
+    return {};
+}
