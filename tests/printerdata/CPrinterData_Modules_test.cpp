@@ -145,7 +145,7 @@ protected:
 TEST_F(UpgradedPrinter, RegistersItsModulesAfresh) {
     ReplaceDriver();
     const Names pdls = GetRegistered(PDL_LIST);
-    pPrinter->UpgradePrinter(FALSE);
+    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
     EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
     EXPECT_EQ(GetRegistered(PDL_LIST), pdls);
     EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 6, 0, 0));
@@ -155,7 +155,7 @@ TEST_F(UpgradedPrinter, RegistersItsModulesAfresh) {
 TEST_F(UpgradedPrinter, KeepsPlugInsThatAreInUse) {
     ReplaceDriver();
     const ModuleHandle inUse(LoadLibraryW(InFolder(u"PlugIn.dll").c_str()));   // so that its bare name loads, too
-    pPrinter->UpgradePrinter(FALSE);
+    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
     EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
 }
 
@@ -166,7 +166,7 @@ TEST_F(UpgradedPrinter, LeavesCurrentRegistrationsAndOtherPeoplesPrinters) {
 
     ReplaceDriver();
     BecomeClient();
-    Open(COLOUR, FALSE)->UpgradePrinter(FALSE);
+    EXPECT_TRUE(Open(COLOUR, FALSE)->UpgradePrinter(FALSE));
     EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 5, 1, 0));
 }
 
