@@ -250,6 +250,7 @@ public:
     MD_RECORD* GetDestMediaSize() override;
     MD_RECORD* GetSourceMediaSize() override;
     MD_RECORD* BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex);
+    DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);   // percent; 0 without settings
     BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
 
     // ---- model data and records: CPrinterData_Model.cpp ----
@@ -337,7 +338,6 @@ public:
     BOOL IsTonerliteAvailable(DEVMODEW* pDevMode) override;
     static void GetPolicyKeyPath(WCHAR* szKeyPath);
     void SetDevModeColor(DEVMODEW* pDevMode, WORD wColorMode);
-    DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);
     void ApplyNupSettings(DEVMODEW* pDevMode);
 
     // ---- help files, web help: CPrinterData_Help.cpp ----
@@ -470,6 +470,8 @@ private:
     SIZE SetDefaultPaperSize(DEVMODEW* pDevMode);
     std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
     MD_RECORD* UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea);
+    SIZE GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape);
+    bool IsPaperForDuplex(const PD_MAIN& main);
     const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);
     std::u16string FindUniversalModelDataFile();
 

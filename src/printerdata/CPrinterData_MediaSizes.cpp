@@ -154,6 +154,39 @@ const MD_PAPERAREA* CPrinterData::FindPaperArea(WORD wPaperID, WORD wPDL) {
     return nullptr;
 }
 
+// ---- from the document's paper to the one that is printed on ---------------------------------------------------------------------
+
+DWORD CPrinterData::GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper) {
+    *pdwScaleX = *pdwScaleY = 0;
+    const DEVMODEW* pDevMode = GetDevModeW();
+    const PD_MAIN* pMain = GetMainPrivateData();
+    if (!pDevMode || !pMain || !GetPrinterSetup()) return 0;
+    const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
+    const bool bWhole = bWholePaper || pMain->wPaperSizeIndex >= dwPapers || wPaperIndex >= dwPapers;   // custom papers have no area
+    const bool bLandscape = pDevMode->dmOrientation == DMORIENT_LANDSCAPE;
+    const SIZE from = GetPaperExtent(pMain->wPaperSizeIndex, bWhole, bLandscape), to = GetPaperExtent(wPaperIndex, bWhole, bLandscape);
+    const bool bKnown = IsComplete(from) && IsComplete(to);
+    *pdwScaleX = bKnown ? to.cx * 100 / from.cx : 100;
+    *pdwScaleY = bKnown ? to.cy * 100 / from.cy : 100;
+    return std::min(*pdwScaleX, *pdwScaleY);
+}
+
+// The whole paper in 0.1 mm, else its printable area in dots.
+SIZE CPrinterData::GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape) {
+    const auto turn = [=](SIZE size) { return bLandscape ? SIZE{size.cy, size.cx} : size; };
+    const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
+    CUSTOM_PAPER_ENTRY custom = {};
+    if (dwIndex >= dwPapers) return GetCustomPaperEntry(dwIndex - dwPapers, &custom) ? turn(GetStoredSize(custom)) : SIZE{};
+    const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex));
+    if (!pRecord) return {};
+    MD_PAPERSIZE paper = *reinterpret_cast<const MD_PAPERSIZE*>(pRecord);
+    if (bWhole) return turn({paper.PageSizeWidth, paper.PageSizeLength});
+    if (const MD_PAPERAREA* pArea = FindPaperArea(paper.ValueID, PdlForModelRecords(GetPrinterSetup()->bPdlID)))
+        SetPrintableArea(&paper, *pArea);
+    return bLandscape ? SIZE{paper.PrintableLandWidth, paper.PrintableLandLength}
+                      : SIZE{paper.PrintablePortWidth, paper.PrintablePortLength};
+}
+
 // ---- custom papers ----------------------------------------------------------------------------------------------------------------
 
 MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex) {
