@@ -1,0 +1,83 @@
+// The keywords of print tickets and what they stand for in the settings: the same tables write tickets, read them back and
+// describe what a printer can do.
+#pragma once
+#include <optional>
+#include <span>
+#include "modeldata/ModelRecords.h"
+#include "printerdata/PrinterSetup.h"
+#include "printticket/provider/CPTPCSupport.h"
+#include "printticket/provider/PrintSchema.h"
+
+class CApiPrinterData;
+
+// ---- vocabularies: one row a keyword -------------------------------------------------------------------------------------
+// Rows may share a value or a name: the first row of a value is written, the first row of a name is read.
+struct TicketKeyword {
+    LONG lValue;
+    XmlName name;
+    bool bEitherNamespace = false;   // read as a public and as a private keyword
+};
+const TicketKeyword* FindByValue(std::span<const TicketKeyword> keywords, LONG lValue);
+const TicketKeyword* FindByName(std::span<const TicketKeyword> keywords, XmlName name);
+
+extern const std::span<const TicketKeyword> MEDIA_SIZE_KEYWORDS;   // dmPaperSize, without the stored custom papers
+extern const std::span<const TicketKeyword> MEDIA_TYPE_KEYWORDS;   // dmMediaType
+extern const std::span<const TicketKeyword> INPUT_BIN_KEYWORDS;    // dmDefaultSource; cassettes 2 to 5 have two ids each
+
+enum class BinClass { None, Finisher, MailBox, Sorter, Stacker };
+struct OutputBinKeyword {   // all private
+    LONG lBinID;
+    const WCHAR* szName;
+    BinClass eClass;
+    WORD wMailbox = 0;   // Mailbox.wNumber of the settings
+};
+extern const std::span<const OutputBinKeyword> OUTPUT_BIN_KEYWORDS;
+
+// Every id has a keyword; those without one of their own get the usual one.
+XmlName GetMediaSizeKeyword(LONG lPaperID, LANGID wUILanguage);
+XmlName GetMediaTypeKeyword(LONG lMediaTypeID, const MD_BASE* pModel, const PRINTER_SETUP* pSetup);
+XmlName GetInputBinKeyword(LONG lSourceID, const MD_BASE* pModel);
+const OutputBinKeyword& GetOutputBinKeyword(LONG lBinID, DWORD dwMailbox = 0);
+
+std::u16string GetCustomPaperKeyword(DWORD dwIndex);                // of a stored custom paper; private
+std::optional<DWORD> ReadCustomPaperKeyword(const XmlName& name);   // its index, whether or not there is such a paper
+
+// ---- settings: one row a Feature or parameter ---------------------------------------------------------------------------------
+// What tickets are written from and read into. What is missing is null. Make it anew when the device mode was replaced.
+struct TicketSettings {
+    TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode);
+
+    CApiPrinterData* pPrinterData;
+    DEVMODEW* pDevMode;
+    PD_MAIN* pMain;
+    const MD_BASE* pModel;
+    PRINTER_SETUP* pSetup;
+};
+
+struct TicketField {
+    bool (*exists)(const TicketSettings&);
+    double (*get)(const TicketSettings&);
+    void (*set)(const TicketSettings&, double);
+};
+
+using TicketCondition = bool (*)(const TicketSettings&);
+
+struct TicketRow {
+    XmlName name;
+    XmlName type = {};                           // of a parameter's value
+    std::span<const TicketKeyword> words = {};   // a Feature's Options; the first one stands for what no other fits
+    TicketField field;
+    TicketCondition isWritten = nullptr;          // null: always
+    TicketCondition isRead = nullptr;             // null: always; otherwise the first word is taken
+    LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
+};
+const TicketRow* FindFeatureRow(XmlName name);
+const TicketRow* FindParameterRow(XmlName name);
+
+// Writing. S_FALSE: the settings lack the block; S_OK without a text: not to be written.
+HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption);
+HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, std::u16string* pText);
+
+// Reading. S_FALSE: nothing was changed.
+HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, const XmlName& option);
+HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text);

@@ -1,0 +1,162 @@
+#include <algorithm>
+#include <cmath>
+#include "modeldata/ModelIds.h"
+#include "printerdata/CApiPrinterData.h"
+#include "printticket/provider/Keywords.h"
+
+namespace {
+
+// ---- fields ------------------------------------------------------------------------------------------------------------
+bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
+bool HasMain(const TicketSettings& settings) { return settings.pMain; }
+
+template<class Member>
+Member ToMember(double value) {
+    if constexpr (std::is_floating_point_v<Member>) return static_cast<Member>(value);
+    constexpr double LIMIT = 9e18;   // cut to a whole number; a member takes its low bits
+    return std::isnan(value) ? Member{} : static_cast<Member>(static_cast<LONGLONG>(std::clamp(value, -LIMIT, LIMIT)));
+}
+
+// The members are parts of packed records, bit fields among them: only their names reach them.
+#define FIELD_OF(exists, pBlock, member)                                                                           \
+    TicketField {                                                                                                  \
+        exists, [](const TicketSettings& settings) -> double { return settings.pBlock->member; },                  \
+            [](const TicketSettings& settings, double value) {                                                     \
+                settings.pBlock->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value); \
+            }                                                                                                      \
+    }
+#define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
+#define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)
+
+// The direction of the paper and a turn by 180 degrees are one choice.
+constexpr LONG TURNED = 0x100;
+constexpr TicketField ORIENTATION = {
+    HasDevMode,
+    [](const TicketSettings& settings) -> double {
+        return settings.pDevMode->dmOrientation | (settings.pMain && settings.pMain->PrintFlags.bRotate180 ? TURNED : 0);
+    },
+    [](const TicketSettings& settings, double value) {
+        const LONG lValue = ToMember<LONG>(value);
+        settings.pDevMode->dmOrientation = static_cast<SHORT>(lValue & ~TURNED);
+        if (settings.pMain) settings.pMain->PrintFlags.bRotate180 = (lValue & TURNED) != 0;
+    },
+};
+
+// The driver's own mark decides when the application's wish doesn't count.
+constexpr TicketField COLLATE = {
+    HasDevMode,
+    [](const TicketSettings& settings) -> double {
+        if (!settings.pSetup || !settings.pSetup->DeviceFlags.bIgnoreAppCollate) return settings.pDevMode->dmCollate != 0;
+        return !settings.pMain || settings.pMain->PrintFlags.bCollate;
+    },
+    [](const TicketSettings& settings, double value) {
+        settings.pDevMode->dmCollate = value != 0;
+        if (settings.pMain) settings.pMain->PrintFlags.bCollate = value != 0;
+    },
+};
+
+// ---- conditions ----------------------------------------------------------------------------------------------------------
+bool HasFreePageOrder(const TicketSettings& settings) { return !settings.pModel || !settings.pModel->Flags1.FixedPageOrder; }
+bool PrintsImagesItself(const TicketSettings& settings) {
+    constexpr DWORD BY_THE_SYSTEM = PdlSet(PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_MERROW);
+    return settings.pSetup && !IsInPdlSet(BY_THE_SYSTEM, settings.pSetup->bPdlID);
+}
+bool IsScaled(const TicketSettings& settings) { return settings.pDevMode->dmFields & DM_SCALE && settings.pDevMode->dmScale != 100; }
+bool IsScaledOrZoomed(const TicketSettings& settings) {
+    return settings.pDevMode->dmFields & DM_SCALE && (settings.pDevMode->dmScale != 100 || settings.pMain->wPrintSizeScale != 100);
+}
+
+// ---- words ---------------------------------------------------------------------------------------------------------------
+constexpr TicketKeyword ORIENTATIONS[] = {
+    {DMORIENT_PORTRAIT, Psk(u"Portrait")},
+    {DMORIENT_LANDSCAPE, Psk(u"Landscape")},
+    {DMORIENT_PORTRAIT | TURNED, Psk(u"ReversePortrait")},
+    {DMORIENT_LANDSCAPE | TURNED, Psk(u"ReverseLandscape")},
+};
+constexpr TicketKeyword COLLATIONS[] = {{1, Psk(u"Collated")}, {0, Psk(u"Uncollated")}};
+constexpr TicketKeyword PAGE_ORDERS[] = {{0, Psk(u"Standard")}, {1, Psk(u"Reverse")}};
+constexpr TicketKeyword MIRRORS[] = {{0, Psk(u"None")}, {1, Psk(u"MirrorImageHeight")}, {1, Psk(u"MirrorImageWidth")}};
+constexpr TicketKeyword NEGATIVES[] = {{0, Psk(u"None")}, {1, Psk(u"Negative")}};
+constexpr TicketKeyword BORDERS[] = {{0, Psk(u"None")}, {1, Priv(u"Line")}};
+
+// ---- rows ------------------------------------------------------------------------------------------------------------------
+const TicketRow FEATURES[] = {
+    {.name = Psk(u"PageOrientation"), .words = ORIENTATIONS, .field = ORIENTATION},
+    {.name = Psk(u"JobCollateAllDocuments"), .words = COLLATIONS, .field = COLLATE},
+    {.name = Psk(u"JobPageOrder"), .words = PAGE_ORDERS, .field = MAIN_FIELD(PrintFlags.bReversePageOrder), .isRead = HasFreePageOrder},
+    {.name = Psk(u"PageMirrorImage"), .words = MIRRORS, .field = MAIN_FIELD(Image.bMirror), .isRead = PrintsImagesItself},
+    {.name = Psk(u"PageNegativeImage"), .words = NEGATIVES, .field = MAIN_FIELD(Image.bNegative), .isRead = PrintsImagesItself},
+    {.name = Priv(u"BorderStyle"), .words = BORDERS, .field = MAIN_FIELD(Nup.bBorder)},
+};
+
+const TicketRow PARAMETERS[] = {
+    {.name = Psk(u"JobCopiesAllDocuments"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmCopies)},
+    {.name = Psk(u"PageScalingScale"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmScale), .isWritten = IsScaled, .lMin = 1, .lMax = 500},
+    {.name = Priv(u"PageScalingValue"),
+     .type = XSD_INTEGER,
+     .field = MAIN_FIELD(wPrintSizeScale),
+     .isWritten = IsScaledOrZoomed,
+     .lMin = 20,
+     .lMax = 500},
+};
+
+const TicketRow* FindRow(std::span<const TicketRow> rows, XmlName name) {
+    if (!name) return nullptr;
+    const std::u16string_view uri = name.szUri ? name.szUri : u"", local = name.szLocal;
+    const auto it = std::ranges::find_if(rows, [&](const TicketRow& row) { return local == row.name.szLocal && uri == row.name.szUri; });
+    return it != rows.end() ? &*it : nullptr;
+}
+
+bool IsTrue(TicketCondition condition, const TicketSettings& settings) { return !condition || condition(settings); }
+
+}   // namespace
+
+TicketSettings::TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode)
+    : pPrinterData(pPrinterData),
+      pDevMode(pDevMode),
+      pMain(CPTPCSupport::FindBlock<PD_MAIN>(pDevMode)),
+      pModel(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
+      pSetup(pPrinterData ? pPrinterData->GetPrinterSetup() : nullptr) {}
+
+const TicketRow* FindFeatureRow(XmlName name) { return FindRow(FEATURES, name); }
+const TicketRow* FindParameterRow(XmlName name) { return FindRow(PARAMETERS, name); }
+
+HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption) {
+    *pOption = {};
+    if (!feature.field.exists(settings)) return S_FALSE;
+    if (!IsTrue(feature.isWritten, settings)) return S_OK;
+    const TicketKeyword* pWord = FindByValue(feature.words, ToMember<LONG>(feature.field.get(settings)));
+    *pOption = pWord ? pWord->name : feature.words.front().name;
+    return S_OK;
+}
+
+HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, std::u16string* pText) {
+    pText->clear();
+    if (!parameter.field.exists(settings)) return S_FALSE;
+    if (!IsTrue(parameter.isWritten, settings)) return S_OK;
+    WCHAR szText[32];
+    FormatW(szText, std::size(szText), u"%d", ToMember<LONG>(parameter.field.get(settings)));
+    *pText = szText;
+    return S_OK;
+}
+
+HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, const XmlName& option) {
+    if (!feature.field.exists(settings)) return S_FALSE;
+    const TicketKeyword* pWord = &feature.words.front();
+    if (IsTrue(feature.isRead, settings)) {
+        if (const TicketKeyword* pNamed = FindByName(feature.words, option))
+            pWord = pNamed;
+        else if (!option.szUri || std::u16string_view(option.szUri) != pWord->name.szUri)
+            return S_FALSE;   // a word of others says nothing about this setting
+    }
+    feature.field.set(settings, pWord->lValue);
+    return S_OK;
+}
+
+HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text) {
+    if (!parameter.field.exists(settings) || !IsTrue(parameter.isRead, settings)) return S_FALSE;
+    const double value = std::trunc(wcstod(text.c_str(), nullptr));
+    if (!(value >= parameter.lMin && value <= parameter.lMax)) return S_FALSE;
+    parameter.field.set(settings, value);
+    return S_OK;
+}
