@@ -1,4 +1,4 @@
-// Requests to web servers. None leaves the machine: the host names the servers that exist.
+// Internet addresses and requests to web servers. None leaves the machine: the host names the servers that exist.
 #pragma once
 #include "platform/base.h"
 
@@ -27,3 +27,9 @@ BOOL WinHttpReceiveResponse(HINTERNET hRequest, void* pReserved);
 BOOL WinHttpQueryHeaders(HINTERNET hRequest, DWORD dwHeader, const WCHAR* szName, void* pValue, DWORD* pcbValue,
                          DWORD* pdwIndex);   // only the status code as a number
 BOOL WinHttpCloseHandle(HINTERNET hInternet);
+
+namespace winsock {
+inline constexpr DWORD INADDR_ANY = 0, INADDR_NONE = 0xFFFFFFFF;
+
+DWORD inet_addr(const char* szAddress);   // in network byte order; INADDR_NONE for any other text
+}

@@ -67,3 +67,13 @@ std::string NarrowName(std::u16string_view name) {
     std::ranges::transform(name, narrow.begin(), [](WCHAR c) { return static_cast<char>(c); });
     return narrow;
 }
+
+std::u16string WidenName(const char* szName) {
+    WCHAR szWide[MAX_PATH];
+    return ConvertText(szWide, MAX_PATH, szName, CP_ACP, Conversion::Forced) ? szWide : u"";
+}
+
+std::string NarrowName(const WCHAR* szName) {
+    char szNarrow[MAX_PATH];
+    return ConvertText(szNarrow, MAX_PATH, szName, CP_ACP, Conversion::Forced) ? szNarrow : "";
+}

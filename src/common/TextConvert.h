@@ -21,3 +21,7 @@ BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uC
 // For names in plain ASCII: each character carried over by its value.
 std::u16string WidenName(std::string_view name);
 std::string NarrowName(std::u16string_view name);
+
+// File and model names, for classes that take them as 8-bit text. Empty when there is none, or none that fits.
+std::u16string WidenName(const char* szName);
+std::string NarrowName(const WCHAR* szName);

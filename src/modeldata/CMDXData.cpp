@@ -43,8 +43,8 @@ void CMDXData::SetEntryCode(DWORD dwEntryCode) {
 }
 
 BOOL CMDXData::LoadModelFileA(const char* szPath) {
-    WCHAR szWidePath[MAX_PATH];
-    return ConvertText(szWidePath, std::size(szWidePath), szPath, CP_ACP, Conversion::Forced) && LoadModelFileW(szWidePath);
+    const std::u16string path = WidenName(szPath);
+    return !path.empty() && LoadModelFileW(path.c_str());
 }
 
 BOOL CMDXData::LoadModelFileW(const WCHAR* szPath) {

@@ -6,11 +6,6 @@
 #include "modeldata/UdmConversion.h"
 
 namespace {
-std::u16string Widen(const char* szText) {
-    WCHAR szWide[MAX_PATH];
-    return ConvertText(szWide, std::size(szWide), szText, CP_ACP, Conversion::Forced) ? szWide : u"";
-}
-
 // ---- compiled model data ------------------------------------------------------------------------------------------------
 LONG SaveModelFile(const UdmModelBlock& block, const WCHAR* szFile) {
     constexpr SIZE_T HEADER_SIZE = 16, LANGUAGE_SIZE = 32;
@@ -76,9 +71,9 @@ std::u16string WithCarriageReturns(std::u16string_view text) {
 }
 
 CUdmFile::CUdmFile(const char* szRecordFile, const char* szModelIndexFile)
-    : m_recordFile(Widen(szRecordFile)), m_modelIndexFile(Widen(szModelIndexFile)) {}
+    : m_recordFile(WidenName(szRecordFile)), m_modelIndexFile(WidenName(szModelIndexFile)) {}
 
-CUdmFile::CUdmFile(const char* szModelListFile) : m_modelListFile(Widen(szModelListFile)) {}
+CUdmFile::CUdmFile(const char* szModelListFile) : m_modelListFile(WidenName(szModelListFile)) {}
 
 LONG CUdmFile::CreateModelData(const char* szModel, const char* szFile) {
     if (!szModel || !*szModel) return RESULT_NO_MODEL_NAME;
@@ -90,7 +85,7 @@ LONG CUdmFile::CreateModelData(const char* szModel, const char* szFile) {
     if (!models.ReadModelEntry(szModel)) return RESULT_UNKNOWN_MODEL;
     UdmModelBlock block;
     if (!BuildModelBlock(records, models, &block)) return RESULT_NOT_CONVERTED;
-    return SaveModelFile(block, Widen(szFile).c_str());
+    return SaveModelFile(block, WidenName(szFile).c_str());
 }
 
 LONG CUdmFile::WriteModelListXml(const char* szModel, const char* szFile) {
@@ -99,7 +94,7 @@ LONG CUdmFile::WriteModelListXml(const char* szModel, const char* szFile) {
     const ComScope scope;
     const ComPtr<IXMLDOMElement> models = LoadModelListXml(m_modelListFile.c_str());
     if (!models) return RESULT_NOT_WRITTEN;
-    const ComPtr<IXMLDOMNode> model = FindModel(models.Get(), Widen(szModel));
+    const ComPtr<IXMLDOMNode> model = FindModel(models.Get(), WidenName(szModel));
     if (!model) return RESULT_UNKNOWN_MODEL;
 
     BStr element;
@@ -108,5 +103,5 @@ LONG CUdmFile::WriteModelListXml(const char* szModel, const char* szFile) {
     text.append(element.View()).append(u"\n</models>");
     text = WithCarriageReturns(text);
     const std::span<const BYTE> bytes(reinterpret_cast<const BYTE*>(text.data()), text.size() * sizeof(WCHAR));
-    return ReplaceFileBytes(Widen(szFile).c_str(), {bytes}) ? RESULT_WRITTEN : RESULT_NOT_WRITTEN;
+    return ReplaceFileBytes(WidenName(szFile).c_str(), {bytes}) ? RESULT_WRITTEN : RESULT_NOT_WRITTEN;
 }

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <stdexcept>
 #include "modeldata/ModelIds.h"
+#include "modeldata/ModelTests.h"
 #include "modeldata/ModelText.h"
 
 #define NUMBER_IN(word, member) \
@@ -263,12 +264,12 @@ void ReadJobAccountCodeSupport(const ModelNode& element, MD_BASE* pBase) {
     }
 }
 
-// The name of the picture's file: behind the first digit one of the model's family, then two of its number.
+// The name of the picture's file.
 void ReadThreeDData(const ModelNode& element, MD_BASE* pBase) {
-    const std::u16string_view digits = FromFirstDigit(std::u16string_view(element.text).substr(0, element.text.rfind(u'.')));
-    if (digits.size() < 2) return;
-    pBase->Flags2.ThreeDDataType = ToWord(digits.substr(1, 1));
-    pBase->ThreeDDataNumber = ToWord(digits.substr(2, 2));
+    const std::optional<MODEL_ID> model = GetModelIdFromFileName(element.text);
+    if (!model) return;
+    pBase->Flags2.ThreeDDataType = model->dwFamily;
+    pBase->ThreeDDataNumber = static_cast<WORD>(model->dwNumber);
 }
 
 void ReadTonerlite(const ModelNode& element, MD_BASE* pBase) {

@@ -27,14 +27,23 @@ std::vector<std::string> SplitModelListLine(const char* szLine) {
     return fields;
 }
 
-std::vector<std::string> FindListedModel(const WCHAR* szListPath, const char* szModelName) {
+template<class Test>
+static std::vector<std::string> FindModel(const WCHAR* szListPath, Test test) {
     const FileHandle list = OpenForReading(szListPath);
     char szLine[256];
     while (list && ReadModelListLine(list.Get(), szLine, sizeof szLine)) {
         std::vector<std::string> fields = SplitModelListLine(szLine);
-        if (fields.size() >= 2 && fields[0] == "S" && fields[1] == szModelName) return fields;
+        if (fields.size() >= 2 && fields[0] == "S" && test(fields[1])) return fields;
     }
     return {};
+}
+
+std::vector<std::string> FindListedModel(const WCHAR* szListPath, const char* szModelName) {
+    return FindModel(szListPath, [=](const std::string& name) { return name == szModelName; });
+}
+
+std::vector<std::string> FindModelNamedIn(const WCHAR* szListPath, const char* szText) {
+    return FindModel(szListPath, [=](const std::string& name) { return std::string_view(szText).find(name) != std::string_view::npos; });
 }
 
 bool IsModelListed(const WCHAR* szListPath, const char* szModelName) { return !FindListedModel(szListPath, szModelName).empty(); }

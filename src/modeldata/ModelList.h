@@ -9,5 +9,7 @@
 DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine);
 std::vector<std::string> SplitModelListLine(const char* szLine);   // empty fields are left out, and the line's end
 
-std::vector<std::string> FindListedModel(const WCHAR* szListPath, const char* szModelName);   // all fields of its line, or none
+// All fields of the first such model's line, or none.
+std::vector<std::string> FindListedModel(const WCHAR* szListPath, const char* szModelName);
+std::vector<std::string> FindModelNamedIn(const WCHAR* szListPath, const char* szText);   // somewhere in the text
 bool IsModelListed(const WCHAR* szListPath, const char* szModelName);

@@ -1,6 +1,8 @@
 #include "modeldata/ModelTests.h"
 #include <algorithm>
+#include "common/TextConvert.h"
 #include "modeldata/ModelTables.h"
+#include "modeldata/ModelText.h"
 
 namespace {
 constexpr DWORD CUSTOMER_16 = 16;   // Custom_UI: no device picture, TrueType texts as bitmaps
@@ -24,6 +26,14 @@ MODEL_ID GetPictureModelId(const MD_BASE* pBase) {
 
 DWORD GetModelCode(const MD_BASE* pBase) { return pBase ? pBase->ThreeDDataNumber : 0; }
 DWORD GetPartnerBrand(const MD_BASE* pBase) { return pBase && pBase->Flags1.OEM_ID ? pBase->Flags2.OEM_Res_ID : 0; }
+
+std::optional<MODEL_ID> GetModelIdFromFileName(std::u16string_view name) {
+    name = name.substr(0, name.rfind(u'.'));
+    name.remove_prefix(std::min(name.find_first_of(u"0123456789"), name.size()));
+    if (name.size() < 2) return {};
+    std::u16string_view family = name.substr(1, 1), number = name.substr(2, 2);
+    return MODEL_ID{static_cast<DWORD>(NextNumber(&family)), static_cast<DWORD>(NextNumber(&number))};
+}
 
 bool IsModelIn(MODEL_ID id, std::span<const MODEL_RANGE> ranges) {
     return std::any_of(ranges.begin(), ranges.end(), [id](const MODEL_RANGE& range) {
@@ -188,12 +198,20 @@ LOGIN_FIELDS GetLoginFields(const MD_BASE* pBase) {
 #undef SETUP_FIELD
 
 // ---- universal driver ------------------------------------------------------------------------------------------------------------------
-const char* GetUniversalModelFileName(const MD_BASE* pBase, bool bColour) {
-    static constexpr const char* FILES[][2] = {
-        {"QVUPD10.MDX", "QVUPD20.MDX"},   // the maker's own, and every other partner brand
-        {"QVUPD50.MDX", "QVUPD60.MDX"},   // partner brands 1 and 2
-        {"QVUPD30.MDX", "QVUPD40.MDX"},
-    };
-    const DWORD dwBrand = GetPartnerBrand(pBase);
-    return FILES[dwBrand <= 2 ? dwBrand : 0][bColour];
+static constexpr const char* UNIVERSAL_FILES[][2] = {
+    {"QVUPD10.MDX", "QVUPD20.MDX"},   // the maker's own, and every other partner brand
+    {"QVUPD50.MDX", "QVUPD60.MDX"},   // partner brands 1 and 2
+    {"QVUPD30.MDX", "QVUPD40.MDX"},
+};
+
+const char* GetUniversalModelFileName(DWORD dwBrand, bool bColour) {
+    return UNIVERSAL_FILES[dwBrand < std::size(UNIVERSAL_FILES) ? dwBrand : 0][bColour];
+}
+
+DWORD GetUniversalFileBrand(std::u16string_view path) {
+    const std::string name = NarrowName(std::u16string(path.substr(path.find_last_of(u"\\/") + 1)).c_str());
+    for (DWORD dwBrand = 0; dwBrand < std::size(UNIVERSAL_FILES); ++dwBrand)
+        for (const char* szFile : UNIVERSAL_FILES[dwBrand])
+            if (_stricmp(szFile, name.c_str()) == 0) return dwBrand;
+    return UNKNOWN_BRAND;
 }

@@ -2,7 +2,9 @@
 // The header may be null: yes-or-no tests then answer false, the others as for a header of zeros.
 #pragma once
 #include <initializer_list>
+#include <optional>
 #include <span>
+#include <string_view>
 #include "modeldata/ModelIds.h"
 #include "modeldata/ModelRecords.h"
 #include "printerdata/PrinterSetup.h"
@@ -16,6 +18,8 @@ MODEL_ID GetModelId(const MD_BASE* pBase);          // for every rule on family 
 MODEL_ID GetPictureModelId(const MD_BASE* pBase);   // device picture; no model for customer code 16
 DWORD GetModelCode(const MD_BASE* pBase);           // the long number, whether or not it is the one in force
 DWORD GetPartnerBrand(const MD_BASE* pBase);        // 0: the maker's own
+// Files of one model bear its id: behind the first digit one of the family, then two of the number.
+std::optional<MODEL_ID> GetModelIdFromFileName(std::u16string_view name);
 
 struct MODEL_RANGE {   // numbers first to last of one family
     DWORD dwFamily, dwFirst, dwLast;
@@ -80,4 +84,6 @@ struct LOGIN_FIELDS {
 LOGIN_FIELDS GetLoginFields(const MD_BASE* pBase);
 
 // ---- universal driver --------------------------------------------------------------------------------------------------------------
-const char* GetUniversalModelFileName(const MD_BASE* pBase, bool bColour);
+inline constexpr DWORD UNKNOWN_BRAND = 9999;
+const char* GetUniversalModelFileName(DWORD dwBrand, bool bColour);
+DWORD GetUniversalFileBrand(std::u16string_view path);   // which of these files it is: UNKNOWN_BRAND for any other

@@ -274,13 +274,10 @@ public:
     CPrinterCommonData* GetPrinterCommonData();
     BOOL IsJobRetentionSupported();
 
-    // ---- universal driver: state, model choice, detection: CPrinterData_Universal.cpp ----
-    BOOL IsPrinterLocal() override;
-    BOOL UpdateUniversalModelDataFile(const char* szModelName) override;
+    // ---- universal driver: its state, the port, what the device has: CPrinterData_Universal.cpp ----
     BOOL GetUniversalDriverInstalled() override;
     BOOL SetUniversalDriverInstalled(BOOL bOn) override;
-    BOOL IsPrinterOnNetwork() override;
-    BOOL IsPrinterConnection() override;
+    BOOL GetUniversalDriverOFF() override;
     void SetUniversalLastKnownPrinterName(const char* szName) override;
     void SetUniversalLastKnownPrinterPort(const char* szPort) override;
     char* GetUniversalLastKnownPrinterName(char* szName) override;
@@ -296,18 +293,24 @@ public:
     BOOL GetUniversalDriverColorMode() override;
     BOOL SetUniversalVelmoraDevice(DWORD dwValue) override;
     BOOL GetUniversalVelmoraDevice() override;
-    BOOL DetectDuplexer(char* szAddress) override;
-    BOOL DetectHardDisk(char* szAddress) override;
-    BOOL DetectRAMDisk(char* szAddress) override;
     BOOL SetUniversalDuplexerDetected(DWORD dwValue) override;
     BOOL GetUniversalDuplexerDetected() override;
     BOOL SetUniversalHardDiskDetected(DWORD dwValue) override;
     BOOL GetUniversalHardDiskDetected() override;
     BOOL SetUniversalRAMDiskDetected(DWORD dwValue) override;
     BOOL GetUniversalRAMDiskDetected() override;
-    BOOL IsUniversalMDXFile() override;
-    BOOL GetUniversalDriverOFF() override;
+    BOOL IsPrinterLocal() override;
+    BOOL IsPrinterOnNetwork() override;
+    BOOL IsPrinterConnection() override;
     BOOL IsIPv4Address(const char* szText) override;
+    BOOL DetectDuplexer(char* szAddress) override;
+    BOOL DetectHardDisk(char* szAddress) override;
+    BOOL DetectRAMDisk(char* szAddress) override;
+    void LoadSnmpCommunities();
+
+    // ---- universal driver: the model in use and its file: CPrinterData_UniversalModel.cpp ----
+    BOOL UpdateUniversalModelDataFile(const char* szModelName) override;
+    BOOL IsUniversalMDXFile() override;
     char* GetUniversalModelName(char* szModelName) override;
     const char* GetModelMakerPrefix(const char* szModelName) override;
     const char* GetModelNameWithoutMaker(const char* szFullName) override;
@@ -316,12 +319,12 @@ public:
     BOOL SetDefaultUniversalMDXFile() override;
     BOOL SetUniversalSupportedDevice(DWORD dwValue) override;
     BOOL GetUniversalSupportedDevice() override;
-    const char* GetMDXNameFromData(const char* szModelName);
-    const char* GetUniversalClientModelDataFile(const char* szModelName);
-    const char* GetUniversalModelDataFile(const char* szModelName);
-    void LoadSnmpCommunities();
+    // Each makes the model's file anew from the driver's databases.
+    std::string GetMDXNameFromData(const char* szModelName);                // its path, or the name of a file in the driver's folder
+    std::string GetUniversalClientModelDataFile(const char* szModelName);   // its path, or empty
+    std::string GetUniversalModelDataFile(const char* szModelName);         // its path; becomes the printer's model file
     BOOL IsModelInModelList(const WCHAR* szModelName);
-    BOOL GetWorkFolder(WCHAR* szFolder, DWORD cchFolder);
+    BOOL GetWorkFolder(WCHAR* szFolder, DWORD cchFolder);   // where model files are made; ends in a backslash
     BOOL GetWorkFolderA(char* szFolder, DWORD cchFolder);
 
     // ---- forced settings: CPrinterData_Policies.cpp ----
@@ -465,6 +468,7 @@ private:
     MD_RECORD* GetFirstModelRecord(WORD wKind);
     MD_RECORD* FindModelRecord(WORD wKind, DWORD dwIndex);
     MD_RECORD* FindPaperSizeRecord(DWORD dwIndex);
+    WORD GetCurrentPDL();
     void SelectModelPaper(WORD wPaperID, PD_MAIN* pMain);
     SIZE GetFreePaperSize(DEVMODEW* pDevMode);
     SIZE SetDefaultPaperSize(DEVMODEW* pDevMode);
@@ -473,7 +477,17 @@ private:
     SIZE GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape);
     bool IsPaperForDuplex(const PD_MAIN& main);
     const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);
+    BOOL LoadModelFile(std::u16string path);
+    std::u16string GetDriverDataFile();
+    DWORD ReadPrinterNumber(const char* szValueName);   // 0 when there is none
+    BOOL WritePrinterNumber(const char* szValueName, DWORD dwValue);
+    std::u16string ReadPrinterText(const char* szValueName);
+    char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
+    BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
     std::u16string FindUniversalModelDataFile();
+    std::u16string GetModelListPath();
+    std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);
+    std::string MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language);
 
     LANGID GetDialogLanguage() const;   // the one chosen in the printer's setup, else the user's
     LANGID GetTextLanguage() const;     // but some languages are the user's whatever the setup says
@@ -633,10 +647,12 @@ private:
     // ---- model ----
     Bytes m_abModelData;
     ModelRecordCaches m_ModelRecords;
-    std::unique_ptr<MD_PAPERSIZE> m_pCustomPaperDest, m_pCustomPaperSource;
+    std::unique_ptr<MD_PAPERSIZE> m_pDestPaper, m_pSourcePaper;   // answered last
     WCHAR m_szModelDataFile[260] = {};
     WCHAR m_szUniversalModelName[260] = {};
     char m_szSnmpReadCommunity[260] = "public", m_szSnmpWriteCommunity[260] = "public";
+    std::optional<BOOL> m_UniversalDriverInstalled, m_UniversalDriverOFF;   // read once
+    std::string m_modelNameWithoutMaker;                                    // answered last
     BYTE m_bUniversalDriver = 0;
     BYTE m_bDeviceVerified = 0;
 

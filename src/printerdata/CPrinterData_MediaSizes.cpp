@@ -78,16 +78,14 @@ MD_RECORD* CPrinterData::GetDestMediaSize() {
     const SIZE size = pDevMode->dmPaperSize == DMPAPER_USER ? GetFreePaperSize(pDevMode) : SIZE{};
     const DWORD dwIndex = pMain->wPrintSizeIndex, dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
     if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(TRUE, size.cx, size.cy, dwIndex - dwPapers);
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    return UseModelPaper(dwIndex, pSetup ? PdlForModelRecords(pSetup->bPdlID) : WORD{PDL_PCLXL}, m_pCustomPaperDest, &pMain->DestPaper);
+    return UseModelPaper(dwIndex, PdlForModelRecords(GetCurrentPDL()), m_pDestPaper, &pMain->DestPaper);
 }
 
 MD_RECORD* CPrinterData::GetSourceMediaSize() {
     DEVMODEW* pDevMode = GetDevModeW();
     PD_MAIN* pMain = GetMainPrivateData();
     if (!pDevMode || !pMain) return nullptr;
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    const WORD wPDL = pSetup ? pSetup->bPdlID : WORD{PDL_PCLXL};
+    const WORD wPDL = GetCurrentPDL();
     const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
 
     SIZE size = {};
@@ -107,7 +105,12 @@ MD_RECORD* CPrinterData::GetSourceMediaSize() {
     }
     const DWORD dwIndex = pMain->wPaperSizeIndex;
     if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(FALSE, size.cx, size.cy, dwIndex - dwPapers);
-    return UseModelPaper(dwIndex, wPDL, m_pCustomPaperSource, &pMain->SourcePaper);
+    return UseModelPaper(dwIndex, wPDL, m_pSourcePaper, &pMain->SourcePaper);
+}
+
+WORD CPrinterData::GetCurrentPDL() {
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    return pSetup ? pSetup->bPdlID : WORD{PDL_PCLXL};
 }
 
 // Keeps the former paper when the model has none with the id.
@@ -193,16 +196,14 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
     const MD_BASE* pBase = GetModelHeader();
     const DEVMODEW* pDevMode = GetDevModeW();
     PD_MAIN* pMain = GetMainPrivateData();
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (!pBase || !pDevMode || !pMain || !pSetup) return nullptr;
+    if (!pBase || !pDevMode || !pMain) return nullptr;
     if (!GetCurrentResolutionRecord()) {
         pMain->wResolutionIndex = pBase->ResIndexDefault;
         if (!GetCurrentResolutionRecord()) return nullptr;
     }
     const auto publish = [&](SIZE size, PAPER_MARGINS margins) {
         const MD_PAPERSIZE paper = MakeCustomPaper(pBase, size, margins);
-        return dwDestination ? Publish(paper, m_pCustomPaperDest, &pMain->DestPaper)
-                             : Publish(paper, m_pCustomPaperSource, &pMain->SourcePaper);
+        return dwDestination ? Publish(paper, m_pDestPaper, &pMain->DestPaper) : Publish(paper, m_pSourcePaper, &pMain->SourcePaper);
     };
     const auto isFreePaper = [](const char(&szName)[32]) { return std::strncmp(szName, FREE_PAPER_NAME, std::size(szName)) == 0; };
     const PAPER_MARGINS pclxlMargins = {42, 200};
@@ -220,7 +221,7 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
         if (dwCustomIndex >= papers.size()) return nullptr;
         size = GetStoredSize(papers[dwCustomIndex]);
     }
-    return publish(size, GetCustomPaperMargins(pBase, pSetup->bPdlID));
+    return publish(size, GetCustomPaperMargins(pBase, GetCurrentPDL()));
 }
 
 // Clients may keep their own. Count and papers always come from the same place.

@@ -32,13 +32,10 @@ const MD_PAPERSIZE* ToPaperSize(const MD_RECORD* pRecord) { return reinterpret_c
 bool EndsIn(std::u16string_view path, WCHAR chLower) { return !path.empty() && (path.back() | 0x20) == chLower; }
 
 // Brings the compiled file of a sectioned text up to date; answers its name.
-std::u16string CompileSectionedText(const DRIVER_INFO_2W& driver, std::u16string path) {
-    char szDriverFile[MAX_PATH], szTextFile[MAX_PATH], szCompiledFile[MAX_PATH];
-    const bool bConverted = ConvertText(szTextFile, MAX_PATH, path.c_str(), CP_ACP, Conversion::Forced);
+std::u16string CompileSectionedText(const std::u16string& driverFile, std::u16string path) {
+    const std::string textFile = NarrowName(path.c_str());
     path.back() = u'x';
-    if (bConverted && ConvertText(szDriverFile, MAX_PATH, driver.pDriverPath, CP_ACP, Conversion::Forced) &&
-        ConvertText(szCompiledFile, MAX_PATH, path.c_str(), CP_ACP, Conversion::Forced))
-        CModelData().UpdateCacheFile(szDriverFile, szTextFile, szCompiledFile);
+    CModelData().UpdateCacheFile(NarrowName(driverFile.c_str()).c_str(), textFile.c_str(), NarrowName(path.c_str()).c_str());
     return path;
 }
 
@@ -57,11 +54,24 @@ std::vector<BYTE> ReadModel(std::u16string path) {
 
 BOOL CPrinterData::LoadModelData() {
     const CTraceScope trace("CPrinterData::LoadModelData()");
-    SetModelData({});
+    std::u16string path;
+    if (GetUniversalDriverInstalled()) path = FindUniversalModelDataFile();
+    return LoadModelFile(path.empty() ? GetDriverDataFile() : path);
+}
+
+std::u16string CPrinterData::GetDriverDataFile() {
     const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(GetDriverInfoW(2));
-    if (!pDriver || !pDriver->pDataFile) return FALSE;
-    std::u16string path = GetUniversalDriverInstalled() ? FindUniversalModelDataFile() : pDriver->pDataFile;
-    if (EndsIn(path, u's')) path = CompileSectionedText(*pDriver, path);
+    if (pDriver && pDriver->pDataFile) return pDriver->pDataFile;
+    DebugLogPrint("CPrinterData::LoadModelData(): Error - GetDriverInfo() failed, error# %d\n", GetLastError());
+    return {};
+}
+
+BOOL CPrinterData::LoadModelFile(std::u16string path) {
+    SetModelData({});
+    if (EndsIn(path, u's')) {
+        const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(GetDriverInfoW(2));
+        if (pDriver && pDriver->pDriverPath) path = CompileSectionedText(pDriver->pDriverPath, path);
+    }
     std::vector<BYTE> model = ReadModel(path);
     if (model.empty() || !ModelBlock(model.data(), model.size()).IsWhole()) return FALSE;
     SetModelData(std::move(model));
@@ -85,7 +95,17 @@ BOOL CPrinterData::EnsureModelData() { return !m_abModelData.empty() || LoadMode
 
 BOOL CPrinterData::ReloadModelData() { return LoadModelData() && GetModelHeader(); }
 
-BOOL CPrinterData::WriteModelData() { return {}; }
+// The driver's model list is named after the model.
+BOOL CPrinterData::WriteModelData() {
+    const std::u16string description = GetDriverDataFile();
+    if (description.empty()) return FALSE;
+    if (!description.ends_with(u".XML")) return TRUE;   // nothing else has a cache
+    CApiModuleMgr* pModules = GetModuleMgr();
+    const std::optional<MODEL_ID> model = pModules ? GetModelIdFromFileName(pModules->GetDatFileNameW()) : std::nullopt;
+    const MD_BASE* pBase = GetModelHeader();
+    if (!model || (pBase && *model == MODEL_ID{pBase->Flags2.ThreeDDataType, GetModelCode(pBase)})) return TRUE;
+    return !DeleteModelCache(description.c_str()) || ReloadModelData();
+}
 
 // ---- records by kind and index ----------------------------------------------------------------------------------------------
 

@@ -248,12 +248,12 @@ TEST(ModelTests, LoginFieldsFitTheModel) {
 TEST(ModelTests, UniversalModelFileOfTheBrand) {
     MD_BASE model{};
     model.Flags2.OEM_Res_ID = 1;
-    EXPECT_STREQ(GetUniversalModelFileName(&model, false), "QVUPD10.MDX");
+    EXPECT_STREQ(GetUniversalModelFileName(GetPartnerBrand(&model), false), "QVUPD10.MDX");
     model.Flags1.OEM_ID = 1;
-    EXPECT_STREQ(GetUniversalModelFileName(&model, true), "QVUPD60.MDX");
+    EXPECT_STREQ(GetUniversalModelFileName(GetPartnerBrand(&model), true), "QVUPD60.MDX");
     model.Flags2.OEM_Res_ID = 2;
-    EXPECT_STREQ(GetUniversalModelFileName(&model, false), "QVUPD30.MDX");
+    EXPECT_STREQ(GetUniversalModelFileName(GetPartnerBrand(&model), false), "QVUPD30.MDX");
     model.Flags2.OEM_Res_ID = 7;
-    EXPECT_STREQ(GetUniversalModelFileName(&model, true), "QVUPD20.MDX");
-    EXPECT_STREQ(GetUniversalModelFileName(nullptr, false), "QVUPD10.MDX");
+    EXPECT_STREQ(GetUniversalModelFileName(GetPartnerBrand(&model), true), "QVUPD20.MDX");
+    EXPECT_STREQ(GetUniversalModelFileName(GetPartnerBrand(nullptr), false), "QVUPD10.MDX");
 }
