@@ -1,4 +1,7 @@
+#include <cstring>
+#include <fstream>
 #include "common/DriverKey.h"
+#include "modeldata/ModelCache.h"
 #include "tests/platform/WebServer.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -61,6 +64,78 @@ TEST_F(WebHelp, LeavesTheCallerItsOwnHelpWhenItCannotShow) {
     SetHost("WebHelpHost", "help.example");
     m_pPrinterData->GetModelHeader()->Flags2.OEM_Res_ID = 1;
     EXPECT_EQ(Show(7, "paper.htm"), u"");
+}
+
+class HelpFiles : public PrinterTest {
+protected:
+    // A printer whose model names help files by locale.
+    static PrinterData OpenWithHelp(const std::vector<std::pair<WORD, host::Text>>& files) {
+        std::vector<BYTE> model = LoadModelDescription("Test", (DRIVER_FOLDER + host::Text(u"SMPC1412.XML")).c_str());
+        reinterpret_cast<MD_BASE*>(model.data())->Flags3.HelpSupport = TRUE;
+        for (WORD i = 0; i < files.size(); ++i) {
+            MD_HELPFILE entry{{MD_KIND_HELPFILE, i, sizeof(MD_HELPFILE), MD_SIGNATURE}, {}, files[i].first};
+            std::memcpy(&entry.FileName, files[i].second.data(), files[i].second.size() * sizeof(WCHAR));
+            const BYTE* const pEntry = reinterpret_cast<const BYTE*>(&entry);
+            model.insert(model.end(), pEntry, pEntry + sizeof entry);
+        }
+        std::ofstream out(GetFile(u"Help.mdx"), std::ios::binary);
+        out << std::string(16, ' ');
+        out.write(reinterpret_cast<const char*>(model.data()), static_cast<std::streamsize>(model.size()));
+        out.close();
+        host::AddDriver({COLOUR, u"QVUU60_X.dll", u"Help.mdx", u"QVUU60_X.dll", {u"QVRc60_X.dll"}});
+        return Open();
+    }
+    static std::filesystem::path GetFile(const host::Text& name) { return PlatformPath(DRIVER_FOLDER + name); }
+    static void AddFile(const host::Text& name) { std::ofstream(GetFile(name)) << "help"; }
+};
+
+TEST_F(HelpFiles, GoByLanguageWhenTheModelNamesThem) {
+    const host::Text full(32, u'f');   // fills its field
+    const PrinterData pPrinter =
+        OpenWithHelp({{1031, u"German01.chm"}, {1033, u"Englis01.chm"}, {1041, u"Japane01.chm"}, {1036, full}, {1040, u"Italian.htm"}});
+    AddFile(u"German01.chm");
+    AddFile(u"Japane86.CHM");
+    AddFile(full);
+    const auto choose = [&](WORD wLanguage) {
+        const BOOL bChosen = pPrinter->BuildHelpFilePath(wLanguage);
+        PRINTER_SETUP* pSetup = pPrinter->GetPrinterSetup();
+        pSetup->bLanguageOverride = TRUE;
+        pSetup->dwLanguageID = wLanguage;
+        return (bChosen ? u"+" : u"-") + host::Text(pPrinter->GetHelpFile());
+    };
+    EXPECT_EQ(choose(0x0407), u"+German01.chm");
+    EXPECT_EQ(choose(0x0411), u"+Japane86.CHM");
+    EXPECT_EQ(choose(0x0411), u"+Japane86.CHM");
+    EXPECT_EQ(choose(0x040C), u"+" + full);
+    EXPECT_EQ(choose(0x0410), u"+Englis86.CHM");   // its file is missing
+    EXPECT_EQ(choose(0x0413), u"+Englis86.CHM");
+}
+
+TEST_F(HelpFiles, AreGenericForAllOthers) {
+    const PrinterData pPrinter = Open();
+    pPrinter->GetModelHeader()->Flags3.HelpSupport = FALSE;
+    pPrinter->GetModelHeader()->Flags2.ThreeDDataType = 2;
+    EXPECT_FALSE(pPrinter->BuildHelpFilePath(7));
+    EXPECT_EQ(host::Text(pPrinter->GetHelpFile()), u"QVGEN.HLP");
+    pPrinter->GetModelHeader()->Flags2.ThreeDDataType = 1;
+    EXPECT_EQ(host::Text(pPrinter->GetHelpFile()), u"QVZQGEN.HLP");
+}
+
+TEST_F(HelpFiles, OfTheLoginAreEnglishWhenMissing) {
+    const PrinterData pPrinter = Open();
+    pPrinter->GetPrinterSetup()->bLanguageOverride = TRUE;
+    pPrinter->GetPrinterSetup()->dwLanguageID = 0x040C;
+    const std::unique_ptr<char[]> szPath(new char[260]);
+    const auto getName = [&] {
+        pPrinter->GetLoginHelpFilePath(szPath.get());
+        const std::string path = szPath.get();
+        return path.substr(path.rfind('\\') + 1);
+    };
+    EXPECT_EQ(getName(), "QVGKEN86.CHM");
+    AddFile(u"QVGKFR86.CHM");
+    EXPECT_EQ(getName(), "QVGKFR86.CHM");
+    pPrinter->GetModelHeader()->Flags1.OEM_ID = TRUE;
+    EXPECT_EQ(getName(), "QVGOEN86.CHM");
 }
 
 }   // namespace

@@ -1,0 +1,64 @@
+#include "tests/printerdata/PrinterTest.h"
+
+class MediaNames : public PrinterTest {
+protected:
+    void SetUp() override {
+        PrinterTest::SetUp();
+        m_pPrinter = Open();
+        ASSERT_TRUE(m_pPrinter->GetPrinterSetup());
+    }
+    void TearDown() override {
+        m_pPrinter.reset();
+        PrinterTest::TearDown();
+    }
+
+    host::Text Get(WORD wStringID, DWORD cchText = 129) {
+        const std::unique_ptr<WCHAR[]> szText(new WCHAR[cchText]);
+        EXPECT_TRUE(m_pPrinter->GetMediaTypeString(wStringID, szText.get(), cchText));
+        return szText.get();
+    }
+    static host::Bytes MakeNames() {
+        host::Bytes names(1024);
+        std::ranges::copy(std::string("Z\xC3\xBCrich"), names.begin() + 128);
+        std::fill_n(names.begin() + 7 * 128, 128, BYTE{'x'});   // fills its place
+        return names;
+    }
+    static void LeaveToolNames(const WCHAR* szPrinter, const host::Bytes& names) {
+        const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, (host::Text(u"Software\\Velmora Drun\\BIDI Support\\") + szPrinter).c_str());
+        RegSetValueExA(hKey.get(), "CustomMediaName", 0, REG_BINARY, names.data(), static_cast<DWORD>(names.size()));
+    }
+    PrinterData m_pPrinter;
+};
+
+TEST_F(MediaNames, AreTheDevicesForCustomMediaWhenInUse) {
+    WriteValue("CustomMediaName", MakeNames());
+    m_pPrinter->GetPrinterSetup()->bCustomMediaNames = FALSE;
+    EXPECT_EQ(Get(365), u"Custom 2");
+    m_pPrinter->GetPrinterSetup()->bCustomMediaNames = TRUE;
+    EXPECT_EQ(Get(365), u"Z\u00FCrich");
+    EXPECT_EQ(Get(365, 3), u"Z\u00FC");
+    EXPECT_EQ(Get(371), host::Text(128, u'x'));
+    EXPECT_EQ(Get(346), u"Plain");
+    WriteValue("CustomMediaName", host::Bytes(1025));
+    EXPECT_EQ(Get(365), u"Custom 2");
+    EXPECT_FALSE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
+}
+
+TEST_F(MediaNames, ComeFromTheToolThatAsksTheDevice) {
+    m_pPrinter->UpdateCustomMediaName(TRUE, FALSE);
+    EXPECT_FALSE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
+    LeaveToolNames(COLOUR, MakeNames());
+    m_pPrinter->UpdateCustomMediaName(FALSE, FALSE);
+    EXPECT_FALSE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
+    m_pPrinter->UpdateCustomMediaName(TRUE, FALSE);
+    EXPECT_TRUE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
+    EXPECT_EQ(ReadValue("CustomMediaName"), MakeNames());
+    m_pPrinter->UpdateCustomMediaName(FALSE, FALSE);
+    EXPECT_TRUE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
+}
+
+TEST_F(MediaNames, OfAConnectionAreTheServers) {
+    m_pPrinter = Open(CONNECTION);
+    m_pPrinter->UpdateCustomMediaName(TRUE, FALSE);
+    EXPECT_TRUE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
+}
