@@ -26,7 +26,7 @@ PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(
     m_module = std::make_unique<LoadedModule>(FindDriverModule(m_hPrinter));
     m_pfnDocumentProperties = m_module->Find<PFN_DRVDOCUMENTPROPERTYSHEETS>("DrvDocumentPropertySheets");
     m_pfnCapabilities = m_module->Find<PFN_DRVDEVICECAPABILITIES>("DrvDeviceCapabilities");
-    if (!m_pfnDocumentProperties) m_pfnDocumentProperties = DocumentPropertiesWithoutExport;
+    if (!m_pfnDocumentProperties) throw std::runtime_error("The printer's driver is incomplete.");
     if (!m_pfnCapabilities) m_pfnCapabilities = CapabilitiesWithoutExport;
 }
 

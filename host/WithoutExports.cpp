@@ -51,15 +51,6 @@ DWORD ListResolutions(BoundPrinter& printer, LONG* pnResolutions) {
 
 }   // namespace
 
-LONG DocumentPropertiesWithoutExport(PROPSHEETUI_INFO*, LPARAM lParam) {
-    auto& header = *reinterpret_cast<DOCUMENTPROPERTYHEADER*>(lParam);
-    if (!header.pdmIn && !header.pdmOut) return header.cbOut = DEVMODEW_FULL_SIZE;
-    BoundPrinter printer(header.hPrinter, header.pszPrinterName, TRUE);
-    if (!printer || !printer->GetDevModeW()) return 0;
-    if (!header.fMode || !header.pdmOut) return header.cbOut = DEVMODEW_FULL_SIZE;
-    return printer->ProcessDevMode(header.pdmIn, header.pdmOut, header.cbOut, header.fMode, FALSE);
-}
-
 DWORD CapabilitiesWithoutExport(HANDLE hPrinter, WCHAR* szDeviceName, WORD wCapability, void* pOutput, DEVMODEW*) {
     BoundPrinter printer(hPrinter, szDeviceName, FALSE);
     auto* const szNames = static_cast<WCHAR*>(pOutput);

@@ -2,6 +2,5 @@
 #pragma once
 #include "platform/driver.h"
 
-LONG DocumentPropertiesWithoutExport(PROPSHEETUI_INFO* pInfo, LPARAM lParam);
 BOOL PrinterEventWithoutExport(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);
 DWORD CapabilitiesWithoutExport(HANDLE hPrinter, WCHAR* szDeviceName, WORD wCapability, void* pOutput, DEVMODEW* pDevMode);

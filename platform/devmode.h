@@ -53,8 +53,13 @@ inline constexpr int DM_MEDIATYPE = 0x2000000;
 inline constexpr int DM_DITHERTYPE = 0x4000000;
 
 // What a caller asks for when it hands device modes over.
+inline constexpr DWORD DM_UPDATE = 1;
 inline constexpr DWORD DM_OUT_BUFFER = 2;
+inline constexpr DWORD DM_PROMPT = 4;
 inline constexpr DWORD DM_IN_BUFFER = 8;
+inline constexpr DWORD DM_ADVANCED = 16;
+inline constexpr DWORD DM_NOPERMISSION = 32;
+inline constexpr DWORD DM_USER_DEFAULT = 64;
 
 inline constexpr int DMORIENT_PORTRAIT = 1;
 inline constexpr int DMORIENT_LANDSCAPE = 2;

@@ -1,6 +1,7 @@
 #include "common/DebugLog.h"
 #include "entry/Exports.h"
 #include "entry/ModuleState.h"
+#include "entry/ThreadCache.h"
 #include "plugin/CDllLoadMgr.h"
 
 HMODULE g_hModule = nullptr;
@@ -45,6 +46,7 @@ void DetachThread() {
     --nNumThreads;
     DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: nNumThreads = %d, dwThreadId = %d, dwTlsIndex = %d\n", nNumThreads,
                   GetCurrentThreadId(), dwTlsIndex);
+    FreeThreadCache();
     DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: END\n");
 }
 
@@ -54,6 +56,12 @@ void DetachProcess(bool processEnds) {
     DebugLogPrint(processEnds ? "ZqNtUI.dll: DllMain(): ****************** PROCESS_DETACH, dwProcessId = %d, Process Termination \n"
                               : "ZqNtUI.dll: DllMain(): ****************** PROCESS_DETACH, dwProcessId = %d, FreeLibrary \n",
                   GetCurrentProcessId());
+    // First the settings objects, whose parts live in the modules that go next. At the end of the process the other threads
+    // may have been stopped in the middle of theirs.
+    if (processEnds)
+        FreeThreadCache();
+    else
+        FreeAllThreadCaches();
     DLM_Dispose();
     if (dwTlsIndex != TLS_OUT_OF_INDEXES) TlsFree(dwTlsIndex);
     dwTlsIndex = TLS_OUT_OF_INDEXES;

@@ -1,5 +1,21 @@
 // The functions that the spooler, the property-sheet host and applications find in the module by name.
 #pragma once
-#include "platform/base.h"
+#include "common/ApiForward.h"
+#include "platform/driver.h"
 
 EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void* pReserved);
+
+// ---- settings ---------------------------------------------------------------------------------------------------------------
+EXPORTED LONG DrvDocumentPropertySheets(PROPSHEETUI_INFO* pInfo, LPARAM lParam);
+EXPORTED LONG DrvDevicePropertySheets(PROPSHEETUI_INFO* pInfo, LPARAM lParam);
+EXPORTED BOOL DrvConvertDevMode(WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded, DWORD dwMode);
+EXPORTED DWORD DrvDeviceCapabilities(HANDLE hPrinter, WCHAR* szDeviceName, WORD wCapability, void* pOutput, DEVMODEW* pDevMode);
+
+// ---- jobs -------------------------------------------------------------------------------------------------------------------
+EXPORTED BOOL DevQueryPrintEx(DEVQUERYPRINT_INFO* pInfo);
+EXPORTED INT DrvDocumentEvent(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut);
+
+// ---- printers and drivers that come, change and go ---------------------------------------------------------------------------
+EXPORTED BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);
+EXPORTED BOOL DrvDriverEvent(DWORD dwEvent, DWORD dwLevel, BYTE* pDriverInfo, LPARAM lParam);
+EXPORTED BOOL DrvUpgradePrinter(DWORD dwLevel, BYTE* pUpgradeInfo);

@@ -173,6 +173,10 @@ bool IsRotatePairBin(DWORD dwValueID, DWORD dwDirection) {
     }
 }
 
+bool IsBitmapFontLanguage(LANGID language) {
+    return IsOneOf(static_cast<BYTE>(language), 4, 17, 18, 192, 193);   // Chinese, Japanese, Korean; the driver's codes for Chinese
+}
+
 bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex) {
     return pSource && dwPaperIndex < 64 && (DecodePaperSource(&pSource->Header, 0).ullMediaSize >> dwPaperIndex & 1);
 }

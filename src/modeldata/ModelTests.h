@@ -72,6 +72,7 @@ bool IsRotatePairBin(DWORD dwValueID, DWORD dwDirection);
 bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex);
 WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
 constexpr bool IsLetterLanguage(LANGID language) { return language == 0x0409 || language == 0x1009 || language == 0x0C0C; }
+bool IsBitmapFontLanguage(LANGID language);   // its fonts are too large to be downloaded with every job
 
 // ---- login: which fields of the setup hold ID and password --------------------------------------------------------------------
 struct LOGIN_FIELD {

@@ -22,6 +22,8 @@
 
 class CPrinterCommonData;
 
+inline constexpr DWORD DRIVER_PLATFORM = 2;   // what this module is, among the kinds that set-up takes
+
 class CPrinterData final : public CApiPrinterData {
 public:
     CPrinterData();
@@ -59,6 +61,8 @@ public:
     const WCHAR* GetAppPath() override;
     BYTE IsExcel() override;
     const WCHAR* GetSpecificAppPath() override;
+    void SetSaveAllowed(BYTE bAllowSave);
+    BYTE IsModuleRegPending();   // the printer's registrations could not be cleared: the user may not write them
     WORD GetFirstMemorySize();
     BYTE IsDeviceVerified();
     void SetDeviceVerified(BYTE bVerified);
@@ -107,6 +111,7 @@ public:
     BOOL SetPrinterNameToUserReg(const char* szKeyPath, const char* szValueName) override;
     BOOL DeletePrinterRegData(const char* szValueName) override;
     BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
+    std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
     BOOL HasGUILockPassword();
     BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
@@ -251,6 +256,7 @@ public:
     MD_RECORD* GetSourceMediaSize() override;
     MD_RECORD* BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD dwWidth, DWORD dwLength, DWORD dwCustomIndex);
     DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);   // percent; 0 without settings
+    std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
     BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
 
     // ---- model data and records: CPrinterData_Model.cpp ----
@@ -448,8 +454,7 @@ private:
     BOOL FindDriverDirectory();
     BOOL FindClusterDriverDirectory();
     void FindServerPrinterName(const WCHAR* szServerName);
-    BOOL EnsurePrinterHandle();                                      // opens the printer unless there is a handle
-    std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
+    BOOL EnsurePrinterHandle();   // opens the printer unless there is a handle
     std::vector<BYTE> ReadUserReg(const char* szValueName);
     template<class Node>
     BOOL LoadList(CCursorList<Node>* pList);
@@ -472,7 +477,6 @@ private:
     void SelectModelPaper(WORD wPaperID, PD_MAIN* pMain);
     SIZE GetFreePaperSize(DEVMODEW* pDevMode);
     SIZE SetDefaultPaperSize(DEVMODEW* pDevMode);
-    std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
     MD_RECORD* UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea);
     SIZE GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape);
     bool IsPaperForDuplex(const PD_MAIN& main);

@@ -20,9 +20,8 @@ DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWO
     }
     UseDefaultSettingOnce(pDevIn);
 
-    const PD_HEADER* pFirst = GetFirstHeader(pDevIn);
-    if (pFirst && pFirst->wVersion >= PD_FIRST_READABLE_VERSION) {
-        ProcessDevMode(pDevIn, pDevOut, *pcbNeeded, DM_IN_BUFFER | DM_OUT_BUFFER, TRUE);
+    if (HasConvertibleBlocks(pDevIn)) {
+        if (!ProcessDevMode(pDevIn, pDevOut, *pcbNeeded, DM_IN_BUFFER | DM_OUT_BUFFER, TRUE)) return ERROR_INVALID_DATA;
         ConvertPrivateData(pDevIn, pDevOut);
         SetPolicies(pDevOut);
     }

@@ -15,12 +15,6 @@ constexpr BYTE COLOR_RESOLUTION = 2;
 constexpr DWORD DEFAULT_FIELDS = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_DUPLEX |
                                  DM_TTOPTION | DM_COLLATE | DM_BITSPERPEL | DM_ICMMETHOD | DM_ICMINTENT;
 
-// Their fonts are too large to be downloaded with every job.
-bool IsBitmapFontLanguage(LANGID wLanguage) {
-    constexpr BYTE LANGUAGES[] = {4, 17, 18, 192, 193};   // Chinese, Japanese, Korean, and the driver's own codes for Chinese
-    return std::ranges::find(LANGUAGES, static_cast<BYTE>(wLanguage)) != std::end(LANGUAGES);
-}
-
 SHORT GetTrueTypeOption(CPrinterData& printerData, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
     if (IsBitmapTrueTypeModel(&base)) return DMTT_BITMAP;
     if (IsColorTrueTypeModel(&base) && IsVectorVpdl(pSetup)) return DMTT_SUBDEV;

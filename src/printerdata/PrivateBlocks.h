@@ -1315,3 +1315,8 @@ inline PD_HEADER* GetFirstHeader(DEVMODEW* pDevMode) {   // of whatever the priv
     if (pDevMode->dmDriverExtra < sizeof(PD_HEADER)) return nullptr;
     return reinterpret_cast<PD_HEADER*>(reinterpret_cast<BYTE*>(pDevMode) + pDevMode->dmSize);
 }
+// Older and foreign device modes have no private data that a conversion could carry over.
+inline bool HasConvertibleBlocks(DEVMODEW* pDevMode) {
+    const PD_HEADER* pFirst = GetFirstHeader(pDevMode);
+    return pFirst && pFirst->wVersion >= PD_FIRST_READABLE_VERSION;
+}

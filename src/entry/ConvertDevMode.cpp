@@ -1,0 +1,110 @@
+#include <cstring>
+#include "common/DebugLog.h"
+#include "entry/Exports.h"
+#include "entry/PrinterDataHolder.h"
+#include "modeldata/ModelTests.h"
+
+namespace {
+
+constexpr LONG FULL_SIZE = DEVMODEW_FULL_SIZE;
+
+BOOL Refuse(DWORD dwError) {
+    SetLastError(dwError);
+    return FALSE;
+}
+
+BOOL AskForRoom(LONG* pcbNeeded, LONG cbDevMode) {
+    *pcbNeeded = cbDevMode;
+    return Refuse(ERROR_INSUFFICIENT_BUFFER);
+}
+
+// The spooler may ask before anybody has used the printer: the driver then registers its modules first.
+bool Bind(PrinterDataHolder& printerData, const WCHAR* szPrinterName) {
+    if (!printerData) return Refuse(ERROR_NOT_ENOUGH_MEMORY);
+    SetLastError(ERROR_SUCCESS);
+    if (!printerData->ZqSetup(nullptr, szPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr))
+        return Refuse(GetLastError() ? GetLastError() : ERROR_INVALID_PRINTER_NAME);
+    if (!printerData->VerifyDriverInstalled()) printerData->InstallDriver();
+    return true;
+}
+
+BOOL Process(PrinterDataHolder& printerData, DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbOut) {
+    const DWORD dwMode = DM_OUT_BUFFER | (pDevIn ? DM_IN_BUFFER : 0);
+    return printerData->ProcessDevMode(pDevIn, pDevOut, cbOut, dwMode, FALSE) || Refuse(ERROR_INVALID_DATA);
+}
+
+BOOL Convert(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded) {
+    DebugLogPrint("DrvConvertDevMode(): fMode = CDM_CONVERT\n");
+    if (!pDevOut || *pcbNeeded < FULL_SIZE || GetDevModeSize(pDevOut) != DEVMODEW_FULL_SIZE) return AskForRoom(pcbNeeded, FULL_SIZE);
+    PrinterDataHolder printerData;
+    if (!Bind(printerData, szPrinterName)) return FALSE;
+    DWORD cbDevMode = *pcbNeeded;
+    const DWORD dwError = printerData->ZqCDMConvertDevMode(pDevIn, pDevOut, &cbDevMode);
+    *pcbNeeded = static_cast<LONG>(cbDevMode);
+    if (dwError != ERROR_SUCCESS) {
+        DebugLogPrint("ZqCDMConvertDevMode(): ERROR - %d\n", dwError);
+        return Refuse(dwError);
+    }
+    // The output is still empty when there was nothing private to convert; the public part counts all the same.
+    return HasConvertibleBlocks(pDevIn) || Process(printerData, pDevIn, pDevOut, cbDevMode);
+}
+
+BOOL ConvertToAnySize(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded) {
+    DebugLogPrint("DrvConvertDevMode(): fMode = CDM_CONVERT351\n");
+    PrinterDataHolder printerData;
+    if (!Bind(printerData, szPrinterName)) return FALSE;
+    const LONG cbDefault = static_cast<LONG>(printerData->GetDefaultDevModeSize());
+    if (!cbDefault) return Refuse(ERROR_INVALID_DATA);
+    if (!pDevOut || *pcbNeeded < cbDefault) return AskForRoom(pcbNeeded, cbDefault);
+    return Process(printerData, pDevIn, pDevOut, static_cast<DWORD>(*pcbNeeded));
+}
+
+// What an administrator stored as the printer's factory settings, in today's layout. FALSE: there is nothing that could be used.
+BOOL WriteStoredDefault(PrinterDataHolder& printerData, DEVMODEW* pDevOut) {
+    std::vector<BYTE> stored = printerData->ReadPrinterRegData("QZP_0000_Default DevMode");
+    auto* const pStored = reinterpret_cast<DEVMODEW*>(stored.data());
+    if (stored.size() < sizeof(DEVMODEW) || pStored->dmSize != sizeof(DEVMODEW) || GetDevModeSize(pStored) > stored.size()) return FALSE;
+    if (HasCurrentSizes(pStored))
+        std::memcpy(pDevOut, pStored, DEVMODEW_FULL_SIZE);
+    else if (!Process(printerData, pStored, pDevOut, DEVMODEW_FULL_SIZE))
+        return FALSE;
+    pDevOut->dmTTOption = IsBitmapFontLanguage(printerData->GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
+    return TRUE;
+}
+
+BOOL GetDriverDefault(const WCHAR* szPrinterName, DEVMODEW* pDevOut, LONG* pcbNeeded) {
+    DebugLogPrint("DrvConvertDevMode(): fMode = CDM_DRIVER_DEFAULT\n");
+    if (!pDevOut || *pcbNeeded < FULL_SIZE) {
+        DebugLogPrint("DrvConvertDevMode():CDM_DRIVER_DEFAULT - buffer size check");
+        return AskForRoom(pcbNeeded, FULL_SIZE);
+    }
+    DebugLogPrint("DrvConvertDevMode():CDM_DRIVER_DEFAULT - The buffer is large enough\n");
+    PrinterDataHolder printerData;
+    if (!Bind(printerData, szPrinterName)) return FALSE;
+    if (!WriteStoredDefault(printerData, pDevOut)) {
+        printerData->FreeDevModeW();   // it may be the user's own: the default is made where there is none
+        if (!printerData->CreateDefaultDevMode() || !Process(printerData, nullptr, pDevOut, DEVMODEW_FULL_SIZE))
+            return Refuse(ERROR_INVALID_DATA);
+    }
+    SetLastError(ERROR_SUCCESS);
+    return TRUE;
+}
+
+}   // namespace
+
+BOOL DrvConvertDevMode(WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded, DWORD dwMode) try {
+    const CTraceScope trace("ZqNtUI.dll: DrvConvertDevMode", " fMode = %d", dwMode);
+    if (!pcbNeeded) {
+        DebugLogPrint("DrvConvertDevMode() - pcbNeeded is NULL!!!\n");
+        return Refuse(ERROR_INVALID_PARAMETER);
+    }
+    switch (dwMode) {
+        case CDM_CONVERT:
+            return Convert(szPrinterName, pDevIn, pDevOut, pcbNeeded);
+        case CDM_CONVERT351:
+            return ConvertToAnySize(szPrinterName, pDevIn, pDevOut, pcbNeeded);
+        case CDM_DRIVER_DEFAULT:
+            return GetDriverDefault(szPrinterName, pDevOut, pcbNeeded);
+    }
+    return Refuse(ERROR_INVALID_PARAMETER);
+} catch (...) { return Refuse(ERROR_NOT_ENOUGH_MEMORY); }
