@@ -3,6 +3,11 @@
 #pragma once
 #include "platform/base.h"
 
+template<class... Values>
+constexpr bool IsOneOf(DWORD dwValue, Values... values) {
+    return ((dwValue == static_cast<DWORD>(values)) || ...);
+}
+
 // ---- printer languages ----------------------------------------------------------------------------------------------
 enum PdlId : WORD {
     PDL_PCLXL = 0,

@@ -7,11 +7,6 @@
 namespace {
 constexpr DWORD CUSTOMER_16 = 16;   // Custom_UI: no device picture, TrueType texts as bitmaps
 constexpr DWORD CUSTOMER_22 = 22;   // custom papers without margins
-
-template<class... Values>
-constexpr bool IsOneOf(DWORD dwValue, Values... values) {
-    return ((dwValue == static_cast<DWORD>(values)) || ...);
-}
 }
 
 MODEL_ID GetModelId(const MD_BASE* pBase) {

@@ -17,6 +17,12 @@ struct XmlName {
 
     explicit operator bool() const { return szLocal && *szLocal; }
 };
+inline bool IsSameName(const XmlName& left, const XmlName& right) {
+    const auto isSame = [](const WCHAR* szLeft, const WCHAR* szRight) {
+        return wcscmp(szLeft ? szLeft : u"", szRight ? szRight : u"") == 0;
+    };
+    return isSame(left.szLocal, right.szLocal) && isSame(left.szUri, right.szUri);
+}
 constexpr XmlName Psf(const WCHAR* szLocal) { return {PSF_URI, szLocal}; }        // framework: elements and their parts
 constexpr XmlName Psk(const WCHAR* szLocal) { return {PSK_URI, szLocal}; }        // public keywords
 constexpr XmlName Priv(const WCHAR* szLocal) { return {PRIVATE_URI, szLocal}; }   // this driver's own keywords
@@ -35,9 +41,7 @@ struct XmlNameText {
     operator XmlName() const { return {uri.c_str(), local.c_str()}; }
     explicit operator bool() const { return !local.empty(); }
 };
-inline bool operator==(const XmlNameText& text, const XmlName& name) {
-    return text.local == (name.szLocal ? name.szLocal : u"") && text.uri == (name.szUri ? name.szUri : u"");
-}
+inline bool operator==(const XmlNameText& text, const XmlName& name) { return IsSameName(text, name); }
 
 enum class ElementKind {
     Other,

@@ -34,6 +34,11 @@ std::u16string QzPTXMLHandler::GetValueText(IXMLDOMElement* pElement) const {
     return std::u16string(text.View());
 }
 
+XmlNameText QzPTXMLHandler::GetValueName(IXMLDOMElement* pElement) const {
+    const std::u16string text = GetValueText(pElement);
+    return text.empty() ? XmlNameText() : ResolveQName(pElement, text);
+}
+
 double QzPTXMLHandler::GetValueNumber(IXMLDOMElement* pElement) const { return wcstod(GetValueText(pElement).c_str(), nullptr); }
 
 bool QzPTXMLHandler::ClampToParameterRange(XmlName parameterDef, DWORD* pdwValue) const {

@@ -24,6 +24,7 @@ public:
 
     // ---- reading; "" and 0 for what isn't there ----
     std::u16string GetValueText(IXMLDOMElement* pElement) const;               // of its Value
+    XmlNameText GetValueName(IXMLDOMElement* pElement) const;                  // of a Value that holds a qualified name
     double GetValueNumber(IXMLDOMElement* pElement) const;                     // the number that the text begins with
     bool ClampToParameterRange(XmlName parameterDef, DWORD* pdwValue) const;   // false: the document gives no range
 

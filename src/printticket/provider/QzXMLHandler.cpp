@@ -161,13 +161,16 @@ XmlNameText QzXMLHandler::GetQNameAttribute(IXMLDOMElement* pElement, const WCHA
     if (!pElement || pElement->get_attributes(pAttributes.Out()) != S_OK) return {};
     if (pAttributes->getNamedItem(BStr(szAttribute).Get(), pAttribute.Out()) != S_OK) return {};
     if (FAILED(pAttribute->get_text(value.Out()))) return {};
-    const std::u16string_view qName = value.View();
+    return ResolveQName(pElement, value.View());
+}
+
+// ---- namespaces ------------------------------------------------------------------------------------------------------------
+XmlNameText QzXMLHandler::ResolveQName(IXMLDOMElement* pElement, std::u16string_view qName) const {
     const SIZE_T cchPrefix = qName.find(u':');
     if (cchPrefix == qName.npos) return {FindUri(pElement, u""), std::u16string(qName)};
     return {FindUri(pElement, std::u16string(qName.substr(0, cchPrefix)).c_str()), std::u16string(qName.substr(cchPrefix + 1))};
 }
 
-// ---- namespaces ------------------------------------------------------------------------------------------------------------
 bool QzXMLHandler::FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const {
     if (!m_pNamespaces || !pNode || FAILED(m_pNamespaces->pushNodeContext(pNode, VARIANT_TRUE))) return false;
     const bool bFound = ReadNamespaceText(

@@ -36,7 +36,8 @@ public:
     XmlNameText GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const;
 
     // ---- namespaces ----
-    bool HasNamespace(const WCHAR* szUri) const;                   // does the root element declare it?
+    XmlNameText ResolveQName(IXMLDOMElement* pElement, std::u16string_view qName) const;   // by the declarations around the element
+    bool HasNamespace(const WCHAR* szUri) const;                                           // does the root element declare it?
     std::u16string GetNamespacePrefix(const WCHAR* szUri) const;   // as the root element declares it; empty when it doesn't
     HRESULT DeclareNamespace(const WCHAR* szUri, const WCHAR* szPreferredPrefix);         // another prefix when that one is taken
     HRESULT BuildQName(IXMLDOMElement* pElement, XmlName name, std::u16string* pQName);   // declares the namespace when needed

@@ -2,6 +2,7 @@
 #include <cmath>
 #include "modeldata/ModelIds.h"
 #include "printerdata/CApiPrinterData.h"
+#include "printerdata/PagesPerSheet.h"
 #include "printticket/provider/Keywords.h"
 
 namespace {
@@ -55,6 +56,32 @@ constexpr TicketField COLLATE = {
     },
 };
 
+// Where the second page of a sheet lies, and where the sheet is filled from there. With two pages only one of both counts.
+enum PageOrder : LONG {
+    DOWN_RIGHT = 4,
+    DOWN_LEFT = 5,
+    UP_RIGHT = 6,
+    UP_LEFT = 7,
+    RIGHT_DOWN = 8,
+    RIGHT_UP = 9,
+    LEFT_DOWN = 10,
+    LEFT_UP = 11
+};
+constexpr TicketField PAGE_ORDER_ON_SHEET = {
+    HasMain,
+    [](const TicketSettings& settings) -> double { return settings.pMain->wNupPageOrder; },
+    [](const TicketSettings& settings, double value) {
+        LONG lOrder = ToMember<LONG>(value);
+        if (settings.pMain->wPagesPerSheet == 2 && lOrder != NUP_ORDER_AUTOMATIC) {
+            if (settings.pDevMode->dmOrientation == DMORIENT_PORTRAIT)
+                lOrder = IsOneOf(lOrder, RIGHT_DOWN, DOWN_RIGHT, RIGHT_UP, UP_RIGHT) ? 0 : 1;
+            else
+                lOrder = IsOneOf(lOrder, RIGHT_DOWN, DOWN_RIGHT, LEFT_DOWN, DOWN_LEFT) ? 2 : 3;
+        }
+        settings.pMain->wNupPageOrder = static_cast<WORD>(lOrder);
+    },
+};
+
 // ---- conditions ----------------------------------------------------------------------------------------------------------
 bool HasFreePageOrder(const TicketSettings& settings) { return !settings.pModel || !settings.pModel->Flags1.FixedPageOrder; }
 bool PrintsImagesItself(const TicketSettings& settings) {
@@ -78,6 +105,21 @@ constexpr TicketKeyword PAGE_ORDERS[] = {{0, Psk(u"Standard")}, {1, Psk(u"Revers
 constexpr TicketKeyword MIRRORS[] = {{0, Psk(u"None")}, {1, Psk(u"MirrorImageHeight")}, {1, Psk(u"MirrorImageWidth")}};
 constexpr TicketKeyword NEGATIVES[] = {{0, Psk(u"None")}, {1, Psk(u"Negative")}};
 constexpr TicketKeyword BORDERS[] = {{0, Psk(u"None")}, {1, Priv(u"Line")}};
+constexpr TicketKeyword PAGE_ORDERS_ON_SHEET[] = {
+    {NUP_ORDER_AUTOMATIC, Priv(u"Auto")},
+    {RIGHT_DOWN, Psk(u"RightBottom")},
+    {0, Psk(u"RightBottom")},
+    {LEFT_DOWN, Psk(u"LeftBottom")},
+    {1, Psk(u"LeftBottom")},
+    {DOWN_RIGHT, Psk(u"BottomRight")},
+    {2, Psk(u"BottomRight")},
+    {UP_RIGHT, Psk(u"TopRight")},
+    {3, Psk(u"TopRight")},
+    {DOWN_LEFT, Psk(u"BottomLeft")},
+    {UP_LEFT, Psk(u"TopLeft")},
+    {RIGHT_UP, Psk(u"RightTop")},
+    {LEFT_UP, Psk(u"LeftTop")},
+};
 
 // ---- rows ------------------------------------------------------------------------------------------------------------------
 const TicketRow FEATURES[] = {
@@ -86,6 +128,7 @@ const TicketRow FEATURES[] = {
     {.name = Psk(u"JobPageOrder"), .words = PAGE_ORDERS, .field = MAIN_FIELD(PrintFlags.bReversePageOrder), .isRead = HasFreePageOrder},
     {.name = Psk(u"PageMirrorImage"), .words = MIRRORS, .field = MAIN_FIELD(Image.bMirror), .isRead = PrintsImagesItself},
     {.name = Psk(u"PageNegativeImage"), .words = NEGATIVES, .field = MAIN_FIELD(Image.bNegative), .isRead = PrintsImagesItself},
+    {.name = Psk(u"PresentationDirection"), .words = PAGE_ORDERS_ON_SHEET, .field = PAGE_ORDER_ON_SHEET},
     {.name = Priv(u"BorderStyle"), .words = BORDERS, .field = MAIN_FIELD(Nup.bBorder)},
 };
 
@@ -101,9 +144,7 @@ const TicketRow PARAMETERS[] = {
 };
 
 const TicketRow* FindRow(std::span<const TicketRow> rows, XmlName name) {
-    if (!name) return nullptr;
-    const std::u16string_view uri = name.szUri ? name.szUri : u"", local = name.szLocal;
-    const auto it = std::ranges::find_if(rows, [&](const TicketRow& row) { return local == row.name.szLocal && uri == row.name.szUri; });
+    const auto it = std::ranges::find_if(rows, [&](const TicketRow& row) { return IsSameName(row.name, name); });
     return it != rows.end() ? &*it : nullptr;
 }
 

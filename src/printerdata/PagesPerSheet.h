@@ -1,0 +1,13 @@
+// Several pages on one sheet.
+#pragma once
+#include "platform/base.h"
+
+constexpr bool IsPagesPerSheet(DWORD dwPages) {
+    for (DWORD dwOffered : {1, 2, 4, 6, 8, 9, 12, 16, 25})
+        if (dwPages == dwOffered) return true;
+    return false;
+}
+constexpr bool IsSheetTurned(DWORD dwPages) {   // the pages lie crosswise to their sheet
+    return dwPages == 2 || dwPages == 6 || dwPages == 8 || dwPages == 12;
+}
+inline constexpr WORD NUP_ORDER_AUTOMATIC = 12;   // also the one of booklets

@@ -1,0 +1,9 @@
+// What tickets and capabilities tell about the printer and its user beside the settings.
+#pragma once
+#include "printticket/provider/Keywords.h"
+
+struct JobProperty {
+    XmlName name, type;
+    std::optional<std::u16string> (*getText)(const TicketSettings&);   // nothing: not to be written
+};
+const JobProperty* FindJobProperty(XmlName name);
