@@ -5,7 +5,7 @@
 #include "modeldata/ModelIds.h"
 #include "modeldata/ModelRecordArray.h"
 #include "samples/writers/FontWriter.h"
-#include "tests/HostTest.h"
+#include "tests/printerdata/PrinterTest.h"
 
 namespace {
 constexpr WCHAR PATH[] = u"C:\\fonts.fdf";
@@ -112,4 +112,21 @@ TEST_F(DeviceFonts, DamagedFilesAreSafe) {
         volatile SIZE_T used = sum;
         static_cast<void>(used);
     }
+}
+
+using DeviceFontsOfPrinter = PrinterTest;
+TEST_F(DeviceFontsOfPrinter, StandInTheFileOfItsModel) {
+    const PrinterData pPrinterData = Open();
+    const DWORD dwFonts = CDeviceFonts((DRIVER_FOLDER + std::u16string(u"QvAgfa1.fdf")).c_str()).GetFontCount();
+    EXPECT_GT(dwFonts, 0u);
+    EXPECT_EQ(pPrinterData->GetDeviceFonts()->GetFontCount(), dwFonts);
+
+    ASSERT_TRUE(pPrinterData->GetMainPrivateData());
+    pPrinterData->GetMainPrivateData()->PrintFlags.bNoDeviceFonts = 1;   // but PCL 5 always has them
+    pPrinterData->GetPrinterSetup()->bPdlID = PDL_VPDL;
+    CDeviceFonts none(pPrinterData.get());
+    EXPECT_EQ(none.GetFontCount(), 0u);
+    EXPECT_FALSE(none.IsDeviceFontSupported(nullptr));
+    pPrinterData->GetPrinterSetup()->bPdlID = PDL_PCL5E;
+    EXPECT_TRUE(none.IsDeviceFontSupported(nullptr));
 }
