@@ -50,16 +50,28 @@ constexpr WORD PdlForModelRecords(WORD wPDL) { return wPDL == PDL_MERROW ? WORD{
 // ---- papers: dmPaperSize, MD_PAPERSIZE.ValueID ------------------------------------------------------------------------
 enum PaperId : WORD {
     PAPER_LETTER = 1,
+    PAPER_LEGAL = 5,
     PAPER_A3 = 8,
     PAPER_A4 = 9,
     PAPER_B4 = 12,
+    PAPER_B5 = 13,
+    PAPER_FOLIO = 14,
+    PAPER_DL_ENVELOPE = 27,
     PAPER_CUSTOM = 256,
     PAPER_STOCK_FORM = 266,
+    PAPER_OFICIO2 = 281,
+    PAPER_LEDGER_FULL = 285,
+    PAPER_8K = 286,
+    PAPER_16K = 287,
     PAPER_OFICIO_1A = 288,   // 288 to 290 are one paper; each language sees its own or none
     PAPER_OFICIO_1B = 289,
     PAPER_OFICIO_1C = 290,
+    PAPER_FOOLSCAP = 292,
     PAPER_A0 = 293,   // 293 to 298: A0, A1, A2, B1, B2, B3
     PAPER_B3 = 298,
+    PAPER_SRA3 = 299,
+    PAPER_13X19_2 = 303,
+    PAPER_13X19 = 304,
     PAPER_STORED_CUSTOM = 541,   // + n: stored custom paper n
 };
 
@@ -79,6 +91,7 @@ enum PaperCode : WORD {   // MD_PAPERSIZE.StringID
 enum MediaTypeId : WORD {
     MEDIA_PLAIN = 1,
     MEDIA_TRANSPARENCY = 2,
+    MEDIA_VELLUM = 259,
     MEDIA_ROUGH = 260,
     MEDIA_ENVELOPE = 264,
     MEDIA_CUSTOM1 = 266,

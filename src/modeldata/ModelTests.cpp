@@ -93,6 +93,7 @@ bool IsOptionsByLanguageModel(const MD_BASE* pBase) {
     return pBase && pBase->Flags2.ThreeDDataType == 2 && GetModelCode(pBase) == 19 && pBase->PrintSpeed == 20;
 }
 bool IsModel3_88(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{3, 88, 89}}); }
+bool IsVellumLimitedModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{2, 93}}); }
 
 // ---- attributes -------------------------------------------------------------------------------------------------------------
 bool HasInternalStorage(const MD_BASE* pBase) { return pBase && (pBase->Flags1.BuiltInHardDisk || pBase->Flags1.BuiltInRAMDisk); }
@@ -121,9 +122,12 @@ bool IsEnvelopePromptModel(const MD_BASE* pBase) {
     return pBase && (pBase->StatusMonitorType == 2 || (pBase->StatusMonitorType >= 4 && pBase->Flags7.Envelope_Mode));
 }
 
+bool HasDuplexUnit(const MD_BASE* pBase, const PRINTER_SETUP* pSetup) {
+    return pBase && (pBase->Flags1.DuplexStandard || (pBase->Flags1.DuplexUnit && pSetup && pSetup->DeviceFlags.bDuplexUnit));
+}
+
 bool IsDuplexForceAllowed(const MD_BASE* pBase, const PRINTER_SETUP* pSetup) {
-    if (!pBase || pBase->Flags3.DuplexUnitEmpty) return false;
-    return pBase->Flags1.DuplexStandard || (pBase->Flags1.DuplexUnit && pSetup && pSetup->DeviceFlags.bDuplexUnit);
+    return HasDuplexUnit(pBase, pSetup) && !pBase->Flags3.DuplexUnitEmpty;
 }
 
 bool IsTonerForceAllowed(const MD_BASE* pBase, DWORD dwPDL) {
@@ -179,6 +183,10 @@ bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex) {
 WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup) {
     const bool bUnspecified = pBase && pSetup && pBase->Flags6.UnspecifiedMediaType && IsInPdlSet(PDLSET_UNSPECIFIED, pSetup->bPdlID);
     return bUnspecified ? MEDIA_UNSPECIFIED : MEDIA_AUTO;
+}
+
+bool IsBitmapFontLanguage(LANGID language) {   // Chinese, Japanese, Korean, and the driver's own codes for Chinese
+    return IsOneOf(static_cast<BYTE>(language), 4, 17, 18, 192, 193);
 }
 
 // ---- login --------------------------------------------------------------------------------------------------------------------------

@@ -51,6 +51,7 @@ bool NeedsSecondRelease(const MD_BASE* pBase);    // option conflicts are releas
 bool NeedsOption3ForFinisher(const MD_BASE* pBase);
 bool IsOptionsByLanguageModel(const MD_BASE* pBase);   // has its own default options but for simplified Chinese
 bool IsModel3_88(const MD_BASE* pBase);
+bool IsVellumLimitedModel(const MD_BASE* pBase);   // finishes vellum with special finishers only
 
 // ---- what it has ---------------------------------------------------------------------------------------------------------
 bool HasInternalStorage(const MD_BASE* pBase);
@@ -61,6 +62,7 @@ bool IsLimitedFolderModel(const MD_BASE* pBase);
 bool CheckPunchStapleModel(const MD_BASE* pBase);   // A4 machine that staples or punches
 bool IsSetToMonochrome(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
 bool IsEnvelopePromptModel(const MD_BASE* pBase);
+bool HasDuplexUnit(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
 bool IsDuplexForceAllowed(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
 bool IsTonerForceAllowed(const MD_BASE* pBase, DWORD dwPDL);
 bool IsQualitySelectorUsable(const MD_BASE* pBase, DWORD dwPDL, const MD_PDLRESOLUTION* pResolution);

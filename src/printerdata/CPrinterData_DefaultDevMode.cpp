@@ -39,16 +39,6 @@ DWORD GetMediaType(CPrinterData& printerData, const MD_BASE& base, const PRINTER
     return pMediaType ? pMediaType->ValueID : GetFallbackMediaType(&base, pSetup);
 }
 
-DWORD GetFields(const MD_BASE& base, const PRINTER_SETUP* pSetup, const WCHAR* szAppPath) {
-    DWORD dwFields = DEFAULT_FIELDS;
-    if (!base.Flags3.SysJapanese) dwFields |= DM_YRESOLUTION;
-    if (base.Flags1.MediaTypesPresent) dwFields |= DM_MEDIATYPE;
-    if (!pSetup) return dwFields;
-    if (pSetup->bPdlID == PDL_XPS) dwFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
-    if (pSetup->bPdlID == PDL_VPDL && IsProgramAmong(szAppPath, {u"excel.exe"})) dwFields |= DM_SCALE;
-    return dwFields;
-}
-
 void SetDeviceName(DEVMODEW& devMode, const WCHAR* szName) {
     constexpr SIZE_T MAX_LENGTH = std::size(DEVMODEW().dmDeviceName) - 1;
     std::memcpy(&devMode.dmDeviceName, szName, std::min(wcslen(szName), MAX_LENGTH) * sizeof(WCHAR));
@@ -56,15 +46,14 @@ void SetDeviceName(DEVMODEW& devMode, const WCHAR* szName) {
 
 DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, const MD_RESOLUTION& resolution) {
     const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
-    const WCHAR* szAppPath = printerData.GetAppPath();
-    DebugLogPrint("Application - %s\n", szAppPath);
+    DebugLogPrint("Application - %s\n", printerData.GetAppPath());
 
     DEVMODEW devMode = {};
     devMode.dmSpecVersion = DM_SPECVERSION;
     devMode.dmDriverVersion = DRIVER_VERSION;
     devMode.dmSize = sizeof(DEVMODEW);
     devMode.dmDriverExtra = PD_AREA_SIZE;
-    devMode.dmFields = GetFields(base, pSetup, szAppPath);
+    devMode.dmFields = printerData.GetDevModeFields();
     devMode.dmOrientation = DMORIENT_PORTRAIT;
     devMode.dmPaperSize = IsLetterLanguage(GetSystemDefaultLangID()) ? DMPAPER_LETTER : DMPAPER_A4;
     if (base.Flags1.OEM_ID && base.Flags2.OEM_Res_ID == BRAND_WITH_PAPER_LENGTH) {
@@ -105,7 +94,7 @@ void CorrectDuplex(const DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& base, 
     if (devMode.dmDuplex != DMDUP_VERTICAL && devMode.dmDuplex != DMDUP_HORIZONTAL) return;
     const bool bForced = (pSetup && pSetup->JobFlags.bLockDuplex) || main.Qvpm.Force.bForceDuplex;
     if (bForced && !main.DuplexFlags.bDuplex) return;
-    const bool bUnit = base.Flags1.DuplexStandard || (base.Flags1.DuplexUnit && pSetup && pSetup->DeviceFlags.bDuplexUnit);
+    const bool bUnit = HasDuplexUnit(&base, pSetup);
     main.DuplexFlags.bDuplex = main.DuplexFlags.bDuplexAllowed = bUnit;
     if (bUnit) main.Duplex.wDuplex = devMode.dmDuplex;
 }
@@ -137,6 +126,17 @@ private:
     DEVMODEW* m_pDevMode = nullptr;
     Bytes m_abDevModeA;
 };
+
+DWORD CPrinterData::GetDevModeFields() {
+    const MD_BASE* pBase = GetModelHeader();
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    DWORD dwFields = DEFAULT_FIELDS;
+    if (pBase && !pBase->Flags3.SysJapanese) dwFields |= DM_YRESOLUTION;
+    if (pBase && pBase->Flags1.MediaTypesPresent) dwFields |= DM_MEDIATYPE;
+    if (pSetup && pSetup->bPdlID == PDL_XPS) dwFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
+    if (pSetup && pSetup->bPdlID == PDL_VPDL && m_bExcel) dwFields |= DM_SCALE;
+    return dwFields;
+}
 
 DEVMODEW* CPrinterData::CreateDefaultDevMode() try {
     if (HasCurrentSizes(m_pDevmode)) return m_pDevmode;

@@ -42,10 +42,7 @@ MD_PAPERSIZE MakeCustomPaper(const MD_BASE* pBase, SIZE size, PAPER_MARGINS marg
 }
 
 SIZE GetStoredSize(const CUSTOM_PAPER_ENTRY& entry) {
-    const auto toTenths = [&](DWORD dwLength) -> LONG {
-        return ClampToWord(IsMetricPaperUnit(entry.dwUnit) ? dwLength : (ULONGLONG{dwLength} * 254 + 500) / 1000);
-    };
-    return {toTenths(entry.dwWidth), toTenths(entry.dwLength)};
+    return {ClampToWord(GetPaperTenthsMM(entry.dwWidth, entry.dwUnit)), ClampToWord(GetPaperTenthsMM(entry.dwLength, entry.dwUnit))};
 }
 
 void SetPrintableArea(MD_PAPERSIZE* pPaper, const MD_PAPERAREA& area) {

@@ -294,7 +294,8 @@ struct PACKED PD_MAIN_CoverSource {
 };
 
 struct PACKED PD_MAIN_CoverPrint {
-    DWORD : 2;
+    DWORD : 1;
+    DWORD bReserved1 : 1;      // goes with the back sides
     DWORD bFrontOutside : 1;   // front cover, its front side
     DWORD bFrontInside : 1;    // front cover, its back side
     DWORD bBackOutside : 1;    // back cover, its back side

@@ -12,6 +12,9 @@ static_assert(offsetof(BIN_REASSIGN_ENTRY, wBinID) == 2);
 inline constexpr DWORD MAX_CUSTOM_PAPERS = 20;
 enum PaperUnit : DWORD { PAPERUNIT_MILLI_INCH = 0, PAPERUNIT_TENTH_MM = 2 };   // no other is written
 constexpr bool IsMetricPaperUnit(DWORD dwUnit) { return dwUnit != PAPERUNIT_MILLI_INCH; }
+constexpr DWORD GetPaperTenthsMM(DWORD dwLength, DWORD dwUnit) {
+    return IsMetricPaperUnit(dwUnit) ? dwLength : static_cast<DWORD>((ULONGLONG{dwLength} * 254 + 500) / 1000);
+}
 
 struct PACKED CUSTOM_PAPER_ENTRY {
     char szName[32];   // unique, compared with case

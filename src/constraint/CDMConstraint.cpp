@@ -1,0 +1,172 @@
+#include "constraint/CDMConstraint.h"
+#include <algorithm>
+#include "common/HostInfo.h"
+#include "printerdata/CPrinterData.h"
+
+CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
+    : m_pPrinterData(pPrinterData), m_pBase(pPrinterData ? pPrinterData->GetModelHeader() : nullptr), m_CommonData(pPrinterData) {}
+
+// ---- what the rules stand on -------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::HasPrinter() {
+    m_pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
+    return m_pBase && m_pSetup;
+}
+
+PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) { return AsWholeBlock<PD_MAIN>(PrivateBlockChain(pDevMode).Find(PD_ID_MAIN, 0)); }
+
+const MD_PAPERSIZE* CDMConstraint::GetPaper(WORD wIndex) { return GetRecord<MD_PAPERSIZE>(MD_KIND_PAPERSIZE, wIndex); }
+const MD_MEDIATYPE* CDMConstraint::GetMediaType(const PD_MAIN& main) {
+    return GetRecord<MD_MEDIATYPE>(MD_KIND_MEDIATYPE, main.wMediaTypeIndex);
+}
+
+MEDIASOURCE_TABLE_ENTRY CDMConstraint::GetPaperSource(WORD wIndex) {
+    return DecodePaperSource(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, wIndex), wIndex);
+}
+
+WORD CDMConstraint::GetInstalledBinIndex(const PD_MAIN& main) {
+    const MD_ENTRYCODE* pInstalled = m_CommonData.GetEntryCodeRecord();
+    const WORD wIndex = main.wOutputBinIndex;
+    return pInstalled && !(wIndex < 32 && pInstalled->OutputEntryCode >> wIndex & 1) ? 0 : wIndex;
+}
+
+const MD_OUTPUTBIN* CDMConstraint::GetOutputBin(const PD_MAIN& main) {
+    return GetRecord<MD_OUTPUTBIN>(MD_KIND_OUTPUTBIN, GetInstalledBinIndex(main));
+}
+
+// The first record stands for no finisher; its hole punch is the one that is installed.
+const MD_FINISHING* CDMConstraint::GetFinisher(const MD_OUTPUTBIN* pBin) {
+    MD_FINISHING* pFinishers = nullptr;
+    DWORD nFinishers = 0;
+    m_CommonData.GetFinishingList(&pFinishers, &nFinishers);
+    return pBin && pBin->Finisher < nFinishers ? pFinishers + pBin->Finisher : nullptr;
+}
+
+std::vector<CDMConstraint::OutputBin> CDMConstraint::GetOutputBins() {
+    MODEL_FLAG_ENTRY* pList = nullptr;
+    DWORD nBins = 0;
+    if (!m_CommonData.GetOutputBinList(&pList, &nBins)) return {};
+    m_CommonData.SetOutputBinInstallFlag(pList, nBins, m_pSetup->dwInstalledOptions);
+    std::vector<OutputBin> bins;
+    for (DWORD n = 0; n < nBins; ++n) {
+        const auto* pBin = reinterpret_cast<const MD_OUTPUTBIN*>(pList[n].pRecord);
+        bins.push_back({static_cast<WORD>(n), pList[n].bFlag != 0, pBin, pBin->Finisher ? GetFinisher(pBin) : nullptr});
+    }
+    return bins;
+}
+
+bool CDMConstraint::HasInstalledBin(BinTest test) {
+    return HasPrinter() && std::ranges::any_of(GetOutputBins(), [=](const OutputBin& bin) { return bin.bInstalled && test(bin); });
+}
+
+std::span<const MODEL_OPTION_ENTRY> CDMConstraint::GetDeviceOptions() {
+    MODEL_OPTION_ENTRY* pOptions = nullptr;
+    DWORD nOptions = 0;
+    m_CommonData.GetDeviceOptionList(&pOptions, &nOptions);
+    return {pOptions, nOptions};
+}
+
+bool CDMConstraint::HasStorage() {
+    const PRINTER_SETUP_DeviceFlags device = m_pSetup->DeviceFlags;
+    return device.bHardDisk || device.bRamDisk || device.bSSD || HasInternalStorage(m_pBase);
+}
+
+bool CDMConstraint::IsOptionInstalled(std::initializer_list<DeviceOptionType> types) {
+    return std::ranges::any_of(GetDeviceOptions(), [&](const MODEL_OPTION_ENTRY& option) {
+        return option.bInstalled && std::ranges::find(types, option.pRecord->Description) != types.end();
+    });
+}
+
+// ---- the pass over a whole device mode --------------------------------------------------------------------------------------------
+
+// What one rule changes may concern a rule before it, so the rules are applied until all of them are content.
+DWORD CDMConstraint::ApplyConstraints(DEVMODEW* pDevMode) {
+    constexpr int MOST_ROUNDS = 8;
+    if (!HasPrinter() || !FindMain(pDevMode)) return 1;
+    PD_MAIN& main = *FindMain(pDevMode);
+    std::vector<BYTE> before;
+    int nRounds = 0;
+    do {
+        before = CopyDevMode(pDevMode);
+        ApplyOnce(pDevMode, main);
+    } while (before != CopyDevMode(pDevMode) && ++nRounds < MOST_ROUNDS);
+    return 0;
+}
+
+void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
+    pDevMode->dmFields = ToPrinterData(m_pPrinterData)->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH;
+    SelectPapers(pDevMode, main);
+    UpdatePageScaling(pDevMode, main);
+    ResolveConflicts(pDevMode, main);
+    CorrectNupAndCovers(main);
+    CorrectPosterMode(pDevMode, main);
+    if (m_pBase->Flags1.MediaTypesPresent && pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)
+        main.Interleaving.bInterleaving = main.Interleaving.bPrintBacking = 0;
+    UpdateCollation(pDevMode, main);
+    constexpr DWORD GLOSS_ON_ONE_SIDE = 2;   // Color_UI_Type
+    if (m_pBase->Flags2.Color_UI_Type == GLOSS_ON_ONE_SIDE && main.DuplexFlags.bDuplex) main.ColorOptions.bGloss = 0;
+    CorrectFinishing(main);
+    CheckBasicSettings(pDevMode, main);
+    CheckBasicSettings2(pDevMode, main);
+
+    PD_MAIN_CoverPrint& print = main.CoverPrint;
+    main.Cover.bCoverPrinted = print.bFrontOutside || print.bFrontInside || print.bBackOutside || print.bBackInside;
+    print.bBackSidePrinted = print.bFrontInside || (main.Booklet.bBooklet ? print.bBackInside : print.bBackOutside);
+    if (main.JobName.bCustomJobName) main.JobNameOptions.bNoApplicationName = 0;
+}
+
+void CDMConstraint::SelectPapers(const DEVMODEW* pDevMode, PD_MAIN& main) {
+    if (!IsDestPaperAllowedForSource(pDevMode, main)) main.wPrintSizeIndex = 0;
+    if (!IsHostPhotoProgram()) {   // those choose the paper of their pages themselves
+        if (main.PrintSize.bPrintSizeIsPaperSize)
+            main.wPaperSizeIndex = main.wPrintSizeIndex;
+        else if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM)
+            main.wPaperSizeIndex =
+                static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + pDevMode->dmPaperSize - PAPER_STORED_CUSTOM);
+    }
+    main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex && !main.FullBleed.bFullBleed;
+}
+
+bool CDMConstraint::IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const PD_MAIN& main) {
+    DWORD dwSource = static_cast<WORD>(pDevMode->dmDefaultSource);
+    if (m_pSetup->DeviceFlags.bBinReassign) dwSource = m_pPrinterData->GetReassignedBin(static_cast<WORD>(dwSource));
+    const DWORD nSources = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSOURCE);
+    WORD wSource = 0;
+    while (wSource < nSources && GetPaperSource(wSource).dwValueID != dwSource) ++wSource;
+    if (wSource == nSources) wSource = 0;
+
+    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    if (!pPaper) return IsSizeInRange(wSource, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
+    const bool bAnyPaper = GetPaperSource(wSource).ullMediaSize == 0;   // the model doesn't tell
+    const bool bTaken = bAnyPaper || SourceTakesPaper(GetRecord<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE, wSource), main.wPrintSizeIndex);
+    return bTaken && IsPaperAvailable(m_pBase, pPaper->ValueID, main.Qvpm.Force.bForcePrintSize);
+}
+
+void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
+    PD_MAIN_PrintFlags& flags = main.PrintFlags;
+    const bool bBuffered = CheckBufferingReq(main);
+    const bool bStapledCopies = main.Staple.bOn && !m_pBase->Flags8.Group_Staple;
+    if (bBuffered || bStapledCopies || flags.bRotateSort || flags.bOffsetSort) flags.bCollate = 1;
+    pDevMode->dmCollate = flags.bCollate;
+    if (!flags.bCollate)
+        flags.bJobBuffered = bBuffered;
+    else if (!HasStorage())
+        flags.bJobBuffered = 1;
+}
+
+// What the output bin can't do.
+void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
+    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {
+        const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;
+        const bool bNeedsFolder = bBooklet && IsOptionInstalled({OPT_MULTI_FINISHER, OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT});
+        const bool bFolder =
+            IsOneOf(pBin->ValueID, BIN_FOLDING_TRAY_34, BIN_FOLDING_TRAY, BIN_MAIN_MULTI_FINISHER_FD2, BIN_MAIN_MULTI_FINISHER_FD);
+        if (!pFinisher->Staple || (bBooklet && !pFinisher->BookletStitch) || (bNeedsFolder && !bFolder))
+            main.Staple.bAllowed = main.Staple.bOn = 0;
+        if (!pFinisher->Punch) main.Punch.bOn = 0;
+        if (!pFinisher->Offset) main.PrintFlags.bOffsetSort = 0;
+    }
+    if (m_pBase->Flags3.RotateCollate_Paper_Size && !(pBin && IsRotatePairBin(pBin->ValueID, pBin->Direction)))
+        main.PrintFlags.bRotateSort = 0;
+}

@@ -1,0 +1,230 @@
+#include <algorithm>
+#include <cstring>
+#include <iterator>
+#include "constraint/CDMConstraint.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+
+constexpr struct { DWORD dwDpi, bFine; } RESOLUTIONS[] = {{1200, 0}, {600, 1}, {600, 0}, {300, 0}};   // by ResolutionCode
+constexpr WORD NO_RESOLUTION = std::size(RESOLUTIONS);                                                // such a code changes nothing
+
+WORD FindResolutionCode(DWORD dwDpi, DWORD bFine) {
+    WORD wCode = 0;
+    while (wCode < NO_RESOLUTION && !(RESOLUTIONS[wCode].dwDpi == dwDpi && RESOLUTIONS[wCode].bFine == bFine)) ++wCode;
+    return wCode;
+}
+
+WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode) {
+    switch (nQualityMode) {
+        case QUALITY_STANDARD:
+            return pdl.DefResProof;
+        case QUALITY_DRAFT:
+            return pdl.DefResDraft;
+        case QUALITY_CUSTOM:
+            return pdl.DefResCustom;
+        default:
+            return pdl.DefResHighQua;
+    }
+}
+
+bool IsSame(const PD_MAIN& a, const PD_MAIN& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
+
+// Colours as the document has them, for a monitor with the sRGB primaries.
+void SetPlainColors(PD_MAIN& main) {
+    constexpr DWORD HSL = 3, KELVIN_6500 = 3;
+    main.sMonoBrightness = main.sMonoContrast = 0;
+    main.ColorAdjust1 = main.ColorAdjust2 = main.ColorAdjust3 = {};
+    main.ColorAdjustMethod.nKind = HSL;
+    main.ColorAdjustMethod.nOptions = 0;
+    main.dwColorAdjustID = 0;
+    main.ColorTemperature.nCode = KELVIN_6500;
+    main.dwCIERedX = 640;
+    main.dwCIERedY = 330;
+    main.dwCIEGreenX = 300;
+    main.dwCIEGreenY = 600;
+    main.dwCIEBlueX = 150;
+    main.dwCIEBlueY = 60;
+    main.dwGamma = 22;
+    main.InkSimulation.nKind = 1;
+    main.MonitorSimulation.nKind = 1;
+}
+
+WORD GetCustomResolution(const PD_MAIN& main) { return FindResolutionCode(main.dwCustomQualityResolution, main.bCustomQualityFine); }
+
+void KeepCustomQuality(PD_MAIN& main, const PD_MAIN& from) {
+    main.dwCustomQualityResolution = from.dwCustomQualityResolution;
+    main.bCustomQualityFine = from.bCustomQualityFine;
+    main.bCustomQualitySmoothing = from.bCustomQualitySmoothing;
+    main.bTonerliteLevel = from.bTonerliteLevel;
+}
+
+}   // namespace
+
+// ---- one resolution in all its forms -------------------------------------------------------------------------------------------
+
+const MD_PDLRESOLUTION* CDMConstraint::GetPDLResolution() { return m_CommonData.GetPDLResolutionRecord(m_pSetup->bPdlID); }
+
+void CDMConstraint::SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode) {
+    const WORD wIndexes[] = {m_pBase->ResIndexFine, m_pBase->ResIndexFast, m_pBase->ResIndex600, m_pBase->ResIndex300};
+    if (wCode >= std::size(wIndexes)) return;
+    main.wResolutionClass = wCode;
+    main.dwResolution = RESOLUTIONS[wCode].dwDpi;
+    main.Fine.bFineMode = RESOLUTIONS[wCode].bFine;
+    main.wResolutionIndex = wIndexes[wCode];
+    if (!m_pBase->Flags3.SysJapanese) {
+        pDevMode->dmPrintQuality = pDevMode->dmYResolution = static_cast<SHORT>(RESOLUTIONS[wCode].dwDpi);
+        return;
+    }
+    const struct {
+        WORD wIndex;
+        SHORT nQuality;
+    } qualities[] = {{m_pBase->ResIndexCustom, DMRES_DRAFT},
+                     {m_pBase->ResIndexHighQua, DMRES_HIGH},
+                     {m_pBase->ResIndexProof, DMRES_MEDIUM},
+                     {m_pBase->ResIndexDraft, DMRES_LOW}};
+    const auto* pQuality = std::ranges::find(qualities, wIndexes[wCode], [](const auto& quality) { return quality.wIndex; });
+    if (pQuality != std::end(qualities)) pDevMode->dmPrintQuality = pQuality->nQuality;
+}
+
+bool CDMConstraint::IsResolution600(const DEVMODEW* pDevMode, const PD_MAIN& main) {
+    if (main.dwResolution != RESOLUTIONS[RES_600].dwDpi || main.Fine.bFineMode) return false;
+    if (m_pBase->Flags3.SysJapanese) return main.wResolutionIndex == m_pBase->ResIndex600;
+    return pDevMode->dmPrintQuality == 600 && pDevMode->dmYResolution == 600;
+}
+
+bool CDMConstraint::IsQualityModeUsable() { return IsQualitySelectorUsable(m_pBase, m_pSetup->bPdlID, GetPDLResolution()); }
+
+// ---- another printer language ----------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::HasResolutionOfPDL(const PD_MAIN& main) {
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    if (!pPDL || pPDL->PDLID != PdlForModelRecords(m_pSetup->bPdlID)) return true;   // the model names none
+    if (main.nQualityMode == QUALITY_CUSTOM) return main.wResolutionClass < 16 && pPDL->MaskRes >> main.wResolutionClass & 1;
+    return main.wResolutionClass == GetResolutionCode(*pPDL, main.nQualityMode);
+}
+
+void CDMConstraint::SelectPDLResolution(DEVMODEW* pDevMode, PD_MAIN& main) {
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    if (!pPDL) return;
+    const bool bByQuality = main.dwResolution == static_cast<DWORD>(pDevMode->dmYResolution) || main.dwResolution == 1;
+    main.nQualityMode = bByQuality ? LONG{static_cast<SHORT>(pPDL->DefPrintQua)} : LONG{QUALITY_CUSTOM};
+    SetResolution(pDevMode, main, GetResolutionCode(*pPDL, main.nQualityMode));
+    main.PrintFlags.bEdgeSmoothing = 1;
+    main.PrintFlags.nTonerlite = 0;
+
+    main.dwQualityPDL = m_pSetup->bPdlID;
+    main.bCustomQualitySmoothing = 1;
+    main.bTonerliteLevel = 0;
+    if (pPDL->DefResCustom >= std::size(RESOLUTIONS)) return;
+    main.dwCustomQualityResolution = RESOLUTIONS[pPDL->DefResCustom].dwDpi;
+    main.bCustomQualityFine = RESOLUTIONS[pPDL->DefResCustom].bFine;
+}
+
+// ---- basic settings ---------------------------------------------------------------------------------------------------------------
+
+void CDMConstraint::ResetColorCorrection(PD_MAIN& main) {
+    constexpr WORD HOST_MATCHING = 21, NO_CORRECTION = 100;   // wColorCorrectStyle of some models
+    main.ColorCorrect.bStyle = 1;
+    main.ColorCorrect.bNone = main.ColorCorrect.bInkSimulation = main.ColorCorrect.bHostMatching = 0;
+    main.MonitorSim.bOn = 0;
+    if (IsOneOf(m_pBase->Flags2.Color_UI_Type, 4, 5, 6) && IsOneOf(main.wColorCorrectStyle, HOST_MATCHING, NO_CORRECTION))
+        main.wColorCorrectStyle = 0;
+}
+
+void CDMConstraint::ResetToBasicSettings(DEVMODEW* pDevMode) {
+    PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
+    if (!pMain) return;
+    auto* pWatermark = AsWholeBlock<PD_WATERMARK>(PrivateBlockChain(pDevMode).Find(PD_ID_WATERMARK, 0));
+    if (pWatermark) pWatermark->bWatermarkOn = 0;
+
+    pMain->PrintFlags.bEdgeSmoothing = pMain->PrintFlags.nTonerlite = 0;
+    SetResolution(pDevMode, *pMain, RES_600);
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    if (IsQualityModeUsable()) {
+        pMain->nQualityMode = QUALITY_CUSTOM;
+        pMain->dwCustomQualityResolution = RESOLUTIONS[RES_600].dwDpi;
+        pMain->bCustomQualityFine = pMain->bCustomQualitySmoothing = pMain->bTonerliteLevel = 0;
+    } else if (pPDL && GetResolutionCode(*pPDL, pMain->nQualityMode) != RES_600) {
+        for (LONG nMode = QUALITY_HIGH; nMode <= QUALITY_CUSTOM; ++nMode) {
+            if (GetResolutionCode(*pPDL, nMode) != RES_600) continue;
+            pMain->nQualityMode = nMode;
+            break;
+        }
+    }
+
+    constexpr DWORD PLAIN_ENTRIES[] = {0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0};
+    static_assert(sizeof PLAIN_ENTRIES == sizeof PD_MAIN::dwColorEntries);
+    std::memcpy(&pMain->dwColorEntries, PLAIN_ENTRIES, sizeof PLAIN_ENTRIES);
+    std::memset(&pMain->dwColorReset5968, 0, sizeof pMain->dwColorReset5968);
+    pMain->dwColorReset5984 = pMain->dwColorReset5988 = 0;
+    pMain->dwColorAdjustSubKind = 2;
+    SetPlainColors(*pMain);
+    ResetColorCorrection(*pMain);
+    pDevMode->dmICMMethod = DMICMMETHOD_NONE;
+}
+
+bool CDMConstraint::HasBasicSettings(DEVMODEW* pDevMode, const PD_MAIN& main) {
+    const auto* pWatermark = AsWholeBlock<PD_WATERMARK>(PrivateBlockChain(pDevMode).Find(PD_ID_WATERMARK, 0));
+    if (pWatermark && pWatermark->bWatermarkOn == 1) return false;
+    if (main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !IsResolution600(pDevMode, main)) return false;
+    const bool bCustomQuality = main.nQualityMode == QUALITY_CUSTOM;
+    if (bCustomQuality ? main.dwCustomQualityResolution != RESOLUTIONS[RES_600].dwDpi : IsQualityModeUsable()) return false;
+    PD_MAIN basic = main;
+    SetPlainColors(basic);
+    ResetColorCorrection(basic);
+    return IsSame(basic, main);
+}
+
+// The security watermarks need basic settings. Whoever leaves these gets the printer's default resolution back, unless
+// another one was chosen already; null then.
+const PD_MAIN* CDMConstraint::GetDefaultToRestore(const DEVMODEW* pDevMode, const PD_MAIN& main) {
+    const bool bCustomQuality = main.nQualityMode == QUALITY_CUSTOM;
+    const bool bBasicMode =
+        IsQualityModeUsable() ? bCustomQuality && main.dwCustomQualityResolution == RESOLUTIONS[RES_600].dwDpi : !bCustomQuality;
+    if (!IsResolution600(pDevMode, main) || main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !bBasicMode) return nullptr;
+    return FindMain(m_pPrinterData->GetDefaultSettingFromRegW());
+}
+
+void CDMConstraint::CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main) {
+    auto* pBlock = AsWholeBlock<PD_SECUREWATERMARK>(PrivateBlockChain(pDevMode).Find(PD_ID_SECUREWATERMARK, 0));
+    if (!pBlock || !pBlock->bOn) return;
+    const bool bWholeSize = main.PrintSize.bPrintSizeIsPaperSize || std::min(main.PrintSize.wFitX, main.PrintSize.wFitY) == 100;
+    if (HasBasicSettings(pDevMode, main) && main.wPagesPerSheet == 1 && main.PrintFlags.bNoScaleToFit && bWholeSize &&
+        main.wPrintSizeScale == 100 && !main.Booklet.bBooklet && !main.PrintFlags.bPoster)
+        return;
+    pBlock->bOn = 0;
+    const PD_MAIN* pDefault = GetDefaultToRestore(pDevMode, main);
+    if (!pDefault) return;
+    const LONG nMode = GetQualityMode(*pDefault);
+    if (nMode == QUALITY_CUSTOM)
+        RestoreResolution(pDevMode, main, *pDefault,
+                          {GetCustomResolution(*pDefault), pDefault->bCustomQualitySmoothing, pDefault->bTonerliteLevel});
+    else   // the modes stand in the order of their resolutions
+        RestoreResolution(pDevMode, main, *pDefault, {static_cast<WORD>(nMode), 1, nMode == QUALITY_DRAFT});
+}
+
+void CDMConstraint::CheckBasicSettings2(DEVMODEW* pDevMode, PD_MAIN& main) {
+    auto* pBlock = AsWholeBlock<PD_SECURITYPACKAGE>(PrivateBlockChain(pDevMode).Find(PD_ID_SECURITYPACKAGE, 0));
+    if (!pBlock || !pBlock->bOn || HasBasicSettings(pDevMode, main)) return;
+    pBlock->bOn = 0;
+    const PD_MAIN* pDefault = GetDefaultToRestore(pDevMode, main);
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    if (!pDefault || !pPDL) return;
+    const LONG nMode = GetQualityMode(*pDefault);
+    const WORD wCode = nMode == QUALITY_CUSTOM ? GetCustomResolution(*pDefault) : GetResolutionCode(*pPDL, nMode);
+    RestoreResolution(pDevMode, main, *pDefault, {wCode, pDefault->PrintFlags.bEdgeSmoothing, pDefault->PrintFlags.nTonerlite});
+}
+
+LONG CDMConstraint::GetQualityMode(const PD_MAIN& defaultMain) {
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    return defaultMain.nQualityMode == QUALITY_NONE && pPDL ? LONG{static_cast<SHORT>(pPDL->DefPrintQua)} : LONG{defaultMain.nQualityMode};
+}
+
+void CDMConstraint::RestoreResolution(DEVMODEW* pDevMode, PD_MAIN& main, const PD_MAIN& defaultMain, Quality quality) {
+    main.nQualityMode = GetQualityMode(defaultMain);
+    SetResolution(pDevMode, main, quality.wResolutionCode);
+    main.PrintFlags.bEdgeSmoothing = quality.bSmoothing;
+    main.PrintFlags.nTonerlite = quality.nTonerlite;
+    KeepCustomQuality(main, defaultMain);
+}

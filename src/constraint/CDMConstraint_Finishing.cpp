@@ -1,0 +1,190 @@
+#include <algorithm>
+#include "constraint/CDMConstraint.h"
+#include "constraint/ExtraSheets.h"
+#include "printerdata/PagesPerSheet.h"
+
+// ---- what output bins can do ------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::Staples(const OutputBin& bin) { return bin.pFinisher && bin.pFinisher->Staple; }
+bool CDMConstraint::Stitches(const OutputBin& bin) { return bin.pFinisher && bin.pFinisher->BookletStitch; }
+bool CDMConstraint::Punches(const OutputBin& bin) { return bin.pFinisher && bin.pFinisher->Punch; }
+bool CDMConstraint::Offsets(const OutputBin& bin) { return bin.pFinisher && bin.pFinisher->Offset; }
+bool CDMConstraint::IsRotatePair(const OutputBin& bin) { return IsRotatePairBin(bin.pBin->ValueID, bin.pBin->Direction); }
+
+CDMConstraint::FinisherOptions CDMConstraint::GetFinisherOptions() {
+    FinisherOptions found{};
+    for (const MODEL_OPTION_ENTRY& option : GetDeviceOptions()) {
+        if (!option.bInstalled) continue;
+        switch (option.pRecord->StringID) {
+            case OPTNAME_FINISHER_6822:
+            case OPTNAME_FINISHER_6823:
+            case OPTNAME_FINISHER_9190:
+                return {true, true, found.bNoRoughPaper};
+            case OPTNAME_FINISHER_6811:
+                return {true, IsModel3_88(m_pBase), found.bNoRoughPaper};
+            case OPTNAME_FINISHER_1060:
+            case OPTNAME_FINISHER_1136:
+                found.bNoRoughPaper = true;
+        }
+    }
+    return found;
+}
+
+// ---- stapling --------------------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsStapleAllowed(const PD_MAIN& main) {
+    if (!IsStaplePaper(main)) return false;
+    if (main.Fold2.bEngineeringFold && HasMixedBinding(main)) return true;
+    if (m_pBase->Flags1.MediaTypesPresent) {
+        const MD_MEDIATYPE* pMediaType = GetMediaType(main);
+        if (!pMediaType || !pMediaType->Staple || !CanFinishMediaType(*pMediaType)) return false;
+    }
+    const PD_MAIN_PrintFlags flags = main.PrintFlags;
+    if (main.LayoutFeature3.bOn || !GetPaperSource(main.wPaperSourceIndex).bStaple || flags.bRotateSort) return false;
+
+    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    if (!pBin || pBin->Sorter || !pBin->Finisher) return false;
+    const MD_FINISHING* pFinisher = GetFinisher(pBin);
+    if (pFinisher && (!pFinisher->Staple || (main.Booklet.bBooklet && !pFinisher->BookletStitch))) return false;
+    return !(flags.bOffsetSort && flags.bBinCanOffset);
+}
+
+bool CDMConstraint::CanFinishMediaType(const MD_MEDIATYPE& mediaType) {
+    return mediaType.ValueID != MEDIA_VELLUM || !IsVellumLimitedModel(m_pBase) || GetFinisherOptions().bSpecial;
+}
+
+// ---- punching --------------------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsPunchAllowed(const PD_MAIN& main) {
+    if (!m_pBase->Flags1.Punch) return false;
+    if (m_pBase->Flags6.Feeding_Edge) {
+        if (HasFoldUnit() && main.Fold2.bEngineeringFold && HasMixedBinding(main)) return true;
+        if (!IsPunchPaper(main)) return false;
+    }
+    if (m_pBase->Flags1.MediaTypesPresent) {
+        const MD_MEDIATYPE* pMediaType = GetMediaType(main);
+        if (!pMediaType || pMediaType->ValueID == MEDIA_TRANSPARENCY) return false;
+        if (m_pBase->Flags6.Feeding_Edge && !IsPunchMediaType(*pMediaType)) return false;
+    }
+    if ((main.Booklet.bBooklet && m_pBase->Flags3.Booklet2) || main.LayoutFeature3.bOn || main.PrintFlags.bRotateSort) return false;
+    const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
+    if (!pFinisher || !pFinisher->Punch) return false;
+    if (IsPrintBoxModel(m_pBase) && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
+    return !main.Binding.bOn || IsPunchEdge(main);
+}
+
+bool CDMConstraint::IsPunchPaper(const PD_MAIN& main) {
+    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    return pPaper && pPaper->Punch && (pPaper->ZPunch || !HasFoldUnit() || !main.Fold2.bEngineeringFold);
+}
+
+bool CDMConstraint::IsPunchMediaType(const MD_MEDIATYPE& mediaType) {
+    if (!CanFinishMediaType(mediaType)) return false;
+    if (mediaType.ValueID == MEDIA_ROUGH && IsPunchLimitedModel(m_pBase) && GetFinisherOptions().bNoRoughPaper) return false;
+    return mediaType.Punch || (HasFoldUnit() && mediaType.ZPunch);
+}
+
+// Whether the unit punches this paper along the edge that is bound.
+bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
+    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const WORD wAllowance = pPaper ? pPaper->Punch : 0;
+    const WORD wFoldedAllowance = pPaper && main.Fold2.bEngineeringFold ? pPaper->ZPunch : 0;
+    const WORD nEdge = main.Binding.nEdge;
+    switch (m_pSetup->wPunchUnit) {
+        case PUNCHUNIT_TWO:
+            return wAllowance != 4 && !(wAllowance == 3 && IsOneOf(nEdge, 0, 1));
+        case PUNCHUNIT_FOUR:
+            if (wAllowance == 2 || wFoldedAllowance == 2) return false;
+            if (!IsOneOf(wAllowance, 1, 3) && wFoldedAllowance != 1) return true;
+            return !IsOneOf(nEdge, 2, 3) || !IsBindingPaper(main);
+        default:
+            return true;
+    }
+}
+
+// ---- page order and binding ------------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsReverseOrderAllowed(const PD_MAIN& main) {
+    const PD_MAIN_PrintFlags flags = main.PrintFlags;
+    if (m_pBase->Flags1.FixedPageOrder || flags.bDefaultBin) return false;
+    const bool bSheetsCount = !IsOneOf(m_pSetup->bPdlID, PDL_PCL5C, PDL_PCL5E) && HasExtraSheets(main);
+    if (!main.Booklet.bBooklet && !main.DuplexFlags.bManualDuplex && !bSheetsCount) return true;
+    return flags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
+}
+
+bool CDMConstraint::IsBindingAvailable(const PD_MAIN& main) {
+    if (m_pSetup->bPdlID == PDL_PDF || !m_pBase->Flags6.Feeding_Edge) return false;
+    if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
+    if (main.PrintFlags.bRotateSort) return false;
+    return !main.PrintFlags.bOffsetSort || main.Fold2.bEngineeringFold || CheckPunchStapleModel(m_pBase);
+}
+
+bool CDMConstraint::IsBindingPaper(const PD_MAIN& main) {
+    return IsRotateCollatePaper(m_pBase, GetPaper(main.wPrintSizeIndex), main.wPrintSizeIndex);
+}
+
+// ---- the output bin --------------------------------------------------------------------------------------------------------------------
+
+// A bin that the user chose stays. Stapled copies can be told apart as they are, so they aren't separated.
+void CDMConstraint::SelectFinishingOutputBin(PD_MAIN& main) {
+    PD_MAIN_PrintFlags& flags = main.PrintFlags;
+    if (!main.Staple.bOn && !main.Punch.bOn && !flags.bOffsetSort && !flags.bRotateSort) return;
+    if (!IsStapleAvailable() && !IsPunchAvailable() && !HasOffsetBin() && !m_pBase->Flags3.RotateCollate_Paper_Size) return;
+
+    const bool bChosen = main.wOutputBinIndex != 0;
+    if (main.Staple.bOn) {
+        flags.bOffsetSort = flags.bRotateSort = 0;
+        if (main.Staple.nPosition == STAPLE_SADDLE) MakeSaddleStitched(main);
+        if (!bChosen) main.wOutputBinIndex = main.Booklet.bBooklet ? FindStitcherBin(main) : FindOutputBin(Staples);
+    }
+    if (main.Punch.bOn && main.wOutputBinIndex == 0) main.wOutputBinIndex = FindPunchBin();
+    if (!bChosen && (flags.bOffsetSort || flags.bRotateSort)) {
+        const WORD wSeparating = FindOutputBin(flags.bOffsetSort ? Offsets : IsRotatePair);
+        if (wSeparating) main.wOutputBinIndex = wSeparating;
+    }
+
+    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    const MD_FINISHING* pFinisher = GetFinisher(pBin);
+    constexpr WORD FACE_UP = 2;
+    flags.bFaceUp = pBin && (pBin->Finisher && pFinisher ? pFinisher->Direction : pBin->Direction) == FACE_UP;
+    flags.bDefaultBin = pBin && pBin->ValueID == BIN_PRINTER_DEFAULT && pBin->Direction == 0;
+}
+
+WORD CDMConstraint::FindOutputBin(BinTest test) {
+    for (const OutputBin& bin : GetOutputBins())
+        if (bin.bInstalled && test(bin)) return bin.wIndex;
+    return 0;
+}
+
+WORD CDMConstraint::FindPunchBin() {
+    const WORD wStaples = FindOutputBin([](const OutputBin& bin) { return Staples(bin) && Punches(bin); });
+    return wStaples ? wStaples : FindOutputBin(Punches);
+}
+
+// Models with folding trays may have several; the last one that takes the job is the one for booklets.
+WORD CDMConstraint::FindStitcherBin(PD_MAIN& main) {
+    if (!IsLimitedFolderModel(m_pBase)) return FindOutputBin(Stitches);
+    const WORD wChosen = main.wOutputBinIndex;
+    WORD wFound = 0;
+    for (const OutputBin& bin : GetOutputBins()) {
+        if (!bin.bInstalled || !Stitches(bin)) continue;
+        main.wOutputBinIndex = bin.wIndex;
+        if (!IsStapleAllowed(main)) continue;
+        wFound = bin.wIndex;
+        if (bin.pBin->StringID == STRING_LAST_FOLDING_BIN) break;
+    }
+    main.wOutputBinIndex = wChosen;
+    return wFound;
+}
+
+void CDMConstraint::MakeSaddleStitched(PD_MAIN& main) {
+    main.Booklet.bBooklet = 1;
+    main.Booklet.nBookletFold = 0;
+    if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
+    main.DuplexFlags.bDuplex = 1;
+    main.Duplex.wDuplex = DMDUP_HORIZONTAL;
+    main.Nup.bBorder = 0;
+    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
+    SetPagesPerSheet(main, IsOneOf(main.wPagesPerSheet, 4, 8) ? main.wPagesPerSheet : 2);
+    m_pSetup->VpdlOptions.bForcedNup = 0;
+}

@@ -1,0 +1,230 @@
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/SpoolerPorts.h"
+#include "constraint/CDMConstraint.h"
+#include "constraint/ExtraSheets.h"
+#include "printerdata/CPrinterData.h"
+
+// ---- finishing that the printer offers ----------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsPunchAvailable() { return m_pBase && m_pBase->Flags1.Punch; }
+
+bool CDMConstraint::IsStapleAvailable() { return HasInstalledBin(Staples); }
+bool CDMConstraint::HasOffsetBin() { return HasPrinter() && std::ranges::any_of(GetOutputBins(), Offsets); }
+bool CDMConstraint::IsOffsetAvailable() { return HasInstalledBin(Offsets); }
+
+bool CDMConstraint::HasRotateBin() {
+    return HasPrinter() && m_pBase->Flags3.RotateCollate_Paper_Size && std::ranges::any_of(GetOutputBins(), IsRotatePair);
+}
+
+bool CDMConstraint::IsRotateAvailable() {
+    return HasPrinter() && m_pBase->Flags3.RotateCollate_Paper_Size && HasRotationStorage(m_pBase, m_pSetup) &&
+           HasInstalledBin(IsRotatePair);
+}
+
+// ---- stored jobs -----------------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsJobRetentionSupported() {
+    return m_pBase && (m_pBase->Flags1.HDD || (m_pBase->Flags1.RAM_Disk && m_pBase->Flags3.Job_Retention_via_RAM_DISK));
+}
+
+bool CDMConstraint::IsJobRetentionAvailable() {
+    if (!HasPrinter() || !IsJobRetentionSupported() || m_pSetup->bPdlID == PDL_PDF) return false;
+    if (m_pBase->Flags3.Job_Retention_via_RAM_DISK && m_pSetup->DeviceFlags.bRamDisk) return true;
+    return m_pBase->Flags1.HDD && (m_pBase->Flags1.BuiltInHardDisk || HasDisk());
+}
+
+bool CDMConstraint::IsJobNameSupported() {
+    constexpr DWORD CUSTOMER_WITHOUT_JOB_NAMES = 7;
+    return IsJobRetentionSupported() && m_pBase->Flags4.Custom_UI != CUSTOMER_WITHOUT_JOB_NAMES;
+}
+
+bool CDMConstraint::IsVirtualMailBoxModel() { return m_pBase && !m_pBase->Flags5.CustomBox; }
+bool CDMConstraint::IsUserBoxModel() { return m_pBase && m_pBase->Flags5.CustomBox; }
+
+// Jobs then lie on the RAM disk, which has no boxes.
+bool CDMConstraint::IsStorageBlocked() {
+    if (!m_pBase->Flags3.Job_Retention_via_RAM_DISK || !m_pSetup->DeviceFlags.bRamDisk) return false;
+    return !(m_pBase->Flags1.HDD && IsPrintBoxModel(m_pBase) && m_pSetup->DeviceFlags.bHardDisk);
+}
+
+bool CDMConstraint::IsVirtualMailBoxAvailable() {
+    if (!HasPrinter() || !IsVirtualMailBoxModel() || IsStorageBlocked()) return false;
+    if (m_pSetup->bPdlID == PDL_VPDL && !m_pBase->Flags1.VPDLNewVMB) return false;
+    if (!m_pSetup->DeviceFlags.bHardDisk && (IsPrintBoxModel(m_pBase) || m_pBase->Flags1.CodeJobs)) return false;
+    DWORD dwCount = 0, cbCount = sizeof dwCount;
+    return m_pPrinterData->GetPrinterRegData("ZqVMBCount", &dwCount, &cbCount) && cbCount && dwCount;
+}
+
+bool CDMConstraint::IsUserBoxAvailable() {
+    if (!HasPrinter() || !IsUserBoxModel() || IsStorageBlocked()) return false;
+    if (m_pSetup->DeviceFlags.bHardDisk) return true;
+    return !IsPrintBoxModel(m_pBase) && m_pBase->Flags1.CodeJobs && !m_pSetup->DeviceFlags.bSSD;
+}
+
+bool CDMConstraint::IsCodeJobAvailable() {
+    if (!HasPrinter()) return false;
+    if (m_pSetup->DeviceFlags.bHardDisk) return true;
+    return !m_pBase->Flags1.CodeJobs && !IsPrintBoxModel(m_pBase);
+}
+
+bool CDMConstraint::HasDisk() { return m_pSetup->DeviceFlags.bHardDisk || m_pSetup->DeviceFlags.bSSD; }
+bool CDMConstraint::IsQuickCopyAvailable() { return HasPrinter() && HasDisk(); }
+bool CDMConstraint::IsJobStorageModeAvailable() { return IsQuickCopyAvailable(); }
+
+bool CDMConstraint::IsProofHoldAvailable() {
+    if (!HasPrinter()) return false;
+    const bool bOnRamDisk = m_pBase->Flags3.Job_Retention_via_RAM_DISK && m_pSetup->DeviceFlags.bRamDisk;
+    if (!IsPrintBoxModel(m_pBase)) return HasDisk() || bOnRamDisk;
+    return m_pSetup->DeviceFlags.bHardDisk || bOnRamDisk || (m_pSetup->DeviceFlags.bSSD && !m_pSetup->DeviceFlags.bRamDisk);
+}
+
+bool CDMConstraint::IsPrivatePrintAvailable() { return IsProofHoldAvailable(); }
+
+// ---- two-sided printing ------------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsDuplexAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly) {
+    return HasPrinter() && IsDuplexAvailable(FindMain(pDevMode), bPrinterOnly);
+}
+
+bool CDMConstraint::IsDuplexAvailable(const PD_MAIN* pMain, bool bPrinterOnly) {
+    if (m_pSetup->bPdlID == PDL_GLYPHCODE || (!pMain && !bPrinterOnly)) return false;
+    if (m_pBase->Flags3.DuplexUnitEmpty) return IsManualDuplexAvailable(pMain);
+    if (!HasDuplexUnit(m_pBase, m_pSetup)) return false;
+    if (!pMain) return true;
+    if (pMain->LayoutFeature3.bOn || !IsDuplexPaperSize(*pMain) || !GetPaperSource(pMain->wPaperSourceIndex).bDuplex) return false;
+    const MD_MEDIATYPE* pMediaType = GetMediaType(*pMain);
+    return !m_pBase->Flags1.MediaTypesPresent || (pMediaType && pMediaType->Duplex);
+}
+
+// The user turns the stack and puts it back where it came from.
+bool CDMConstraint::IsManualDuplexAvailable(const PD_MAIN* pMain) {
+    if (!m_pSetup->DeviceFlags.bManualDuplexNetwork && !IsLocalPort()) return false;
+    if (!pMain) return true;
+    const DWORD dwSource = GetPaperSource(pMain->wPaperSourceIndex).dwValueID;
+    return !IsOneOf(dwSource, 0, SOURCE_MANUAL, SOURCE_AUTO) && !HasExtraSheets(*pMain) && !pMain->LayoutFeature3.bOn &&
+           !HasReverseOrderConflict(*pMain);
+}
+
+bool CDMConstraint::IsDuplexPaperSize(DEVMODEW* pDevMode) {
+    const PD_MAIN* pMain = FindMain(pDevMode);
+    return pMain && HasPrinter() && IsDuplexPaperSize(*pMain);
+}
+
+bool CDMConstraint::IsDuplexPaperSize(const PD_MAIN& main) {
+    if (const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex)) return pPaper->Duplex;
+    const DWORD dwMinWidth = m_pBase->DuplexMPTray1, dwMinLength = m_pBase->DuplexMPTray2;
+    const DWORD dwMaxWidth = m_pBase->DuplexMPTray3, dwMaxLength = m_pBase->DuplexMPTray4;
+    if (!m_pBase->Flags3.Booklet2 || !dwMinWidth || !dwMinLength || !dwMaxWidth || !dwMaxLength) return false;
+    const auto toHundredthsMM = [&](ULONGLONG ullLength) {
+        return IsMetricPaperUnit(main.PrintCustomUnit.nUnit) ? ullLength * 10 : ullLength * 254 / 100;
+    };
+    const ULONGLONG ullWidth = toHundredthsMM(main.dwPrintCustomWidth), ullLength = toHundredthsMM(main.dwPrintCustomLength);
+    return dwMinWidth <= ullWidth && ullWidth <= dwMaxWidth && dwMinLength <= ullLength && ullLength <= dwMaxLength;
+}
+
+bool CDMConstraint::IsLocalPort() {
+    static constexpr const WCHAR* LOCAL_PORTS[] = {u"LPT1:", u"LPT2:", u"LPT3:", u"COM1:", u"COM2:", u"COM3:", u"COM4:", u"FILE:"};
+    const auto* pPrinter = static_cast<const PRINTER_INFO_5W*>(m_pPrinterData->GetPrinterInfoW(5));
+    const std::u16string port = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
+    if (std::ranges::find(LOCAL_PORTS, port) != std::end(LOCAL_PORTS)) return true;
+    const std::optional<SpoolerPort> info = FindPort(port);
+    return info && (info->description.find(u"USB") != std::u16string::npos || info->description == u"Local Port");
+}
+
+// ---- booklets ------------------------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsBookletAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly) {
+    return HasPrinter() && IsBookletAvailable(FindMain(pDevMode), bPrinterOnly);
+}
+
+bool CDMConstraint::IsBookletAvailable(const PD_MAIN* pMain, bool bPrinterOnly) {
+    if (IsOneOf(m_pSetup->bPdlID, PDL_GLYPHCODE, PDL_PDF) || (!pMain && !bPrinterOnly)) return false;
+    const bool bNeedsDuplex = m_pBase->Flags3.Booklet2;
+    if (bNeedsDuplex ? !HasDuplexUnit(m_pBase, m_pSetup) : !m_pBase->Flags1.Booklet) return false;
+    if (!pMain) return true;
+    if (bNeedsDuplex && (!pMain->DuplexFlags.bDuplexAllowed || HasReverseOrderConflict(*pMain))) return false;
+    return IsBookletPaper(*pMain) && !pMain->LayoutFeature3.bOn;
+}
+
+bool CDMConstraint::IsBookletPaper(DEVMODEW* pDevMode) {
+    const PD_MAIN* pMain = FindMain(pDevMode);
+    return pMain && HasPrinter() && IsBookletPaper(*pMain);
+}
+
+bool CDMConstraint::IsBookletPaper(const PD_MAIN& main) {
+    constexpr WORD NO_BOOKLET = 1;   // Attribute
+    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    if (!pPaper || (pPaper->ValueID == PAPER_LEDGER_FULL && GetFinisherOptions().bSpecial)) return true;
+    if (m_pBase->Flags3.Booklet2) return pPaper->Duplex && !(pPaper->Attribute & NO_BOOKLET);
+    return IsOneOf(pPaper->StringID, PAPERCODE_LETTER, PAPERCODE_A4, PAPERCODE_386, PAPERCODE_389, PAPERCODE_391, PAPERCODE_489);
+}
+
+// ---- papers that can be stapled -------------------------------------------------------------------------------------------------------
+
+bool CDMConstraint::IsStaplePaper(DEVMODEW* pDevMode) {
+    const PD_MAIN* pMain = FindMain(pDevMode);
+    return pMain && HasPrinter() && IsStaplePaper(*pMain);
+}
+
+// What a finisher with a booklet stitcher can't staple.
+static bool IsPaperRefusedByStitcher(const MD_BASE* pBase, WORD wPaperID, bool bBooklet) {
+    switch (pBase->QVStapleType) {
+        case 5:
+            return bBooklet && wPaperID == PAPER_B5;
+        case 6:
+            return IsOneOf(wPaperID, PAPER_B5, PAPER_FOLIO, PAPER_OFICIO2, PAPER_8K, PAPER_16K, PAPER_FOOLSCAP);
+        case 7:
+            return IsOneOf(wPaperID, PAPER_B5, PAPER_FOLIO, PAPER_LEDGER_FULL, PAPER_16K, PAPER_FOOLSCAP);
+        default:
+            return bBooklet && IsOneOf(wPaperID, PAPER_LEGAL, PAPER_B5);
+    }
+}
+
+bool CDMConstraint::IsStaplePaper(const PD_MAIN& main) {
+    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
+    if (!pPaper || !pFinisher) return false;
+    const FinisherOptions options = GetFinisherOptions();
+    const WORD wPaperID = pPaper->ValueID;
+    if (m_pBase->QVStapleType == 7 && wPaperID == PAPER_LEDGER_FULL) {
+        if (options.bSpecial) return true;
+        if (IsFullInnerFinisherModel(m_pBase) && IsOptionInstalled({OPT_INTERNAL_FINISHER_2})) return false;
+    }
+    if (pFinisher->BookletStitch && IsPaperRefusedByStitcher(m_pBase, wPaperID, main.Booklet.bBooklet)) return false;
+
+    if (HasFoldUnit() && main.Fold2.bEngineeringFold) return HasMixedBinding(main) || pPaper->ZStaple;
+    return pPaper->Staple || (options.bLargeSheets && IsOneOf(wPaperID, PAPER_SRA3, PAPER_13X19_2, PAPER_13X19));
+}
+
+// ---- page order and buffering -----------------------------------------------------------------------------------------------------------
+
+// The printer's own page order, and the one that is asked for, don't come out right together with other settings.
+bool CDMConstraint::HasReverseOrderConflict(const PD_MAIN& main) {
+    const PD_MAIN_PrintFlags flags = main.PrintFlags;
+    if (flags.bDefaultBin) return false;
+    const bool bReversedByPrinter = flags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
+    return flags.bReversePageOrder != bReversedByPrinter;
+}
+
+bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
+    DebugLogPrint("CAPIMainControlSet::CheckBufferingReq(): \n");
+    if (m_pBase->Flags1.FixedPageOrder) return false;
+    const bool bBacking = main.Interleaving.bInterleaving && main.Interleaving.bPrintBacking;
+    if (main.Cover.bCover || main.PageInsert.bPageInsert || main.Tab.bTabInsertOn || main.ChapterInsert.bChapterInsert || bBacking ||
+        main.DuplexFlags.bManualDuplex || (main.Booklet.bBooklet && m_pBase->Flags3.Booklet2) || main.wPagesPerSheet >= 2)
+        return true;
+
+    const PD_MAIN_PrintFlags flags = main.PrintFlags;
+    if (flags.bDefaultBin) return false;
+    const bool bNeedsReversing = flags.bFaceUp && (m_pBase->Flags3.DisableReverseOrder || !m_pSetup->DeviceFlags.bDisableFaceUpReverse);
+    return flags.bReversePageOrder != bNeedsReversing;
+}
+
+bool CDMConstraint::IsBufferingReq(const PD_MAIN& main) {
+    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    const bool bIntoMailbox = !main.Mailbox.bMailboxOn && pBin && pBin->ValueID == BIN_MAILBOX;
+    if (!main.PrintFlags.bCollate || HasStorage() || bIntoMailbox) return CheckBufferingReq(main);
+    DebugLogPrint("CDMConstraint::IsBufferingReq(): true \n");
+    return true;
+}

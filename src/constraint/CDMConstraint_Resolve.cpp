@@ -1,0 +1,238 @@
+#include "constraint/CDMConstraint.h"
+#include "constraint/ExtraSheets.h"
+#include "printerdata/CPrinterData.h"
+#include "printerdata/PagesPerSheet.h"
+
+namespace {
+constexpr DWORD POSTER_OFF = 0x10001;   // dwPosterLayout: one sheet by one
+
+enum BaseOrientation : WORD { BASE_PORTRAIT = 1, BASE_LANDSCAPE = 2 };
+}
+
+// Every step reads what the steps before it wrote.
+void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
+    const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
+    if (pSetting && pSetting->bPdlID == main.wPDL) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
+    ForcePagesPerSheet(pDevMode, main);
+    if (m_pBase->Flags3.DuplexUnitEmpty)
+        main.DuplexFlags.bDuplex = 0;
+    else
+        main.DuplexFlags.bManualDuplex = 0;
+    CorrectPaperIndex(pDevMode, main);
+    main.wOutputBinIndex = GetInstalledBinIndex(main);
+    SelectFinishingOutputBin(main);
+    CorrectDuplexAndBooklet(main);
+
+    main.Staple.bAllowed = IsStapleAllowed(main);
+    if (!main.Staple.bAllowed) main.Staple.bOn = 0;
+    main.Punch.bAllowed = IsPunchAllowed(main);
+    if (!main.Punch.bAllowed) main.Punch.bOn = 0;
+    if (!HasRotationStorage(m_pBase, m_pSetup)) main.PrintFlags.bRotateSort = 0;
+    if (!IsReverseOrderAllowed(main)) main.PrintFlags.bReversePageOrder = 0;
+    main.PrintFlags.bJobBuffered = IsBufferingReq(main);
+    pDevMode->dmDuplex = main.DuplexFlags.bDuplex && !CheckBufferingReq(main) ? main.Duplex.wDuplex : DMDUP_SIMPLEX;
+
+    CorrectBookletStaple(main);
+    CorrectCoversForOutput(main);
+    CorrectBindingMode(main);
+    if (!IsBindingAvailable(main)) main.Binding.bOn = 0;
+    CorrectBindingGutter(pDevMode, main);
+    NoteFaceDownReverse(main);
+    FollowPrinterLanguage(pDevMode, main);
+    if (main.Binding.bOn) main.PrintFlags.bRotate180 = 0;
+}
+
+// ---- pages per sheet and paper ------------------------------------------------------------------------------------------------------
+
+void CDMConstraint::SetPagesPerSheet(PD_MAIN& main, WORD wPages) {
+    main.wPagesPerSheet = wPages;
+    main.Nup.bTurned = IsSheetTurned(wPages);
+}
+
+void CDMConstraint::ForcePagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main) {
+    const WORD wForced = main.Qvpm.bForcedPagesPerSheet;
+    if (!main.Qvpm.Force.bForceNup || main.wPagesPerSheet != 1 || !IsPagesPerSheet(wForced)) return;
+    SetPagesPerSheet(main, wForced);
+    m_pSetup->VpdlOptions.bForcedNup = wForced != 1;
+    if (!main.bLongPaper) return;
+    main.bLongPaper = 0;
+    UseDefaultPaper(pDevMode, main);
+    main.PrintSize.bPrintSizeIsPaperSize = 1;
+}
+
+void CDMConstraint::UseDefaultPaper(DEVMODEW* pDevMode, PD_MAIN& main) {
+    constexpr LANGID ENGLISH_US = 0x0409;
+    constexpr WORD ENVELOPE = 1;   // wDefaultPaper
+    const SHORT nSheet = m_pPrinterData->GetUILanguage() == ENGLISH_US ? PAPER_LETTER : PAPER_A4;
+    pDevMode->dmPaperSize = main.wDefaultPaper == ENVELOPE ? SHORT{PAPER_DL_ENVELOPE} : nSheet;
+    main.wPaperSizeIndex = main.wPrintSizeIndex = FindPaperIndex(pDevMode);
+}
+
+WORD CDMConstraint::FindPaperIndex(const DEVMODEW* pDevMode) {
+    for (WORD n = 0; const MD_PAPERSIZE* pPaper = GetPaper(n); ++n)
+        if (pPaper->ValueID == pDevMode->dmPaperSize) return n;
+    return 0;
+}
+
+void CDMConstraint::CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main) {
+    if (main.wPrintSizeIndex != main.wPaperSizeIndex) main.PrintSize.bPrintSizeIsPaperSize = 0;
+    const bool bCustom = pDevMode->dmPaperSize == PAPER_CUSTOM || pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM;
+    if (main.PrintSize.bPrintSizeIsPaperSize && !bCustom) main.wPaperSizeIndex = FindPaperIndex(pDevMode);
+}
+
+// ---- both sides, booklets, covers -------------------------------------------------------------------------------------------------------
+
+void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
+    main.DuplexFlags.bDuplexAllowed = IsDuplexAvailable(&main, false);
+    if (!main.DuplexFlags.bDuplexAllowed) main.DuplexFlags.bDuplex = main.DuplexFlags.bManualDuplex = 0;
+
+    main.Booklet.bBookletAllowed = IsBookletAvailable(&main, false);
+    if (main.Booklet.bBookletAllowed) return;
+    if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) {
+        SetPagesPerSheet(main, 1);
+        main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
+        main.Nup.bBorder = 0;
+    }
+    if (m_pBase->Flags8.Fold_Prohibition && !IsOptionInstalled({OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT})) main.Booklet.bBooklet = 0;
+}
+
+void CDMConstraint::CorrectNupAndCovers(PD_MAIN& main) {
+    if (main.Qvpm.Force.bForceNup || main.Booklet.bBooklet || !HasExtraSheets(main)) return;
+    SetPagesPerSheet(main, 1);
+    m_pSetup->VpdlOptions.bForcedNup = 0;
+}
+
+void CDMConstraint::CorrectCoversForOutput(PD_MAIN& main) {
+    if (!m_pBase->Flags1.FixedPageOrder && IsOneOf(m_pSetup->bPdlID, PDL_PCL5C, PDL_PCL5E)) return;
+    const bool bManual = m_pBase->Flags3.DuplexUnitEmpty;
+    if (bManual ? !main.DuplexFlags.bManualDuplex : !m_pBase->Flags3.Booklet2) return;
+    if (bManual || HasReverseOrderConflict(main)) {
+        TurnOffExtraSheets(main);
+    } else if (main.Booklet.bBooklet) {
+        main.Cover.bFrontCoverOnly = 0;
+        main.Cover.bFrontAndBackCover = 1;
+        main.PageInsert.bPageInsert = main.PageInsert.bPrintFront = main.PageInsert.bPrintBack = 0;
+        main.LayoutFeature2.bOn = main.LayoutFeature2.bOption = 0;
+        main.Interleaving.bInterleaving = main.Interleaving.bPrintBacking = 0;
+    } else if (main.DuplexFlags.bDuplex) {
+        main.Interleaving.bInterleaving = main.Interleaving.bPrintBacking = 0;
+    } else {
+        main.CoverPrint.bReserved1 = main.CoverPrint.bFrontInside = main.CoverPrint.bBackOutside = 0;
+        main.PageInsert.bPrintBack = 0;
+    }
+}
+
+// For the rest of the driver; only in memory.
+void CDMConstraint::NoteFaceDownReverse(const PD_MAIN& main) {
+    const bool bUnitTurns = m_pBase->Flags3.Booklet2 && (main.Booklet.bBooklet || (main.DuplexFlags.bDuplex && HasExtraSheets(main)));
+    if (m_pBase->Flags3.DuplexUnitEmpty ? main.DuplexFlags.bManualDuplex : bUnitTurns) m_pSetup->DeviceFlags.bDisableFaceDownReverse = 1;
+}
+
+void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {
+    auto* pFormat = AsWholeBlock<PD_PRINTFORMAT>(PrivateBlockChain(pDevMode).Find(PD_ID_PRINTFORMAT, 0));
+    if (!pFormat || pFormat->dwPosterLayout == POSTER_OFF) return;
+    const bool bTwoSided = main.DuplexFlags.bDuplexAllowed && (main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex);
+    const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;
+    if (main.wPagesPerSheet == 1 && main.wPrintSizeScale == 100 && !bTwoSided && !bBooklet && !HasExtraSheets(main) && !main.Binding.bOn &&
+        main.wNoPoster != 1 && main.dGutter == 0 && main.dGutterY == 0)
+        return;
+    main.PrintFlags.bPoster = 0;
+    pFormat->dwPosterLayout = POSTER_OFF;
+}
+
+// ---- staples, binding and gutter -----------------------------------------------------------------------------------------------------
+
+static bool IsStapledAtCorner(const MD_BASE* pBase, SHORT nPaperSize) {   // as booklet, too
+    switch (pBase->QVStapleType) {
+        case 5:
+            return nPaperSize == PAPER_B5;
+        case 6:
+        case 7:
+            return IsOneOf(nPaperSize, PAPER_B5, PAPER_FOLIO, PAPER_FOOLSCAP);
+        default:
+            return IsOneOf(nPaperSize, PAPER_LEGAL, PAPER_B5);
+    }
+}
+
+void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
+    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    const MD_FINISHING* pFinisher = GetFinisher(pBin);
+    if (!pFinisher) {
+        if (main.Booklet.bBooklet && main.Staple.nPosition == STAPLE_SADDLE) main.Staple.nPosition = STAPLE_TOP_LEFT;
+        return;
+    }
+    if (GetDeviceOptions().empty() || !pFinisher->BookletStitch) return;
+    const bool bFoldingTray = pBin->ValueID == BIN_FOLDING_TRAY || (pBin->ValueID == BIN_FOLDING_TRAY_34 && IsLimitedFolderModel(m_pBase));
+    const bool bOnlyStitches = !m_pBase->Flags7.Fold2 && !m_pBase->Flags7.Fold3;
+    if (bFoldingTray && (bOnlyStitches || (main.Booklet.bBooklet && main.Booklet.nBookletFold == 0)) && IsStapleAllowed(main)) {
+        main.Staple.bOn = 1;
+        main.Staple.nPosition = STAPLE_SADDLE;
+    }
+    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    if (main.Booklet.bBooklet && main.Staple.nPosition == STAPLE_SADDLE && pPaper && IsStapledAtCorner(m_pBase, pPaper->ValueID))
+        main.Staple.nPosition = STAPLE_TOP_LEFT;
+}
+
+void CDMConstraint::CorrectBindingMode(PD_MAIN& main) {
+    if (m_pBase->Flags6.Feeding_Edge && main.Binding.bOn && IsOneOf(main.Binding.nEdge, 0, 1) && !IsBindingPaper(main))
+        main.Binding.nEdge = 2;
+}
+
+// Only the edge that is bound, or that the sheet is turned around, has a gutter.
+void CDMConstraint::CorrectBindingGutter(const DEVMODEW* pDevMode, PD_MAIN& main) {
+    const bool bPortrait = (pDevMode->dmOrientation == DMORIENT_PORTRAIT) != IsSheetTurned(main.wPagesPerSheet);
+    main.Binding.nBaseOrientation = bPortrait ? BASE_PORTRAIT : BASE_LANDSCAPE;
+
+    bool bAcross;   // codes 2 and 3, in either orientation
+    if (m_pBase->Flags6.Feeding_Edge && main.Binding.bOn) {
+        const WORD nMixedEdge = bPortrait ? main.Binding.nShortPortrait : main.Binding.nShortLandscape;
+        bAcross = IsOneOf(main.Binding.nEdge == EDGE_MIXED ? nMixedEdge : WORD{main.Binding.nEdge}, 2, 3);
+    } else if (main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex) {
+        bAcross = main.Duplex.wDuplex != DMDUP_VERTICAL;
+    } else {
+        return;
+    }
+    if (bAcross == bPortrait)
+        main.dGutter = 0;
+    else
+        main.dGutterY = 0;
+}
+
+// ---- the printer's language
+// ---------------------------------------------------------------------------------------------------------------
+
+void CDMConstraint::FollowPrinterLanguage(DEVMODEW* pDevMode, PD_MAIN& main) {
+    if (main.wPDL != m_pSetup->bPdlID) {
+        if (!HasResolutionOfPDL(main)) SelectPDLResolution(pDevMode, main);
+        main.wPDL = m_pSetup->bPdlID;
+    }
+    if (main.wPDL == PDL_PDF) ReduceToPdf(pDevMode, main);
+}
+
+template<class Block>
+static Block* FindBlock(DEVMODEW* pDevMode, PrivateBlockId id) {
+    return AsWholeBlock<Block>(PrivateBlockChain(pDevMode).Find(id, 0));
+}
+
+void CDMConstraint::ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main) {
+    main.PrintFlags.bRotate180 = main.PrintFlags.bNoDeviceFonts = 0;
+    if (pDevMode->dmTTOption == DMTT_SUBDEV) {
+        const LANGID language = m_pSetup->bLanguageOverride ? static_cast<LANGID>(m_pSetup->dwLanguageID) : m_pPrinterData->GetUILanguage();
+        pDevMode->dmTTOption = IsBitmapFontLanguage(language) ? DMTT_BITMAP : DMTT_DOWNLOAD;
+    }
+    if (main.ColorCorrect.bHostMatching) ResetColorCorrection(main);
+
+    TurnOffExtraSheets(main);
+    main.JobStorage.bJobRetention = main.CodeJob.bCodeJob = 0;
+    if (auto* pProEpi = FindBlock<PD_PROEPI>(pDevMode, PD_ID_PROEPI)) pProEpi->dwEnable = 0;
+    if (auto* pWatermark = FindBlock<PD_SECUREWATERMARK>(pDevMode, PD_ID_SECUREWATERMARK)) pWatermark->bOn = 0;
+    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
+
+    main.wStaple = main.wPunch = 0;
+    main.Staple.nPosition = STAPLE_TOP_LEFT;
+    main.StapleCount.nCount = 0;
+    main.Punch.nCode = PUNCH_TWO;
+    main.PrintFlags.bRotateSort = main.PrintFlags.bOffsetSort = main.PrintFlags.bBinCanOffset = 0;
+    main.Binding.bAllowed = main.Binding.bOn = 0;
+    if (!GetPaper(main.wPrintSizeIndex)) UseDefaultPaper(pDevMode, main);
+}

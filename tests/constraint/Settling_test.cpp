@@ -1,0 +1,122 @@
+// Corrected settings stay as they are, whatever was asked for.
+#include <random>
+#include "tests/constraint/ConstraintTest.h"
+
+namespace {
+
+using Switch = void (*)(PD_MAIN&, bool);
+#define SWITCH(member) [](PD_MAIN& main, bool bOn) { main.member = bOn; }
+constexpr Switch SWITCHES[] = {
+    SWITCH(PrintFlags.bRotateSort),
+    SWITCH(PrintFlags.bOffsetSort),
+    SWITCH(PrintFlags.bBinCanOffset),
+    SWITCH(PrintFlags.bFaceUp),
+    SWITCH(PrintFlags.bDefaultBin),
+    SWITCH(PrintFlags.bReversePageOrder),
+    SWITCH(PrintFlags.bCollate),
+    SWITCH(PrintFlags.bRotate180),
+    SWITCH(PrintFlags.bPoster),
+    SWITCH(PrintFlags.bEdgeSmoothing),
+    SWITCH(PrintFlags.nTonerlite),
+    SWITCH(DuplexFlags.bDuplex),
+    SWITCH(DuplexFlags.bManualDuplex),
+    SWITCH(Booklet.bBooklet),
+    SWITCH(Booklet.bBookletAllowed),
+    SWITCH(Cover.bCover),
+    SWITCH(CoverPrint.bFrontInside),
+    SWITCH(CoverPrint.bBackInside),
+    SWITCH(PageInsert.bPageInsert),
+    SWITCH(Interleaving.bInterleaving),
+    SWITCH(Interleaving.bPrintBacking),
+    SWITCH(Staple.bOn),
+    SWITCH(Punch.bOn),
+    SWITCH(Binding.bOn),
+    SWITCH(Fold2.bEngineeringFold),
+    SWITCH(ColorCorrect.bHostMatching),
+    SWITCH(Qvpm.Force.bForceNup),
+    SWITCH(Qvpm.Force.bForcePrintSize),
+    SWITCH(LayoutFeature3.bOn),
+    SWITCH(bLongPaper),
+    SWITCH(PrintSize.bPrintSizeIsPaperSize),
+    SWITCH(FullBleed.bFullBleed),
+};
+
+class Settling : public ConstraintTest {
+protected:
+    DWORD Pick(std::initializer_list<DWORD> values) { return values.begin()[m_random() % values.size()]; }
+    WORD PickUpTo(DWORD dwLast) { return static_cast<WORD>(m_random() % (dwLast + 1)); }
+
+    void AskForAnything() {
+        StartAgain();
+        DEVMODEW& mode = *m_devMode.Get();
+        PD_MAIN& main = Main();
+        for (const Switch set : SWITCHES) set(main, Pick({0, 0, 0, 1}));
+        ChoosePaper(mode, main);
+        mode.dmTTOption = static_cast<SHORT>(Pick({DMTT_BITMAP, DMTT_DOWNLOAD, DMTT_SUBDEV}));
+        main.wOutputBinIndex = Pick({0, 1}) ? PickUpTo(6) : 0;
+        main.Duplex.wDuplex = PickUpTo(3);
+        main.Booklet.nBookletFold = Pick({0, 2});
+        main.Staple.nPosition = PickUpTo(4);
+        main.Binding.nEdge = PickUpTo(4);
+        main.wPagesPerSheet = static_cast<WORD>(Pick({1, 1, 2, 4, 8}));
+        main.Qvpm.bForcedPagesPerSheet = static_cast<BYTE>(PickUpTo(4));
+        main.dGutter = Pick({0, 1}) * 0.5;
+        main.dGutterY = Pick({0, 1}) * 0.5;
+        main.wPDL = static_cast<WORD>(Pick({PDL_PCLXL, PDL_PCL5C, PDL_VPDL, PDL_PDF, PDL_XPS}));
+        main.nQualityMode = static_cast<LONG>(PickUpTo(4)) - 1;
+        main.wResolutionClass = PickUpTo(3);
+        main.dwResolution = Pick({300, 600, 600, 1200});
+        Find<PD_SECUREWATERMARK>(PD_ID_SECUREWATERMARK)->bOn = Pick({0, 1});
+        Find<PD_SECURITYPACKAGE>(PD_ID_SECURITYPACKAGE)->bOn = Pick({0, 1});
+        Find<PD_PRINTFORMAT>(PD_ID_PRINTFORMAT)->dwPosterLayout = Pick({POSTER_OFF, 0x20002});
+    }
+
+    void ChoosePaper(DEVMODEW& mode, PD_MAIN& main) {
+        const DWORD nPapers = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
+        mode.dmOrientation = static_cast<SHORT>(Pick({DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}));
+        mode.dmPaperSize = static_cast<SHORT>(Pick({1, 5, 8, 9, 11, 13, 14, 27, 77, 256, 299, 541, 543}));
+        mode.dmDefaultSource = static_cast<SHORT>(Pick({1, 3, 4, 7, 14, 15, 999}));
+        mode.dmMediaType = Pick({MEDIA_PLAIN, MEDIA_TRANSPARENCY, MEDIA_VELLUM, MEDIA_AUTO});
+        main.wPrintSizeIndex = PickUpTo(nPapers + 2);
+        main.wPaperSizeIndex = Pick({0, 1}) ? PickUpTo(nPapers + 2) : WORD{main.wPrintSizeIndex};
+        main.dwPrintCustomWidth = Pick({0, 1000, 2100, 3000, 9000});
+        main.dwPrintCustomLength = Pick({0, 1480, 2970, 4500, 19220});
+        main.PrintCustomUnit.nUnit = Pick({PAPERUNIT_MILLI_INCH, PAPERUNIT_TENTH_MM});
+        main.wPrintSizeScale = static_cast<WORD>(Pick({50, 100, 100, 500}));
+        main.wPaperSourceIndex = PickUpTo(6);
+        main.wMediaTypeIndex = PickUpTo(12);
+    }
+
+    void AttachAnything() {
+        m_pSetup->bPdlID = static_cast<BYTE>(Pick({PDL_PCLXL, PDL_PCLXL, PDL_PCL5C, PDL_VPDL, PDL_PDF, PDL_XPS}));
+        m_pSetup->dwInstalledOptions = PickUpTo(0xFF);
+        m_pSetup->wPunchUnit = PickUpTo(4);
+        m_pSetup->DeviceFlags.bHardDisk = Pick({0, 1});
+        m_pSetup->DeviceFlags.bRamDisk = Pick({0, 1});
+        m_pSetup->DeviceFlags.bDuplexUnit = Pick({0, 1});
+        m_pSetup->DeviceFlags.bDisableFaceUpReverse = Pick({0, 1});
+        m_pModel->Flags3.DuplexUnitEmpty = Pick({0, 0, 0, 1});
+        m_pModel->QVStapleType = PickUpTo(7);
+    }
+
+    std::mt19937 m_random{20250101};
+};
+
+TEST_F(Settling, TheSecondPassChangesNothing) {
+    const DWORD NOBODY = 0;
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        UsePrinter(szPrinter);
+        for (int n = 0; n < 4000; ++n) {
+            AskForAnything();
+            AttachAnything();
+            host::Settings().programPath = Pick({NOBODY, 1, 1}) == NOBODY ? u"C:\\Windows\\explorer.exe" : u"C:\\Apps\\writer.exe";
+            ASSERT_EQ(Apply(), 0u);
+            const Bytes corrected = m_devMode.GetBytes();
+            ASSERT_EQ(Apply(), 0u);
+            ASSERT_EQ(GetDifferences(corrected, m_devMode.GetBytes()), std::vector<SIZE_T>())
+                << host::Text(szPrinter).size() << " case " << n;
+        }
+    }
+}
+
+}   // namespace
