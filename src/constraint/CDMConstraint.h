@@ -63,14 +63,11 @@ private:
         bool bLargeSheets;    // and staples the largest ones
         bool bNoRoughPaper;   // punches no rough paper
     };
-    struct PageSpan {   // of a page in each orientation; 0 not known
-        DWORD dwPortX, dwPortY, dwLandX, dwLandY;
-    };
     using BinTest = bool (*)(const OutputBin& bin);
 
     // ---- what the rules stand on: CDMConstraint.cpp ----
     bool HasPrinter();   // brings m_pSetup up to date; false: no rule can be applied
-    static PD_MAIN* FindMain(DEVMODEW* pDevMode);
+    PD_MAIN* FindMain(DEVMODEW* pDevMode);
     template<class Record>
     const Record* GetRecord(WORD wKind, WORD wIndex) {
         return reinterpret_cast<const Record*>(m_pPrinterData->GetModelRecord(wKind, wIndex));
@@ -100,8 +97,6 @@ private:
     // ---- scaling: CDMConstraint_Paper.cpp ----
     void UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main);
     bool IsLongCustomPaper(const PD_MAIN& main);
-    PageSpan GetPaperSpan(DWORD dwIndex);       // 0.1 mm
-    PageSpan GetPrintableSpan(DWORD dwIndex);   // dots at the reference resolution
 
     // ---- combinations of settings: CDMConstraint_Resolve.cpp ----
     void ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main);

@@ -4,12 +4,7 @@
 
 namespace {
 
-constexpr DWORD NOT_SCALED = 100, LARGEST_FIT = 0xFFF;   // percent; the largest that a device mode holds
-
-DWORD GetFit(DWORD dwSource, DWORD dwDest) {
-    if (!dwSource || !dwDest) return NOT_SCALED;   // nobody knows the size of one of them
-    return static_cast<DWORD>(std::min<ULONGLONG>(ULONGLONG{dwDest} * 100 / dwSource, LARGEST_FIT));
-}
+constexpr DWORD LARGEST_FIT = 0xFFF;   // percent that a device mode can hold
 
 struct LengthLimit {
     DWORD dwTenthsMM, dwMilliInch;
@@ -18,43 +13,15 @@ struct LengthLimit {
 
 }   // namespace
 
-// Listed papers are compared by their printable areas. As soon as a custom paper takes part, both are by their size.
 DWORD CDMConstraint::GetPageScaling(DEVMODEW* pDevMode, DWORD dwPaperIndex, DWORD* pdwX, DWORD* pdwY, BYTE bPhysical) {
     DWORD dwX = 0, dwY = 0;
-    if (const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr) {
-        const DWORD nPapers = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
-        const bool bBySize = bPhysical || pMain->wPaperSizeIndex >= nPapers || dwPaperIndex >= nPapers;
-        PageSpan source = bBySize ? GetPaperSpan(pMain->wPaperSizeIndex) : GetPrintableSpan(pMain->wPaperSizeIndex);
-        PageSpan dest = bBySize ? GetPaperSpan(dwPaperIndex) : GetPrintableSpan(dwPaperIndex);
-        const bool bPortrait = pDevMode->dmOrientation == DMORIENT_PORTRAIT;
-        dwX = bPortrait ? GetFit(source.dwPortX, dest.dwPortX) : GetFit(source.dwLandX, dest.dwLandX);
-        dwY = bPortrait ? GetFit(source.dwPortY, dest.dwPortY) : GetFit(source.dwLandY, dest.dwLandY);
-    }
+    if (HasPrinter() && FindMain(pDevMode))
+        ToPrinterData(m_pPrinterData)->GetPrintSizeScale(pDevMode, static_cast<WORD>(dwPaperIndex), &dwX, &dwY, bPhysical);
+    dwX = std::min(dwX, LARGEST_FIT);
+    dwY = std::min(dwY, LARGEST_FIT);
     if (pdwX) *pdwX = dwX;
     if (pdwY) *pdwY = dwY;
     return std::min(dwX, dwY);
-}
-
-CDMConstraint::PageSpan CDMConstraint::GetPaperSpan(DWORD dwIndex) {
-    const auto makeSpan = [](DWORD dwWidth, DWORD dwLength) { return PageSpan{dwWidth, dwLength, dwLength, dwWidth}; };
-    const DWORD nPapers = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
-    if (dwIndex < nPapers) {
-        const MD_PAPERSIZE* pPaper = GetPaper(static_cast<WORD>(dwIndex));
-        return pPaper ? makeSpan(pPaper->PageSizeWidth, pPaper->PageSizeLength) : PageSpan{};
-    }
-    CUSTOM_PAPER_ENTRY custom;
-    if (!ToPrinterData(m_pPrinterData)->GetCustomPaperEntry(dwIndex - nPapers, &custom)) return {};
-    return makeSpan(GetPaperTenthsMM(custom.dwWidth, custom.dwUnit), GetPaperTenthsMM(custom.dwLength, custom.dwUnit));
-}
-
-CDMConstraint::PageSpan CDMConstraint::GetPrintableSpan(DWORD dwIndex) {
-    const auto makeSpan = [](const auto& area) {
-        return PageSpan{area.PrintablePortWidth, area.PrintablePortLength, area.PrintableLandWidth, area.PrintableLandLength};
-    };
-    const MD_PAPERSIZE* pPaper = GetPaper(static_cast<WORD>(dwIndex));
-    if (!pPaper) return {};
-    const MD_PAPERAREA* pArea = ToPrinterData(m_pPrinterData)->FindPaperArea(pPaper->ValueID, PdlForModelRecords(m_pSetup->bPdlID));
-    return pArea ? makeSpan(*pArea) : makeSpan(*pPaper);
 }
 
 void CDMConstraint::UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main) {

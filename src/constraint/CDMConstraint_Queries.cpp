@@ -113,14 +113,9 @@ bool CDMConstraint::IsDuplexPaperSize(DEVMODEW* pDevMode) {
 
 bool CDMConstraint::IsDuplexPaperSize(const PD_MAIN& main) {
     if (const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex)) return pPaper->Duplex;
-    const DWORD dwMinWidth = m_pBase->DuplexMPTray1, dwMinLength = m_pBase->DuplexMPTray2;
-    const DWORD dwMaxWidth = m_pBase->DuplexMPTray3, dwMaxLength = m_pBase->DuplexMPTray4;
-    if (!m_pBase->Flags3.Booklet2 || !dwMinWidth || !dwMinLength || !dwMaxWidth || !dwMaxLength) return false;
-    const auto toHundredthsMM = [&](ULONGLONG ullLength) {
-        return IsMetricPaperUnit(main.PrintCustomUnit.nUnit) ? ullLength * 10 : ullLength * 254 / 100;
-    };
-    const ULONGLONG ullWidth = toHundredthsMM(main.dwPrintCustomWidth), ullLength = toHundredthsMM(main.dwPrintCustomLength);
-    return dwMinWidth <= ullWidth && ullWidth <= dwMaxWidth && dwMinLength <= ullLength && ullLength <= dwMaxLength;
+    const DWORD dwUnit = main.PrintCustomUnit.nUnit;
+    return FitsDuplexUnit(m_pBase, GetPaperHundredthsMM(main.dwPrintCustomWidth, dwUnit),
+                          GetPaperHundredthsMM(main.dwPrintCustomLength, dwUnit));
 }
 
 bool CDMConstraint::IsLocalPort() {

@@ -69,6 +69,7 @@ bool IsQualitySelectorUsable(const MD_BASE* pBase, DWORD dwPDL, const MD_PDLRESO
 
 // ---- papers, media and bins ------------------------------------------------------------------------------------------------
 bool IsPaperAvailable(const MD_BASE* pBase, DWORD dwPaperID, bool bForcePrintSize);
+bool FitsDuplexUnit(const MD_BASE* pBase, ULONGLONG ullWidth, ULONGLONG ullLength);           // of a custom paper, 0.01 mm
 bool IsRotateCollatePaper(const MD_BASE* pBase, const MD_PAPERSIZE* pPaper, DWORD dwIndex);   // no record: not a listed paper
 bool IsRotatePairBin(DWORD dwValueID, DWORD dwDirection);
 bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex);

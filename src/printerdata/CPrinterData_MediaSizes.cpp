@@ -157,9 +157,12 @@ const MD_PAPERAREA* CPrinterData::FindPaperArea(WORD wPaperID, WORD wPDL) {
 // ---- from the document's paper to the one that is printed on ---------------------------------------------------------------------
 
 DWORD CPrinterData::GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper) {
+    return GetPrintSizeScale(GetDevModeW(), wPaperIndex, pdwScaleX, pdwScaleY, bWholePaper);
+}
+
+DWORD CPrinterData::GetPrintSizeScale(DEVMODEW* pDevMode, WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper) {
     *pdwScaleX = *pdwScaleY = 0;
-    const DEVMODEW* pDevMode = GetDevModeW();
-    const PD_MAIN* pMain = GetMainPrivateData();
+    const PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pDevMode || !pMain || !GetPrinterSetup()) return 0;
     const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
     const bool bWhole = bWholePaper || pMain->wPaperSizeIndex >= dwPapers || wPaperIndex >= dwPapers;   // custom papers have no area

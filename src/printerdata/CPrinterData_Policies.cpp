@@ -6,12 +6,13 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PagesPerSheet.h"
 
 namespace {
 
 constexpr WCHAR POLICY_KEY[] = u"SOFTWARE\\Policies\\Velmora Drun\\Print Settings";
 constexpr DWORD SINGLE_POSTER = 1 << 16 | 1;   // sheets down and across
-constexpr WORD MOST_PAGES_PER_SHEET = 25, AUTOMATIC_PAGE_ORDER = 12;
+constexpr WORD MOST_PAGES_PER_SHEET = 25;
 
 bool IsReducible(WORD wPaperID) { return wPaperID == PAPER_A3 || wPaperID == PAPER_B4; }
 
@@ -54,13 +55,6 @@ void EndHostColorMatching(PD_MAIN& main, const MD_BASE& base) {
     main.MonitorSim.bOn = 0;
     const bool bHasStyles = base.Flags2.Color_UI_Type >= 4 && base.Flags2.Color_UI_Type <= 6;
     if (bHasStyles && std::ranges::find(HOST_STYLES, main.wColorCorrectStyle) != std::end(HOST_STYLES)) main.wColorCorrectStyle = 0;
-}
-
-bool FitsDuplexUnit(const MD_BASE& base, ULONGLONG ullWidth, ULONGLONG ullLength) {   // 0.01 mm
-    const DWORD dwMinWidth = base.DuplexMPTray1, dwMinLength = base.DuplexMPTray2;
-    const DWORD dwMaxWidth = base.DuplexMPTray3, dwMaxLength = base.DuplexMPTray4;
-    if (!dwMinWidth || !dwMinLength || !dwMaxWidth || !dwMaxLength || !base.Flags3.Booklet2) return false;
-    return ullWidth >= dwMinWidth && ullWidth <= dwMaxWidth && ullLength >= dwMinLength && ullLength <= dwMaxLength;
 }
 
 // The page keeps its proportions and stands in the middle of the side that leaves room.
@@ -208,8 +202,8 @@ void CPrinterData::SetNupPolicy(DEVMODEW* pDevMode) {
         pMain->wPagesPerSheet = wForced >= 2 && wForced <= MOST_PAGES_PER_SHEET ? wForced : 2;
     }
     const WORD wPages = pMain->wPagesPerSheet;
-    pMain->wNupPageOrder = AUTOMATIC_PAGE_ORDER;
-    pMain->Nup.bTurned = wPages == 2 || wPages == 6 || wPages == 8 || wPages == 12;
+    pMain->wNupPageOrder = NUP_ORDER_AUTOMATIC;
+    pMain->Nup.bTurned = IsSheetTurned(wPages);
     ApplyNupSettings(pDevMode);
 }
 
@@ -256,7 +250,7 @@ bool CPrinterData::IsPaperForDuplex(const PD_MAIN& main) {
     const DEVMODEW* pCurrent = GetDevModeW();
     const DWORD dwIndex = main.wPrintSizeIndex;
     if (!pPaper || !pBase || !pCurrent) return false;
-    if (pCurrent->dmPaperSize == DMPAPER_USER) return FitsDuplexUnit(*pBase, pPaper->PageSizeWidth * 10, pPaper->PageSizeLength * 10);
+    if (pCurrent->dmPaperSize == DMPAPER_USER) return FitsDuplexUnit(pBase, pPaper->PageSizeWidth * 10, pPaper->PageSizeLength * 10);
     if (dwIndex < GetModelRecordCount(MD_KIND_PAPERSIZE)) {
         MODEL_FLAG_ENTRY* pPapers = nullptr;
         DWORD dwPapers = 0;
@@ -265,13 +259,11 @@ bool CPrinterData::IsPaperForDuplex(const PD_MAIN& main) {
             pCommonData && pCommonData->GetPaperSizeList(&pPapers, &dwPapers) && dwIndex < dwPapers && pPapers[dwIndex].bFlag;
         return !bListed || pPaper->Duplex;
     }
-    const auto toHundredths = [&](DWORD dwLength) {
-        return IsMetricPaperUnit(main.PrintCustomUnit.nUnit) ? ULONGLONG{dwLength} * 10 : ULONGLONG{dwLength} * 254 / 100;
-    };
+    const auto toHundredths = [&](DWORD dwLength) { return GetPaperHundredthsMM(dwLength, main.PrintCustomUnit.nUnit); };
     constexpr ULONGLONG JUST_TOO_NARROW = 8890, NARROWEST = 8900;   // 3.5 inches pass for 89 mm
     ULONGLONG ullWidth = toHundredths(main.dwPrintCustomWidth);
     if (ullWidth == JUST_TOO_NARROW && IsModel3_88(pBase)) ullWidth = NARROWEST;
-    return FitsDuplexUnit(*pBase, ullWidth, toHundredths(main.dwPrintCustomLength));
+    return FitsDuplexUnit(pBase, ullWidth, toHundredths(main.dwPrintCustomLength));
 }
 
 // ---- copies and stored jobs -----------------------------------------------------------------------------------------------------
