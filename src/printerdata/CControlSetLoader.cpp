@@ -149,10 +149,7 @@ auto CPrinterData::CControlSetLoader::UpgradePrinter() -> Verdict {
         DebugLogPrint(" *** CPrinterData::LoadControlSets() - UpgradePrinter() failed for %ls!\n", m_printerData.GetFriendlyPrinterName());
         return Verdict::GiveUp;
     }
-    if (m_printerData.GetPrivateBlock(PD_ID_MAIN, 0))
-        m_printerData.ProfileSaveDefaultDevMode(0);
-    else
-        m_printerData.m_bDeferredProfileSave = TRUE;   // once the modules have made one
+    m_printerData.ProfileSaveDefaultDevMode(0);
     if (PRINTER_SETUP* pSetup = m_printerData.GetPrinterSetup(); pSetup && !pSetup->bPdlEntry) {
         pSetup->bPdlID = static_cast<BYTE>(m_printerData.GetDefaultPDL(&pSetup->bPdlEntry));
         m_printerData.SavePrinterSetup();

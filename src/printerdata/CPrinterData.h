@@ -129,22 +129,16 @@ public:
                              BYTE bUnused) override;
     BOOL CopyDevModeToProfileData(HKEY hRoot, const char* szProfile, BYTE bUnused) override;
     BOOL RestoreProfileDevMode(HKEY hRoot, const char* szProfile, BYTE bPrefixed) override;
-    BOOL ProfileSaveDefaultDevMode(DWORD dwMode) override;
+    BOOL ProfileSaveDefaultDevMode(DWORD dwMode) override;   // CPrinterData_DefaultProfiles.cpp
     BOOL GetProfileDevModeA(void* pBuffer) override;
     BOOL GetProfileDevModeW(void* pBuffer) override;
     BOOL SetProfileDevModeA(DEVMODEA* pDevMode) override;
     BOOL SetProfileDevModeW(DEVMODEW* pDevMode) override;
-    void RestorePlugIns(DEVMODEW* pProfile, DWORD dwProfile);
-    void RestorePlugInsProfile(DEVMODEW* pDevMode);
-    PD_HEADER* GetPlugInAddr(DEVMODEW* pDevMode, DWORD dwMainID);
-    BOOL FindAppProfile(const char* szProcessPath);
-    BOOL LoadDevModeFromProfileReg(const char* szValueName);
-    BOOL UsesPerUserProfiles();
-    void ResolveOutputBinId(DEVMODEW* pDevMode);
-    BOOL BuildOutputBinList();
-    BOOL MarkInstalledOutputBins();
-    MD_RECORD* GetCurrentEntryCodeRecord();
-    LONG GetPluginData(DWORD dwKind, DWORD* pdwBinID, DWORD dwBlockID);
+    BOOL FindAppProfile(const char* szProcessPath);            // CPrinterData_AppProfiles.cpp
+    BOOL LoadDevModeFromProfileReg(const char* szValueName);   // CPrinterData_AppProfiles.cpp
+    void RestorePlugInsProfile(DEVMODEW* pDevMode);            // CPrinterData_AppProfiles.cpp
+    void ResolveOutputBinId(DEVMODEW* pDevMode);               // CPrinterData_AppProfiles.cpp
+    BOOL UsesPerUserProfiles();                                // CPrinterData_AppProfiles.cpp
 
     // ---- private block chain: CPrinterData_Blocks.cpp ----
     PD_HEADER* GetPrivateBlockFromDevMode(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) override;
@@ -547,6 +541,9 @@ private:
     Bytes ReadPrinterDefaultDevMode();                                          // as the spooler has it now; empty when there is none
     void CorrectForModel(DEVMODEW* pDevMode);
     BOOL UpgradeDefaultDevMode(DWORD dwLevel);
+    Bytes MakeDefaultDevMode();                                            // beside the current one
+    Bytes ConvertStoredDevMode(Bytes stored, bool bEvenCurrent = false);   // into today's layout; empty when that can't be done
+    BOOL TakeDevMode(const Bytes& devMode);                                // of today's layout, in place of the current one
 
     class CControlSetLoader;
     class CControlSetUse;
@@ -584,6 +581,16 @@ private:
     void UseDefaultSettingOnce(DEVMODEW* pDevIn);
     void KeepPrivateBlocks(DEVMODEW* pSource, DEVMODEW* pTarget);
     void SavePdlPartOfSetup();   // CPrinterData_PdlSetting.cpp
+
+    // ---- profiles: CPrinterData_Profiles.cpp, CPrinterData_DefaultProfiles.cpp, CPrinterData_AppProfiles.cpp ----
+    std::u16string GetSubKeyPath(const char* szSubKey) const;   // of the printer data; "" is their own key
+    std::u16string WidenText(const char* szText) const;
+    void ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault);
+    BOOL StoreDefaultProfile(bool bPerUser, const Bytes& defaultDevMode);
+    Bytes ReadSetting(const char* szValueName, bool bPerUser);
+    BOOL WriteSetting(const char* szValueName, const void* pData, DWORD cbData, bool bPerUser);
+    bool AreAppProfilesPerUser();
+    WORD FindPaperIndex(WORD wPaperID);   // NO_PAPER: the model has none
 
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
     PRINTER_SETUP* CreateFirstSetup();   // stores it, too
@@ -642,6 +649,7 @@ private:
     Bytes m_abBackupDevMode;
     BYTE m_bAppProfileDevMode = 0;
     DWORD m_dwAppProfile = 0;   // number of the profile that FindAppProfile found
+    char m_szAppProfileName[32] = {};
     BYTE m_bDeferredProfileSave = 0;
     bool m_bDeferredDevModeUpgrade = false;   // until the control sets are loaded
 

@@ -237,6 +237,28 @@ BOOL CPrinterData::UpgradeDefaultDevMode() try {
     return FALSE;
 }
 
+CPrinterData::Bytes CPrinterData::MakeDefaultDevMode() {
+    GetPrinterSetup();
+    const CDevModeKeeper keeper(*this);
+    return CopyDevMode(CreateDefaultDevMode());
+}
+
+// The sizes inside are the store's: they count only within the value.
+CPrinterData::Bytes CPrinterData::ConvertStoredDevMode(Bytes stored, bool bEvenCurrent) {
+    constexpr SIZE_T OLD_PUBLIC_SIZE = offsetof(DEVMODEW, dmPanningWidth);
+    auto* pStored = reinterpret_cast<DEVMODEW*>(stored.data());
+    if (stored.size() < OLD_PUBLIC_SIZE || GetDevModeSize(pStored) > stored.size()) return {};
+    stored.resize(GetDevModeSize(pStored));
+    if (!bEvenCurrent && HasCurrentSizes(pStored) && !IsOfOlderDriver(pStored)) return stored;
+
+    GetPrinterSetup();
+    const CDevModeKeeper keeper(*this);
+    Bytes converted = CopyDevMode(CreateDefaultDevMode());
+    const BOOL bConverted = !converted.empty() && ProcessDevMode(pStored, reinterpret_cast<DEVMODEW*>(converted.data()),
+                                                                 static_cast<DWORD>(converted.size()), DM_IN_BUFFER | DM_OUT_BUFFER, TRUE);
+    return bConverted ? converted : Bytes();
+}
+
 BOOL CPrinterData::UpgradeDefaultDevMode(DWORD dwLevel) {
     Bytes stored = ReadDefaultDevMode(dwLevel);
     if (stored.empty() || !IsOfOlderDriver(reinterpret_cast<DEVMODEW*>(stored.data()))) return TRUE;

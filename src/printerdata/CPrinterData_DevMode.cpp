@@ -76,6 +76,17 @@ BOOL CPrinterData::ReplaceDevMode(const Bytes& devMode) {
     return TRUE;
 }
 
+BOOL CPrinterData::TakeDevMode(const Bytes& devMode) {
+    if (devMode.empty()) return FALSE;
+    if (m_pDevmode && GetDevModeSize(m_pDevmode) == devMode.size())
+        std::ranges::copy(devMode, reinterpret_cast<BYTE*>(m_pDevmode));   // pointers to it stay good
+    else if (!ReplaceDevMode(devMode))
+        return FALSE;
+    if (!m_abDevModeA.empty()) ConvertDevModeWToA();
+    MarkDevModeChanged();
+    return TRUE;
+}
+
 DWORD CPrinterData::BackupDevMode() try {
     if (m_abBackupDevMode.empty()) m_abBackupDevMode = CopyDevMode(m_pDevmode);
     return ERROR_SUCCESS;

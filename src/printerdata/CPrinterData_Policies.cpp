@@ -16,13 +16,8 @@ constexpr WORD MOST_PAGES_PER_SHEET = 25;
 
 bool IsReducible(WORD wPaperID) { return wPaperID == PAPER_A3 || wPaperID == PAPER_B4; }
 
-template<class Block>
-Block* FindBlock(DEVMODEW* pDevMode, WORD wMainID) {
-    return AsWholeBlock<Block>(PrivateBlockChain(pDevMode).Find(wMainID));
-}
-
 void EndPoster(DEVMODEW* pDevMode, PD_MAIN* pMain) {
-    auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode, PD_ID_PRINTFORMAT);
+    auto* pFormat = FindWholeBlock<PD_PRINTFORMAT>(pDevMode, PD_ID_PRINTFORMAT);
     if (!pFormat) return;
     pMain->PrintFlags.bPoster = 0;
     pFormat->dwPosterLayout = SINGLE_POSTER;
@@ -153,7 +148,7 @@ void CPrinterData::SetTonerlitePolicy(DEVMODEW* pDevMode) {
         pMain->PrintFlags.nTonerlite = pMain->bTonerliteLevel = STRONGEST;
     pMain->nQualityMode = QUALITY_CUSTOM;
     pMain->ColorOptions.bGloss = 0;
-    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
+    if (auto* pPackage = FindWholeBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
 }
 
 BOOL CPrinterData::IsGenericDriver() { return wcsstr(m_szDriverName, u"Generic") != nullptr; }
@@ -220,7 +215,7 @@ void CPrinterData::ApplyNupSettings(DEVMODEW* pDevMode) {
     else
         pMain->Cover.bCover = pMain->PageInsert.bPageInsert = pMain->Interleaving.bInterleaving = 0;
     pMain->FullBleed.bFullBleed = 0;
-    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->dwNumber = 0;
+    if (auto* pPackage = FindWholeBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->dwNumber = 0;
     pMain->PrintFlags.bCollate = pMain->PrintFlags.bNupCollate = 1;
     pDevMode->dmCollate = DMCOLLATE_TRUE;
 }

@@ -1,26 +1,221 @@
+// Named snapshots of a printer's settings. They lie with the printer data, in a key of their own or, "prefixed", as values
+// whose names begin with that of the profile.
+#include <algorithm>
+#include <cstring>
+#include "common/DebugLog.h"
+#include "common/Files.h"
+#include "common/TextConvert.h"
+#include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterKeys.h"
 
-BOOL CPrinterData::SetPrinterSubKeyData(HKEY, const char*, const char*, DWORD, const void*, DWORD, BYTE) { return {}; }
-BOOL CPrinterData::GetPrinterSubKeyData(HKEY, const char*, const char*, DWORD, void*, DWORD*, BYTE) { return {}; }
-BOOL CPrinterData::DeleteProfileData(HKEY, const char*, BYTE) { return {}; }
-BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY, const char*, BYTE) { return {}; }
-BOOL CPrinterData::CopyProfileToSubKey(HKEY, const char*, BYTE) { return {}; }
-BOOL CPrinterData::ExportProfileToFile(HKEY, const char*, DWORD, const char*, const char*, BYTE) { return {}; }
-BOOL CPrinterData::CopyDevModeToProfileData(HKEY, const char*, BYTE) { return {}; }
-BOOL CPrinterData::RestoreProfileDevMode(HKEY, const char*, BYTE) { return {}; }
-BOOL CPrinterData::ProfileSaveDefaultDevMode(DWORD) { return {}; }
-BOOL CPrinterData::GetProfileDevModeA(void*) { return {}; }
-BOOL CPrinterData::GetProfileDevModeW(void*) { return {}; }
-BOOL CPrinterData::SetProfileDevModeA(DEVMODEA*) { return {}; }
-BOOL CPrinterData::SetProfileDevModeW(DEVMODEW*) { return {}; }
-void CPrinterData::RestorePlugIns(DEVMODEW*, DWORD) {}
-void CPrinterData::RestorePlugInsProfile(DEVMODEW*) {}
-PD_HEADER* CPrinterData::GetPlugInAddr(DEVMODEW*, DWORD) { return {}; }
-BOOL CPrinterData::FindAppProfile(const char*) { return {}; }
-BOOL CPrinterData::LoadDevModeFromProfileReg(const char*) { return {}; }
-BOOL CPrinterData::UsesPerUserProfiles() { return {}; }
-void CPrinterData::ResolveOutputBinId(DEVMODEW*) {}
-BOOL CPrinterData::BuildOutputBinList() { return {}; }
-BOOL CPrinterData::MarkInstalledOutputBins() { return {}; }
-MD_RECORD* CPrinterData::GetCurrentEntryCodeRecord() { return {}; }
-LONG CPrinterData::GetPluginData(DWORD, DWORD*, DWORD) { return {}; }
+namespace {
+
+constexpr char DEVMODE_VALUE[] = "Default DevMode";
+constexpr std::u16string_view OWN_VALUES = u"Zq";   // the driver's own values begin with this
+constexpr SIZE_T LONGEST_VALUE_NAME = 259;
+
+struct StoredValue {
+    std::u16string name;
+    DWORD dwType;
+    std::vector<BYTE> data;
+};
+
+// Values that can't be read are left out.
+std::vector<StoredValue> ReadValues(HKEY hKey) {
+    std::vector<StoredValue> values;
+    for (DWORD dwIndex = 0;; ++dwIndex) {
+        WCHAR szName[LONGEST_VALUE_NAME + 1];
+        DWORD cchName = std::size(szName), dwType = 0, cbData = 0;
+        const LONG lResult = RegEnumValueW(hKey, dwIndex, szName, &cchName, nullptr, &dwType, nullptr, &cbData);
+        if (lResult == ERROR_MORE_DATA) continue;   // a longer name than any of the driver's
+        if (lResult != ERROR_SUCCESS) return values;
+        std::vector<BYTE> data(cbData);
+        if (RegQueryValueExW(hKey, szName, nullptr, &dwType, data.data(), &cbData) != ERROR_SUCCESS) continue;
+        data.resize(cbData);
+        values.push_back({szName, dwType, std::move(data)});
+    }
+}
+
+bool WriteValue(HKEY hKey, const std::u16string& name, const StoredValue& value) {
+    return name.size() <= LONGEST_VALUE_NAME &&
+           RegSetValueExW(hKey, name.c_str(), 0, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size())) == ERROR_SUCCESS;
+}
+
+// The empty name and paths lead to the keys of other settings.
+bool IsProfileName(const char* szName) { return szName && *szName && !std::strchr(szName, '\\'); }
+
+std::u16string GetPrefix(const std::u16string& profile) { return u"_" + profile + u"_"; }
+
+// The names of profiles may have "_" in them: what goes on like the value of a longer name is not this one's.
+bool IsValueOfProfile(std::u16string_view name, std::u16string_view prefix) {
+    if (!name.starts_with(prefix)) return false;
+    name.remove_prefix(prefix.size());
+    return name.starts_with(OWN_VALUES) || (name.find(u"_Zq") == name.npos && !name.ends_with(u"_Default DevMode"));
+}
+
+std::string FormatForExport(const StoredValue& value, const std::string& name) {
+    constexpr struct {
+        DWORD dwType;
+        const char* szName;
+    } TYPES[] = {{REG_SZ, "REG_SZ"}, {REG_BINARY, "REG_BINARY"}, {REG_DWORD, "REG_DWORD"}, {REG_MULTI_SZ, "REG_MULTI_SZ"}};
+    constexpr char DIGITS[] = "0123456789ABCDEF";
+    std::string lines = name + "\r\n";
+    for (const auto& type : TYPES)
+        if (type.dwType == value.dwType) lines += std::string(type.szName) + "\r\n";
+    for (const BYTE b : value.data) (lines += DIGITS[b >> 4]) += DIGITS[b & 15];
+    return lines + "\r\n";
+}
+
+bool Write(const FileHandle& file, const std::string& text) {
+    DWORD cbWritten = 0;
+    return WriteFile(file.Get(), text.data(), static_cast<DWORD>(text.size()), &cbWritten, nullptr) && cbWritten == text.size();
+}
+
+}   // namespace
+
+// ---- single values ------------------------------------------------------------------------------------------------------
+
+std::u16string CPrinterData::WidenText(const char* szText) const {
+    WCHAR szWide[512];
+    return ConvertText(szWide, std::size(szWide), szText, m_dwCodePage) ? szWide : u"";
+}
+
+std::u16string CPrinterData::GetSubKeyPath(const char* szSubKey) const {
+    std::u16string path = GetPrinterDataPath(GetPrinterKeyName(m_szFriendlyPrinterName));
+    if (szSubKey && *szSubKey) path += u'\\' + WidenText(szSubKey);
+    if (path.ends_with(u'\\')) path.pop_back();
+    return path;
+}
+
+BOOL CPrinterData::SetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD dwType, const void* pData,
+                                        DWORD cbData, BYTE bCreate) {
+    const std::u16string path = GetSubKeyPath(szSubKey);
+    const RegKey hKey = bCreate ? CreateRegKey(hRoot, path.c_str()) : OpenRegKey(hRoot, path.c_str(), KEY_SET_VALUE);
+    const std::u16string name = WidenText(szValueName ? szValueName : "");
+    return hKey && RegSetValueExW(hKey.get(), name.c_str(), 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
+}
+
+BOOL CPrinterData::GetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD, void* pData, DWORD* pcbData,
+                                        BYTE) {
+    return QueryRegValue(hRoot, GetSubKeyPath(szSubKey).c_str(), WidenText(szValueName ? szValueName : "").c_str(), pData, pcbData);
+}
+
+// ---- whole profiles -----------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
+    if (!IsProfileName(szProfile)) return FALSE;
+    if (!bPrefixed) return DeleteKeyW(hRoot, GetSubKeyPath(szProfile).c_str());
+    const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
+    if (!hKey) return FALSE;
+    bool bDeleted = true;
+    for (const StoredValue& value : ReadValues(hKey.get()))
+        if (IsValueOfProfile(value.name, GetPrefix(WidenText(szProfile))))
+            bDeleted &= RegDeleteValueW(hKey.get(), value.name.c_str()) == ERROR_SUCCESS;
+    return bDeleted;
+}
+
+BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYTE bPrefixed) {
+    if (!IsProfileName(szTarget)) return FALSE;
+    const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
+    const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szTarget).c_str()) : nullptr;
+    if (!hTarget) return FALSE;
+    const std::u16string prefix = bPrefixed ? WidenText(szTarget) : u"";
+    bool bCopied = true;
+    for (const StoredValue& value : ReadValues(hSource.get()))
+        if (value.name.starts_with(OWN_VALUES)) bCopied &= WriteValue(hTarget.get(), prefix + value.name, value);
+    return bCopied;
+}
+
+BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
+    if (!IsProfileName(szProfile)) return FALSE;
+    const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szProfile).c_str(), KEY_ALL_ACCESS);
+    const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath("").c_str()) : nullptr;
+    if (!hTarget) return FALSE;
+    const std::u16string devModeName = WidenText(DEVMODE_VALUE), prefixedName = GetPrefix(WidenText(szProfile)) + devModeName;
+    bool bCopied = true;
+    for (const StoredValue& value : ReadValues(hSource.get())) {
+        if (bPrefixed && value.name == prefixedName) bCopied &= WriteValue(hTarget.get(), devModeName, value);
+        if (!bPrefixed && value.name.starts_with(OWN_VALUES)) bCopied &= WriteValue(hTarget.get(), value.name, value);
+    }
+    return bCopied;
+}
+
+BOOL CPrinterData::ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD dwNumber, const char* szText, const char* szFileName, BYTE) {
+    constexpr SIZE_T LONGEST_TEXT = 1021;
+    const FileHandle file(CreateFileA(szFileName, GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr));
+    if (!file) {
+        MessageBoxW(nullptr, u"Error Opening File for Writing", WidenText(szFileName).c_str(), MB_OK);
+        return FALSE;
+    }
+    const std::string number = std::to_string(static_cast<LONG>(dwNumber)), text(szText, strnlen(szText, LONGEST_TEXT));
+    if (!Write(file, std::string("DURerevo\r\n") + szSubKey + "\r\n" + number + "\r\n" + text + "\r\n")) return FALSE;
+    const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath(szSubKey).c_str(), KEY_ALL_ACCESS);
+    if (!hKey) return FALSE;
+    return std::ranges::all_of(ReadValues(hKey.get()), [&](const StoredValue& value) {
+        char szName[LONGEST_VALUE_NAME + 1];
+        return Write(file, FormatForExport(value, CopyStringAW(szName, sizeof szName, value.name.c_str(), FALSE)));
+    });
+}
+
+// ---- device modes -------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::CopyDevModeToProfileData(HKEY hRoot, const char* szProfile, BYTE) {
+    DebugLogPrint("CopyDevModeToProfileData\n");
+    if (!IsProfileName(szProfile)) return FALSE;
+    const std::u16string path = GetPrinterKeyPath(GetPrinterKeyName(m_szFriendlyPrinterName)), name = WidenText(DEVMODE_VALUE);
+    const RegKey hKey = OpenRegKey(hRoot, path.c_str(), KEY_READ);
+    DWORD dwType = 0, cbData = 0;
+    if (!hKey || RegQueryValueExW(hKey.get(), name.c_str(), nullptr, &dwType, nullptr, &cbData) != ERROR_SUCCESS) return FALSE;
+    Bytes devMode(cbData);
+    return RegQueryValueExW(hKey.get(), name.c_str(), nullptr, &dwType, devMode.data(), &cbData) == ERROR_SUCCESS &&
+           SetPrinterSubKeyData(hRoot, szProfile, DEVMODE_VALUE, dwType, devMode.data(), cbData, TRUE);
+}
+
+BOOL CPrinterData::RestoreProfileDevMode(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
+    if (!IsProfileName(szProfile)) return FALSE;
+    const std::string name = bPrefixed ? std::string("_") + szProfile + "_" + DEVMODE_VALUE : DEVMODE_VALUE;
+    const char* szSubKey = bPrefixed ? "" : szProfile;
+    DWORD cbData = 0;
+    if (!GetPrinterSubKeyData(hRoot, szSubKey, name.c_str(), 0, nullptr, &cbData, 0)) return FALSE;
+    Bytes stored(cbData);
+    return GetPrinterSubKeyData(hRoot, szSubKey, name.c_str(), 0, stored.data(), &cbData, 0) && TakeDevMode(ConvertStoredDevMode(stored));
+}
+
+BOOL CPrinterData::GetProfileDevModeW(void* pBuffer) {
+    DebugLogPrint("CPrinterData::GetProfileDevModeW\n");
+    const DEVMODEW* pDevMode = GetDevModeW();
+    if (!pBuffer || !pDevMode) return FALSE;
+    std::memcpy(pBuffer, pDevMode, GetDevModeSize(pDevMode));
+    return TRUE;
+}
+
+BOOL CPrinterData::GetProfileDevModeA(void* pBuffer) {
+    DebugLogPrint("CPrinterData::GetProfileDevModeA\n");
+    const DEVMODEA* pDevMode = GetDevModeA();
+    if (!pBuffer || !pDevMode) return FALSE;
+    std::memcpy(pBuffer, pDevMode, GetDevModeSize(pDevMode));
+    return TRUE;
+}
+
+BOOL CPrinterData::SetProfileDevModeW(DEVMODEW* pDevMode) {
+    DebugLogPrint("CPrinterData::SetProfileDevModeW\n");
+    if (!pDevMode || !GetDevModeW()) return FALSE;
+    if (HasCurrentSizes(pDevMode)) return TakeDevMode(CopyDevMode(pDevMode));
+    DebugLogPrint("CPrinterData::SetProfileDevMode) - need to process DEVMODE!\n");
+    Bytes merged = CopyDevMode(m_pDevmode);
+    return ProcessDevMode(pDevMode, reinterpret_cast<DEVMODEW*>(merged.data()), static_cast<DWORD>(merged.size()),
+                          DM_IN_BUFFER | DM_OUT_BUFFER, FALSE) &&
+           TakeDevMode(merged);
+}
+
+BOOL CPrinterData::SetProfileDevModeA(DEVMODEA* pDevMode) {
+    DebugLogPrint("CPrinterData::SetProfileDevModeA\n");
+    if (!pDevMode || pDevMode->dmSize != sizeof(DEVMODEA) || !GetDevModeW()) return FALSE;
+    const BYTE* pBytes = reinterpret_cast<const BYTE*>(pDevMode);
+    const Bytes given(pBytes, pBytes + GetDevModeSize(pDevMode)), former = CopyDevMode(m_pDevmode);
+    if (!AllocateDevModeA(static_cast<DWORD>(given.size()))) return FALSE;
+    std::ranges::copy(given, m_abDevModeA.begin());
+    Bytes wide = CopyDevMode(ConvertDevModeAToW());
+    return ReplaceDevMode(former) && !wide.empty() && SetProfileDevModeW(reinterpret_cast<DEVMODEW*>(wide.data()));
+}

@@ -1292,6 +1292,11 @@ Record* AsWholeBlock(PD_HEADER* pBlock) {
     return pBlock && pBlock->dwSize >= sizeof(Record) ? reinterpret_cast<Record*>(pBlock) : nullptr;
 }
 
+template<class Record>
+Record* FindWholeBlock(DEVMODEW* pDevMode, WORD wMainID) {
+    return AsWholeBlock<Record>(PrivateBlockChain(pDevMode).Find(wMainID));
+}
+
 // ---- whole device modes, as large as they themselves say ---------------------------------------------------------------
 template<class DevMode>
 DWORD GetDevModeSize(const DevMode* pDevMode) {

@@ -1,0 +1,138 @@
+// Settings that a user bound to a program, and what has to be found again in the printer's model when they are loaded: papers
+// and output bins are stored by their ids.
+#include <algorithm>
+#include <cstring>
+#include "common/DebugLog.h"
+#include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelIds.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+
+constexpr WORD STORED_ID = 1000;       // + the id, in place of an index
+constexpr WORD STORED_CUSTOM = 2000;   // + the number of a custom paper
+constexpr WORD NO_PAPER = 0xFFFF;
+
+// Older watermark blocks counted one of their settings the other way round.
+void TurnOldWatermarkSetting(DEVMODEW* pDevMode) {
+    constexpr WORD FIRST_CURRENT_ORDER = 307;
+    constexpr DWORD LAST_SETTING = 3;
+    auto* pWatermark = FindWholeBlock<PD_WATERMARK>(pDevMode, PD_ID_WATERMARK);
+    if (!pWatermark || pWatermark->Header.wVersion >= FIRST_CURRENT_ORDER || pWatermark->dwSetting152 > LAST_SETTING) return;
+    pWatermark->dwSetting152 = LAST_SETTING - pWatermark->dwSetting152;
+    pWatermark->Header.wVersion = PD_VERSION;
+}
+
+void SwitchOffWhatPdfLacks(DEVMODEW* pDevMode) {
+    if (auto* pProEpi = FindWholeBlock<PD_PROEPI>(pDevMode, PD_ID_PROEPI)) pProEpi->dwEnable = 0;
+    if (auto* pSecure = FindWholeBlock<PD_SECUREWATERMARK>(pDevMode, PD_ID_SECUREWATERMARK)) pSecure->bOn = 0;
+    if (auto* pPackage = FindWholeBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
+}
+
+}   // namespace
+
+// ---- finding ------------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::UsesPerUserProfiles() {
+    const PD_MAIN* pMain = GetMainPrivateData();
+    return pMain && pMain->bProfilesPerUser;
+}
+
+bool CPrinterData::AreAppProfilesPerUser() {
+    const bool bLocked = m_pPrinterSetup && m_pPrinterSetup->JobFlags.bLockAssociateProfile;
+    return IsThisClient() && !bLocked && UsesPerUserProfiles();
+}
+
+BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
+    if (!szProcessPath) return FALSE;
+    const bool bPerUser = AreAppProfilesPerUser();
+    const Bytes count = ReadSetting("QzProfileAppCount", bPerUser), data = ReadSetting("QzProfileAppData", bPerUser);
+    DWORD dwCount = 0;
+    if (count.size() == sizeof dwCount) std::memcpy(&dwCount, count.data(), sizeof dwCount);
+    const std::span records(reinterpret_cast<const APP_PROFILE_RECORD*>(data.data()),
+                            std::min<SIZE_T>(dwCount, data.size() / sizeof(APP_PROFILE_RECORD)));
+    const auto record = std::ranges::find_if(records, [=](const APP_PROFILE_RECORD& candidate) {
+        char szAppName[sizeof candidate.szAppName + 1] = {};   // the stored text may lack its end
+        std::memcpy(szAppName, candidate.szAppName, sizeof candidate.szAppName);
+        return std::strstr(szProcessPath, _strlwr(szAppName)) != nullptr;
+    });
+    if (record == records.end()) return FALSE;
+    if (m_pPrinterSetup && m_pPrinterSetup->ProfileFlags.bHideFactoryProfile && record->dwProfile == 0) return FALSE;
+
+    m_dwAppProfile = record->dwProfile;
+    std::memcpy(m_szAppProfileName, record->szProfileName, sizeof m_szAppProfileName - 1);
+    if (m_pPrinterSetup) m_pPrinterSetup->JobFlags.bAppProfileActive = record->dwFlags & 1;
+    return TRUE;
+}
+
+// ---- loading ------------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::LoadDevModeFromProfileReg(const char* szValueName) {
+    Bytes stored = ReadSetting(szValueName, AreAppProfilesPerUser());
+    if (stored.size() < sizeof(DEVMODEW) || GetDevModeSize(reinterpret_cast<DEVMODEW*>(stored.data())) > stored.size()) return FALSE;
+    TurnOldWatermarkSetting(reinterpret_cast<DEVMODEW*>(stored.data()));
+    Bytes profile = ConvertStoredDevMode(std::move(stored));
+    if (profile.empty()) return FALSE;
+    auto* pProfile = reinterpret_cast<DEVMODEW*>(profile.data());
+    RestorePlugInsProfile(pProfile);
+    PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pProfile);
+    if (const PD_MAIN* pFormer = GetMainPrivateData(); pMain && pFormer)
+        std::memcpy(pMain->abKept2148, pFormer->abKept2148, sizeof pMain->abKept2148);
+    return TakeDevMode(profile);
+}
+
+void CPrinterData::RestorePlugInsProfile(DEVMODEW* pDevMode) {
+    PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
+    if (!pMain) return;
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (pSetup && pSetup->bPdlID == PDL_PDF) SwitchOffWhatPdfLacks(pDevMode);
+    std::memcpy(pMain->szProfileName, m_szAppProfileName, sizeof pMain->szProfileName);
+    const bool bTwoSided = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;
+    if (m_dwAppProfile && !bTwoSided && pMain->Duplex.wDuplex != DMDUP_SIMPLEX) pDevMode->dmDuplex = DMDUP_SIMPLEX;
+
+    const WORD wStored = pMain->wPrintSizeIndex;
+    if (wStored < STORED_ID) return;
+    DebugLogPrint("RestorePrintSize before %d\n", wStored);
+    if (wStored >= STORED_CUSTOM) {
+        pMain->wPrintSizeIndex = static_cast<WORD>(wStored - STORED_CUSTOM + GetModelRecordCount(MD_KIND_PAPERSIZE));
+        return;
+    }
+    WORD wIndex = FindPaperIndex(wStored - STORED_ID);
+    if (wIndex == NO_PAPER) {   // prints on the document's paper
+        pMain->PrintSize.bPrintSizeIsPaperSize = 1;
+        wIndex = FindPaperIndex(pDevMode->dmPaperSize);
+    }
+    pMain->wPrintSizeIndex = wIndex == NO_PAPER ? 0 : wIndex;
+}
+
+WORD CPrinterData::FindPaperIndex(WORD wPaperID) {
+    for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, n); ++n)
+        if (reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID == wPaperID) return n;
+    return NO_PAPER;
+}
+
+// One that is installed, if there are several with the id.
+void CPrinterData::ResolveOutputBinId(DEVMODEW* pDevMode) {
+    PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
+    CPrinterCommonData* pCommonData = GetPrinterCommonData();
+    if (!pMain || pMain->wOutputBinIndex < STORED_ID || !pCommonData) return;
+    const WORD wBinID = pMain->wOutputBinIndex - STORED_ID;
+    MODEL_FLAG_ENTRY* pBins = nullptr;
+    DWORD dwBins = 0;
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (pCommonData->GetOutputBinList(&pBins, &dwBins))
+        pCommonData->SetOutputBinInstallFlag(pBins, dwBins, pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
+
+    const std::span bins(pBins, dwBins);
+    const auto hasID = [=](const MODEL_FLAG_ENTRY& bin) { return reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord)->ValueID == wBinID; };
+    auto bin = std::ranges::find_if(bins, [&](const auto& candidate) { return candidate.bFlag && hasID(candidate); });
+    if (bin == bins.end()) bin = std::ranges::find_if(bins, hasID);
+    if (bin != bins.end()) {
+        pMain->wOutputBinIndex = static_cast<WORD>(bin - bins.begin());
+        return;
+    }
+    pMain->wOutputBinIndex = 0;
+    pMain->PrintFlags.bReversePageOrder = pMain->PrintFlags.bOffsetSort = 0;   // and the finishing that went with it
+    pMain->Staple.bOn = 0;
+    pMain->Punch.bOn = 0;
+}
