@@ -36,8 +36,7 @@ DWORD CPrinterData::GetTextCharCount(const WCHAR* szText) {
     return cch;
 }
 
-// ---- scrambled values
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- scrambled values -----------------------------------------------------------------------------------------------
 
 BOOL CPrinterData::GetScrambledRegData(const char* szValueName, char* szText) {
     if (!szText) return FALSE;

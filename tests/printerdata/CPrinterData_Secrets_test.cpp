@@ -10,12 +10,13 @@ namespace {
 constexpr char PASSPHRASE[] = "s3cret passphrase, 29 letters";
 static_assert(sizeof PASSPHRASE == 30);
 
-void WritePassphrase(const char* szPassphrase) {
+void WriteSecret(const char* szValueName, DWORD dwType, std::string_view secret) {
     HKEY hKey;
     RegOpenKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, KEY_ALL_ACCESS, &hKey);
-    RegSetValueExA(hKey, "JobPasswordPassphrase", 0, REG_SZ, reinterpret_cast<const BYTE*>(szPassphrase), strlen(szPassphrase) + 1);
+    RegSetValueExA(hKey, szValueName, 0, dwType, reinterpret_cast<const BYTE*>(secret.data()), static_cast<DWORD>(secret.size()));
     RegCloseKey(hKey);
 }
+void WritePassphrase(const char* szPassphrase) { WriteSecret("JobPasswordPassphrase", REG_SZ, szPassphrase); }
 
 // What a printer does with it.
 std::string Decipher(const std::string& text) {
@@ -106,20 +107,17 @@ TEST_F(PrinterSecrets, ReadsJobIdsOfAnyStoredLength) {
 }
 
 TEST_F(PrinterSecrets, TakesScrambledPasswordsOutOfSettings) {
-    // Only images that survive as text can stand in the settings.
-    std::string password;
-    host::Text element;
-    for (int i = 0; element.empty() && i < 1000; ++i) {
-        password = "s3cret" + std::to_string(i);
-        char image[20] = {}, back[20] = {};
-        WCHAR szText[20];
-        CPasswordScrambler().ScramblePassword(image, password.c_str(), static_cast<LONG>(password.size() + 1));
-        ConvertText(szText, 20, image, CP_ACP, Conversion::Forced);
-        ConvertText(back, 20, szText, CP_ACP, Conversion::Forced);
-        if (strlen(image) == password.size() + 1 && !strcmp(image, back) && !wcschr(szText, u'<')) element = szText;
-    }
+    // With other secrets the image might hold bytes that no text can carry.
+    WriteSecret("ScramblerPad", REG_BINARY, std::string(32, 'C'));
+    WriteSecret("ScramblerKey", REG_SZ, "fourteen chars");
+    char image[12] = {};
+    WCHAR szElement[12];
+    ASSERT_EQ(CPasswordScrambler().ScramblePassword(image, "s3cret", 7), 7);
+    ASSERT_EQ(strlen(image), 7u);
+    ASSERT_TRUE(ConvertText(szElement, std::size(szElement), image, CP_ACP, Conversion::Forced));
+    const host::Text element = szElement;
     const host::Text settings = u"<a>1</a><Pass>" + element + u"</Pass>";
-    EXPECT_EQ(m_pPrinter->GetUnscrambledElementText(settings.c_str(), u"<Pass>", u"</Pass>"), WidenName(password));
+    EXPECT_EQ(m_pPrinter->GetUnscrambledElementText(settings.c_str(), u"<Pass>", u"</Pass>"), host::Text(u"s3cret"));
     for (const host::Text& damaged : {host::Text(), u"<Pass>" + element, element + u"</Pass>", u"</Pass>" + element + u"<Pass>",
                                       host::Text(u"<Pass></Pass>"), u"<Pass>" + host::Text(260, u'x') + u"</Pass>"})
         EXPECT_EQ(host::Text(m_pPrinter->GetUnscrambledElementText(damaged.c_str(), u"<Pass>", u"</Pass>")), u"");
