@@ -1,11 +1,17 @@
 #include "host/PrinterDriver.h"
 #include <algorithm>
 #include "host/PlatformText.h"
-#include "host/WithoutExports.h"
 
 namespace {
 
 constexpr std::size_t LONG_NAME = 64, BIN_NAME = 24;   // characters of an entry in the lists of names
+
+template<class Function>
+Function FindNeeded(const LoadedModule& module, const char* name) {
+    auto* const function = module.Find<Function>(name);
+    if (!function) throw std::runtime_error("The printer's driver doesn't export " + std::string(name) + ".");
+    return function;
+}
 
 std::u16string FindDriverModule(HANDLE hPrinter) {
     DWORD size = 0;
@@ -24,10 +30,9 @@ PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(
         throw PlatformError("Can't open the printer '" + printer + "'", GetLastError());
     }
     m_module = std::make_unique<LoadedModule>(FindDriverModule(m_hPrinter));
-    m_pfnDocumentProperties = m_module->Find<PFN_DRVDOCUMENTPROPERTYSHEETS>("DrvDocumentPropertySheets");
-    m_pfnCapabilities = m_module->Find<PFN_DRVDEVICECAPABILITIES>("DrvDeviceCapabilities");
-    if (!m_pfnDocumentProperties) throw std::runtime_error("The printer's driver is incomplete.");
-    if (!m_pfnCapabilities) m_pfnCapabilities = CapabilitiesWithoutExport;
+    m_pfnDocumentProperties = FindNeeded<PFN_DRVDOCUMENTPROPERTYSHEETS>(*m_module, "DrvDocumentPropertySheets");
+    m_pfnCapabilities = FindNeeded<PFN_DRVDEVICECAPABILITIES>(*m_module, "DrvDeviceCapabilities");
+    m_pfnConvert = FindNeeded<PFN_DRVCONVERTDEVMODE>(*m_module, "DrvConvertDevMode");
 }
 
 DeviceMode PrinterDriver::CallDocumentProperties(DEVMODEW* pGiven) {
@@ -55,20 +60,29 @@ void PrinterDriver::StoreUserSettings(DeviceMode settings) {
     if (!SetPrinterW(m_hPrinter, 9, reinterpret_cast<BYTE*>(&info), 0)) throw PlatformError("The settings can't be stored", GetLastError());
 }
 
-DWORD PrinterDriver::AskCapability(WORD wCapability, void* pOutput) {
+DeviceMode PrinterDriver::Convert(DeviceMode given) {
+    LONG size = 0;
+    m_pfnConvert(m_printer.data(), nullptr, nullptr, &size, CDM_DRIVER_DEFAULT);
+    DeviceMode answer(size);
+    for (const DWORD mode : {CDM_DRIVER_DEFAULT, CDM_CONVERT})   // the first tells what a device mode of this driver looks like
+        if (!m_pfnConvert(m_printer.data(), given.Get(), answer.Get(), &size, mode))
+            throw PlatformError("The driver can't convert these settings", GetLastError());
+    return answer;
+}
+
+DWORD PrinterDriver::Ask(WORD wCapability, void* pOutput) {
     const DWORD answer = m_pfnCapabilities(m_hPrinter, m_printer.data(), wCapability, pOutput, nullptr);
-    if (answer == 0xFFFFFFFF) throw std::runtime_error("The driver doesn't tell what the printer can do.");
+    if (answer == DC_ERROR) throw std::runtime_error("The driver doesn't tell what the printer can do.");
     return answer;
 }
 
 template<class Value>
-std::vector<NamedValue> PrinterDriver::GetList(WORD wValues, WORD wNames, std::size_t nameLength) {
-    std::vector<Value> values(AskCapability(wValues));
-    std::vector<WCHAR> names(AskCapability(wNames) * nameLength);
+std::vector<NamedValue> PrinterDriver::GetNamedValues(WORD wValues, WORD wNames, std::size_t nameLength) {
+    const std::vector<Value> values = AskList<Value>(wValues);
+    std::vector<WCHAR> names(Ask(wNames) * nameLength);
     if (values.size() * nameLength != names.size()) throw std::runtime_error("The driver's lists don't fit together.");
     if (values.empty()) return {};
-    AskCapability(wValues, values.data());
-    AskCapability(wNames, names.data());
+    Ask(wNames, names.data());
     std::vector<NamedValue> list;
     for (std::size_t i = 0; i < values.size(); ++i) {
         const std::u16string_view entry(&names[i * nameLength], nameLength);
@@ -77,20 +91,16 @@ std::vector<NamedValue> PrinterDriver::GetList(WORD wValues, WORD wNames, std::s
     return list;
 }
 
-std::vector<NamedValue> PrinterDriver::GetPapers() { return GetList<WORD>(DC_PAPERS, DC_PAPERNAMES, LONG_NAME); }
-std::vector<NamedValue> PrinterDriver::GetSources() { return GetList<WORD>(DC_BINS, DC_BINNAMES, BIN_NAME); }
-std::vector<NamedValue> PrinterDriver::GetMediaTypes() { return GetList<DWORD>(DC_MEDIATYPES, DC_MEDIATYPENAMES, LONG_NAME); }
+std::vector<NamedValue> PrinterDriver::GetPapers() { return GetNamedValues<WORD>(DC_PAPERS, DC_PAPERNAMES, LONG_NAME); }
+std::vector<NamedValue> PrinterDriver::GetSources() { return GetNamedValues<WORD>(DC_BINS, DC_BINNAMES, BIN_NAME); }
+std::vector<NamedValue> PrinterDriver::GetMediaTypes() { return GetNamedValues<DWORD>(DC_MEDIATYPES, DC_MEDIATYPENAMES, LONG_NAME); }
 
 std::vector<NamedValue> PrinterDriver::GetResolutions() {
-    struct Resolution {
-        LONG x, y;
-    };
-    std::vector<Resolution> resolutions(AskCapability(DC_ENUMRESOLUTIONS));
-    AskCapability(DC_ENUMRESOLUTIONS, resolutions.data());
     std::vector<NamedValue> list;
-    for (const auto& [x, y] : resolutions)
-        if (std::ranges::find(list, x, &NamedValue::value) == list.end()) list.push_back({std::to_string(x) + " dpi", x});
+    for (const POINT resolution : AskList<POINT>(DC_ENUMRESOLUTIONS))
+        if (std::ranges::find(list, resolution.x, &NamedValue::value) == list.end())
+            list.push_back({std::to_string(resolution.x) + " dpi", resolution.x});
     return list;
 }
 
-LONG PrinterDriver::GetMostCopies() { return static_cast<LONG>(AskCapability(DC_COPIES)); }
+LONG PrinterDriver::GetMostCopies() { return static_cast<LONG>(Ask(DC_COPIES)); }

@@ -42,15 +42,26 @@ public:
     std::vector<NamedValue> GetResolutions();
     LONG GetMostCopies();
 
+    DeviceMode Convert(DeviceMode given);   // into one of this driver and version; throws when it can't
+
+    // One of the DC_ questions, and one that is answered by a list.
+    DWORD Ask(WORD wCapability, void* pOutput = nullptr);
+    template<class Entry>
+    std::vector<Entry> AskList(WORD wCapability) {
+        std::vector<Entry> list(Ask(wCapability));
+        if (!list.empty()) Ask(wCapability, list.data());
+        return list;
+    }
+
 private:
     DeviceMode CallDocumentProperties(DEVMODEW* pGiven);
-    DWORD AskCapability(WORD wCapability, void* pOutput = nullptr);
     template<class Value>
-    std::vector<NamedValue> GetList(WORD wValues, WORD wNames, std::size_t nameLength);
+    std::vector<NamedValue> GetNamedValues(WORD wValues, WORD wNames, std::size_t nameLength);
 
     std::u16string m_printer;
     HANDLE m_hPrinter = nullptr;
     std::unique_ptr<LoadedModule> m_module;
     PFN_DRVDOCUMENTPROPERTYSHEETS m_pfnDocumentProperties;
     PFN_DRVDEVICECAPABILITIES m_pfnCapabilities;
+    PFN_DRVCONVERTDEVMODE m_pfnConvert;
 };

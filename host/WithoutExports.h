@@ -3,4 +3,3 @@
 #include "platform/driver.h"
 
 BOOL PrinterEventWithoutExport(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);
-DWORD CapabilitiesWithoutExport(HANDLE hPrinter, WCHAR* szDeviceName, WORD wCapability, void* pOutput, DEVMODEW* pDevMode);

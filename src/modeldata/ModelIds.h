@@ -138,6 +138,7 @@ enum PaperSourceId : WORD {
     SOURCE_INSERTER1 = 279,
     SOURCE_INSERTER2 = 280,
 };
+inline constexpr WORD STRING_MULTI_PURPOSE_TRAY = 2820;
 
 // ---- output bins: MD_OUTPUTBIN.ValueID --------------------------------------------------------------------------------------
 enum OutputBinId : WORD {

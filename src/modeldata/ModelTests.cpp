@@ -193,10 +193,6 @@ WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup) {
     return bUnspecified ? MEDIA_UNSPECIFIED : MEDIA_AUTO;
 }
 
-bool IsBitmapFontLanguage(LANGID language) {   // Chinese, Japanese, Korean, and the driver's own codes for Chinese
-    return IsOneOf(static_cast<BYTE>(language), 4, 17, 18, 192, 193);
-}
-
 // ---- login --------------------------------------------------------------------------------------------------------------------------
 #define SETUP_FIELD(name) \
     LOGIN_FIELD { offsetof(PRINTER_SETUP, name), sizeof(PRINTER_SETUP::name) }

@@ -41,10 +41,6 @@ MD_PAPERSIZE MakeCustomPaper(const MD_BASE* pBase, SIZE size, PAPER_MARGINS marg
     return paper;
 }
 
-SIZE GetStoredSize(const CUSTOM_PAPER_ENTRY& entry) {
-    return {ClampToWord(GetPaperTenthsMM(entry.dwWidth, entry.dwUnit)), ClampToWord(GetPaperTenthsMM(entry.dwLength, entry.dwUnit))};
-}
-
 void SetPrintableArea(MD_PAPERSIZE* pPaper, const MD_PAPERAREA& area) {
     pPaper->PageOffsetPortX = area.PageOffsetPortX;
     pPaper->PageOffsetPortY = area.PageOffsetPortY;

@@ -1,5 +1,6 @@
 // Records inside printer-data values and per-user values. Counts and sizes that come with them are checked by their readers.
 #pragma once
+#include <algorithm>
 #include "platform/base.h"
 
 struct PACKED BIN_REASSIGN_ENTRY {
@@ -29,6 +30,13 @@ struct PACKED CUSTOM_PAPER_ENTRY {
 static_assert(sizeof(CUSTOM_PAPER_ENTRY) == 48 && offsetof(CUSTOM_PAPER_ENTRY, szName) == 0);
 static_assert(offsetof(CUSTOM_PAPER_ENTRY, dwWidth) == 32 && offsetof(CUSTOM_PAPER_ENTRY, dwLength) == 36);
 static_assert(offsetof(CUSTOM_PAPER_ENTRY, dwUnit) == 40);
+
+inline SIZE GetStoredSize(const CUSTOM_PAPER_ENTRY& paper) {   // tenths of a millimetre, no more than a device mode can say
+    const auto toTenths = [&](DWORD dwLength) {
+        return static_cast<LONG>(std::min<DWORD>(GetPaperTenthsMM(dwLength, paper.dwUnit), 0xFFFF));
+    };
+    return {toTenths(paper.dwWidth), toTenths(paper.dwLength)};
+}
 
 struct PACKED PAGE_PREF_ENTRY {
     WORD wPaperID;    // paper id of the model's record

@@ -1,0 +1,125 @@
+#include <optional>
+#include "common/DebugLog.h"
+#include "common/TextConvert.h"
+#include "entry/DeviceCaps.h"
+#include "entry/PaperPreferences.h"
+#include "modeldata/ModelIds.h"
+#include "modeldata/ModelTables.h"
+
+namespace {
+
+constexpr LANGID ENGLISH_US = 0x0409;
+constexpr SIZE LETTER = {2159, 2794}, A4 = {2100, 2970};
+
+struct Paper {
+    WORD wPaperID = 0;   // 0: an entry that stays empty
+    SIZE size = {};
+    WORD wStringID = 0;   // of the name, unless it is stored
+    std::u16string name;
+};
+
+Paper FromModel(const MD_PAPERSIZE* pPaper) {
+    return pPaper ? Paper{pPaper->ValueID, {pPaper->PageSizeWidth, pPaper->PageSizeLength}, pPaper->StringID, {}} : Paper{};
+}
+
+// Those that the user stored. This printer language takes none.
+std::vector<CUSTOM_PAPER_ENTRY> GetCustomPapers(CPrinterData& printerData) {
+    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    return pSetup && pSetup->bPdlID != PDL_PDF ? printerData.ReadCustomPapers() : std::vector<CUSTOM_PAPER_ENTRY>();
+}
+
+void AddCustomPapers(std::vector<Paper>& papers, const std::vector<CUSTOM_PAPER_ENTRY>& customPapers) {
+    WORD wPaperID = PAPER_STORED_CUSTOM;
+    for (const CUSTOM_PAPER_ENTRY& customPaper : customPapers) {
+        const std::string name(customPaper.szName, strnlen(customPaper.szName, std::size(customPaper.szName)));
+        WCHAR szName[MAX_PATH];
+        ConvertText(szName, std::size(szName), name.c_str(), CP_ACP, Conversion::Forced);
+        papers.push_back({wPaperID++, GetStoredSize(customPaper), 0, szName});
+    }
+}
+
+// Nothing when a paper of the model can't be read.
+std::optional<ModelPapers> GetModelPapers(CPrinterData& printerData) {
+    ModelPapers papers(printerData.GetModelRecordCount(MD_KIND_PAPERSIZE));
+    for (SIZE_T i = 0; i < papers.size(); ++i) {
+        papers[i] = reinterpret_cast<const MD_PAPERSIZE*>(printerData.GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(i)));
+        if (!papers[i]) return {};
+    }
+    return papers;
+}
+
+// The model's papers, the one of any size, and the stored ones.
+std::optional<std::vector<Paper>> ListPapers(CPrinterData& printerData) {
+    std::vector<Paper> papers;
+    if (!printerData.GetMainPrivateData()) return papers;
+    std::optional<ModelPapers> modelPapers = GetModelPapers(printerData);
+    if (!modelPapers) return {};
+    OrderPapersByPreference(printerData, *modelPapers);
+    for (const MD_PAPERSIZE* pPaper : *modelPapers) papers.push_back(FromModel(pPaper));
+    papers.push_back({PAPER_CUSTOM, printerData.GetUILanguage() == ENGLISH_US ? LETTER : A4, 0, u"Custom"});
+    AddCustomPapers(papers, GetCustomPapers(printerData));
+    return papers;
+}
+
+void WritePaperName(CPrinterData& printerData, const Paper& paper, PAPER_NAME& name) {
+    WCHAR szText[400] = {};
+    if (paper.wPaperID && paper.name.empty()) printerData.GetString(paper.wStringID, szText, std::size(szText), nullptr, FALSE, 0);
+    WriteName(name, paper.name.empty() ? szText : paper.name.c_str());
+}
+
+// What the settings print from. Media types that are offered as sources lie in the automatic one.
+MEDIASOURCE_TABLE_ENTRY FindCurrentSource(CPrinterData& printerData) {
+    const DEVMODEW* pDevMode = printerData.GetDevModeW();
+    const DWORD dwSource = pDevMode && pDevMode->dmDefaultSource < FIRST_MEDIA_SOURCE ? pDevMode->dmDefaultSource : DWORD{SOURCE_AUTO};
+    const DWORD dwCount = printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE);
+    for (DWORD i = 0; i < dwCount; ++i) {
+        const auto source = DecodePaperSource(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(i)), i);
+        if (source.dwValueID == dwSource) return source;
+    }
+    DebugLogPrint("ZqNtUI.dll: DCMediaReady(): dmDefaultSource not found !!: %d\n", dwSource);
+    return DecodePaperSource(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, 0), 0);
+}
+
+}   // namespace
+
+DWORD DCPapers(CPrinterData& printerData, WORD* pwPaperIDs) {
+    const std::optional<std::vector<Paper>> papers = ListPapers(printerData);
+    if (!papers) return DC_ERROR;
+    if (pwPaperIDs)
+        for (const Paper& paper : *papers) *pwPaperIDs++ = paper.wPaperID;
+    return static_cast<DWORD>(papers->size());
+}
+
+DWORD DCPaperSize(CPrinterData& printerData, POINT* pSizes) {
+    const CTraceScope trace("ZqNtUI.dll: DrvDeviceCapabilities()DCPaperSize()");
+    const std::optional<std::vector<Paper>> papers = ListPapers(printerData);
+    if (!papers) return 0;
+    if (pSizes)
+        for (const Paper& paper : *papers) *pSizes++ = {paper.size.cx, paper.size.cy};
+    return static_cast<DWORD>(papers->size());
+}
+
+DWORD DCPaperNames(CPrinterData& printerData, PAPER_NAME* pNames) {
+    const CTraceScope trace("ZqNtUI.dll: DrvDeviceCapabilities()DCPaperNames()");
+    const std::optional<std::vector<Paper>> papers = ListPapers(printerData);
+    if (!papers) return 0;
+    if (pNames)
+        for (const Paper& paper : *papers) WritePaperName(printerData, paper, *pNames++);
+    return static_cast<DWORD>(papers->size());
+}
+
+DWORD DCMediaReady(CPrinterData& printerData, PAPER_NAME* pNames) {
+    const CTraceScope trace("ZqNtUI.dll: DrvDeviceCapabilities()DCMediaReady()");
+    const std::optional<ModelPapers> modelPapers = GetModelPapers(printerData);
+    if (!modelPapers || !printerData.GetMainPrivateData()) return 0;
+    const MEDIASOURCE_TABLE_ENTRY source = FindCurrentSource(printerData);
+    std::vector<Paper> papers;
+    for (SIZE_T i = 0; i < modelPapers->size(); ++i)
+        if (i < 64 && source.ullMediaSize >> i & 1) papers.push_back(FromModel((*modelPapers)[i]));
+    const SIZE_T nLeftOut = modelPapers->size() - papers.size();
+    if (source.bCustomPaper) AddCustomPapers(papers, GetCustomPapers(printerData));
+    papers.resize(papers.size() + nLeftOut);
+    if (pNames)
+        for (const Paper& paper : papers) WritePaperName(printerData, paper, *pNames++);
+    return static_cast<DWORD>(papers.size());
+}

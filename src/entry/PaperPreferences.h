@@ -1,0 +1,13 @@
+// The order in which a user wants to see the papers of a printer.
+#pragma once
+#include <vector>
+#include "modeldata/ModelRecords.h"
+#include "printerdata/CPrinterData.h"
+
+using ModelPapers = std::vector<const MD_PAPERSIZE*>;   // null: an entry that stays empty
+
+// Puts the preferred papers first and empty entries in place of the others. Without preferences the papers stay as they are.
+void OrderPapersByPreference(CPrinterData& printerData, ModelPapers& papers);
+
+BOOL HasPrintAndPageSizePreferences(CPrinterData* pPrinterData);   // creates those that are missing
+void ResetPrintAndPageSizeRegistryData(CPrinterData* pPrinterData);

@@ -1,0 +1,48 @@
+#include "plugin/CPrintAndPagePreferenceManager.h"
+#include "modeldata/ModelRecords.h"
+#include "platform/registry.h"
+
+namespace {
+
+constexpr char PAGE_SIZE_VALUE[] = "PageSizePreference", PRINT_SIZE_VALUE[] = "PrintSizePreference";
+
+const char* GetValueName(DWORD dwKind) {
+    if (dwKind == PREFERENCE_PAGE_SIZE) return PAGE_SIZE_VALUE;
+    return dwKind == PREFERENCE_PRINT_SIZE ? PRINT_SIZE_VALUE : nullptr;
+}
+
+}   // namespace
+
+std::vector<PAGE_PREF_ENTRY> CPrintAndPagePreferenceManager::LoadPreferences(DWORD dwKind) const {
+    const char* szValueName = GetValueName(dwKind);
+    DWORD cbEntries = 0;
+    if (!m_pPrinterData || !szValueName || !m_pPrinterData->GetUserReg(szValueName, nullptr, &cbEntries)) return {};
+    if (cbEntries % sizeof(PAGE_PREF_ENTRY)) return {};
+    std::vector<PAGE_PREF_ENTRY> entries(cbEntries / sizeof(PAGE_PREF_ENTRY));
+    if (entries.empty() || !m_pPrinterData->GetUserReg(szValueName, entries.data(), &cbEntries)) return {};
+    entries.resize(cbEntries / sizeof(PAGE_PREF_ENTRY));
+    return entries;
+}
+
+BOOL CPrintAndPagePreferenceManager::SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const {
+    const char* szValueName = GetValueName(dwKind);
+    if (!m_pPrinterData || !szValueName || entries.empty()) return FALSE;
+    DWORD cbStored = 0;
+    if (!m_pPrinterData->GetUserReg(szValueName, nullptr, &cbStored) || !cbStored) return TRUE;
+    return cbStored == entries.size_bytes() && Store(entries, szValueName);
+}
+
+BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
+    if (!m_pPrinterData) return FALSE;
+    std::vector<PAGE_PREF_ENTRY> entries(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE));
+    for (SIZE_T i = 0; i < entries.size(); ++i) {
+        const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(i));
+        if (!pRecord) return FALSE;
+        entries[i] = {reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID, 0};
+    }
+    return !entries.empty() && Store(entries, PAGE_SIZE_VALUE) && Store(entries, PRINT_SIZE_VALUE);
+}
+
+BOOL CPrintAndPagePreferenceManager::Store(std::span<const PAGE_PREF_ENTRY> entries, const char* szValueName) const {
+    return m_pPrinterData->SetUserReg(szValueName, entries.data(), REG_BINARY, static_cast<DWORD>(entries.size_bytes()));
+}

@@ -1,0 +1,23 @@
+// The papers that a user prefers for a printer: one list for pages, one for what they are printed on.
+#pragma once
+#include <span>
+#include <vector>
+#include "printerdata/CApiPrinterData.h"
+#include "printerdata/StoredRecords.h"
+
+enum PagePreferenceKind : DWORD { PREFERENCE_PAGE_SIZE = 1, PREFERENCE_PRINT_SIZE = 2 };
+
+class CPrintAndPagePreferenceManager {
+public:
+    explicit CPrintAndPagePreferenceManager(CApiPrinterData* pPrinterData) : m_pPrinterData(pPrinterData) {}   // may be null
+
+    std::vector<PAGE_PREF_ENTRY> LoadPreferences(DWORD dwKind) const;   // empty: nothing usable is stored
+    // Replaces a stored list by one of the same length; where none is stored there is nothing to do.
+    BOOL SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const;
+    BOOL CreateDefaultPreferences() const;   // both lists, with the model's papers in the model's order
+
+private:
+    BOOL Store(std::span<const PAGE_PREF_ENTRY> entries, const char* szValueName) const;
+
+    CApiPrinterData* const m_pPrinterData;
+};
