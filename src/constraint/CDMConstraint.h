@@ -16,6 +16,7 @@ public:
     // ---- whole device modes ----
     DWORD ApplyConstraints(DEVMODEW* pDevMode);   // 0: done; 1: nothing changed. A corrected device mode stays as it is
     void ResetToBasicSettings(DEVMODEW* pDevMode);
+    bool SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine);   // and the quality mode that stands for it; false: none such
 
     // ---- paper: CDMConstraint_Paper.cpp ----
     // The percentage that fits the document's paper to another one; across and down separately for who asks.
@@ -125,6 +126,7 @@ private:
     bool HasResolutionOfPDL(const PD_MAIN& main);
     void SelectPDLResolution(DEVMODEW* pDevMode, PD_MAIN& main);
     void SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode);
+    LONG FindQualityMode(LONG nFormerMode, WORD wResolutionCode);
     bool IsResolution600(const DEVMODEW* pDevMode, const PD_MAIN& main);
     bool IsQualityModeUsable();
     void ResetColorCorrection(PD_MAIN& main);

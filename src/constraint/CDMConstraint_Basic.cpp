@@ -87,6 +87,28 @@ void CDMConstraint::SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode)
     if (pQuality != std::end(qualities)) pDevMode->dmPrintQuality = pQuality->nQuality;
 }
 
+bool CDMConstraint::SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine) {
+    const WORD wCode = FindResolutionCode(dwDpi, bFine);
+    PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
+    if (!pMain || wCode == NO_RESOLUTION) return false;
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    if (pPDL && !(pPDL->MaskRes >> wCode & 1)) return false;
+    SetResolution(pDevMode, *pMain, wCode);
+    if (pMain->nQualityMode != QUALITY_CUSTOM) pMain->nQualityMode = FindQualityMode(pMain->nQualityMode, wCode);
+    if (pMain->nQualityMode == QUALITY_CUSTOM || wCode == RES_300) pMain->dwCustomQualityResolution = dwDpi;
+    if (pMain->nQualityMode == QUALITY_CUSTOM) pMain->bCustomQualityFine = bFine;
+    return true;
+}
+
+// The former mode when it has the resolution, too.
+LONG CDMConstraint::FindQualityMode(LONG nFormerMode, WORD wResolutionCode) {
+    const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
+    if (!pPDL) return QUALITY_NONE;
+    for (const LONG nMode : {nFormerMode, LONG{QUALITY_HIGH}, LONG{QUALITY_STANDARD}, LONG{QUALITY_DRAFT}})
+        if (nMode != QUALITY_NONE && GetResolutionCode(*pPDL, nMode) == wResolutionCode) return nMode;
+    return IsQualityModeUsable() ? LONG{QUALITY_CUSTOM} : nFormerMode;
+}
+
 bool CDMConstraint::IsResolution600(const DEVMODEW* pDevMode, const PD_MAIN& main) {
     if (main.dwResolution != RESOLUTIONS[RES_600].dwDpi || main.Fine.bFineMode) return false;
     if (m_pBase->Flags3.SysJapanese) return main.wResolutionIndex == m_pBase->ResIndex600;

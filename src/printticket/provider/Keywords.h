@@ -69,6 +69,7 @@ struct TicketRow {
     TicketField field;
     TicketCondition isWritten = nullptr;          // null: always
     TicketCondition isRead = nullptr;             // null: always; otherwise the first word is taken
+    bool bResets = false;                         // an Option of others, or none, stands for the first word, too
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
 };
 const TicketRow* FindFeatureRow(XmlName name);

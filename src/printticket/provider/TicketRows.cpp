@@ -125,9 +125,17 @@ constexpr TicketKeyword PAGE_ORDERS_ON_SHEET[] = {
 const TicketRow FEATURES[] = {
     {.name = Psk(u"PageOrientation"), .words = ORIENTATIONS, .field = ORIENTATION},
     {.name = Psk(u"JobCollateAllDocuments"), .words = COLLATIONS, .field = COLLATE},
-    {.name = Psk(u"JobPageOrder"), .words = PAGE_ORDERS, .field = MAIN_FIELD(PrintFlags.bReversePageOrder), .isRead = HasFreePageOrder},
-    {.name = Psk(u"PageMirrorImage"), .words = MIRRORS, .field = MAIN_FIELD(Image.bMirror), .isRead = PrintsImagesItself},
-    {.name = Psk(u"PageNegativeImage"), .words = NEGATIVES, .field = MAIN_FIELD(Image.bNegative), .isRead = PrintsImagesItself},
+    {.name = Psk(u"JobPageOrder"),
+     .words = PAGE_ORDERS,
+     .field = MAIN_FIELD(PrintFlags.bReversePageOrder),
+     .isRead = HasFreePageOrder,
+     .bResets = true},
+    {.name = Psk(u"PageMirrorImage"), .words = MIRRORS, .field = MAIN_FIELD(Image.bMirror), .isRead = PrintsImagesItself, .bResets = true},
+    {.name = Psk(u"PageNegativeImage"),
+     .words = NEGATIVES,
+     .field = MAIN_FIELD(Image.bNegative),
+     .isRead = PrintsImagesItself,
+     .bResets = true},
     {.name = Psk(u"PresentationDirection"), .words = PAGE_ORDERS_ON_SHEET, .field = PAGE_ORDER_ON_SHEET},
     {.name = Priv(u"BorderStyle"), .words = BORDERS, .field = MAIN_FIELD(Nup.bBorder)},
 };
@@ -187,7 +195,7 @@ HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, co
     if (IsTrue(feature.isRead, settings)) {
         if (const TicketKeyword* pNamed = FindByName(feature.words, option))
             pWord = pNamed;
-        else if (!option.szUri || std::u16string_view(option.szUri) != pWord->name.szUri)
+        else if (!feature.bResets && (!option.szUri || std::u16string_view(option.szUri) != pWord->name.szUri))
             return S_FALSE;   // a word of others says nothing about this setting
     }
     feature.field.set(settings, pWord->lValue);

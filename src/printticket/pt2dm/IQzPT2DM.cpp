@@ -1,0 +1,97 @@
+#include "printticket/pt2dm/IQzPT2DM.h"
+#include <cstring>
+#include <memory>
+#include <new>
+#include "common/Base64.h"
+
+namespace {
+
+struct GlobalDeleter {
+    void operator()(DEVMODEW* pDevMode) const { GlobalFree(pDevMode); }
+};
+
+bool IsWhole(const DEVMODEW* pDevMode, ULONG cbDevMode) {
+    return cbDevMode >= sizeof(DEVMODEW) && pDevMode->dmSize >= sizeof(DEVMODEW) && cbDevMode >= GetDevModeSize(pDevMode);
+}
+
+// Tickets come from anywhere: what replaces a device mode must be one of this driver and of the same build.
+bool MayReplace(DEVMODEW* pSnapshot, const DEVMODEW& target) {
+    if (pSnapshot->dmSize != target.dmSize || pSnapshot->dmDriverExtra != target.dmDriverExtra) return false;
+    const auto* pMain = CPTPCSupport::FindBlock<PD_MAIN>(pSnapshot);
+    return pMain && IsReadableVersion(pMain->Header) && !IsOldMain(pMain->Header) && !PrivateBlockChain(pSnapshot).IsDamaged();
+}
+
+}   // namespace
+
+IQzPT2DM::IQzPT2DM(CApiPrinterData* pPrinterData)
+    : m_pPrinterData(pPrinterData), m_Constraint(pPrinterData), m_CommonData(pPrinterData), m_Settings(pPrinterData, nullptr) {}
+
+HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) try {
+    if (!m_pPrinterData || !pTicket || !pIn || !pcbOut || !ppOut || !IsWhole(pIn, cbIn)) return E_INVALIDARG;
+    const HRESULT hrAttached = m_Ticket.AttachDocument(pTicket);
+    if (FAILED(hrAttached)) return hrAttached;
+    if (hrAttached == S_OK && !IsElement(m_Ticket.GetRootElement(), Psf(u"PrintTicket"))) return E_INVALIDARG;
+
+    const DWORD cbDevMode = GetDevModeSize(pIn);
+    std::unique_ptr<DEVMODEW, GlobalDeleter> pNew(*ppOut ? nullptr : static_cast<DEVMODEW*>(GlobalAlloc(GMEM_FIXED, cbDevMode)));
+    DEVMODEW* const pOut = *ppOut ? *ppOut : pNew.get();
+    if (!pOut) return E_OUTOFMEMORY;
+    std::memmove(pOut, pIn, cbDevMode);
+    pOut->dmCopies = 1;
+
+    m_Settings = TicketSettings(m_pPrinterData, pOut);
+    const bool bSecurityLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockSecurity;
+    if (bSecurityLocked && CPTPCSupport::FindPrivateBlock(pOut, PD_ID_SECURITYPACKAGE)) m_Constraint.ResetToBasicSettings(pOut);
+    const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
+    m_Constraint.ApplyConstraints(pOut);
+    CompletePaperDimensions();
+
+    pNew.release();
+    *ppOut = pOut;
+    *pcbOut = cbDevMode;
+    return hr;
+} catch (const std::bad_alloc&) { return E_OUTOFMEMORY; }
+
+HRESULT IQzPT2DM::ReadTicket() {
+    m_Read.clear();
+    if (const ElementPtr pSnapshot = FindOwnSnapshot()) ReadElement(pSnapshot.Get());
+    HRESULT hr = S_FALSE;
+    m_Ticket.FindElement(nullptr, [&](IXMLDOMElement* pElement) {
+        ReadElement(pElement);
+        hr = S_OK;
+        return false;
+    });
+    return hr;
+}
+
+// Applications know only standard papers without their size.
+void IQzPT2DM::CompletePaperDimensions() {
+    constexpr struct { SHORT nPaperID, nWidth, nLength; } PAPERS[] = {{PAPER_LETTER, 2159, 2794}, {PAPER_A4, 2100, 2970}};
+    DEVMODEW& devMode = *m_Settings.pDevMode;
+    for (const auto& paper : PAPERS) {
+        if (devMode.dmPaperSize != paper.nPaperID) continue;
+        if (devMode.dmFields & DM_PAPERLENGTH && devMode.dmPaperLength == 0) devMode.dmPaperLength = paper.nLength;
+        if (devMode.dmFields & DM_PAPERWIDTH && devMode.dmPaperWidth == 0) devMode.dmPaperWidth = paper.nWidth;
+    }
+}
+
+// ---- device modes inside of tickets --------------------------------------------------------------------------------------------
+
+// As this driver writes it. It is the base of everything else in the ticket, wherever it stands; one that somebody wrote anew
+// takes its turn among the other elements.
+ElementPtr IQzPT2DM::FindOwnSnapshot() {
+    m_Ticket.SetXPathNamespaces();
+    ComPtr<IXMLDOMNode> pSnapshot;
+    m_Ticket.GetRootElement()->selectSingleNode(BStr(u"psf:ParameterInit[@name='ns0000:PageDevmodeSnapshot']").Get(), pSnapshot.Out());
+    return pSnapshot.As<IXMLDOMElement>(IID_IXMLDOMElement);
+}
+
+HRESULT IQzPT2DM::RestoreDevmodeSnapshot(IXMLDOMElement* pParameter) {
+    std::vector<BYTE> snapshot = DecodeBase64(m_Ticket.GetValueText(pParameter));
+    DEVMODEW* const pTarget = m_Settings.pDevMode;
+    auto* pSnapshot = reinterpret_cast<DEVMODEW*>(snapshot.data());
+    if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return S_FALSE;
+    std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
+    m_Settings = TicketSettings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
+    return S_OK;
+}

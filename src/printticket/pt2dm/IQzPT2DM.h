@@ -1,0 +1,84 @@
+// Turns print tickets into device modes. What a ticket doesn't tell stays as it was; what the printer can't do is corrected.
+#pragma once
+#include <map>
+#include "constraint/CDMConstraint.h"
+#include "printticket/provider/Keywords.h"
+#include "printticket/provider/QzPTXMLHandler.h"
+
+class IQzPT2DM {
+public:
+    explicit IQzPT2DM(CApiPrinterData* pPrinterData);
+
+    // Writes the device mode at *ppOut, which may be pIn itself; for null it makes one that the caller frees with GlobalFree.
+    // S_FALSE: the ticket tells nothing.
+    HRESULT ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut);
+
+private:
+    // ---- which elements are read: IQzPT2DM_Keywords.cpp ----
+    // S_OK: read; S_FALSE: the element is incomplete or tells nothing that this driver knows.
+    using Reader = HRESULT (IQzPT2DM::*)(IXMLDOMElement* pElement);
+    enum class Precedence {
+        LastName,           // of several names for one setting the later ones in their row count more, wherever they stand
+        LastReadableName,   // the same among those that could be read
+        FirstReadable,      // the first one in the ticket that could be read
+    };
+    struct Keyword {
+        XmlName names[3];
+        Reader read = nullptr;   // null: as its row in the shared table tells
+        Precedence ePrecedence = Precedence::LastName;
+    };
+    static const Keyword FEATURES[], PARAMETERS[];
+
+    void ReadElement(IXMLDOMElement* pElement);
+    void ReadKeyword(std::span<const Keyword> keywords, IXMLDOMElement* pElement);
+    HRESULT ReadByRow(const Keyword& keyword, IXMLDOMElement* pElement);
+    HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
+
+    // ---- whole device modes: IQzPT2DM.cpp ----
+    HRESULT ReadTicket();
+    ElementPtr FindOwnSnapshot();
+    HRESULT RestoreDevmodeSnapshot(IXMLDOMElement* pParameter);
+    void CompletePaperDimensions();
+
+    // ---- media: IQzPT2DM_Media.cpp ----
+    HRESULT ReadPageMediaSize(IXMLDOMElement* pFeature);
+    HRESULT ReadMediaSizeWidthParameter(IXMLDOMElement* pParameter);
+    HRESULT ReadMediaSizeHeightParameter(IXMLDOMElement* pParameter);
+    HRESULT ReadPageMediaType(IXMLDOMElement* pFeature);
+    HRESULT ReadInputBin(IXMLDOMElement* pFeature);
+    LONG GetPaperID(const XmlNameText& option);
+    void SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption);
+    void UseStoredPaper(WORD wIndex);
+    std::optional<DWORD> GetCustomLength(IXMLDOMElement* pOption, XmlName property);
+    bool HasCustomPaper();
+    WORD GetAvailablePaperIndex(LONG lPaperID);
+    SHORT GetSourceID(const XmlNameText& option);
+    SHORT GetCassette5ID();
+    bool IsPaperSourceInstalled(DWORD dwSourceID);
+    void SetMediaType(DWORD dwMediaTypeID);
+    void SetPaperSource(SHORT nSourceID);
+
+    // ---- layout and output: IQzPT2DM_Layout.cpp ----
+    HRESULT ReadDuplex(IXMLDOMElement* pFeature);
+    HRESULT ReadPageResolution(IXMLDOMElement* pFeature);
+    HRESULT ReadPageScaling(IXMLDOMElement* pFeature);
+    HRESULT ReadScaleToFitParameter(IXMLDOMElement* pParameter);
+    HRESULT ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature);
+    HRESULT ReadOutputBin(IXMLDOMElement* pFeature);
+    HRESULT ReadNUp(IXMLDOMElement* pFeature);
+    bool IsFineResolution(const XmlNameText& option);
+    template<class Test>
+    HRESULT SelectOutputBin(Test test);
+
+    // ---- helpers of readers ----
+    DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one
+    template<class Record>
+    WORD FindRecordIndex(WORD wKind, LONG lValueID) const;   // of the first one with this id, else 0
+
+    CApiPrinterData* const m_pPrinterData;
+    CDMConstraint m_Constraint;
+    CPrinterCommonData m_CommonData;
+    QzPTXMLHandler m_Ticket;
+    TicketSettings m_Settings;
+    std::map<const Keyword*, SIZE_T> m_Read;   // by how much the name counted that was read; see Precedence
+};

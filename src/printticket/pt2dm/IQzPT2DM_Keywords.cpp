@@ -1,0 +1,76 @@
+#include <algorithm>
+#include "printticket/pt2dm/IQzPT2DM.h"
+
+// ---- what is read at the root of a ticket -----------------------------------------------------------------------------------------
+const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
+    {.names = {Psk(u"JobCollateAllDocuments"), Psk(u"DocumentCollate")}},
+    {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
+    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")}, .read = &IQzPT2DM::ReadInputBin},
+    {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
+    {.names = {Psk(u"PageOrientation")}},
+    {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
+    {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
+    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling},
+    {.names = {Psk(u"PageTrueTypeFontMode")}, .read = &IQzPT2DM::ReadPageTrueTypeFontMode},
+    {.names = {Psk(u"JobOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"PageOutputBin")}, .read = &IQzPT2DM::ReadOutputBin},
+    {.names = {Psk(u"JobNUpAllDocumentsContiguously"), Psk(u"DocumentNUp")},
+     .read = &IQzPT2DM::ReadNUp,
+     .ePrecedence = Precedence::FirstReadable},
+    {.names = {Psk(u"JobPageOrder")}},
+    {.names = {Psk(u"PageMirrorImage")}},
+    {.names = {Psk(u"PageNegativeImage")}},
+};
+
+const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
+    {.names = {Psk(u"PageCopies"), Psk(u"DocumentCopiesAllPages"), Psk(u"JobCopiesAllDocuments")},
+     .ePrecedence = Precedence::LastReadableName},
+    {.names = {Psk(u"PageMediaSizeMediaSizeWidth")}, .read = &IQzPT2DM::ReadMediaSizeWidthParameter},
+    {.names = {Psk(u"PageMediaSizeMediaSizeHeight")}, .read = &IQzPT2DM::ReadMediaSizeHeightParameter},
+    {.names = {Psk(u"PageScalingScale")}},
+    {.names = {Priv(u"PageDevmodeSnapshot")}, .read = &IQzPT2DM::RestoreDevmodeSnapshot},
+    {.names = {Priv(u"PageScalingValue")}},
+    {.names = {Priv(u"JobScaleToFit")}, .read = &IQzPT2DM::ReadScaleToFitParameter},
+};
+
+// ---- reading one element -------------------------------------------------------------------------------------------------------------
+void IQzPT2DM::ReadElement(IXMLDOMElement* pElement) {
+    const ElementKind eKind = GetElementKind(GetLocalName(pElement));
+    if (eKind == ElementKind::Feature) ReadKeyword(FEATURES, pElement);
+    if (eKind == ElementKind::ParameterInit) ReadKeyword(PARAMETERS, pElement);
+}
+
+void IQzPT2DM::ReadKeyword(std::span<const Keyword> keywords, IXMLDOMElement* pElement) {
+    const XmlNameText name = m_Ticket.GetNameAttribute(pElement);
+    if (!name) return;
+    for (const Keyword& keyword : keywords) {
+        const auto* pName = std::ranges::find_if(keyword.names, [&](const XmlName& known) { return name == known; });
+        if (pName == std::end(keyword.names)) continue;
+        const bool bFirst = keyword.ePrecedence == Precedence::FirstReadable;
+        const SIZE_T nRank = bFirst ? 1 : pName - keyword.names + 1;
+        SIZE_T& nReadRank = m_Read[&keyword];
+        if (nRank <= nReadRank) return;
+        const HRESULT hr = keyword.read ? (this->*keyword.read)(pElement) : ReadByRow(keyword, pElement);
+        if (hr == S_OK || keyword.ePrecedence == Precedence::LastName) nReadRank = nRank;
+        return;
+    }
+}
+
+HRESULT IQzPT2DM::ReadByRow(const Keyword& keyword, IXMLDOMElement* pElement) {
+    for (const XmlName& name : keyword.names) {
+        if (const TicketRow* pRow = FindFeatureRow(name)) return ReadOption(*pRow, pElement);
+        if (const TicketRow* pRow = FindParameterRow(name)) return SetTextOf(*pRow, m_Settings, m_Ticket.GetValueText(pElement));
+    }
+    return S_FALSE;
+}
+
+HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature) {
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    return SetOptionOf(feature, m_Settings, m_Ticket.GetNameAttribute(pOption.Get()));
+}
+
+// ---- values ----------------------------------------------------------------------------------------------------------------------------
+DWORD IQzPT2DM::GetAmount(IXMLDOMElement* pElement) const {
+    constexpr double MOST = 0x7FFFFFFF;
+    const double amount = m_Ticket.GetValueNumber(pElement);
+    return amount > 0 ? static_cast<DWORD>(std::min(amount, MOST)) : 0;
+}

@@ -1,0 +1,177 @@
+#include <algorithm>
+#include "printerdata/PagesPerSheet.h"
+#include "printticket/pt2dm/IQzPT2DM.h"
+
+namespace {
+
+constexpr DWORD MOST_DPI = 0x7FFF;
+constexpr SHORT DMTT_NATIVE = 257;   // a value of this driver's own
+
+// As tickets tell a kind of bin. No model has a stacker.
+constexpr struct {
+    const WCHAR* szName;
+    BinClass eClass;
+} BIN_TYPES[] = {
+    {u"None", BinClass::None}, {u"Finisher", BinClass::Finisher}, {u"MailBox", BinClass::MailBox}, {u"Sorter", BinClass::Sorter}};
+
+BinClass GetBinClass(const MD_OUTPUTBIN& bin) {
+    if (bin.Mailbox) return BinClass::MailBox;
+    if (bin.Sorter) return BinClass::Sorter;
+    return bin.Finisher ? BinClass::Finisher : BinClass::None;
+}
+
+}   // namespace
+
+// ---- both sides ------------------------------------------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    if (!pOption) return S_FALSE;
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    PD_MAIN* const pMain = m_Settings.pMain;
+    if (option.uri == PSK_URI) {
+        const bool bLongEdge = option.local == u"TwoSidedLongEdge", bShortEdge = option.local == u"TwoSidedShortEdge";
+        const bool bTwoSided = bLongEdge || bShortEdge;
+        const bool bLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockDuplex;
+        if (bLocked && bTwoSided != (pMain && pMain->DuplexFlags.bDuplex)) return S_OK;
+        m_Settings.pDevMode->dmDuplex = bLongEdge ? DMDUP_VERTICAL : bShortEdge ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX;
+        if (pMain && m_Settings.pModel && m_Settings.pModel->Flags3.DuplexUnitEmpty)
+            pMain->DuplexFlags.bManualDuplex = bTwoSided;
+        else if (pMain)
+            pMain->DuplexFlags.bDuplex = bTwoSided;
+        if (pMain && bTwoSided) pMain->DuplexFlags.bDuplexAllowed = 1;
+    }
+    if (!pMain) return S_OK;
+    if (pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex) pMain->Duplex.wDuplex = m_Settings.pDevMode->dmDuplex;
+    if (const ElementPtr pMode = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DuplexMode")))
+        pMain->DuplexFlags.bManualDuplex = m_Ticket.GetValueText(pMode.Get()) == u"Manual";
+    if (const ElementPtr pInstruction = m_Ticket.FindScoredProperty(pOption.Get(), Priv(u"ManualDuplexInstruction")))
+        pMain->DuplexFlags.bDuplexInstruction = m_Ticket.GetValueText(pInstruction.Get()) == u"Print";
+    return S_OK;
+}
+
+// ---- resolution and scale
+// ----------------------------------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadPageResolution(IXMLDOMElement* pFeature) {
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    if (!pOption || (m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockSecurity)) return S_FALSE;
+    const DWORD dwDpi = GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"ResolutionX")).Get());
+    if (!m_Settings.pMain && dwDpi > 0 && dwDpi <= MOST_DPI) {
+        m_Settings.pDevMode->dmPrintQuality = m_Settings.pDevMode->dmYResolution = static_cast<SHORT>(dwDpi);
+        return S_OK;
+    }
+    const bool bFine = dwDpi == 600 && IsFineResolution(m_Ticket.GetNameAttribute(pOption.Get()));
+    return m_Constraint.SelectResolution(m_Settings.pDevMode, dwDpi, bFine) ? S_OK : S_FALSE;
+}
+
+// The same name means another rendering on some models. What doesn't tell leaves it as it was.
+bool IQzPT2DM::IsFineResolution(const XmlNameText& option) {
+    const bool bFine = m_Settings.pMain && m_Settings.pMain->Fine.bFineMode;
+    const WORD wGroup = m_Settings.pModel ? m_Settings.pModel->NewResolutionGroupID : 0;
+    if (option == Priv(u"Resolution1200Fast")) return bFine || (wGroup != 2 && wGroup != 5);
+    if (option == Priv(u"Resolution1200")) return bFine || (wGroup == 3 && IsModelIn(GetModelId(m_Settings.pModel), {{2, 91}, {3, 79}}));
+    constexpr XmlName PLAIN[] = {Priv(u"Resolution1200Fine"), Priv(u"Resolution600_4db"), Priv(u"Resolution600"), Priv(u"Resolution300")};
+    return bFine && std::ranges::none_of(PLAIN, [&](const XmlName& plain) { return option == plain; });
+}
+
+HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
+    if (!m_Settings.pMain) return S_FALSE;
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    const bool bFit = option == Psk(u"FitApplicationMediaSizeToPageMediaSize");
+    if (!bFit && !(option == Psk(u"None"))) return S_FALSE;   // the parameters tell the scale
+    m_Settings.pDevMode->dmScale = 100;
+    if (bFit) {
+        m_Settings.pMain->PrintSize.bPrintSizeIsPaperSize = 0;
+        m_Settings.pMain->wPrintSizeScale = 100;
+    }
+    return S_OK;
+}
+
+HRESULT IQzPT2DM::ReadScaleToFitParameter(IXMLDOMElement* pParameter) {
+    if (!m_Settings.pMain) return S_FALSE;
+    m_Settings.pMain->PrintFlags.bNoScaleToFit = m_Ticket.GetValueText(pParameter) != u"True";
+    return S_OK;
+}
+
+// ---- fonts
+// ----------------------------------------------------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature) {
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    if (option.uri != PSK_URI) return S_FALSE;
+    DEVMODEW& devMode = *m_Settings.pDevMode;
+    if (option.local == u"DownloadAsOutlineFont") {
+        devMode.dmTTOption = DMTT_DOWNLOAD;
+    } else if (option.local == u"DownloadAsNativeTrueTypeFont") {
+        devMode.dmTTOption = DMTT_NATIVE;
+    } else if (option.local == u"DownloadAsRasterFont") {
+        const ElementPtr pSubstitution = m_Ticket.FindFeature(nullptr, Psk(u"PageDeviceFontSubstitution"));
+        const ElementPtr pOn = pSubstitution ? m_Ticket.FindFirstOption(pSubstitution.Get()) : ElementPtr();
+        devMode.dmTTOption = m_Ticket.GetNameAttribute(pOn.Get()) == Psk(u"On") ? DMTT_SUBDEV : DMTT_BITMAP;
+    } else {
+        devMode.dmTTOption = IsBitmapFontLanguage(CPTPCSupport::GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
+    }
+    return S_OK;
+}
+
+// ---- output bin
+// -------------------------------------------------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadOutputBin(IXMLDOMElement* pFeature) {
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    if (!m_Settings.pMain) return S_FALSE;
+    const auto selectByID = [&](LONG lBinID) { return SelectOutputBin([=](const MD_OUTPUTBIN& bin) { return bin.ValueID == lBinID; }); };
+    if (!pOption) return selectByID(BIN_PRINTER_DEFAULT);
+    if (const ElementPtr pValue = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"BinValue")))
+        return selectByID(static_cast<LONG>(GetAmount(pValue.Get())));
+
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    if (option.uri == PRIVATE_URI) {
+        const auto pKeyword = std::ranges::find(OUTPUT_BIN_KEYWORDS, option.local, &OutputBinKeyword::szName);
+        if (pKeyword == OUTPUT_BIN_KEYWORDS.end()) return selectByID(BIN_PRINTER_DEFAULT);
+        if (IsOneOf(pKeyword->lBinID, BIN_MAILBOX2_FU, BIN_MAILBOX2_FD)) m_Settings.pMain->Mailbox.wNumber = pKeyword->wMailbox;
+        return selectByID(pKeyword->lBinID);
+    }
+    const ElementPtr pType = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"BinType"));
+    if (!pType) return selectByID(BIN_PRINTER_DEFAULT);
+    const std::u16string type = m_Ticket.GetValueText(pType.Get());
+    const auto* pKnown = std::ranges::find_if(BIN_TYPES, [&](const auto& known) { return type == known.szName; });
+    if (pKnown == std::end(BIN_TYPES)) return S_FALSE;
+    return SelectOutputBin([=](const MD_OUTPUTBIN& bin) { return GetBinClass(bin) == pKnown->eClass; });
+}
+
+template<class Test>
+HRESULT IQzPT2DM::SelectOutputBin(Test test) {
+    MODEL_FLAG_ENTRY* pBins = nullptr;
+    DWORD nBins = 0;
+    if (!m_Settings.pSetup || !m_CommonData.GetOutputBinList(&pBins, &nBins)) return S_FALSE;
+    m_CommonData.SetOutputBinInstallFlag(pBins, nBins, m_Settings.pSetup->dwInstalledOptions);
+    const auto* pBin = std::find_if(pBins, pBins + nBins, [&](const MODEL_FLAG_ENTRY& bin) {
+        return bin.bFlag && test(*reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord));
+    });
+    if (pBin == pBins + nBins) return S_FALSE;
+    m_Settings.pMain->wOutputBinIndex = static_cast<WORD>(pBin - pBins);
+    return S_OK;
+}
+
+// ---- several pages on a sheet
+// --------------------------------------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
+    if (!m_Settings.pMain) return S_FALSE;
+    PD_MAIN& main = *m_Settings.pMain;
+    if (main.wPagesPerSheet >= 2) return S_OK;   // the user's choice; most applications write 1 into every ticket
+    constexpr WORD NUP_WORD_OF_TICKETS = 30;
+    main.wPagesPerSheet = 1;
+    main.Nup.bBorder = main.Nup.nCleared = main.Nup.bTurned = 0;
+    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
+    main.wNupWord = NUP_WORD_OF_TICKETS;
+
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    if (!pOption) return S_FALSE;
+    const DWORD dwPages = GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"PagesPerSheet")).Get());
+    if (!IsPagesPerSheet(dwPages) || dwPages == 1) return S_OK;
+    main.wPagesPerSheet = static_cast<WORD>(dwPages);
+    main.Nup.bTurned = IsSheetTurned(dwPages);
+    for (const XmlName& name : {Psk(u"PresentationDirection"), Priv(u"BorderStyle")})
+        if (const ElementPtr pInner = m_Ticket.FindFeature(pFeature, name)) ReadOption(*FindFeatureRow(name), pInner.Get());
+    return S_OK;
+}

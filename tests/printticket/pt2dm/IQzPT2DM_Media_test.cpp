@@ -1,0 +1,136 @@
+#include "modeldata/ModelIds.h"
+#include "tests/printticket/pt2dm/ReaderTest.h"
+
+namespace {
+
+class MediaReaderTest : public ReaderTest {
+protected:
+    WORD PaperAt(WORD wIndex) {
+        const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, wIndex);
+        return pRecord ? reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID : 0;
+    }
+    static void StoreCustomPapers(DWORD dwCount) {
+        std::vector<CUSTOM_PAPER_ENTRY> papers(dwCount, CUSTOM_PAPER_ENTRY{"", 2000, 2500, PAPERUNIT_TENTH_MM, 0});
+        for (DWORD i = 0; i < dwCount; ++i) papers[i].szName[0] = static_cast<char>('a' + i);
+        const BYTE* pPapers = reinterpret_cast<const BYTE*>(papers.data());
+        WriteValue("ZqCPSData", {pPapers, pPapers + papers.size() * sizeof papers[0]});
+        WriteValue("ZqCPSCount", {static_cast<BYTE>(dwCount), 0, 0, 0});
+    }
+    static std::u16string Size(const std::u16string& width, const std::u16string& length) {
+        return Property(u"psk:MediaSizeWidth", width) + Property(u"psk:MediaSizeHeight", length);
+    }
+};
+
+TEST_F(MediaReaderTest, PapersOfTheModel) {
+    const struct {
+        const WCHAR* szOption;
+        SHORT nPaperID;
+        WORD wPaper;
+    } cases[] = {
+        {u"psk:ISOA3", PAPER_A3, PAPER_A3},
+        {u"psk:NorthAmericaLegal", PAPER_LEGAL, PAPER_LEGAL},
+        {u"psk:ISOSRA3", PAPER_SRA3, PAPER_SRA3},
+        {u"ns0000:ISOSRA3", PAPER_SRA3, PAPER_SRA3},
+        {u"psk:NoSuchPaper", PAPER_LETTER, PAPER_LETTER},
+        {u"ns0000:CustomPaper000", PAPER_LETTER, PAPER_LETTER},
+    };
+    for (const auto& test : cases) {
+        EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", test.szOption)), S_OK);
+        EXPECT_EQ(Output().dmPaperSize, test.nPaperID) << Utf8FromUtf16(test.szOption);
+        EXPECT_EQ(PaperAt(OutputMain().wPaperSizeIndex), test.wPaper) << Utf8FromUtf16(test.szOption);
+        EXPECT_EQ(OutputMain().wPrintSizeIndex, OutputMain().wPaperSizeIndex);
+    }
+}
+
+TEST_F(MediaReaderTest, FreeSizes) {
+    const std::u16string byName =
+        u"<psf:ScoredProperty name='psk:MediaSizeWidth'><psf:ParameterRef name='psk:PageMediaSizeMediaSizeWidth'/>"
+        u"</psf:ScoredProperty><psf:ScoredProperty name='psk:MediaSizeHeight'>"
+        u"<psf:ParameterRef name='psk:PageMediaSizeMediaSizeHeight'/></psf:ScoredProperty>";
+    const std::u16string parameters =
+        Parameter(u"psk:PageMediaSizeMediaSizeWidth", u"200000") + Parameter(u"psk:PageMediaSizeMediaSizeHeight", u"250050");
+    for (const std::u16string& content : {Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", Size(u"200000", u"250050")),
+                                          Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", byName) + parameters,
+                                          parameters + Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", byName)}) {
+        InputMain().CustomUnit.nUnit = PAPERUNIT_MILLI_INCH;
+        EXPECT_EQ(Read(content), S_OK);
+        EXPECT_EQ(Output().dmPaperSize, PAPER_CUSTOM);
+        EXPECT_EQ(Output().dmPaperWidth, 2000);
+        EXPECT_EQ(Output().dmPaperLength, 2500);
+        EXPECT_EQ(OutputMain().dwCustomWidth, 2000u);
+        EXPECT_EQ(OutputMain().CustomUnit.nUnit, DWORD{PAPERUNIT_TENTH_MM});
+    }
+    for (const WCHAR* szNonsense : {u"-5", u"nan", u"1e300", u"wide"}) {
+        EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", Size(szNonsense, szNonsense))), S_OK);
+        EXPECT_GE(Output().dmPaperWidth, 0) << Utf8FromUtf16(szNonsense);
+    }
+    EXPECT_EQ(Read(parameters), S_OK);   // of no use for a standard paper
+    EXPECT_NE(OutputMain().dwCustomWidth, 2000u);
+}
+
+TEST_F(MediaReaderTest, StoredCustomPapers) {
+    StoreCustomPapers(11);
+    const DWORD dwPapers = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"ns0000:CustomPaper00A", Size(u"200000", u"250000"))), S_OK);
+    EXPECT_EQ(Output().dmPaperSize, PAPER_STORED_CUSTOM + 10);
+    EXPECT_EQ(OutputMain().wPaperSizeIndex, dwPapers + 10);
+    EXPECT_EQ(OutputMain().wCustomPaperIndex, 10);
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"ns0000:CustomPaper00B")), S_OK);
+    EXPECT_EQ(Output().dmPaperSize, PAPER_LETTER);
+
+    Input().dmPaperSize = PAPER_STORED_CUSTOM + 1;
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"ns0000:CustomPaper003")), S_OK);
+    EXPECT_EQ(Output().dmPaperSize, PAPER_STORED_CUSTOM + 3);
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:ISOA4")), S_OK);   // no ticket takes a custom paper back
+    EXPECT_EQ(Output().dmPaperSize, PAPER_STORED_CUSTOM + 1);
+}
+
+TEST_F(MediaReaderTest, PapersThatThePrinterCannotTake) {
+    Use(MONO);
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:ISOA3")), S_OK);
+    EXPECT_EQ(PaperAt(OutputMain().wPaperSizeIndex), PAPER_LETTER);
+}
+
+// The later one takes the other back, except on models that can have both.
+TEST_F(MediaReaderTest, MediaTypeAndSource) {
+    const std::u16string thick = Feature(u"psk:PageMediaType", u"ns0000:Thick"), cassette = Feature(u"psk:PageInputBin", u"psk:Cassette");
+    EXPECT_EQ(Read(thick + cassette), S_OK);
+    EXPECT_EQ(Output().dmMediaType, DWORD{MEDIA_AUTO});
+    EXPECT_EQ(Output().dmDefaultSource, SOURCE_CASSETTE1);
+    EXPECT_EQ(OutputMain().wPaperSourceIndex, 1);
+    EXPECT_EQ(Read(cassette + thick), S_OK);
+    EXPECT_EQ(Output().dmMediaType, 288u);
+    EXPECT_EQ(Output().dmDefaultSource, SOURCE_CASSETTE1);
+    EXPECT_EQ(OutputMain().wMediaTypeIndex, 14);
+
+    m_pPrinterData->GetModelHeader()->Flags5.Driver_Priority_Mode = 0;
+    EXPECT_EQ(Read(cassette + thick), S_OK);
+    EXPECT_EQ(Output().dmMediaType, 288u);
+    EXPECT_EQ(Output().dmDefaultSource, SOURCE_AUTO);
+}
+
+TEST_F(MediaReaderTest, Cassettes) {
+    const struct {
+        const WCHAR* szOption;
+        SHORT nSource;
+    } cases[] = {{u"ns0000:Cassette2", SOURCE_CASSETTE2},
+                 {u"ns0000:Cassette5", SOURCE_CASSETTE5},
+                 {u"ns0000:Cassette99", SOURCE_AUTO},
+                 {u"psk:Cassette2", SOURCE_AUTO},
+                 {u"ns0000:SideDeck", SOURCE_SIDE_DECK}};
+    for (const auto& test : cases) {
+        EXPECT_EQ(Read(Feature(u"psk:JobInputBin", test.szOption)), S_OK);
+        EXPECT_EQ(Output().dmDefaultSource, test.nSource) << Utf8FromUtf16(test.szOption);
+    }
+    MD_BASE& model = *m_pPrinterData->GetModelHeader();
+    model.Flags2.ThreeDDataType = 2;
+    model.Flags3.ExtGroupIDFlag = 1;
+    model.ThreeDDataNumber = 44;
+    EXPECT_EQ(Read(Feature(u"psk:JobInputBin", u"ns0000:Cassette5")), S_OK);
+    EXPECT_EQ(Output().dmDefaultSource, SOURCE_SIDE_DECK);
+    reinterpret_cast<MD_PAPERSOURCE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, 2))->ValueID = SOURCE_UNIVERSAL_FEEDER2;
+    EXPECT_EQ(Read(Feature(u"psk:JobInputBin", u"ns0000:Cassette2")), S_OK);
+    EXPECT_EQ(Output().dmDefaultSource, SOURCE_UNIVERSAL_FEEDER2);
+}
+
+}   // namespace

@@ -1,0 +1,207 @@
+#include "common/Base64.h"
+#include "tests/printticket/pt2dm/ReaderTest.h"
+
+namespace {
+
+class TicketReaderTest : public ReaderTest {
+protected:
+    static std::u16string Snapshot(const Bytes& bytes, const std::u16string& name = u"ns0000:PageDevmodeSnapshot") {
+        return Parameter(name, EncodeBase64(bytes));
+    }
+    static std::u16string Orientation(const std::u16string& option) { return Feature(u"psk:PageOrientation", option); }
+};
+
+// ---- documents ------------------------------------------------------------------------------------------------------------------
+TEST_F(TicketReaderTest, WhatATicketDoesNotTellStays) {
+    Input().dmCopies = 7;
+    InputMain().wPrintSizeScale = 80;
+    EXPECT_EQ(Read(Orientation(u"psk:Landscape")), S_OK);
+    EXPECT_EQ(Output().dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(Output().dmCopies, 1);   // copies are the ticket's own affair
+    EXPECT_EQ(OutputMain().wPrintSizeScale, 80);
+    EXPECT_EQ(Input().dmOrientation, DMORIENT_PORTRAIT);
+}
+
+TEST_F(TicketReaderTest, TicketsOfOthersAreRead) {
+    const std::u16string landscape = Orientation(u"psk:Landscape");
+    const std::u16string others = u"<o:Feature xmlns:o='urn:other' name='o:PageOrientation'><o:Option name='o:Portrait'/></o:Feature>" +
+                                  Feature(u"o:PageOrientation", u"o:Portrait") + Feature(u"ns0000:PageOrientation", u"psk:Portrait") +
+                                  Feature(u"", u"");
+    const struct {
+        const char* szCase;
+        std::u16string content;
+        HRESULT hr;
+        SHORT nOrientation;
+    } cases[] = {
+        {"empty", u"", S_FALSE, DMORIENT_PORTRAIT},
+        {"only a comment", u"<!-- nothing -->", S_FALSE, DMORIENT_PORTRAIT},
+        {"comments around", u"<!-- a -->" + landscape + u"<!-- b -->", S_OK, DMORIENT_LANDSCAPE},
+        {"unknown namespaces", others + landscape + others, S_OK, DMORIENT_LANDSCAPE},
+        {"the first one counts", landscape + Orientation(u"psk:Portrait"), S_OK, DMORIENT_LANDSCAPE},
+        {"no Option", u"<psf:Feature name='psk:PageOrientation'/>", S_OK, DMORIENT_PORTRAIT},
+        {"no name", u"<psf:Feature><psf:Option name='psk:Landscape'/></psf:Feature>", S_OK, DMORIENT_PORTRAIT},
+        {"undeclared prefix", Orientation(u"what:Landscape"), S_OK, DMORIENT_PORTRAIT},
+    };
+    for (const auto& test : cases) {
+        EXPECT_EQ(Read(test.content), test.hr) << test.szCase;
+        EXPECT_EQ(Output().dmOrientation, test.nOrientation) << test.szCase;
+    }
+    const std::u16string otherPrefixes = std::u16string(u"<PrintTicket xmlns='") + PSF_URI + u"' xmlns:k='" + PSK_URI +
+                                         u"'><Feature name='k:PageOrientation'><Option name='k:Landscape'/></Feature></PrintTicket>";
+    EXPECT_EQ(Read(ParseDocument(otherPrefixes)), S_OK);
+    EXPECT_EQ(Output().dmOrientation, DMORIENT_LANDSCAPE);
+}
+
+TEST_F(TicketReaderTest, OtherDocumentsAreRefused) {
+    EXPECT_EQ(Read(ParseSchema(Orientation(u"psk:Landscape"), u"PrintCapabilities")), E_INVALIDARG);
+    EXPECT_EQ(Read(ParseDocument(u"<PrintTicket/>")), E_INVALIDARG);
+    EXPECT_EQ(Read(NewDocument()), S_FALSE);   // no root element: the settings as they were
+    EXPECT_EQ(Output().dmPaperSize, Input().dmPaperSize);
+}
+
+// ---- callers ----------------------------------------------------------------------------------------------------------------------
+TEST_F(TicketReaderTest, RefusesWhatItCannotUse) {
+    const DocumentPtr pTicket = ParseSchema(u"");
+    const ULONG cbInput = static_cast<ULONG>(m_Input.size());
+    ULONG cbOut = 0;
+    DEVMODEW* pOut = nullptr;
+    const auto convert = [&](IXMLDOMDocument2* pDocument, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) {
+        return IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pDocument, cbIn, pIn, pcbOut, ppOut);
+    };
+    EXPECT_EQ(convert(nullptr, cbInput, &Input(), &cbOut, &pOut), E_INVALIDARG);
+    EXPECT_EQ(convert(pTicket.Get(), cbInput, nullptr, &cbOut, &pOut), E_INVALIDARG);
+    EXPECT_EQ(convert(pTicket.Get(), cbInput, &Input(), nullptr, &pOut), E_INVALIDARG);
+    EXPECT_EQ(convert(pTicket.Get(), cbInput, &Input(), &cbOut, nullptr), E_INVALIDARG);
+    for (const ULONG cbIn : {0u, 70u, 219u, cbInput - 1}) {
+        Bytes part(m_Input.begin(), m_Input.begin() + cbIn);
+        part.reserve(1);
+        EXPECT_EQ(convert(pTicket.Get(), cbIn, &In(part), &cbOut, &pOut), E_INVALIDARG) << cbIn;
+    }
+    Input().dmSize = sizeof(DEVMODEW) - 4;
+    EXPECT_EQ(convert(pTicket.Get(), cbInput, &Input(), &cbOut, &pOut), E_INVALIDARG);
+    Input().dmSize = sizeof(DEVMODEW);
+    host::Fail("GlobalAlloc", 0);
+    EXPECT_EQ(convert(pTicket.Get(), cbInput, &Input(), &cbOut, &pOut), E_OUTOFMEMORY);
+    EXPECT_EQ(pOut, nullptr);
+    EXPECT_EQ(cbOut, 0u);
+}
+
+TEST_F(TicketReaderTest, ConvertsInPlace) {
+    ULONG cbOut = 0;
+    DEVMODEW* pOut = &Input();
+    EXPECT_EQ(IQzPT2DM(m_pPrinterData.get())
+                  .ConvertPrintTicketToDevMode(ParseSchema(Orientation(u"psk:Landscape")).Get(), static_cast<ULONG>(m_Input.size()),
+                                               &Input(), &cbOut, &pOut),
+              S_OK);
+    EXPECT_EQ(pOut, &Input());
+    EXPECT_EQ(cbOut, m_Input.size());
+    EXPECT_EQ(Input().dmOrientation, DMORIENT_LANDSCAPE);
+}
+
+TEST_F(TicketReaderTest, ReadsIntoDeviceModesWithoutPrivatePart) {
+    m_Input.resize(sizeof(DEVMODEW));
+    Input().dmDriverExtra = 0;
+    Input().dmPaperSize = DMPAPER_LETTER;
+    Input().dmPaperLength = Input().dmPaperWidth = 0;
+    Input().dmFields = DM_PAPERLENGTH | DM_PAPERWIDTH;
+    EXPECT_EQ(Read(Orientation(u"psk:Landscape") + Feature(u"psk:PageMediaSize", u"psk:ISOA3") +
+                   Feature(u"psk:DocumentDuplex", u"psk:TwoSidedShortEdge") +
+                   Feature(u"psk:DocumentNUp", u"x", Property(u"psk:PagesPerSheet", u"4"))),
+              S_OK);
+    EXPECT_EQ(Output().dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(Output().dmDuplex, DMDUP_HORIZONTAL);
+    EXPECT_EQ(Output().dmPaperSize, DMPAPER_LETTER);
+    EXPECT_EQ(Output().dmPaperLength, 2794);
+    EXPECT_EQ(Output().dmPaperWidth, 2159);
+}
+
+// ---- several names for one setting -----------------------------------------------------------------------------------------------------
+TEST_F(TicketReaderTest, TheNarrowestFeatureCounts) {
+    const std::u16string job = Feature(u"psk:JobInputBin", u"psk:Manual"), document = Feature(u"psk:DocumentInputBin", u"ns0000:Cassette2"),
+                         page = Feature(u"psk:PageInputBin", u"psk:Cassette");
+    const struct {
+        std::u16string content;
+        SHORT nSource;
+    } cases[] = {{job, 4}, {job + document, 3}, {document + job, 3}, {job + page, 14}, {page + job, 14}, {page + document + job, 14}};
+    for (const auto& test : cases) {
+        EXPECT_EQ(Read(test.content), S_OK);
+        EXPECT_EQ(Output().dmDefaultSource, test.nSource) << Utf8FromUtf16(test.content);
+    }
+}
+
+TEST_F(TicketReaderTest, TheWidestNumberOfCopiesCounts) {
+    const std::u16string job = Parameter(u"psk:JobCopiesAllDocuments", u"3"), page = Parameter(u"psk:PageCopies", u"5");
+    for (const std::u16string& content : {job + page, page + job}) {
+        EXPECT_EQ(Read(content), S_OK);
+        EXPECT_EQ(Output().dmCopies, 3);
+    }
+}
+
+// ---- snapshots -------------------------------------------------------------------------------------------------------------------------
+TEST_F(TicketReaderTest, SnapshotsAreTheBaseOfTheTicket) {
+    Bytes snapshot = m_Input;
+    In(snapshot).dmOrientation = DMORIENT_LANDSCAPE;
+    MainIn(snapshot).wPrintSizeScale = 55;
+    EXPECT_EQ(Read(Feature(u"psk:DocumentCollate", u"psk:Collated") + Orientation(u"psk:Portrait") + Snapshot(snapshot)), S_OK);
+    EXPECT_EQ(Output().dmOrientation, DMORIENT_PORTRAIT);
+    EXPECT_EQ(OutputMain().wPrintSizeScale, 55);
+
+    // Written anew by others it replaces what stands before it.
+    EXPECT_EQ(
+        Read(Orientation(u"psk:Portrait") + u"<psf:ParameterInit xmlns:p='" + PRIVATE_URI + u"' name='p:PageDevmodeSnapshot'><psf:Value>" +
+             EncodeBase64(snapshot) + u"</psf:Value></psf:ParameterInit>" + Parameter(u"ns0000:PageScalingValue", u"60")),
+        S_OK);
+    EXPECT_EQ(Output().dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(OutputMain().wPrintSizeScale, 60);
+}
+
+TEST_F(TicketReaderTest, BlocksMayLieElsewhereInSnapshots) {
+    Bytes snapshot = m_Input;
+    BYTE* const pArea = snapshot.data() + sizeof(DEVMODEW);
+    const PrivateBlockChain chain(&In(snapshot));
+    const DWORD cbMain = MainIn(snapshot).Header.dwSize;
+    std::rotate(pArea, pArea + cbMain, pArea + chain.GetUsedSize());
+    ASSERT_NE((*chain.begin())->wMainID, PD_ID_MAIN);
+    EXPECT_EQ(Read(Snapshot(snapshot) + Parameter(u"ns0000:PageScalingValue", u"60")), S_OK);
+    EXPECT_EQ(OutputMain().wPrintSizeScale, 60);
+    EXPECT_EQ((*PrivateBlockChain(&Output()).begin())->wMainID, (*chain.begin())->wMainID);
+}
+
+TEST_F(TicketReaderTest, UnsoundSnapshotsAreIgnored) {
+    const auto damage = [&](auto change) {
+        Bytes snapshot = m_Input;
+        In(snapshot).dmOrientation = DMORIENT_LANDSCAPE;
+        change(snapshot);
+        return snapshot;
+    };
+    const struct {
+        const char* szCase;
+        Bytes snapshot;
+    } cases[] = {
+        {"empty", {}},
+        {"cut", damage([](Bytes& bytes) { bytes.resize(bytes.size() - 1); })},
+        {"other sizes of the same sum", damage([](Bytes& bytes) {
+             In(bytes).dmSize += 100;
+             In(bytes).dmDriverExtra -= 100;
+         })},
+        {"smaller", damage([](Bytes& bytes) {
+             In(bytes).dmDriverExtra -= 100;
+             bytes.resize(bytes.size() - 100);
+         })},
+        {"without signature", damage([](Bytes& bytes) { MainIn(bytes).Header.dwSignature = 1; })},
+        {"short main block", damage([](Bytes& bytes) { MainIn(bytes).Header.dwSize = 100; })},
+        {"block past the end", damage([](Bytes& bytes) {
+             PD_HEADER* pLast = nullptr;
+             for (PD_HEADER* pBlock : PrivateBlockChain(&In(bytes))) pLast = pBlock;
+             pLast->dwSize = 0xFFFFFFF0;
+         })},
+        {"of an old driver", damage([](Bytes& bytes) { MainIn(bytes).Header.wVersion = 300; })},
+    };
+    for (const auto& test : cases) {
+        EXPECT_EQ(Read(Snapshot(test.snapshot) + Parameter(u"psk:JobCopiesAllDocuments", u"2")), S_OK) << test.szCase;
+        EXPECT_EQ(Output().dmOrientation, DMORIENT_PORTRAIT) << test.szCase;
+        EXPECT_EQ(Output().dmCopies, 2) << test.szCase;
+    }
+}
+
+}   // namespace
