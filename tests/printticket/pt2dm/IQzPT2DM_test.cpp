@@ -59,6 +59,31 @@ TEST_F(TicketReaderTest, OtherDocumentsAreRefused) {
     EXPECT_EQ(Output().dmPaperSize, Input().dmPaperSize);
 }
 
+TEST_F(TicketReaderTest, NonsenseLeavesSoundSettings) {
+    const std::u16string nonsense[] = {u"", u"-1", u"0", u"nan", u"-1e300", u"99999999999999999999", std::u16string(100000, u'7')};
+    const std::pair<const WCHAR*, const WCHAR*> properties[] = {
+        {u"psk:PageMediaSize", u"psk:MediaSizeWidth"}, {u"psk:PageMediaSize", u"psk:MediaSizeHeight"},
+        {u"psk:PageResolution", u"psk:ResolutionX"},   {u"psk:DocumentNUp", u"psk:PagesPerSheet"},
+        {u"psk:JobOutputBin", u"psk:BinValue"},        {u"psk:JobOutputBin", u"psk:BinType"},
+        {u"psk:DocumentDuplex", u"psk:DuplexMode"}};
+    const WCHAR* parameters[] = {u"psk:JobCopiesAllDocuments", u"psk:PageMediaSizeMediaSizeWidth", u"psk:PageMediaSizeMediaSizeHeight",
+                                 u"psk:PageScalingScale",      u"ns0000:PageScalingValue",         u"ns0000:JobScaleToFit",
+                                 u"ns0000:PageDevmodeSnapshot"};
+    for (const std::u16string& text : nonsense) {
+        std::u16string content;
+        for (const auto& [szFeature, szProperty] : properties)
+            content += Feature(szFeature, u"psk:CustomMediaSize", Property(szProperty, text));
+        for (const WCHAR* szParameter : parameters) content += Parameter(szParameter, text);
+        EXPECT_EQ(Read(content), S_OK);
+        EXPECT_GE(Output().dmPaperWidth, 0);
+        EXPECT_GE(Output().dmPaperLength, 0);
+        EXPECT_EQ(Output().dmPrintQuality, Input().dmPrintQuality);
+        EXPECT_EQ(OutputMain().wPagesPerSheet, 1);
+        EXPECT_EQ(OutputMain().wPrintSizeScale, 100);
+        EXPECT_FALSE(PrivateBlockChain(&Output()).IsDamaged());
+    }
+}
+
 // ---- callers ----------------------------------------------------------------------------------------------------------------------
 TEST_F(TicketReaderTest, RefusesWhatItCannotUse) {
     const DocumentPtr pTicket = ParseSchema(u"");
@@ -113,6 +138,19 @@ TEST_F(TicketReaderTest, ReadsIntoDeviceModesWithoutPrivatePart) {
     EXPECT_EQ(Output().dmPaperSize, DMPAPER_LETTER);
     EXPECT_EQ(Output().dmPaperLength, 2794);
     EXPECT_EQ(Output().dmPaperWidth, 2159);
+}
+
+TEST_F(TicketReaderTest, LockedSecurityKeepsBasicSettings) {
+    PD_SECURITYPACKAGE package = {};
+    package.Header = {PD_SIGNATURE, PD_ID_SECURITYPACKAGE, 0, PD_VERSION, 0, sizeof package};
+    ASSERT_TRUE(m_pPrinterData->PutPrivateBlock(&package.Header, &Input()));
+    InputMain().PrintFlags.nTonerlite = 1;
+    EXPECT_EQ(Read(Orientation(u"psk:Landscape")), S_OK);
+    EXPECT_EQ(OutputMain().PrintFlags.nTonerlite, 1u);
+    m_pPrinterData->GetPrinterSetup()->JobFlags.bLockSecurity = 1;
+    EXPECT_EQ(Read(Orientation(u"psk:Landscape")), S_OK);
+    EXPECT_EQ(OutputMain().PrintFlags.nTonerlite, 0u);
+    EXPECT_EQ(InputMain().PrintFlags.nTonerlite, 1u);
 }
 
 // ---- several names for one setting -----------------------------------------------------------------------------------------------------
