@@ -254,6 +254,7 @@ public:
     DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);   // percent; 0 without settings
     std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
     BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
+    const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);   // null: the paper's own measures hold
 
     // ---- model data and records: CPrinterData_Model.cpp ----
     MD_RECORD* GetModelRecord(WORD wKind, WORD wIndex) override;
@@ -476,7 +477,6 @@ private:
     MD_RECORD* UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea);
     SIZE GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape);
     bool IsPaperForDuplex(const PD_MAIN& main);
-    const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);
     BOOL LoadModelFile(std::u16string path);
     std::u16string GetDriverDataFile();
     DWORD ReadPrinterNumber(const char* szValueName);   // 0 when there is none

@@ -1,0 +1,183 @@
+#include "printticket/provider/IQzDM2PT.h"
+#include <algorithm>
+#include <cstring>
+#include "printerdata/CPrinterData.h"
+#include "printticket/provider/NupLayout.h"
+
+namespace {
+
+constexpr bool IsFailure(HRESULT hr) { return hr < 0; }
+
+bool IsFromOldDriver(const DEVMODEW* pDevMode) {
+    if (GetDevModeSize(pDevMode) != DEVMODEW_FULL_SIZE) return true;
+    const PrivateBlockChain blocks(const_cast<DEVMODEW*>(pDevMode));
+    const PD_HEADER* pMain = pDevMode->dmSize == sizeof(DEVMODEW) ? blocks.Find(PD_ID_MAIN, 0) : nullptr;
+    return pMain && IsReadableVersion(*pMain) && pMain->wVersion != PD_VERSION;
+}
+
+}   // namespace
+
+const IQzDM2PT::HandlerRow<IQzDM2PT::FeatureHandler> IQzDM2PT::FEATURE_HANDLERS[] = {
+    {Psk(u"PageMediaSize"), &IQzDM2PT::InitPageMediaSize},
+    {Psk(u"JobInputBin"), &IQzDM2PT::InitJobInputBin},
+    {Psk(u"PageInputBin"), &IQzDM2PT::InitJobInputBin},
+    {Psk(u"PageMediaType"), &IQzDM2PT::InitPageMediaType},
+    {Psk(u"PageResolution"), &IQzDM2PT::InitPageResolution},
+    {Psk(u"PageScaling"), &IQzDM2PT::InitPageScaling},
+    {Psk(u"JobOutputBin"), &IQzDM2PT::InitJobOutputBin},
+    {Psk(u"PageOutputBin"), &IQzDM2PT::InitJobOutputBin},
+    {Psk(u"JobNUpAllDocumentsContiguously"), &IQzDM2PT::InitJobNUpAllDocumentsContiguously},
+};
+
+const IQzDM2PT::HandlerRow<IQzDM2PT::ParameterHandler> IQzDM2PT::PARAMETER_HANDLERS[] = {
+    {Psk(u"PageMediaSizeMediaSizeWidth"), &IQzDM2PT::InitPageMediaSizeMediaSizeWidth, XSD_INTEGER},
+    {Psk(u"PageMediaSizeMediaSizeHeight"), &IQzDM2PT::InitPageMediaSizeMediaSizeHeight, XSD_INTEGER},
+    {Psk(u"PageScalingOffsetWidth"), &IQzDM2PT::InitPageScalingOffsetWidth, XSD_INTEGER},
+    {Psk(u"PageScalingOffsetHeight"), &IQzDM2PT::InitPageScalingOffsetHeight, XSD_INTEGER},
+    {Psk(u"PageScalingScaleWidth"), &IQzDM2PT::InitPageScalingScale, XSD_INTEGER},
+    {Psk(u"PageScalingScaleHeight"), &IQzDM2PT::InitPageScalingScale, XSD_INTEGER},
+    {Priv(u"PageDevmodeSnapshot"), &IQzDM2PT::InitPageDevmodeSnapshot, XSD_STRING},
+};
+
+HRESULT IQzDM2PT::ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket,
+                                              IXMLDOMDocument2* pCapabilities) {
+    if (!pDevMode || cbDevMode < sizeof(DEVMODEW) || cbDevMode < GetDevModeSize(pDevMode)) return E_INVALIDARG;
+    HRESULT hr = m_Ticket.AttachDocument(pTicket);
+    if (hr == S_OK) hr = m_Capabilities.AttachDocument(pCapabilities);
+    if (hr != S_OK) return IsFailure(hr) ? hr : E_INVALIDARG;   // without a root nothing can be written or chosen
+
+    UseDevMode(pDevMode);
+    DeclareNamespaces();
+    HRESULT hrFirst = S_OK;
+    m_Capabilities.FindElement(nullptr, [&](IXMLDOMElement* pElement) {
+        const HRESULT hrElement = WriteElement(pElement);
+        if (!IsFailure(hrFirst) && IsFailure(hrElement)) hrFirst = hrElement;
+        return false;
+    });
+    return hrFirst;
+}
+
+// ---- the device mode -----------------------------------------------------------------------------------------------------
+void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
+    m_DevMode = CopyDevMode(pDevMode);
+    m_DevMode.resize(std::max<SIZE_T>(m_DevMode.size(), sizeof(DEVMODEW)));
+    if (m_pPrinterData && IsFromOldDriver(pDevMode)) ConvertDevMode();
+    if (m_pPrinterData) {
+        const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
+        if (pSetting && pSetting->bPdlEntry) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
+    }
+    m_Settings = TicketSettings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
+    ForcePagesPerSheet(m_Settings);
+}
+
+// Into the default settings; the device mode stays as it came when that can't be done. The printer data go on with the result.
+bool IQzDM2PT::ConvertDevMode() {
+    CPrinterData* pPrinterData = ToPrinterData(m_pPrinterData);
+    auto* pSource = reinterpret_cast<DEVMODEW*>(m_DevMode.data());
+    pPrinterData->FreeDevModeW();
+    std::vector<BYTE> converted;
+    if (const DEVMODEW* pDefault = pPrinterData->CreateDefaultDevMode(); HasCurrentSizes(pDefault)) converted = CopyDevMode(pDefault);
+    auto* pTarget = reinterpret_cast<DEVMODEW*>(converted.data());
+    DWORD cbTarget = static_cast<DWORD>(converted.size());
+    bool bConverted = pTarget && pPrinterData->ZqCDMConvertDevMode(pSource, pTarget, &cbTarget) == ERROR_SUCCESS;
+    // Applications that build their own device modes leave the driver's part out: there is nothing in it to convert.
+    if (bConverted && !GetFirstHeader(pSource))
+        bConverted = pPrinterData->ProcessDevMode(pSource, pTarget, cbTarget, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
+    if (bConverted) m_DevMode = std::move(converted);
+    pPrinterData->SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
+    return bConverted;
+}
+
+// The ticket gets the prefixes of the capabilities, unless it has its own.
+void IQzDM2PT::DeclareNamespaces() {
+    for (const WCHAR* szUri : {PSK_URI, PRIVATE_URI, XSI_URI, XSD_URI})
+        if (!m_Ticket.HasNamespace(szUri)) m_Ticket.DeclareNamespace(szUri, m_Capabilities.GetNamespacePrefix(szUri).c_str());
+}
+
+// ---- the walk ------------------------------------------------------------------------------------------------------------
+bool IQzDM2PT::TakeName(const XmlNameText& name) {
+    if (std::ranges::any_of(m_TakenNames, [&](const XmlNameText& taken) { return taken == name; })) return false;
+    m_TakenNames.push_back(name);
+    return true;
+}
+
+HRESULT IQzDM2PT::WriteElement(IXMLDOMElement* pElement) {
+    switch (GetElementKind(GetLocalName(pElement))) {
+        case ElementKind::Feature:
+            return ProcessFeature(m_Ticket.GetRootElement(), pElement);
+        case ElementKind::ParameterDef:
+            return DispatchParameterInit(pElement);
+        case ElementKind::Property:
+            return DispatchJobProperty(pElement);
+        default:
+            return S_OK;
+    }
+}
+
+HRESULT IQzDM2PT::ProcessFeature(IXMLDOMElement* pParent, IXMLDOMElement* pFeature) {
+    const XmlNameText name = m_Capabilities.GetNameAttribute(pFeature);
+    if (!name || !TakeName(name)) return S_FALSE;
+    ElementPtr pOption, pWritten;
+    HRESULT hr = DispatchFeature(pFeature, name, &pOption);
+    if (IsFailure(hr) || !pOption) return hr;
+    hr = m_Ticket.WriteFeature(pParent, name, pWritten.Out());
+    if (!IsFailure(hr)) hr = CopyOption(pOption.Get(), pWritten.Get());
+    if (IsFailure(hr)) return hr;
+    m_Capabilities.FindElement(pFeature, [&](IXMLDOMElement* pChild) {
+        if (IsElement(pChild, Psf(u"Feature"))) hr = ProcessFeature(pWritten.Get(), pChild);
+        return IsFailure(hr);
+    });
+    return hr;
+}
+
+HRESULT IQzDM2PT::DispatchFeature(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption) {
+    for (const auto& row : FEATURE_HANDLERS)
+        if (IsSameName(row.name, name)) return (this->*row.handler)(pFeature, pOption);
+    const TicketRow* pRow = FindFeatureRow(name);
+    if (!pRow) return S_OK;
+    XmlName option;
+    const HRESULT hr = GetOptionOf(*pRow, m_Settings, &option);
+    return option ? ChooseOption(pFeature, option, pOption) : hr;
+}
+
+HRESULT IQzDM2PT::ChooseOption(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption) const {
+    *pOption = m_Capabilities.FindOption(pFeature, name);
+    return *pOption ? S_OK : S_FALSE;
+}
+
+// Names to show and other remarks on the Option are no part of a ticket.
+HRESULT IQzDM2PT::CopyOption(IXMLDOMElement* pOption, IXMLDOMElement* pTarget) {
+    ElementPtr pCopy;
+    HRESULT hr = m_Ticket.CreateOption(pTarget, m_Capabilities.GetNameAttribute(pOption), pCopy.Out());
+    m_Capabilities.FindElement(pOption, [&](IXMLDOMElement* pChild) {
+        if (!IsFailure(hr) && !IsElement(pChild, Psf(u"Property"))) hr = m_Capabilities.CopySubtree(m_Ticket, pChild, pCopy.Get());
+        return IsFailure(hr);
+    });
+    return hr;
+}
+
+HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
+    const XmlNameText name = m_Capabilities.GetNameAttribute(pDefinition);
+    if (!name) return S_FALSE;
+    if (!TakeName(name)) return InitDefaultParameter(pDefinition, name);
+    std::u16string text;
+    for (const auto& row : PARAMETER_HANDLERS) {
+        if (!IsSameName(row.name, name)) continue;
+        const HRESULT hr = (this->*row.handler)(&text);
+        return text.empty() ? hr : m_Ticket.WriteParameterInit(row.name, row.type, text.c_str());
+    }
+    const TicketRow* pRow = FindParameterRow(name);
+    if (!pRow) return InitDefaultParameter(pDefinition, name);
+    const HRESULT hr = GetTextOf(*pRow, m_Settings, &text);
+    return text.empty() ? hr : m_Ticket.WriteParameterInit(pRow->name, pRow->type, text.c_str());
+}
+
+// A parameter that nobody here knows keeps its default value, when the printer insists on having one.
+HRESULT IQzDM2PT::InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name) {
+    const auto find = [&](const WCHAR* szProperty) { return m_Capabilities.FindProperty(pDefinition, Psf(szProperty)); };
+    const ElementPtr pMandatory = find(u"Mandatory"), pDefault = find(u"DefaultValue"), pType = find(u"DataType");
+    if (!pMandatory || !pDefault || !pType) return S_FALSE;
+    if (!(m_Capabilities.GetValueName(pMandatory.Get()) == Psk(u"Unconditional"))) return S_FALSE;
+    const XmlNameText type = m_Capabilities.GetValueName(pType.Get());
+    return m_Ticket.WriteParameterInit(name, Xsd(type.local.c_str()), m_Capabilities.GetValueText(pDefault.Get()).c_str());
+}

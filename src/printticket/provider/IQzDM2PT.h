@@ -1,0 +1,69 @@
+// Writes the settings of a device mode into a print ticket. It goes by the printer's capabilities document: of each Feature there
+// it picks the Option that the settings stand for, and for each parameter it writes their value. One object, one conversion.
+#pragma once
+#include <vector>
+#include "printticket/provider/Keywords.h"
+#include "printticket/provider/QzPTXMLHandler.h"
+
+class IQzDM2PT {
+public:
+    explicit IQzDM2PT(CApiPrinterData* pPrinterData) : m_pPrinterData(pPrinterData), m_Settings(nullptr, nullptr) {}
+
+    // The ticket keeps what the settings say nothing about. The first failure is answered when everything else is written.
+    HRESULT ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket,
+                                        IXMLDOMDocument2* pCapabilities);
+
+private:
+    // Handlers. They answer S_OK with nothing when the setting doesn't apply, and S_FALSE when they lack data.
+    using FeatureHandler = HRESULT (IQzDM2PT::*)(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    using ParameterHandler = HRESULT (IQzDM2PT::*)(std::u16string* pText);
+    using PropertyHandler = HRESULT (IQzDM2PT::*)(XmlName name);
+
+    template<class Handler>
+    struct HandlerRow {
+        XmlName name;
+        Handler handler;
+        XmlName type = {};   // of a parameter's value
+    };
+    static const HandlerRow<FeatureHandler> FEATURE_HANDLERS[];
+    static const HandlerRow<ParameterHandler> PARAMETER_HANDLERS[];
+
+    // ---- the device mode: IQzDM2PT.cpp ----
+    void UseDevMode(const DEVMODEW* pDevMode);
+    bool ConvertDevMode();
+    void DeclareNamespaces();
+
+    // ---- the walk over the capabilities: IQzDM2PT.cpp ----
+    bool TakeName(const XmlNameText& name);   // false: was there before
+    HRESULT WriteElement(IXMLDOMElement* pElement);
+    HRESULT ProcessFeature(IXMLDOMElement* pParent, IXMLDOMElement* pFeature);
+    HRESULT DispatchFeature(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption);
+    HRESULT CopyOption(IXMLDOMElement* pOption, IXMLDOMElement* pTarget);
+    HRESULT DispatchParameterInit(IXMLDOMElement* pDefinition);
+    HRESULT InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name);
+    HRESULT DispatchJobProperty(IXMLDOMElement* pProperty);   // IQzDM2PT_JobProperties.cpp
+    HRESULT ChooseOption(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption) const;
+
+    // ---- the page: IQzDM2PT_Page.cpp ----
+    HRESULT InitPageMediaSize(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitJobInputBin(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitPageMediaType(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitPageResolution(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitPageScaling(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitJobOutputBin(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitJobNUpAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption);
+
+    // ---- sizes and scales: IQzDM2PT_Size.cpp ----
+    HRESULT InitPageMediaSizeMediaSizeWidth(std::u16string* pText);
+    HRESULT InitPageMediaSizeMediaSizeHeight(std::u16string* pText);
+    HRESULT InitPageScalingOffsetWidth(std::u16string* pText);
+    HRESULT InitPageScalingOffsetHeight(std::u16string* pText);
+    HRESULT InitPageScalingScale(std::u16string* pText);   // across and down
+    HRESULT InitPageDevmodeSnapshot(std::u16string* pText);
+
+    CApiPrinterData* const m_pPrinterData;
+    std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
+    TicketSettings m_Settings;     // in that copy
+    QzPTXMLHandler m_Ticket, m_Capabilities;
+    std::vector<XmlNameText> m_TakenNames;
+};

@@ -1,0 +1,104 @@
+#include "printticket/provider/TicketPaper.h"
+#include <algorithm>
+#include <limits>
+#include <utility>
+#include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+
+constexpr LONG CUSTOM_MARGIN = 4200;
+
+PaperExtent GetMargins(const TicketSettings& settings, const MD_PAPERSIZE& paper) {
+    const bool bLandscape = settings.pDevMode->dmOrientation == DMORIENT_LANDSCAPE;
+    const auto marginsOf = [=](const auto& area) -> PaperExtent {
+        return bLandscape ? PaperExtent{area.PageOffsetLandX * 100, area.PageOffsetLandY * 100}
+                          : PaperExtent{area.PageOffsetPortX * 100, area.PageOffsetPortY * 100};
+    };
+    const WORD wPDL = settings.pSetup ? PdlForModelRecords(settings.pSetup->bPdlID) : 0;
+    const MD_PAPERAREA* pArea = ToPrinterData(settings.pPrinterData)->FindPaperArea(paper.ValueID, wPDL);
+    return pArea ? marginsOf(*pArea) : marginsOf(paper);
+}
+
+}   // namespace
+
+LONG ToMicrometres(DWORD dwLength, bool bMetric) {
+    const double length = bMetric ? dwLength * 100.0 : dwLength * 25.4 + 0.5;
+    return static_cast<LONG>(std::min<double>(length, std::numeric_limits<LONG>::max()));
+}
+
+bool IsCustomPaper(const TicketSettings& settings) {
+    if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM) return true;
+    return settings.pMain && settings.pPrinterData &&
+           settings.pMain->wPaperSizeIndex >= settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
+}
+
+// A free size stands in the public fields, a stored paper in its list; the driver's own fields know the last one of both.
+PaperExtent GetCustomExtent(const TicketSettings& settings) {
+    const DEVMODEW& devMode = *settings.pDevMode;
+    const PaperExtent given{devMode.dmPaperWidth * 100, devMode.dmPaperLength * 100};
+    if (devMode.dmPaperSize == PAPER_CUSTOM && given) return given;
+    CUSTOM_PAPER_ENTRY entry;
+    if (devMode.dmPaperSize != PAPER_CUSTOM && IsCustomPaper(settings)) {
+        const DWORD dwPapers = settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
+        if (ToPrinterData(settings.pPrinterData)->GetCustomPaperEntry(settings.pMain->wPaperSizeIndex - dwPapers, &entry)) {
+            const bool bMetric = IsMetricPaperUnit(entry.dwUnit);
+            return {ToMicrometres(entry.dwWidth, bMetric), ToMicrometres(entry.dwLength, bMetric)};
+        }
+    }
+    if (!settings.pMain) return given;
+    const bool bMetric = settings.pMain->CustomUnit.nUnit == PAPERUNIT_TENTH_MM;
+    const DWORD dwWidth = settings.pMain->dwCustomWidth, dwLength = settings.pMain->dwCustomLength;
+    return dwWidth && dwLength ? PaperExtent{ToMicrometres(dwWidth, bMetric), ToMicrometres(dwLength, bMetric)} : given;
+}
+
+const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex) {
+    if (!pPrinterData || dwIndex >= pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE)) return nullptr;
+    return reinterpret_cast<const MD_PAPERSIZE*>(pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex)));
+}
+
+bool IsReducedToA4(const TicketSettings& settings) {
+    const bool bSmallPrinter = settings.pModel && !settings.pModel->Flags2.A3_or_A4_Machine;
+    const bool bForced = settings.pMain && settings.pMain->Qvpm.Force.bForcePrintSize;
+    return (bSmallPrinter || bForced) && IsOneOf(settings.pDevMode->dmPaperSize, PAPER_STOCK_FORM, PAPER_A3, PAPER_B4);
+}
+
+void UseLocalePaper(const TicketSettings& settings) {
+    PD_MAIN* const pMain = settings.pMain;
+    if (!pMain || !settings.pPrinterData || pMain->wPaperCode != PAPERCODE_LOCALE_DEFAULT) return;
+    const WCHAR* szDriver = settings.pPrinterData->GetDriverName();
+    if (!szDriver || !wcsstr(szDriver, u"Universal")) return;
+    pMain->wPaperCode = IsLetterLanguage(CPTPCSupport::GetUILanguage()) ? PAPERCODE_LETTER : PAPERCODE_A4;
+    pMain->wPaperSizeIndex = 0;
+    const DWORD dwPapers = settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
+    for (DWORD i = 0; i < dwPapers; ++i) {
+        const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, i);
+        if (pPaper && pPaper->StringID == pMain->wPaperCode) pMain->wPaperSizeIndex = static_cast<WORD>(i);
+    }
+    if (pMain->PrintSize.bPrintSizeIsPaperSize) pMain->wPrintSizeIndex = pMain->wPaperSizeIndex;
+}
+
+HRESULT WritePageImageableSize(CApiPrinterData* pPrinterData, QzPTXMLHandler& document, DEVMODEW* pDevMode) {
+    const TicketSettings settings(pPrinterData, pDevMode);
+    if (!pPrinterData || !settings.pMain) return S_FALSE;
+    UseLocalePaper(settings);
+    const MD_PAPERSIZE* pPaper = IsCustomPaper(settings) ? nullptr : GetModelPaper(pPrinterData, settings.pMain->wPaperSizeIndex);
+    const PaperExtent margins = pPaper ? GetMargins(settings, *pPaper) : PaperExtent{CUSTOM_MARGIN, CUSTOM_MARGIN};
+    PaperExtent page = pPaper ? PaperExtent{pPaper->PageSizeWidth * 100, pPaper->PageSizeLength * 100} : GetCustomExtent(settings);
+    if (!page) return S_FALSE;
+    if (pDevMode->dmOrientation == DMORIENT_LANDSCAPE) std::swap(page.lWidth, page.lLength);
+
+    ElementPtr pSize, pArea;
+    HRESULT hr = document.WriteProperty(nullptr, Psk(u"PageImageableSize"), {}, nullptr, pSize.Out());
+    const auto write = [&](const ElementPtr& pParent, const WCHAR* szName, LONG lValue) {
+        if (SUCCEEDED(hr)) hr = document.WriteProperty(pParent.Get(), Psk(szName), lValue);
+    };
+    write(pSize, u"ImageableSizeWidth", page.lWidth);
+    write(pSize, u"ImageableSizeHeight", page.lLength);
+    if (SUCCEEDED(hr)) hr = document.WriteProperty(pSize.Get(), Psk(u"ImageableArea"), {}, nullptr, pArea.Out());
+    write(pArea, u"OriginWidth", margins.lWidth);
+    write(pArea, u"OriginHeight", margins.lLength);
+    write(pArea, u"ExtentWidth", page.lWidth - 2 * margins.lWidth);
+    write(pArea, u"ExtentHeight", page.lLength - 2 * margins.lLength);
+    return hr;
+}

@@ -1,0 +1,22 @@
+// The papers of the settings, measured as print tickets measure: in micrometres.
+#pragma once
+#include "printticket/provider/Keywords.h"
+#include "printticket/provider/QzPTXMLHandler.h"
+
+LONG ToMicrometres(DWORD dwLength, bool bMetric);   // from tenths of a millimetre, else from thousandths of an inch
+
+struct PaperExtent {
+    LONG lWidth = 0, lLength = 0;
+    explicit operator bool() const { return lWidth > 0 && lLength > 0; }
+};
+bool IsCustomPaper(const TicketSettings& settings);            // a free size or a stored custom paper
+PaperExtent GetCustomExtent(const TicketSettings& settings);   // empty when nobody knows it
+
+const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex);   // null: a custom paper
+bool IsReducedToA4(const TicketSettings& settings);                                // the paper is larger than the printer can or may use
+
+// Universal drivers learn the user's usual paper when a ticket is made.
+void UseLocalePaper(const TicketSettings& settings);
+
+// The Property PageImageableSize of a ticket or of capabilities. S_FALSE: the size isn't known, and nothing is written.
+HRESULT WritePageImageableSize(CApiPrinterData* pPrinterData, QzPTXMLHandler& document, DEVMODEW* pDevMode);
