@@ -64,7 +64,7 @@ std::optional<std::u16string> GetUserName(const TicketSettings& settings) {
     return bUnicode ? CPTPCSupport::Widen(name, CP_ACP) : WidenName(name);
 }
 
-constexpr JobProperty JOB_PROPERTIES[] = {
+constexpr JobProperty PROPERTIES[] = {
     {Priv(u"JobPagesPerSheet"), XSD_INTEGER, GetPagesPerSheet}, {Priv(u"JobHardDiskSupport"), XSD_STRING, GetHardDisk},
     {Priv(u"JobRamSupport"), XSD_STRING, GetRamDisk},           {Priv(u"JobUserName"), XSD_STRING, GetUserName},
     {Priv(u"JobNameSize"), XSD_INTEGER, GetNameSize},
@@ -72,8 +72,9 @@ constexpr JobProperty JOB_PROPERTIES[] = {
 
 }   // namespace
 
+const std::span<const JobProperty> JOB_PROPERTIES = PROPERTIES;
+
 const JobProperty* FindJobProperty(XmlName name) {
-    const auto pProperty =
-        std::ranges::find_if(JOB_PROPERTIES, [&](const JobProperty& property) { return IsSameName(property.name, name); });
-    return pProperty != std::end(JOB_PROPERTIES) ? pProperty : nullptr;
+    const auto pProperty = std::ranges::find_if(PROPERTIES, [&](const JobProperty& property) { return IsSameName(property.name, name); });
+    return pProperty != std::end(PROPERTIES) ? pProperty : nullptr;
 }

@@ -6,4 +6,5 @@ struct JobProperty {
     XmlName name, type;
     std::optional<std::u16string> (*getText)(const TicketSettings&);   // nothing: not to be written
 };
+extern const std::span<const JobProperty> JOB_PROPERTIES;
 const JobProperty* FindJobProperty(XmlName name);

@@ -1,0 +1,54 @@
+#include "printticket/caps/BaseDocument.h"
+#include "common/DebugLog.h"
+#include "common/Files.h"
+#include "platform/spooler.h"
+#include "printerdata/CApiPrinterData.h"
+
+namespace {
+
+std::u16string_view GetFileName(std::u16string_view path) { return path.substr(path.rfind(u'\\') + 1); }
+
+std::u16string GetParseError(IXMLDOMDocument2* pDocument) {
+    ComPtr<IXMLDOMParseError> pError;
+    BStr reason;
+    if (pDocument->get_parseError(pError.Out()) == S_OK) pError->get_reason(reason.Out());
+    return std::u16string(reason.View());
+}
+
+}   // namespace
+
+// The names go by the driver's module: there are two lines of drivers.
+std::u16string GetPrintCapabilitiesFileName(CApiPrinterData* pPrinterData) {
+    const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(pPrinterData->GetDriverInfoW(2));
+    if (!pDriver || !pDriver->pDataFile || !pDriver->pConfigFile) {
+        DebugLogPrint("CIQzPTProvider::GetPrintCapabilitiesFileName(): Error - GetDriverInfo() failed, error# %d\n", GetLastError());
+        return {};
+    }
+    std::u16string path = pDriver->pDataFile;
+    path.resize(path.size() - GetFileName(path).size());
+    path += GetFileName(pDriver->pConfigFile).starts_with(u"QZ") ? u"QZBASE2.xml" : u"QVBASE2.xml";
+    return OpenForReading(path.c_str()) ? path : std::u16string();
+}
+
+HRESULT LoadBaseDocument(CApiPrinterData* pPrinterData, ComPtr<IXMLDOMDocument2>* pDocument) {
+    const std::u16string path = GetPrintCapabilitiesFileName(pPrinterData);
+    if (path.empty()) return E_NOTIMPL;
+    void* pNew = nullptr;
+    HRESULT hr = CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew);
+    if (FAILED(hr)) return hr;
+    ComPtr<IXMLDOMDocument2> pLoaded(static_cast<IXMLDOMDocument2*>(pNew));
+    pLoaded->put_async(VARIANT_FALSE);
+
+    const BStr file(path);
+    VARIANT source{};
+    source.vt = VT_BSTR;
+    source.bstrVal = file.Get();
+    VARIANT_BOOL bLoaded = VARIANT_FALSE;
+    hr = pLoaded->load(source, &bLoaded);
+    if (hr == S_OK && bLoaded) {
+        *pDocument = std::move(pLoaded);
+        return S_OK;
+    }
+    DebugLogPrintUnknown("Failed to load DOM from %S. %S\n", path.c_str(), GetParseError(pLoaded.Get()).c_str());
+    return FAILED(hr) ? hr : S_FALSE;
+}

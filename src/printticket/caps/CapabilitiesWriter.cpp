@@ -1,0 +1,109 @@
+#include "printticket/caps/CapabilitiesWriter.h"
+#include "constraint/CDMConstraint.h"
+#include "printticket/caps/AcceleratorMark.h"
+#include "printticket/provider/CPTPCSupport.h"
+
+CapabilitiesWriter::CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
+    : m_Capabilities(capabilities),
+      m_pPrinterData(pPrinterData),
+      m_pModel(pPrinterData->GetModelHeader()),
+      m_pSetup(pPrinterData->GetPrinterSetup()),
+      m_wLanguage(CPTPCSupport::GetUILanguage()),
+      m_CommonData(pPrinterData) {}
+
+HRESULT CapabilitiesWriter::WriteFeatures() {
+    using Writer = HRESULT (CapabilitiesWriter::*)();
+    constexpr Writer WRITERS[] = {
+        &CapabilitiesWriter::WritePageInputBin,         &CapabilitiesWriter::WritePageMediaSize,  &CapabilitiesWriter::WritePageMediaType,
+        &CapabilitiesWriter::WritePageOutputBin,        &CapabilitiesWriter::WritePageResolution, &CapabilitiesWriter::WritePageOrientation,
+        &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,  &CapabilitiesWriter::WritePageScaling,
+        &CapabilitiesWriter::WritePageWatermark,
+    };
+    if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
+    HRESULT hrFirst = S_OK;
+    for (const Writer writer : WRITERS) {
+        const HRESULT hr = (this->*writer)();
+        if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
+    }
+    RemoveMissingFeatures();
+    return hrFirst;
+}
+
+// ---- the model ------------------------------------------------------------------------------------------------------------
+bool CapabilitiesWriter::LoadLists() {
+    const auto load = [&](auto getList, auto& entries) {
+        std::remove_reference_t<decltype(entries[0])>* pList = nullptr;
+        DWORD dwCount = 0;
+        const BOOL bLoaded = (m_CommonData.*getList)(&pList, &dwCount);
+        entries = {pList, dwCount};
+        return bLoaded != FALSE;
+    };
+    load(&CPrinterCommonData::GetMediaTypeList, m_mediaTypes);   // a model may have none
+    if (!load(&CPrinterCommonData::GetMediaSourceList, m_sources) || !load(&CPrinterCommonData::GetPaperSizeList, m_papers) ||
+        !load(&CPrinterCommonData::GetOutputBinList, m_bins))
+        return false;
+    if (m_pSetup) {
+        m_CommonData.SetMediaSourceInstallFlag(m_sources.data(), static_cast<DWORD>(m_sources.size()), m_pSetup->dwInstalledOptions);
+        m_CommonData.SetOutputBinInstallFlag(m_bins.data(), static_cast<DWORD>(m_bins.size()), m_pSetup->dwInstalledOptions);
+    }
+
+    const WORD wPDL = PdlForModelRecords(m_pSetup ? m_pSetup->bPdlID : WORD{PDL_PCLXL});
+    const DWORD dwCount = m_pPrinterData->GetModelRecordCount(MD_KIND_PDLRESOLUTION);
+    for (DWORD i = 0; i < dwCount; ++i) {
+        const auto* pRecord =
+            reinterpret_cast<const MD_PDLRESOLUTION*>(m_pPrinterData->GetModelRecord(MD_KIND_PDLRESOLUTION, static_cast<WORD>(i)));
+        if (!pRecord) return false;
+        if (PdlForModelRecords(pRecord->PDLID) == wPDL) m_pResolutions = pRecord;   // the last one counts
+    }
+    return dwCount != 0;
+}
+
+// The base document has everything that some model can do.
+void CapabilitiesWriter::RemoveMissingFeatures() {
+    const auto remove = [&](IXMLDOMElement* pParent, const ElementPtr& pElement) {
+        if (pElement) m_Capabilities.RemoveChild(pParent, pElement.Get());
+    };
+    CDMConstraint constraint(m_pPrinterData);
+    if (m_pModel->Flags6.HidePoster) remove(nullptr, m_Capabilities.FindFeature(nullptr, Psk(u"PagePoster")));
+    if (!m_pModel->Flags6.Feeding_Edge)
+        if (const ElementPtr pBinding = m_Capabilities.FindFeature(nullptr, Psk(u"JobBindAllDocuments")))
+            remove(pBinding.Get(), m_Capabilities.FindFeature(pBinding.Get(), Priv(u"JobBindAllDocumentsFeedingEdge")));
+    if (!constraint.IsStapleAvailable()) {
+        remove(nullptr, m_Capabilities.FindFeature(nullptr, Psk(u"JobStapleAllDocuments")));
+        remove(nullptr, m_Capabilities.FindParameterDef(Priv(u"JobStapleCount")));
+    }
+    if (!constraint.IsPunchAvailable()) remove(nullptr, m_Capabilities.FindFeature(nullptr, Psk(u"JobHolePunch")));
+}
+
+// ---- shared steps ---------------------------------------------------------------------------------------------------------
+HRESULT CapabilitiesWriter::WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature) {
+    HRESULT hr = m_Capabilities.WriteFeature(nullptr, name, pFeature->Out());
+    if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(pFeature->Get(), Psf(u"SelectionType"), Psk(u"PickOne"));
+    return SUCCEEDED(hr) ? WriteDisplayName(pFeature->Get(), {wStringID}) : hr;
+}
+
+HRESULT CapabilitiesWriter::CreateOption(IXMLDOMElement* pFeature, XmlName name, std::initializer_list<WORD> stringIDs, ElementPtr* pOption,
+                                         ConstraintLevel eLevel) {
+    const XmlName mark = Psk(eLevel == ConstraintLevel::None ? u"None" : u"DeviceSettings");
+    HRESULT hr = m_Capabilities.CreateOption(pFeature, name, pOption->Out());
+    if (SUCCEEDED(hr)) hr = m_Capabilities.SetQualifiedAttribute(pOption->Get(), u"constrained", mark);
+    return SUCCEEDED(hr) ? WriteDisplayName(pOption->Get(), stringIDs) : hr;
+}
+
+// Without a text, programs show their own name for what the keyword says.
+HRESULT CapabilitiesWriter::WriteDisplayName(IXMLDOMElement* pElement, std::initializer_list<WORD> stringIDs) {
+    std::u16string name;
+    for (const WORD wStringID : stringIDs) {
+        WCHAR szText[MAX_PATH] = {};
+        m_pPrinterData->GetMediaTypeString(wStringID, szText, std::size(szText));
+        std::u16string text = szText;
+        StripAccelerator(text, m_wLanguage);
+        name += text;
+    }
+    return name.empty() ? S_OK : m_Capabilities.WriteProperty(pElement, Psk(u"DisplayName"), XSD_STRING, name.c_str());
+}
+
+HRESULT CapabilitiesWriter::EndFeature(IXMLDOMElement* pFeature, HRESULT hr) {
+    if (FAILED(hr) && pFeature) m_Capabilities.RemoveChild(nullptr, pFeature);
+    return hr;
+}

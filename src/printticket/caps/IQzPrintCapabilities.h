@@ -1,0 +1,24 @@
+// What a printer can do, as a capabilities document: the base document of the driver, completed from the printer's model.
+// The document is made once; every caller gets a copy, marked with what the settings rule out.
+#pragma once
+#include "common/ComPtr.h"
+#include "platform/devmode.h"
+
+class CApiPrinterData;
+class QzPTXMLHandler;
+
+class IQzPrintCapabilities {
+public:
+    ~IQzPrintCapabilities();
+
+    // The settings: pDevMode, else the current ones of the printer data. S_FALSE: the printer's model or settings are missing.
+    HRESULT BuildPrintCapabilities(HANDLE hPrinter, CApiPrinterData* pPrinterData, IXMLDOMDocument2** ppCapabilities, DEVMODEW* pDevMode);
+
+    // Completes a copy with the papers that users stored, and marks what this printer can't do as it is set up.
+    HRESULT MarkConstrainedOptions(QzPTXMLHandler* pCapabilities, CApiPrinterData* pPrinterData);
+
+private:
+    HRESULT WriteDocument(CApiPrinterData* pPrinterData, ComPtr<IXMLDOMDocument2>* ppDocument);
+
+    ComPtr<IXMLDOMDocument2> m_pDocument;   // only when it is complete
+};
