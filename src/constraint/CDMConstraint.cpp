@@ -13,7 +13,7 @@ bool CDMConstraint::HasPrinter() {
     return m_pBase && m_pSetup;
 }
 
-PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) { return AsWholeBlock<PD_MAIN>(PrivateBlockChain(pDevMode).Find(PD_ID_MAIN, 0)); }
+PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) { return m_pPrinterData->GetMainPrivateDataFromDevMode(pDevMode); }
 
 const MD_PAPERSIZE* CDMConstraint::GetPaper(WORD wIndex) { return GetRecord<MD_PAPERSIZE>(MD_KIND_PAPERSIZE, wIndex); }
 const MD_MEDIATYPE* CDMConstraint::GetMediaType(const PD_MAIN& main) {
@@ -34,7 +34,7 @@ const MD_OUTPUTBIN* CDMConstraint::GetOutputBin(const PD_MAIN& main) {
     return GetRecord<MD_OUTPUTBIN>(MD_KIND_OUTPUTBIN, GetInstalledBinIndex(main));
 }
 
-// The first record stands for no finisher; its hole punch is the one that is installed.
+// Bins without finisher name the first record, which can do nothing. The list tells the punch unit that is installed.
 const MD_FINISHING* CDMConstraint::GetFinisher(const MD_OUTPUTBIN* pBin) {
     MD_FINISHING* pFinishers = nullptr;
     DWORD nFinishers = 0;
@@ -167,6 +167,5 @@ void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
         if (!pFinisher->Punch) main.Punch.bOn = 0;
         if (!pFinisher->Offset) main.PrintFlags.bOffsetSort = 0;
     }
-    if (m_pBase->Flags3.RotateCollate_Paper_Size && !(pBin && IsRotatePairBin(pBin->ValueID, pBin->Direction)))
-        main.PrintFlags.bRotateSort = 0;
+    if (!pBin || !IsRotatePairBin(pBin->ValueID, pBin->Direction)) main.PrintFlags.bRotateSort = 0;
 }

@@ -67,8 +67,8 @@ private:
     using BinTest = bool (*)(const OutputBin& bin);
 
     // ---- what the rules stand on: CDMConstraint.cpp ----
-    bool HasPrinter();   // brings m_pSetup up to date; false: no rule can be applied
-    PD_MAIN* FindMain(DEVMODEW* pDevMode);
+    bool HasPrinter();                       // brings m_pSetup up to date; false: no rule can be applied
+    PD_MAIN* FindMain(DEVMODEW* pDevMode);   // null: another driver's; only after HasPrinter
     template<class Record>
     const Record* GetRecord(WORD wKind, WORD wIndex) {
         return reinterpret_cast<const Record*>(m_pPrinterData->GetModelRecord(wKind, wIndex));
@@ -138,12 +138,12 @@ private:
     void RestoreResolution(DEVMODEW* pDevMode, PD_MAIN& main, const PD_MAIN& defaultMain, Quality quality);
 
     // ---- page order and buffering: CDMConstraint_Queries.cpp ----
-    bool IsDuplexAvailable(const PD_MAIN* pMain, bool bPrinterOnly);
-    bool IsBookletAvailable(const PD_MAIN* pMain, bool bPrinterOnly);
+    bool AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly);
+    bool AllowsBooklet(const PD_MAIN* pMain, bool bPrinterOnly);
     bool IsDuplexPaperSize(const PD_MAIN& main);
     bool IsBookletPaper(const PD_MAIN& main);
     bool IsStaplePaper(const PD_MAIN& main);
-    bool IsManualDuplexAvailable(const PD_MAIN* pMain);
+    bool AllowsManualDuplex(const PD_MAIN* pMain);
     bool HasReverseOrderConflict(const PD_MAIN& main);
     bool CheckBufferingReq(const PD_MAIN& main);   // the driver must hold the whole job before it sends it
     bool IsBufferingReq(const PD_MAIN& main);

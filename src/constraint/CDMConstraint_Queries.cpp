@@ -84,12 +84,12 @@ bool CDMConstraint::IsPrivatePrintAvailable() { return IsProofHoldAvailable(); }
 // ---- two-sided printing ------------------------------------------------------------------------------------------------------------
 
 bool CDMConstraint::IsDuplexAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly) {
-    return HasPrinter() && IsDuplexAvailable(FindMain(pDevMode), bPrinterOnly);
+    return HasPrinter() && AllowsDuplex(FindMain(pDevMode), bPrinterOnly);
 }
 
-bool CDMConstraint::IsDuplexAvailable(const PD_MAIN* pMain, bool bPrinterOnly) {
+bool CDMConstraint::AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly) {
     if (m_pSetup->bPdlID == PDL_GLYPHCODE || (!pMain && !bPrinterOnly)) return false;
-    if (m_pBase->Flags3.DuplexUnitEmpty) return IsManualDuplexAvailable(pMain);
+    if (m_pBase->Flags3.DuplexUnitEmpty) return AllowsManualDuplex(pMain);
     if (!HasDuplexUnit(m_pBase, m_pSetup)) return false;
     if (!pMain) return true;
     if (pMain->LayoutFeature3.bOn || !IsDuplexPaperSize(*pMain) || !GetPaperSource(pMain->wPaperSourceIndex).bDuplex) return false;
@@ -98,7 +98,7 @@ bool CDMConstraint::IsDuplexAvailable(const PD_MAIN* pMain, bool bPrinterOnly) {
 }
 
 // The user turns the stack and puts it back where it came from.
-bool CDMConstraint::IsManualDuplexAvailable(const PD_MAIN* pMain) {
+bool CDMConstraint::AllowsManualDuplex(const PD_MAIN* pMain) {
     if (!m_pSetup->DeviceFlags.bManualDuplexNetwork && !IsLocalPort()) return false;
     if (!pMain) return true;
     const DWORD dwSource = GetPaperSource(pMain->wPaperSourceIndex).dwValueID;
@@ -107,8 +107,8 @@ bool CDMConstraint::IsManualDuplexAvailable(const PD_MAIN* pMain) {
 }
 
 bool CDMConstraint::IsDuplexPaperSize(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = FindMain(pDevMode);
-    return pMain && HasPrinter() && IsDuplexPaperSize(*pMain);
+    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
+    return pMain && IsDuplexPaperSize(*pMain);
 }
 
 bool CDMConstraint::IsDuplexPaperSize(const PD_MAIN& main) {
@@ -130,10 +130,10 @@ bool CDMConstraint::IsLocalPort() {
 // ---- booklets ------------------------------------------------------------------------------------------------------------------------
 
 bool CDMConstraint::IsBookletAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly) {
-    return HasPrinter() && IsBookletAvailable(FindMain(pDevMode), bPrinterOnly);
+    return HasPrinter() && AllowsBooklet(FindMain(pDevMode), bPrinterOnly);
 }
 
-bool CDMConstraint::IsBookletAvailable(const PD_MAIN* pMain, bool bPrinterOnly) {
+bool CDMConstraint::AllowsBooklet(const PD_MAIN* pMain, bool bPrinterOnly) {
     if (IsOneOf(m_pSetup->bPdlID, PDL_GLYPHCODE, PDL_PDF) || (!pMain && !bPrinterOnly)) return false;
     const bool bNeedsDuplex = m_pBase->Flags3.Booklet2;
     if (bNeedsDuplex ? !HasDuplexUnit(m_pBase, m_pSetup) : !m_pBase->Flags1.Booklet) return false;
@@ -143,8 +143,8 @@ bool CDMConstraint::IsBookletAvailable(const PD_MAIN* pMain, bool bPrinterOnly) 
 }
 
 bool CDMConstraint::IsBookletPaper(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = FindMain(pDevMode);
-    return pMain && HasPrinter() && IsBookletPaper(*pMain);
+    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
+    return pMain && IsBookletPaper(*pMain);
 }
 
 bool CDMConstraint::IsBookletPaper(const PD_MAIN& main) {
@@ -158,8 +158,8 @@ bool CDMConstraint::IsBookletPaper(const PD_MAIN& main) {
 // ---- papers that can be stapled -------------------------------------------------------------------------------------------------------
 
 bool CDMConstraint::IsStaplePaper(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = FindMain(pDevMode);
-    return pMain && HasPrinter() && IsStaplePaper(*pMain);
+    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
+    return pMain && IsStaplePaper(*pMain);
 }
 
 // What a finisher with a booklet stitcher can't staple.

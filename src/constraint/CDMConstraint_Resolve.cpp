@@ -19,6 +19,7 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     else
         main.DuplexFlags.bManualDuplex = 0;
     CorrectPaperIndex(pDevMode, main);
+    if (!m_pBase->Flags3.RotateCollate_Paper_Size || !HasRotationStorage(m_pBase, m_pSetup)) main.PrintFlags.bRotateSort = 0;
     main.wOutputBinIndex = GetInstalledBinIndex(main);
     SelectFinishingOutputBin(main);
     CorrectDuplexAndBooklet(main);
@@ -27,7 +28,6 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (!main.Staple.bAllowed) main.Staple.bOn = 0;
     main.Punch.bAllowed = IsPunchAllowed(main);
     if (!main.Punch.bAllowed) main.Punch.bOn = 0;
-    if (!HasRotationStorage(m_pBase, m_pSetup)) main.PrintFlags.bRotateSort = 0;
     if (!IsReverseOrderAllowed(main)) main.PrintFlags.bReversePageOrder = 0;
     main.PrintFlags.bJobBuffered = IsBufferingReq(main);
     pDevMode->dmDuplex = main.DuplexFlags.bDuplex && !CheckBufferingReq(main) ? main.Duplex.wDuplex : DMDUP_SIMPLEX;
@@ -83,10 +83,10 @@ void CDMConstraint::CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main) {
 // ---- both sides, booklets, covers -------------------------------------------------------------------------------------------------------
 
 void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
-    main.DuplexFlags.bDuplexAllowed = IsDuplexAvailable(&main, false);
+    main.DuplexFlags.bDuplexAllowed = AllowsDuplex(&main, false);
     if (!main.DuplexFlags.bDuplexAllowed) main.DuplexFlags.bDuplex = main.DuplexFlags.bManualDuplex = 0;
 
-    main.Booklet.bBookletAllowed = IsBookletAvailable(&main, false);
+    main.Booklet.bBookletAllowed = AllowsBooklet(&main, false);
     if (main.Booklet.bBookletAllowed) return;
     if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) {
         SetPagesPerSheet(main, 1);
@@ -216,10 +216,8 @@ static Block* FindBlock(DEVMODEW* pDevMode, PrivateBlockId id) {
 
 void CDMConstraint::ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main) {
     main.PrintFlags.bRotate180 = main.PrintFlags.bNoDeviceFonts = 0;
-    if (pDevMode->dmTTOption == DMTT_SUBDEV) {
-        const LANGID language = m_pSetup->bLanguageOverride ? static_cast<LANGID>(m_pSetup->dwLanguageID) : m_pPrinterData->GetUILanguage();
-        pDevMode->dmTTOption = IsBitmapFontLanguage(language) ? DMTT_BITMAP : DMTT_DOWNLOAD;
-    }
+    if (pDevMode->dmTTOption == DMTT_SUBDEV)
+        pDevMode->dmTTOption = IsBitmapFontLanguage(ToPrinterData(m_pPrinterData)->GetDialogLanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
     if (main.ColorCorrect.bHostMatching) ResetColorCorrection(main);
 
     TurnOffExtraSheets(main);

@@ -354,6 +354,7 @@ public:
     void GetLoginHelpFilePath(char* szPath);
 
     // ---- languages, localised texts: CPrinterData_Strings.cpp ----
+    LANGID GetDialogLanguage() const;   // the one chosen in the printer's setup, else the user's
     BOOL SelectStringLanguage(WORD wLanguageID) override;
     WORD GetStringLanguage() override;
     WORD GetUILanguage() override;
@@ -489,7 +490,6 @@ private:
     std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);
     std::string MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language);
 
-    LANGID GetDialogLanguage() const;   // the one chosen in the printer's setup, else the user's
     LANGID GetTextLanguage() const;     // but some languages are the user's whatever the setup says
     HMODULE LoadResourceModule(const WCHAR* szPattern);
     BOOL LoadStringTables(LANGID wLanguage);

@@ -12,6 +12,12 @@ struct Situation {
     MD_BASE& model;
 };
 using Change = void (*)(const Situation&);
+using Condition = bool (*)(const Situation&);
+struct Correction {
+    const char* szRule;
+    Change ask;
+    Condition isCorrected;
+};
 
 class ConstraintTest : public PrinterTest {
 protected:
@@ -52,7 +58,16 @@ protected:
         m_devMode.GetBytes() = m_start.devMode;
         *m_pSetup = m_start.setup;
         *m_pModel = m_start.model;
-        if (change) change({*m_devMode.Get(), Main(), *m_pSetup, *m_pModel});
+        if (change) change(Now());
+    }
+    Situation Now() { return {*m_devMode.Get(), Main(), *m_pSetup, *m_pModel}; }
+
+    void ExpectCorrections(std::initializer_list<Correction> corrections) {
+        for (const Correction& correction : corrections) {
+            StartAgain(correction.ask);
+            EXPECT_EQ(Apply(), 0u);
+            EXPECT_TRUE(correction.isCorrected(Now())) << correction.szRule;
+        }
     }
 
     PD_MAIN& Main() { return *Find<PD_MAIN>(PD_ID_MAIN); }
