@@ -53,6 +53,9 @@ public:
         return list;
     }
 
+    HANDLE GetHandle() const { return m_hPrinter; }
+    const LoadedModule& GetModule() const { return *m_module; }
+
 private:
     DeviceMode CallDocumentProperties(DEVMODEW* pGiven);
     template<class Value>

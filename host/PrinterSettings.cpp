@@ -106,3 +106,26 @@ LONG PrinterSetting::FindValue(PrinterDriver& driver, const std::string& word) c
         throw UsageError(refusal + "1 to " + std::to_string(largest));
     return number;
 }
+
+DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> words) {
+    struct Wish {
+        const PrinterSetting& setting;
+        LONG value;
+        const std::string& text;
+    };
+    DeviceMode settings = driver.GetUserSettings();
+    if (words.empty()) return settings;
+    std::vector<Wish> wishes;
+    for (const std::string& word : words) {
+        const std::size_t equals = word.find('=');
+        const PrinterSetting& setting = FindSetting(word.substr(0, equals));
+        const std::string value = equals == std::string::npos ? "" : word.substr(equals + 1);
+        wishes.push_back({setting, setting.FindValue(driver, value), word});
+        setting.set(*settings, wishes.back().value);
+    }
+    settings = driver.Correct(std::move(settings));
+    for (const Wish& wish : wishes)
+        if (wish.setting.get(*settings) != wish.value)
+            throw std::runtime_error("The printer can't do '" + wish.text + "' with these settings; nothing was changed.");
+    return settings;
+}

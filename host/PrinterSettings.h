@@ -18,3 +18,6 @@ public:
 
 std::span<const PrinterSetting> PrinterSettings();
 const PrinterSetting& FindSetting(const std::string& name);   // throws UsageError, which tells what there is
+
+// The user's settings with others in their place, each written as "name=value". Throws when the printer can't do them together.
+DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> words);

@@ -6,33 +6,10 @@
 
 namespace {
 
-struct Wish {
-    const PrinterSetting& setting;
-    LONG value;
-    const std::string& text;
-};
-
-void Change(PrinterDriver& driver, std::span<const std::string> words) {
-    DeviceMode settings = driver.GetUserSettings();
-    std::vector<Wish> wishes;
-    for (const std::string& word : words) {
-        const std::size_t equals = word.find('=');
-        const PrinterSetting& setting = FindSetting(word.substr(0, equals));
-        const std::string value = equals == std::string::npos ? "" : word.substr(equals + 1);
-        wishes.push_back({setting, setting.FindValue(driver, value), word});
-        setting.set(*settings, wishes.back().value);
-    }
-    settings = driver.Correct(std::move(settings));
-    for (const Wish& wish : wishes)
-        if (wish.setting.get(*settings) != wish.value)
-            throw std::runtime_error("The printer can't do '" + wish.text + "' with these settings; nothing was changed.");
-    driver.StoreUserSettings(std::move(settings));
-}
-
 void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root);
     PrinterDriver driver(arguments.operands[0]);
-    if (arguments.operands.size() > 1) Change(driver, std::span(arguments.operands).subspan(1));
+    if (arguments.operands.size() > 1) driver.StoreUserSettings(ChangeSettings(driver, std::span(arguments.operands).subspan(1)));
     DeviceMode settings = driver.GetUserSettings();
     for (const PrinterSetting& setting : PrinterSettings())
         if (const std::string value = setting.Describe(driver, *settings); !value.empty())

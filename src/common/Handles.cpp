@@ -1,4 +1,5 @@
 #include "common/Handles.h"
+#include <vector>
 
 RegKey OpenRegKey(HKEY hRoot, const WCHAR* szPath, REGSAM samDesired) {
     HKEY hKey = nullptr;
@@ -9,6 +10,15 @@ RegKey CreateRegKey(HKEY hRoot, const WCHAR* szPath, REGSAM samDesired) {
     HKEY hKey = nullptr;
     const LONG lResult = RegCreateKeyExW(hRoot, szPath, 0, nullptr, 0, samDesired, nullptr, &hKey, nullptr);
     return RegKey(lResult == ERROR_SUCCESS ? hKey : nullptr);
+}
+
+std::u16string GetPrinterName(HANDLE hPrinter) {
+    DWORD cbInfo = 0;
+    GetPrinterW(hPrinter, 4, nullptr, 0, &cbInfo);
+    std::vector<BYTE> info(cbInfo);
+    if (info.empty() || !GetPrinterW(hPrinter, 4, info.data(), cbInfo, &cbInfo)) return {};
+    const WCHAR* szName = reinterpret_cast<const PRINTER_INFO_4W*>(info.data())->pPrinterName;
+    return szName ? szName : u"";
 }
 
 PrinterHandle OpenPrinterByName(const WCHAR* szPrinterName, DWORD dwAccess) {

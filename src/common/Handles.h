@@ -1,6 +1,7 @@
 // Registry keys and printers that are closed at the end of their scope. Each is empty when it could not be opened.
 #pragma once
 #include <memory>
+#include <string>
 #include "platform/registry.h"
 #include "platform/spooler.h"
 
@@ -15,4 +16,5 @@ struct PrinterCloser {
     void operator()(HANDLE hPrinter) const { ClosePrinter(hPrinter); }
 };
 using PrinterHandle = std::unique_ptr<void, PrinterCloser>;
+std::u16string GetPrinterName(HANDLE hPrinter);                                    // empty when the spooler doesn't know the handle
 PrinterHandle OpenPrinterByName(const WCHAR* szPrinterName, DWORD dwAccess = 0);   // 0: what the spooler gives everyone

@@ -19,3 +19,7 @@ EXPORTED INT DrvDocumentEvent(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn,
 EXPORTED BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);
 EXPORTED BOOL DrvDriverEvent(DWORD dwEvent, DWORD dwLevel, BYTE* pDriverInfo, LPARAM lParam);
 EXPORTED BOOL DrvUpgradePrinter(DWORD dwLevel, BYTE* pUpgradeInfo);
+
+// ---- print tickets: an in-process server of one class -------------------------------------------------------------------------
+EXPORTED HRESULT DllGetClassObject(REFCLSID rclsid, REFIID riid, void** ppObject);
+EXPORTED HRESULT DllCanUnloadNow();

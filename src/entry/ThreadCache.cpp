@@ -17,15 +17,6 @@ constexpr LONG MAX_PRINTERS = 12;
 std::mutex g_csCaches;
 std::vector<PrinterCache*> g_Caches;
 
-std::u16string AskPrinterName(HANDLE hPrinter) {
-    DWORD cbInfo = 0;
-    GetPrinterW(hPrinter, 4, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !GetPrinterW(hPrinter, 4, info.data(), cbInfo, &cbInfo)) return {};
-    const WCHAR* szName = reinterpret_cast<const PRINTER_INFO_4W*>(info.data())->pPrinterName;
-    return szName ? szName : u"";
-}
-
 CPrinterData* FindPrinter(PrinterCache& cache, HANDLE hPrinter, const WCHAR* szPrinterName) {
     for (LONG i = cache.GetCount() - 1; i >= 0; --i) {
         CPrinterData* pPrinterData = cache[i];
@@ -54,7 +45,7 @@ PrinterCache* RetrievePrinterDataArray() try {
 
 CPrinterData* GetPrinterClass(HANDLE hPrinter, const WCHAR* szPrinterName, BOOL bAllAccess, BOOL bAllowSave) try {
     std::u16string name;
-    if (hPrinter) name = szPrinterName ? szPrinterName : AskPrinterName(hPrinter);
+    if (hPrinter) name = szPrinterName ? szPrinterName : GetPrinterName(hPrinter);
     PrinterCache* pCache = RetrievePrinterDataArray();
     if (!pCache) return nullptr;
     DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): GetPrinterClass(): pMultiPDArray Size: %d\n", pCache->GetCount());

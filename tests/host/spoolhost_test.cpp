@@ -114,6 +114,18 @@ TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
 }
 
+TEST_F(Spoolhost, PrintsTheTicketOfSettingsWithoutKeepingThem) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string before = Run("preferences 'Sample Colour'").output;
+    const Outcome ticket = Run("ticket 'Sample Colour' paper=A3 copies=3 orientation=landscape");
+    ASSERT_EQ(ticket.code, 0) << ticket.errors;
+    for (const char* line : {"\n    <psf:Option name=\"psk:ISOA3\">\n", "\n    <psf:Value xsi:type=\"xsd:integer\">3</psf:Value>\n",
+                             "\n    <psf:Option name=\"psk:Landscape\"/>\n", "\n</psf:PrintTicket>\n"})
+        EXPECT_NE(ticket.output.find(line), std::string::npos) << line << ticket.output;
+    EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
+    ExpectFailure(Run("ticket 'Sample Colour' copies=1000"), 2, "1 to 999");
+}
+
 TEST_F(Spoolhost, ExplainsEveryCommand) {
     std::istringstream help(Run("--help").output);
     int commands = 0;

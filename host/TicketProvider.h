@@ -1,0 +1,19 @@
+// A printer's driver as the system's ticket service uses it: a class of the driver's module, made by its factory.
+#pragma once
+#include "common/ComPtr.h"
+#include "host/PrinterDriver.h"
+
+using XmlDocumentPtr = ComPtr<IXMLDOMDocument2>;
+
+class TicketProvider {
+public:
+    explicit TicketProvider(const PrinterDriver& driver);   // the driver must live longer; throws when it makes no tickets
+
+    XmlDocumentPtr GetTicket(DeviceMode& settings);
+
+private:
+    ComScope m_com;
+    ComPtr<IPrintTicketProvider> m_provider;
+};
+
+std::string IndentXml(IXMLDOMDocument2& document);   // one element a line

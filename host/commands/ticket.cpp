@@ -1,0 +1,25 @@
+#include <iostream>
+#include "host/Command.h"
+#include "host/PrintHost.h"
+#include "host/PrinterSettings.h"
+#include "host/TicketProvider.h"
+
+namespace {
+
+void Run(const Arguments& arguments) {
+    const PrintHost printHost(arguments.root);
+    PrinterDriver driver(arguments.operands[0]);
+    DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));
+    std::cout << IndentXml(*TicketProvider(driver).GetTicket(settings).Get()) << "\n";
+}
+
+}   // namespace
+
+extern const Command ticketCommand{
+    .name = "ticket",
+    .operands = "PRINTER [SETTING=VALUE...]",
+    .summary = "Print the print ticket of a user's settings",
+    .details = "Settings given here stand in the ticket only; \"preferences\" tells their names and keeps them.\n",
+    .options = {},
+    .run = Run,
+};

@@ -1,0 +1,155 @@
+#include "printticket/provider/IQzPTProvider.h"
+#include <new>
+#include "common/ApiObject.h"
+#include "common/ComPtr.h"
+#include "common/DebugLog.h"
+#include "common/Handles.h"
+#include "printerdata/CPrinterData.h"
+#include "printticket/caps/IQzPrintCapabilities.h"
+#include "printticket/provider/IQzDM2PT.h"
+#include "printticket/provider/IQzPTCF.h"
+#include "printticket/pt2dm/IQzPT2DM.h"
+
+namespace {
+
+constexpr INT PROVIDER_VERSION = 1;
+constexpr DWORD WINDOWS_NT = 2;
+
+// A caller's device mode may not claim more than the memory it comes in.
+bool IsWhole(ULONG cbDevMode, const DEVMODEW* pDevMode) {
+    return pDevMode && cbDevMode >= sizeof(DEVMODEW) && cbDevMode >= GetDevModeSize(pDevMode);
+}
+
+// No exception leaves the module.
+template<class Call>
+HRESULT Answer(Call call) try {
+    return call();
+} catch (const std::bad_alloc&) { return E_OUTOFMEMORY; } catch (...) {
+    return E_FAIL;
+}
+
+}   // namespace
+
+// ---- object --------------------------------------------------------------------------------------------------------------
+IQzPTProvider::IQzPTProvider() { ++g_cServerUses; }
+
+IQzPTProvider::~IQzPTProvider() {
+    const CTraceScope trace("IQzPTProvider::DESTRUCTOR");
+    --g_cServerUses;
+}
+
+HRESULT IQzPTProvider::QueryInterface(REFIID riid, void** ppObject) {
+    const CTraceScope trace("IQzPTProvider::QueryInterface()");
+    const bool bKnown = riid == IID_IUnknown || riid == IID_IPrintTicketProvider;
+    *ppObject = bKnown ? this : nullptr;
+    if (!bKnown) return E_NOINTERFACE;
+    AddRef();
+    return S_OK;
+}
+
+ULONG IQzPTProvider::AddRef() {
+    const CTraceScope trace("IQzPTProvider::AddRef()");
+    return ++m_cReferences;
+}
+
+ULONG IQzPTProvider::Release() {
+    const CTraceScope trace("IQzPTProvider::Release()");
+    const ULONG cReferences = --m_cReferences;
+    if (cReferences == 0) ScalarDeletingDestructor(1);
+    return cReferences;
+}
+
+void* IQzPTProvider::ScalarDeletingDestructor(unsigned nFlags) { return DestroyApiObject(this, nFlags); }
+
+// ---- printer -------------------------------------------------------------------------------------------------------------
+HRESULT IQzPTProvider::GetSupportedVersions(HANDLE hPrinter, INT** ppVersions, INT* pcVersions) {
+    const CTraceScope trace("IQzPTProvider::GetSupportedVersions");
+    if (!hPrinter || !ppVersions || !pcVersions) return E_INVALIDARG;
+    *pcVersions = 0;
+    *ppVersions = static_cast<INT*>(CoTaskMemAlloc(sizeof(INT)));
+    if (!*ppVersions) return E_OUTOFMEMORY;
+    **ppVersions = PROVIDER_VERSION;
+    *pcVersions = 1;
+    return S_OK;
+}
+
+HRESULT IQzPTProvider::BindPrinter(HANDLE hPrinter, INT nVersion, DWORD* pdwOptions, DWORD* pdwDevModeFlags, INT* pcNamespaces,
+                                   BSTR** ppNamespaces) {
+    const CTraceScope trace("IQzPTProvider::BindPrinter");
+    if (!hPrinter || !pdwOptions || !pdwDevModeFlags || !pcNamespaces || !ppNamespaces) return E_INVALIDARG;
+    *ppNamespaces = nullptr;
+    *pcNamespaces = 0;
+    if (nVersion != PROVIDER_VERSION) return E_VERSION_NOT_SUPPORTED;
+    return Answer([&]() -> HRESULT {
+        if (hPrinter != m_hPrinter || !m_pPrinterData) {
+            m_pCapabilitiesBuilder.reset();
+            m_pPrinterData.reset();
+            m_hPrinter = nullptr;
+            auto pPrinterData = std::make_unique<CPrinterData>();
+            const std::u16string name = GetPrinterName(hPrinter);
+            if (name.empty() || !pPrinterData->Setup(hPrinter, name.c_str(), WINDOWS_NT, TRUE, TRUE, nullptr)) return E_FAIL;
+            m_pPrinterData = std::move(pPrinterData);
+            m_hPrinter = hPrinter;
+        }
+        *pdwOptions = 0;
+        *pdwDevModeFlags = m_pPrinterData->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH;
+        return S_OK;
+    });
+}
+
+HRESULT IQzPTProvider::QueryDeviceNamespace(BSTR* pNamespace) {
+    const CTraceScope trace("IQzPTProvider::QueryDeviceNamespace");
+    if (!pNamespace) return E_INVALIDARG;
+    *pNamespace = SysAllocString(PRIVATE_URI);
+    return *pNamespace ? S_OK : E_OUTOFMEMORY;
+}
+
+// ---- tickets and device modes ----------------------------------------------------------------------------------------------
+HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) {
+    const CTraceScope trace("IQzPTProvider::ConvertPrintTicketToDevMode");
+    if (!pTicket || !pcbOut || !ppOut || !IsWhole(cbIn, pIn)) return E_INVALIDARG;
+    if (!m_pPrinterData) return E_UNEXPECTED;
+    return Answer([&] {
+        const ComScope com;
+        return IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pTicket, cbIn, pIn, pcbOut, ppOut);
+    });
+}
+
+HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket) {
+    const CTraceScope trace("IQzPTProvider::ConvertDevModeToPrintTicket");
+    if (!pTicket || !IsWhole(cbDevMode, pDevMode)) return E_INVALIDARG;
+    if (!m_pPrinterData) return E_UNEXPECTED;
+    return Answer([&] {
+        const ComScope com;
+        m_pPrinterData->SetCurrentDevMode(pDevMode);
+        QzPTXMLHandler capabilities;
+        HRESULT hr = BuildCapabilities(pDevMode, capabilities);
+        if (hr != S_OK) return SUCCEEDED(hr) ? E_FAIL : hr;
+        hr = IQzDM2PT(m_pPrinterData.get()).ConvertDevModeToPrintTicket(cbDevMode, pDevMode, pTicket, capabilities.GetDocument());
+        if (SUCCEEDED(hr)) ValidatePrintTicket(pTicket);
+        return hr;
+    });
+}
+
+HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2*, IXMLDOMDocument2** ppCapabilities) {
+    const CTraceScope trace("IQzPTProvider::GetPrintCapabilities");
+    if (!ppCapabilities) return E_INVALIDARG;
+    *ppCapabilities = nullptr;
+    if (!m_pPrinterData) return E_UNEXPECTED;
+    return Answer([&] {
+        const ComScope com;
+        QzPTXMLHandler capabilities;
+        const HRESULT hr = BuildCapabilities(nullptr, capabilities);
+        if (hr == S_OK) *ppCapabilities = ComPtr<IXMLDOMDocument2>::Share(capabilities.GetDocument()).Detach();
+        return hr;
+    });
+}
+
+HRESULT IQzPTProvider::BuildCapabilities(DEVMODEW* pDevMode, QzPTXMLHandler& capabilities) {
+    if (!m_pCapabilitiesBuilder) m_pCapabilitiesBuilder = std::make_unique<IQzPrintCapabilities>();
+    ComPtr<IXMLDOMDocument2> pDocument;
+    HRESULT hr = m_pCapabilitiesBuilder->BuildPrintCapabilities(m_hPrinter, m_pPrinterData.get(), pDocument.Out(), pDevMode);
+    if (hr == S_OK) hr = capabilities.AttachDocument(pDocument.Get());
+    if (hr == S_OK) m_pCapabilitiesBuilder->MarkConstrainedOptions(&capabilities, m_pPrinterData.get());   // without marks it serves, too
+    return hr;
+}

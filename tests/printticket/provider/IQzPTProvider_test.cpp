@@ -1,0 +1,214 @@
+#include "printticket/provider/IQzPTProvider.h"
+#include "entry/Exports.h"
+#include "printticket/provider/IQzPTCF.h"
+#include "printticket/provider/Keywords.h"
+#include "tests/printerdata/PrinterTest.h"
+#include "tests/printticket/TicketDocuments.h"
+
+namespace {
+
+// Reaches the provider as the system's ticket service does.
+class IQzPTProviderTest : public PrinterTest {
+protected:
+    using Provider = ComPtr<IPrintTicketProvider>;
+
+    void SetUp() override {
+        PrinterTest::SetUp();
+        for (const WCHAR* szPrinter : {COLOUR, MONO}) EXPECT_TRUE(Open(szPrinter)->InstallDriver());   // handles of users can't do that
+        CoInitialize(nullptr);
+    }
+    void TearDown() override {
+        m_hPrinter.reset();
+        CoUninitialize();
+        EXPECT_EQ(DllCanUnloadNow(), S_OK);
+        PrinterTest::TearDown();
+    }
+
+    static Provider Create() {
+        void *pFactory = nullptr, *pProvider = nullptr;
+        EXPECT_EQ(DllGetClassObject(CLSID_QzPTProvider, IID_IClassFactory, &pFactory), S_OK);
+        const ComPtr<IClassFactory> factory(static_cast<IClassFactory*>(pFactory));
+        EXPECT_EQ(factory->CreateInstance(nullptr, IID_IPrintTicketProvider, &pProvider), S_OK);
+        return Provider(static_cast<IPrintTicketProvider*>(pProvider));
+    }
+    static HRESULT Bind(const Provider& provider, HANDLE hPrinter, DWORD* pdwFields = nullptr, INT nVersion = 1) {
+        DWORD dwOptions = 1, dwFields = 0;
+        INT cNamespaces = 1;
+        BSTR* pNamespaces = &s_Unused;
+        const HRESULT hr =
+            provider->BindPrinter(hPrinter, nVersion, &dwOptions, pdwFields ? pdwFields : &dwFields, &cNamespaces, &pNamespaces);
+        EXPECT_EQ(cNamespaces, 0);
+        EXPECT_EQ(pNamespaces, nullptr);
+        return hr;
+    }
+    Provider CreateFor(const WCHAR* szPrinter) {
+        m_hPrinter = OpenPrinterByName(szPrinter);
+        Provider provider = Create();
+        EXPECT_EQ(Bind(provider, m_hPrinter.get()), S_OK);
+        return provider;
+    }
+
+    static DocumentPtr GetCapabilities(const Provider& provider) {
+        DocumentPtr pCapabilities;
+        EXPECT_EQ(provider->GetPrintCapabilities(nullptr, pCapabilities.Out()), S_OK);
+        return pCapabilities;
+    }
+    static std::vector<BYTE> ToSettings(const Provider& provider, std::vector<BYTE> settings, const DocumentPtr& pTicket) {
+        ULONG cbOut = 0;
+        DEVMODEW* pOut = nullptr;
+        EXPECT_EQ(provider->ConvertPrintTicketToDevMode(pTicket.Get(), static_cast<ULONG>(settings.size()),
+                                                        reinterpret_cast<DEVMODEW*>(settings.data()), &cbOut, &pOut),
+                  S_OK);
+        const auto* pBytes = reinterpret_cast<const BYTE*>(pOut);
+        settings.assign(pBytes, pBytes + cbOut);
+        GlobalFree(pOut);
+        return settings;
+    }
+    static DocumentPtr ToTicket(const Provider& provider, std::vector<BYTE> settings) {
+        const DocumentPtr pTicket = ParseSchema(u"");
+        EXPECT_EQ(provider->ConvertDevModeToPrintTicket(static_cast<ULONG>(settings.size()), reinterpret_cast<DEVMODEW*>(settings.data()),
+                                                        pTicket.Get()),
+                  S_OK);
+        return pTicket;
+    }
+
+    static inline BSTR s_Unused = nullptr;
+    PrinterHandle m_hPrinter;
+};
+
+TEST_F(IQzPTProviderTest, ServesOneClassAndStaysWhileItIsUsed) {
+    void* pObject = this;
+    EXPECT_EQ(DllGetClassObject(IID_IUnknown, IID_IClassFactory, &pObject), CLASS_E_CLASSNOTAVAILABLE);
+    EXPECT_EQ(DllGetClassObject(CLSID_QzPTProvider, IID_IStream, &pObject), E_NOINTERFACE);
+    EXPECT_EQ(pObject, nullptr);
+    ASSERT_EQ(DllGetClassObject(CLSID_QzPTProvider, IID_IUnknown, &pObject), S_OK);
+    const ComPtr<IClassFactory> factory(static_cast<IClassFactory*>(pObject));
+    EXPECT_EQ(factory->CreateInstance(factory.Get(), IID_IPrintTicketProvider, &pObject), CLASS_E_NOAGGREGATION);
+    EXPECT_EQ(factory->CreateInstance(nullptr, IID_IStream, &pObject), E_NOINTERFACE);
+    EXPECT_EQ(DllCanUnloadNow(), S_OK);
+    factory->LockServer(TRUE);
+    EXPECT_EQ(DllCanUnloadNow(), S_FALSE);
+    factory->LockServer(FALSE);
+    Provider provider = Create();
+    EXPECT_EQ(DllCanUnloadNow(), S_FALSE);
+    EXPECT_EQ(provider->AddRef(), 2u);
+    EXPECT_EQ(provider->Release(), 1u);
+}
+
+TEST_F(IQzPTProviderTest, BindsToPrintersThatExist) {
+    const Provider provider = Create();
+    EXPECT_EQ(Bind(provider, reinterpret_cast<HANDLE>(0x1234)), E_FAIL);
+    m_hPrinter = OpenPrinterByName(COLOUR);
+    EXPECT_EQ(Bind(provider, m_hPrinter.get(), nullptr, 2), E_VERSION_NOT_SUPPORTED);
+
+    DocumentPtr pNothing;
+    EXPECT_EQ(provider->GetPrintCapabilities(nullptr, pNothing.Out()), E_UNEXPECTED);   // not bound yet
+    EXPECT_EQ(provider->ValidatePrintTicket(ParseSchema(u"").Get()), E_UNEXPECTED);
+
+    DWORD dwFields = 0;
+    EXPECT_EQ(Bind(provider, m_hPrinter.get(), &dwFields), S_OK);
+    EXPECT_EQ(dwFields, 0x0384FF0Fu);   // with media types; no DM_SCALE
+}
+
+TEST_F(IQzPTProviderTest, EachPrinterHasItsOwnCapabilities) {
+    const Provider provider = CreateFor(COLOUR);
+    const std::string colour = GetContent(GetCapabilities(provider).Get());
+    const PrinterHandle hMono = OpenPrinterByName(MONO);
+    ASSERT_EQ(Bind(provider, hMono.get()), S_OK);
+    const std::string mono = GetContent(GetCapabilities(provider).Get());
+    EXPECT_NE(colour.find("psk:ISOA3"), colour.npos);
+    EXPECT_EQ(mono.find("psk:ISOA3"), mono.npos);
+}
+
+TEST_F(IQzPTProviderTest, TellsItsVersionAndNamespace) {
+    const Provider provider = Create();
+    INT *pnVersions = nullptr, cVersions = 0;
+    ASSERT_EQ(provider->GetSupportedVersions(reinterpret_cast<HANDLE>(1), &pnVersions, &cVersions), S_OK);
+    EXPECT_EQ(cVersions, 1);
+    EXPECT_EQ(*pnVersions, 1);
+    CoTaskMemFree(pnVersions);
+    BStr uri;
+    ASSERT_EQ(provider->QueryDeviceNamespace(uri.Out()), S_OK);
+    EXPECT_TRUE(uri.View().ends_with(u"/printers/DuRerevo/v_1_0_"));
+}
+
+TEST_F(IQzPTProviderTest, RefusesDeviceModesLargerThanTheirMemory) {
+    const Provider provider = CreateFor(COLOUR);
+    std::vector<BYTE> settings = CopyDevMode(Open()->GetDevModeW());
+    settings.resize(1000);
+    settings.shrink_to_fit();
+    auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
+    const DocumentPtr pTicket = ParseSchema(u"");
+    ULONG cbOut = 0;
+    DEVMODEW* pOut = nullptr;
+    for (const ULONG cbSettings : {ULONG{0}, ULONG{100}, ULONG{1000}}) {
+        EXPECT_EQ(provider->ConvertDevModeToPrintTicket(cbSettings, pSettings, pTicket.Get()), E_INVALIDARG);
+        EXPECT_EQ(provider->ConvertPrintTicketToDevMode(pTicket.Get(), cbSettings, pSettings, &cbOut, &pOut), E_INVALIDARG);
+    }
+    EXPECT_EQ(GetContent(pTicket.Get()), "");
+}
+
+TEST_F(IQzPTProviderTest, ValidTicketsHoldWhatThePrinterKnows) {
+    const Provider provider = CreateFor(COLOUR);
+    const DocumentPtr pTicket = ParseSchema(
+        u"<o:Feature xmlns:o='urn:other' name='psk:PageOrientation'/><o:Feature xmlns:o='urn:other'/>"
+        u"<psf:Feature xmlns:o='urn:other' name='o:Secret'><psf:Option name='o:Secret'/></psf:Feature>"
+        u"<psf:Feature name='psk:PageOrientation'><psf:ParameterInit name='psk:Misplaced'/><psf:Option name='psk:Landscape'/></psf:Feature>"
+        u"<psf:Feature name='psk:SomethingNew'><psf:Option name='psk:Kept'/></psf:Feature>"
+        u"<psf:ParameterInit name='psk:JobCopiesAllDocuments'><psf:Value xsi:type='xsd:integer'>4</psf:Value></psf:ParameterInit>");
+    EXPECT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+    QzPTXMLHandler ticket;
+    ASSERT_EQ(ticket.AttachDocument(pTicket.Get()), S_OK);
+    const std::string content = GetContent(pTicket.Get());
+    for (const char* szForeign : {"urn:other", "Secret", "Misplaced"}) EXPECT_EQ(content.find(szForeign), content.npos) << szForeign;
+    EXPECT_TRUE(ticket.FindFeature(nullptr, Psk(u"SomethingNew")));
+    EXPECT_TRUE(ticket.FindOption(ticket.FindFeature(nullptr, Psk(u"PageOrientation")).Get(), Psk(u"Landscape")));
+    EXPECT_EQ(ticket.GetValueText(ticket.FindParameterInit(Psk(u"JobCopiesAllDocuments")).Get()), u"4");
+    EXPECT_TRUE(ticket.FindFeature(nullptr, Psk(u"PageMediaSize")));   // what it left out comes from the printer
+
+    EXPECT_EQ(provider->ValidatePrintTicket(NewDocument().Get()), E_INVALIDARG);
+    EXPECT_EQ(provider->ValidatePrintTicket(nullptr), E_INVALIDARG);
+}
+
+// Every option that a printer offers, put into a ticket, read back and written again.
+TEST_F(IQzPTProviderTest, OffersNothingThatTicketsLose) {
+    constexpr const WCHAR* FEATURES[] = {u"PageMediaSize",
+                                         u"PageInputBin",
+                                         u"PageMediaType",
+                                         u"PageOrientation",
+                                         u"PageOutputBin",
+                                         u"PageResolution",
+                                         u"JobNUpAllDocumentsContiguously"};
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        const Provider provider = CreateFor(szPrinter);
+        const std::vector<BYTE> settings = CopyDevMode(Open(szPrinter)->GetDevModeW());
+        QzPTXMLHandler capabilities;
+        ASSERT_EQ(capabilities.AttachDocument(GetCapabilities(provider).Get()), S_OK);
+        for (const WCHAR* szFeature : FEATURES) {
+            int cOptions = 0;
+            const ElementPtr pFeature = capabilities.FindFeature(nullptr, Psk(szFeature));
+            capabilities.FindElement(pFeature.Get(), [&](IXMLDOMElement* pOption) {
+                if (!IsElement(pOption, Psf(u"Option"))) return false;
+                if (capabilities.GetQNameAttribute(pOption, u"constrained") == Psk(u"DeviceSettings")) return false;
+                ++cOptions;
+                const DocumentPtr pWish = ParseSchema(u"<psf:Feature name='psk:" + std::u16string(szFeature) + u"'/>");
+                QzPTXMLHandler wish, result;
+                wish.AttachDocument(pWish.Get());
+                capabilities.CopySubtree(wish, pOption, wish.FindFeature(nullptr, Psk(szFeature)).Get());
+                result.AttachDocument(ToTicket(provider, ToSettings(provider, settings, pWish)).Get());
+                const ElementPtr pResult = result.FindFirstOption(result.FindFeature(nullptr, Psk(szFeature)).Get());
+                const auto identify = [](const QzPTXMLHandler& ticket, IXMLDOMElement* p) {
+                    return Utf8FromUtf16(ticket.GetNameAttribute(p).local + u' ' +
+                                         ticket.GetValueText(ticket.FindScoredProperty(p, Psk(u"ResolutionX")).Get()) + u' ' +
+                                         ticket.GetValueText(ticket.FindScoredProperty(p, Psk(u"PagesPerSheet")).Get()));
+                };
+                EXPECT_EQ(identify(result, pResult.Get()), identify(capabilities, pOption))
+                    << Utf8FromUtf16(szPrinter) << Utf8FromUtf16(szFeature);
+                return false;
+            });
+            EXPECT_TRUE(!pFeature || cOptions >= 2) << Utf8FromUtf16(szFeature);
+        }
+    }
+}
+
+}   // namespace
