@@ -1,48 +1,29 @@
 #include "printticket/caps/IQzPrintCapabilities.h"
 #include <gtest/gtest.h>
+#include <filesystem>
+#include <fstream>
 #include <functional>
-#include <map>
 #include <set>
-#include "common/Handles.h"
-#include "printticket/caps/BaseDocument.h"
-#include "printticket/provider/Keywords.h"
-#include "tests/printerdata/PrinterTest.h"
-#include "tests/printticket/TicketDocuments.h"
+#include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelIds.h"
+#include "printticket/caps/OptionGroups.h"
+#include "tests/printticket/caps/CapabilitiesTest.h"
 
 namespace {
 
-class PrintCapabilities : public PrinterTest, public testing::WithParamInterface<const WCHAR*> {
+class PrintCapabilities : public CapabilitiesTest, public testing::WithParamInterface<const WCHAR*> {
 protected:
     void SetUp() override {
-        PrinterTest::SetUp();
-        CoInitialize(nullptr);
-    }
-    void TearDown() override {
-        CoUninitialize();
-        PrinterTest::TearDown();
-    }
-
-    static DocumentPtr Build(IQzPrintCapabilities& builder, CPrinterData& printerData, DEVMODEW* pDevMode = nullptr) {
-        const PrinterHandle hPrinter = OpenPrinterByName(COLOUR);   // which one doesn't matter: the printer data have their own
-        DocumentPtr pDocument;
-        EXPECT_EQ(builder.BuildPrintCapabilities(hPrinter.get(), &printerData, pDocument.Out(), pDevMode), S_OK);
-        QzPTXMLHandler document;
-        EXPECT_EQ(document.AttachDocument(pDocument.Get()), S_OK);
-        EXPECT_EQ(builder.MarkConstrainedOptions(&document, &printerData), S_OK);
-        return pDocument;
-    }
-    static DocumentPtr Build(CPrinterData& printerData, DEVMODEW* pDevMode = nullptr) {
-        IQzPrintCapabilities builder;
-        return Build(builder, printerData, pDevMode);
+        CapabilitiesTest::SetUp();
+        Use(GetParam());
+        Build();
     }
 };
 
 std::string Describe(const XmlNameText& name) { return Utf8FromUtf16(name.uri + u" " + name.local); }
 
 // By the public rules: each element in its place, names and values in a namespace, parameters defined, nothing named twice.
-void CheckStructure(IXMLDOMDocument2* pDocument) {
-    QzPTXMLHandler document;
-    ASSERT_EQ(document.AttachDocument(pDocument), S_OK);
+void CheckStructure(const QzPTXMLHandler& document) {
     std::set<std::string> defined, referred;
     const std::function<void(IXMLDOMElement*)> check = [&](IXMLDOMElement* pParent) {
         const ElementKind eParent = GetElementKind(GetLocalName(pParent));
@@ -74,32 +55,18 @@ void CheckStructure(IXMLDOMDocument2* pDocument) {
     for (const std::string& name : referred) EXPECT_TRUE(defined.count(name)) << name;
 }
 
-std::vector<XmlNameText> ListOptions(const QzPTXMLHandler& document, XmlName feature) {
-    std::vector<XmlNameText> names;
-    const ElementPtr pFeature = document.FindFeature(nullptr, feature);
-    if (!pFeature) return names;
-    document.FindElement(pFeature.Get(), [&](IXMLDOMElement* pElement) {
-        if (IsElement(pElement, Psf(u"Option"))) names.push_back(document.GetNameAttribute(pElement));
-        return false;
-    });
-    return names;
-}
-
-TEST_P(PrintCapabilities, FollowThePublicRules) { CheckStructure(Build(*Open(GetParam())).Get()); }
+TEST_P(PrintCapabilities, FollowThePublicRules) { CheckStructure(m_Document); }
 
 TEST_P(PrintCapabilities, OfferEverythingThatTheModelHas) {
-    const PrinterData pPrinterData = Open(GetParam());
-    const DocumentPtr pDocument = Build(*pPrinterData);
-    QzPTXMLHandler document;
-    document.AttachDocument(pDocument.Get());
     const auto expectAll = [&](WORD wKind, const WCHAR* szFeature, auto getKeyword) {
-        const std::vector<XmlNameText> options = ListOptions(document, Psk(szFeature));
-        const DWORD dwCount = pPrinterData->GetModelRecordCount(wKind);
+        const DWORD dwCount = m_pPrinterData->GetModelRecordCount(wKind);
         EXPECT_GT(dwCount, 0u);
         for (WORD i = 0; i < dwCount; ++i) {
-            const XmlName keyword = getKeyword(pPrinterData->GetModelRecord(wKind, i));
-            EXPECT_TRUE(std::ranges::any_of(options, [&](const XmlNameText& option) { return option == keyword; }))
-                << Utf8FromUtf16(keyword.szLocal);
+            const XmlName keyword = getKeyword(m_pPrinterData->GetModelRecord(wKind, i));
+            const ElementPtr pOption = FindOption(Psk(szFeature), keyword);
+            ASSERT_TRUE(pOption) << Utf8FromUtf16(keyword.szLocal);
+            EXPECT_NE(m_Document.GetValueText(m_Document.FindProperty(pOption.Get(), Psk(u"DisplayName")).Get()), u"")
+                << GetXml(pOption.Get());
         }
     };
     expectAll(MD_KIND_PAPERSIZE, u"PageMediaSize",
@@ -108,11 +75,132 @@ TEST_P(PrintCapabilities, OfferEverythingThatTheModelHas) {
               [](MD_RECORD* p) { return GetInputBinKeyword(reinterpret_cast<MD_PAPERSOURCE*>(p)->ValueID, nullptr); });
     expectAll(MD_KIND_OUTPUTBIN, u"PageOutputBin",
               [](MD_RECORD* p) { return Priv(GetOutputBinKeyword(reinterpret_cast<MD_OUTPUTBIN*>(p)->ValueID).szName); });
-    EXPECT_FALSE(ListOptions(document, Psk(u"PageResolution")).empty());
-    EXPECT_EQ(ListOptions(document, Psk(u"PageOrientation")).size(), 4u);
+    EXPECT_FALSE(ListOptions(Psk(u"PageResolution")).empty());
+    EXPECT_EQ(ListOptions(Psk(u"PageOrientation")).size(), 4u);
 }
 
 INSTANTIATE_TEST_SUITE_P(BothSamples, PrintCapabilities, testing::Values(u"Sample Colour", u"Sample Mono"),
                          [](const auto& info) { return info.index ? "Mono" : "Colour"; });
+
+// ---- the builder ------------------------------------------------------------------------------------------------------------
+class CapabilitiesBuilder : public CapabilitiesTest {
+protected:
+    static std::filesystem::path BaseFile() { return PlatformPath(std::u16string(DRIVER_FOLDER) + u"QVBASE2.xml"); }
+
+    void TearDown() override {
+        m_pBuilder.reset();
+        m_pFirst.Reset();
+        m_pSecond.Reset();
+        CapabilitiesTest::TearDown();
+    }
+
+    std::unique_ptr<IQzPrintCapabilities> m_pBuilder = std::make_unique<IQzPrintCapabilities>();
+    DocumentPtr m_pFirst, m_pSecond;
+};
+
+TEST_F(CapabilitiesBuilder, HandsOutCopies) {
+    ASSERT_EQ(TryBuild(*m_pBuilder, &m_pFirst), S_OK);
+    const std::string content = GetContent(m_pFirst.Get());
+    m_Document.AttachDocument(m_pFirst.Get());
+    m_Document.RemoveChild(nullptr, m_Document.FindFeature(nullptr, Psk(u"PageMediaSize")).Get());
+    std::filesystem::remove(BaseFile());   // and doesn't need it any more
+    ASSERT_EQ(TryBuild(*m_pBuilder, &m_pSecond), S_OK);
+    EXPECT_EQ(GetContent(m_pSecond.Get()), content);
+}
+
+TEST_F(CapabilitiesBuilder, TriesAgainAfterAFailure) {
+    const std::filesystem::path away = BaseFile().string() + ".away";
+    std::filesystem::rename(BaseFile(), away);
+    EXPECT_EQ(TryBuild(*m_pBuilder, &m_pFirst), E_NOTIMPL);
+    std::ofstream(BaseFile()) << "<psf:PrintCapabilities";
+    EXPECT_EQ(TryBuild(*m_pBuilder, &m_pFirst), S_FALSE);
+    EXPECT_FALSE(m_pFirst);
+    std::filesystem::rename(away, BaseFile());
+    PD_HEADER& header = m_pPrinterData->GetMainPrivateData()->Header;
+    header.wMainID = 999;
+    EXPECT_EQ(TryBuild(*m_pBuilder, &m_pFirst), S_FALSE);
+    EXPECT_FALSE(m_pFirst);
+    header.wMainID = PD_ID_MAIN;
+    Build(*m_pBuilder);
+    EXPECT_FALSE(ListOptions(Psk(u"PageMediaSize")).empty());
+}
+
+TEST_F(CapabilitiesBuilder, MarksStaplesForEachDeviceModeAnew) {
+    std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
+    auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+    PD_MAIN& main = *CPTPCSupport::FindBlock<PD_MAIN>(pDevMode);
+    main.Staple.bOn = TRUE;
+    main.Staple.nPosition = STAPLE_SADDLE;
+    const OptionGroup& staples = option_groups::STAPLE;
+    Build(*m_pBuilder, pDevMode);
+    EXPECT_EQ(GetMark(staples.otherFeature, Psk(u"SaddleStitch")), "None");
+    main.Staple.bOn = FALSE;
+    Build(*m_pBuilder, pDevMode);
+    EXPECT_EQ(GetMark(staples.otherFeature, Psk(u"SaddleStitch")), "PrintTicketSettings");
+}
+
+TEST_F(CapabilitiesBuilder, LeavesOutWhatTheModelLacks) {
+    Build();
+    EXPECT_TRUE(m_Document.FindFeature(nullptr, Psk(u"PagePoster")));
+    MD_BASE& model = *m_pPrinterData->GetModelHeader();
+    model.Flags6.HidePoster = TRUE;
+    model.Flags6.Feeding_Edge = FALSE;
+    model.Flags1.MediaTypesPresent = FALSE;
+    Build();
+    EXPECT_FALSE(m_Document.FindFeature(nullptr, Psk(u"PagePoster")));
+    EXPECT_FALSE(m_Document.FindFeature(nullptr, Psk(u"PageMediaType")));
+    const ElementPtr pBinding = m_Document.FindFeature(nullptr, Psk(u"JobBindAllDocuments"));
+    EXPECT_FALSE(m_Document.FindFeature(pBinding.Get(), Priv(u"JobBindAllDocumentsFeedingEdge")));
+}
+
+TEST_F(CapabilitiesBuilder, OffersStoredPapersInMicrometres) {
+    StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}, {"Ticket", 2000, 5000, PAPERUNIT_MILLI_INCH, 0}});
+    Build();
+    const auto getSize = [&](const WCHAR* szName) {
+        const ElementPtr pOption = FindOption(Psk(u"PageMediaSize"), Priv(szName));
+        const auto read = [&](const WCHAR* szProperty) {
+            return Utf8FromUtf16(m_Document.GetValueText(m_Document.FindScoredProperty(pOption.Get(), Psk(szProperty)).Get()));
+        };
+        return pOption ? read(u"MediaSizeWidth") + " x " + read(u"MediaSizeHeight") : "not offered";
+    };
+    EXPECT_EQ(getSize(u"CustomPaper000"), "100000 x 210000");
+    EXPECT_EQ(getSize(u"CustomPaper001"), "50800 x 127000");
+    m_pPrinterData->GetPrinterSetup()->bPdlID = PDL_PDF;
+    Build();
+    EXPECT_EQ(getSize(u"CustomPaper000"), "not offered");
+    EXPECT_FALSE(FindOption(Psk(u"PageMediaSize"), Psk(u"CustomMediaSize")));
+    EXPECT_TRUE(m_Document.FindParameterDef(Psk(u"PageMediaSizeMediaSizeWidth")));
+    EXPECT_EQ(GetMark(Psk(u"PageOrientation"), Psk(u"ReversePortrait")), "DeviceSettings");
+}
+
+TEST_F(CapabilitiesBuilder, DescribesResolutionsByTheModelsGroup) {
+    const struct {
+        WORD wGroup;
+        std::vector<WORD> entries;
+        const char* szOptions;   // name, dots per inch, quality, conversion, bits per pixel
+    } CASES[] = {
+        {6, {0, 2, 3}, "Resolution1200Fine 1200 High On 1, Resolution600 600 Normal Off 1, Resolution300 300 Draft Off 1, "},
+        {1, {2, 1}, "Resolution600 600 High  4, Resolution1200Fast 600 Normal  4, "},
+        {0, {7}, "Resolution600 600 Other  8, "},
+        {4, {1, 3}, "Resolution1200 1200 High On 8, Resolution300 300 Draft On 8, "},
+    };
+    m_pPrinterData->GetPrinterSetup()->bPdlID = PDL_PCLXL;
+    MD_PDLRESOLUTION* pRecord = CPrinterCommonData(m_pPrinterData.get()).GetPDLResolutionRecord(PDL_PCLXL);
+    for (const auto& [wGroup, entries, szOptions] : CASES) {
+        m_pPrinterData->GetModelHeader()->NewResolutionGroupID = wGroup;
+        pRecord->NumRes = static_cast<WORD>(entries.size());
+        std::memcpy(pRecord->RangeRes, entries.data(), entries.size() * sizeof(WORD));
+        Build();
+        std::string options;
+        for (const ElementPtr& pOption : ListOptions(Psk(u"PageResolution"))) {
+            options += Utf8FromUtf16(m_Document.GetNameAttribute(pOption.Get()).local);
+            for (const XmlName& property :
+                 {Psk(u"ResolutionX"), Psk(u"QualitativeResolution"), Priv(u"ResolutionConversion"), Priv(u"BitsPerPixel")})
+                options += " " + Utf8FromUtf16(m_Document.GetValueText(m_Document.FindScoredProperty(pOption.Get(), property).Get()));
+            options += ", ";
+        }
+        EXPECT_EQ(options, szOptions);
+    }
+}
 
 }   // namespace
