@@ -3,11 +3,10 @@
 #include <filesystem>
 #include <stdexcept>
 #include "common/InstallationSecrets.h"
-#include "host/LoadedModule.h"
 #include "host/Places.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
-#include "host/WithoutExports.h"
+#include "host/PrinterDriver.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 
@@ -54,10 +53,8 @@ void MakeSecrets() {
 }
 
 // The spooler tells the driver of a new printer; the driver then registers its modules and stores the printer's setup.
-void AnnouncePrinter(host::Text printer) {
-    const LoadedModule module(DRIVER_FOLDER + host::Text(DRIVER_MODULE));
-    auto* const tell = module.Find<PFN_DRVPRINTEREVENT>("DrvPrinterEvent");
-    if (!(tell ? tell : PrinterEventWithoutExport)(printer.data(), PRINTER_EVENT_INITIALIZE, 0, 0))
+void AnnouncePrinter(const host::Text& printer) {
+    if (!PrinterDriver(ToUtf8(printer)).Tell(PRINTER_EVENT_INITIALIZE))
         throw std::runtime_error("The driver can't set up \"" + ToUtf8(printer) + "\".");
 }
 

@@ -33,6 +33,8 @@ PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(
     m_pfnDocumentProperties = FindNeeded<PFN_DRVDOCUMENTPROPERTYSHEETS>(*m_module, "DrvDocumentPropertySheets");
     m_pfnCapabilities = FindNeeded<PFN_DRVDEVICECAPABILITIES>(*m_module, "DrvDeviceCapabilities");
     m_pfnConvert = FindNeeded<PFN_DRVCONVERTDEVMODE>(*m_module, "DrvConvertDevMode");
+    m_pfnPrinterEvent = FindNeeded<PFN_DRVPRINTEREVENT>(*m_module, "DrvPrinterEvent");
+    m_pfnUpgrade = FindNeeded<PFN_DRVUPGRADEPRINTER>(*m_module, "DrvUpgradePrinter");
 }
 
 DeviceMode PrinterDriver::CallDocumentProperties(DEVMODEW* pGiven) {
@@ -104,3 +106,10 @@ std::vector<NamedValue> PrinterDriver::GetResolutions() {
 }
 
 LONG PrinterDriver::GetMostCopies() { return static_cast<LONG>(Ask(DC_COPIES)); }
+
+bool PrinterDriver::Tell(int nEvent) { return m_pfnPrinterEvent(m_printer.data(), nEvent, 0, 0); }
+
+bool PrinterDriver::Upgrade() {
+    DRIVER_UPGRADE_INFO_1 info{m_printer.data(), nullptr};
+    return m_pfnUpgrade(1, reinterpret_cast<BYTE*>(&info));
+}

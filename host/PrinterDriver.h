@@ -44,6 +44,10 @@ public:
 
     DeviceMode Convert(DeviceMode given);   // into one of this driver and version; throws when it can't
 
+    // What the spooler does when something happens to the printer; false when the driver can't follow.
+    bool Tell(int nEvent);   // a PRINTER_EVENT_ number
+    bool Upgrade();
+
     // One of the DC_ questions, and one that is answered by a list.
     DWORD Ask(WORD wCapability, void* pOutput = nullptr);
     template<class Entry>
@@ -67,4 +71,6 @@ private:
     PFN_DRVDOCUMENTPROPERTYSHEETS m_pfnDocumentProperties;
     PFN_DRVDEVICECAPABILITIES m_pfnCapabilities;
     PFN_DRVCONVERTDEVMODE m_pfnConvert;
+    PFN_DRVPRINTEREVENT m_pfnPrinterEvent;
+    PFN_DRVUPGRADEPRINTER m_pfnUpgrade;
 };

@@ -74,7 +74,22 @@ inline constexpr DWORD DC_ERROR = 0xFFFFFFFF;   // the answer to a question that
 inline constexpr int PRINTRATEUNIT_PPM = 1;
 
 // ---- events ------------------------------------------------------------------------------------------------------------------------
+inline constexpr int PRINTER_EVENT_CONFIGURATION_CHANGE = 0;
+inline constexpr int PRINTER_EVENT_ADD_CONNECTION = 1;
+inline constexpr int PRINTER_EVENT_DELETE_CONNECTION = 2;
 inline constexpr int PRINTER_EVENT_INITIALIZE = 3;   // a printer was made
+inline constexpr int PRINTER_EVENT_DELETE = 4;
+inline constexpr int PRINTER_EVENT_CACHE_REFRESH = 5;   // what a computer keeps of a connection's server
+inline constexpr int PRINTER_EVENT_CACHE_DELETE = 6;
+inline constexpr int PRINTER_EVENT_ATTRIBUTES_CHANGED = 7;
+inline constexpr int PRINTER_EVENT_CONFIGURATION_UPDATE = 8;
+
+inline constexpr int DRIVER_EVENT_INITIALIZE = 1;   // the driver was installed
+inline constexpr int DRIVER_EVENT_DELETE = 2;
+
+struct DRIVER_UPGRADE_INFO_1 {
+    WCHAR *pPrinterName, *pOldDriverDirectory;
+};
 
 // ---- jobs ----------------------------------------------------------------------------------------------------------------------------
 struct DEVQUERYPRINT_INFO {
@@ -114,5 +129,7 @@ static_assert(sizeof(DOCEVENT_FILTER) == 20);
 using PFN_DRVDOCUMENTPROPERTYSHEETS = LONG (*)(PROPSHEETUI_INFO* pInfo, LPARAM lParam);
 using PFN_DRVDEVICECAPABILITIES = DWORD (*)(HANDLE hPrinter, WCHAR* szDeviceName, WORD wCapability, void* pOutput, DEVMODEW* pDevMode);
 using PFN_DRVPRINTEREVENT = BOOL (*)(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);
+using PFN_DRVDRIVEREVENT = BOOL (*)(DWORD dwEvent, DWORD dwLevel, BYTE* pDriverInfo, LPARAM lParam);
+using PFN_DRVUPGRADEPRINTER = BOOL (*)(DWORD dwLevel, BYTE* pUpgradeInfo);
 using PFN_DRVCONVERTDEVMODE = BOOL (*)(WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded, DWORD dwMode);
 using PFN_DRVDOCUMENTEVENT = INT (*)(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut);

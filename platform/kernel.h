@@ -26,6 +26,8 @@ inline constexpr int NORMAL_PRIORITY_CLASS = 0x20;
 inline constexpr int CREATE_NO_WINDOW = 0x8000000;
 inline constexpr int PROCESS_VM_READ = 0x10;
 inline constexpr int PROCESS_QUERY_INFORMATION = 0x400;
+inline constexpr int PROCESS_ALL_ACCESS = 0x1FFFFF;
+inline constexpr DWORD TH32CS_SNAPPROCESS = 2;
 inline constexpr int VER_PLATFORM_WIN32_NT = 2;
 
 // ---- modules ------------------------------------------------------------------------------------------------------------
@@ -143,6 +145,21 @@ DWORD GetCurrentProcessId();
 HANDLE OpenProcess(DWORD dwAccess, BOOL bInherit, DWORD dwProcessId);
 DWORD GetModuleFileNameExW(HANDLE hProcess, HMODULE hModule, WCHAR* szPath, DWORD cchPath);
 BOOL QueryFullProcessImageNameW(HANDLE hProcess, DWORD dwFlags, WCHAR* szPath, DWORD* pcchPath);
+BOOL TerminateProcess(HANDLE hProcess, UINT uExitCode);   // asks the host's stand-in to stop; waits for nothing
+
+struct PROCESSENTRY32W {
+    DWORD dwSize, cntUsage, th32ProcessID;
+    ULONG_PTR th32DefaultHeapID;
+    DWORD th32ModuleID, cntThreads, th32ParentProcessID;
+    LONG pcPriClassBase;
+    DWORD dwFlags;
+    WCHAR szExeFile[260];   // without its folder
+};
+static_assert(sizeof(PROCESSENTRY32W) == 568);
+
+HANDLE CreateToolhelp32Snapshot(DWORD dwFlags, DWORD dwProcessId);   // the programs that run now
+BOOL Process32FirstW(HANDLE hSnapshot, PROCESSENTRY32W* pEntry);
+BOOL Process32NextW(HANDLE hSnapshot, PROCESSENTRY32W* pEntry);
 
 struct STARTUPINFOW {
     DWORD cb;

@@ -14,4 +14,9 @@ void Ending::Signal() {
     m_signalled.notify_all();
 }
 
+bool Ending::HasEnded() {
+    std::lock_guard guard(m_lock);
+    return m_hasEnded;
+}
+
 }   // namespace platform

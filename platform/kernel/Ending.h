@@ -8,6 +8,7 @@ class Ending : public KernelObject {
 public:
     DWORD Wait(const Deadline& deadline) override;
     void Signal();
+    bool HasEnded();
 
 private:
     std::mutex m_lock;

@@ -1,4 +1,6 @@
 #include "platform/kernel/ProcessTable.h"
+#include <algorithm>
+#include <iterator>
 #include <utility>
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
@@ -25,6 +27,13 @@ void Process::Run(std::function<void(const std::stop_token&)> program) {
 
 void Process::Stop() { m_thread = {}; }
 
+void Process::Terminate() {
+    if (m_thread.joinable())
+        m_thread.request_stop();
+    else
+        Signal();
+}
+
 ProcessTable& ProcessTable::Get() {
     static ProcessTable& table = *new ProcessTable;
     return table;
@@ -45,6 +54,15 @@ std::shared_ptr<Process> ProcessTable::Find(DWORD dwId) {
     std::lock_guard guard(m_lock);
     const auto found = m_processes.find(dwId);
     return found == m_processes.end() ? nullptr : found->second;
+}
+
+std::map<DWORD, std::shared_ptr<Process>> ProcessTable::ListRunning() {
+    std::map<DWORD, std::shared_ptr<Process>> running;
+    for (const DWORD dwId : {OWN_PROCESS, FOREGROUND_PROCESS})
+        if (auto process = Find(dwId)) running.emplace(dwId, std::move(process));
+    std::lock_guard guard(m_lock);
+    std::ranges::copy_if(m_processes, std::inserter(running, running.end()), [](const auto& entry) { return !entry.second->HasEnded(); });
+    return running;
 }
 
 void ProcessTable::StopAll() {
@@ -83,4 +101,11 @@ BOOL QueryFullProcessImageNameW(HANDLE hProcess, DWORD, WCHAR* szPath, DWORD* pc
     if (process->GetPath().size() >= *pcchPath) return Fail(ERROR_INSUFFICIENT_BUFFER);
     *pcchPath = GiveText(process->GetPath(), szPath, *pcchPath);
     return TRUE;
+}
+
+BOOL TerminateProcess(HANDLE hProcess, UINT) {
+    if (FailsAsPlanned(__func__)) return FALSE;
+    const auto process = FindObject<Process>(hProcess);
+    if (process) process->Terminate();
+    return process != nullptr;
 }

@@ -18,6 +18,7 @@ public:
 
     void Run(std::function<void(const std::stop_token&)> program);   // on a thread of its own; the process ends with it
     void Stop();                                                     // asks the program to end and waits for it
+    void Terminate();                                                // without waiting
 
 private:
     const std::u16string m_path;
@@ -30,6 +31,7 @@ public:
 
     DWORD Add(const std::shared_ptr<Process>& process);
     std::shared_ptr<Process> Find(DWORD dwId);
+    std::map<DWORD, std::shared_ptr<Process>> ListRunning();
     void StopAll();
 
 private:

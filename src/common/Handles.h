@@ -1,7 +1,8 @@
-// Registry keys and printers that are closed at the end of their scope. Each is empty when it could not be opened.
+// Registry keys, printers and other objects, closed at the end of their scope. Each is empty when it could not be opened.
 #pragma once
 #include <memory>
 #include <string>
+#include "platform/kernel.h"
 #include "platform/registry.h"
 #include "platform/spooler.h"
 
@@ -18,3 +19,8 @@ struct PrinterCloser {
 using PrinterHandle = std::unique_ptr<void, PrinterCloser>;
 std::u16string GetPrinterName(HANDLE hPrinter);                                    // empty when the spooler doesn't know the handle
 PrinterHandle OpenPrinterByName(const WCHAR* szPrinterName, DWORD dwAccess = 0);   // 0: what the spooler gives everyone
+
+struct SystemHandleCloser {
+    void operator()(HANDLE hObject) const { CloseHandle(hObject); }
+};
+using SystemHandle = std::unique_ptr<void, SystemHandleCloser>;   // of a process, for one

@@ -1,6 +1,7 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "entry/Exports.h"
+#include "entry/InstallationRecords.h"
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"
 
@@ -24,7 +25,7 @@ bool Bind(PrinterDataHolder& printerData, const WCHAR* szPrinterName) {
     SetLastError(ERROR_SUCCESS);
     if (!printerData->ZqSetup(nullptr, szPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr))
         return Refuse(GetLastError() ? GetLastError() : ERROR_INVALID_PRINTER_NAME);
-    if (!printerData->VerifyDriverInstalled()) printerData->InstallDriver();
+    EnsureDriverInstalled(*printerData.Get());
     return true;
 }
 

@@ -112,6 +112,7 @@ public:
     BOOL DeletePrinterRegData(const char* szValueName) override;
     BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
     std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
+    std::vector<std::u16string> GetUserKeyNames() const;             // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
     BOOL HasGUILockPassword();
     BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
@@ -463,7 +464,6 @@ private:
     std::optional<SpoolerPort> FindOwnPort();
     RegKey OpenPrinterDataKey(REGSAM samDesired) const;
     std::u16string GetLocalKeyName();
-    std::vector<std::u16string> GetUserKeyNames() const;
     LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, RegKey* phKey, REGSAM samDesired,
                         const char* szCaller) const;
     BOOL EnsureModelData();

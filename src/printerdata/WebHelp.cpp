@@ -40,7 +40,7 @@ std::u16string GetWebHelpAddress(const MD_BASE* pModel, DWORD dwLanguageID, cons
     if (dwBrand == BRAND_WITHOUT_HELP || !szTopic || strlen(szTopic) > LONGEST_TOPIC) return {};
     const std::u16string host = OpenRegKey(HKEY_CURRENT_USER, STAGING_SWITCH, KEY_READ) ? ReadHost(STAGING_HOST_VALUE) : GetWebHelpHost();
     if (host.empty()) return {};
-    const WCHAR* szRoot = dwBrand == BRAND_WITH_OWN_HELP ? u"/support_ndx_orbn/durerevo_webhelp/" : u"/support/durerevo_webhelp/";
+    const WCHAR* szRoot = dwBrand == BRAND_WITH_OWN_HELP ? PARTNER_WEB_HELP_FOLDER : WEB_HELP_FOLDER;
     const std::u16string address = u"https://" + host + szRoot + GetLanguageFolder(dwLanguageID) + u"/" + WidenName(szTopic);
     return address.size() <= LONGEST_ADDRESS ? address : std::u16string();
 }

@@ -3,6 +3,9 @@
 #include <string>
 #include "modeldata/ModelRecords.h"
 
+inline constexpr WCHAR WEB_HELP_FOLDER[] = u"/support/durerevo_webhelp/";
+inline constexpr WCHAR PARTNER_WEB_HELP_FOLDER[] = u"/support_ndx_orbn/durerevo_webhelp/";
+
 std::u16string GetWebHelpHost();   // empty when none is set
 
 // Empty when there is no such page: the model has no web help, no host is set, or the topic is too long.

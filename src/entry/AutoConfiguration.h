@@ -1,0 +1,10 @@
+// Asking a device, unnoticed by the user, which options it has.
+#pragma once
+#include "printerdata/CPrinterData.h"
+
+enum class AutoConfigResult { NotThere, Failed, Done };   // NotThere: this driver comes without the tool
+
+// On success the answers are stored with the printer.
+AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem);
+
+bool IsSilentAutoConfigDue(CPrinterData& printerData);   // devices aren't asked at every change; notes the time when it is due

@@ -1,0 +1,109 @@
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "entry/AutoConfiguration.h"
+#include "entry/Exports.h"
+#include "entry/Impersonation.h"
+#include "entry/InstallationRecords.h"
+#include "entry/MaintenanceService.h"
+#include "entry/PrinterDataHolder.h"
+#include "entry/ThreadCache.h"
+
+namespace {
+
+void AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFailure) {
+    switch (RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter)) {
+        case AutoConfigResult::Done:
+            printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bNewPrinter));
+            printerData.DeletePhotoPrintingWizardCache();
+            break;
+        case AutoConfigResult::Failed:
+            DebugLogPrint(szFailure, printerData.GetFriendlyPrinterName());
+            break;
+        case AutoConfigResult::NotThere:
+            break;
+    }
+}
+
+void AddConnection(CPrinterData& printerData) {
+    if (printerData.IsThisClient()) RunServiceInstaller(u"ADDWBSERVICE", 'E');
+}
+
+// The universal driver's printers have a device of their own only once a model was chosen.
+bool HasKnownDevice(CPrinterData& printerData) {
+    return !printerData.IsUniversalDriver() || (printerData.GetUniversalDriverOFF() && !printerData.IsUniversalMDXFile());
+}
+
+void Initialize(CPrinterData& printerData) {
+    const MD_BASE* pModel = printerData.GetModelHeader();
+    if (!pModel || !pModel->Flags6.SupportVACT2 || printerData.IsThisClient() || !HasKnownDevice(printerData)) return;
+    AutoConfigure(printerData, TRUE, "DrvPrinterEvent(): PRINTER_EVENT_INITIALIZE -  AutoConfig FAILED - %s\n");
+}
+
+void Delete(CPrinterData& printerData) {
+    RemoveAllRegistryData(printerData);
+    RemoveParsedDataFile(printerData);
+}
+
+void RefreshCache(CPrinterData&) { FreeThreadCache(); }
+
+void UpdateConfiguration(CPrinterData& printerData) {
+    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    if (printerData.IsThisClient() || !pSetup || !pSetup->DeviceFlags.bSilentAutoConfig) return;
+    DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Not client\n");
+    if (IsSilentAutoConfigDue(printerData)) {
+        DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Do silent auto configuration\n");
+        AutoConfigure(printerData, FALSE, "DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Silent AutoConfig FAILED - %s\n");
+    }
+    DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - END - %s\n", printerData.GetFriendlyPrinterName());
+}
+
+struct PrinterEvent {
+    const char* szLog;
+    void (*pfnHandle)(CPrinterData&) = nullptr;   // null: the event doesn't concern the driver
+    BYTE bAllAccess = FALSE, bAllowSave = FALSE;
+    bool bInstalls = false;   // the driver is set up first, unless it was before
+};
+
+constexpr PrinterEvent EVENTS[] = {
+    // by number
+    {"DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_CHANGE\n"},
+    {"DrvPrinterEvent(): PRINTER_EVENT_ADD_CONNECTION\n", AddConnection, FALSE, TRUE, true},
+    {"DrvPrinterEvent(): PRINTER_EVENT_DELETE_CONNECTION\n", RemoveUserRegistryData},
+    {"DrvPrinterEvent(): PRINTER_EVENT_INITIALIZE printername = %s\n", Initialize, TRUE, TRUE, true},
+    {"DrvPrinterEvent(): PRINTER_EVENT_DELETE\n", Delete, TRUE},
+    {"DrvPrinterEvent(): PRINTER_EVENT_CACHE_REFRESH\n", RefreshCache, TRUE, TRUE, true},
+    {"DrvPrinterEvent(): PRINTER_EVENT_CACHE_DELETE\n", RemoveUserRegistryData},
+    {"DrvPrinterEvent(): PRINTER_EVENT_ATTRIBUTES_CHANGED\n"},
+    {"DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE\n", UpdateConfiguration, TRUE, TRUE, true},
+};
+static_assert(std::size(EVENTS) == PRINTER_EVENT_CONFIGURATION_UPDATE + 1);
+
+}   // namespace
+
+BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD, LPARAM lParam) try {
+    const CTraceScope trace("ZqNtUI.dll: DrvPrinterEvent()", ": nDriverEvent = %d", nEvent);
+    if (nEvent < 0 || nEvent >= std::ssize(EVENTS)) return TRUE;
+    const PrinterEvent& event = EVENTS[nEvent];
+    DebugLogPrint(event.szLog, szPrinterName);
+    if (!event.pfnHandle) return TRUE;
+
+    PrinterDataHolder printerData;
+    // A new printer comes with the token of the user who made it.
+    const bool bHasToken = nEvent == PRINTER_EVENT_INITIALIZE && IsWindows7OrLater();
+    Impersonation impersonation(bHasToken ? reinterpret_cast<HANDLE>(lParam) : nullptr);
+    if (!printerData || !printerData->Setup(nullptr, szPrinterName, DRIVER_PLATFORM, event.bAllAccess, event.bAllowSave, nullptr))
+        return FALSE;
+    if (event.bInstalls) EnsureDriverInstalled(*printerData.Get());
+    event.pfnHandle(*printerData.Get());
+    return impersonation.End();
+} catch (...) {
+    DebugLogPrint(" *** DrvPrinterEvent() Caught any exception!\n");
+    return FALSE;
+}
+
+BOOL DrvDriverEvent(DWORD dwEvent, DWORD, BYTE*, LPARAM) try {
+    const CTraceScope trace("DrvDriverEvent()", "dwDriverEvent = %d", dwEvent);
+    if (dwEvent == DRIVER_EVENT_INITIALIZE) RunServiceInstaller(u"ADDWBSERVICE", 'K');
+    if (dwEvent == DRIVER_EVENT_DELETE) RunServiceInstaller(u"REMOVEWBSERVICE", 'K');
+    return TRUE;
+} catch (...) { return TRUE; }   // the driver comes and goes without the service, too
