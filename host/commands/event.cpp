@@ -16,7 +16,7 @@ static constexpr struct {
 static void Run(const Arguments& arguments) {
     const std::string &printer = arguments.operands[0], &name = arguments.operands[1];
     const auto event = std::ranges::find(EVENTS, name, [](const auto& known) { return std::string(known.name); });
-    if (event == std::end(EVENTS)) throw UsageError("There is no event '" + name + "'; it is install, upgrade or remove.");
+    if (event == std::end(EVENTS)) throw UsageError("There is no event '" + name + "': choose install, upgrade or remove");
     const PrintHost printHost(arguments.root);
     PrinterDriver driver(printer);
     if (!event->tell(driver)) throw std::runtime_error("The driver couldn't follow the event '" + name + "'.");
