@@ -1,4 +1,5 @@
 #include "common/Base64.h"
+#include "printticket/provider/IQzDM2PT.h"
 #include "tests/printticket/pt2dm/ReaderTest.h"
 
 namespace {
@@ -191,6 +192,26 @@ TEST_F(TicketReaderTest, SnapshotsAreTheBaseOfTheTicket) {
         S_OK);
     EXPECT_EQ(Output().dmOrientation, DMORIENT_LANDSCAPE);
     EXPECT_EQ(OutputMain().wPrintSizeScale, 60);
+}
+
+TEST_F(TicketReaderTest, SettingsWithoutKeywordComeBackByTheSnapshot) {
+    const Bytes usual = m_Input;
+    InputMain().dGutter = 0.5;
+    InputMain().sMonoBrightness = 12;
+    Input().dmOrientation = DMORIENT_LANDSCAPE;
+    ASSERT_EQ(Read(u""), S_FALSE);   // as the printer can do it
+    Bytes settings = m_Output;
+
+    const DocumentPtr pTicket = ParseSchema(u"");
+    const DocumentPtr pCapabilities = ParseSchema(
+        u"<psf:ParameterDef name='ns0000:PageDevmodeSnapshot'/><psf:ParameterDef name='psk:JobCopiesAllDocuments'/>", u"PrintCapabilities");
+    EXPECT_EQ(IQzDM2PT(m_pPrinterData.get())
+                  .ConvertDevModeToPrintTicket(static_cast<ULONG>(settings.size()), &In(settings), pTicket.Get(), pCapabilities.Get()),
+              S_OK);
+    m_Input = usual;
+    ASSERT_NE(m_Input, settings);
+    EXPECT_EQ(Read(pTicket), S_OK);
+    EXPECT_EQ(m_Output, settings);
 }
 
 TEST_F(TicketReaderTest, BlocksMayLieElsewhereInSnapshots) {
