@@ -50,6 +50,13 @@ XmlDocumentPtr TicketProvider::GetTicket(DeviceMode& settings) {
     return ticket;
 }
 
+XmlDocumentPtr TicketProvider::GetCapabilities() {
+    XmlDocumentPtr capabilities;
+    Check(m_provider->GetPrintCapabilities(nullptr, capabilities.Out()), "The driver can't tell what the printer offers");
+    if (!capabilities) throw std::runtime_error("The driver lacks the printer's model or settings.");
+    return capabilities;
+}
+
 std::string IndentXml(IXMLDOMDocument2& document) {
     BStr text;
     Check(document.get_xml(text.Out()), "The document can't be written");

@@ -10,6 +10,7 @@ public:
     explicit TicketProvider(const PrinterDriver& driver);   // the driver must live longer; throws when it makes no tickets
 
     XmlDocumentPtr GetTicket(DeviceMode& settings);
+    XmlDocumentPtr GetCapabilities();   // of the printer with its current settings
 
 private:
     ComScope m_com;

@@ -126,6 +126,17 @@ TEST_F(Spoolhost, PrintsTheTicketOfSettingsWithoutKeepingThem) {
     ExpectFailure(Run("ticket 'Sample Colour' copies=1000"), 2, "1 to 999");
 }
 
+TEST_F(Spoolhost, PrintsWhatAPrinterOffers) {
+    ASSERT_EQ(Run("install").code, 0);
+    const Outcome capabilities = Run("printcaps 'Sample Colour'");
+    ASSERT_EQ(capabilities.code, 0) << capabilities.errors;
+    for (const char* line :
+         {"\n  <psf:Feature name=\"psk:PageMediaSize\">\n", "\n    <psf:Option name=\"psk:ISOA3\" constrained=\"psk:None\">\n",
+          "\n        <psf:Value xsi:type=\"xsd:string\">Cassette 2</psf:Value>\n", "\n</psf:PrintCapabilities>\n"})
+        EXPECT_NE(capabilities.output.find(line), std::string::npos) << line;
+    ExpectFailure(Run("printcaps Nowhere"), 1, "'Nowhere'");
+}
+
 TEST_F(Spoolhost, ExplainsEveryCommand) {
     std::istringstream help(Run("--help").output);
     int commands = 0;

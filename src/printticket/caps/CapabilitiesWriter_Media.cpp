@@ -2,6 +2,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/Keywords.h"
+#include "printticket/provider/TicketPaper.h"
 
 namespace {
 
@@ -163,14 +164,13 @@ HRESULT CapabilitiesWriter::WriteCustomPaperOptions() {
     HRESULT hr = S_OK;
     DWORD dwIndex = 0;
     for (const CUSTOM_PAPER_ENTRY& paper : ToPrinterData(m_pPrinterData)->ReadCustomPapers()) {
-        const auto toMicrometres = [&](DWORD dwLength) {
-            return static_cast<LONG>(std::min(IsMetricPaperUnit(paper.dwUnit) ? dwLength * 100.0 : dwLength * 25.4 + 0.5, 2147483647.0));
-        };
+        const bool bMetric = IsMetricPaperUnit(paper.dwUnit);
         const std::u16string keyword = GetCustomPaperKeyword(dwIndex++), name = CPTPCSupport::WidenUserText(FieldText(paper.szName));
         ElementPtr pOption;
         if (SUCCEEDED(hr)) hr = CreateOption(pFeature.Get(), Priv(keyword.c_str()), {}, &pOption);
         if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(pOption.Get(), Psk(u"DisplayName"), XSD_STRING, name.c_str());
-        if (SUCCEEDED(hr)) hr = WriteMediaSize(pOption.Get(), toMicrometres(paper.dwWidth), toMicrometres(paper.dwLength));
+        if (SUCCEEDED(hr))
+            hr = WriteMediaSize(pOption.Get(), ToMicrometres(paper.dwWidth, bMetric), ToMicrometres(paper.dwLength, bMetric));
     }
     return hr;
 }

@@ -2,6 +2,7 @@
 #include "constraint/CDMConstraint.h"
 #include "printticket/caps/BaseDocument.h"
 #include "printticket/caps/CapabilitiesWriter.h"
+#include "printticket/provider/TicketPaper.h"
 
 IQzPrintCapabilities::~IQzPrintCapabilities() {
     const ComScope com;
@@ -25,6 +26,7 @@ HRESULT IQzPrintCapabilities::BuildPrintCapabilities(HANDLE hPrinter, CApiPrinte
     if (hr == S_OK) hr = copy.AttachDocument(pCopy.Get());
     if (hr != S_OK) return hr;
     OptionMarks(copy).MarkStaplePositions(pPrinterData, ConstraintLevel::PrintTicketSettings, pDevMode);
+    WritePageImageableSize(pPrinterData, copy, pDevMode ? pDevMode : pPrinterData->GetDevModeW());
     *ppCapabilities = pCopy.Detach();
     return S_OK;
 }
