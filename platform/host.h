@@ -100,6 +100,13 @@ void AddQueue(const Queue&);                                         // again wi
 void SetAccess(const Text& queue, const Text& user, DWORD access);   // PRINTER_ALL_ACCESS, PRINTER_ACCESS_USE, 0
 
 // ---- network: nothing leaves the machine ---------------------------------------------------------------------------------
+struct Peer {
+    Text name;
+    std::vector<std::string> addresses;   // of both kinds
+    bool answersEcho = true;
+    int delayMs = 0;
+};
+void AddPeer(const Peer&);
 // Leads requests for a web server to a port of this machine. The CA file (PEM) checks its certificate.
 void RouteHttp(const std::string& server, int port, int localPort, const std::string& caFile = "");
 

@@ -30,6 +30,47 @@ BOOL WinHttpCloseHandle(HINTERNET hInternet);
 
 namespace winsock {
 inline constexpr DWORD INADDR_ANY = 0, INADDR_NONE = 0xFFFFFFFF;
+inline constexpr int FAMILY_IPV4 = 2, FAMILY_IPV6 = 23;
+
+struct SOCKADDR_IN {
+    WORD sin_family, sin_port;
+    DWORD sin_addr;   // in network byte order
+    BYTE sin_zero[8];
+};
+struct SOCKADDR_IN6 {
+    WORD sin6_family, sin6_port;
+    DWORD sin6_flowinfo;
+    BYTE sin6_addr[16];
+    DWORD sin6_scope_id;
+};
+struct ADDRINFOA {
+    int ai_flags, ai_family, ai_socktype, ai_protocol;
+    SIZE_T ai_addrlen;
+    char* ai_canonname;
+    void* ai_addr;
+    ADDRINFOA* ai_next;
+};
+struct WSADATA {
+    WORD wVersion, wHighVersion;
+    BYTE abDescription[404];
+};
+static_assert(sizeof(SOCKADDR_IN) == 16 && sizeof(SOCKADDR_IN6) == 28 && sizeof(ADDRINFOA) == 48 && sizeof(WSADATA) == 408);
 
 DWORD inet_addr(const char* szAddress);   // in network byte order; INADDR_NONE for any other text
+int WSAStartup(WORD wVersion, WSADATA* pData);
+int WSACleanup();
+int getaddrinfo(const char* szHost, const char* szService, const ADDRINFOA* pHints, ADDRINFOA** ppResult);   // of the host's peers
+void freeaddrinfo(ADDRINFOA* pInfo);
 }
+
+// ---- found by name only, in "NtDll.Dll", "ICMP.DLL" and "IPHLPAPI.DLL" ---------------------------------------------------------
+LONG RtlIpv4StringToAddressW(const WCHAR* szText, BYTE bStrict, const WCHAR** pszEnd, DWORD* pdwAddress);   // always strict
+LONG RtlIpv6StringToAddressW(const WCHAR* szText, const WCHAR** pszEnd, BYTE* pabAddress);
+HANDLE IcmpCreateFile();
+HANDLE Icmp6CreateFile();
+BOOL IcmpCloseHandle(HANDLE hIcmp);
+DWORD IcmpSendEcho(HANDLE hIcmp, DWORD dwAddress, void* pRequest, WORD cbRequest, void* pOptions, void* pReply, DWORD cbReply,
+                   DWORD dwTimeout);
+DWORD Icmp6SendEcho2(HANDLE hIcmp, HANDLE hEvent, void* pfnApc, void* pApcContext, winsock::SOCKADDR_IN6* pSource,
+                     winsock::SOCKADDR_IN6* pTarget, void* pRequest, WORD cbRequest, void* pOptions, void* pReply, DWORD cbReply,
+                     DWORD dwTimeout);

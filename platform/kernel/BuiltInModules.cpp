@@ -6,13 +6,23 @@
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "platform/network.h"
 
 namespace platform {
 namespace {
 
 const BuiltInModule::Export KERNEL32[] = {{"GetNativeSystemInfo", reinterpret_cast<void*>(GetNativeSystemInfo)}};
 
-const BuiltInModule MODULES[] = {{u"kernel32.dll", KERNEL32}};
+const BuiltInModule::Export NTDLL[] = {{"RtlIpv4StringToAddressW", reinterpret_cast<void*>(RtlIpv4StringToAddressW)},
+                                       {"RtlIpv6StringToAddressW", reinterpret_cast<void*>(RtlIpv6StringToAddressW)}};
+const BuiltInModule::Export ICMP[] = {{"IcmpCreateFile", reinterpret_cast<void*>(IcmpCreateFile)},
+                                      {"IcmpSendEcho", reinterpret_cast<void*>(IcmpSendEcho)},
+                                      {"IcmpCloseHandle", reinterpret_cast<void*>(IcmpCloseHandle)}};
+const BuiltInModule::Export IPHLPAPI[] = {{"Icmp6CreateFile", reinterpret_cast<void*>(Icmp6CreateFile)},
+                                          {"Icmp6SendEcho2", reinterpret_cast<void*>(Icmp6SendEcho2)},
+                                          {"IcmpCloseHandle", reinterpret_cast<void*>(IcmpCloseHandle)}};
+
+const BuiltInModule MODULES[] = {{u"kernel32.dll", KERNEL32}, {u"NtDll.Dll", NTDLL}, {u"ICMP.DLL", ICMP}, {u"IPHLPAPI.DLL", IPHLPAPI}};
 
 struct HiddenExports {
     std::mutex lock;

@@ -1,0 +1,108 @@
+// Names, address texts and echoes, as callers ask for them.
+#include <atomic>
+#include <cstring>
+#include <memory>
+#include "platform/kernel/Errors.h"
+#include "platform/kernel/Handles.h"
+#include "platform/network.h"
+#include "platform/network/Peers.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr int WSANOTINITIALISED = 10093, WSAHOST_NOT_FOUND = 11001;
+constexpr DWORD IP_REQ_TIMED_OUT = 11010, REPLY_HEADER = 40;
+
+std::atomic<int> startCount = 0;
+
+class EchoSender : public KernelObject {
+public:
+    std::string Describe() const override { return "sender of echo requests"; }
+};
+
+// The longest start made of the characters that such addresses have.
+LONG ParseText(const WCHAR* text, bool isV6, const WCHAR** end, void* result) {
+    constexpr LONG INVALID = static_cast<LONG>(0xC000000D);
+    const std::u16string_view all = text;
+    const std::u16string_view start = all.substr(0, all.find_first_not_of(isV6 ? u"0123456789abcdefABCDEF:." : u"0123456789."));
+    *end = text + start.size();
+    const Address address = ParseAddress(std::string(start.begin(), start.end()), isV6);
+    if (address.empty()) return INVALID;
+    std::memcpy(result, address.data(), address.size());
+    return 0;
+}
+
+DWORD SendEcho(HANDLE sender, const Address& address, WORD requestSize, DWORD replySize, DWORD timeout) {
+    if (!FindObject<EchoSender>(sender)) return 0;
+    if (replySize < REPLY_HEADER + requestSize) return Fail(ERROR_INSUFFICIENT_BUFFER);
+    return AnswersEcho(address, timeout) ? 1 : Fail(IP_REQ_TIMED_OUT);
+}
+
+struct FoundAddress : winsock::ADDRINFOA {
+    union {
+        winsock::SOCKADDR_IN v4;
+        winsock::SOCKADDR_IN6 v6;
+    };
+
+    explicit FoundAddress(const Address& address) : winsock::ADDRINFOA{}, v6{} {
+        const bool isV6 = address.size() == sizeof v6.sin6_addr;
+        ai_family = v6.sin6_family = isV6 ? winsock::FAMILY_IPV6 : winsock::FAMILY_IPV4;
+        ai_addrlen = isV6 ? sizeof v6 : sizeof v4;
+        ai_addr = &v6;
+        std::memcpy(isV6 ? static_cast<void*>(v6.sin6_addr) : &v4.sin_addr, address.data(), address.size());
+    }
+};
+
+}   // namespace
+
+int winsock::WSAStartup(WORD wVersion, WSADATA* pData) {
+    *pData = {};
+    pData->wVersion = pData->wHighVersion = wVersion;
+    ++startCount;
+    return 0;
+}
+
+int winsock::WSACleanup() {
+    --startCount;
+    return 0;
+}
+
+int winsock::getaddrinfo(const char* szHost, const char*, const ADDRINFOA*, ADDRINFOA** ppResult) {
+    *ppResult = nullptr;
+    if (startCount <= 0) return WSANOTINITIALISED;
+    for (const Address& address : FindAddresses(szHost)) {
+        *ppResult = new FoundAddress(address);
+        ppResult = &(*ppResult)->ai_next;
+    }
+    return FindAddresses(szHost).empty() ? WSAHOST_NOT_FOUND : 0;
+}
+
+void winsock::freeaddrinfo(ADDRINFOA* pInfo) {
+    while (pInfo) {
+        const std::unique_ptr<FoundAddress> found(static_cast<FoundAddress*>(pInfo));
+        pInfo = found->ai_next;
+    }
+}
+
+LONG RtlIpv4StringToAddressW(const WCHAR* szText, BYTE, const WCHAR** pszEnd, DWORD* pdwAddress) {
+    return ParseText(szText, false, pszEnd, pdwAddress);
+}
+LONG RtlIpv6StringToAddressW(const WCHAR* szText, const WCHAR** pszEnd, BYTE* pabAddress) {
+    return ParseText(szText, true, pszEnd, pabAddress);
+}
+
+HANDLE IcmpCreateFile() { return AddHandle(std::make_shared<EchoSender>()); }
+HANDLE Icmp6CreateFile() { return IcmpCreateFile(); }
+BOOL IcmpCloseHandle(HANDLE hIcmp) { return FindObject<EchoSender>(hIcmp) && RemoveHandle(hIcmp); }
+
+DWORD IcmpSendEcho(HANDLE hIcmp, DWORD dwAddress, void*, WORD cbRequest, void*, void*, DWORD cbReply, DWORD dwTimeout) {
+    const BYTE* pAddress = reinterpret_cast<const BYTE*>(&dwAddress);
+    return SendEcho(hIcmp, Address(pAddress, pAddress + sizeof dwAddress), cbRequest, cbReply, dwTimeout);
+}
+
+DWORD Icmp6SendEcho2(HANDLE hIcmp, HANDLE, void*, void*, winsock::SOCKADDR_IN6*, winsock::SOCKADDR_IN6* pTarget, void*, WORD cbRequest,
+                     void*, void*, DWORD cbReply, DWORD dwTimeout) {
+    const auto& address = pTarget->sin6_addr;
+    return SendEcho(hIcmp, Address(std::begin(address), std::end(address)), cbRequest, cbReply, dwTimeout);
+}

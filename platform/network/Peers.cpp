@@ -1,0 +1,74 @@
+#include "platform/network/Peers.h"
+#include <arpa/inet.h>
+#include <algorithm>
+#include <mutex>
+#include "platform/base/HostParts.h"
+#include "platform/host.h"
+#include "platform/kernel.h"
+
+namespace platform {
+namespace {
+
+struct Peers {
+    std::mutex lock;
+    std::vector<host::Peer> list;
+};
+
+Peers& AllPeers() {
+    static Peers& peers = *new Peers;
+    return peers;
+}
+
+void ForgetPeers() {
+    const std::lock_guard guard(AllPeers().lock);
+    AllPeers().list.clear();
+}
+
+const RegisterPart part({"network peers", 40, nullptr, ForgetPeers, nullptr});
+
+Address ParseAnyAddress(const std::string& text) {
+    const Address address = ParseAddress(text, false);
+    return address.empty() ? ParseAddress(text, true) : address;
+}
+
+}   // namespace
+
+Address ParseAddress(const std::string& text, bool isV6) {
+    Address address(isV6 ? 16 : 4);
+    if (inet_pton(isV6 ? AF_INET6 : AF_INET, text.c_str(), address.data()) != 1) address.clear();
+    return address;
+}
+
+std::vector<Address> FindAddresses(const std::string& host) {
+    if (const Address address = ParseAnyAddress(host); !address.empty()) return {address};
+    const std::u16string name = FoldName(Utf16FromUtf8(host));
+    std::vector<Address> addresses;
+    const std::lock_guard guard(AllPeers().lock);
+    for (const host::Peer& peer : AllPeers().list)
+        if (FoldName(peer.name) == name) std::ranges::transform(peer.addresses, std::back_inserter(addresses), ParseAnyAddress);
+    return addresses;
+}
+
+bool AnswersEcho(const Address& address, DWORD timeout) {
+    DWORD delay = timeout;
+    bool answers = false;
+    {
+        const std::lock_guard guard(AllPeers().lock);
+        for (const host::Peer& peer : AllPeers().list) {
+            if (!peer.answersEcho || static_cast<DWORD>(peer.delayMs) > timeout) continue;
+            if (std::ranges::find(peer.addresses, address, ParseAnyAddress) == peer.addresses.end()) continue;
+            answers = true;
+            delay = static_cast<DWORD>(peer.delayMs);
+            break;
+        }
+    }
+    Sleep(delay);
+    return answers;
+}
+
+}   // namespace platform
+
+void host::AddPeer(const Peer& peer) {
+    const std::lock_guard guard(platform::AllPeers().lock);
+    platform::AllPeers().list.push_back(peer);
+}

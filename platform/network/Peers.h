@@ -1,0 +1,15 @@
+// The computers and devices that exist for callers: names, addresses, and whether they answer.
+#pragma once
+#include <string>
+#include <vector>
+#include "platform/types.h"
+
+namespace platform {
+
+using Address = std::vector<BYTE>;   // 4 or 16 bytes, in network byte order; empty: none
+
+Address ParseAddress(const std::string& text, bool isV6);
+std::vector<Address> FindAddresses(const std::string& host);   // those of an address text are itself
+bool AnswersEcho(const Address& address, DWORD timeout);       // takes as long as the answer does
+
+}   // namespace platform

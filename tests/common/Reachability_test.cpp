@@ -1,0 +1,40 @@
+#include "common/Reachability.h"
+#include "tests/HostTest.h"
+
+namespace {
+
+class Reachability : public HostTest {
+protected:
+    void SetUp() override {
+        HostTest::SetUp();
+        host::AddPeer({.name = u"printer", .addresses = {"fe80::1", "192.168.1.10"}});
+        host::AddPeer({.name = u"silent", .addresses = {"192.168.1.11"}, .answersEcho = false});
+        host::AddPeer({.name = u"slow", .addresses = {"192.168.1.12"}, .delayMs = 50});
+    }
+    void TearDown() override {
+        HostTest::TearDown();
+        EXPECT_EQ(host::Leaks(), std::vector<std::string>());
+    }
+};
+
+TEST_F(Reachability, DevicesAnswerByNameAndByAddress) {
+    for (const char* szHost : {"printer", "PRINTER", "192.168.1.10", "fe80::1"}) EXPECT_TRUE(PingDevice(szHost, 10)) << szHost;
+    for (const char* szHost : {"silent", "slow", "unknown", "192.168.1.99", "fe80::2", ""}) EXPECT_FALSE(PingDevice(szHost, 10)) << szHost;
+    EXPECT_TRUE(PingDevice("slow", 100));
+    EXPECT_TRUE(Ping6Device("printer", 10));
+    EXPECT_FALSE(Ping6Device("slow", 100));   // has no such address
+}
+
+TEST_F(Reachability, WithoutTheSystemsModuleNobodyAnswers) {
+    host::HideExport(u"ICMP.DLL");
+    EXPECT_FALSE(PingDevice("printer", 10));
+    EXPECT_TRUE(PingDevice("fe80::1", 10));
+}
+
+TEST_F(Reachability, TellsAddressesFromNames) {
+    for (const WCHAR* szText : {u"192.168.1.10", u"fe80::1", u"::"}) EXPECT_TRUE(IsAddressText(szText));
+    for (const WCHAR* szText : {u"", u"printer", u"192.168.1", u"192.168.1.10x", u"fe80", u"1.2.3.4.5"})
+        EXPECT_FALSE(IsAddressText(szText));
+}
+
+}   // namespace
