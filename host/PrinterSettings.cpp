@@ -2,6 +2,8 @@
 #include <strings.h>
 #include <algorithm>
 #include <charconv>
+#include <iomanip>
+#include <iostream>
 #include "host/Command.h"
 #include "printerdata/PrivateBlocks.h"
 
@@ -73,8 +75,6 @@ std::string NamesOf(const List& list) {
 
 }   // namespace
 
-std::span<const PrinterSetting> PrinterSettings() { return SETTINGS; }
-
 const PrinterSetting& FindSetting(const std::string& name) {
     for (const PrinterSetting& setting : SETTINGS)
         if (name == setting.name) return setting;
@@ -105,6 +105,12 @@ LONG PrinterSetting::FindValue(PrinterDriver& driver, const std::string& word) c
     if (std::from_chars(word.data(), end, number).ptr != end || number < 1 || number > largest)
         throw UsageError(refusal + "1 to " + std::to_string(largest));
     return number;
+}
+
+void PrintSettings(PrinterDriver& driver, DeviceMode& settings) {
+    for (const PrinterSetting& setting : SETTINGS)
+        if (const std::string value = setting.Describe(driver, *settings); !value.empty())
+            std::cout << std::left << std::setw(13) << setting.name << value << "\n";
 }
 
 DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> words) {

@@ -16,8 +16,9 @@ public:
     LONG FindValue(PrinterDriver& driver, const std::string& word) const;    // throws UsageError, which tells what there is
 };
 
-std::span<const PrinterSetting> PrinterSettings();
 const PrinterSetting& FindSetting(const std::string& name);   // throws UsageError, which tells what there is
+
+void PrintSettings(PrinterDriver& driver, DeviceMode& settings);   // one a line
 
 // The user's settings with others in their place, each written as "name=value". Throws when the printer can't do them together.
 DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> words);

@@ -1,4 +1,6 @@
 #include "host/TicketProvider.h"
+#include <cstring>
+#include <fstream>
 #include "host/PlatformText.h"
 
 namespace {
@@ -19,13 +21,40 @@ ComPtr<Interface> MakeObject(Make make) {
     return ComPtr<Interface>(static_cast<Interface*>(object));
 }
 
-XmlDocumentPtr NewTicket() {
-    const auto document = MakeObject<IXMLDOMDocument2>(
+XmlDocumentPtr NewDocument() {
+    return MakeObject<IXMLDOMDocument2>(
         [](void** object) { return CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, object); });
+}
+
+XmlDocumentPtr NewTicket() {
+    const XmlDocumentPtr document = NewDocument();
     VARIANT_BOOL loaded = VARIANT_FALSE;
     document->loadXML(BStr(EMPTY_TICKET).Get(), &loaded);
     return document;
 }
+
+// A file outside of the platform's folder. Its owner keeps it for as long as a document loads from it.
+class FileStream final : public IStream {
+public:
+    explicit FileStream(const std::string& file) : m_file(file, std::ios::binary) {}
+
+    HRESULT QueryInterface(REFIID riid, void** object) override {
+        const bool known = riid == IID_IStream || riid == IID_IUnknown;
+        *object = known ? this : nullptr;
+        return known ? S_OK : E_NOINTERFACE;
+    }
+    ULONG AddRef() override { return 1; }
+    ULONG Release() override { return 1; }
+    HRESULT Read(void* buffer, ULONG size, ULONG* read) override {
+        m_file.read(static_cast<char*>(buffer), size);
+        *read = static_cast<ULONG>(m_file.gcount());
+        if (m_file.bad() || !m_file.is_open()) return E_FAIL;
+        return *read < size ? S_FALSE : S_OK;
+    }
+
+private:
+    std::ifstream m_file;
+};
 
 }   // namespace
 
@@ -50,11 +79,37 @@ XmlDocumentPtr TicketProvider::GetTicket(DeviceMode& settings) {
     return ticket;
 }
 
+DeviceMode TicketProvider::ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& settings) {
+    ULONG size = 0;
+    DEVMODEW* read = nullptr;
+    Check(m_provider->ConvertPrintTicketToDevMode(&ticket, settings.Size(), settings.Get(), &size, &read),
+          "The print ticket can't be used");
+    DeviceMode answer(size);
+    std::memcpy(answer.Get(), read, size);
+    GlobalFree(read);
+    return answer;
+}
+
 XmlDocumentPtr TicketProvider::GetCapabilities() {
     XmlDocumentPtr capabilities;
     Check(m_provider->GetPrintCapabilities(nullptr, capabilities.Out()), "The driver can't tell what the printer offers");
     if (!capabilities) throw std::runtime_error("The driver lacks the printer's model or settings.");
     return capabilities;
+}
+
+XmlDocumentPtr LoadXml(const std::string& file) {
+    XmlDocumentPtr document = NewDocument();
+    FileStream stream(file);
+    VARIANT source{};
+    source.vt = VT_UNKNOWN;
+    source.punkVal = &stream;
+    VARIANT_BOOL loaded = VARIANT_FALSE;
+    if (document->load(source, &loaded) == S_OK) return document;
+    ComPtr<IXMLDOMParseError> error;
+    BStr reason;
+    document->get_parseError(error.Out());
+    error->get_reason(reason.Out());
+    throw std::runtime_error(file + ": " + ToUtf8(std::u16string(reason.View())));
 }
 
 std::string IndentXml(IXMLDOMDocument2& document) {

@@ -10,11 +10,13 @@ public:
     explicit TicketProvider(const PrinterDriver& driver);   // the driver must live longer; throws when it makes no tickets
 
     XmlDocumentPtr GetTicket(DeviceMode& settings);
-    XmlDocumentPtr GetCapabilities();   // of the printer with its current settings
+    DeviceMode ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& settings);   // with what the ticket doesn't tell as it is in these
+    XmlDocumentPtr GetCapabilities();                                        // of the printer with its current settings
 
 private:
     ComScope m_com;
     ComPtr<IPrintTicketProvider> m_provider;
 };
 
+XmlDocumentPtr LoadXml(const std::string& file);     // throws when it can't be read
 std::string IndentXml(IXMLDOMDocument2& document);   // one element a line

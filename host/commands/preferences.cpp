@@ -1,5 +1,3 @@
-#include <iomanip>
-#include <iostream>
 #include "host/Command.h"
 #include "host/PrintHost.h"
 #include "host/PrinterSettings.h"
@@ -11,9 +9,7 @@ void Run(const Arguments& arguments) {
     PrinterDriver driver(arguments.operands[0]);
     if (arguments.operands.size() > 1) driver.StoreUserSettings(ChangeSettings(driver, std::span(arguments.operands).subspan(1)));
     DeviceMode settings = driver.GetUserSettings();
-    for (const PrinterSetting& setting : PrinterSettings())
-        if (const std::string value = setting.Describe(driver, *settings); !value.empty())
-            std::cout << std::left << std::setw(13) << setting.name << value << "\n";
+    PrintSettings(driver, settings);
 }
 
 }   // namespace

@@ -10,7 +10,13 @@ void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root);
     PrinterDriver driver(arguments.operands[0]);
     DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));
-    std::cout << IndentXml(*TicketProvider(driver).GetTicket(settings).Get()) << "\n";
+    TicketProvider provider(driver);
+    if (const auto file = arguments.options.find("read"); file != arguments.options.end()) {
+        settings = provider.ReadTicket(*LoadXml(file->second).Get(), settings);
+        PrintSettings(driver, settings);
+    } else {
+        std::cout << IndentXml(*provider.GetTicket(settings).Get()) << "\n";
+    }
 }
 
 }   // namespace
@@ -20,6 +26,6 @@ extern const Command ticketCommand{
     .operands = "PRINTER [SETTING=VALUE...]",
     .summary = "Print the print ticket of a user's settings",
     .details = "Settings given here stand in the ticket only; \"preferences\" tells their names and keeps them.\n",
-    .options = {},
+    .options = {{"read", "FILE", "show the settings that this print ticket gives instead"}},
     .run = Run,
 };

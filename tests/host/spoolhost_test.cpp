@@ -137,6 +137,22 @@ TEST_F(Spoolhost, PrintsWhatAPrinterOffers) {
     ExpectFailure(Run("printcaps Nowhere"), 1, "'Nowhere'");
 }
 
+TEST_F(Spoolhost, TellsWhatATicketGives) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string file = m_folder / "ticket.xml";
+    std::ofstream(file) << Run("ticket 'Sample Colour' paper=A3 copies=3 orientation=landscape").output;
+    const Outcome read = Run("ticket 'Sample Colour' --read '" + file + "'");
+    EXPECT_EQ(read.code, 0) << read.errors;
+    for (const char* line : {"paper        A3\n", "copies       3\n", "orientation  landscape\n"})
+        EXPECT_NE(read.output.find(line), std::string::npos) << line << read.output;
+    std::ofstream(file) << "<psf:PrintTicket";
+    ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
+    std::ofstream(file) << "<html/>";
+    ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, "ticket");
+    std::filesystem::remove(file);
+    ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
+}
+
 TEST_F(Spoolhost, ExplainsEveryCommand) {
     std::istringstream help(Run("--help").output);
     int commands = 0;
