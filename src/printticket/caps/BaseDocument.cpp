@@ -3,6 +3,7 @@
 #include "common/Files.h"
 #include "platform/spooler.h"
 #include "printerdata/CApiPrinterData.h"
+#include "printticket/provider/PrintSchema.h"
 
 namespace {
 
@@ -13,6 +14,19 @@ std::u16string GetParseError(IXMLDOMDocument2* pDocument) {
     BStr reason;
     if (pDocument->get_parseError(pError.Out()) == S_OK) pError->get_reason(reason.Out());
     return std::u16string(reason.View());
+}
+
+// The documents come with the default schema host; an installation may have its own.
+HRESULT MoveToSchemaHost(IXMLDOMDocument2* pDocument) {
+    if (wcscmp(PRIVATE_URI, DEFAULT_PRIVATE_URI) == 0) return S_OK;
+    BStr text;
+    const HRESULT hr = pDocument->get_xml(text.Out());
+    if (FAILED(hr)) return hr;
+    std::u16string xml(text.View());
+    const std::u16string_view from = DEFAULT_PRIVATE_URI, to = PRIVATE_URI;
+    for (std::size_t at = 0; (at = xml.find(from, at)) != xml.npos; at += to.size()) xml.replace(at, from.size(), to);
+    VARIANT_BOOL bLoaded = VARIANT_FALSE;
+    return pDocument->loadXML(BStr(xml).Get(), &bLoaded);
 }
 
 }   // namespace
@@ -46,6 +60,8 @@ HRESULT LoadBaseDocument(CApiPrinterData* pPrinterData, ComPtr<IXMLDOMDocument2>
     VARIANT_BOOL bLoaded = VARIANT_FALSE;
     hr = pLoaded->load(source, &bLoaded);
     if (hr == S_OK && bLoaded) {
+        hr = MoveToSchemaHost(pLoaded.Get());
+        if (hr != S_OK) return hr;
         *pDocument = std::move(pLoaded);
         return S_OK;
     }

@@ -31,7 +31,10 @@ HRESULT Answer(Call call) try {
 }   // namespace
 
 // ---- object --------------------------------------------------------------------------------------------------------------
-IQzPTProvider::IQzPTProvider() { ++g_cServerUses; }
+IQzPTProvider::IQzPTProvider() {
+    ++g_cServerUses;
+    ReadSchemaHost();
+}
 
 IQzPTProvider::~IQzPTProvider() {
     const CTraceScope trace("IQzPTProvider::DESTRUCTOR");

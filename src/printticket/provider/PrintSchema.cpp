@@ -1,5 +1,8 @@
 #include "printticket/provider/PrintSchema.h"
 #include <initializer_list>
+#include <iterator>
+#include "common/DriverKey.h"
+#include "common/TextConvert.h"
 
 namespace {
 
@@ -30,7 +33,26 @@ constexpr ElementRule ELEMENT_RULES[] = {
     {u"Value", 0},
 };
 
+bool IsHostName(std::u16string_view host) {
+    return !host.empty() && host.find_first_not_of(u"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.-:") == host.npos;
+}
+
 }   // namespace
+
+WCHAR g_szPrivateUri[300] = u"http://schemas.velmora.example/printers/DuRerevo/v_1_0_";
+
+void ReadSchemaHost() {
+    static const bool bRead = [] {
+        char szHost[200] = {};
+        DWORD cbHost = sizeof szHost - 1;
+        if (ReadDriverValue("SchemaHost", szHost, &cbHost) != ERROR_SUCCESS) return false;
+        const std::u16string host = WidenName(szHost);
+        if (!IsHostName(host)) return false;
+        FormatW(g_szPrivateUri, std::size(g_szPrivateUri), u"http://%s/printers/DuRerevo/v_1_0_", host.c_str());
+        return true;
+    }();
+    (void)bRead;
+}
 
 ElementKind GetElementKind(std::u16string_view localName) {
     for (unsigned kind = 1; kind < std::size(ELEMENT_RULES); ++kind)

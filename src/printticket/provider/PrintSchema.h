@@ -7,8 +7,13 @@ inline constexpr WCHAR PSF_URI[] = u"http://schemas.microsoft.com/windows/2003/0
 inline constexpr WCHAR PSK_URI[] = u"http://schemas.microsoft.com/windows/2003/08/printing/printschemakeywords";
 inline constexpr WCHAR XSI_URI[] = u"http://www.w3.org/2001/XMLSchema-instance";
 inline constexpr WCHAR XSD_URI[] = u"http://www.w3.org/2001/XMLSchema";
-inline constexpr WCHAR PRIVATE_URI[] =
-    u"http://schemas.velmora.example/printers/DuRerevo/v_1_0_";   // stored tickets hold it: never change it
+
+// The driver's own namespace, at the schema host of the installation: the value "SchemaHost" of the driver's registry key.
+// Stored tickets hold it, so a host in use never changes.
+inline constexpr WCHAR DEFAULT_PRIVATE_URI[] = u"http://schemas.velmora.example/printers/DuRerevo/v_1_0_";   // in the base documents, too
+extern WCHAR g_szPrivateUri[300];
+inline constexpr const WCHAR* PRIVATE_URI = g_szPrivateUri;
+void ReadSchemaHost();   // once for the life of the module; until then the default holds
 
 // A name of a namespace. Names are compared by URI and local part; prefixes are a document's own affair.
 struct XmlName {

@@ -2,7 +2,7 @@
 #include "entry/Exports.h"
 #include "printticket/provider/IQzPTCF.h"
 #include "printticket/provider/Keywords.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/entry/DriverTest.h"
 #include "tests/printticket/TicketDocuments.h"
 
 namespace {
@@ -130,6 +130,48 @@ TEST_F(IQzPTProviderTest, TellsItsVersionAndNamespace) {
     BStr uri;
     ASSERT_EQ(provider->QueryDeviceNamespace(uri.Out()), S_OK);
     EXPECT_TRUE(uri.View().ends_with(u"/printers/DuRerevo/v_1_0_"));
+}
+
+// The host is read once for the life of the module, so a module of its own is asked.
+class SchemaHost : public DriverTest {
+protected:
+    void SetUp() override {
+        PrinterTest::SetUp();
+        const std::string host = "schemas.example.org";
+        HKEY hKey = nullptr;
+        ASSERT_EQ(RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr), ERROR_SUCCESS);
+        RegSetValueExA(hKey, "SchemaHost", 0, REG_SZ, reinterpret_cast<const BYTE*>(host.c_str()), static_cast<DWORD>(host.size() + 1));
+        RegCloseKey(hKey);
+        EXPECT_TRUE(Open()->InstallDriver());
+        LoadDriver();
+        CoInitialize(nullptr);
+    }
+    void TearDown() override {
+        CoUninitialize();
+        DriverTest::TearDown();
+    }
+};
+
+TEST_F(SchemaHost, NamesTheDriversOwnNamespace) {
+    const PrinterHandle hPrinter = OpenPrinterByName(COLOUR);
+    void *pFactory = nullptr, *pProvider = nullptr;
+    ASSERT_EQ(Export<decltype(&DllGetClassObject)>("DllGetClassObject")(CLSID_QzPTProvider, IID_IClassFactory, &pFactory), S_OK);
+    const ComPtr<IClassFactory> factory(static_cast<IClassFactory*>(pFactory));
+    ASSERT_EQ(factory->CreateInstance(nullptr, IID_IPrintTicketProvider, &pProvider), S_OK);
+    const ComPtr<IPrintTicketProvider> provider(static_cast<IPrintTicketProvider*>(pProvider));
+
+    DWORD dwOptions = 1, dwFields = 0;
+    INT cNamespaces = 0;
+    BSTR* pNamespaces = nullptr;
+    ASSERT_EQ(provider->BindPrinter(hPrinter.get(), 1, &dwOptions, &dwFields, &cNamespaces, &pNamespaces), S_OK);
+    DocumentPtr pCapabilities;
+    ASSERT_EQ(provider->GetPrintCapabilities(nullptr, pCapabilities.Out()), S_OK);
+    BStr xml, uri;
+    ASSERT_EQ(pCapabilities->get_xml(xml.Out()), S_OK);
+    ASSERT_EQ(provider->QueryDeviceNamespace(uri.Out()), S_OK);
+    EXPECT_EQ(uri.View(), u"http://schemas.example.org/printers/DuRerevo/v_1_0_");
+    EXPECT_NE(xml.View().find(u"xmlns:ns0000=\"http://schemas.example.org/printers/DuRerevo/v_1_0_\""), xml.View().npos);
+    EXPECT_EQ(xml.View().find(u"velmora.example"), xml.View().npos);
 }
 
 TEST_F(IQzPTProviderTest, RefusesDeviceModesLargerThanTheirMemory) {
