@@ -13,7 +13,7 @@ constexpr WORD BOLD = 0x20;
 
 SampleFont Font(const WCHAR* szFace, const WCHAR* szStyle, WORD wSelection = 0) { return {szFace, szStyle, "", 0, 0, {500}, wSelection}; }
 
-Pairs Content(const FontSubTable& table) {
+Pairs GetPairs(const FontSubTable& table) {
     Pairs pairs;
     for (const FONT_SUB_ENTRY& entry : table) {
         WCHAR szFace[32];
@@ -63,9 +63,9 @@ TEST_F(FontSubstitution, StyledBitmapFontsHaveNoFamily) {
 TEST_F(FontSubstitution, DefaultsPairTheSameNameOrTheSameDesign) {
     const ResidentFonts fonts = List({Font(u"Helvetica", u""), Font(u"Courier", u""), Font(u"Times New Roman", u"")});
     const Names systemFonts = {u"Arial", u"Courier", u"Courier New", u"Times New Roman", u"Unknown"};
-    EXPECT_EQ(Content(MakeDefaultFontSubTable(systemFonts, fonts, true)),
+    EXPECT_EQ(GetPairs(MakeDefaultFontSubTable(systemFonts, fonts, true)),
               (Pairs{{u"Arial", 1}, {u"Courier", 2}, {u"Courier New", 2}, {u"Times New Roman", 3}}));
-    EXPECT_EQ(Content(MakeDefaultFontSubTable(systemFonts, fonts, false)), (Pairs{{u"Courier", 2}, {u"Times New Roman", 3}}));
+    EXPECT_EQ(GetPairs(MakeDefaultFontSubTable(systemFonts, fonts, false)), (Pairs{{u"Courier", 2}, {u"Times New Roman", 3}}));
 }
 
 TEST_F(FontSubstitution, StoredTablesComeBackAndOlderOnesAreRead) {
@@ -76,13 +76,13 @@ TEST_F(FontSubstitution, StoredTablesComeBackAndOlderOnesAreRead) {
     FontSubTable read;
     ASSERT_EQ(stored.size(), 2 * sizeof(FONT_SUB_RECORD));
     ASSERT_TRUE(ReadFontSubTable(stored, fonts, &read));
-    EXPECT_EQ(Content(read), Content(table));
+    EXPECT_EQ(GetPairs(read), GetPairs(table));
     ASSERT_TRUE(ReadFontSubTable(stored, List({Font(u"Other", u"")}), &read));
-    EXPECT_EQ(Content(read)[0], (std::pair<std::u16string, WORD>{u"Courier", ResidentFonts::NO_FONT}));
+    EXPECT_EQ(GetPairs(read)[0], (std::pair<std::u16string, WORD>{u"Courier", ResidentFonts::NO_FONT}));
 
     const BYTE* pOlder = reinterpret_cast<const BYTE*>(table.data());
     ASSERT_TRUE(ReadFontSubTable({pOlder, 2 * sizeof(FONT_SUB_ENTRY)}, fonts, &read));
-    EXPECT_EQ(Content(read), Content(table));
+    EXPECT_EQ(GetPairs(read), GetPairs(table));
 
     ASSERT_TRUE(ReadFontSubTable(std::vector<BYTE>(4224, 0xFF), fonts, &read));   // fits both forms; names without an end
     EXPECT_EQ(read.size(), 33u);

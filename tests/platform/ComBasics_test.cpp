@@ -79,13 +79,13 @@ TEST_F(ComBasics, ClassesAreBuiltInOrTheHosts) {
     EXPECT_EQ(Create(OWN), E_OUTOFMEMORY);
 
     host::Stop();
-    host::Start(m_folder.GetPath() / "root");
+    host::Start(m_folder);
     EXPECT_EQ(Create(OWN), REGDB_E_CLASSNOTREG);
 }
 
-TEST(ComLeaks, WhatIsLeftAtTheHostsEndIsListed) {
-    const TemporaryFolder folder;
-    host::Start(folder.GetPath());
+using ComLeaks = HostTest;
+
+TEST_F(ComLeaks, WhatIsLeftAtTheHostsEndIsListed) {
     BStr forgotten(u"text");
     void* pMemory = CoTaskMemAlloc(1);
     host::Stop();

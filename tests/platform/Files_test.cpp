@@ -1,11 +1,11 @@
 #include <array>
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
 namespace {
 
 constexpr DWORD SHARE_ALL = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
 
-class Files : public RunningHost {
+class Files : public HostTest {
 protected:
     static HANDLE Open(const host::Text& path, DWORD dwAccess, DWORD dwShare = FILE_SHARE_READ, DWORD dwFlags = 0) {
         return CreateFileW(path.c_str(), dwAccess, dwShare, nullptr, OPEN_EXISTING, dwFlags, nullptr);

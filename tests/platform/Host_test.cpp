@@ -48,6 +48,7 @@ TEST_F(HostTest, ChildProgramsInheritRootAndStore) {
 
 TEST_F(HostTest, ReadOnlyRootIsRefusedInOneSentence) {
     host::Stop();
+    fs::permissions(m_folder, fs::perms::all);
     fs::permissions(m_folder / "C", fs::perms::owner_read | fs::perms::owner_exec | fs::perms::others_read | fs::perms::others_exec);
     const bool isRoot = geteuid() == 0;   // nothing is read-only for root
     if (isRoot) { ASSERT_EQ(seteuid(65534), 0); }

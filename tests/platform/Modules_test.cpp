@@ -1,6 +1,6 @@
 #include <atomic>
 #include <thread>
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
 namespace fs = std::filesystem;
 
@@ -8,9 +8,10 @@ namespace {
 
 constexpr std::u16string_view DRIVER_FOLDER = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\";
 
-class Modules : public RunningHost {
+class Modules : public HostTest {
 protected:
-    Modules() {
+    void SetUp() override {
+        HostTest::SetUp();
         Install("Notes.dll");
         Install("Refusing.dll");
     }
@@ -158,7 +159,7 @@ TEST_F(Modules, TheEndIsToldToWhatIsStillLoaded) {
     Log();
     host::Stop();
     EXPECT_EQ(host::Leaks(), std::vector<std::string>{"module: " + Utf8FromUtf16(m_notes) + ", references left: 2"});
-    host::Start(m_folder.GetPath() / "root");
+    host::Start(m_folder);
     HMODULE hModule = LoadLibraryW(m_notes.c_str());
     EXPECT_EQ(CountCalls(hModule), 1);
     FreeLibrary(hModule);

@@ -1,13 +1,13 @@
 #include "platform/kernel/Paths.h"
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-class Paths : public RunningHost {
+class Paths : public HostTest {
 protected:
-    std::string Root() const { return (m_folder.GetPath() / "root").string(); }
+    std::string Root() const { return m_folder.string(); }
 };
 
 TEST_F(Paths, OneFileHasManySpellings) {
@@ -58,9 +58,7 @@ TEST_F(Paths, FullNamesPointAtTheirFile) {
         EXPECT_EQ(GetFullPathNameW(test.szPath, MAX_PATH, szFull, &szFile), wcslen(test.szFull));
         EXPECT_EQ(std::u16string(szFull), test.szFull);
         EXPECT_EQ(szFile != nullptr, test.szFile != nullptr);
-        if (szFile) {
-            EXPECT_EQ(std::u16string(szFile), test.szFile);
-        }
+        if (szFile) { EXPECT_EQ(std::u16string(szFile), test.szFile); }
     }
     WCHAR szShort[4];
     EXPECT_EQ(GetFullPathNameW(u"C:\\a", 4, szShort, nullptr), 5u);

@@ -1,8 +1,8 @@
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
 namespace {
 
-class ProgramStarts : public RunningHost {
+class ProgramStarts : public HostTest {
 protected:
     // The program's process, which the caller closes; null when the start failed.
     static HANDLE Start(host::Text commandLine, const WCHAR* szApplication = nullptr) {

@@ -196,6 +196,7 @@ TEST_F(StoreTest, ReadOnlyFolderIsToldInOneSentence) {
     const fs::path folder = m_folder / "read only";
     fs::create_directory(folder);
     fs::permissions(folder, fs::perms::all & ~(fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write));
+    fs::permissions(m_folder, fs::perms::all);
     fs::permissions(m_folder / "C", fs::perms::all);
     const bool isRoot = geteuid() == 0;   // nothing is read-only for root
     if (isRoot) { ASSERT_EQ(seteuid(65534), 0); }

@@ -1,11 +1,11 @@
 #include <thread>
 #include "platform/base/HostParts.h"
 #include "platform/registry.h"
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
 namespace {
 
-class SystemFacts : public RunningHost {
+class SystemFacts : public HostTest {
 protected:
     static std::string PathOf(DWORD dwProcessId) {
         WCHAR szPath[MAX_PATH] = {};

@@ -4,11 +4,11 @@
 #include <atomic>
 #include <set>
 #include <thread>
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
 namespace {
 
-class Threads : public RunningHost {};
+class Threads : public HostTest {};
 
 TEST_F(Threads, SlotsStartEmptyForEveryNewUser) {
     const DWORD dwSlot = TlsAlloc();

@@ -2,18 +2,21 @@
 #pragma once
 #include "common/ComPtr.h"
 #include "platform/com.h"
-#include "tests/platform/RunningHost.h"
+#include "tests/HostTest.h"
 
-class XmlTest : public RunningHost {
+class XmlTest : public HostTest {
 protected:
     using Document = ComPtr<IXMLDOMDocument2>;
     using Element = ComPtr<IXMLDOMElement>;
     using Node = ComPtr<IXMLDOMNode>;
 
-    void SetUp() override { ASSERT_GE(CoInitialize(nullptr), 0); }
+    void SetUp() override {
+        HostTest::SetUp();
+        ASSERT_GE(CoInitialize(nullptr), 0);
+    }
     void TearDown() override {
         CoUninitialize();
-        host::Stop();
+        HostTest::TearDown();
         EXPECT_EQ(host::Leaks(), std::vector<std::string>());
     }
 

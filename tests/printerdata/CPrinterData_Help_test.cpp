@@ -33,9 +33,8 @@ protected:
     PrinterData m_pPrinterData;
 
 private:
-    std::string CertificateFile() const { return m_folder.string() + " certificate.pem"; }
+    std::string CertificateFile() const { return m_folder / "certificate.pem"; }
     void TearDown() override {
-        std::filesystem::remove(CertificateFile());
         m_pPrinterData.reset();
         PrinterTest::TearDown();
     }
