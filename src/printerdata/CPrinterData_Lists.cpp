@@ -149,9 +149,12 @@ BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
 
 template<class Node>
 BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
-    DeleteUserReg(LIST_NAME<Node>);
-    DeleteUserReg(GetCountName<Node>().c_str());
-    if (pList->IsEmpty()) return FALSE;
+    const std::string countName = GetCountName<Node>();
+    if (pList->IsEmpty()) {
+        DeleteUserReg(LIST_NAME<Node>);
+        DeleteUserReg(countName.c_str());
+        return FALSE;
+    }
     const DWORD cNodes = pList->GetCount();
     Bytes images;
     pList->MoveFirst();
@@ -164,8 +167,14 @@ BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
         const BYTE* const pImage = reinterpret_cast<const BYTE*>(&node);
         images.insert(images.end(), pImage, pImage + sizeof(Node));
     } while (pList->MoveNext());
-    return SetUserReg(GetCountName<Node>().c_str(), &cNodes, REG_DWORD, sizeof cNodes) &&
-           SetUserReg(LIST_NAME<Node>, images.data(), REG_BINARY, static_cast<DWORD>(images.size()));
+    const auto saveImages = [this](const Bytes& data) {
+        return SetUserReg(LIST_NAME<Node>, data.data(), REG_BINARY, static_cast<DWORD>(data.size()));
+    };
+    const Bytes former = ReadUserReg(LIST_NAME<Node>);
+    if (!saveImages(images)) return FALSE;
+    if (SetUserReg(countName.c_str(), &cNodes, REG_DWORD, sizeof cNodes)) return TRUE;
+    saveImages(former);   // which the count still stands for
+    return FALSE;
 }
 
 BOOL CPrinterData::LoadJobAccountingIDListFromReg(CCursorList<JobAccountingIDNode>* pList) { return LoadList(pList); }

@@ -67,11 +67,6 @@ std::string FormatForExport(const StoredValue& value, const std::string& name) {
     return lines + "\r\n";
 }
 
-bool Write(const FileHandle& file, const std::string& text) {
-    DWORD cbWritten = 0;
-    return WriteFile(file.Get(), text.data(), static_cast<DWORD>(text.size()), &cbWritten, nullptr) && cbWritten == text.size();
-}
-
 }   // namespace
 
 // ---- single values ------------------------------------------------------------------------------------------------------
@@ -143,19 +138,18 @@ BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE b
 
 BOOL CPrinterData::ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD dwNumber, const char* szText, const char* szFileName, BYTE) {
     constexpr SIZE_T LONGEST_TEXT = 1021;
-    const FileHandle file(CreateFileA(szFileName, GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr));
-    if (!file) {
-        MessageBoxW(nullptr, u"Error Opening File for Writing", WidenText(szFileName).c_str(), MB_OK);
-        return FALSE;
-    }
-    const std::string number = std::to_string(static_cast<LONG>(dwNumber)), text(szText, strnlen(szText, LONGEST_TEXT));
-    if (!Write(file, std::string("DURerevo\r\n") + szSubKey + "\r\n" + number + "\r\n" + text + "\r\n")) return FALSE;
     const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath(szSubKey).c_str(), KEY_ALL_ACCESS);
     if (!hKey) return FALSE;
-    return std::ranges::all_of(ReadValues(hKey.get()), [&](const StoredValue& value) {
+    const std::string number = std::to_string(static_cast<LONG>(dwNumber)), text(szText, strnlen(szText, LONGEST_TEXT));
+    std::string exported = std::string("DURerevo\r\n") + szSubKey + "\r\n" + number + "\r\n" + text + "\r\n";
+    for (const StoredValue& value : ReadValues(hKey.get())) {
         char szName[LONGEST_VALUE_NAME + 1];
-        return Write(file, FormatForExport(value, CopyStringAW(szName, sizeof szName, value.name.c_str(), FALSE)));
-    });
+        exported += FormatForExport(value, CopyStringAW(szName, sizeof szName, value.name.c_str(), FALSE));
+    }
+    const std::u16string fileName = WidenText(szFileName);
+    if (ReplaceFileBytes(fileName.c_str(), {{reinterpret_cast<const BYTE*>(exported.data()), exported.size()}})) return TRUE;
+    MessageBoxW(nullptr, u"Error Opening File for Writing", fileName.c_str(), MB_OK);
+    return FALSE;
 }
 
 // ---- device modes -------------------------------------------------------------------------------------------------------

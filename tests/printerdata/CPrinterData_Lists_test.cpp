@@ -51,6 +51,19 @@ TEST_F(StoredLists, GivesBackWhatWasSavedInItsOrder) {
     EXPECT_TRUE(saved.IsEmpty());
 }
 
+TEST_F(StoredLists, AFailedWriteKeepsTheOldList) {
+    CCursorList<JobAccountingIDNode> list;
+    for (const WCHAR* szID : {u"one", u"two"}) list.Add(szID);
+    ASSERT_TRUE(m_pPrinter->SaveJobAccountingIDListToReg(&list));
+    for (const int nFailing : {0, 1}) {
+        list.Add(u"three");
+        host::Fail("RegSetValueExW", ERROR_ACCESS_DENIED, nFailing);
+        EXPECT_FALSE(m_pPrinter->SaveJobAccountingIDListToReg(&list));
+        EXPECT_TRUE(m_pPrinter->LoadJobAccountingIDListFromReg(&list));
+        EXPECT_EQ(list.GetCount(), 2u) << nFailing;
+    }
+}
+
 TEST_F(StoredLists, StoresNoSecretAsItIs) {
     const host::Text longPassword(4099, u'\x65E5');   // too long for its field as UTF-8
     CCursorList<UserLoginNode> logins;

@@ -105,6 +105,7 @@ TEST_F(Snapshots, AreExportedAsText) {
 
     EXPECT_FALSE(m_pData->ExportProfileToFile(ROOT, "None", 0, "", file.c_str(), 0));
     EXPECT_TRUE(host::TakeMessages().empty());
+    EXPECT_EQ(Content(u"C:\\Windows\\Office.txt"), text.str());   // what was exported before is still there
     EXPECT_FALSE(m_pData->ExportProfileToFile(ROOT, "Office", 0, "", "C:\\None\\Office.txt", 0));
     const std::vector<host::Message> messages = host::TakeMessages();
     ASSERT_EQ(messages.size(), 1u);
