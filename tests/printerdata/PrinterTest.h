@@ -41,7 +41,14 @@ protected:
 
     void TearDown() override {
         DLM_Dispose();
-        for (const host::Text& line : host::TakeLog()) EXPECT_EQ(line.find(u"s3cret"), line.npos) << Utf8FromUtf16(line);
+        host::Text passphrase = u"s3cret";
+        SecretBytes stored;
+        if (ReadInstallationSecret(JOB_PASSWORD_PASSPHRASE, stored) == ERROR_SUCCESS) {
+            const BYTE* const pStored = stored;
+            passphrase.assign(pStored, pStored + JOB_PASSWORD_PASSPHRASE.cbSecret);
+        }
+        for (const host::Text& line : host::TakeLog())
+            EXPECT_TRUE(line.find(u"s3cret") == line.npos && line.find(passphrase) == line.npos) << Utf8FromUtf16(line);
         HostTest::TearDown();
         EXPECT_EQ(host::Leaks(), std::vector<std::string>());
     }
