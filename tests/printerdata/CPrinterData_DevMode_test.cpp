@@ -85,6 +85,7 @@ TEST_F(DevModeOfPrinter, DefaultFollowsModelAndSystem) {
     for (const Case& c : cases) {
         SCOPED_TRACE(c.szWhat);
         TearDown();
+        std::filesystem::remove_all(m_folder);
         SetUp();
         c.prepare();
         Bytes devMode = MakeDefault();
