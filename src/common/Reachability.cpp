@@ -91,6 +91,14 @@ BOOL IsAddressText(const WCHAR* szHost) {
     return szHost && (IsV4Text(hNtDll, szHost) || IsV6Text(hNtDll, szHost));
 }
 
+BOOL IsValidHostName(const char* szName) {
+    constexpr SIZE_T LONGEST_NAME = 15;
+    constexpr std::string_view ALLOWED = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_-";
+    if (!szName) return FALSE;
+    const std::string_view name = szName;
+    return name.size() <= LONGEST_NAME && name.find_first_not_of(ALLOWED) == name.npos;
+}
+
 BOOL PingDevice(const char* szHost, DWORD dwTimeout) {
     const ModuleHandle hNtDll(LoadLibraryW(u"NtDll.Dll"));
     if (IsV6Text(hNtDll, WidenName(szHost).c_str())) return Ping6Device(szHost, dwTimeout);

@@ -1,15 +1,18 @@
 #include "common/SpoolerPorts.h"
 #include <vector>
 
-std::optional<SpoolerPort> FindPort(const std::u16string& portName) {
+std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed) {
     DWORD cbPorts = 0, cPorts = 0;
     EnumPortsW(nullptr, 2, nullptr, 0, &cbPorts, &cPorts);
     std::vector<BYTE> ports(cbPorts);
-    if (!EnumPortsW(nullptr, 2, ports.data(), cbPorts, &cbPorts, &cPorts)) return {};
+    const bool bListed = cbPorts && EnumPortsW(nullptr, 2, ports.data(), cbPorts, &cbPorts, &cPorts);
+    if (pbListed) *pbListed = bListed;
+    if (!bListed) return {};
     const auto* pPort = reinterpret_cast<const PORT_INFO_2W*>(ports.data());
     const auto textOf = [](const WCHAR* szText) { return szText ? szText : u""; };
     for (const auto* pEnd = pPort + cPorts; pPort != pEnd; ++pPort)
-        if (pPort->pPortName && portName == pPort->pPortName) return SpoolerPort{textOf(pPort->pMonitorName), textOf(pPort->pDescription)};
+        if (pPort->pPortName && portName == pPort->pPortName)
+            return SpoolerPort{textOf(pPort->pMonitorName), textOf(pPort->pDescription), pPort->pDescription != nullptr};
     return {};
 }
 

@@ -6,6 +6,9 @@
 
 struct SpoolerPort {
     std::u16string monitor, description;   // either may be empty
+    bool bDescribed;                       // the monitor gave it a description, if only an empty one
 };
-std::optional<SpoolerPort> FindPort(const std::u16string& portName);   // the name to the letter
-std::u16string GetPortName(HANDLE hPrinter);                           // empty when the spooler doesn't tell
+
+// The name to the letter. *pbListed: the spooler told its ports, whether or not this one is among them.
+std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed = nullptr);
+std::u16string GetPortName(HANDLE hPrinter);   // empty when the spooler doesn't tell

@@ -1,6 +1,7 @@
 #include "entry/InstallationRecords.h"
 #include <mutex>
 #include "common/DebugLog.h"
+#include "entry/HostChecks.h"
 #include "entry/ModuleState.h"
 #include "entry/PaperPreferences.h"
 #include "modeldata/ModelCache.h"
@@ -9,7 +10,6 @@
 namespace {
 
 constexpr char INSTALLED[] = "UMDriverInstalled";
-constexpr WORD STATUS_MONITOR_V5 = 4;
 constexpr SIZE_T LONGEST_WEB_ADDRESS = 150;
 
 BOOL WriteNumber(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {

@@ -37,4 +37,13 @@ TEST_F(Reachability, TellsAddressesFromNames) {
         EXPECT_FALSE(IsAddressText(szText));
 }
 
+TEST_F(Reachability, HostNamesAreShortAndPlain) {
+    for (const char* szName : {"", "printer", "PRINTER_2-a", "fifteen-letters"}) EXPECT_TRUE(IsValidHostName(szName)) << szName;
+    for (const char* szName : {"sixteen--letters", "a.b", "a b",
+                               "dr\xFC"
+                               "cker"})
+        EXPECT_FALSE(IsValidHostName(szName)) << szName;
+    EXPECT_FALSE(IsValidHostName(nullptr));
+}
+
 }   // namespace

@@ -1,0 +1,18 @@
+// What the driver asks of the computer that it runs on, for one printer or for a file.
+#pragma once
+#include "printerdata/CApiPrinterData.h"
+
+constexpr WORD STATUS_MONITOR_V5 = 4;   // first kind that comes with the newer program
+
+// ---- status monitor -----------------------------------------------------------------------------------------------------------
+BOOL IsSupportedPort(CApiPrinterData* pPrinterData);   // also for a port that the spooler doesn't list
+BOOL IsStatusMonitorInstalled(CApiPrinterData* pPrinterData);
+
+// ---- files and fonts ----------------------------------------------------------------------------------------------------------
+BOOL IsDriverFilePresent(const char* szFileName, CApiPrinterData* pPrinterData);
+DWORD GetFileMajorVersion(const WCHAR* szPath);                       // 0 for a missing file and for one without a version
+DWORD CreateDefaultFontSubstitution(CApiPrinterData* pPrinterData);   // 0, 1 without a printer, or an error code
+
+// ---- texts --------------------------------------------------------------------------------------------------------------------
+// Replaces each occurrence of the first character of szSearch. FALSE when the result doesn't fit: the text is then as it was.
+[[nodiscard]] BOOL ReplaceCharInString(WCHAR* szText, SIZE_T cchText, const WCHAR* szSearch, const WCHAR* szReplacement);
