@@ -1,3 +1,4 @@
+#include <algorithm>
 #include "platform/text.h"
 
 namespace {
@@ -60,9 +61,11 @@ void Append(std::string& text, char32_t character) {
 
 template<class To, class From>
 To Convert(From text) {
-    To result;
+    const auto asciiEnd = std::find_if(text.begin(), text.end(), [](auto unit) { return (unit & ~0x7F) != 0; });
+    To result(text.begin(), asciiEnd);   // mostly the whole text
+    if (asciiEnd == text.end()) return result;
     result.reserve(text.size());
-    for (std::size_t place = 0; place < text.size();) Append(result, ReadCharacter(text, place));
+    for (std::size_t place = result.size(); place < text.size();) Append(result, ReadCharacter(text, place));
     return result;
 }
 

@@ -5,8 +5,9 @@
 // ---- finding -----------------------------------------------------------------------------------------------------------
 ElementPtr QzPTXMLHandler::FindNamedChild(IXMLDOMElement* pParent, const WCHAR* szKind, XmlName name) const {
     if (!name) return {};
-    return FindElement(pParent,
-                       [&](IXMLDOMElement* pElement) { return IsElement(pElement, Psf(szKind)) && GetNameAttribute(pElement) == name; });
+    return FindElement(pParent, [&](IXMLDOMElement* pElement) {   // the name tells siblings apart soonest
+        return HasQNameAttribute(pElement, u"name", name) && IsElement(pElement, Psf(szKind));
+    });
 }
 
 ElementPtr QzPTXMLHandler::FindOptionByScoredPropertyValue(IXMLDOMElement* pFeature, XmlName property, WORD wValue) const {

@@ -30,6 +30,15 @@ bool ReadNamespaceText(Call call, std::u16string* pText) {
     return hr == S_OK;
 }
 
+BStr ReadAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) {   // holds nothing when there is none
+    ComPtr<IXMLDOMNamedNodeMap> pAttributes;
+    ComPtr<IXMLDOMNode> pAttribute;
+    BStr value;
+    if (!pElement || pElement->get_attributes(pAttributes.Out()) != S_OK) return value;
+    if (pAttributes->getNamedItem(BStr(szAttribute).Get(), pAttribute.Out()) == S_OK) pAttribute->get_text(value.Out());
+    return value;
+}
+
 }   // namespace
 
 std::u16string GetLocalName(IXMLDOMNode* pNode) {
@@ -155,13 +164,15 @@ HRESULT QzXMLHandler::RemoveAttribute(IXMLDOMElement* pElement, const WCHAR* szQ
 }
 
 XmlNameText QzXMLHandler::GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const {
-    ComPtr<IXMLDOMNamedNodeMap> pAttributes;
-    ComPtr<IXMLDOMNode> pAttribute;
-    BStr value;
-    if (!pElement || pElement->get_attributes(pAttributes.Out()) != S_OK) return {};
-    if (pAttributes->getNamedItem(BStr(szAttribute).Get(), pAttribute.Out()) != S_OK) return {};
-    if (FAILED(pAttribute->get_text(value.Out()))) return {};
-    return ResolveQName(pElement, value.View());
+    const BStr value = ReadAttribute(pElement, szAttribute);
+    return value.Get() ? ResolveQName(pElement, value.View()) : XmlNameText();
+}
+
+// Looks up the prefix only where the local part fits.
+bool QzXMLHandler::HasQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName name) const {
+    const BStr value = ReadAttribute(pElement, szAttribute);
+    const std::u16string_view qName = value.View();
+    return value.Get() && qName.substr(qName.find(u':') + 1) == ViewOf(name.szLocal) && ResolveQName(pElement, qName) == name;
 }
 
 // ---- namespaces ------------------------------------------------------------------------------------------------------------

@@ -34,6 +34,7 @@ public:
     HRESULT SetQualifiedAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName value);   // constrained="psk:None"
     HRESULT RemoveAttribute(IXMLDOMElement* pElement, const WCHAR* szQName);
     XmlNameText GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const;
+    bool HasQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName name) const;
 
     // ---- namespaces ----
     XmlNameText ResolveQName(IXMLDOMElement* pElement, std::u16string_view qName) const;   // by the declarations around the element
