@@ -4,10 +4,21 @@
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/TicketPaper.h"
 
-IQzPrintCapabilities::~IQzPrintCapabilities() {
-    const ComScope com;
-    m_pDocument.Reset();
+namespace {
+
+HRESULT LoadDocument(const BStr& text, ComPtr<IXMLDOMDocument2>* ppDocument) {
+    void* pNew = nullptr;
+    HRESULT hr = CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew);
+    if (FAILED(hr)) return hr;
+    ComPtr<IXMLDOMDocument2> pDocument(static_cast<IXMLDOMDocument2*>(pNew));
+    pDocument->put_async(VARIANT_FALSE);
+    VARIANT_BOOL bLoaded = VARIANT_FALSE;
+    hr = pDocument->loadXML(text.Get(), &bLoaded);
+    if (hr == S_OK) *ppDocument = std::move(pDocument);
+    return hr;
 }
+
+}   // namespace
 
 HRESULT IQzPrintCapabilities::BuildPrintCapabilities(HANDLE hPrinter, CApiPrinterData* pPrinterData, IXMLDOMDocument2** ppCapabilities,
                                                      DEVMODEW* pDevMode) {
@@ -15,19 +26,16 @@ HRESULT IQzPrintCapabilities::BuildPrintCapabilities(HANDLE hPrinter, CApiPrinte
     *ppCapabilities = nullptr;
     if (!hPrinter || !pPrinterData) return E_INVALIDARG;
     const ComScope com;
-    ComPtr<IXMLDOMDocument2> pDocument = m_pDocument;
-    HRESULT hr = pDocument ? S_OK : WriteDocument(pPrinterData, &pDocument);
+    ComPtr<IXMLDOMDocument2> pDocument;
+    HRESULT hr = m_text.Get() ? LoadDocument(m_text, &pDocument) : WriteDocument(pPrinterData, &pDocument);
     if (!pDocument) return hr;
 
-    QzPTXMLHandler document, copy;
-    ComPtr<IXMLDOMDocument2> pCopy;
+    QzPTXMLHandler document;
     hr = document.AttachDocument(pDocument.Get());
-    if (hr == S_OK) hr = document.CloneDocument(pCopy.Out());
-    if (hr == S_OK) hr = copy.AttachDocument(pCopy.Get());
     if (hr != S_OK) return hr;
-    OptionMarks(copy).MarkStaplePositions(pPrinterData, ConstraintLevel::PrintTicketSettings, pDevMode);
-    WritePageImageableSize(pPrinterData, copy, pDevMode ? pDevMode : pPrinterData->GetDevModeW());
-    *ppCapabilities = pCopy.Detach();
+    OptionMarks(document).MarkStaplePositions(pPrinterData, ConstraintLevel::PrintTicketSettings, pDevMode);
+    WritePageImageableSize(pPrinterData, document, pDevMode ? pDevMode : pPrinterData->GetDevModeW());
+    *ppCapabilities = pDocument.Detach();
     return S_OK;
 }
 
@@ -39,7 +47,7 @@ HRESULT IQzPrintCapabilities::WriteDocument(CApiPrinterData* pPrinterData, ComPt
     if (hr == S_OK) hr = document.AttachDocument(pDocument.Get());
     if (hr == S_OK) hr = CapabilitiesWriter(document, pPrinterData).WriteFeatures();
     if (!document.GetDocument() || hr == S_FALSE) return hr;
-    if (hr == S_OK) m_pDocument = pDocument;
+    if (hr == S_OK) pDocument->get_xml(m_text.Out());
     *ppDocument = std::move(pDocument);
     return hr;
 }

@@ -1,5 +1,5 @@
 // What a printer can do, as a capabilities document: the base document of the driver, completed from the printer's model.
-// The document is made once; every caller gets a copy, marked with what the settings rule out.
+// The document is made once; every caller gets one of his own, marked with what the settings rule out.
 #pragma once
 #include "common/ComPtr.h"
 #include "platform/devmode.h"
@@ -9,8 +9,6 @@ class QzPTXMLHandler;
 
 class IQzPrintCapabilities {
 public:
-    ~IQzPrintCapabilities();
-
     // The settings: pDevMode, else the current ones of the printer data. S_FALSE: the printer's model or settings are missing.
     HRESULT BuildPrintCapabilities(HANDLE hPrinter, CApiPrinterData* pPrinterData, IXMLDOMDocument2** ppCapabilities, DEVMODEW* pDevMode);
 
@@ -20,5 +18,5 @@ public:
 private:
     HRESULT WriteDocument(CApiPrinterData* pPrinterData, ComPtr<IXMLDOMDocument2>* ppDocument);
 
-    ComPtr<IXMLDOMDocument2> m_pDocument;   // only when it is complete
+    BStr m_text;   // of the document without marks; only when it is complete
 };
