@@ -31,7 +31,7 @@ struct UsageError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-extern const Command demoCommand, eventCommand, installCommand, loadCommand, modelCommand, preferencesCommand, printcapsCommand,
-    ticketCommand;
+extern const Command capabilitiesCommand, convertCommand, demoCommand, eventCommand, installCommand, loadCommand, modelCommand,
+    preferencesCommand, printcapsCommand, ticketCommand;
 
 const std::vector<const Command*>& AllCommands();   // in the order of the help

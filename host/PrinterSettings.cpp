@@ -107,6 +107,8 @@ LONG PrinterSetting::FindValue(PrinterDriver& driver, const std::string& word) c
     return number;
 }
 
+std::span<const PrinterSetting> AllSettings() { return SETTINGS; }
+
 void PrintSettings(PrinterDriver& driver, DeviceMode& settings) {
     for (const PrinterSetting& setting : SETTINGS)
         if (const std::string value = setting.Describe(driver, *settings); !value.empty())

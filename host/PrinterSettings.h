@@ -16,6 +16,7 @@ public:
     LONG FindValue(PrinterDriver& driver, const std::string& word) const;    // throws UsageError, which tells what there is
 };
 
+std::span<const PrinterSetting> AllSettings();
 const PrinterSetting& FindSetting(const std::string& name);   // throws UsageError, which tells what there is
 
 void PrintSettings(PrinterDriver& driver, DeviceMode& settings);   // one a line

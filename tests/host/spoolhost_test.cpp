@@ -137,6 +137,43 @@ TEST_F(Spoolhost, PrintsWhatAPrinterOffers) {
     ExpectFailure(Run("printcaps Nowhere"), 1, "'Nowhere'");
 }
 
+TEST_F(Spoolhost, TellsWhatAPrinterCanDo) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string colour = Run("capabilities 'Sample Colour'").output;
+    for (const char* part : {"A3 (297 x 420 mm)", "Cassette 4", "Folding unit tray", "Cardstock", "1200 x 1200 dpi", "staple", "up to 999"})
+        EXPECT_NE(colour.find(part), std::string::npos) << part;
+    const std::string mono = Run("capabilities 'Sample Mono' --json").output;
+    for (const char* part : {"{\"id\": 9, \"name\": \"A4\", \"width_mm\": 210, \"height_mm\": 297}", "\"media_types\": []", "[600, 600]",
+                             "\"color\": false", "\"extra\": 10172", "\"size\": 220"})
+        EXPECT_NE(mono.find(part), std::string::npos) << part;
+    ExpectFailure(Run("capabilities Nowhere"), 1, "'Nowhere'");
+}
+
+TEST_F(Spoolhost, ConvertsSavedSettings) {
+    ASSERT_EQ(Run("install").code, 0);
+    DEVMODEW saved{};   // of a program that knows the public fields only
+    saved.dmSpecVersion = 0x401;
+    saved.dmSize = sizeof saved;
+    saved.dmFields = DM_PAPERSIZE | DM_COPIES;
+    saved.dmPaperSize = DMPAPER_A4;
+    saved.dmCopies = 7;
+    const fs::path given = m_folder / "given", out = m_folder / "out";
+    const auto write = [&](std::streamsize size) { std::ofstream(given, std::ios::binary).write(reinterpret_cast<char*>(&saved), size); };
+    write(sizeof saved);
+    const Outcome conversion = Run("convert 'Sample Colour' " + given.string() + " " + out.string());
+    ASSERT_EQ(conversion.code, 0) << conversion.errors;
+    EXPECT_NE(conversion.output.find("220 bytes -> 10392 bytes"), std::string::npos) << conversion.output;
+    const std::string converted = ReadFile(out);
+    ASSERT_EQ(converted.size(), 10392u);
+    DEVMODEW result;
+    std::copy_n(converted.data(), sizeof result, reinterpret_cast<char*>(&result));
+    EXPECT_EQ(SHORT{result.dmPaperSize}, DMPAPER_A4);
+    EXPECT_EQ(SHORT{result.dmCopies}, 7);
+
+    write(100);
+    ExpectFailure(Run("convert 'Sample Colour' " + given.string() + " " + out.string()), 1, "no whole device mode");
+}
+
 TEST_F(Spoolhost, TellsWhatATicketGives) {
     ASSERT_EQ(Run("install").code, 0);
     const std::string file = m_folder / "ticket.xml";

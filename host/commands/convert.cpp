@@ -1,0 +1,54 @@
+#include <cstring>
+#include <fstream>
+#include <iomanip>
+#include <iostream>
+#include <iterator>
+#include "host/Command.h"
+#include "host/PrintHost.h"
+#include "host/PrinterSettings.h"
+
+namespace {
+
+DeviceMode ReadDeviceMode(const std::string& file) {
+    std::ifstream stream(file, std::ios::binary);
+    if (!stream) throw std::runtime_error(file + " can't be read.");
+    const std::string bytes((std::istreambuf_iterator<char>(stream)), std::istreambuf_iterator<char>());
+    DeviceMode settings(std::max(bytes.size(), sizeof(DEVMODEW)));
+    std::memcpy(settings.Get(), bytes.data(), bytes.size());
+    const std::size_t claimed = std::size_t{settings->dmSize} + settings->dmDriverExtra;
+    if (settings->dmSize < offsetof(DEVMODEW, dmFields) || claimed > bytes.size())
+        throw std::runtime_error(file + " holds no whole device mode.");
+    return settings;
+}
+
+void WriteDeviceMode(DeviceMode& settings, const std::string& file) {
+    std::ofstream stream(file, std::ios::binary);
+    stream.write(reinterpret_cast<const char*>(settings.Get()), settings.Size());
+    if (!stream.flush()) throw std::runtime_error(file + " can't be written.");
+}
+
+void PrintChange(const char* name, const std::string& before, const std::string& after) {
+    if (before != after) std::cout << std::left << std::setw(13) << name << before << " -> " << after << "\n";
+}
+
+void Run(const Arguments& arguments) {
+    const PrintHost printHost(arguments.root);
+    PrinterDriver driver(arguments.operands[0]);
+    DeviceMode given = ReadDeviceMode(arguments.operands[1]);
+    DeviceMode converted = driver.Convert(given);
+    WriteDeviceMode(converted, arguments.operands[2]);
+    PrintChange("size", std::to_string(given->dmSize + given->dmDriverExtra) + " bytes", std::to_string(converted.Size()) + " bytes");
+    for (const PrinterSetting& setting : AllSettings())
+        PrintChange(setting.name, setting.Describe(driver, *given), setting.Describe(driver, *converted));
+}
+
+}   // namespace
+
+extern const Command convertCommand{
+    .name = "convert",
+    .operands = "PRINTER FILE OUT",
+    .summary = "Convert saved settings into those of a printer's driver",
+    .details = "FILE and OUT hold a device mode as programs save it. What changed is told.\n",
+    .options = {},
+    .run = Run,
+};
