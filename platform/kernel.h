@@ -134,6 +134,8 @@ void LeaveCriticalSection(CRITICAL_SECTION* pSection);
 void DeleteCriticalSection(CRITICAL_SECTION* pSection);
 HANDLE CreateMutexW(SECURITY_ATTRIBUTES* pSecurity, BOOL bInitialOwner, const WCHAR* szName);
 BOOL ReleaseMutex(HANDLE hMutex);
+HANDLE CreateEventW(SECURITY_ATTRIBUTES* pSecurity, BOOL bManualReset, BOOL bInitialState,
+                    const WCHAR* szName);   // manual, not signalled, without name
 HANDLE CreateThread(SECURITY_ATTRIBUTES* pSecurity, SIZE_T cbStack, LPTHREAD_START_ROUTINE pfnStart, void* pParameter, DWORD dwFlags,
                     DWORD* pdwThreadId);
 DWORD WaitForSingleObject(HANDLE hObject, DWORD dwMilliseconds);

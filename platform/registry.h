@@ -8,9 +8,12 @@ inline const HKEY HKEY_USERS = reinterpret_cast<HKEY>(std::intptr_t{static_cast<
 
 inline constexpr int KEY_QUERY_VALUE = 1;
 inline constexpr int KEY_SET_VALUE = 2;
+inline constexpr int KEY_NOTIFY = 0x10;
 inline constexpr int KEY_READ = 0x20019;
 inline constexpr int KEY_ALL_ACCESS = 0xF003F;
 inline constexpr int KEY_WOW64_64KEY = 0x100;
+inline constexpr int REG_NOTIFY_CHANGE_NAME = 1;
+inline constexpr int REG_NOTIFY_CHANGE_LAST_SET = 4;
 inline constexpr int REG_SZ = 1;
 inline constexpr int REG_EXPAND_SZ = 2;
 inline constexpr int REG_BINARY = 3;
@@ -40,3 +43,5 @@ LONG RegEnumValueW(HKEY hKey, DWORD dwIndex, WCHAR* szValueName, DWORD* pcchValu
                    DWORD* pcbData);
 LONG RegEnumKeyExW(HKEY hKey, DWORD dwIndex, WCHAR* szName, DWORD* pcchName, DWORD* pdwReserved, WCHAR* szClass, DWORD* pcchClass,
                    FILETIME* pLastWrite);
+// Signals the event with the next change of any key, wherever it lies. Only the form that doesn't wait.
+LONG RegNotifyChangeKeyValue(HKEY hKey, BOOL bWatchSubtree, DWORD dwFilter, HANDLE hEvent, BOOL bAsynchronous);

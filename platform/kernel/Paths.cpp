@@ -106,8 +106,14 @@ FileLocation LocateFile(std::u16string_view path) {
     const std::string asSpelled = FileAsSpelled(components);
     if (FileExists(asSpelled)) return {asSpelled, name.GetText(), ERROR_SUCCESS};
 
-    std::string folder = RootFolder();
-    for (std::size_t i = 0; i < components.size(); ++i) {
+    // Mostly only the file is missing.
+    std::string folder = FileAsSpelled({components.begin(), components.end() - 1});
+    std::size_t i = components.size() - 1;
+    if (!FileExists(folder)) {
+        folder = RootFolder();
+        i = 0;
+    }
+    for (; i < components.size(); ++i) {
         const std::string component = Utf8FromUtf16(components[i]);
         if (!FileExists(folder + '/' + component)) {
             const std::string found = FindWithoutCase(folder, components[i]);

@@ -107,6 +107,12 @@ Store::IndexHeader Store::CurrentHeader() const {
     return header;
 }
 
+Store::Stamp Store::GetStamp() const {
+    Stamp stamp{ownChanges};
+    if (indexHeader) std::ranges::copy(CurrentHeader(), stamp.begin() + 1);
+    return stamp;
+}
+
 // Only inside a transaction, so that what is read next is what the version stands for. The version stays the same
 // for this process' own changes, which drop the keys they touch.
 void Store::DropStaleKeys() {
@@ -217,6 +223,9 @@ bool Change::Remove(KeyId key, std::u16string_view name) {
     return sqlite3_changes(store.database.Handle()) > 0;
 }
 
-void Change::Commit() { transaction.Commit(); }
+void Change::Commit() {
+    transaction.Commit();
+    store.ownChanges++;
+}
 
 }   // namespace platform

@@ -1,6 +1,7 @@
 // The one store behind registry and spooler. Processes share its file; threads share one object.
 #pragma once
 #include <array>
+#include <atomic>
 #include <mutex>
 #include <shared_mutex>
 #include <unordered_map>
@@ -14,6 +15,10 @@ class Store : public KeyReader {
 public:
     explicit Store(const std::string& file);   // "": in memory, for this process only; throws StoreError
     KeyPointer Read(KeyId id) override;
+
+    // Another one after every change, whichever process made it.
+    using Stamp = std::array<std::uint64_t, 7>;
+    Stamp GetStamp() const;
 
 private:
     friend class Change;
@@ -52,6 +57,7 @@ private:
     const std::uint64_t* indexHeader = nullptr;
     IndexHeader seenHeader{};
     sqlite3_int64 seenVersion = 0;
+    std::atomic<std::uint64_t> ownChanges = 0;
 };
 
 // One transaction. It has the store for itself until its end, and without Commit nothing of it remains.

@@ -13,7 +13,7 @@ bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime) {
     return file && GetFileTime(file.Get(), nullptr, nullptr, pTime);
 }
 
-bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes) {
+bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten) {
     const FileHandle file = OpenForReading(szPath);
     if (!file) return false;
     const DWORD cbFile = GetFileSize(file.Get(), nullptr);
@@ -21,6 +21,7 @@ bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes) {
     std::vector<BYTE> bytes(cbFile);
     DWORD cbRead = 0;
     if (!ReadFile(file.Get(), bytes.data(), cbFile, &cbRead, nullptr)) return false;
+    if (pWritten && !GetFileTime(file.Get(), nullptr, nullptr, pWritten)) return false;
     bytes.resize(cbRead);
     *pBytes = std::move(bytes);
     return true;

@@ -29,7 +29,7 @@ FileHandle OpenForReading(const WCHAR* szPath);   // others may read and replace
 bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime);
 
 // Both answer false with the platform's last error set, and then leave the bytes, or the file, as they were.
-bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes);
+bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten = nullptr);
 bool ReplaceFileBytes(const WCHAR* szPath, std::initializer_list<std::span<const BYTE>> pieces);   // written beside, then renamed
 
 template<class T>

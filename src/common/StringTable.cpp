@@ -31,6 +31,14 @@ bool StringTable::IsAt(LONG nIndex, const char* szText) const {
 }
 
 LONG StringTable::FindSection(LANGID wLanguage) const {
+    const auto known = std::ranges::find(m_foundSections, wLanguage, &std::pair<LANGID, LONG>::first);
+    if (known != m_foundSections.end()) return known->second;
+    const LONG nSection = SeekSection(wLanguage);
+    m_foundSections.emplace_back(wLanguage, nSection);
+    return nSection;
+}
+
+LONG StringTable::SeekSection(LANGID wLanguage) const {
     char szHeader[7];
     const LONG cchHeader = FormatA(szHeader, sizeof szHeader, "[%04x]", wLanguage);
     for (LONG i = 0; i <= m_nLength - cchHeader; ++i)
@@ -38,24 +46,31 @@ LONG StringTable::FindSection(LANGID wLanguage) const {
     return NO_SECTION;
 }
 
-// The number stands alone: no further digit behind it, and before it only zeros and blanks since the line's start.
-bool StringTable::IsKeyAt(LONG nIndex, const char* szKey, LONG cchKey) const {
-    if (!IsAt(nIndex, szKey) || (nIndex + cchKey < m_nLength && IsDigit((*this)[nIndex + cchKey]))) return false;
-    while (!IsLineStart(nIndex) && (IsBlank((*this)[nIndex - 1]) || (*this)[nIndex - 1] == '0')) --nIndex;
-    return IsLineStart(nIndex);
+// Each number stands at the start of a line, behind any zeros and blanks.
+auto StringTable::ReadSection(LONG nStart) const -> std::shared_ptr<const Section> {
+    auto pSection = std::make_shared<Section>(Section{nStart, {}});
+    bool bQuoted = false;
+    for (LONG i = nStart; i < m_nLength && !((*this)[i] == '[' && IsLineStart(i)); ++i) {
+        if (!bQuoted && IsLineStart(i)) {
+            LONG nDigit = i;
+            while (nDigit < m_nLength - 1 && (IsBlank((*this)[nDigit]) || ((*this)[nDigit] == '0' && IsDigit((*this)[nDigit + 1]))))
+                ++nDigit;
+            LONGLONG llStringID = 0;
+            LONG nEnd = nDigit;
+            for (; nEnd < m_nLength && IsDigit((*this)[nEnd]); ++nEnd)
+                llStringID = std::min<LONGLONG>(llStringID * 10 + ((*this)[nEnd] - '0'), std::numeric_limits<LONG>::max());
+            if (nEnd > nDigit) pSection->keys.push_back({static_cast<LONG>(llStringID), nDigit});
+        }
+        if ((*this)[i] == '"') bQuoted = !bQuoted;
+    }
+    std::ranges::stable_sort(pSection->keys, {}, &Key::nStringID);
+    return pSection;
 }
 
 LONG StringTable::FindKey(LONG nSection, LONG nStringID) const {
-    char szKey[12];
-    const LONG cchKey = FormatA(szKey, sizeof szKey, "%d", nStringID);
-    bool bQuoted = false;
-    for (LONG i = nSection; i < m_nLength - cchKey; ++i) {
-        const WCHAR ch = (*this)[i];
-        if (ch == '[' && IsLineStart(i)) break;   // the next section
-        if (ch == '"') bQuoted = !bQuoted;
-        if (!bQuoted && ch == static_cast<BYTE>(szKey[0]) && IsKeyAt(i, szKey, cchKey)) return i;
-    }
-    return -1;
+    if (!m_pSection || m_pSection->nStart != nSection) m_pSection = ReadSection(nSection);
+    const auto found = std::ranges::lower_bound(m_pSection->keys, nStringID, {}, &Key::nStringID);
+    return found != m_pSection->keys.end() && found->nStringID == nStringID ? found->nIndex : -1;
 }
 
 // Texts may go on in a further pair of quotes, on the next line too. The quote that opens it, or -1.

@@ -1,6 +1,9 @@
 // One "Strings" resource: sections headed by a language in brackets, and in them lines of a number and a quoted text.
 // It is a view of the resource's data, which somebody else keeps alive.
 #pragma once
+#include <memory>
+#include <utility>
+#include <vector>
 #include "platform/base.h"
 
 class StringTable {
@@ -22,11 +25,23 @@ public:
 private:
     bool IsLineStart(LONG nIndex) const;
     bool IsAt(LONG nIndex, const char* szText) const;
-    bool IsKeyAt(LONG nIndex, const char* szKey, LONG cchKey) const;
+    LONG SeekSection(LANGID wLanguage) const;
     LONG FindKey(LONG nSection, LONG nStringID) const;
     LONG FindNextPart(LONG nQuote) const;
 
     const void* m_pText = nullptr;
     LONG m_nLength = 0;
     bool m_bWide = false;
+
+    // What was found before: most texts are asked for in a row, from one section.
+    struct Key {
+        LONG nStringID, nIndex;
+    };
+    struct Section {
+        LONG nStart;
+        std::vector<Key> keys;   // by id, the first of two alike in front
+    };
+    std::shared_ptr<const Section> ReadSection(LONG nStart) const;
+    mutable std::shared_ptr<const Section> m_pSection;
+    mutable std::vector<std::pair<LANGID, LONG>> m_foundSections;
 };

@@ -1,8 +1,8 @@
 #include "entry/DeviceCaps.h"
 #include <algorithm>
 #include "common/DebugLog.h"
+#include "entry/AskedPrinter.h"
 #include "entry/Exports.h"
-#include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTables.h"
 #include "printerdata/PrinterKeys.h"
 
@@ -102,16 +102,13 @@ constexpr Capability CAPABILITIES[] = {
 };
 #undef ANSWER
 
-DWORD AskPrinter(const Capability& capability, Question& question, HANDLE hPrinter, const WCHAR* szDeviceName, DEVMODEW* pDevMode) {
-    PrinterDataHolder printerData;
-    if (!printerData) return DC_ERROR;
-    printerData->Setup(hPrinter, szDeviceName, DRIVER_PLATFORM, TRUE, FALSE, nullptr);
-    if (!printerData->GetPrinterSetup()) return DC_ERROR;
-    if (pDevMode) printerData->ProcessDevMode(pDevMode, nullptr, 0, DM_IN_BUFFER, FALSE);
-    question.pPrinterData = printerData.Get();
-    question.pSetup = printerData->GetPrinterSetup();
-    question.pModel = printerData->GetModelHeader();
-    if (capability.need == DEVMODE) question.pDevMode = printerData->GetDevModeW();
+DWORD AskPrinter(const Capability& capability, Question& question, HANDLE hPrinter, const WCHAR* szDeviceName, const DEVMODEW* pDevMode) {
+    const AskedPrinter printer(hPrinter, szDeviceName, pDevMode);
+    question.pPrinterData = printer.Get();
+    if (!question.pPrinterData) return DC_ERROR;
+    question.pSetup = question.pPrinterData->GetPrinterSetup();
+    question.pModel = question.pPrinterData->GetModelHeader();
+    if (capability.need == DEVMODE) question.pDevMode = question.pPrinterData->GetDevModeW();
     if ((capability.need == DEVMODE && !question.pDevMode) || (capability.need == MODEL && !question.pModel)) return DC_ERROR;
     return capability.pfnAnswer(question);
 }

@@ -1,4 +1,5 @@
 #include "common/DebugLog.h"
+#include "entry/AskedPrinter.h"
 #include "entry/Exports.h"
 #include "entry/ModuleState.h"
 #include "entry/ThreadCache.h"
@@ -62,6 +63,7 @@ void DetachProcess(bool processEnds) {
         FreeThreadCache();
     else
         FreeAllThreadCaches();
+    AskedPrinter::ForgetAll();
     DLM_Dispose();
     if (dwTlsIndex != TLS_OUT_OF_INDEXES) TlsFree(dwTlsIndex);
     dwTlsIndex = TLS_OUT_OF_INDEXES;

@@ -14,10 +14,10 @@ using Block = std::vector<BYTE>;
 
 inline const HANDLE DEFAULT_USER = INVALID_HANDLE_VALUE;   // whose folder every user and service shares
 
-// Empty when the system has no such folder.
-std::u16string GetCacheFolder() {
+// Empty when the system has no such folder, or not yet.
+std::u16string GetCacheFolder(int nCreate = 0) {
     WCHAR szFolder[MAX_PATH];
-    if (FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | CSIDL_FLAG_CREATE, DEFAULT_USER, 0, szFolder))) return {};
+    if (FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | nCreate, DEFAULT_USER, 0, szFolder))) return {};
     return szFolder + std::u16string(u"\\Velmora");
 }
 
@@ -38,9 +38,9 @@ bool IsGoodBlock(std::span<const BYTE> block) {
     return records.IsWhole() && records.Find(MD_KIND_BASE, 0);
 }
 
-bool IsOlderThan(const WCHAR* szCache, const WCHAR* szDescription) {
-    FILETIME cached, described;
-    return GetWriteTime(szDescription, &described) && GetWriteTime(szCache, &cached) && CompareFileTime(&cached, &described) < 0;
+bool IsOlderThan(const FILETIME& cached, const WCHAR* szDescription) {
+    FILETIME described;
+    return GetWriteTime(szDescription, &described) && CompareFileTime(&cached, &described) < 0;
 }
 
 Block Compile(const WCHAR* szDescription) {
@@ -81,8 +81,9 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
     const CTraceScope trace((szClass + std::string("::ReadModelDataFile()")).c_str());
     const std::u16string path = GetCachePath(szDescription);
     Block file;
+    FILETIME cached{};
     if (path.empty()) return {};
-    if (!ReadFileBytes(path.c_str(), &file)) {
+    if (!ReadFileBytes(path.c_str(), &file, &cached)) {
         DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
         return {};
     }
@@ -93,12 +94,12 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
         return {};
     }
     file.erase(file.begin(), file.begin() + sizeof cbBlock);
-    return IsGoodBlock(file) && !IsOlderThan(path.c_str(), szDescription) ? file : Block();
+    return IsGoodBlock(file) && !IsOlderThan(cached, szDescription) ? file : Block();
 }
 
 bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block) {
     const CTraceScope trace((szClass + std::string("::WriteModelDataFile()")).c_str());
-    const std::u16string folder = GetCacheFolder();
+    const std::u16string folder = GetCacheFolder(CSIDL_FLAG_CREATE);
     if (folder.empty()) return false;
     if (!CreateDirectoryW(folder.c_str(), nullptr) && GetLastError() != ERROR_ALREADY_EXISTS)
         DebugLogPrint("%s::WriteModelData() : Cannot create directory", szClass);

@@ -20,7 +20,6 @@ constexpr SIZE_T UNBOUNDED = std::numeric_limits<SIZE_T>::max();   // callers gi
 CModuleMgr::CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess)
     : m_printerName(szPrinterName ? szPrinterName : u""), m_hPrinter(hPrinter), m_bLimitedAccess(bLimitedAccess) {
     const CTraceScope trace("CModuleMgr::CModuleMgr 3");
-    LoadModelData();
     m_dwStamp = STAMP;
     m_dwVersion = 1;
 }
@@ -120,19 +119,24 @@ std::u16string CModuleMgr::GetDriverDirectory() {
     return pInfo ? std::u16string(GetFolder(pInfo->pDriverPath)) : std::u16string();
 }
 
+// Few ask for the model, and many managers are made.
+const MD_BASE* CModuleMgr::GetModelHeader() {
+    if (m_abModelData.empty()) LoadModelData();
+    return reinterpret_cast<const MD_BASE*>(ModelBlock(m_abModelData.data(), m_abModelData.size()).Find(MD_KIND_BASE, 0));
+}
+
 void CModuleMgr::LoadModelData() {
     const CTraceScope trace("CModuleMgr::LoadModelData()");
     const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
-    CloseQZPrinter();
     if (!pInfo) return;
     m_abModelData =
         IsModelDescription(pInfo->pDataFile) ? LoadModelDescription("CModuleMgr", pInfo->pDataFile) : ReadCompiledModel(pInfo->pDataFile);
-    m_pModelHeader = reinterpret_cast<const MD_BASE*>(ModelBlock(m_abModelData.data(), m_abModelData.size()).Find(MD_KIND_BASE, 0));
 }
 
 BOOL CModuleMgr::IsPDLSupported(WORD wPDLID) {
-    if (!m_pModelHeader) return FALSE;
-    return wPDLID == PDL_MERROW || std::ranges::any_of(GetPDLList(m_pModelHeader), [&](const MD_WORD& pdl) { return pdl.Value == wPDLID; });
+    const MD_BASE* pModel = GetModelHeader();
+    if (!pModel) return FALSE;
+    return wPDLID == PDL_MERROW || std::ranges::any_of(GetPDLList(pModel), [&](const MD_WORD& pdl) { return pdl.Value == wPDLID; });
 }
 
 // ---- texts ----------------------------------------------------------------------------------------------------------

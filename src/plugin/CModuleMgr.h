@@ -94,6 +94,7 @@ private:
     BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded);
     const DRIVER_INFO_3W* GetDriverInfo3W();   // null while the spooler doesn't tell
     std::u16string GetDriverDirectory();       // ends in a backslash
+    const MD_BASE* GetModelHeader();
     void LoadModelData();
 
     void FixModRegEntry(const char* szListPrefix);
@@ -116,7 +117,6 @@ private:
 
     std::vector<BYTE> m_abDriverInfo3;
     std::vector<BYTE> m_abModelData;
-    const MD_BASE* m_pModelHeader = nullptr;   // in m_abModelData
     CUserPlugInInstaller m_UserPlugInInstaller;
 
     std::vector<std::u16string> m_driverDlls;   // the configuration file, the driver file, then the dependent ones

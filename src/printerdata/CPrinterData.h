@@ -84,6 +84,7 @@ public:
                BYTE bUnused = 0);
     BYTE ZqSetup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
                  BYTE bUnused = 0);
+    void ReleaseHandles();   // forgets the caller's, closes its own; the printer is opened again when it's needed
     BOOL OpenLocalPrinterByName(const WCHAR* szPrinterName);
     BOOL OpenPrinterWithName(const WCHAR* szPrinterName);
 

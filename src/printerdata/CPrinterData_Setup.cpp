@@ -266,6 +266,13 @@ void CPrinterData::CloseLocalPrinter() {
     m_hPrinter = nullptr;
 }
 
+void CPrinterData::ReleaseHandles() {
+    m_pModuleMgr.reset();   // it has one, too
+    m_hOpenedPrinter.reset();
+    m_hOwnPrinter.reset();
+    m_hPrinter = nullptr;
+}
+
 HANDLE CPrinterData::GetOwnHandle() {
     const CTraceScope trace("CPrinterData::GetOwnHandle");
     if (!m_hOwnPrinter) {

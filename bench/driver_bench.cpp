@@ -1,0 +1,113 @@
+// How long programs wait for the driver: everything that a printer can do, a merged device mode, a printer from a thread's cache.
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include "common/ModuleHandle.h"
+#include "common/TextConvert.h"
+#include "entry/DeviceCaps.h"
+#include "entry/ThreadCache.h"
+#include "platform/driver.h"
+#include "platform/host.h"
+#include "plugin/CDllLoadMgr.h"
+#include "printerdata/PrivateBlocks.h"
+
+namespace {
+
+constexpr WCHAR COLOUR[] = u"Sample Colour";
+constexpr WCHAR DRIVER[] = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\QVUU60_X.dll";
+
+ModuleHandle LoadDriver() { return ModuleHandle(LoadLibraryW(DRIVER)); }
+
+struct Printer {
+    explicit Printer(std::u16string printerName) : name(std::move(printerName)) { OpenPrinterW(name.data(), &hPrinter, nullptr); }
+    ~Printer() { ClosePrinter(hPrinter); }
+    std::u16string name;
+    HANDLE hPrinter = nullptr;
+};
+
+// All there is to know, as a program wants it when its user chooses a printer.
+void AskEverything(const ModuleHandle& driver, Printer& printer) {
+    const auto pfnAsk = FindExport<PFN_DRVDEVICECAPABILITIES>(driver, "DrvDeviceCapabilities");
+    static BYTE output[64 * 1024];
+    for (WORD wCapability = DC_FIELDS; wCapability <= DC_MEDIATYPES; ++wCapability)
+        if (pfnAsk(printer.hPrinter, printer.name.data(), wCapability, output, nullptr) == DC_ERROR) std::abort();
+}
+
+template<class Prepare>
+void MeasureAnswers(benchmark::State& state, Prepare prepare) {
+    for (auto _ : state) {
+        auto [driver, pPrinter] = prepare();
+        const auto start = std::chrono::steady_clock::now();
+        AskEverything(*driver, *pPrinter);
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+}
+
+// In a program that has used another printer of this driver before.
+void CapabilitiesOfNewPrinter(benchmark::State& state) {
+    const auto driver = std::make_shared<ModuleHandle>(LoadDriver());
+    Printer other(u"Sample Mono");
+    AskEverything(*driver, other);
+    MeasureAnswers(state, [&, n = 0]() mutable {
+        const std::u16string name = u"New " + WidenName(std::to_string(++n));
+        host::AddQueue({.name = name, .driver = COLOUR, .port = u"LPT1:", .server = u""});
+        CPrinterData installed;
+        if (!installed.Setup(nullptr, name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr) || !installed.InstallDriver()) std::abort();
+        return std::pair(driver, std::make_unique<Printer>(name));
+    });
+}
+BENCHMARK(CapabilitiesOfNewPrinter)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(300);
+
+// In a program that has just loaded the driver, which has yet to load its own modules.
+void CapabilitiesOfFirstPrinter(benchmark::State& state) {
+    MeasureAnswers(state, [] { return std::pair(std::make_unique<ModuleHandle>(LoadDriver()), std::make_unique<Printer>(COLOUR)); });
+}
+BENCHMARK(CapabilitiesOfFirstPrinter)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+void CapabilitiesAgain(benchmark::State& state) {
+    Printer printer(COLOUR);
+    const ModuleHandle driver = LoadDriver();
+    for (auto _ : state) AskEverything(driver, printer);
+}
+BENCHMARK(CapabilitiesAgain)->Unit(benchmark::kMicrosecond);
+
+void MergeDeviceMode(benchmark::State& state) {
+    const ModuleHandle driver = LoadDriver();
+    const auto pfnProperties = FindExport<PFN_DRVDOCUMENTPROPERTYSHEETS>(driver, "DrvDocumentPropertySheets");
+    std::vector<BYTE> settings(DEVMODEW_FULL_SIZE), merged(DEVMODEW_FULL_SIZE);
+    DOCUMENTPROPERTYHEADER header{};
+    std::u16string name = COLOUR;
+    header.pszPrinterName = name.data();
+    header.pdmOut = reinterpret_cast<DEVMODEW*>(settings.data());
+    header.fMode = DM_OUT_BUFFER;
+    pfnProperties(nullptr, reinterpret_cast<LPARAM>(&header));
+    header.pdmIn = std::exchange(header.pdmOut, reinterpret_cast<DEVMODEW*>(merged.data()));
+    header.fMode = DM_IN_BUFFER | DM_OUT_BUFFER;
+    for (auto _ : state)
+        if (pfnProperties(nullptr, reinterpret_cast<LPARAM>(&header)) != 1) state.SkipWithError("refused");
+}
+BENCHMARK(MergeDeviceMode)->Unit(benchmark::kMicrosecond);
+
+void PrinterFromThreadCache(benchmark::State& state) {
+    const Printer printer(COLOUR);
+    for (auto _ : state)
+        if (!GetPrinterClass(printer.hPrinter, nullptr, TRUE, FALSE)) state.SkipWithError("no printer");
+    FreeThreadCache();
+}
+BENCHMARK(PrinterFromThreadCache)->Unit(benchmark::kMicrosecond);
+
+}   // namespace
+
+int main(int argc, char** argv) {
+    const std::string root = std::filesystem::temp_directory_path() / ("driver_bench-" + std::to_string(getpid()));
+    if (std::system((SPOOLHOST " install --root " + root + " >/dev/null").c_str()) != 0) return 1;
+    host::Start(root, root + "/store.db");
+    DLM_Init();
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+    DLM_Dispose();
+    host::Stop();
+    std::filesystem::remove_all(root);
+}

@@ -1,0 +1,101 @@
+#include "entry/AskedPrinter.h"
+#include <chrono>
+#include <mutex>
+#include "platform/kernel.h"
+#include "platform/registry.h"
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+constexpr SIZE_T MOST_KEPT = 12;
+constexpr std::chrono::seconds KEPT_FOR{1};   // some things change without a trace in the registry: files, the program in front
+
+std::u16string GetUser() {
+    WCHAR szUser[257];
+    DWORD cchUser = std::size(szUser);
+    return GetUserNameW(szUser, &cchUser) ? szUser : u"";
+}
+
+struct HandleCloser {
+    void operator()(HANDLE hObject) const { CloseHandle(hObject); }
+};
+using EventHandle = std::unique_ptr<void, HandleCloser>;
+
+// Signalled by the next change of the printers or of the user's settings; null when they can't be watched.
+EventHandle WatchSettings() {
+    EventHandle hEvent(CreateEventW(nullptr, TRUE, FALSE, nullptr));
+    for (const HKEY hRoot : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
+        constexpr DWORD FILTER = REG_NOTIFY_CHANGE_NAME | REG_NOTIFY_CHANGE_LAST_SET;
+        if (RegNotifyChangeKeyValue(hRoot, TRUE, FILTER, hEvent.get(), TRUE) != ERROR_SUCCESS) return nullptr;
+    }
+    return hEvent;
+}
+
+std::mutex g_csKept;
+
+}   // namespace
+
+// Questions of the same purpose may use the same object.
+struct AskedPrinter::Purpose {
+    std::u16string printerName, user;
+    std::vector<BYTE> devMode;
+    bool operator==(const Purpose&) const = default;
+};
+
+struct AskedPrinter::Binding {
+    Purpose purpose;
+    EventHandle hChanged = WatchSettings();   // before anything is read, so that no change is missed
+    Clock::time_point made = Clock::now();
+    CPrinterData printerData;
+
+    bool IsCurrent() const { return hChanged && Clock::now() - made < KEPT_FOR && WaitForSingleObject(hChanged.get(), 0) == WAIT_TIMEOUT; }
+
+    static std::vector<std::unique_ptr<Binding>> kept;   // the latest at the end
+};
+std::vector<std::unique_ptr<AskedPrinter::Binding>> AskedPrinter::Binding::kept;
+
+AskedPrinter::AskedPrinter(HANDLE hPrinter, const WCHAR* szPrinterName, const DEVMODEW* pDevMode) {
+    const Purpose purpose = {szPrinterName ? szPrinterName : u"", GetUser(), CopyDevMode(pDevMode)};
+    m_pBinding = TakeKept(purpose);
+    if (m_pBinding)
+        m_pBinding->printerData.SetPrinterHandle(hPrinter);
+    else
+        m_pBinding = Bind(hPrinter, purpose);
+}
+
+AskedPrinter::~AskedPrinter() {
+    if (!m_pBinding || m_pBinding->purpose.printerName.empty() || !m_pBinding->IsCurrent()) return;
+    m_pBinding->printerData.ReleaseHandles();   // the caller closes its own, and nobody waits for ours
+    const std::lock_guard lock(g_csKept);
+    Binding::kept.push_back(std::move(m_pBinding));
+    if (Binding::kept.size() > MOST_KEPT) Binding::kept.erase(Binding::kept.begin());
+}
+
+CPrinterData* AskedPrinter::Get() const { return m_pBinding ? &m_pBinding->printerData : nullptr; }
+
+std::unique_ptr<AskedPrinter::Binding> AskedPrinter::TakeKept(const Purpose& purpose) {
+    std::unique_ptr<Binding> pFound;
+    const std::lock_guard lock(g_csKept);
+    const auto found = std::ranges::find_if(Binding::kept, [&](const auto& pBinding) { return pBinding->purpose == purpose; });
+    if (found == Binding::kept.end()) return nullptr;
+    pFound = std::move(*found);
+    Binding::kept.erase(found);
+    return pFound->IsCurrent() ? std::move(pFound) : nullptr;
+}
+
+std::unique_ptr<AskedPrinter::Binding> AskedPrinter::Bind(HANDLE hPrinter, const Purpose& purpose) {
+    auto pBinding = std::make_unique<Binding>(purpose);
+    CPrinterData& printerData = pBinding->printerData;
+    const WCHAR* szPrinterName = purpose.printerName.empty() ? nullptr : purpose.printerName.c_str();
+    printerData.Setup(hPrinter, szPrinterName, DRIVER_PLATFORM, TRUE, FALSE, nullptr);
+    if (!printerData.GetPrinterSetup()) return nullptr;
+    std::vector<BYTE> devMode = purpose.devMode;   // merging may correct it
+    if (!devMode.empty()) printerData.ProcessDevMode(reinterpret_cast<DEVMODEW*>(devMode.data()), nullptr, 0, DM_IN_BUFFER, FALSE);
+    return pBinding;
+}
+
+void AskedPrinter::ForgetAll() {
+    const std::unique_lock lock(g_csKept, std::try_to_lock);   // nobody gives it back when the process has ended around its owner
+    if (lock) Binding::kept.clear();
+}

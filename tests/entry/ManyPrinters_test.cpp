@@ -1,0 +1,71 @@
+// What a spooler does to the driver: many printers, many threads, and the module comes and goes.
+#include <atomic>
+#include <thread>
+#include "tests/entry/DriverTest.h"
+
+namespace {
+
+class ManyPrinters : public DriverTest {
+protected:
+    static constexpr int PRINTERS = 20, THREADS = 8, ROUNDS = 3;
+    static bool IsColour(int n) { return n % 2 == 0; }
+    static host::Text NameOf(int n) { return u"Printer " + host::Text(1, static_cast<WCHAR>(u'A' + n)); }
+
+    void SetUp() override {
+        DriverTest::SetUp();
+        for (int n = 0; n < PRINTERS; ++n)
+            host::AddQueue({.name = NameOf(n), .driver = IsColour(n) ? COLOUR : MONO, .port = PORT, .server = u""});
+    }
+
+    // Answers what was wrong.
+    std::string Use(int n) const {
+        host::Text name = NameOf(n);
+        HANDLE hPrinter = nullptr;
+        if (!OpenPrinterW(name.data(), &hPrinter, nullptr)) return "open";
+        const std::string wrong = Use(hPrinter, name, IsColour(n));
+        return ClosePrinter(hPrinter) ? wrong : "close";
+    }
+
+private:
+    std::string Use(HANDLE hPrinter, host::Text& name, bool bColour) const {
+        const auto pfnAsk = Export<PFN_DRVDEVICECAPABILITIES>("DrvDeviceCapabilities");
+        const auto ask = [&](WORD wCapability, void* pOutput = nullptr) {
+            return pfnAsk(hPrinter, name.data(), wCapability, pOutput, nullptr);
+        };
+        if (ask(DC_COLORDEVICE) != bColour) return "colour";
+        std::vector<WORD> papers(ask(DC_PAPERS));
+        if (papers.size() != (bColour ? 17u : 12u) || ask(DC_PAPERS, papers.data()) != papers.size() || papers[0] != 1) return "papers";
+
+        Bytes settings = Merge({}, DEVMODEW_FULL_SIZE, name.c_str());
+        if (settings.empty()) return "settings";
+        DevModeOf(settings)->dmCopies = 5;
+        DevModeOf(settings)->dmFields |= DM_COPIES;
+        Bytes converted = settings;
+        LONG cbNeeded = DEVMODEW_FULL_SIZE;
+        const auto pfnConvert = Export<PFN_DRVCONVERTDEVMODE>("DrvConvertDevMode");
+        if (!pfnConvert(name.data(), DevModeOf(settings), DevModeOf(converted), &cbNeeded, CDM_CONVERT)) return "convert";
+        return DevModeOf(converted)->dmCopies == 5 ? "" : "copies";
+    }
+};
+
+TEST_F(ManyPrinters, AreServedToManyThreadsWhileTheModuleComesAndGoes) {
+    std::atomic<int> nUsed = 0;
+    for (int round = 0; round < ROUNDS; ++round) {
+        std::vector<std::thread> threads;
+        for (int t = 0; t < THREADS; ++t)
+            threads.emplace_back([&, t] {
+                for (int n = 0; n < PRINTERS; ++n) {
+                    EXPECT_EQ(Use((n + t * 3) % PRINTERS), "");
+                    ++nUsed;
+                }
+            });
+        for (std::thread& thread : threads) thread.join();
+        FreeLibrary(m_hDriver);
+        EXPECT_FALSE(GetModuleHandleW(u"QVUU60_X.dll"));
+        EXPECT_FALSE(GetModuleHandleW(u"QVFs60_X.dll")) << "a module that the driver loaded";
+        LoadDriver();
+    }
+    EXPECT_EQ(nUsed, ROUNDS * THREADS * PRINTERS);
+}
+
+}   // namespace
