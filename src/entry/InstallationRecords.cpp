@@ -105,6 +105,7 @@ BOOL RemovePrinterData(HANDLE hPrinter) {
 }   // namespace
 
 void EnsureDriverInstalled(CPrinterData& printerData) {
+    const std::lock_guard lock(g_csRegistryCleanup);   // whoever comes second finds it done
     if (!VerifyDriverInstalled(printerData)) InstallDriver(printerData);
 }
 

@@ -9,7 +9,7 @@
 #include "platform/kernel.h"
 #include "platform/windows.h"
 
-DWORD g_bDocumentPropertySheet = 0;
+std::atomic<DWORD> g_bDocumentPropertySheet = 0;
 
 namespace {
 

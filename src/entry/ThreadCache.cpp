@@ -76,5 +76,6 @@ void FreeThreadCache() {
 }
 
 void FreeAllThreadCaches() {
+    if (dwTlsIndex != TLS_OUT_OF_INDEXES) TlsFree(std::exchange(dwTlsIndex, TLS_OUT_OF_INDEXES));   // no thread finds what goes now
     for (PrinterCache* pCache : std::exchange(g_Caches, {})) delete pCache;
 }

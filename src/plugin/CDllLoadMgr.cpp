@@ -19,10 +19,9 @@ void DLM_Init() { g_DllLoadMgr.init(); }
 HMODULE DLM_LoadDll(const char* szName) { return g_DllLoadMgr.LoadDll(szName); }
 void DLM_Dispose() { g_DllLoadMgr.dispose(); }
 
-void CDllLoadMgr::init() {
-    const std::lock_guard lock(m_csLoad);
-    m_bReady = true;
-}
+// The module is being loaded, so no other thread is here yet. The lock must stay free under the loader's own, which every
+// load takes in the other order; the same goes for the end.
+void CDllLoadMgr::init() { m_bReady = true; }
 
 HMODULE CDllLoadMgr::LoadDll(const char* szName) {
     const std::lock_guard lock(m_csLoad);
@@ -40,7 +39,6 @@ HMODULE CDllLoadMgr::LoadDll(const char* szName) {
 
 void CDllLoadMgr::dispose() {
     const CTraceScope trace("CDllLoadMgr::dispose()");
-    const std::lock_guard lock(m_csLoad);
     m_bReady = false;   // a module that asks for another while it is being unloaded gets none
     for (const DLL_CACHE_ENTRY& entry : m_entries) {
         char szFileName[MAX_PATH] = "";

@@ -94,7 +94,10 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
 
 // ---- registrations and settings that are out of date ------------------------------------------------------------------
 void CPrinterData::CControlSetLoader::RepairRegistrations() {
+    const std::lock_guard lock(m_csRegistrations);
     m_printerData.m_bRegistrationsRepaired = true;
+    MODULE_REG_ENTRY entry;
+    if (m_printerData.GetModuleRegistryEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &entry)) return;   // another thread did it
     ++m_nAttempts;
     m_printerData.InstallStdModules();
     m_printerData.UpgradeSecurityPkg();

@@ -2,6 +2,7 @@
 // The operations stand by concern, one source file each.
 #pragma once
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -546,6 +547,7 @@ private:
     Bytes ConvertStoredDevMode(Bytes stored, bool bEvenCurrent = false);   // into today's layout; empty when that can't be done
     BOOL TakeDevMode(const Bytes& devMode);                                // of today's layout, in place of the current one
 
+    static std::recursive_mutex m_csRegistrations;   // held by who registers modules: two at once would register them twice
     class CControlSetLoader;
     class CControlSetUse;
     struct HookCall {

@@ -163,8 +163,11 @@ BOOL CPrinterData::InstallDriver() {
     return TRUE;
 }
 
+std::recursive_mutex CPrinterData::m_csRegistrations;
+
 BOOL CPrinterData::InstallStdModules() {
     const CTraceScope trace("CPrinterData::InstallStdModules()");
+    const std::lock_guard lock(m_csRegistrations);
     constexpr DWORD PLUGINS_ON = 1;
     SetPrinterRegData("QzPluginSupport", REG_DWORD, &PLUGINS_ON, sizeof PLUGINS_ON);
     RegisterToolInstallPath();

@@ -13,8 +13,11 @@ protected:
 
     void SetUp() override {
         DriverTest::SetUp();
-        for (int n = 0; n < PRINTERS; ++n)
-            host::AddQueue({.name = NameOf(n), .driver = IsColour(n) ? COLOUR : MONO, .port = PORT, .server = u""});
+        for (int n = 0; n < PRINTERS; ++n) {
+            host::Text name = NameOf(n);
+            host::AddQueue({.name = name, .driver = IsColour(n) ? COLOUR : MONO, .port = PORT, .server = u""});
+            EXPECT_TRUE(Export<PFN_DRVPRINTEREVENT>("DrvPrinterEvent")(name.data(), PRINTER_EVENT_INITIALIZE, 0, 0));
+        }
     }
 
     // Answers what was wrong.
@@ -34,7 +37,7 @@ private:
         };
         if (ask(DC_COLORDEVICE) != bColour) return "colour";
         std::vector<WORD> papers(ask(DC_PAPERS));
-        if (papers.size() != (bColour ? 17u : 12u) || ask(DC_PAPERS, papers.data()) != papers.size() || papers[0] != 1) return "papers";
+        if (papers.size() != (bColour ? 17u : 12u) || ask(DC_PAPERS, papers.data()) != papers.size() || papers[0] != 1) return "papers " + std::to_string(papers.size());
 
         Bytes settings = Merge({}, DEVMODEW_FULL_SIZE, name.c_str());
         if (settings.empty()) return "settings";

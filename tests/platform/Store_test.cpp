@@ -7,6 +7,7 @@
 #include <fstream>
 #include <random>
 #include <thread>
+#include "platform/kernel.h"
 #include "platform/registry.h"
 #include "platform/spooler.h"
 #include "tests/HostTest.h"
@@ -127,6 +128,30 @@ TEST_F(StoreTest, ChangesOfAnotherProcessAreSeenAtOnce) {
     const pid_t other = StartOther("play");
     EXPECT_TRUE(PlayBall(0));
     EXPECT_EQ(WaitFor(other), 0);
+}
+
+TEST_F(StoreTest, AnEventTellsOfTheNextChangeOfAnyProcess) {
+    const auto watch = [] {
+        const HANDLE hEvent = CreateEventW(nullptr, TRUE, FALSE, nullptr);
+        EXPECT_EQ(RegNotifyChangeKeyValue(HKEY_LOCAL_MACHINE, TRUE, REG_NOTIFY_CHANGE_LAST_SET, hEvent, TRUE), ERROR_SUCCESS);
+        EXPECT_EQ(WaitForSingleObject(hEvent, 0), WAIT_TIMEOUT);
+        return hEvent;
+    };
+    for (const bool bShared : {false, true}) {
+        if (bShared) Share();
+        host::AddQueue({u"Shared", u"Driver", u"Port", u""});
+        const HANDLE hEvent = watch();
+        const OpenedPrinter printer;
+        EXPECT_EQ(printer.Read(u"value"), 0xFFFFFFFF);
+        EXPECT_EQ(WaitForSingleObject(hEvent, 0), WAIT_TIMEOUT) << "reading changes nothing";
+        EXPECT_TRUE(printer.Write(u"value", 1));
+        EXPECT_EQ(WaitForSingleObject(hEvent, 0), WAIT_OBJECT_0);
+        CloseHandle(hEvent);
+    }
+    const HANDLE hEvent = watch();
+    EXPECT_EQ(WaitFor(StartOther("add")), 0);
+    EXPECT_EQ(WaitForSingleObject(hEvent, 0), WAIT_OBJECT_0);
+    CloseHandle(hEvent);
 }
 
 TEST_F(StoreTest, ProcessesMayMakeTheStoreTogether) {
