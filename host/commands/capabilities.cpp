@@ -1,10 +1,13 @@
+#include <functional>
 #include <iomanip>
 #include <iostream>
 #include <sstream>
+#include <utility>
 #include "host/Command.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/TicketProvider.h"
+#include "printticket/provider/PrintSchema.h"
 
 namespace {
 
@@ -19,11 +22,9 @@ struct Capabilities {
 
 // Programs have no question for output bins; the printer tells them with what it offers to print tickets.
 std::vector<std::string> GetOutputBins(const PrinterDriver& driver) {
-    constexpr char16_t PREFIXES[] =
-        u"xmlns:psf='http://schemas.microsoft.com/windows/2003/08/printing/printschemaframework'"
-        u" xmlns:psk='http://schemas.microsoft.com/windows/2003/08/printing/printschemakeywords'";
+    const std::u16string prefixes = std::u16string(u"xmlns:psf='") + PSF_URI + u"' xmlns:psk='" + PSK_URI + u"'";
     const XmlDocumentPtr document = TicketProvider(driver).GetCapabilities();
-    const auto set = [&](const char16_t* name, const char16_t* text) {
+    const auto set = [&](const char16_t* name, const std::u16string& text) {
         const BStr value(text);
         VARIANT variant{};
         variant.vt = VT_BSTR;
@@ -31,7 +32,7 @@ std::vector<std::string> GetOutputBins(const PrinterDriver& driver) {
         document->setProperty(BStr(name).Get(), variant);
     };
     set(u"SelectionLanguage", u"XPath");
-    set(u"SelectionNamespaces", PREFIXES);
+    set(u"SelectionNamespaces", prefixes);
 
     std::vector<std::string> names;
     ComPtr<IXMLDOMNode> name;
