@@ -9,14 +9,16 @@ function(make_module target file_name)
 endfunction()
 
 # Compiles SCRIPT into "<module file name>.res" beside the module, where the platform looks for its resources.
+# The compiler is given the script's bare name: it takes an absolute path such as "/cache/x.rc" for its option "/C".
 find_program(RESOURCE_COMPILER NAMES llvm-rc llvm-rc-19 llvm-rc-16 llvm-rc-15 llvm-rc-14 REQUIRED)
 function(add_module_resources target file_name script)
     cmake_path(ABSOLUTE_PATH script)
     cmake_path(GET script PARENT_PATH folder)
+    cmake_path(GET script FILENAME name)
     set(result ${PROJECT_BINARY_DIR}/modules/${file_name}.res)
     add_custom_command(OUTPUT ${result}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${PROJECT_BINARY_DIR}/modules
-        COMMAND ${RESOURCE_COMPILER} /C 65001 /I ${folder} /I ${CMAKE_CURRENT_BINARY_DIR} /FO ${result} ${script}
-        DEPENDS ${script} ${ARGN} VERBATIM)
+        COMMAND ${RESOURCE_COMPILER} /C 65001 /I ${folder} /I ${CMAKE_CURRENT_BINARY_DIR} /FO ${result} ${name}
+        WORKING_DIRECTORY ${folder} DEPENDS ${script} ${ARGN} VERBATIM)
     add_custom_target(${target} ALL DEPENDS ${result})
 endfunction()
