@@ -116,7 +116,10 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 void CDMConstraint::SelectPapers(const DEVMODEW* pDevMode, PD_MAIN& main) {
-    if (!IsDestPaperAllowedForSource(pDevMode, main)) main.wPrintSizeIndex = 0;
+    if (!IsDestPaperAllowedForSource(pDevMode, main)) {
+        main.wPrintSizeIndex = 0;
+        if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM) main.PrintSize.bPrintSizeIsPaperSize = 0;   // the document keeps its paper
+    }
     if (!IsHostPhotoProgram()) {   // those choose the paper of their pages themselves
         if (main.PrintSize.bPrintSizeIsPaperSize)
             main.wPaperSizeIndex = main.wPrintSizeIndex;

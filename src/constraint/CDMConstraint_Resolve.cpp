@@ -77,7 +77,9 @@ WORD CDMConstraint::FindPaperIndex(const DEVMODEW* pDevMode) {
 void CDMConstraint::CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main) {
     if (main.wPrintSizeIndex != main.wPaperSizeIndex) main.PrintSize.bPrintSizeIsPaperSize = 0;
     const bool bCustom = pDevMode->dmPaperSize == PAPER_CUSTOM || pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM;
-    if (main.PrintSize.bPrintSizeIsPaperSize && !bCustom) main.wPaperSizeIndex = FindPaperIndex(pDevMode);
+    if (!main.PrintSize.bPrintSizeIsPaperSize || bCustom) return;
+    main.wPaperSizeIndex = FindPaperIndex(pDevMode);
+    main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex;   // otherwise the next round fits the page
 }
 
 // ---- both sides, booklets, covers -------------------------------------------------------------------------------------------------------

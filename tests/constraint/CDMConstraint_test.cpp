@@ -76,6 +76,22 @@ TEST_F(Constraints, TheSourceTakesThePaper) {
     });
 }
 
+TEST_F(Constraints, PagesAreFittedToAnotherPaperThanTheDocuments) {
+    const WORD wFirstCustom = static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE));
+    for (const auto& [nPaperID, wPaper] : {std::pair<SHORT, WORD>{PAPER_A3, A3}, {PAPER_STORED_CUSTOM, wFirstCustom}}) {
+        StartAgain();
+        m_devMode->dmDefaultSource = SOURCE_CASSETTE1;
+        m_devMode->dmPaperSize = nPaperID;
+        Main().wPaperSizeIndex = Main().wPrintSizeIndex = wPaper;
+        Main().PrintSize.bPrintSizeIsPaperSize = 1;
+        Apply();
+        EXPECT_EQ(Main().wPaperSizeIndex, wPaper);
+        EXPECT_EQ(Main().wPrintSizeIndex, LETTER);
+        EXPECT_FALSE(Main().PrintSize.bPrintSizeIsPaperSize);
+        EXPECT_TRUE(wPaper != A3 || Main().fScale < 0.7f);
+    }
+}
+
 TEST_F(Constraints, CustomPapersFitTheSource) {
     const WORD wFirstCustom = static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE));
     const struct {

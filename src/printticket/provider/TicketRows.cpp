@@ -141,7 +141,7 @@ const TicketRow FEATURES[] = {
 };
 
 const TicketRow PARAMETERS[] = {
-    {.name = Psk(u"JobCopiesAllDocuments"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmCopies)},
+    {.name = Psk(u"JobCopiesAllDocuments"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmCopies), .lMin = 1, .lMax = 0x7FFF},
     {.name = Psk(u"PageScalingScale"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmScale), .isWritten = IsScaled, .lMin = 1, .lMax = 500},
     {.name = Priv(u"PageScalingValue"),
      .type = XSD_INTEGER,

@@ -40,8 +40,7 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     pOut->dmCopies = 1;
 
     m_Settings = TicketSettings(m_pPrinterData, pOut);
-    const bool bSecurityLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockSecurity;
-    if (bSecurityLocked && CPTPCSupport::FindPrivateBlock(pOut, PD_ID_SECURITYPACKAGE)) m_Constraint.ResetToBasicSettings(pOut);
+    KeepSecurityLock();
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
     m_Constraint.ApplyConstraints(pOut);
     CompletePaperDimensions();
@@ -93,5 +92,13 @@ HRESULT IQzPT2DM::RestoreDevmodeSnapshot(IXMLDOMElement* pParameter) {
     if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return S_FALSE;
     std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
     m_Settings = TicketSettings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
+    KeepSecurityLock();
     return S_OK;
+}
+
+// The security watermarks print with basic settings only, and a ticket must not switch them off by others.
+void IQzPT2DM::KeepSecurityLock() {
+    const bool bLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockSecurity;
+    if (bLocked && CPTPCSupport::FindPrivateBlock(m_Settings.pDevMode, PD_ID_SECURITYPACKAGE))
+        m_Constraint.ResetToBasicSettings(m_Settings.pDevMode);
 }

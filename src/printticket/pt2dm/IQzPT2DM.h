@@ -38,6 +38,7 @@ private:
     HRESULT ReadTicket();
     ElementPtr FindOwnSnapshot();
     HRESULT RestoreDevmodeSnapshot(IXMLDOMElement* pParameter);
+    void KeepSecurityLock();
     void CompletePaperDimensions();
 
     // ---- media: IQzPT2DM_Media.cpp ----

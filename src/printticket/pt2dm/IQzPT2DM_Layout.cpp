@@ -81,6 +81,8 @@ HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
     if (!bFit && !(option == Psk(u"None"))) return S_FALSE;   // the parameters tell the scale
     m_Settings.pDevMode->dmScale = 100;
     if (bFit) {
+        // The ticket's own paper is the one to fit to, wherever it stands.
+        if (const ElementPtr pPaper = m_Ticket.FindFeature(nullptr, Psk(u"PageMediaSize"))) ReadElement(pPaper.Get());
         m_Settings.pMain->PrintSize.bPrintSizeIsPaperSize = 0;
         m_Settings.pMain->wPrintSizeScale = 100;
     }

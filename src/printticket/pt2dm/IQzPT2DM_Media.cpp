@@ -37,11 +37,14 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
     const LONG lPaperID = pOption ? GetPaperID(m_Ticket.GetNameAttribute(pOption.Get())) : GetLocalePaperID();
     // A custom paper stays, unless for another: many tickets tell only the standard paper closest to it.
     if (IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
+        if (devMode.dmPaperSize != lPaperID) devMode.dmPaperWidth = devMode.dmPaperLength = 0;   // the former paper's
         devMode.dmPaperSize = static_cast<SHORT>(lPaperID);
         devMode.dmFields |= DM_PAPERSIZE;
     }
     if (IsCustomPaperID(lPaperID))
         SetCustomSize(lPaperID, pOption.Get());
+    else if (devMode.dmPaperSize >= PAPER_STORED_CUSTOM)
+        UseStoredPaper(static_cast<WORD>(devMode.dmPaperSize - PAPER_STORED_CUSTOM));
     else
         main.wPaperSizeIndex = GetAvailablePaperIndex(lPaperID);
     if (!main.PrintSize.bPrintSizeIsPaperSize || main.FullBleed.bFullBleed || main.bPrintSizeLocked) return S_OK;

@@ -99,6 +99,16 @@ TEST_F(LayoutReaderTest, Scales) {
     EXPECT_EQ(OutputMain().PrintFlags.bNoScaleToFit, 0u);
 }
 
+TEST_F(LayoutReaderTest, PagesAreFittedToThePaperOfTheTicket) {
+    const std::u16string fit = Feature(u"psk:PageScaling", u"psk:FitApplicationMediaSizeToPageMediaSize"),
+                         paper = Feature(u"psk:PageMediaSize", u"psk:ISOA3");
+    EXPECT_EQ(Read(fit + paper), S_OK);
+    const Bytes fitFirst = m_Output;
+    EXPECT_EQ(OutputMain().wPrintSizeIndex, OutputMain().wPaperSizeIndex);
+    EXPECT_EQ(Read(paper + fit), S_OK);
+    EXPECT_EQ(m_Output, fitFirst);
+}
+
 TEST_F(LayoutReaderTest, Fonts) {
     const std::u16string raster = Feature(u"psk:PageTrueTypeFontMode", u"psk:DownloadAsRasterFont");
     const struct {

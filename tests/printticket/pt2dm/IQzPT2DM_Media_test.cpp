@@ -83,6 +83,18 @@ TEST_F(MediaReaderTest, StoredCustomPapers) {
     EXPECT_EQ(Output().dmPaperSize, PAPER_STORED_CUSTOM + 3);
     EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:ISOA4")), S_OK);   // no ticket takes a custom paper back
     EXPECT_EQ(Output().dmPaperSize, PAPER_STORED_CUSTOM + 1);
+    EXPECT_EQ(OutputMain().wPrintSizeIndex, dwPapers + 1);   // nor is it printed on a standard paper
+}
+
+TEST_F(MediaReaderTest, TheFormerPapersSizeGoes) {
+    StoreCustomPapers(1);
+    Input().dmPaperWidth = 2159;
+    Input().dmPaperLength = 2794;
+    for (const WCHAR* szOption : {u"psk:ISOA3", u"ns0000:CustomPaper000"}) {
+        EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", szOption)), S_OK);
+        EXPECT_EQ(Output().dmPaperWidth, 0);
+        EXPECT_EQ(Output().dmPaperLength, 0);
+    }
 }
 
 TEST_F(MediaReaderTest, PapersThatThePrinterCannotTake) {

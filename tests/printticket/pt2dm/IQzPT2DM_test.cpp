@@ -152,6 +152,8 @@ TEST_F(TicketReaderTest, LockedSecurityKeepsBasicSettings) {
     EXPECT_EQ(Read(Orientation(u"psk:Landscape")), S_OK);
     EXPECT_EQ(OutputMain().PrintFlags.nTonerlite, 0u);
     EXPECT_EQ(InputMain().PrintFlags.nTonerlite, 1u);
+    EXPECT_EQ(Read(Snapshot(m_Input)), S_OK);
+    EXPECT_EQ(OutputMain().PrintFlags.nTonerlite, 0u);
 }
 
 // ---- several names for one setting -----------------------------------------------------------------------------------------------------
@@ -173,6 +175,10 @@ TEST_F(TicketReaderTest, TheWidestNumberOfCopiesCounts) {
     for (const std::u16string& content : {job + page, page + job}) {
         EXPECT_EQ(Read(content), S_OK);
         EXPECT_EQ(Output().dmCopies, 3);
+    }
+    for (const WCHAR* szNonsense : {u"0", u"-2", u"65539", u"many"}) {
+        EXPECT_EQ(Read(Parameter(u"psk:JobCopiesAllDocuments", szNonsense)), S_OK);
+        EXPECT_EQ(Output().dmCopies, 1) << Utf8FromUtf16(szNonsense);
     }
 }
 
