@@ -466,8 +466,8 @@ private:
     std::optional<SpoolerPort> FindOwnPort();
     RegKey OpenPrinterDataKey(REGSAM samDesired) const;
     std::u16string GetLocalKeyName();
-    LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, RegKey* phKey, REGSAM samDesired,
-                        const char* szCaller) const;
+    LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, const char* szCaller) const;
+    BOOL DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const;
     BOOL EnsureModelData();
     void SetModelData(std::vector<BYTE> modelData);
     MD_RECORD* GetFirstModelRecord(WORD wKind);
@@ -492,7 +492,7 @@ private:
     std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);
     std::string MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language);
 
-    LANGID GetTextLanguage() const;     // but some languages are the user's whatever the setup says
+    LANGID GetTextLanguage() const;   // but some languages are the user's whatever the setup says
     HMODULE LoadResourceModule(const WCHAR* szPattern);
     BOOL LoadStringTables(LANGID wLanguage);
     LONG GetPartnerString(WORD* pwStringID, WCHAR* szText, LONG cchText, BYTE* pbTextForm);
@@ -588,6 +588,7 @@ private:
     // ---- profiles: CPrinterData_Profiles.cpp, CPrinterData_DefaultProfiles.cpp, CPrinterData_AppProfiles.cpp ----
     std::u16string GetSubKeyPath(const char* szSubKey) const;   // of the printer data; "" is their own key
     std::u16string WidenText(const char* szText) const;
+    bool IsProfileName(const char* szName) const;
     void ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault);
     BOOL StoreDefaultProfile(bool bPerUser, const Bytes& defaultDevMode);
     Bytes ReadSetting(const char* szValueName, bool bPerUser);

@@ -51,10 +51,12 @@ BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
     if (count.size() == sizeof dwCount) std::memcpy(&dwCount, count.data(), sizeof dwCount);
     const std::span records(reinterpret_cast<const APP_PROFILE_RECORD*>(data.data()),
                             std::min<SIZE_T>(dwCount, data.size() / sizeof(APP_PROFILE_RECORD)));
-    const auto record = std::ranges::find_if(records, [=](const APP_PROFILE_RECORD& candidate) {
+    const std::u16string processPath = WidenText(szProcessPath);   // 8-bit text has no letter case of its own in every language
+    const auto record = std::ranges::find_if(records, [&](const APP_PROFILE_RECORD& candidate) {
         char szAppName[sizeof candidate.szAppName + 1] = {};   // the stored text may lack its end
         std::memcpy(szAppName, candidate.szAppName, sizeof candidate.szAppName);
-        return std::strstr(szProcessPath, _strlwr(szAppName)) != nullptr;
+        std::u16string appName = WidenText(szAppName);
+        return processPath.find(_wcslwr(appName.data())) != processPath.npos;
     });
     if (record == records.end()) return FALSE;
     if (m_pPrinterSetup && m_pPrinterSetup->ProfileFlags.bHideFactoryProfile && record->dwProfile == 0) return FALSE;

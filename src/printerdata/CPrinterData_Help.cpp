@@ -25,8 +25,8 @@ constexpr struct {
 constexpr struct {
     BYTE bLanguage;
     char szCode[3];
-} LOGIN_HELP_CODES[] = {{1, "AR"},  {5, "CZ"},  {6, "DA"},  {7, "DE"},  {8, "GR"},  {10, "SP"},  {11, "FI"}, {12, "FR"},
-                        {13, "HE"}, {14, "HU"}, {16, "IT"}, {17, "JP"}, {18, "KO"}, {19, "DU"},  {20, "NO"}, {21, "PO"},
+} LOGIN_HELP_CODES[] = {{1, "AR"},  {5, "CZ"},  {6, "DA"},  {7, "DE"},  {8, "GR"},  {10, "ES"},  {11, "FI"}, {12, "FR"},
+                        {13, "HE"}, {14, "HU"}, {16, "IT"}, {17, "JP"}, {18, "KO"}, {19, "NL"},  {20, "NO"}, {21, "PO"},
                         {22, "PT"}, {24, "RO"}, {25, "RU"}, {29, "SW"}, {31, "TU"}, {192, "CS"}, {193, "CT"}};
 
 // The row of a table for a language, or null.

@@ -42,9 +42,6 @@ bool WriteValue(HKEY hKey, const std::u16string& name, const StoredValue& value)
            RegSetValueExW(hKey, name.c_str(), 0, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size())) == ERROR_SUCCESS;
 }
 
-// The empty name and paths lead to the keys of other settings.
-bool IsProfileName(const char* szName) { return szName && *szName && !std::strchr(szName, '\\'); }
-
 std::u16string GetPrefix(const std::u16string& profile) { return u"_" + profile + u"_"; }
 
 // The names of profiles may have "_" in them: what goes on like the value of a longer name is not this one's.
@@ -94,6 +91,12 @@ BOOL CPrinterData::SetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const 
 BOOL CPrinterData::GetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD, void* pData, DWORD* pcbData,
                                         BYTE) {
     return QueryRegValue(hRoot, GetSubKeyPath(szSubKey).c_str(), WidenText(szValueName ? szValueName : "").c_str(), pData, pcbData);
+}
+
+// The empty name and paths lead to the keys of other settings. As 8-bit text some Japanese characters hold a backslash, too.
+bool CPrinterData::IsProfileName(const char* szName) const {
+    const std::u16string name = WidenText(szName);
+    return !name.empty() && name.find(u'\\') == name.npos;
 }
 
 // ---- whole profiles -----------------------------------------------------------------------------------------------------

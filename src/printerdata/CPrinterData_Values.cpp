@@ -116,8 +116,9 @@ BOOL CPrinterData::DeletePrinterRegData(const char* szValueName) {
     if (const RegKey hKey = OpenPrinterDataKey(KEY_SET_VALUE)) {
         const LONG lResult = RegDeleteValueW(hKey.get(), szName);
         DebugLogPrint("CPrinterData::DeletePrinterRegData RegDeleteValue - dwRet = %d\n", lResult);
-        if (isGone(lResult)) return TRUE;
+        if (lResult == ERROR_SUCCESS) return TRUE;
     }
+    // The values of a connection may lie with its server only.
     LONG lResult = ERROR_ACCESS_DENIED;
     if (EnsurePrinterHandle()) lResult = static_cast<LONG>(DeletePrinterDataW(m_hPrinter, szName));
     if (lResult == ERROR_ACCESS_DENIED)
@@ -231,18 +232,28 @@ BOOL CPrinterData::SetUserReg(const char* szValueName, const void* pData, DWORD 
 }
 
 // Goes on to the next key only when the value isn't in this one.
-LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, RegKey* phKey,
-                                  REGSAM samDesired, const char* szCaller) const {
+LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData,
+                                  const char* szCaller) const {
     const DWORD cbData = pcbData ? *pcbData : 0;
     LONG lResult = ERROR_FILE_NOT_FOUND;
     for (const std::u16string& name : GetUserKeyNames()) {
-        *phKey = OpenUserKey(name + szSubKey, samDesired, szCaller);
-        if (!*phKey) continue;
+        const RegKey hKey = OpenUserKey(name + szSubKey, KEY_READ, szCaller);
+        if (!hKey) continue;
         if (pcbData) *pcbData = cbData;
-        lResult = RegQueryValueExW(phKey->get(), szValueName, nullptr, nullptr, static_cast<BYTE*>(pData), pcbData);
+        lResult = RegQueryValueExW(hKey.get(), szValueName, nullptr, nullptr, static_cast<BYTE*>(pData), pcbData);
         if (lResult != ERROR_FILE_NOT_FOUND) break;
     }
     return lResult;
+}
+
+// From both keys: a reader would find what is left.
+BOOL CPrinterData::DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const {
+    BOOL bDeleted = FALSE;
+    for (const std::u16string& name : GetUserKeyNames()) {
+        const RegKey hKey = OpenUserKey(name + szSubKey, KEY_ALL_ACCESS, szCaller);
+        if (hKey && RegDeleteValueW(hKey.get(), szValueName) == ERROR_SUCCESS) bDeleted = TRUE;
+    }
+    return bDeleted;
 }
 
 BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbData) {
@@ -250,19 +261,14 @@ BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbDa
     DebugLogPrint("szSubKey = %s\n", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    RegKey hKey;
-    return QueryUserValue(u"", szName, pData, pcbData, &hKey, KEY_READ, "CPrinterData::GetUserReg()") == ERROR_SUCCESS;
+    return QueryUserValue(u"", szName, pData, pcbData, "CPrinterData::GetUserReg()") == ERROR_SUCCESS;
 }
 
 BOOL CPrinterData::DeleteUserReg(const char* szValueName) {
     DebugLogPrint("Enter CPrinterData::DeleteUserReg\n");
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    BOOL bDeleted = FALSE;
-    for (const std::u16string& name : GetUserKeyNames()) {   // from both: a reader would find what is left
-        const RegKey hKey = OpenUserKey(name, KEY_ALL_ACCESS, "CPrinterData::DeleteUserReg()");
-        if (hKey && RegDeleteValueW(hKey.get(), szName) == ERROR_SUCCESS) bDeleted = TRUE;
-    }
+    const BOOL bDeleted = DeleteUserValue(u"", szName, "CPrinterData::DeleteUserReg()");
     DebugLogPrint("Out CPrinterData::DeleteUserReg\n");
     return bDeleted;
 }
@@ -285,9 +291,8 @@ BOOL CPrinterData::SetPrinterNameToUserReg(const char* szKeyPath, const char* sz
 
 BOOL CPrinterData::GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) {
     const CTraceScope trace("CPrinterData::GetDeleteRegistryData");
-    RegKey hKey;
-    const LONG lResult =
-        QueryUserValue(u"\\PolicyManager", szValueName, pData, pcbData, &hKey, KEY_ALL_ACCESS, "CPrinterData::GetDeleteRegistryData()");
-    if (lResult != ERROR_SUCCESS || !bDelete) return lResult == ERROR_SUCCESS;
-    return RegDeleteValueW(hKey.get(), szValueName) == ERROR_SUCCESS;
+    constexpr WCHAR SUB_KEY[] = u"\\PolicyManager";
+    constexpr char CALLER[] = "CPrinterData::GetDeleteRegistryData()";
+    return QueryUserValue(SUB_KEY, szValueName, pData, pcbData, CALLER) == ERROR_SUCCESS &&
+           (!bDelete || DeleteUserValue(SUB_KEY, szValueName, CALLER));
 }

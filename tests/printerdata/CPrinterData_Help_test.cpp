@@ -1,6 +1,7 @@
 #include <cstring>
 #include <fstream>
 #include "common/DriverKey.h"
+#include "common/TextConvert.h"
 #include "modeldata/ModelCache.h"
 #include "tests/platform/WebServer.h"
 #include "tests/printerdata/PrinterTest.h"
@@ -133,6 +134,11 @@ TEST_F(HelpFiles, OfTheLoginAreEnglishWhenMissing) {
     EXPECT_EQ(getName(), "QVGKEN86.CHM");
     AddFile(u"QVGKFR86.CHM");
     EXPECT_EQ(getName(), "QVGKFR86.CHM");
+    for (const auto& [wLanguage, szName] : {std::pair(0x0C0A, "QVGKES86.CHM"), std::pair(0x0413, "QVGKNL86.CHM")}) {
+        pPrinter->GetPrinterSetup()->dwLanguageID = wLanguage;
+        AddFile(WidenName(std::string_view(szName)));
+        EXPECT_EQ(getName(), szName);
+    }
     pPrinter->GetModelHeader()->Flags1.OEM_ID = TRUE;
     EXPECT_EQ(getName(), "QVGOEN86.CHM");
 }

@@ -94,6 +94,18 @@ TEST_F(Snapshots, NamesThatMeanOtherKeysAreRefused) {
     EXPECT_EQ(ReadValue("Other"), Bytes{9});
 }
 
+// The second byte of this character is that of a backslash.
+TEST_F(Snapshots, MayHaveJapaneseNames) {
+    constexpr char TABLE[] = "\x95\x5C";
+    host::Settings().ansiCodePage = 932;
+    const PrinterData pData = Open();
+    EXPECT_TRUE(pData->CopyPrinterDataToSubKey(ROOT, TABLE, FALSE));
+    DWORD cbData = 0;
+    EXPECT_TRUE(pData->GetPrinterSubKeyData(ROOT, TABLE, "ZqCPSCount", 0, nullptr, &cbData, 0));
+    EXPECT_TRUE(pData->DeleteProfileData(ROOT, TABLE, FALSE));
+    EXPECT_EQ(ReadValue("Other"), Bytes{9});
+}
+
 TEST_F(Snapshots, AreExportedAsText) {
     const std::string file = "C:\\Windows\\Office.txt";
     m_pData->SetPrinterSubKeyData(ROOT, "Office", "ZqA", REG_BINARY, "\x0A\xFF", 2, TRUE);
@@ -282,6 +294,15 @@ TEST_F(AppProfiles, FirstRecordThatMatchesCounts) {
     EXPECT_TRUE(pData->FindAppProfile("c:\\office\\word.exe"));
     pData->GetPrinterSetup()->ProfileFlags.bHideFactoryProfile = 1;
     EXPECT_FALSE(pData->FindAppProfile("c:\\office\\word.exe"));
+}
+
+// The second byte of this character is that of a capital letter.
+TEST_F(AppProfiles, ProgramsMayHaveJapaneseNames) {
+    host::Settings().ansiCodePage = 932;
+    host::Settings().programPath = u"C:\\Office\\\x30A2.exe";
+    SetRecords({{"Letters", "\x83\x41.EXE", 2, 1}}, 1);
+    WriteValue("QZP_0002_Default DevMode", m_profile);
+    EXPECT_EQ(Open()->GetDevModeW()->dmCopies, 5);
 }
 
 TEST_F(AppProfiles, ClientsMayHaveTheirOwn) {

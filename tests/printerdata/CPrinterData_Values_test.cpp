@@ -110,6 +110,11 @@ TEST_F(PrinterValues, AreDeletedWhereTheyAre) {
         EXPECT_EQ(ReadValue("Value", ",,server,Sample Remote"), Bytes{});
         EXPECT_TRUE(pPrinterData->DeletePrinterRegData("Value")) << "gone already";
     }
+    WriteValue("Value", {1}, REG_BINARY, ",,server,Sample Remote");
+    host::Settings().administrator = true;
+    host::Fail("RegDeleteValueW", ERROR_FILE_NOT_FOUND);   // only the server has it
+    EXPECT_TRUE(pPrinterData->DeletePrinterRegData("Value"));
+    EXPECT_EQ(ReadValue("Value", ",,server,Sample Remote"), Bytes{});
     EXPECT_FALSE(HasKey(HKEY_LOCAL_MACHINE, u"System\\CurrentControlSet\\Control\\Print\\Printers\\server")) << "a key of no printer";
 }
 
@@ -232,6 +237,14 @@ TEST_F(RenderingConnectionValues, PolicyAnswersAreTakenOnce) {
         EXPECT_EQ(data, (Bytes{1, 2, 3}));
         EXPECT_FALSE(m_pPrinterData->GetDeleteRegistryData(u"Value", data.data(), &cbData, TRUE));
     }
+}
+
+TEST_F(RenderingConnectionValues, PolicyAnswersLeaveNoCopyBehind) {
+    for (const WCHAR* szKey : {u",,CSR|office,{1}\\PolicyManager", u",,office,Big\\PolicyManager"}) Store(szKey, {1});
+    BYTE bData = 0;
+    DWORD cbData = 1;
+    EXPECT_TRUE(m_pPrinterData->GetDeleteRegistryData(u"Value", &bData, &cbData, TRUE));
+    EXPECT_FALSE(m_pPrinterData->GetDeleteRegistryData(u"Value", &bData, &cbData, TRUE));
 }
 
 TEST_F(PrinterValues, PrintHelpersReachTheUsersOwnKey) {
