@@ -61,6 +61,7 @@ void SysFreeString(BSTR bstr);
 inline constexpr VARIANT_BOOL VARIANT_TRUE = -1;
 inline constexpr VARIANT_BOOL VARIANT_FALSE = 0;
 inline constexpr VARTYPE VT_EMPTY = 0;
+inline constexpr VARTYPE VT_NULL = 1;
 inline constexpr VARTYPE VT_I4 = 3;
 inline constexpr VARTYPE VT_BSTR = 8;
 inline constexpr VARTYPE VT_BOOL = 11;
@@ -123,6 +124,7 @@ protected:
 class IXMLDOMElement : public IXMLDOMNode {
 public:
     virtual HRESULT get_tagName(BSTR* pName) = 0;
+    virtual HRESULT getAttribute(BSTR name, VARIANT* pValue) = 0;   // none: S_FALSE and VT_NULL
     virtual HRESULT removeAttribute(BSTR name) = 0;
     virtual HRESULT setAttributeNode(IXMLDOMAttribute* pAttribute, IXMLDOMAttribute** ppReplaced) = 0;   // the answer may be null
 

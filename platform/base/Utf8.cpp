@@ -61,11 +61,12 @@ void Append(std::string& text, char32_t character) {
 
 template<class To, class From>
 To Convert(From text) {
-    const auto asciiEnd = std::find_if(text.begin(), text.end(), [](auto unit) { return (unit & ~0x7F) != 0; });
-    To result(text.begin(), asciiEnd);   // mostly the whole text
-    if (asciiEnd == text.end()) return result;
+    unsigned all = 0;
+    for (const auto unit : text) all |= static_cast<unsigned>(unit);
+    if ((all & ~0x7Fu) == 0) return To(text.begin(), text.end());   // mostly
+    To result;
     result.reserve(text.size());
-    for (std::size_t place = result.size(); place < text.size();) Append(result, ReadCharacter(text, place));
+    for (std::size_t place = 0; place < text.size();) Append(result, ReadCharacter(text, place));
     return result;
 }
 

@@ -1,6 +1,6 @@
-// Counting and querying for objects with one interface of their own.
+// Counting and querying for objects with one interface of their own. They belong to one thread at a time, as the document that
+// they come from does, so their counts are plain numbers.
 #pragma once
-#include <atomic>
 #include "platform/com.h"
 
 template<class Interface, const GUID& Id>
@@ -24,5 +24,5 @@ public:
     }
 
 private:
-    std::atomic<ULONG> m_references{1};
+    ULONG m_references = 1;
 };

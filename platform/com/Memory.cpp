@@ -18,6 +18,7 @@ void CoTaskMemFree(void* pMemory) {
 HRESULT VariantClear(VARIANT* pValue) {
     switch (pValue->vt) {
         case VT_EMPTY:
+        case VT_NULL:
         case VT_I4:
         case VT_BOOL:
             break;

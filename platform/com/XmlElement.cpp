@@ -4,6 +4,16 @@
 
 HRESULT XmlElement::get_tagName(BSTR* pName) { return AnswerText(XmlAttributes::QualifiedName(m_pNode), pName); }
 
+HRESULT XmlElement::getAttribute(BSTR name, VARIANT* pValue) {
+    *pValue = {};
+    pValue->vt = VT_NULL;
+    const xmlNode* pAttribute = XmlAttributes::Find(m_pNode, XmlFromBstr(name));
+    if (!pAttribute) return S_FALSE;
+    const HRESULT hr = AnswerText(XmlValue(pAttribute), &pValue->bstrVal);
+    if (SUCCEEDED(hr)) pValue->vt = VT_BSTR;
+    return hr;
+}
+
 HRESULT XmlElement::removeAttribute(BSTR name) {
     xmlNode* pAttribute = XmlAttributes::Find(m_pNode, XmlFromBstr(name));
     if (!pAttribute) return S_FALSE;

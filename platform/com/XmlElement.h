@@ -6,6 +6,7 @@ class XmlElement final : public XmlNode<IXMLDOMElement, IID_IXMLDOMElement> {
 public:
     using XmlNode::XmlNode;
     HRESULT get_tagName(BSTR* pName) override;
+    HRESULT getAttribute(BSTR name, VARIANT* pValue) override;
     HRESULT removeAttribute(BSTR name) override;
     HRESULT setAttributeNode(IXMLDOMAttribute* pAttribute, IXMLDOMAttribute** ppReplaced) override;
 };

@@ -1,17 +1,20 @@
 #include "platform/com/XmlNamespaceManager.h"
 #include <algorithm>
+#include <cstring>
 #include <utility>
 #include "platform/com/LiveObjects.h"
 #include "platform/com/XmlText.h"
 
 namespace {
 
+const char* Chars(const xmlChar* szText) { return szText ? reinterpret_cast<const char*>(szText) : ""; }
+
 // Nearest declaration first. Ends, and answers true, when the visitor answers true.
 template<class Visit>
 bool SearchNode(const xmlNode* pNode, bool bDeep, Visit visit) {
     for (; pNode && pNode->type == XML_ELEMENT_NODE; pNode = bDeep ? pNode->parent : nullptr)
         for (const xmlNs* pDeclaration = pNode->nsDef; pDeclaration; pDeclaration = pDeclaration->next)
-            if (visit(View(pDeclaration->prefix), View(pDeclaration->href))) return true;
+            if (visit(Chars(pDeclaration->prefix), Chars(pDeclaration->href))) return true;
     return false;
 }
 
@@ -67,7 +70,7 @@ template<class Visit>
 bool XmlNamespaceManager::Search(Visit visit) const {
     const auto searchDeclared = [&](const Context& context) {
         return std::any_of(context.declared.begin(), context.declared.end(),
-                           [&](const Binding& binding) { return visit(binding.prefix, binding.uri); });
+                           [&](const Binding& binding) { return visit(binding.prefix.c_str(), binding.uri.c_str()); });
     };
     const Context& top = m_contexts.back();
     if (searchDeclared(top)) return true;
@@ -75,28 +78,36 @@ bool XmlNamespaceManager::Search(Visit visit) const {
     return SearchNode(NodeOf(top.pHeld), top.bDeep, visit) || searchDeclared(m_contexts.front());
 }
 
+const char* XmlNamespaceManager::FindUri(const char* szPrefix) const {
+    const char* szFound = nullptr;
+    Search([&](const char* szDeclared, const char* szUri) {
+        szFound = szUri;
+        return std::strcmp(szDeclared, szPrefix) == 0;
+    });
+    return szFound;
+}
+
 HRESULT XmlNamespaceManager::getPrefix(const WCHAR* szUri, LONG lIndex, WCHAR* szPrefix, int* pcchPrefix) {
     if (!szUri || !pcchPrefix) return E_INVALIDARG;
     const std::string wanted = Utf8FromUtf16(szUri);
-    std::vector<std::string_view> seen;   // a nearer declaration hides the farther ones of its prefix
-    std::string_view found;
-    const bool bFound = Search([&](std::string_view prefix, std::string_view uri) {
-        if (std::find(seen.begin(), seen.end(), prefix) != seen.end()) return false;
-        seen.push_back(prefix);
-        found = prefix;
-        return uri == wanted && lIndex-- == 0;
+    const char* szFound = nullptr;
+    const bool bFound = Search([&](const char* szDeclared, const char* szDeclaredUri) {
+        if (std::strcmp(szDeclaredUri, wanted.c_str()) != 0) return false;
+        if (FindUri(szDeclared) != szDeclaredUri) return false;   // hidden by a nearer declaration of the same prefix
+        szFound = szDeclared;
+        return lIndex-- == 0;
     });
-    return bFound ? Answer(found, szPrefix, pcchPrefix) : E_FAIL;
+    return bFound ? Answer(szFound, szPrefix, pcchPrefix) : E_FAIL;
 }
 
 HRESULT XmlNamespaceManager::getURI(const WCHAR* szPrefix, IXMLDOMNode* pContext, WCHAR* szUri, int* pcchUri) {
     if (!pcchUri) return E_INVALIDARG;
     const std::string wanted = Utf8FromUtf16(szPrefix ? szPrefix : u"");
-    std::string_view found;
-    const auto visit = [&](std::string_view prefix, std::string_view uri) {
-        found = uri;
-        return prefix == wanted;
+    const char* szFound = "";
+    const auto visit = [&](const char* szDeclared, const char* szDeclaredUri) {
+        szFound = szDeclaredUri;
+        return std::strcmp(szDeclared, wanted.c_str()) == 0;
     };
     const bool bFound = pContext ? SearchNode(NodeOf(pContext), true, visit) : Search(visit);
-    return bFound && !found.empty() ? Answer(found, szUri, pcchUri) : S_FALSE;
+    return bFound && *szFound ? Answer(szFound, szUri, pcchUri) : S_FALSE;
 }

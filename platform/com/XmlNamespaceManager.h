@@ -24,6 +24,7 @@ private:
     };
     template<class Visit>
     bool Search(Visit visit) const;
+    const char* FindUri(const char* szPrefix) const;   // of a prefix that is declared
 
     std::vector<Context> m_contexts{Context{nullptr, false, {}}};
 };

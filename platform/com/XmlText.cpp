@@ -5,6 +5,13 @@ namespace {
 
 bool IsXmlCharacter(WCHAR ch) { return ch >= 0x20 ? ch < 0xFFFE : ch == '\t' || ch == '\n' || ch == '\r'; }
 
+// Nearly every text passes: one look at all of it costs less than a test of each character.
+bool IsPlain(std::u16string_view text) {
+    unsigned uOthers = 0;
+    for (const WCHAR ch : text) uOthers |= (ch < 0x20) | (ch > 0x7E);
+    return uOthers == 0;
+}
+
 std::string_view Trim(std::string_view text) {
     const std::size_t first = text.find_first_not_of(g_xmlBlanks);
     if (first == text.npos) return {};
@@ -16,8 +23,9 @@ bool IsText(const xmlNode* pNode) { return pNode->type == XML_TEXT_NODE; }
 }   // namespace
 
 BSTR NewBstr(std::string_view text) {
-    const bool bAscii = std::none_of(text.begin(), text.end(), [](char ch) { return ch & 0x80; });
-    if (!bAscii) {
+    unsigned char uUnion = 0;
+    for (const char ch : text) uUnion |= static_cast<unsigned char>(ch);
+    if (uUnion & 0x80) {
         const std::u16string wide = Utf16FromUtf8(text);
         return SysAllocStringLen(wide.data(), static_cast<UINT>(wide.size()));
     }
@@ -32,7 +40,9 @@ HRESULT AnswerText(std::string_view text, BSTR* pText) {
 }
 
 std::string XmlFromBstr(BSTR text) {
-    std::u16string wide(text ? text : u"", SysStringLen(text));
+    const std::u16string_view given(text, SysStringLen(text));
+    if (IsPlain(given)) return std::string(given.begin(), given.end());
+    std::u16string wide(given);
     std::replace_if(
         wide.begin(), wide.end(), [](WCHAR ch) { return !IsXmlCharacter(ch); }, u'\uFFFD');
     return Utf8FromUtf16(wide);

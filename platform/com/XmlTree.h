@@ -2,7 +2,6 @@
 // Nodes taken out of the document stay in memory as long as a wrapper of theirs exists.
 #pragma once
 #include <libxml/tree.h>
-#include <atomic>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -46,7 +45,7 @@ private:
 
     XmlDocPtr m_document;
     IXMLDOMNode* m_pDocumentWrapper = nullptr;
-    std::atomic<ULONG> m_references{0};
+    ULONG m_references = 0;
     unsigned m_changes = 0;
     std::vector<xmlNs*> m_names;          // owned; nodes may point to them
     std::vector<xmlNs*> m_shownAsNodes;   // declarations in the tree that have a node of their own in _private

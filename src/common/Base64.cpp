@@ -1,19 +1,20 @@
 #include "common/Base64.h"
-#include <algorithm>
 
 namespace {
 constexpr std::u16string_view ALPHABET = u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 }
 
 std::u16string EncodeBase64(std::span<const BYTE> bytes) {
-    std::u16string text;
-    text.reserve((bytes.size() + 2) / 3 * 4);
-    for (SIZE_T i = 0; i < bytes.size(); i += 3) {
-        const SIZE_T cbGroup = std::min<SIZE_T>(bytes.size() - i, 3);
-        DWORD dwGroup = 0;
-        for (SIZE_T k = 0; k < 3; ++k) dwGroup = dwGroup << 8 | (k < cbGroup ? bytes[i + k] : 0);
-        for (SIZE_T k = 0; k < 4; ++k) text += k <= cbGroup ? ALPHABET[dwGroup >> (18 - 6 * k) & 63] : u'=';
-    }
+    std::u16string text((bytes.size() + 2) / 3 * 4, u'=');
+    WCHAR* pText = text.data();
+    const auto writeGroup = [&](DWORD dwGroup, SIZE_T cbGroup) {
+        for (SIZE_T k = 0; k <= cbGroup; ++k) pText[k] = ALPHABET[dwGroup >> (18 - 6 * k) & 63];
+        pText += 4;
+    };
+    SIZE_T i = 0;
+    for (; i + 3 <= bytes.size(); i += 3) writeGroup(bytes[i] << 16 | bytes[i + 1] << 8 | bytes[i + 2], 3);
+    const SIZE_T cbRest = bytes.size() - i;
+    if (cbRest) writeGroup(bytes[i] << 16 | (cbRest == 2 ? bytes[i + 1] << 8 : 0), cbRest);
     return text;
 }
 

@@ -56,6 +56,20 @@ private:
     T* m_p = nullptr;
 };
 
+// A constant text for arguments that are only read: nothing is allocated.
+template<SIZE_T cchText>
+class BStrConstant {
+public:
+    consteval explicit BStrConstant(const WCHAR (&szText)[cchText]) {
+        for (SIZE_T i = 0; i < cchText; ++i) m_text[i] = szText[i];
+    }
+    BSTR Get() const { return const_cast<BSTR>(m_text); }
+
+private:
+    DWORD m_cbText = (cchText - 1) * sizeof(WCHAR);
+    WCHAR m_text[cchText];
+};
+
 class BStr {
 public:
     BStr() = default;

@@ -55,6 +55,16 @@ TEST_F(XmlNode, AttributesIncludeDeclarations) {
               "p:y=\" 2 &amp; A \"y|u\n");
     EXPECT_EQ(InnerText(Attribute(root, u"p:y")), " 2 & A ");
     EXPECT_EQ(InnerText(Attribute(root, u"xmlns:p")), "u");
+    const auto valueOf = [&](const WCHAR* szName) {
+        VARIANT value;
+        const HRESULT hr = root->getAttribute(BStr(szName).Get(), &value);
+        const std::string text = value.vt == VT_BSTR ? Utf8FromUtf16({value.bstrVal, SysStringLen(value.bstrVal)}) : "(none)";
+        EXPECT_EQ(hr, value.vt == VT_NULL ? S_FALSE : S_OK);
+        EXPECT_EQ(VariantClear(&value), S_OK);
+        return text;
+    };
+    EXPECT_EQ(valueOf(u"p:y"), " 2 & A ");
+    EXPECT_EQ(valueOf(u"y"), "(none)");
     EXPECT_FALSE(Attribute(root, u"y"));
     EXPECT_FALSE(Attribute(root, u"xmlns:q"));
     EXPECT_EQ(Attribute(root, u"xmlns:p").Get(), Item(attributes, 1).Get());

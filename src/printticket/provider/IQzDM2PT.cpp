@@ -95,11 +95,7 @@ void IQzDM2PT::DeclareNamespaces() {
 }
 
 // ---- the walk ------------------------------------------------------------------------------------------------------------
-bool IQzDM2PT::TakeName(const XmlNameText& name) {
-    if (std::ranges::any_of(m_TakenNames, [&](const XmlNameText& taken) { return taken == name; })) return false;
-    m_TakenNames.push_back(name);
-    return true;
-}
+bool IQzDM2PT::TakeName(const XmlNameText& name) { return m_TakenNames.emplace(name.local, name.uri).second; }
 
 HRESULT IQzDM2PT::WriteElement(IXMLDOMElement* pElement) {
     switch (GetElementKind(GetLocalName(pElement))) {
@@ -175,9 +171,9 @@ HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
 // A parameter that nobody here knows keeps its default value, when the printer insists on having one.
 HRESULT IQzDM2PT::InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name) {
     const auto find = [&](const WCHAR* szProperty) { return m_Capabilities.FindProperty(pDefinition, Psf(szProperty)); };
-    const ElementPtr pMandatory = find(u"Mandatory"), pDefault = find(u"DefaultValue"), pType = find(u"DataType");
-    if (!pMandatory || !pDefault || !pType) return S_FALSE;
-    if (!(m_Capabilities.GetValueName(pMandatory.Get()) == Psk(u"Unconditional"))) return S_FALSE;
+    if (!(m_Capabilities.GetValueName(find(u"Mandatory").Get()) == Psk(u"Unconditional"))) return S_FALSE;
+    const ElementPtr pDefault = find(u"DefaultValue"), pType = find(u"DataType");
+    if (!pDefault || !pType) return S_FALSE;
     const XmlNameText type = m_Capabilities.GetValueName(pType.Get());
     return m_Ticket.WriteParameterInit(name, Xsd(type.local.c_str()), m_Capabilities.GetValueText(pDefault.Get()).c_str());
 }

@@ -1,6 +1,8 @@
 // Writes the settings of a device mode into a print ticket. It goes by the printer's capabilities document: of each Feature there
 // it picks the Option that the settings stand for, and for each parameter it writes their value. One object, one conversion.
 #pragma once
+#include <set>
+#include <utility>
 #include <vector>
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
@@ -17,7 +19,6 @@ private:
     // Handlers. They answer S_OK with nothing when the setting doesn't apply, and S_FALSE when they lack data.
     using FeatureHandler = HRESULT (IQzDM2PT::*)(IXMLDOMElement* pFeature, ElementPtr* pOption);
     using ParameterHandler = HRESULT (IQzDM2PT::*)(std::u16string* pText);
-    using PropertyHandler = HRESULT (IQzDM2PT::*)(XmlName name);
 
     template<class Handler>
     struct HandlerRow {
@@ -65,5 +66,5 @@ private:
     std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
     TicketSettings m_Settings;     // in that copy
     QzPTXMLHandler m_Ticket, m_Capabilities;
-    std::vector<XmlNameText> m_TakenNames;
+    std::set<std::pair<std::u16string, std::u16string>> m_TakenNames;   // local part and URI
 };

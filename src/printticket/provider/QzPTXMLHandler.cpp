@@ -6,7 +6,7 @@
 ElementPtr QzPTXMLHandler::FindNamedChild(IXMLDOMElement* pParent, const WCHAR* szKind, XmlName name) const {
     if (!name) return {};
     return FindElement(pParent, [&](IXMLDOMElement* pElement) {   // the name tells siblings apart soonest
-        return HasQNameAttribute(pElement, u"name", name) && IsElement(pElement, Psf(szKind));
+        return HasNameAttribute(pElement, name) && IsElement(pElement, Psf(szKind));
     });
 }
 

@@ -6,7 +6,6 @@
 class QzPTXMLHandler : public QzXMLHandler {
 public:
     // ---- finding ----
-    XmlNameText GetNameAttribute(IXMLDOMElement* pElement) const { return GetQNameAttribute(pElement, u"name"); }
     ElementPtr FindNamedChild(IXMLDOMElement* pParent, const WCHAR* szKind, XmlName name) const;   // direct children only
     ElementPtr FindFeature(IXMLDOMElement* pParent, XmlName name) const { return FindNamedChild(pParent, u"Feature", name); }
     ElementPtr FindOption(IXMLDOMElement* pFeature, XmlName name) const { return FindNamedChild(pFeature, u"Option", name); }

@@ -3,6 +3,8 @@
 
 namespace {
 
+constexpr BStrConstant NAME(u"name");
+
 std::u16string_view ViewOf(const WCHAR* szText) { return szText ? szText : u""; }
 
 VARIANT AsVariant(BSTR text) {
@@ -30,13 +32,11 @@ bool ReadNamespaceText(Call call, std::u16string* pText) {
     return hr == S_OK;
 }
 
-BStr ReadAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) {   // holds nothing when there is none
-    ComPtr<IXMLDOMNamedNodeMap> pAttributes;
-    ComPtr<IXMLDOMNode> pAttribute;
-    BStr value;
-    if (!pElement || pElement->get_attributes(pAttributes.Out()) != S_OK) return value;
-    if (pAttributes->getNamedItem(BStr(szAttribute).Get(), pAttribute.Out()) == S_OK) pAttribute->get_text(value.Out());
-    return value;
+BStr ReadAttribute(IXMLDOMElement* pElement, BSTR attribute) {   // holds nothing when there is none
+    VARIANT value{};
+    BStr text;
+    if (pElement && pElement->getAttribute(attribute, &value) == S_OK) *text.Out() = value.bstrVal;
+    return text;
 }
 
 }   // namespace
@@ -67,27 +67,6 @@ HRESULT QzXMLHandler::AttachDocument(IXMLDOMDocument2* pDocument) {
     }
     const HRESULT hr = pDocument->get_documentElement(m_pRoot.Out());
     if (hr == S_OK) m_pDocument = ComPtr<IXMLDOMDocument2>::Share(pDocument);
-    return hr;
-}
-
-HRESULT QzXMLHandler::CloneDocument(IXMLDOMDocument2** ppClone) const {
-    *ppClone = nullptr;
-    if (!m_pDocument) return S_FALSE;
-    const ComPtr<IStream> pText = m_pDocument.As<IStream>(IID_IStream);
-    if (!pText) return E_NOINTERFACE;
-    void* pNew = nullptr;
-    HRESULT hr = CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew);
-    if (FAILED(hr)) return hr;
-    ComPtr<IXMLDOMDocument2> pClone(static_cast<IXMLDOMDocument2*>(pNew));
-    pClone->put_async(VARIANT_FALSE);
-    pClone->put_validateOnParse(VARIANT_FALSE);
-    pClone->put_resolveExternals(VARIANT_FALSE);
-    VARIANT source{};
-    source.vt = VT_UNKNOWN;
-    source.punkVal = pText.Get();
-    VARIANT_BOOL bLoaded = VARIANT_FALSE;
-    hr = pClone->load(source, &bLoaded);
-    if (hr == S_OK) *ppClone = pClone.Detach();
     return hr;
 }
 
@@ -164,13 +143,18 @@ HRESULT QzXMLHandler::RemoveAttribute(IXMLDOMElement* pElement, const WCHAR* szQ
 }
 
 XmlNameText QzXMLHandler::GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const {
-    const BStr value = ReadAttribute(pElement, szAttribute);
+    const BStr value = ReadAttribute(pElement, BStr(szAttribute).Get());
+    return value.Get() ? ResolveQName(pElement, value.View()) : XmlNameText();
+}
+
+XmlNameText QzXMLHandler::GetNameAttribute(IXMLDOMElement* pElement) const {
+    const BStr value = ReadAttribute(pElement, NAME.Get());
     return value.Get() ? ResolveQName(pElement, value.View()) : XmlNameText();
 }
 
 // Looks up the prefix only where the local part fits.
-bool QzXMLHandler::HasQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName name) const {
-    const BStr value = ReadAttribute(pElement, szAttribute);
+bool QzXMLHandler::HasNameAttribute(IXMLDOMElement* pElement, XmlName name) const {
+    const BStr value = ReadAttribute(pElement, NAME.Get());
     const std::u16string_view qName = value.View();
     return value.Get() && qName.substr(qName.find(u':') + 1) == ViewOf(name.szLocal) && ResolveQName(pElement, qName) == name;
 }

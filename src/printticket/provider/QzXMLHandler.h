@@ -14,7 +14,6 @@ public:
     HRESULT AttachDocument(IXMLDOMDocument2* pDocument);   // S_FALSE: it has no root element, and nothing is attached
     IXMLDOMDocument2* GetDocument() const { return m_pDocument.Get(); }
     IXMLDOMElement* GetRootElement() const { return m_pRoot.Get(); }
-    HRESULT CloneDocument(IXMLDOMDocument2** ppClone) const;
 
     // ---- elements; a null parent is the root element ----
     HRESULT CreateChildElement(IXMLDOMElement* pParent, XmlName element, IXMLDOMElement** ppElement);
@@ -34,7 +33,8 @@ public:
     HRESULT SetQualifiedAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName value);   // constrained="psk:None"
     HRESULT RemoveAttribute(IXMLDOMElement* pElement, const WCHAR* szQName);
     XmlNameText GetQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute) const;
-    bool HasQNameAttribute(IXMLDOMElement* pElement, const WCHAR* szAttribute, XmlName name) const;
+    XmlNameText GetNameAttribute(IXMLDOMElement* pElement) const;   // the one called "name"
+    bool HasNameAttribute(IXMLDOMElement* pElement, XmlName name) const;
 
     // ---- namespaces ----
     XmlNameText ResolveQName(IXMLDOMElement* pElement, std::u16string_view qName) const;   // by the declarations around the element

@@ -17,19 +17,6 @@ TEST_F(QzXMLHandlerTest, HoldsADocumentOnlyWhenItHasARoot) {
     EXPECT_TRUE(handler.FindChildElement(nullptr, {nullptr, u"b"}));
 }
 
-TEST_F(QzXMLHandlerTest, CloneIsADocumentOfItsOwn) {
-    const DocumentPtr pDocument = ParseDocument(u"<a x='1'><b>text</b><!--note--></a>");
-    QzXMLHandler original, clone;
-    DocumentPtr pClone;
-    ASSERT_EQ(original.AttachDocument(pDocument.Get()), S_OK);
-    ASSERT_EQ(original.CloneDocument(pClone.Out()), S_OK);
-    ASSERT_EQ(clone.AttachDocument(pClone.Get()), S_OK);
-    const std::string xml = GetXml(original.GetRootElement());
-    EXPECT_EQ(GetXml(clone.GetRootElement()), xml);
-    clone.CreateChildElement(nullptr, {nullptr, u"c"}, nullptr);
-    EXPECT_EQ(GetXml(original.GetRootElement()), xml);
-}
-
 TEST_F(QzXMLHandlerTest, FindsTheNthChildOfAName) {
     const DocumentPtr pDocument =
         ParseDocument(u"<a xmlns:p='urn:p' xmlns:q='urn:p'>text<p:x i='0'/><!-- x --><x i='no'/><y><p:x i='no'/></y><q:x i='1'/></a>");
