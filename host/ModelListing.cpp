@@ -3,6 +3,7 @@
 #include <iomanip>
 #include <iostream>
 #include <sstream>
+#include "host/Listing.h"
 #include "host/PlatformText.h"
 #include "modeldata/ModelIds.h"
 #include "modeldata/ModelTests.h"
@@ -147,11 +148,11 @@ private:
         return named ? ToUtf8(items->children[item].label) : "number " + std::to_string(item);
     }
 
-    std::string ItemNames(const char16_t* section, unsigned long long mask) const {   // of the items whose bits are set
+    std::vector<std::string> ItemNames(const char16_t* section, unsigned long long mask) const {   // of the items whose bits are set
         std::vector<std::string> names;
         for (std::size_t i = 0; i < 64; ++i)
             if (mask >> i & 1) names.push_back(ItemName(section, i));
-        return Join(names);
+        return names;
     }
 
     static std::string Join(const std::vector<std::string>& words) {
@@ -160,27 +161,16 @@ private:
         return text;
     }
 
-    void PrintWrapped(const char* heading, const std::vector<std::string>& words, const char* separator = "") {
-        static constexpr std::size_t WIDTH = 100;
-        m_out << "\n" << heading;
-        std::size_t column = WIDTH;
-        for (const std::string& word : words) {
-            const std::string text = " " + word + (&word == &words.back() ? "" : separator);
-            if (column + text.size() > WIDTH) {
-                m_out << "\n ";
-                column = 1;
-            }
-            m_out << text;
-            column += text.size();
-        }
-        m_out << "\n";
+    void PrintHeadedList(const char* heading, const std::vector<std::string>& entries, const char* separator = ",") {
+        m_out << "\n" << heading << "\n";
+        PrintList(m_out, "", 2, entries, separator);
     }
 
     void PrintRecordCounts() {
         std::vector<std::string> counts;
         for (const auto& [kind, name] : KIND_NAMES)
             if (const std::size_t count = Select<MD_RECORD>(kind).size()) counts.push_back(std::to_string(count) + " " + name);
-        PrintWrapped("Records", counts, ",");
+        PrintHeadedList("Records", counts);
     }
 
     void PrintHeader(const MD_BASE& base) {
@@ -192,9 +182,9 @@ private:
             if (fact.get(base)) flags.push_back(fact.Name());
         const MODEL_ID id = GetModelId(&base);
         m_out << "\nModel family " << id.dwFamily << ", number " << id.dwNumber << "\n";
-        PrintWrapped("Printer languages", languages, ",");
-        PrintWrapped("Numbers (others are 0)", numbers);
-        PrintWrapped("Flags that are set", flags);
+        PrintHeadedList("Printer languages", languages);
+        PrintHeadedList("Numbers (others are 0)", numbers, "");
+        PrintHeadedList("Flags that are set", flags, "");
     }
 
     void PrintOptions() {
@@ -202,8 +192,8 @@ private:
         m_out << "\nDevice options\n";
         for (const auto* option : Select<MD_DEVICEOPTION>(MD_KIND_DEVICEOPTION)) {
             m_out << "  " << ItemName(SECTION, option->Header.Index) << " (type " << option->Description << ")";
-            if (option->Requirement) m_out << ", needs " << ItemNames(SECTION, option->Requirement);
-            if (option->Confliction) m_out << ", excludes " << ItemNames(SECTION, option->Confliction);
+            if (option->Requirement) m_out << ", needs " << Join(ItemNames(SECTION, option->Requirement));
+            if (option->Confliction) m_out << ", excludes " << Join(ItemNames(SECTION, option->Confliction));
             m_out << "\n";
         }
     }
@@ -225,8 +215,8 @@ private:
     void PrintSources() {
         m_out << "\nPaper sources\n";
         for (const auto* source : Select<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE))
-            m_out << "  " << ItemName(u"Paper_Source", source->Header.Index) << " (id " << source->ValueID
-                  << "): " << ItemNames(u"Paper_Size_PCL-XL", source->MediaSize) << "\n";
+            PrintList(m_out, "  " + ItemName(u"Paper_Source", source->Header.Index) + " (id " + std::to_string(source->ValueID) + ")", 29,
+                      ItemNames(u"Paper_Size_PCL-XL", source->MediaSize));
     }
 
     void PrintBins() {
@@ -248,7 +238,7 @@ private:
         std::vector<std::string> sizes;
         for (const auto* memory : Select<MD_MEMORY>(MD_KIND_MEMORY))
             for (const MD_WORD size : GetSizes(memory)) sizes.push_back(std::to_string(size.Value));
-        m_out << "\nMemory (MB)\n  " << Join(sizes) << "\n";
+        PrintHeadedList("Memory (MB)", sizes);
     }
 
     std::ostream& m_out;

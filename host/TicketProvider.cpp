@@ -2,6 +2,7 @@
 #include <cstring>
 #include <fstream>
 #include "host/PlatformText.h"
+#include "printticket/provider/PrintSchema.h"
 
 namespace {
 
@@ -110,6 +111,22 @@ XmlDocumentPtr LoadXml(const std::string& file) {
     document->get_parseError(error.Out());
     error->get_reason(reason.Out());
     throw std::runtime_error(file + ": " + ToUtf8(std::u16string(reason.View())));
+}
+
+std::string FindText(IXMLDOMDocument2& document, const std::string& path) {
+    const std::u16string prefixes = std::u16string(u"xmlns:psf='") + PSF_URI + u"' xmlns:psk='" + PSK_URI + u"'";
+    for (const auto& [property, text] : {std::pair{u"SelectionLanguage", std::u16string(u"XPath")}, {u"SelectionNamespaces", prefixes}}) {
+        const BStr value(text);
+        VARIANT variant{};
+        variant.vt = VT_BSTR;
+        variant.bstrVal = value.Get();
+        Check(document.setProperty(BStr(property).Get(), variant), "The document can't be searched");
+    }
+    ComPtr<IXMLDOMNode> node;
+    if (document.selectSingleNode(BStr(ToPlatform(path)).Get(), node.Out()) != S_OK) return "";
+    BStr text;
+    node->get_text(text.Out());
+    return ToUtf8(std::u16string(text.View()));
 }
 
 std::string IndentXml(IXMLDOMDocument2& document) {

@@ -18,5 +18,7 @@ private:
     ComPtr<IPrintTicketProvider> m_provider;
 };
 
-XmlDocumentPtr LoadXml(const std::string& file);     // throws when it can't be read
+XmlDocumentPtr LoadXml(const std::string& file);   // throws when it can't be read
+// The text of the first node that this XPath finds, with the prefixes "psf" and "psk"; empty when there is none.
+std::string FindText(IXMLDOMDocument2& document, const std::string& path);
 std::string IndentXml(IXMLDOMDocument2& document);   // one element a line

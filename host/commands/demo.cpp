@@ -1,16 +1,75 @@
 #include <iostream>
 #include "host/Command.h"
+#include "host/Listing.h"
+#include "host/PrintHost.h"
+#include "host/PrinterCapabilities.h"
+#include "host/PrinterSettings.h"
+#include "host/TicketProvider.h"
 
-static void Run(const Arguments& arguments) {
+namespace {
+
+constexpr std::size_t INDENT = 13;
+
+void PrintSettingsInARow(const char* title, PrinterDriver& driver, DeviceMode& settings) {
+    std::vector<std::string> entries;
+    for (const PrinterSetting& setting : AllSettings())
+        if (const std::string value = setting.Describe(driver, *settings); !value.empty())
+            entries.push_back(std::string(setting.name) + " " + value);
+    PrintList(std::cout, title, INDENT, entries);
+}
+
+// Settings as a program saves them that knows the public fields only.
+DeviceMode MakeForeignSettings() {
+    DeviceMode settings(sizeof(DEVMODEW));
+    settings->dmSpecVersion = 0x401;
+    settings->dmSize = sizeof(DEVMODEW);
+    settings->dmFields = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES;
+    settings->dmOrientation = DMORIENT_LANDSCAPE;
+    settings->dmPaperSize = DMPAPER_A4;
+    settings->dmCopies = 2;
+    return settings;
+}
+
+// What a print ticket says of the paper, its direction and the copies.
+std::vector<std::string> PickFromTicket(IXMLDOMDocument2& ticket) {
+    std::vector<std::string> facts;
+    for (const std::string feature : {"PageMediaSize", "PageOrientation"})
+        facts.push_back(feature + "=" + FindText(ticket, "//psf:Feature[@name='psk:" + feature + "']/psf:Option/@name"));
+    facts.push_back("JobCopiesAllDocuments=" + FindText(ticket, "//psf:ParameterInit[@name='psk:JobCopiesAllDocuments']"));
+    return facts;
+}
+
+void ShowPrinter(const std::string& printer) {
+    PrinterDriver driver(printer);
+    std::cout << "\n" << printer << "\n";
+    PrintCapabilities(AskCapabilities(driver), PaperSizes::LeftOut);
+    DeviceMode current = driver.GetUserSettings();
+    PrintSettingsInARow("is set to", driver, current);
+
+    DeviceMode foreign = MakeForeignSettings();
+    DeviceMode converted = driver.Convert(foreign);
+    PrintList(std::cout, "converts", INDENT,
+              {std::to_string(foreign.Size()) + " bytes that another program saved -> " + std::to_string(converted.Size()) + " bytes"});
+    TicketProvider provider(driver);
+    const XmlDocumentPtr ticket = provider.GetTicket(converted);
+    PrintList(std::cout, "as a ticket", INDENT, PickFromTicket(*ticket.Get()));
+    DeviceMode read = provider.ReadTicket(*ticket.Get(), current);
+    PrintSettingsInARow("and back", driver, read);
+}
+
+void Run(const Arguments& arguments) {
     installCommand.run({.root = arguments.root, .operands = {}, .options = {}});
     loadCommand.run({.root = arguments.root, .operands = {}, .options = {}});
     for (const char* printer : {"Sample Colour", "Sample Mono"}) {
-        std::cout << "\nWhat \"" << printer << "\" can do\n";
-        capabilitiesCommand.run({.root = arguments.root, .operands = {printer}, .options = {}});
-        std::cout << "\nThe settings of \"" << printer << "\"\n";
-        preferencesCommand.run({.root = arguments.root, .operands = {printer}, .options = {}});
+        {
+            const PrintHost printHost(arguments.root);
+            ShowPrinter(printer);
+        }
+        eventCommand.run({.root = arguments.root, .operands = {printer, "upgrade"}, .options = {}});
     }
 }
+
+}   // namespace
 
 extern const Command demoCommand{
     .name = "demo",

@@ -57,7 +57,11 @@ TEST_F(Spoolhost, DemoLeavesARootThatOtherCommandsWorkOn) {
     const Outcome demo = Run("demo");
     ASSERT_EQ(demo.code, 0) << demo.errors;
     EXPECT_NE(demo.output.find("Sample Colour"), std::string::npos);
-    EXPECT_NE(demo.output.find("unloads cleanly"), std::string::npos);
+    for (const char* part :
+         {"unloads cleanly", "-> 10392 bytes", "PageMediaSize=psk:ISOA4", "and back     paper A4, orientation landscape", "upgraded"})
+        EXPECT_NE(demo.output.find(part), std::string::npos) << part;
+    std::istringstream lines(demo.output.substr(demo.output.find("Sample Colour\n")));
+    for (std::string line; std::getline(lines, line);) EXPECT_LE(line.size(), 100u) << line;
     EXPECT_EQ(Run("load").code, 0);
     EXPECT_EQ(Run("install").code, 0);
 }
