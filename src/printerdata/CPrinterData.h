@@ -598,7 +598,8 @@ private:
 
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
     PRINTER_SETUP* CreateFirstSetup();   // stores it, too
-    Bytes ReadStoredSetup();             // as long as the stored one, at most a whole record; empty when it can't be read
+    DWORD GetStoredSetupSize();
+    Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
     BOOL UpgradeSetup(const Bytes& stored);
     void TakeUserSettings();                        // what this user set in place of the printer's settings
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
@@ -660,7 +661,7 @@ private:
     // ---- printer setup ----
     std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup, m_pSavedPrinterSetup;
     BYTE m_bPrinterWideSettings = 0;
-    bool m_bSetupUnread = false;   // there is a stored one that couldn't be read: it is never written over
+    bool m_bSetupUnread = false;   // there may be a stored one that couldn't be read: it is never written over
 
     // ---- model ----
     Bytes m_abModelData;

@@ -260,6 +260,9 @@ BOOL CPrinterData::ConvertIntoDefaultDevMode(Bytes& devMode) {
     Bytes converted = CopyDevMode(m_pDevmode);
     DWORD cbConverted = static_cast<DWORD>(converted.size());
     if (ZqCDMConvertDevMode(DevModeOf(devMode), DevModeOf(converted), &cbConverted) != ERROR_SUCCESS) return FALSE;
+    // Without private data that could be converted the public part counts all the same.
+    if (!HasConvertibleBlocks(DevModeOf(devMode)))
+        ProcessDevMode(DevModeOf(devMode), DevModeOf(converted), cbConverted, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
     if (GetDevModeSize(DevModeOf(converted)) != GetDevModeSize(m_pDevmode)) return FALSE;
     std::ranges::copy(converted, reinterpret_cast<BYTE*>(m_pDevmode));
     return TRUE;

@@ -179,7 +179,7 @@ void CPrinterData::SetPrintSizePolicy(DEVMODEW* pDevMode) {
     const MD_PAPERSIZE* pForced = getPaper(0);
     while (pForced && pForced->ValueID != pMain->Qvpm.wPrintSize) pForced = getPaper(++wIndex);
     DWORD dwScaleX = 0, dwScaleY = 0;
-    const DWORD dwScale = pForced ? GetPrintSizeScale(wIndex, &dwScaleX, &dwScaleY, FALSE) : 0;
+    const DWORD dwScale = pForced ? GetPrintSizeScale(pDevMode, wIndex, &dwScaleX, &dwScaleY, FALSE) : 0;
     if (!dwScale) return;
     pMain->Qvpm.Changed.bPrintSize = pMain->wPrintSizeIndex != wIndex;
     DebugLogPrint("ZqNtUI.dll: CPrinterData::SetPrintSizePolicy() pdMain->Qvpm.wPrintSize = %d!!!!\n", WORD{pMain->Qvpm.wPrintSize});

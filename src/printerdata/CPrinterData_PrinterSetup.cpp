@@ -19,9 +19,7 @@ bool IsCurrent(const std::vector<BYTE>& stored) {
 PRINTER_SETUP* CPrinterData::GetPrinterSetup() try {
     if (m_pPrinterSetup) return m_pPrinterSetup.get();
     const CTraceScope trace("CPrinterData::GetPrinterSetup() - actual getting of PRINTER_SETUP from registry");
-    DWORD cbStored = 0;
-    GetPrinterRegData("Setup", nullptr, &cbStored);
-    if (cbStored == 0) return CreateFirstSetup();
+    if (GetStoredSetupSize() == 0) return CreateFirstSetup();
     const Bytes stored = ReadStoredSetup();
     if (stored.empty()) return nullptr;
 
@@ -43,7 +41,7 @@ PRINTER_SETUP* CPrinterData::CreateFirstSetup() {
     const bool bRenderingConnection = static_cast<LONG>(GetRenderingMode()) > 0;
     if (bRenderingConnection) return nullptr;   // the printer that it belongs to has one
     // The default names a registered printer language.
-    if (!IsThisClient() && GetModuleMgr() && GetModuleMgr()->ReadModuleList(PDL_LIST).empty()) InstallStdModules();
+    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && GetModuleMgr()->ReadModuleList(PDL_LIST).empty()) InstallStdModules();
     if (!CreateDefaultSetup()) {
         DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
         return nullptr;

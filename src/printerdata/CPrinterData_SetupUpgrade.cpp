@@ -124,6 +124,15 @@ BOOL CPrinterData::ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer) {
     return TRUE;
 }
 
+// 0 when there is none, and when the spooler can't tell: then there may be one.
+DWORD CPrinterData::GetStoredSetupSize() {
+    WCHAR szName[] = u"Setup";
+    DWORD cbStored = 0, dwResult = ERROR_INVALID_HANDLE;
+    if (EnsurePrinterHandle()) dwResult = GetPrinterDataW(m_hPrinter, szName, nullptr, nullptr, 0, &cbStored);
+    m_bSetupUnread = cbStored == 0 && dwResult != ERROR_SUCCESS && dwResult != ERROR_FILE_NOT_FOUND;
+    return cbStored;
+}
+
 // A short one comes from an older driver: the copy still has the settings that this one didn't know.
 CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
     Bytes stored = ReadPrinterRegData("Setup");
@@ -150,9 +159,7 @@ CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
 // ---- the whole setup --------------------------------------------------------------------------------------------------------
 
 void CPrinterData::ZqUpgradePrinterSetup() try {
-    DWORD cbStored = 0;
-    ZqReadPrinterSetup(nullptr, &cbStored);
-    const Bytes stored = cbStored ? ReadStoredSetup() : Bytes();
+    const Bytes stored = GetStoredSetupSize() ? ReadStoredSetup() : Bytes();
     if (UpgradeSetup(stored)) SavePrinterSetup();
 } catch (...) { DebugLogPrint(" *** CPrinterData::ZqUpgradePrinterSetup() - Caught an exception! \n"); }
 

@@ -133,6 +133,21 @@ TEST_F(DevModeOfPrinter, KeepsTheSettingsOfOtherLayouts) {
     }
 }
 
+// Some programs store the public part alone, and the blocks may be damaged or of a driver that nobody can read any more.
+TEST_F(DevModeOfPrinter, KeepsThePublicPartWhateverIsBehindIt) {
+    TestDevModeW publicOnly({}, 0), damaged({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN))}), tooOld({MakeBlock({PD_ID_MAIN}, 4000, 283)}, 4100);
+    *damaged.GetArea() = 1;
+    for (TestDevModeW* pStored : {&publicOnly, &damaged, &tooOld}) {
+        (*pStored)->dmFields = DM_COPIES;
+        (*pStored)->dmCopies = 3;
+        Store(pStored->Get(), USER_DEFAULT);
+        const auto pData = Open();
+        ASSERT_TRUE(HasCurrentSizes(pData->GetDevModeW()));
+        EXPECT_EQ(pData->GetDevModeW()->dmCopies, 3);
+        EXPECT_TRUE(pData->GetMainPrivateData());
+    }
+}
+
 TEST_F(DevModeOfPrinter, KeepsItsSettingsWithoutModules) {
     for (const auto& file : std::filesystem::directory_iterator(PlatformPath(DRIVER_FOLDER)))
         if (file.path().extension() == ".dll") std::filesystem::remove(file.path());

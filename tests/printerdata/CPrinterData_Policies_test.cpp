@@ -135,6 +135,18 @@ TEST_F(Policies, LargePapersAreReduced) {
     EXPECT_EQ(m_pMain->wPrintSizeIndex, GetPaperIndex(PAPER_A3));
 }
 
+TEST_F(Policies, ScaleFitsThePaperOfTheGivenSettings) {
+    SetPaper(PAPER_A3);
+    m_pMain->Qvpm.Force.bForcePrintSize = 1;
+    m_pMain->Qvpm.wPrintSize = PAPER_A4;
+    m_pMain->wPrintSizeScale = 100;
+    Bytes given = CopyDevMode(m_pDevMode);
+    SetPaper(PAPER_A4);   // in the current ones
+    auto* pGiven = reinterpret_cast<DEVMODEW*>(given.data());
+    m_pData->SetPrintSizePolicy(pGiven);
+    EXPECT_NEAR(m_pData->GetMainPrivateDataFromDevMode(pGiven)->wFitScale, 70, 1);
+}
+
 TEST_F(Policies, ScalesBetweenPapersOfAnyKind) {
     const DWORD dwPapers = m_pData->GetModelRecordCount(MD_KIND_PAPERSIZE);
     const CUSTOM_PAPER_ENTRY customs[] = {

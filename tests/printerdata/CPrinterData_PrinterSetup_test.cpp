@@ -179,6 +179,17 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     EXPECT_EQ(ReadValue("Setup"), stored);
     EXPECT_EQ(ReadValue("Setup_Copy"), copy);
 
+    const PrinterData pOther = Open();
+    pOther->GetModelHeader();
+    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);   // not even whether there is one
+    ASSERT_TRUE(pOther->GetPrinterSetup());
+    EXPECT_NE(pOther->GetPrinterSetup()->dwMemorySize, 999u);
+    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);
+    pOther->ZqUpgradePrinterSetup();
+    EXPECT_FALSE(pOther->SavePrinterSetup());
+    EXPECT_EQ(ReadValue("Setup"), stored);
+    EXPECT_EQ(ReadValue("Setup_Copy"), copy);
+
     pData->PrinterSetupChanged();   // reads it again
     EXPECT_EQ(pData->GetPrinterSetup()->dwMemorySize, 999u);
     EXPECT_TRUE(pData->SavePrinterSetup());
