@@ -132,4 +132,5 @@ using PFN_DRVPRINTEREVENT = BOOL (*)(WCHAR* szPrinterName, INT nEvent, DWORD dwF
 using PFN_DRVDRIVEREVENT = BOOL (*)(DWORD dwEvent, DWORD dwLevel, BYTE* pDriverInfo, LPARAM lParam);
 using PFN_DRVUPGRADEPRINTER = BOOL (*)(DWORD dwLevel, BYTE* pUpgradeInfo);
 using PFN_DRVCONVERTDEVMODE = BOOL (*)(WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded, DWORD dwMode);
+using PFN_DEVQUERYPRINTEX = BOOL (*)(DEVQUERYPRINT_INFO* pInfo);
 using PFN_DRVDOCUMENTEVENT = INT (*)(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut);

@@ -33,12 +33,20 @@ OSVERSIONINFOEXW GetWindowsVersion() {
 }
 
 bool IsWindowsNT() { return GetWindowsVersion().dwPlatformId == VER_PLATFORM_WIN32_NT; }
+bool IsWindowsNT5() { return IsWindowsNT() && IsVersionOrLater(5, 0) && !IsVersionOrLater(5, 3); }
+bool IsWindowsServer2003() { return IsWindows2003OrLater() && IsWindowsNT5(); }
 bool IsWindows2003OrLater() { return IsWindowsNT() && IsVersionOrLater(5, 2); }
 bool IsWindowsVistaOrLater() { return IsVersionOrLater(6, 0); }
 bool IsWindows7OrLater() { return IsVersionOrLater(6, 1); }
 bool IsWindows8OrLater() { return IsVersionOrLater(6, 2); }
 bool IsWindows10OrLater() { return IsVersionOrLater(10, 0); }
 bool IsWindows11OrLater() { return IsVersionOrLater(10, 0, 22000); }
+
+DWORD GetWindowsPlatformClass() {
+    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    if (version.dwPlatformId != VER_PLATFORM_WIN32_NT) return 3;
+    return version.dwMajorVersion == 5 ? 2 : 1;
+}
 
 DWORD GetWindowsVersionId() {
     static constexpr struct {

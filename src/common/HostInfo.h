@@ -6,13 +6,16 @@
 // ---- Windows version, as the host program is told it ---------------------------------------------------------------
 OSVERSIONINFOEXW GetWindowsVersion();   // all zero when the system doesn't tell
 bool IsWindowsNT();
+bool IsWindowsNT5();          // before 5.3
+bool IsWindowsServer2003();   // 5.2 on servers and workstations
 bool IsWindows2003OrLater();
 bool IsWindowsVistaOrLater();
 bool IsWindows7OrLater();
 bool IsWindows8OrLater();
 bool IsWindows10OrLater();
 bool IsWindows11OrLater();
-DWORD GetWindowsVersionId();   // version and edition as one number from 1 to 18; 0 when the system doesn't tell
+DWORD GetWindowsPlatformClass();   // 3 before Windows NT, 2 for its version 5, 1 for any other
+DWORD GetWindowsVersionId();       // version and edition as one number from 1 to 18; 0 when the system doesn't tell
 
 // ---- host program ----------------------------------------------------------------------------------------------------
 // Program names are lower case; each may stand anywhere in the lower-case path.

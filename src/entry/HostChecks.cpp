@@ -7,6 +7,7 @@
 #include "common/Files.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
+#include "platform/windows.h"
 
 namespace {
 
@@ -21,6 +22,12 @@ std::span<const std::u16string_view> GetMonitoredPorts(const MD_BASE* pModel) {
     if (!pModel || pModel->StatusMonitorType >= std::size(PORTS_BY_KIND)) return {};
     if (pModel->StatusMonitorType == 1 && pModel->Flags5.HBPSModel) return HOST_BASED_PORTS;
     return PORTS_BY_KIND[pModel->StatusMonitorType];
+}
+
+RECT GetDesktopRect() {
+    RECT rect{};
+    GetWindowRect(GetDesktopWindow(), &rect);
+    return rect;
 }
 
 }   // namespace
@@ -48,6 +55,9 @@ BOOL IsDriverFilePresent(const char* szFileName, CApiPrinterData* pPrinterData) 
 DWORD GetFileMajorVersion(const WCHAR* szPath) { return static_cast<DWORD>(ReadFileVersion(szPath) >> 48); }
 
 DWORD CreateDefaultFontSubstitution(CApiPrinterData* pPrinterData) { return CFontSubList(pPrinterData).CreateDefaultFontSubData(FALSE); }
+
+LONG GetDesktopWidth() { return GetDesktopRect().right; }
+LONG GetDesktopHeight() { return GetDesktopRect().bottom; }
 
 BOOL ReplaceCharInString(WCHAR* szText, SIZE_T cchText, const WCHAR* szSearch, const WCHAR* szReplacement) {
     std::u16string result;

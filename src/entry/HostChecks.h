@@ -1,4 +1,4 @@
-// What the driver asks of the computer that it runs on, for one printer or for a file.
+// What the driver asks of the computer that it runs on.
 #pragma once
 #include "printerdata/CApiPrinterData.h"
 
@@ -12,6 +12,10 @@ BOOL IsStatusMonitorInstalled(CApiPrinterData* pPrinterData);
 BOOL IsDriverFilePresent(const char* szFileName, CApiPrinterData* pPrinterData);
 DWORD GetFileMajorVersion(const WCHAR* szPath);                       // 0 for a missing file and for one without a version
 DWORD CreateDefaultFontSubstitution(CApiPrinterData* pPrinterData);   // 0, 1 without a printer, or an error code
+
+// ---- screen -------------------------------------------------------------------------------------------------------------------
+LONG GetDesktopWidth();
+LONG GetDesktopHeight();
 
 // ---- texts --------------------------------------------------------------------------------------------------------------------
 // Replaces each occurrence of the first character of szSearch. FALSE when the result doesn't fit: the text is then as it was.

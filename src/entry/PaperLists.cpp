@@ -51,7 +51,6 @@ std::optional<ModelPapers> GetModelPapers(CPrinterData& printerData) {
 // The model's papers, the one of any size, and the stored ones.
 std::optional<std::vector<Paper>> ListPapers(CPrinterData& printerData) {
     std::vector<Paper> papers;
-    if (!printerData.GetMainPrivateData()) return papers;
     std::optional<ModelPapers> modelPapers = GetModelPapers(printerData);
     if (!modelPapers) return {};
     OrderPapersByPreference(printerData, *modelPapers);
@@ -111,7 +110,7 @@ DWORD DCPaperNames(CPrinterData& printerData, PAPER_NAME* pNames) {
 DWORD DCMediaReady(CPrinterData& printerData, PAPER_NAME* pNames) {
     const CTraceScope trace("ZqNtUI.dll: DrvDeviceCapabilities()DCMediaReady()");
     const std::optional<ModelPapers> modelPapers = GetModelPapers(printerData);
-    if (!modelPapers || !printerData.GetMainPrivateData()) return 0;
+    if (!modelPapers) return 0;
     const MEDIASOURCE_TABLE_ENTRY source = FindCurrentSource(printerData);
     std::vector<Paper> papers;
     for (SIZE_T i = 0; i < modelPapers->size(); ++i)

@@ -27,6 +27,9 @@ CPrinterData* FindPrinter(PrinterCache& cache, HANDLE hPrinter, const WCHAR* szP
     return nullptr;
 }
 
+// Null as long as the thread has used no printer.
+PrinterCache* FindThreadCache() { return dwTlsIndex == TLS_OUT_OF_INDEXES ? nullptr : static_cast<PrinterCache*>(TlsGetValue(dwTlsIndex)); }
+
 }   // namespace
 
 PrinterCache* RetrievePrinterDataArray() try {
@@ -64,8 +67,14 @@ CPrinterData* GetPrinterClass(HANDLE hPrinter, const WCHAR* szPrinterName, BOOL 
     return pPrinterData;
 } catch (...) { return nullptr; }
 
+void ForgetPrinter(HANDLE hPrinter) {
+    PrinterCache* const pCache = FindThreadCache();
+    for (LONG i = pCache ? pCache->GetCount() - 1 : -1; i >= 0; --i)
+        if ((*pCache)[i]->GetPrinterHandle() == hPrinter) pCache->RemoveAt(i);
+}
+
 void FreeThreadCache() {
-    auto* const pCache = dwTlsIndex == TLS_OUT_OF_INDEXES ? nullptr : static_cast<PrinterCache*>(TlsGetValue(dwTlsIndex));
+    PrinterCache* const pCache = FindThreadCache();
     if (!pCache) return;
     TlsSetValue(dwTlsIndex, nullptr);
     {

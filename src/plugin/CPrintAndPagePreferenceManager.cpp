@@ -29,7 +29,8 @@ BOOL CPrintAndPagePreferenceManager::SavePreferences(std::span<const PAGE_PREF_E
     if (!m_pPrinterData || !szValueName || entries.empty()) return FALSE;
     DWORD cbStored = 0;
     if (!m_pPrinterData->GetUserReg(szValueName, nullptr, &cbStored) || !cbStored) return TRUE;
-    return cbStored == entries.size_bytes() && Store(entries, szValueName);
+    const SIZE_T nStored = cbStored / sizeof(PAGE_PREF_ENTRY);
+    return entries.size() >= nStored && Store(entries.first(nStored), szValueName);
 }
 
 BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {

@@ -12,7 +12,7 @@ public:
     explicit CPrintAndPagePreferenceManager(CApiPrinterData* pPrinterData) : m_pPrinterData(pPrinterData) {}   // may be null
 
     std::vector<PAGE_PREF_ENTRY> LoadPreferences(DWORD dwKind) const;   // empty: nothing usable is stored
-    // Replaces a stored list by one of the same length; where none is stored there is nothing to do.
+    // Replaces a stored list, which keeps its length: entries beyond it are left out. Where none is stored there is nothing to do.
     BOOL SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const;
     BOOL CreateDefaultPreferences() const;   // both lists, with the model's papers in the model's order
 

@@ -171,17 +171,19 @@ BOOL CPrinterData::InstallStdModules() {
     constexpr DWORD PLUGINS_ON = 1;
     SetPrinterRegData("QzPluginSupport", REG_DWORD, &PLUGINS_ON, sizeof PLUGINS_ON);
     RegisterToolInstallPath();
-    CModuleMgr* pModuleMgr = GetModuleMgr();
-    if (!pModuleMgr) return TRUE;
+    if (!*GetFriendlyPrinterName()) return TRUE;
+    // A caller's handle may allow less than the user could do.
+    const HANDLE hWritable = GetWritableHandle();
+    CModuleMgr moduleMgr(GetFriendlyPrinterName(), hWritable ? hWritable : m_hPrinter, TRUE);
     MODULE_ATTRIBUTES attributes;
     if (m_dwPlatform != DRIVER_IN_SYSTEM_FOLDER) {
-        pModuleMgr->EnumAndAddQZModules(GetDriverDirectory(), &attributes);
+        moduleMgr.EnumAndAddQZModules(GetDriverDirectory(), &attributes);
         return TRUE;
     }
     const std::string folder = NarrowName(GetDriverDirectory());
-    for (BOOL bFound = pModuleMgr->EnumQZModulesA(folder.c_str(), &attributes); bFound;
-         bFound = pModuleMgr->EnumQZModulesA(nullptr, &attributes))
-        pModuleMgr->AddDescribedModule(attributes);
+    for (BOOL bFound = moduleMgr.EnumQZModulesA(folder.c_str(), &attributes); bFound;
+         bFound = moduleMgr.EnumQZModulesA(nullptr, &attributes))
+        moduleMgr.AddDescribedModule(attributes);
     return TRUE;
 }
 

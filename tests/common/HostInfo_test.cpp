@@ -26,6 +26,10 @@ TEST_F(HostInfo, TellsWindowsVersionsApart) {
         system.productType = c.productType, system.processor = c.processor, system.serverR2 = c.r2;
         for (int i = 0; i < 6; ++i) EXPECT_EQ(TESTS[i](), i < c.nTests) << c.major << "." << c.minor << " test " << i;
         EXPECT_EQ(GetWindowsVersionId(), c.dwId) << c.major << "." << c.minor;
+        const bool bNT = c.platform == 2, b5 = bNT && c.major == 5;
+        EXPECT_EQ(IsWindowsNT5(), b5);
+        EXPECT_EQ(IsWindowsServer2003(), b5 && c.minor == 2);
+        EXPECT_EQ(GetWindowsPlatformClass(), bNT ? (b5 ? 2u : 1u) : 3u);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "entry/DeviceCaps.h"
+#include <map>
 #include "modeldata/ModelIds.h"
 #include "plugin/CPrintAndPagePreferenceManager.h"
 #include "printerdata/PrinterSetup.h"
@@ -8,9 +9,9 @@ namespace {
 
 class DeviceCapabilities : public DriverTest {
 protected:
-    DWORD Ask(WORD wCapability, void* pOutput = nullptr, DEVMODEW* pDevMode = nullptr) const {
+    DWORD Ask(WORD wCapability, void* pOutput = nullptr, DEVMODEW* pDevMode = nullptr, HANDLE hPrinter = nullptr) const {
         const auto pfnAsk = Export<PFN_DRVDEVICECAPABILITIES>("DrvDeviceCapabilities");
-        return pfnAsk(nullptr, const_cast<WCHAR*>(m_szPrinter), wCapability, pOutput, pDevMode);
+        return pfnAsk(hPrinter, const_cast<WCHAR*>(m_szPrinter), wCapability, pOutput, pDevMode);
     }
     // Asks for the number first, then for as many: the buffer has room for no more.
     template<class Entry>
@@ -122,6 +123,35 @@ TEST_F(DeviceCapabilities, ServesAUserWhoMayOnlyPrint) {
     EXPECT_EQ(AskNames<PAPER_NAME>(DC_PAPERNAMES), papers);
     EXPECT_EQ(AskNames<BIN_NAME>(DC_BINNAMES), sources);
     EXPECT_EQ(Ask(DC_COLORDEVICE), 1u);
+}
+
+TEST_F(DeviceCapabilities, AreTheSameBeforeAPrinterWasSetUp) {
+    constexpr SIZE_T LARGEST_LIST = 100 * sizeof(PAPER_NAME);
+    const auto askAll = [&] {
+        const PrinterHandle hPrinter = OpenPrinterByName(m_szPrinter);   // for no more than printing
+        std::map<WORD, std::pair<DWORD, Bytes>> answers;
+        for (WORD wCapability = DC_FIELDS; wCapability <= DC_MEDIATYPES; ++wCapability) {
+            auto& [dwAnswer, list] = answers[wCapability];
+            list.resize(LARGEST_LIST);
+            dwAnswer = Ask(wCapability, list.data(), nullptr, hPrinter.get());
+        }
+        return answers;
+    };
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        m_szPrinter = szPrinter;
+        const host::System administrator = host::Settings();
+        BecomeClient();
+        const auto toClient = askAll();
+        EXPECT_TRUE(ReadValue("FeatureSet1", Narrow(szPrinter)).empty());
+        host::Settings() = administrator;
+        const auto toAdministrator = askAll();
+        EXPECT_TRUE(Export<PFN_DRVPRINTEREVENT>("DrvPrinterEvent")(const_cast<WCHAR*>(szPrinter), PRINTER_EVENT_INITIALIZE, 0, 0));
+        for (const auto& [wCapability, answer] : askAll()) {
+            EXPECT_TRUE(toAdministrator.at(wCapability) == answer) << wCapability;
+            if (wCapability == DC_FIELDS) continue;   // depends on the printer languages, which nobody has registered for the client
+            EXPECT_TRUE(toClient.at(wCapability) == answer) << wCapability;
+        }
+    }
 }
 
 TEST_F(DeviceCapabilities, FollowTheInstalledOptionsAndTheModel) {

@@ -83,6 +83,13 @@ TEST_F(HostChecks, ADefaultFontSubstitutionIsStoredOnlyWhereThereIsNone) {
     EXPECT_EQ(ReadValue("ZqFontSubW"), own);
 }
 
+TEST_F(HostChecks, MeasuresTheScreen) {
+    host::Settings().desktopWidth = 2560;
+    host::Settings().desktopHeight = 1440;
+    EXPECT_EQ(GetDesktopWidth(), 2560);
+    EXPECT_EQ(GetDesktopHeight(), 1440);
+}
+
 TEST(ReplaceCharInString, KeepsWithinTheCallersBuffer) {
     const struct {
         host::Text text, search, replacement;

@@ -37,7 +37,8 @@ private:
         };
         if (ask(DC_COLORDEVICE) != bColour) return "colour";
         std::vector<WORD> papers(ask(DC_PAPERS));
-        if (papers.size() != (bColour ? 17u : 12u) || ask(DC_PAPERS, papers.data()) != papers.size() || papers[0] != 1) return "papers " + std::to_string(papers.size());
+        if (papers.size() != (bColour ? 17u : 12u) || ask(DC_PAPERS, papers.data()) != papers.size() || papers[0] != 1)
+            return "papers " + std::to_string(papers.size());
 
         Bytes settings = Merge({}, DEVMODEW_FULL_SIZE, name.c_str());
         if (settings.empty()) return "settings";

@@ -1,5 +1,6 @@
 #include "entry/ThreadCache.h"
 #include <thread>
+#include "docevent/ProcessDocumentEvent.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -29,6 +30,19 @@ TEST_F(ThreadCache, ServesAPrinterWithOneObjectAndPutsItInFront) {
     EXPECT_EQ(Count(), 3);
     EXPECT_TRUE(RetrievePrinterDataArray()->Remove(pColour));
     EXPECT_EQ(Count(), 2);
+}
+
+TEST_F(ThreadCache, LetsAPrinterGoWithItsDeviceContext) {
+    const PrinterHandle hColour = OpenQueue(COLOUR), hMono = OpenQueue(MONO);
+    const auto tell = [&](INT nEscape) { return ProcessDocumentEvent(hColour.get(), nullptr, nEscape, 0, nullptr, 0, nullptr); };
+    EXPECT_EQ(tell(DOCUMENTEVENT_DELETEDC), DOCUMENTEVENT_SUCCESS);   // nothing kept yet
+    GetPrinterClass(hColour.get(), nullptr, TRUE, TRUE);
+    const CPrinterData* pMono = GetPrinterClass(hMono.get(), nullptr, TRUE, TRUE);
+    EXPECT_EQ(tell(DOCUMENTEVENT_ENDDOC), DOCUMENTEVENT_UNSUPPORTED);
+    EXPECT_EQ(Count(), 2);
+    EXPECT_EQ(tell(DOCUMENTEVENT_DELETEDC), DOCUMENTEVENT_SUCCESS);
+    ASSERT_EQ(Count(), 1);
+    EXPECT_EQ((*RetrievePrinterDataArray())[0], pMono);
 }
 
 TEST_F(ThreadCache, LetsTheLeastUsedOfTwelveGo) {

@@ -1,0 +1,46 @@
+#include "entry/PaperPreferences.h"
+#include "plugin/CPrintAndPagePreferenceManager.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+using Papers = std::vector<WORD>;
+constexpr DWORD KINDS[] = {PREFERENCE_PAGE_SIZE, PREFERENCE_PRINT_SIZE};
+
+class PaperPreferences : public PrinterTest {
+protected:
+    static Papers Load(CPrinterData* pPrinterData, DWORD dwKind) {
+        Papers papers;
+        for (const PAGE_PREF_ENTRY& entry : CPrintAndPagePreferenceManager(pPrinterData).LoadPreferences(dwKind))
+            papers.push_back(entry.wPaperID);
+        return papers;
+    }
+};
+
+TEST_F(PaperPreferences, BeginWithTheModelsPapersAndReplaceWhatIsDamaged) {
+    const Papers modelPapers = {1, 5, 6, 7, 9, 11, 257, 13, 20, 27, 28};
+    const PrinterData pPrinterData = Open(MONO);
+    EXPECT_TRUE(HasPrintAndPageSizePreferences(pPrinterData.get()));
+    for (const DWORD dwKind : KINDS) EXPECT_EQ(Load(pPrinterData.get(), dwKind), modelPapers);
+
+    pPrinterData->SetUserReg("PrintSizePreference", "thirteen byte", REG_BINARY, 13);
+    EXPECT_EQ(Load(pPrinterData.get(), PREFERENCE_PRINT_SIZE), Papers());
+    EXPECT_TRUE(HasPrintAndPageSizePreferences(pPrinterData.get()));
+    EXPECT_EQ(Load(pPrinterData.get(), PREFERENCE_PRINT_SIZE), modelPapers);
+    EXPECT_FALSE(HasPrintAndPageSizePreferences(nullptr));
+}
+
+TEST_F(PaperPreferences, AStoredListKeepsItsLength) {
+    const PrinterData pPrinterData = Open(MONO);
+    const CPrintAndPagePreferenceManager manager(pPrinterData.get());
+    const PAGE_PREF_ENTRY stored[] = {{1, 0}, {5, 0}}, longer[] = {{9, 3}, {8, 2}, {7, 1}};
+    EXPECT_TRUE(manager.SavePreferences(longer, PREFERENCE_PAGE_SIZE));
+    EXPECT_EQ(Load(pPrinterData.get(), PREFERENCE_PAGE_SIZE), Papers()) << "none was stored";
+    pPrinterData->SetUserReg("PageSizePreference", stored, REG_BINARY, sizeof stored);
+    EXPECT_TRUE(manager.SavePreferences(longer, PREFERENCE_PAGE_SIZE));
+    EXPECT_EQ(Load(pPrinterData.get(), PREFERENCE_PAGE_SIZE), (Papers{9, 8}));
+    EXPECT_FALSE(manager.SavePreferences({longer, 1}, PREFERENCE_PAGE_SIZE)) << "too few to replace it";
+    EXPECT_FALSE(manager.SavePreferences(longer, 3));
+}
+
+}   // namespace
