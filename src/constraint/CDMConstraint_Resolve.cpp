@@ -200,8 +200,7 @@ void CDMConstraint::CorrectBindingGutter(const DEVMODEW* pDevMode, PD_MAIN& main
         main.dGutterY = 0;
 }
 
-// ---- the printer's language
-// ---------------------------------------------------------------------------------------------------------------
+// ---- the printer's language -----------------------------------------------------------------------------------------
 
 void CDMConstraint::FollowPrinterLanguage(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (main.wPDL != m_pSetup->bPdlID) {

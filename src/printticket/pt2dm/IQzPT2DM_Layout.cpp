@@ -23,6 +23,7 @@ BinClass GetBinClass(const MD_OUTPUTBIN& bin) {
 }   // namespace
 
 // ---- both sides ------------------------------------------------------------------------------------------------------------------------
+// By the unit or by hand is the model's affair, whatever the ticket says: the same words go to all models.
 HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!pOption) return S_FALSE;
@@ -42,15 +43,12 @@ HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     }
     if (!pMain) return S_OK;
     if (pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex) pMain->Duplex.wDuplex = m_Settings.pDevMode->dmDuplex;
-    if (const ElementPtr pMode = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DuplexMode")))
-        pMain->DuplexFlags.bManualDuplex = m_Ticket.GetValueText(pMode.Get()) == u"Manual";
     if (const ElementPtr pInstruction = m_Ticket.FindScoredProperty(pOption.Get(), Priv(u"ManualDuplexInstruction")))
         pMain->DuplexFlags.bDuplexInstruction = m_Ticket.GetValueText(pInstruction.Get()) == u"Print";
     return S_OK;
 }
 
-// ---- resolution and scale
-// ----------------------------------------------------------------------------------------------------------------
+// ---- resolution and scale -------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadPageResolution(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!pOption || (m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockSecurity)) return S_FALSE;
@@ -95,8 +93,7 @@ HRESULT IQzPT2DM::ReadScaleToFitParameter(IXMLDOMElement* pParameter) {
     return S_OK;
 }
 
-// ---- fonts
-// ----------------------------------------------------------------------------------------------------------------------------------
+// ---- fonts ----------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
@@ -116,8 +113,7 @@ HRESULT IQzPT2DM::ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature) {
     return S_OK;
 }
 
-// ---- output bin
-// -------------------------------------------------------------------------------------------------------------------------------
+// ---- output bin -----------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadOutputBin(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!m_Settings.pMain) return S_FALSE;
@@ -155,8 +151,7 @@ HRESULT IQzPT2DM::SelectOutputBin(Test test) {
     return S_OK;
 }
 
-// ---- several pages on a sheet
-// --------------------------------------------------------------------------------------------------------------------
+// ---- several pages on a sheet ---------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
     PD_MAIN& main = *m_Settings.pMain;

@@ -34,6 +34,17 @@ TEST_F(LayoutReaderTest, BothSides) {
     EXPECT_EQ(OutputMain().Duplex.wDuplex, DMDUP_HORIZONTAL);
 }
 
+TEST_F(LayoutReaderTest, BothSidesByHand) {
+    m_pPrinterData->GetModelHeader()->Flags3.DuplexUnitEmpty = 1;
+    m_pPrinterData->GetPrinterSetup()->DeviceFlags.bManualDuplexNetwork = 1;
+    EXPECT_EQ(Read(Feature(u"psk:PageInputBin", u"psk:Cassette") +
+                   Feature(u"psk:DocumentDuplex", u"psk:TwoSidedShortEdge", Property(u"psk:DuplexMode", u"psk:Automatic"))),
+              S_OK);
+    EXPECT_TRUE(OutputMain().DuplexFlags.bManualDuplex);
+    EXPECT_FALSE(OutputMain().DuplexFlags.bDuplex);
+    EXPECT_EQ(OutputMain().Duplex.wDuplex, DMDUP_HORIZONTAL);
+}
+
 TEST_F(LayoutReaderTest, LockedDuplexStays) {
     m_pPrinterData->GetPrinterSetup()->JobFlags.bLockDuplex = 1;
     for (const bool bDuplex : {false, true}) {
