@@ -17,12 +17,13 @@ protected:
     }
 
     void LoadDriver() {
-        m_hDriver = LoadLibraryW((DRIVER_FOLDER + host::Text(u"QVUU60_X.dll")).c_str());
+        m_hDriver = LoadLibraryW(DRIVER_PATH);
         ASSERT_TRUE(m_hDriver);
     }
+    virtual HMODULE GetDriver() const { return m_hDriver; }
     template<class Function>
     Function Export(const char* szName) const {
-        auto* const pfnExport = FindExport<Function>(m_hDriver, szName);
+        auto* const pfnExport = FindExport<Function>(GetDriver(), szName);
         if (!pfnExport) throw std::runtime_error(std::string(szName) + " isn't exported");
         return pfnExport;
     }
@@ -52,5 +53,6 @@ protected:
     static DEVMODEW* DevModeOf(Bytes& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
     static constexpr LONG IDOK = 1;
+    static constexpr char16_t DRIVER_PATH[] = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\QVUU60_X.dll";
     HMODULE m_hDriver = nullptr;
 };

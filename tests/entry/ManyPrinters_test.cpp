@@ -1,5 +1,6 @@
 // What a spooler does to the driver: many printers, many threads, and the module comes and goes.
 #include <atomic>
+#include <functional>
 #include <thread>
 #include "tests/entry/DriverTest.h"
 
@@ -7,7 +8,7 @@ namespace {
 
 class ManyPrinters : public DriverTest {
 protected:
-    static constexpr int PRINTERS = 20, THREADS = 8, ROUNDS = 3;
+    static constexpr int PRINTERS = 20, THREADS = 8;
     static bool IsColour(int n) { return n % 2 == 0; }
     static host::Text NameOf(int n) { return u"Printer " + host::Text(1, static_cast<WCHAR>(u'A' + n)); }
 
@@ -20,6 +21,17 @@ protected:
         }
     }
 
+    // The calling thread's own load of the module, if it has one.
+    HMODULE GetDriver() const override { return t_hDriver ? t_hDriver : DriverTest::GetDriver(); }
+    std::string LoadAndUse(int n) const {
+        const ModuleHandle hModule(LoadLibraryW(DRIVER_PATH));
+        if (!hModule) return "load";
+        t_hDriver = hModule.get();
+        const std::string wrong = Use(n);
+        t_hDriver = nullptr;
+        return wrong;
+    }
+
     // Answers what was wrong.
     std::string Use(int n) const {
         host::Text name = NameOf(n);
@@ -29,7 +41,26 @@ protected:
         return ClosePrinter(hPrinter) ? wrong : "close";
     }
 
+    // Every thread uses all printers, each beginning with another one.
+    static void ForAllThreadsAndPrinters(const std::function<std::string(int)>& use) {
+        std::atomic<int> nUsed = 0;
+        std::vector<std::thread> threads;
+        for (int t = 0; t < THREADS; ++t)
+            threads.emplace_back([&, t] {
+                for (int n = 0; n < PRINTERS; ++n, ++nUsed) EXPECT_EQ(use((n + t * 3) % PRINTERS), "");
+            });
+        for (std::thread& thread : threads) thread.join();
+        EXPECT_EQ(nUsed, THREADS * PRINTERS);
+    }
+    void UnloadDriver() {
+        FreeLibrary(std::exchange(m_hDriver, nullptr));
+        EXPECT_FALSE(GetModuleHandleW(u"QVUU60_X.dll"));
+        EXPECT_FALSE(GetModuleHandleW(u"QVFs60_X.dll")) << "a module that the driver loaded";
+    }
+
 private:
+    inline static thread_local HMODULE t_hDriver = nullptr;
+
     std::string Use(HANDLE hPrinter, host::Text& name, bool bColour) const {
         const auto pfnAsk = Export<PFN_DRVDEVICECAPABILITIES>("DrvDeviceCapabilities");
         const auto ask = [&](WORD wCapability, void* pOutput = nullptr) {
@@ -52,24 +83,19 @@ private:
     }
 };
 
-TEST_F(ManyPrinters, AreServedToManyThreadsWhileTheModuleComesAndGoes) {
-    std::atomic<int> nUsed = 0;
-    for (int round = 0; round < ROUNDS; ++round) {
-        std::vector<std::thread> threads;
-        for (int t = 0; t < THREADS; ++t)
-            threads.emplace_back([&, t] {
-                for (int n = 0; n < PRINTERS; ++n) {
-                    EXPECT_EQ(Use((n + t * 3) % PRINTERS), "");
-                    ++nUsed;
-                }
-            });
-        for (std::thread& thread : threads) thread.join();
-        FreeLibrary(m_hDriver);
-        EXPECT_FALSE(GetModuleHandleW(u"QVUU60_X.dll"));
-        EXPECT_FALSE(GetModuleHandleW(u"QVFs60_X.dll")) << "a module that the driver loaded";
+TEST_F(ManyPrinters, AreServedToManyThreadsAgainAndAgain) {
+    for (int round = 0; round < 2; ++round) {
+        ForAllThreadsAndPrinters([&](int n) { return Use(n); });
+        UnloadDriver();
         LoadDriver();
     }
-    EXPECT_EQ(nUsed, ROUNDS * THREADS * PRINTERS);
+}
+
+TEST_F(ManyPrinters, AreServedWhileTheModuleComesAndGoesAroundOtherThreads) {
+    UnloadDriver();
+    ForAllThreadsAndPrinters([&](int n) { return LoadAndUse(n); });
+    LoadDriver();
+    UnloadDriver();   // whoever was the last to use it left nothing behind
 }
 
 }   // namespace
