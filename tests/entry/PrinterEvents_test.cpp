@@ -172,10 +172,14 @@ TEST_F(PrinterEvents, DevicesAreAskedOnceInAWhile) {
 
 TEST_F(PrinterEvents, AnUpgradeTellsTheServiceThePrintersServer) {
     host::AddQueue({.name = u"Odd", .driver = COLOUR, .port = PORT, .server = u"a\" -x \"b"});
+    host::AddQueue({.name = u"Rendered", .driver = COLOUR, .port = PORT, .server = u"CSR|server"});
     const struct {
         const WCHAR* szPrinterName;
         std::vector<host::Text> parameters;
-    } cases[] = {{COLOUR, {u" -r \"\""}}, {CONNECTION, {u" -r \"\\\\server\""}}, {u"\\\\a\" -x \"b\\Odd", {}}};
+    } cases[] = {{COLOUR, {u" -r \"\""}},
+                 {CONNECTION, {u" -r \"\\\\server\""}},
+                 {u"\\\\CSR|server\\Rendered", {u" -r \"server\""}},
+                 {u"\\\\a\" -x \"b\\Odd", {}}};
     for (const auto& [szPrinterName, parameters] : cases) {
         EXPECT_TRUE(Upgrade(szPrinterName));
         std::vector<host::Text> expected;
