@@ -58,7 +58,16 @@ std::vector<TopLevelElement> ListElements(const QzPTXMLHandler& document) {
     return elements;
 }
 
-// Everything that the printer has a say in comes from the new ticket; Features that it doesn't write stay as they were.
+void ListParameterRefs(const QzPTXMLHandler& document, IXMLDOMElement* pParent, std::vector<XmlNameText>& names) {
+    document.FindElement(pParent, [&](IXMLDOMElement* pElement) {
+        if (IsElement(pElement, Psf(u"ParameterRef"))) names.push_back(document.GetNameAttribute(pElement));
+        ListParameterRefs(document, pElement, names);
+        return false;
+    });
+}
+
+// Everything that the printer has a say in comes from the new ticket; Features that it doesn't write stay as they were, with the
+// parameters that they refer to.
 HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const QzPTXMLHandler& newTicket) {
     std::vector<TopLevelElement> former = ListElements(ticket);
     const auto removeFormer = [&](ElementKind eKind, const XmlNameText& name) {
@@ -68,8 +77,12 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
         ticket.RemoveChild(nullptr, it->pElement.Get());
         former.erase(it);
     };
+    std::vector<XmlNameText> keptParameters;
+    for (const TopLevelElement& element : former)
+        if (element.eKind == ElementKind::Feature && !newTicket.FindFeature(nullptr, element.name))
+            ListParameterRefs(ticket, element.pElement.Get(), keptParameters);
     for (const TopLevelElement& known : ListElements(capabilities)) {
-        if (known.eKind == ElementKind::Feature) continue;
+        if (known.eKind == ElementKind::Feature || std::ranges::find(keptParameters, known.name) != keptParameters.end()) continue;
         removeFormer(known.eKind == ElementKind::ParameterDef ? ElementKind::ParameterInit : known.eKind, known.name);
     }
     HRESULT hr = S_OK;

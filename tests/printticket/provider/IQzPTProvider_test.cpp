@@ -212,6 +212,19 @@ TEST_F(IQzPTProviderTest, ValidTicketsHoldWhatThePrinterKnows) {
     EXPECT_EQ(provider->ValidatePrintTicket(nullptr), E_INVALIDARG);
 }
 
+TEST_F(IQzPTProviderTest, KeepsTheParametersOfFeaturesThatThePrinterLeavesAlone) {
+    const Provider provider = CreateFor(COLOUR);
+    std::vector<BYTE> settings = CopyDevMode(Open()->GetDevModeW());
+    auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
+    pSettings->dmFields |= DM_SCALE;   // an application's own wish
+    pSettings->dmScale = 50;
+    const DocumentPtr pTicket = ToTicket(provider, settings);
+    QzPTXMLHandler ticket;
+    ASSERT_EQ(ticket.AttachDocument(pTicket.Get()), S_OK);
+    EXPECT_TRUE(ticket.FindOption(ticket.FindFeature(nullptr, Psk(u"PageScaling")).Get(), Psk(u"CustomSquare")));
+    EXPECT_EQ(ticket.GetValueText(ticket.FindParameterInit(Psk(u"PageScalingScale")).Get()), u"50");
+}
+
 // Every option that a printer offers, put into a ticket, read back and written again.
 TEST_F(IQzPTProviderTest, OffersNothingThatTicketsLose) {
     constexpr const WCHAR* FEATURES[] = {u"PageMediaSize",
