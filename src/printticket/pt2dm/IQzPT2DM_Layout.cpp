@@ -23,19 +23,19 @@ BinClass GetBinClass(const MD_OUTPUTBIN& bin) {
 }   // namespace
 
 // ---- both sides ------------------------------------------------------------------------------------------------------------------------
-// By the unit or by hand is the model's affair, whatever the ticket says: the same words go to all models.
 HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!pOption) return S_FALSE;
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     PD_MAIN* const pMain = m_Settings.pMain;
+    const bool bOnlyByHand = m_Settings.pModel && m_Settings.pModel->Flags3.DuplexUnitEmpty;
     if (option.uri == PSK_URI) {
         const bool bLongEdge = option.local == u"TwoSidedLongEdge", bShortEdge = option.local == u"TwoSidedShortEdge";
         const bool bTwoSided = bLongEdge || bShortEdge;
         const bool bLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockDuplex;
         if (bLocked && bTwoSided != (pMain && pMain->DuplexFlags.bDuplex)) return S_OK;
         m_Settings.pDevMode->dmDuplex = bLongEdge ? DMDUP_VERTICAL : bShortEdge ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX;
-        if (pMain && m_Settings.pModel && m_Settings.pModel->Flags3.DuplexUnitEmpty)
+        if (pMain && bOnlyByHand)
             pMain->DuplexFlags.bManualDuplex = bTwoSided;
         else if (pMain)
             pMain->DuplexFlags.bDuplex = bTwoSided;
@@ -43,6 +43,11 @@ HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     }
     if (!pMain) return S_OK;
     if (pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex) pMain->Duplex.wDuplex = m_Settings.pDevMode->dmDuplex;
+    if (const ElementPtr pMode = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DuplexMode"))) {
+        // "Automatic" is what the capabilities offer on every model: without a unit it must not undo the choice of two sides.
+        const bool bManual = m_Ticket.GetValueText(pMode.Get()) == u"Manual";
+        if (bManual || !bOnlyByHand) pMain->DuplexFlags.bManualDuplex = bManual;
+    }
     if (const ElementPtr pInstruction = m_Ticket.FindScoredProperty(pOption.Get(), Priv(u"ManualDuplexInstruction")))
         pMain->DuplexFlags.bDuplexInstruction = m_Ticket.GetValueText(pInstruction.Get()) == u"Print";
     return S_OK;
