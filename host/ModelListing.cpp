@@ -89,26 +89,26 @@ constexpr HeaderFact FLAGS[] = {
 
 struct KindName {
     ModelRecordKind kind;
-    const char* name;
+    const char* name;   // of one record
 };
 constexpr KindName KIND_NAMES[] = {
     {MD_KIND_BASE, "header"},
-    {MD_KIND_DEVICEOPTION, "device options"},
-    {MD_KIND_ENTRYCODE, "entry codes"},
-    {MD_KIND_PAPERSIZE, "paper sizes"},
-    {MD_KIND_PAPERAREA, "paper areas"},
-    {MD_KIND_MEDIATYPE, "media types"},
-    {MD_KIND_PAPERSOURCE, "paper sources"},
-    {MD_KIND_OUTPUTBIN, "output bins"},
-    {MD_KIND_RESOLUTION, "resolutions"},
-    {MD_KIND_PDLRESOLUTION, "PDL resolutions"},
+    {MD_KIND_DEVICEOPTION, "device option"},
+    {MD_KIND_ENTRYCODE, "entry code"},
+    {MD_KIND_PAPERSIZE, "paper size"},
+    {MD_KIND_PAPERAREA, "paper area"},
+    {MD_KIND_MEDIATYPE, "media type"},
+    {MD_KIND_PAPERSOURCE, "paper source"},
+    {MD_KIND_OUTPUTBIN, "output bin"},
+    {MD_KIND_RESOLUTION, "resolution"},
+    {MD_KIND_PDLRESOLUTION, "PDL resolution"},
     {MD_KIND_MEMORY, "memory list"},
     {MD_KIND_RAMDISK, "RAM-disk list"},
-    {MD_KIND_FINISHING, "finishing units"},
-    {MD_KIND_MAILBOX, "mailboxes"},
+    {MD_KIND_FINISHING, "finishing unit"},
+    {MD_KIND_MAILBOX, "mailbox unit"},
     {MD_KIND_DRIVERFONT, "font list"},
-    {MD_KIND_BINARYTABLE, "binary tables"},
-    {MD_KIND_PDLCOMMAND, "command tables"},
+    {MD_KIND_BINARYTABLE, "binary table"},
+    {MD_KIND_PDLCOMMAND, "command table"},
 };
 
 std::string PdlName(WORD id) {
@@ -169,7 +169,8 @@ private:
     void PrintRecordCounts() {
         std::vector<std::string> counts;
         for (const auto& [kind, name] : KIND_NAMES)
-            if (const std::size_t count = Select<MD_RECORD>(kind).size()) counts.push_back(std::to_string(count) + " " + name);
+            if (const std::size_t count = Select<MD_RECORD>(kind).size())
+                counts.push_back(std::to_string(count) + " " + name + (count == 1 ? "" : "s"));
         PrintHeadedList("Records", counts);
     }
 

@@ -1,4 +1,4 @@
-#include <unistd.h>
+#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 #include <memory>
@@ -23,7 +23,13 @@ public:
     ScratchHost(const ScratchHost&) = delete;
 
 private:
-    const fs::path m_folder = fs::temp_directory_path() / ("spoolhost-" + std::to_string(getpid()));
+    static fs::path MakeFolder() {
+        std::error_code error;
+        std::string name = fs::temp_directory_path(error) / "spoolhost-XXXXXX";
+        if (error || !mkdtemp(name.data())) throw std::runtime_error("no folder for temporary files can be made; see TMPDIR");
+        return name;
+    }
+    const fs::path m_folder = MakeFolder();
 };
 
 void Run(const Arguments& arguments) {

@@ -176,9 +176,11 @@ void CXMLParser::CompileDefaultResolutions() {   // items like "PCLXL,PCL5E: HIG
         std::vector<std::u16string> parts = Split(Condense(item.text), u':');
         parts.resize(2);
         const std::vector<std::u16string> qualities = Split(parts[1], u',');
+        const std::vector<WORD> pdls = FindPdls(parts[0]);
+        if (pdls.empty()) continue;   // such an item says nothing, not even to those behind it
         for (const std::u16string& quality : qualities)
             if (Contains(quality, u"DEFAULT")) defaultQuality = quality;
-        for (const WORD wPDL : FindPdls(parts[0])) {
+        for (const WORD wPDL : pdls) {
             CompilePdlResolution(wIndex++, wPDL, qualities);
             SetDefaultResolution(defaultQuality);
         }

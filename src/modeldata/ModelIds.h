@@ -277,7 +277,6 @@ enum DeviceOptionName : WORD {   // MD_DEVICEOPTION.StringID where it tells opti
 };
 
 // ---- resolutions and quality modes: MD_PDLRESOLUTION
-// -------------------------------------------------------------------------------------
 enum ResolutionCode : WORD { RES_1200 = 0, RES_600_FINE = 1, RES_600 = 2, RES_300 = 3 };
 enum QualityMode : SHORT { QUALITY_NONE = -1, QUALITY_HIGH = 0, QUALITY_STANDARD = 1, QUALITY_DRAFT = 2, QUALITY_CUSTOM = 3 };
 
@@ -292,7 +291,6 @@ enum ColorMode : WORD {
 };
 
 // ---- job storage: wJobRetentionMode of PD_MAIN
-// ---------------------------------------------------------------------------------------------
 enum JobStorageMode : WORD {
     STORAGE_QUICK_COPY = 0,
     STORAGE_PROOF_HOLD = 1,

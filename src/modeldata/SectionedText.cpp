@@ -1,6 +1,5 @@
 #include "modeldata/SectionedText.h"
 #include <algorithm>
-#include <cstring>
 #include "common/Files.h"
 #include "modeldata/ModelText.h"
 
@@ -20,7 +19,7 @@ bool SectionedText::ReadTextFile(const WCHAR* szPath) {
     std::vector<BYTE> bytes;
     if (!ReadFileBytes(szPath, &bytes)) return false;
     std::u16string text(bytes.size() / sizeof(WCHAR), u'\0');
-    std::memcpy(text.data(), bytes.data(), text.size() * sizeof(WCHAR));
+    std::copy_n(bytes.data(), text.size() * sizeof(WCHAR), reinterpret_cast<BYTE*>(text.data()));
     if (!text.starts_with(BYTE_ORDER_MARK)) return false;
     m_text = text.substr(1);
     CollectSections();

@@ -63,7 +63,9 @@ private:
     template<class Handle>
     void ForEachRecord(DWORD dwSection, Handle handle) const;   // of the model's: its position and its bytes, none when unreadable
     template<class Record>
-    Record* Add(WORD wKind, SIZE_T nIndex, SIZE_T cbBehind = 0);
+    Record* Add(WORD wKind, SIZE_T nIndex, SIZE_T cbBehind = 0) {
+        return m_block.Records.Add<Record>(wKind, static_cast<WORD>(nIndex), cbBehind);
+    }
 
     // Records that stand in the database as they do behind their header.
     template<class Record>
@@ -82,7 +84,6 @@ private:
     const UdmRecordFile& m_records;
     const UdmModelIndex& m_models;
     UdmModelBlock& m_block;
-    SIZE_T m_cbBlock = 0;
     std::vector<BYTE> m_optionChanges;   // by option
 };
 
@@ -129,14 +130,6 @@ void Conversion::ForEachRecord(DWORD dwSection, Handle handle) const {
     SIZE_T nPosition = 0;
     for (const UDM_RECORDNUMBER& number : m_models.FindModelList(dwSection))
         handle(nPosition++, m_records.ReadRecord(dwSection, number.Number));
-}
-
-template<class Record>
-Record* Conversion::Add(WORD wKind, SIZE_T nIndex, SIZE_T cbBehind) {
-    constexpr SIZE_T LARGEST_BLOCK = 64 << 20;   // far above any model; a damaged list may name a large record again and again
-    m_cbBlock += sizeof(Record) + cbBehind;
-    if (m_cbBlock > LARGEST_BLOCK) throw std::runtime_error("its records take too much room");
-    return m_block.Records.Add<Record>(wKind, static_cast<WORD>(nIndex), static_cast<DWORD>(cbBehind));
 }
 
 template<class Record>

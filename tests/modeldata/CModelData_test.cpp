@@ -132,4 +132,6 @@ TEST_F(CModelDataTest, ARefusedTextKeepsTheOldFile) {
     }
     ASSERT_TRUE(ReplaceFileBytes(u"C:\\model.mds", {AsBytes("[MEM_SIZE]\r\nSize0=1\r\n")}));   // no byte-order mark
     EXPECT_FALSE(Update());
+    ASSERT_TRUE(ReplaceFileBytes(u"C:\\model.mds", {}));
+    EXPECT_FALSE(Update());
 }

@@ -179,7 +179,9 @@ TEST_F(CXMLParserTest, ResolutionsAreSortedByTheRulesOfTheirGroup) {
 TEST_F(CXMLParserTest, EachLanguageGetsTheResolutionsThatItKnows) {
     CompiledModel model = Compile({
         {"Resolution_or_Print_Quality", "<r name='600'/><r name='FINE'/>"},
-        {"Default_Resolution_or_Print_Quality_for_each_PDL", "<i>PCLXL, PCL5E: HIGH, DRAFT default FINE 1200</i><i>TIFF</i>"},
+        {"Default_Resolution_or_Print_Quality_for_each_PDL",
+         "<i>PCLXL, PCL5E: HIGH, DRAFT default FINE 1200</i>"
+         "<i>PDF: HIGH default 600</i><i>TIFF</i>"},
     });
     ASSERT_EQ(model.Count(MD_KIND_PDLRESOLUTION), 3u) << model.error;
     const auto* pXL = model.Find<MD_PDLRESOLUTION>(MD_KIND_PDLRESOLUTION, 0);
