@@ -1,4 +1,5 @@
 #include "host/Installation.h"
+#include <unistd.h>
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
@@ -26,7 +27,7 @@ constexpr char16_t SAMPLE_PORT[] = u"LPT1:";
 
 // A file in use is replaced, never written over: a process that has it loaded keeps the old one.
 void ReplaceFile(const fs::path& source, const fs::path& target) {
-    const fs::path beside = target.string() + ".new";
+    const fs::path beside = target.string() + ".new" + std::to_string(getpid());   // others may install at the same time
     fs::copy_file(source, beside, fs::copy_options::overwrite_existing);
     fs::rename(beside, target);
 }

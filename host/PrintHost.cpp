@@ -6,7 +6,7 @@
 PrintHost::PrintHost(const std::string& root, Root kind) {
     const std::string store = root + "/store.db";
     if (kind == Root::Existing && !std::filesystem::exists(store))
-        throw std::runtime_error("There are no printers in " + root + " yet; 'spoolhost install' puts them there.");
+        throw std::runtime_error("There are no printers in " + root + " yet; 'spoolhost install' with the same --root puts them there.");
     host::Start(root, store);
     host::Settings().programPath = u"C:\\Windows\\System32\\spoolsv.exe";
 }

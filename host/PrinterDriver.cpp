@@ -25,11 +25,12 @@ std::u16string FindDriverModule(HANDLE hPrinter) {
 }   // namespace
 
 PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(printer)) {
-    if (!OpenPrinterW(m_printer.data(), &m_hPrinter, nullptr)) {
+    m_hPrinter = OpenPrinterByName(m_printer.c_str());
+    if (!m_hPrinter) {
         if (GetLastError() == ERROR_INVALID_PRINTER_NAME) throw std::runtime_error("There is no printer '" + printer + "'.");
         throw PlatformError("Can't open the printer '" + printer + "'", GetLastError());
     }
-    m_module = std::make_unique<LoadedModule>(FindDriverModule(m_hPrinter));
+    m_module = std::make_unique<LoadedModule>(FindDriverModule(GetHandle()));
     m_pfnDocumentProperties = FindNeeded<PFN_DRVDOCUMENTPROPERTYSHEETS>(*m_module, "DrvDocumentPropertySheets");
     m_pfnCapabilities = FindNeeded<PFN_DRVDEVICECAPABILITIES>(*m_module, "DrvDeviceCapabilities");
     m_pfnConvert = FindNeeded<PFN_DRVCONVERTDEVMODE>(*m_module, "DrvConvertDevMode");
@@ -40,7 +41,7 @@ PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(
 DeviceMode PrinterDriver::CallDocumentProperties(DEVMODEW* pGiven) {
     DOCUMENTPROPERTYHEADER header{};
     header.cbSize = sizeof header;
-    header.hPrinter = m_hPrinter;
+    header.hPrinter = GetHandle();
     header.pszPrinterName = m_printer.data();
     header.pdmIn = pGiven;
     const auto call = [&] { return m_pfnDocumentProperties(nullptr, reinterpret_cast<LPARAM>(&header)); };
@@ -59,7 +60,8 @@ DeviceMode PrinterDriver::Correct(DeviceMode wanted) { return CallDocumentProper
 
 void PrinterDriver::StoreUserSettings(DeviceMode settings) {
     PRINTER_INFO_9W info{settings.Get()};
-    if (!SetPrinterW(m_hPrinter, 9, reinterpret_cast<BYTE*>(&info), 0)) throw PlatformError("The settings can't be stored", GetLastError());
+    if (!SetPrinterW(GetHandle(), 9, reinterpret_cast<BYTE*>(&info), 0))
+        throw PlatformError("The settings can't be stored", GetLastError());
 }
 
 DeviceMode PrinterDriver::Convert(DeviceMode given) {
@@ -73,7 +75,7 @@ DeviceMode PrinterDriver::Convert(DeviceMode given) {
 }
 
 DWORD PrinterDriver::Ask(WORD wCapability, void* pOutput) {
-    const DWORD answer = m_pfnCapabilities(m_hPrinter, m_printer.data(), wCapability, pOutput, nullptr);
+    const DWORD answer = m_pfnCapabilities(GetHandle(), m_printer.data(), wCapability, pOutput, nullptr);
     if (answer == DC_ERROR) throw std::runtime_error("The driver doesn't tell what the printer can do.");
     return answer;
 }

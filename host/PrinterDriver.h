@@ -3,9 +3,9 @@
 #include <memory>
 #include <string>
 #include <vector>
+#include "common/Handles.h"
 #include "host/LoadedModule.h"
 #include "platform/driver.h"
-#include "platform/spooler.h"
 
 // A device mode with the driver's own part behind it.
 class DeviceMode {
@@ -28,9 +28,6 @@ struct NamedValue {
 class PrinterDriver {
 public:
     explicit PrinterDriver(const std::string& printer);   // throws when there is no such printer, or its driver can't be loaded
-    ~PrinterDriver() { ClosePrinter(m_hPrinter); }
-    PrinterDriver(const PrinterDriver&) = delete;
-    PrinterDriver& operator=(const PrinterDriver&) = delete;
 
     DeviceMode GetUserSettings();
     DeviceMode Correct(DeviceMode wanted);   // what the driver makes of these settings
@@ -57,7 +54,7 @@ public:
         return list;
     }
 
-    HANDLE GetHandle() const { return m_hPrinter; }
+    HANDLE GetHandle() const { return m_hPrinter.get(); }
     const LoadedModule& GetModule() const { return *m_module; }
 
 private:
@@ -66,7 +63,7 @@ private:
     std::vector<NamedValue> GetNamedValues(WORD wValues, WORD wNames, std::size_t nameLength);
 
     std::u16string m_printer;
-    HANDLE m_hPrinter = nullptr;
+    PrinterHandle m_hPrinter;
     std::unique_ptr<LoadedModule> m_module;
     PFN_DRVDOCUMENTPROPERTYSHEETS m_pfnDocumentProperties;
     PFN_DRVDEVICECAPABILITIES m_pfnCapabilities;

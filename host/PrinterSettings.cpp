@@ -19,51 +19,56 @@ PD_MAIN* MainBlock(DEVMODEW& settings) {
     return reinterpret_cast<PD_MAIN*>(FindPrivateBlockInArea(area, settings.dmDriverExtra, PD_ID_MAIN, 0));
 }
 
-#define PUBLIC_FIELD(member, flag)                                                            \
-    .get = [](DEVMODEW& s) -> LONG { return s.member; }, .set = [](DEVMODEW& s, LONG value) { \
-        s.member = static_cast<decltype(s.member)>(value);                                    \
-        s.dmFields |= flag;                                                                   \
-    }
+#define PUBLIC_FIELD(member)                             \
+    .get = [](DEVMODEW& s) -> LONG { return s.member; }, \
+    .set = [](DEVMODEW& s, LONG value) { s.member = static_cast<decltype(s.member)>(value); }
 
 const PrinterSetting SETTINGS[] = {
-    {.name = "paper", .choices = [](PrinterDriver& driver) { return driver.GetPapers(); }, PUBLIC_FIELD(dmPaperSize, DM_PAPERSIZE)},
+    {.name = "paper",
+     .field = DM_PAPERSIZE,
+     .choices = [](PrinterDriver& driver) { return driver.GetPapers(); },
+     PUBLIC_FIELD(dmPaperSize)},
     {.name = "orientation",
+     .field = DM_ORIENTATION,
      .choices = [](PrinterDriver&) -> Choices {
          return {{"portrait", DMORIENT_PORTRAIT}, {"landscape", DMORIENT_LANDSCAPE}};
      },
-     PUBLIC_FIELD(dmOrientation, DM_ORIENTATION)},
+     PUBLIC_FIELD(dmOrientation)},
     {.name = "source",
+     .field = DM_DEFAULTSOURCE,
      .choices = [](PrinterDriver& driver) { return driver.GetSources(); },
-     PUBLIC_FIELD(dmDefaultSource, DM_DEFAULTSOURCE)},
-    {.name = "media", .choices = [](PrinterDriver& driver) { return driver.GetMediaTypes(); }, PUBLIC_FIELD(dmMediaType, DM_MEDIATYPE)},
-    {.name = "copies", .most = [](PrinterDriver& driver) { return driver.GetMostCopies(); }, PUBLIC_FIELD(dmCopies, DM_COPIES)},
+     PUBLIC_FIELD(dmDefaultSource)},
+    {.name = "media",
+     .field = DM_MEDIATYPE,
+     .choices = [](PrinterDriver& driver) { return driver.GetMediaTypes(); },
+     PUBLIC_FIELD(dmMediaType)},
+    {.name = "copies", .field = DM_COPIES, .most = [](PrinterDriver& driver) { return driver.GetMostCopies(); }, PUBLIC_FIELD(dmCopies)},
     {.name = "collate",
+     .field = DM_COLLATE,
      .choices = YesOrNo,
      .get = [](DEVMODEW& s) -> LONG { return MainBlock(s) ? MainBlock(s)->PrintFlags.bCollate : s.dmCollate; },
      .set =
          [](DEVMODEW& s, LONG value) {
              s.dmCollate = static_cast<SHORT>(value);
-             s.dmFields |= DM_COLLATE;
              if (PD_MAIN* main = MainBlock(s)) main->PrintFlags.bCollate = value;
          }},
     {.name = "duplex",
+     .field = DM_DUPLEX,
      .choices = [](PrinterDriver&) -> Choices {
          return {{"off", DMDUP_SIMPLEX}, {"long", DMDUP_VERTICAL}, {"short", DMDUP_HORIZONTAL}};
      },
-     PUBLIC_FIELD(dmDuplex, DM_DUPLEX)},
+     PUBLIC_FIELD(dmDuplex)},
     {.name = "colour",
+     .field = DM_COLOR,
      .choices = [](PrinterDriver&) -> Choices {
          return {{"yes", DMCOLOR_COLOR}, {"no", DMCOLOR_MONOCHROME}};
      },
-     PUBLIC_FIELD(dmColor, DM_COLOR)},
+     PUBLIC_FIELD(dmColor)},
     {.name = "resolution",
+     .field = DM_PRINTQUALITY | DM_YRESOLUTION,
      .choices = [](PrinterDriver& driver) { return driver.GetResolutions(); },
      .get = [](DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
-     .set =
-         [](DEVMODEW& s, LONG value) {
-             s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value);
-             s.dmFields |= DM_PRINTQUALITY | DM_YRESOLUTION;
-         }},
+     .set = [](DEVMODEW& s, LONG value) { s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value); }},
 };
 
 template<class List>
@@ -130,6 +135,7 @@ DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> wo
         const std::string value = equals == std::string::npos ? "" : word.substr(equals + 1);
         wishes.push_back({setting, setting.FindValue(driver, value), word});
         setting.set(*settings, wishes.back().value);
+        settings->dmFields |= setting.field;
     }
     settings = driver.Correct(std::move(settings));
     for (const Wish& wish : wishes)

@@ -7,6 +7,7 @@
 class PrinterSetting {
 public:
     const char* name;
+    DWORD field;                                                           // marks it as set in dmFields
     std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number from 1 to "most"
     LONG (*most)(PrinterDriver& driver) = nullptr;
     LONG (*get)(DEVMODEW& settings);

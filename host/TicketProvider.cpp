@@ -94,7 +94,7 @@ DeviceMode TicketProvider::ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& sett
 XmlDocumentPtr TicketProvider::GetCapabilities() {
     XmlDocumentPtr capabilities;
     Check(m_provider->GetPrintCapabilities(nullptr, capabilities.Out()), "The driver can't tell what the printer offers");
-    if (!capabilities) throw std::runtime_error("The driver lacks the printer's model or settings.");
+    if (!capabilities) throw std::runtime_error("The driver isn't set up for this printer; 'spoolhost event PRINTER install' does that.");
     return capabilities;
 }
 

@@ -3,7 +3,6 @@
 #include <fstream>
 #include <iomanip>
 #include <iostream>
-#include <iterator>
 #include "host/Command.h"
 #include "host/PrintHost.h"
 #include "host/PrinterSettings.h"
@@ -12,8 +11,10 @@ namespace {
 
 DeviceMode ReadDeviceMode(const std::string& file) {
     std::ifstream stream(file, std::ios::binary);
-    if (!stream) throw std::runtime_error(file + " can't be read.");
-    const std::string bytes((std::istreambuf_iterator<char>(stream)), std::istreambuf_iterator<char>());
+    std::string bytes(2 * 0xFFFF, 0);   // no device mode is larger
+    stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    if (!stream.is_open() || stream.bad()) throw std::runtime_error(file + " can't be read.");
+    bytes.resize(static_cast<std::size_t>(stream.gcount()));
     DeviceMode settings(std::max(bytes.size(), sizeof(DEVMODEW)));
     std::memcpy(settings.Get(), bytes.data(), bytes.size());
     const std::size_t claimed = std::size_t{settings->dmSize} + settings->dmDriverExtra;
@@ -29,7 +30,7 @@ void WriteDeviceMode(DeviceMode& settings, const std::string& file) {
 }
 
 void PrintChange(const char* name, const std::string& before, const std::string& after) {
-    if (before != after) std::cout << std::left << std::setw(13) << name << before << " -> " << after << "\n";
+    if (before != after && !after.empty()) std::cout << std::left << std::setw(13) << name << before << " -> " << after << "\n";
 }
 
 void Run(const Arguments& arguments) {
@@ -39,8 +40,10 @@ void Run(const Arguments& arguments) {
     DeviceMode converted = driver.Convert(given);
     WriteDeviceMode(converted, arguments.operands[2]);
     PrintChange("size", std::to_string(given->dmSize + given->dmDriverExtra) + " bytes", std::to_string(converted.Size()) + " bytes");
-    for (const PrinterSetting& setting : AllSettings())
-        PrintChange(setting.name, setting.Describe(driver, *given), setting.Describe(driver, *converted));
+    for (const PrinterSetting& setting : AllSettings()) {
+        const bool isSet = given->dmFields & setting.field;
+        PrintChange(setting.name, isSet ? setting.Describe(driver, *given) : "(not set)", setting.Describe(driver, *converted));
+    }
 }
 
 }   // namespace

@@ -36,6 +36,7 @@ void Run(const Arguments& arguments) {
     static constexpr char16_t COPY[] = u"C:\\model.XML";
     const std::string& file = arguments.operands[0];
     const ScratchHost platform;
+    if (fs::is_directory(file)) throw std::runtime_error(file + " is a folder.");
     std::error_code error;
     if (!fs::copy_file(file, PlatformPath(COPY), error)) throw std::runtime_error(file + " can't be read: " + error.message());
 

@@ -166,7 +166,8 @@ TEST_F(Spoolhost, ConvertsSavedSettings) {
     write(sizeof saved);
     const Outcome conversion = Run("convert 'Sample Colour' " + given.string() + " " + out.string());
     ASSERT_EQ(conversion.code, 0) << conversion.errors;
-    EXPECT_NE(conversion.output.find("220 bytes -> 10392 bytes"), std::string::npos) << conversion.output;
+    for (const char* line : {"220 bytes -> 10392 bytes\n", "duplex       (not set) -> off\n"})
+        EXPECT_NE(conversion.output.find(line), std::string::npos) << conversion.output;
     const std::string converted = ReadFile(out);
     ASSERT_EQ(converted.size(), 10392u);
     DEVMODEW result;
