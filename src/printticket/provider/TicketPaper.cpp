@@ -20,6 +20,9 @@ PaperExtent GetMargins(const TicketSettings& settings, const MD_PAPERSIZE& paper
     return pArea ? marginsOf(*pArea) : marginsOf(paper);
 }
 
+// A size of the application's own; without its flag the public field is a left-over.
+bool HasFreeSize(const DEVMODEW& devMode) { return devMode.dmFields & DM_PAPERSIZE && devMode.dmPaperSize == PAPER_CUSTOM; }
+
 }   // namespace
 
 LONG ToMicrometres(DWORD dwLength, bool bMetric) {
@@ -28,7 +31,7 @@ LONG ToMicrometres(DWORD dwLength, bool bMetric) {
 }
 
 bool IsCustomPaper(const TicketSettings& settings) {
-    if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM) return true;
+    if (HasFreeSize(*settings.pDevMode)) return true;
     return settings.pMain && settings.pPrinterData &&
            settings.pMain->wPaperSizeIndex >= settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
 }
@@ -37,9 +40,9 @@ bool IsCustomPaper(const TicketSettings& settings) {
 PaperExtent GetCustomExtent(const TicketSettings& settings) {
     const DEVMODEW& devMode = *settings.pDevMode;
     const PaperExtent given{devMode.dmPaperWidth * 100, devMode.dmPaperLength * 100};
-    if (devMode.dmPaperSize == PAPER_CUSTOM && given) return given;
+    if (HasFreeSize(devMode) && given) return given;
     CUSTOM_PAPER_ENTRY entry;
-    if (devMode.dmPaperSize != PAPER_CUSTOM && IsCustomPaper(settings)) {
+    if (!HasFreeSize(devMode) && IsCustomPaper(settings)) {
         const DWORD dwPapers = settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
         if (ToPrinterData(settings.pPrinterData)->GetCustomPaperEntry(settings.pMain->wPaperSizeIndex - dwPapers, &entry)) {
             const bool bMetric = IsMetricPaperUnit(entry.dwUnit);

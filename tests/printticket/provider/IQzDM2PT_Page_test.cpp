@@ -121,6 +121,9 @@ TEST_F(IQzDM2PTPageTest, MeasuresCustomPapers) {
     Settings()->dmPaperWidth = 2100;
     Settings()->dmPaperLength = 3000;
     EXPECT_EQ(Convert(capabilities), size("210000", "300000"));
+    Settings()->dmFields &= ~DM_PAPERSIZE;   // then the driver's own paper counts
+    EXPECT_EQ(Convert(capabilities), "");
+    Settings()->dmFields |= DM_PAPERSIZE;
 
     Settings()->dmPaperSize = PAPER_STORED_CUSTOM;
     Main()->wPaperSizeIndex = static_cast<WORD>(CountPapers());
