@@ -168,8 +168,11 @@ HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
     return text.empty() ? hr : m_Ticket.WriteParameterInit(pRow->name, pRow->type, text.c_str());
 }
 
-// A parameter that nobody here knows keeps its default value, when the printer insists on having one.
+// A parameter that nobody here knows keeps its default value, when the printer insists on having one. Few are such: the text of
+// the definition rules out the others before their properties are searched.
 HRESULT IQzDM2PT::InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name) {
+    BStr all;
+    if (FAILED(pDefinition->get_text(all.Out())) || all.View().find(u"Unconditional") == std::u16string_view::npos) return S_FALSE;
     const auto find = [&](const WCHAR* szProperty) { return m_Capabilities.FindProperty(pDefinition, Psf(szProperty)); };
     if (!(m_Capabilities.GetValueName(find(u"Mandatory").Get()) == Psk(u"Unconditional"))) return S_FALSE;
     const ElementPtr pDefault = find(u"DefaultValue"), pType = find(u"DataType");
