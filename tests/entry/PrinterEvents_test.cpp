@@ -202,6 +202,14 @@ TEST_F(PrinterEvents, WhereTheInstallerIsSwitchedOffAnUpgradeEndsIt) {
     EXPECT_EQ(TakeCommandLines(), std::vector<host::Text>());
 }
 
+TEST_F(PrinterEvents, TheServiceComesWithAConnectionToo) {
+    EXPECT_TRUE(Tell(COLOUR, PRINTER_EVENT_ADD_CONNECTION));
+    EXPECT_EQ(TakeCommandLines(), std::vector<host::Text>()) << "a printer of this computer";
+    BecomeClient();
+    EXPECT_TRUE(Tell(CONNECTION, PRINTER_EVENT_ADD_CONNECTION));
+    EXPECT_EQ(TakeCommandLines(), std::vector<host::Text>{u'"' + host::Text(INSTALLER) + u"\" ADDWBSERVICE"});
+}
+
 TEST_F(PrinterEvents, TheServiceComesAndGoesWithTheDriver) {
     const auto pfnTell = Export<PFN_DRVDRIVEREVENT>("DrvDriverEvent");
     const host::Text program = u'"' + host::Text(INSTALLER) + u"\" ";
