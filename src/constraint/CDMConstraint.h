@@ -16,6 +16,7 @@ public:
     // ---- whole device modes ----
     DWORD ApplyConstraints(DEVMODEW* pDevMode);   // 0: done; 1: nothing changed. A corrected device mode stays as it is
     void ResetToBasicSettings(DEVMODEW* pDevMode);
+    void ResetColorCorrection(PD_MAIN& main);
     bool SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine);   // and the quality mode that stands for it; false: none such
 
     // ---- paper: CDMConstraint_Paper.cpp ----
@@ -129,7 +130,6 @@ private:
     LONG FindQualityMode(LONG nFormerMode, WORD wResolutionCode);
     bool IsResolution600(const DEVMODEW* pDevMode, const PD_MAIN& main);
     bool IsQualityModeUsable();
-    void ResetColorCorrection(PD_MAIN& main);
     bool HasBasicSettings(DEVMODEW* pDevMode, const PD_MAIN& main);
     void CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main);
     void CheckBasicSettings2(DEVMODEW* pDevMode, PD_MAIN& main);

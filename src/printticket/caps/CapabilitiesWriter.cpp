@@ -9,6 +9,7 @@ CapabilitiesWriter::CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinter
       m_pModel(pPrinterData->GetModelHeader()),
       m_pSetup(pPrinterData->GetPrinterSetup()),
       m_wLanguage(CPTPCSupport::GetUILanguage()),
+      m_Settings(pPrinterData, pPrinterData->GetDevModeW()),
       m_CommonData(pPrinterData) {}
 
 HRESULT CapabilitiesWriter::WriteFeatures() {
@@ -17,7 +18,7 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
         &CapabilitiesWriter::WritePageInputBin,         &CapabilitiesWriter::WritePageMediaSize,  &CapabilitiesWriter::WritePageMediaType,
         &CapabilitiesWriter::WritePageOutputBin,        &CapabilitiesWriter::WritePageResolution, &CapabilitiesWriter::WritePageOrientation,
         &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,  &CapabilitiesWriter::WritePageScaling,
-        &CapabilitiesWriter::WritePageWatermark,
+        &CapabilitiesWriter::WritePageWatermark,        &CapabilitiesWriter::WriteColorFeatures,
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;
@@ -82,6 +83,27 @@ HRESULT CapabilitiesWriter::WriteFeature(XmlName name, WORD wStringID, ElementPt
     return SUCCEEDED(hr) ? WriteDisplayName(pFeature->Get(), {wStringID}) : hr;
 }
 
+HRESULT CapabilitiesWriter::WriteOfferedFeature(const OfferedFeature& offered) {
+    const auto isOffered = [&](const auto& part) { return !part.isOffered || part.isOffered(m_Settings); };
+    if (!isOffered(offered)) return S_OK;
+    ElementPtr pFeature;
+    HRESULT hr = WriteFeature(offered.name, offered.wStringID, &pFeature);
+    for (const OfferedOption& option : offered.options)
+        if (SUCCEEDED(hr) && isOffered(option)) hr = WriteOfferedOption(pFeature.Get(), option);
+    if (EndFeature(pFeature.Get(), hr); FAILED(hr)) return hr;
+    for (const OfferedParameter& parameter : offered.parameters)
+        if (SUCCEEDED(hr) && isOffered(parameter)) hr = m_Capabilities.CreateParameterDef(parameter.definition);
+    return hr;
+}
+
+HRESULT CapabilitiesWriter::WriteOfferedOption(IXMLDOMElement* pFeature, const OfferedOption& offered) {
+    ElementPtr pOption;
+    HRESULT hr = CreateOption(pFeature, offered.name, {offered.stringIDs[0], offered.stringIDs[1]}, &pOption);
+    for (const auto& [name, szParameter] : offered.parameters)
+        if (SUCCEEDED(hr)) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), name, szParameter);
+    return hr;
+}
+
 HRESULT CapabilitiesWriter::CreateOption(IXMLDOMElement* pFeature, XmlName name, std::initializer_list<WORD> stringIDs, ElementPtr* pOption,
                                          ConstraintLevel eLevel) {
     const XmlName mark = Psk(eLevel == ConstraintLevel::None ? u"None" : u"DeviceSettings");
@@ -94,6 +116,7 @@ HRESULT CapabilitiesWriter::CreateOption(IXMLDOMElement* pFeature, XmlName name,
 HRESULT CapabilitiesWriter::WriteDisplayName(IXMLDOMElement* pElement, std::initializer_list<WORD> stringIDs) {
     std::u16string name;
     for (const WORD wStringID : stringIDs) {
+        if (!wStringID) continue;
         WCHAR szText[MAX_PATH] = {};
         m_pPrinterData->GetMediaTypeString(wStringID, szText, std::size(szText));
         std::u16string text = szText;

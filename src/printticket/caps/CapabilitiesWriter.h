@@ -2,6 +2,7 @@
 // written whole is left out.
 #pragma once
 #include "modeldata/CPrinterCommonData.h"
+#include "printticket/caps/OfferedFeature.h"
 #include "printticket/caps/OptionMarks.h"
 
 class CapabilitiesWriter {
@@ -18,6 +19,8 @@ private:
     bool LoadLists();
     void RemoveMissingFeatures();
     HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature);   // one Option of it can be chosen
+    HRESULT WriteOfferedFeature(const OfferedFeature& offered);
+    HRESULT WriteOfferedOption(IXMLDOMElement* pFeature, const OfferedOption& offered);
     HRESULT CreateOption(IXMLDOMElement* pFeature, XmlName name, std::initializer_list<WORD> stringIDs, ElementPtr* pOption,
                          ConstraintLevel eLevel = ConstraintLevel::None);
     HRESULT WriteDisplayName(IXMLDOMElement* pElement, std::initializer_list<WORD> stringIDs);
@@ -36,6 +39,9 @@ private:
     HRESULT WriteCustomMediaSize(IXMLDOMElement* pFeature);
     HRESULT WriteMediaSizeParameters();
 
+    // ---- colours, toner and images: CapabilitiesWriter_Color.cpp ----
+    HRESULT WriteColorFeatures();
+
     // ---- resolutions, fonts and watermarks: CapabilitiesWriter_Resolution.cpp ----
     HRESULT WritePageResolution();
     HRESULT WriteResolutionOption(IXMLDOMElement* pFeature, const ResolutionOption& option);
@@ -51,6 +57,7 @@ private:
     const MD_BASE* const m_pModel;
     const PRINTER_SETUP* const m_pSetup;
     const LANGID m_wLanguage;
+    const TicketSettings m_Settings;   // the current ones
     CPrinterCommonData m_CommonData;
     std::span<MODEL_FLAG_ENTRY> m_sources, m_papers, m_bins;
     std::span<MD_MEDIATYPE> m_mediaTypes;

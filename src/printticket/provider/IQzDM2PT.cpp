@@ -118,6 +118,7 @@ HRESULT IQzDM2PT::ProcessFeature(IXMLDOMElement* pParent, IXMLDOMElement* pFeatu
     if (IsFailure(hr) || !pOption) return hr;
     hr = m_Ticket.WriteFeature(pParent, name, pWritten.Out());
     if (!IsFailure(hr)) hr = CopyOption(pOption.Get(), pWritten.Get());
+    if (!IsFailure(hr) && name == Psk(u"PageOutputColor")) hr = WriteBitDepths(pWritten.Get());
     if (IsFailure(hr)) return hr;
     m_Capabilities.FindElement(pFeature, [&](IXMLDOMElement* pChild) {
         if (IsElement(pChild, Psf(u"Feature"))) hr = ProcessFeature(pWritten.Get(), pChild);

@@ -43,6 +43,7 @@ private:
     HRESULT DispatchParameterInit(IXMLDOMElement* pDefinition);
     HRESULT InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name);
     HRESULT DispatchJobProperty(IXMLDOMElement* pProperty);   // IQzDM2PT_JobProperties.cpp
+    HRESULT WriteBitDepths(IXMLDOMElement* pFeature);         // IQzDM2PT_Color.cpp
     HRESULT ChooseOption(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption) const;
 
     // ---- the page: IQzDM2PT_Page.cpp ----

@@ -24,6 +24,8 @@ extern const std::span<const TicketKeyword> MEDIA_SIZE_KEYWORDS;   // dmPaperSiz
 extern const std::span<const TicketKeyword> MEDIA_TYPE_KEYWORDS;   // dmMediaType
 extern const std::span<const TicketKeyword> INPUT_BIN_KEYWORDS;    // dmDefaultSource; cassettes 2 to 5 have two ids each
 
+inline constexpr SHORT DMTT_NATIVE = 257;   // dmTTOption: a value of this driver's own
+
 enum class BinClass { None, Finisher, MailBox, Sorter, Stacker };
 struct OutputBinKeyword {   // all private
     LONG lBinID;
@@ -65,11 +67,12 @@ using TicketCondition = bool (*)(const TicketSettings&);
 struct TicketRow {
     XmlName name;
     XmlName type = {};                           // of a parameter's value
-    std::span<const TicketKeyword> words = {};   // a Feature's Options; the first one stands for what no other fits
+    std::span<const TicketKeyword> words = {};   // Options or texts; the first one stands for what no other fits
     TicketField field;
     TicketCondition isWritten = nullptr;          // null: always
     TicketCondition isRead = nullptr;             // null: always; otherwise the first word is taken
-    bool bResets = false;                         // an Option of others, or none, stands for the first word, too
+    bool bResets = false;                         // an unknown word, or none, stands for the first one, too
+    bool bReadByItsFeature = false;               // and not for itself: it stands inside of another Feature or belongs to it
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
 };
 const TicketRow* FindFeatureRow(XmlName name);

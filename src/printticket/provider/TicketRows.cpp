@@ -1,34 +1,11 @@
-#include <algorithm>
-#include <cmath>
+#include "printticket/provider/TicketRows.h"
 #include "modeldata/ModelIds.h"
 #include "printerdata/CApiPrinterData.h"
 #include "printerdata/PagesPerSheet.h"
-#include "printticket/provider/Keywords.h"
 
 namespace {
 
 // ---- fields ------------------------------------------------------------------------------------------------------------
-bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
-bool HasMain(const TicketSettings& settings) { return settings.pMain; }
-
-template<class Member>
-Member ToMember(double value) {
-    if constexpr (std::is_floating_point_v<Member>) return static_cast<Member>(value);
-    constexpr double LIMIT = 9e18;   // cut to a whole number; a member takes its low bits
-    return std::isnan(value) ? Member{} : static_cast<Member>(static_cast<LONGLONG>(std::clamp(value, -LIMIT, LIMIT)));
-}
-
-// The members are parts of packed records, bit fields among them: only their names reach them.
-#define FIELD_OF(exists, pBlock, member)                                                                           \
-    TicketField {                                                                                                  \
-        exists, [](const TicketSettings& settings) -> double { return settings.pBlock->member; },                  \
-            [](const TicketSettings& settings, double value) {                                                     \
-                settings.pBlock->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value); \
-            }                                                                                                      \
-    }
-#define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
-#define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)
-
 // The direction of the paper and a turn by 180 degrees are one choice.
 constexpr LONG TURNED = 0x100;
 constexpr TicketField ORIENTATION = {
@@ -122,7 +99,7 @@ constexpr TicketKeyword PAGE_ORDERS_ON_SHEET[] = {
 };
 
 // ---- rows ------------------------------------------------------------------------------------------------------------------
-const TicketRow FEATURES[] = {
+constexpr TicketRow FEATURES[] = {
     {.name = Psk(u"PageOrientation"), .words = ORIENTATIONS, .field = ORIENTATION},
     {.name = Psk(u"JobCollateAllDocuments"), .words = COLLATIONS, .field = COLLATE},
     {.name = Psk(u"JobPageOrder"),
@@ -136,11 +113,11 @@ const TicketRow FEATURES[] = {
      .field = MAIN_FIELD(Image.bNegative),
      .isRead = PrintsImagesItself,
      .bResets = true},
-    {.name = Psk(u"PresentationDirection"), .words = PAGE_ORDERS_ON_SHEET, .field = PAGE_ORDER_ON_SHEET},
-    {.name = Priv(u"BorderStyle"), .words = BORDERS, .field = MAIN_FIELD(Nup.bBorder)},
+    {.name = Psk(u"PresentationDirection"), .words = PAGE_ORDERS_ON_SHEET, .field = PAGE_ORDER_ON_SHEET, .bReadByItsFeature = true},
+    {.name = Priv(u"BorderStyle"), .words = BORDERS, .field = MAIN_FIELD(Nup.bBorder), .bReadByItsFeature = true},
 };
 
-const TicketRow PARAMETERS[] = {
+constexpr TicketRow PARAMETERS[] = {
     {.name = Psk(u"JobCopiesAllDocuments"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmCopies), .lMin = 1, .lMax = 0x7FFF},
     {.name = Psk(u"PageScalingScale"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmScale), .isWritten = IsScaled, .lMin = 1, .lMax = 500},
     {.name = Priv(u"PageScalingValue"),
@@ -151,14 +128,21 @@ const TicketRow PARAMETERS[] = {
      .lMax = 500},
 };
 
-const TicketRow* FindRow(std::span<const TicketRow> rows, XmlName name) {
-    const auto it = std::ranges::find_if(rows, [&](const TicketRow& row) { return IsSameName(row.name, name); });
-    return it != rows.end() ? &*it : nullptr;
+// One entry a theme; each has a source file of its own.
+constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS};
+
+const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlName name) {
+    for (const TicketRowSet* pSet : ROW_SETS)
+        for (const TicketRow& row : pSet->*pRows)
+            if (IsSameName(row.name, name)) return &row;
+    return nullptr;
 }
 
 bool IsTrue(TicketCondition condition, const TicketSettings& settings) { return !condition || condition(settings); }
 
 }   // namespace
+
+constinit const TicketRowSet PAGE_ROWS = {FEATURES, PARAMETERS};
 
 TicketSettings::TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode)
     : pPrinterData(pPrinterData),
@@ -167,8 +151,8 @@ TicketSettings::TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode
       pModel(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
       pSetup(pPrinterData ? pPrinterData->GetPrinterSetup() : nullptr) {}
 
-const TicketRow* FindFeatureRow(XmlName name) { return FindRow(FEATURES, name); }
-const TicketRow* FindParameterRow(XmlName name) { return FindRow(PARAMETERS, name); }
+const TicketRow* FindFeatureRow(XmlName name) { return FindRow(&TicketRowSet::features, name); }
+const TicketRow* FindParameterRow(XmlName name) { return FindRow(&TicketRowSet::parameters, name); }
 
 HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption) {
     *pOption = {};
@@ -183,8 +167,17 @@ HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, st
     pText->clear();
     if (!parameter.field.exists(settings)) return S_FALSE;
     if (!IsTrue(parameter.isWritten, settings)) return S_OK;
-    WCHAR szText[32];
-    FormatW(szText, std::size(szText), u"%d", ToMember<LONG>(parameter.field.get(settings)));
+    const double value = parameter.field.get(settings);
+    if (!parameter.words.empty()) {
+        const TicketKeyword* pWord = FindByValue(parameter.words, ToMember<LONG>(value));
+        *pText = (pWord ? pWord : &parameter.words.front())->name.szLocal;
+        return S_OK;
+    }
+    WCHAR szText[64];
+    if (IsSameName(parameter.type, XSD_DECIMAL))
+        FormatW(szText, std::size(szText), u"%.2f", value);
+    else
+        FormatW(szText, std::size(szText), u"%d", ToMember<LONG>(value));
     *pText = szText;
     return S_OK;
 }
@@ -204,7 +197,16 @@ HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, co
 
 HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text) {
     if (!parameter.field.exists(settings) || !IsTrue(parameter.isRead, settings)) return S_FALSE;
-    const double value = std::trunc(wcstod(text.c_str(), nullptr));
+    if (!parameter.words.empty()) {
+        const auto isWord = [&](const TicketKeyword& word) { return text == word.name.szLocal; };
+        const auto pWord = std::ranges::find_if(parameter.words, isWord);
+        const bool bKnown = pWord != parameter.words.end();
+        if (!bKnown && !parameter.bResets) return S_FALSE;
+        parameter.field.set(settings, bKnown ? pWord->lValue : parameter.words.front().lValue);
+        return S_OK;
+    }
+    double value = wcstod(text.c_str(), nullptr);
+    if (!IsSameName(parameter.type, XSD_DECIMAL)) value = std::trunc(value);
     if (!(value >= parameter.lMin && value <= parameter.lMax)) return S_FALSE;
     parameter.field.set(settings, value);
     return S_OK;

@@ -40,8 +40,8 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     pOut->dmCopies = 1;
 
     m_Settings = TicketSettings(m_pPrinterData, pOut);
-    KeepSecurityLock();
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
+    KeepSecurityLock();
     m_Constraint.ApplyConstraints(pOut);
     CompletePaperDimensions();
 
@@ -92,7 +92,6 @@ HRESULT IQzPT2DM::RestoreDevmodeSnapshot(IXMLDOMElement* pParameter) {
     if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return S_FALSE;
     std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
     m_Settings = TicketSettings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
-    KeepSecurityLock();
     return S_OK;
 }
 

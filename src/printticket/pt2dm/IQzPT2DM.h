@@ -30,9 +30,12 @@ private:
     static const Keyword FEATURES[], PARAMETERS[];
 
     void ReadElement(IXMLDOMElement* pElement);
-    void ReadKeyword(std::span<const Keyword> keywords, IXMLDOMElement* pElement);
-    HRESULT ReadByRow(const Keyword& keyword, IXMLDOMElement* pElement);
+    using RowFinder = const TicketRow* (*)(XmlName name);
+    void ReadKeyword(std::span<const Keyword> keywords, RowFinder findRow, IXMLDOMElement* pElement);
+    HRESULT ReadByRow(const Keyword& keyword, RowFinder findRow, IXMLDOMElement* pElement);
+    HRESULT ReadRow(const TicketRow& row, IXMLDOMElement* pElement);
     HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
+    HRESULT ReadParameterOfFeature(XmlName name);   // one that its row leaves to a Feature
 
     // ---- whole device modes: IQzPT2DM.cpp ----
     HRESULT ReadTicket();
@@ -71,6 +74,11 @@ private:
     template<class Test>
     HRESULT SelectOutputBin(Test test);
 
+    // ---- colours and toner: IQzPT2DM_Color.cpp ----
+    HRESULT ReadPageOutputColor(IXMLDOMElement* pFeature);
+    HRESULT ReadTonerlite(IXMLDOMElement* pFeature);
+    HRESULT SetMonochrome();
+
     // ---- helpers of readers ----
     DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one
     template<class Record>
@@ -81,5 +89,5 @@ private:
     CPrinterCommonData m_CommonData;
     QzPTXMLHandler m_Ticket;
     TicketSettings m_Settings;
-    std::map<const Keyword*, SIZE_T> m_Read;   // by how much the name counted that was read; see Precedence
+    std::map<const void*, SIZE_T> m_Read;   // of keywords and rows: by how much the name counted that was read; see Precedence
 };

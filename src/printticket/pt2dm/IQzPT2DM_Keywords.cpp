@@ -1,13 +1,12 @@
 #include <algorithm>
 #include "printticket/pt2dm/IQzPT2DM.h"
 
-// ---- what is read at the root of a ticket -----------------------------------------------------------------------------------------
+// ---- what is read at the root of a ticket; most of it by the rows of the shared tables alone ------------------------------------------
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"JobCollateAllDocuments"), Psk(u"DocumentCollate")}},
     {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
     {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")}, .read = &IQzPT2DM::ReadInputBin},
     {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
-    {.names = {Psk(u"PageOrientation")}},
     {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
     {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
     {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling},
@@ -16,9 +15,9 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"JobNUpAllDocumentsContiguously"), Psk(u"DocumentNUp")},
      .read = &IQzPT2DM::ReadNUp,
      .ePrecedence = Precedence::FirstReadable},
-    {.names = {Psk(u"JobPageOrder")}},
-    {.names = {Psk(u"PageMirrorImage")}},
-    {.names = {Psk(u"PageNegativeImage")}},
+    {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor},
+    {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
+    {.names = {Priv(u"JobPatternScaling"), Priv(u"PagePatternScaling")}},
 };
 
 const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
@@ -26,20 +25,18 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
      .ePrecedence = Precedence::LastReadableName},
     {.names = {Psk(u"PageMediaSizeMediaSizeWidth")}, .read = &IQzPT2DM::ReadMediaSizeWidthParameter},
     {.names = {Psk(u"PageMediaSizeMediaSizeHeight")}, .read = &IQzPT2DM::ReadMediaSizeHeightParameter},
-    {.names = {Psk(u"PageScalingScale")}},
     {.names = {Priv(u"PageDevmodeSnapshot")}, .read = &IQzPT2DM::RestoreDevmodeSnapshot},
-    {.names = {Priv(u"PageScalingValue")}},
     {.names = {Priv(u"JobScaleToFit")}, .read = &IQzPT2DM::ReadScaleToFitParameter},
 };
 
 // ---- reading one element -------------------------------------------------------------------------------------------------------------
 void IQzPT2DM::ReadElement(IXMLDOMElement* pElement) {
     const ElementKind eKind = GetElementKind(GetLocalName(pElement));
-    if (eKind == ElementKind::Feature) ReadKeyword(FEATURES, pElement);
-    if (eKind == ElementKind::ParameterInit) ReadKeyword(PARAMETERS, pElement);
+    if (eKind == ElementKind::Feature) ReadKeyword(FEATURES, FindFeatureRow, pElement);
+    if (eKind == ElementKind::ParameterInit) ReadKeyword(PARAMETERS, FindParameterRow, pElement);
 }
 
-void IQzPT2DM::ReadKeyword(std::span<const Keyword> keywords, IXMLDOMElement* pElement) {
+void IQzPT2DM::ReadKeyword(std::span<const Keyword> keywords, RowFinder findRow, IXMLDOMElement* pElement) {
     const XmlNameText name = m_Ticket.GetNameAttribute(pElement);
     if (!name) return;
     for (const Keyword& keyword : keywords) {
@@ -49,23 +46,32 @@ void IQzPT2DM::ReadKeyword(std::span<const Keyword> keywords, IXMLDOMElement* pE
         const SIZE_T nRank = bFirst ? 1 : pName - keyword.names + 1;
         SIZE_T& nReadRank = m_Read[&keyword];
         if (nRank <= nReadRank) return;
-        const HRESULT hr = keyword.read ? (this->*keyword.read)(pElement) : ReadByRow(keyword, pElement);
+        const HRESULT hr = keyword.read ? (this->*keyword.read)(pElement) : ReadByRow(keyword, findRow, pElement);
         if (hr == S_OK || keyword.ePrecedence == Precedence::LastName) nReadRank = nRank;
         return;
     }
+    const TicketRow* pRow = findRow(name);
+    if (pRow && !pRow->bReadByItsFeature && !m_Read[pRow]++) ReadRow(*pRow, pElement);
 }
 
-HRESULT IQzPT2DM::ReadByRow(const Keyword& keyword, IXMLDOMElement* pElement) {
-    for (const XmlName& name : keyword.names) {
-        if (const TicketRow* pRow = FindFeatureRow(name)) return ReadOption(*pRow, pElement);
-        if (const TicketRow* pRow = FindParameterRow(name)) return SetTextOf(*pRow, m_Settings, m_Ticket.GetValueText(pElement));
-    }
+HRESULT IQzPT2DM::ReadByRow(const Keyword& keyword, RowFinder findRow, IXMLDOMElement* pElement) {
+    for (const XmlName& name : keyword.names)
+        if (const TicketRow* pRow = findRow(name)) return ReadRow(*pRow, pElement);
     return S_FALSE;
+}
+
+HRESULT IQzPT2DM::ReadRow(const TicketRow& row, IXMLDOMElement* pElement) {
+    return row.type ? SetTextOf(row, m_Settings, m_Ticket.GetValueText(pElement)) : ReadOption(row, pElement);
 }
 
 HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     return SetOptionOf(feature, m_Settings, m_Ticket.GetNameAttribute(pOption.Get()));
+}
+
+HRESULT IQzPT2DM::ReadParameterOfFeature(XmlName name) {
+    const ElementPtr pParameter = m_Ticket.FindParameterInit(name);
+    return pParameter ? ReadRow(*FindParameterRow(name), pParameter.Get()) : S_FALSE;
 }
 
 // ---- values ----------------------------------------------------------------------------------------------------------------------------

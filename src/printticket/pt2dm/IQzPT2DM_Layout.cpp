@@ -5,7 +5,6 @@
 namespace {
 
 constexpr DWORD MOST_DPI = 0x7FFF;
-constexpr SHORT DMTT_NATIVE = 257;   // a value of this driver's own
 
 // As tickets tell a kind of bin. No model has a stacker.
 constexpr struct {

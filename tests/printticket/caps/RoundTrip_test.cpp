@@ -47,20 +47,48 @@ protected:
 };
 
 TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
-    constexpr const WCHAR* FEATURES[] = {
-        u"PageMediaSize",  u"PageInputBin",    u"PageMediaType", u"PageOrientation",        u"PageOutputBin",
-        u"PageResolution", u"PageMirrorImage", u"JobPageOrder",  u"JobCollateAllDocuments", u"JobNUpAllDocumentsContiguously",
+    constexpr XmlName FEATURES[] = {
+        Psk(u"PageMediaSize"),
+        Psk(u"PageInputBin"),
+        Psk(u"PageMediaType"),
+        Psk(u"PageOrientation"),
+        Psk(u"PageOutputBin"),
+        Psk(u"PageResolution"),
+        Psk(u"PageMirrorImage"),
+        Psk(u"PageNegativeImage"),
+        Psk(u"JobPageOrder"),
+        Psk(u"JobCollateAllDocuments"),
+        Psk(u"JobNUpAllDocumentsContiguously"),
+        Psk(u"PageOutputColor"),
+        Psk(u"PageICMRenderingIntent"),
+        Psk(u"PageColorManagement"),
+        Psk(u"PageTrueTypeFontMode"),
+        Psk(u"JobOutputOptimization"),
+        Priv(u"JobTonerlite"),
+        Priv(u"JobGlossMode"),
+        Priv(u"JobBlackText"),
+        Priv(u"JobBlackGraphics"),
+        Priv(u"JobPrintGraysWithBlackToner"),
+        Priv(u"JobEdgeSmoothing"),
+        Priv(u"PagePatternScaling"),
+        Priv(u"JobColorCorrection"),
+        Priv(u"JobColorAdjustment"),
+        Priv(u"PageColorTrapping"),
+        Priv(u"JobScreenMode"),
+        Priv(u"JobOverPrintMode"),
     };
     for (const char* szKey : {"Sample Colour", "Sample Mono"}) StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}}, szKey);
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
         Use(szPrinter);
         Build();
         EXPECT_EQ(GetMark(Psk(u"PageMediaSize"), Priv(u"CustomPaper000")), "None");
-        for (const WCHAR* szFeature : FEATURES)
-            for (const ElementPtr& pOption : ListOptions(Psk(szFeature))) {
+        for (const XmlName& feature : FEATURES)
+            for (const ElementPtr& pOption : ListOptions(feature)) {
                 const std::string name = Describe(m_Document, pOption.Get());
                 if (GetMark(pOption.Get()) != "None") continue;
-                EXPECT_EQ(Choose(Psk(szFeature), pOption.Get()), name) << Utf8FromUtf16(szPrinter) << ", " << Utf8FromUtf16(szFeature);
+                // Without an adjustment the colour mode tells which of the two it is.
+                if (IsSameName(feature, Priv(u"JobColorAdjustment")) && (name == "None" || name == "Monochrome")) continue;
+                EXPECT_EQ(Choose(feature, pOption.Get()), name) << Utf8FromUtf16(szPrinter) << ", " << Utf8FromUtf16(feature.szLocal);
             }
     }
 }

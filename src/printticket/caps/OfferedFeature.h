@@ -1,0 +1,28 @@
+// Features that a table can tell: what a printer offers, its names to show and the parameters that go with it.
+#pragma once
+#include "printticket/provider/Keywords.h"
+#include "printticket/provider/QzPTXMLHandler.h"
+
+struct OptionParameter {   // a ScoredProperty of the Option that refers to a parameter of the same namespace
+    XmlName name;
+    const WCHAR* szParameter;
+};
+struct OfferedOption {
+    XmlName name;
+    WORD stringIDs[2] = {};   // shown in a row
+    TicketCondition isOffered = nullptr;
+    std::span<const OptionParameter> parameters = {};
+};
+struct OfferedParameter {
+    QzPTXMLHandler::ParameterDef definition;
+    TicketCondition isOffered = nullptr;
+};
+struct OfferedFeature {   // no condition anywhere: always
+    XmlName name;
+    WORD wStringID;
+    std::span<const OfferedOption> options;
+    TicketCondition isOffered = nullptr;
+    std::span<const OfferedParameter> parameters = {};
+};
+
+inline constexpr OfferedOption ON_OFF_OPTIONS[] = {{Psk(u"Off"), {562}}, {Psk(u"On"), {561}}};

@@ -1,0 +1,31 @@
+// For the tables behind FindFeatureRow and FindParameterRow: how a row reaches its setting. Each theme has a table of its own.
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include "printticket/provider/Keywords.h"
+
+struct TicketRowSet {
+    std::span<const TicketRow> features, parameters;
+};
+extern const TicketRowSet PAGE_ROWS, COLOR_ROWS;
+
+inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
+inline bool HasMain(const TicketSettings& settings) { return settings.pMain; }
+
+template<class Member>
+Member ToMember(double value) {
+    if constexpr (std::is_floating_point_v<Member>) return static_cast<Member>(value);
+    constexpr double LIMIT = 9e18;   // cut to a whole number; a member takes its low bits
+    return std::isnan(value) ? Member{} : static_cast<Member>(static_cast<LONGLONG>(std::clamp(value, -LIMIT, LIMIT)));
+}
+
+// The members are parts of packed records, bit fields among them: only their names reach them.
+#define FIELD_OF(exists, pBlock, member)                                                                           \
+    TicketField {                                                                                                  \
+        exists, [](const TicketSettings& settings) -> double { return settings.pBlock->member; },                  \
+            [](const TicketSettings& settings, double value) {                                                     \
+                settings.pBlock->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value); \
+            }                                                                                                      \
+    }
+#define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
+#define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)

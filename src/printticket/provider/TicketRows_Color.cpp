@@ -1,0 +1,441 @@
+#include "modeldata/ModelIds.h"
+#include "printticket/provider/ColorRules.h"
+#include "printticket/provider/TicketRows.h"
+
+namespace {
+
+bool IsPdl(const TicketSettings& settings, DWORD dwPDLs) { return settings.pSetup && IsInPdlSet(dwPDLs, settings.pSetup->bPdlID); }
+bool IsColorLeftToPdl(const TicketSettings& settings) { return IsPdl(settings, PdlSet(PDL_GLYPHCODE, PDL_PDF)); }
+bool IsMonochrome(const TicketSettings& settings) { return settings.pMain->Color.nColorMode == COLORMODE_MONOCHROME; }
+bool HasMainAndModel(const TicketSettings& settings) { return settings.pMain && settings.pModel; }
+
+// ---- colour modes ------------------------------------------------------------------------------------------------------------
+// The public field and the mode always agree: whichever differs later is a new choice.
+void SetColorMode(const TicketSettings& settings, ColorMode eMode) {
+    settings.pMain->Color.nColorMode = eMode;
+    settings.pMain->ColorOptions.bMonoMarker = eMode == COLORMODE_MONOCHROME;
+    settings.pDevMode->dmColor = eMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
+    settings.pMain->bAgreedColor = static_cast<BYTE>(settings.pDevMode->dmColor);
+}
+
+constexpr TicketField OUTPUT_COLOR = {
+    HasMainAndModel,
+    [](const TicketSettings& settings) -> double { return IsMonochrome(settings) || !MayPrintColor(settings) ? COLORMODE_MONOCHROME : 0; },
+    [](const TicketSettings& settings, double value) { SetColorMode(settings, static_cast<ColorMode>(value)); },
+};
+
+constexpr TicketField COLOR_MODE = {
+    [](const TicketSettings& settings) { return settings.pMain && settings.pSetup; },
+    [](const TicketSettings& settings) -> double { return settings.pMain->Color.nColorMode; },
+    [](const TicketSettings& settings, double value) {
+        const PD_MAIN& main = *settings.pMain;
+        ColorMode eMode = static_cast<ColorMode>(value);
+        if (eMode == COLORMODE_CUSTOM) settings.pMain->ColorOptions.bOption14 = 0;
+        if (eMode == COLORMODE_FULL) {   // of its kinds the ticket knows only one
+            const bool bBlackGrays = main.PrintFlags.bGraysWithBlackToner && !main.Image.bBlackText;
+            if (main.Color.nColorMode == COLORMODE_TWO_COLOR)
+                eMode = COLORMODE_TWO_COLOR;
+            else if (bBlackGrays)
+                eMode = COLORMODE_FULL_BLACK_GRAYS;
+        }
+        SetColorMode(settings, eMode);
+    },
+};
+bool IsColorModeWritten(const TicketSettings& settings) { return !IsMonochrome(settings) && !IsColorRestricted(settings); }
+
+// ---- colour correction: one choice out of four ways to correct, each with its own kinds ------------------------------------------
+enum Correction : LONG {
+    CORRECT_BY_PRINTER = 0x100,
+    CORRECT_BY_INK = 0x200,
+    CORRECT_BY_MONITOR = 0x300,
+    CORRECT_BY_HOST = 0x400,
+    CORRECT_NOTHING = 0x500,
+    CORRECT_UNKNOWN = 0x600,
+};
+constexpr LONG CORRECTION_KIND = 0xFF;
+constexpr WORD STYLE_PRINTER_SETTINGS = 0, STYLE_CUSTOM_TABLE = 13, STYLE_PANTONE = 14;
+constexpr WORD CUSTOM_MONITOR = 6;
+constexpr WORD STYLE_OF_HOST = 21, STYLE_OF_NOTHING = 100;   // kept by some models while the printer doesn't correct
+
+constexpr TicketKeyword CORRECTIONS[] = {
+    {CORRECT_UNKNOWN, Priv(u"")},   // never written; read for this driver's words that nobody knows
+    {CORRECT_NOTHING, Psk(u"None")},
+    {CORRECT_BY_PRINTER | STYLE_PRINTER_SETTINGS, Priv(u"PrinterSettings")},
+    {CORRECT_BY_PRINTER | 1, Priv(u"TextGraphics")},
+    {CORRECT_BY_PRINTER | 2, Priv(u"TextPhotos")},
+    {CORRECT_BY_PRINTER | 3, Priv(u"VividColors")},
+    {CORRECT_BY_PRINTER | 10, Priv(u"Publications")},
+    {CORRECT_BY_PRINTER | 11, Priv(u"LineArt")},
+    {CORRECT_BY_PRINTER | 12, Priv(u"Graph")},
+    {CORRECT_BY_PRINTER | STYLE_CUSTOM_TABLE, Priv(u"CustomTable")},
+    {CORRECT_BY_PRINTER | STYLE_PANTONE, Priv(u"Pantone")},
+    {CORRECT_BY_PRINTER | 15, Priv(u"ChinaRed")},
+    {CORRECT_BY_HOST, Priv(u"ICM")},
+    {CORRECT_BY_MONITOR | 1, Priv(u"MonitorSimulationRGBHDTV")},
+    {CORRECT_BY_MONITOR | 2, Priv(u"MonitorSimulationSMPTE240M")},
+    {CORRECT_BY_MONITOR | 3, Priv(u"MonitorSimulationSonyTrinitron")},
+    {CORRECT_BY_MONITOR | 4, Priv(u"MonitorSimulationAppleRGB")},
+    {CORRECT_BY_MONITOR | 5, Priv(u"MonitorSimulationNTSC")},
+    {CORRECT_BY_MONITOR | CUSTOM_MONITOR, Priv(u"MonitorSimulationCustom")},
+    {CORRECT_BY_INK | 1, Priv(u"InkSimulationEuroscalePress")},
+    {CORRECT_BY_INK | 2, Priv(u"InkSimulationSWOPPress")},
+    {CORRECT_BY_INK | 3, Priv(u"InkSimulationTOYO")},
+    {CORRECT_BY_INK | 4, Priv(u"InkSimulationDIC")},
+};
+
+bool IsColorCorrected(const TicketSettings& settings) {
+    const bool bQuick = settings.pMain->Color.nColorMode == COLORMODE_QUICK;
+    return MayPrintColor(settings) && !IsColorLeftToPdl(settings) && !IsMonochrome(settings) &&
+           !(bQuick && IsOneOf(settings.pModel->Flags2.Color_UI_Type, 2, 4, 5, 6));
+}
+
+LONG GetCorrection(const TicketSettings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    if (!IsColorCorrected(settings) || main.ColorCorrect.bNone) return CORRECT_NOTHING;
+    if (main.ColorCorrect.bHostMatching) return CORRECT_BY_HOST;
+    LONG lCorrection = CORRECT_BY_PRINTER;
+    if (main.ColorCorrect.bStyle)
+        lCorrection |= std::min<LONG>(main.wColorCorrectStyle, CORRECTION_KIND);
+    else if (main.MonitorSim.bOn)
+        lCorrection = CORRECT_BY_MONITOR | main.MonitorSimulation.nKind;
+    else if (main.ColorCorrect.bInkSimulation)
+        lCorrection = CORRECT_BY_INK | main.InkSimulation.nKind;
+    return FindByValue(CORRECTIONS, lCorrection) ? lCorrection : CORRECT_BY_PRINTER | STYLE_PRINTER_SETTINGS;
+}
+
+WORD GetUsableStyle(const TicketSettings& settings, WORD wStyle) {
+    const bool bUsable = wStyle == STYLE_CUSTOM_TABLE ? settings.pModel->ColorReproductionCustomTables != 0
+                                                      : wStyle != STYLE_PANTONE || IsPdl(settings, PdlSet(PDL_VPDL));
+    return bUsable ? wStyle : STYLE_PRINTER_SETTINGS;
+}
+
+void SetCorrectionKind(const TicketSettings& settings, LONG lMethod, WORD wKind) {
+    PD_MAIN& main = *settings.pMain;
+    const bool bKeepsStyle = IsOneOf(settings.pModel->Flags2.Color_UI_Type, 4, 5, 6) &&
+                             IsOneOf(main.wColorCorrectStyle, STYLE_PRINTER_SETTINGS, STYLE_OF_HOST, STYLE_OF_NOTHING);
+    if (lMethod == CORRECT_BY_PRINTER) main.wColorCorrectStyle = GetUsableStyle(settings, wKind);
+    if (lMethod == CORRECT_BY_INK) main.InkSimulation.nKind = wKind;
+    if (lMethod == CORRECT_BY_MONITOR) main.MonitorSimulation.nKind = wKind;
+    if (lMethod == CORRECT_BY_HOST && bKeepsStyle) main.wColorCorrectStyle = STYLE_OF_HOST;
+    if (lMethod == CORRECT_NOTHING && bKeepsStyle) main.wColorCorrectStyle = STYLE_OF_NOTHING;
+}
+
+// A choice that stands already leaves everything alone: the ticket may have chosen another way of colour management, too.
+void SetCorrection(const TicketSettings& settings, LONG lCorrection) {
+    if (IsMonochrome(settings) || lCorrection == GetCorrection(settings)) return;
+    PD_MAIN& main = *settings.pMain;
+    const LONG lMethod = lCorrection & ~CORRECTION_KIND;
+    const bool bKnown = lMethod != CORRECT_UNKNOWN;
+    main.ColorCorrect.bStyle = lMethod == CORRECT_BY_PRINTER || !bKnown;
+    main.ColorCorrect.bNone = lMethod == CORRECT_NOTHING;
+    main.ColorCorrect.bInkSimulation = lMethod == CORRECT_BY_INK;
+    main.MonitorSim.bOn = lMethod == CORRECT_BY_MONITOR;
+    if (bKnown) {
+        main.ColorCorrect.bHostMatching = lMethod == CORRECT_BY_HOST;
+        settings.pDevMode->dmICMMethod = lMethod == CORRECT_BY_HOST ? DMICMMETHOD_SYSTEM : DMICMMETHOD_NONE;
+        SetCorrectionKind(settings, lMethod, static_cast<WORD>(lCorrection & CORRECTION_KIND));
+    } else {
+        main.InkSimulation.nKind = main.MonitorSimulation.nKind = 1;
+    }
+}
+
+constexpr TicketField COLOR_CORRECTION = {
+    HasMainAndModel,
+    [](const TicketSettings& settings) -> double { return GetCorrection(settings); },
+    [](const TicketSettings& settings, double value) { SetCorrection(settings, static_cast<LONG>(value)); },
+};
+
+// ---- the monitor that somebody described himself ------------------------------------------------------------------------------------
+bool HasCustomMonitor(const TicketSettings& settings) {
+    return settings.pMain->MonitorSim.bOn && settings.pMain->MonitorSimulation.nKind == CUSTOM_MONITOR;
+}
+bool UsesCustomMonitor(const TicketSettings& settings) { return HasCustomMonitor(settings) && !IsMonochrome(settings); }
+
+// Stored in tenths, told in thousandths.
+constexpr TicketField GAMMA = {
+    HasMain,
+    [](const TicketSettings& settings) -> double { return settings.pMain->dwGamma * 100.0; },
+    [](const TicketSettings& settings, double value) { settings.pMain->dwGamma = static_cast<DWORD>(value / 100); },
+};
+
+// ---- colour adjustment ---------------------------------------------------------------------------------------------------------------
+enum Adjustment : LONG { ADJUST_NOTHING = 0, ADJUST_RGB = 1, ADJUST_OTHER = 2, ADJUST_HSL = 3, ADJUST_MONOCHROME = 4 };
+
+LONG GetAdjustment(const TicketSettings& settings) {
+    if (!MayPrintColor(settings)) return ADJUST_MONOCHROME;
+    if (IsColorLeftToPdl(settings)) return ADJUST_NOTHING;
+    if (IsMonochrome(settings)) return ADJUST_MONOCHROME;
+    if (!settings.pMain->dwColorAdjustID) return ADJUST_NOTHING;
+    const WORD nKind = settings.pMain->ColorAdjustMethod.nKind;
+    return IsOneOf(nKind, ADJUST_RGB, ADJUST_HSL) ? LONG{nKind} : ADJUST_OTHER;
+}
+bool HasKnownAdjustment(const TicketSettings& settings) { return GetAdjustment(settings) != ADJUST_OTHER; }
+bool IsRGBWritten(const TicketSettings& settings) { return GetAdjustment(settings) == ADJUST_RGB; }
+bool IsHSLWritten(const TicketSettings& settings) { return GetAdjustment(settings) == ADJUST_HSL; }
+bool IsAdjustmentWritten(const TicketSettings& settings) { return IsRGBWritten(settings) || IsHSLWritten(settings); }
+bool IsRGBRead(const TicketSettings& settings) {
+    return settings.pMain->dwColorAdjustID && settings.pMain->ColorAdjustMethod.nKind == ADJUST_RGB;
+}
+bool IsHSLRead(const TicketSettings& settings) {
+    return settings.pMain->dwColorAdjustID && settings.pMain->ColorAdjustMethod.nKind == ADJUST_HSL;
+}
+bool IsMonochromeOutput(const TicketSettings& settings) { return IsMonochrome(settings) || !MayPrintColor(settings); }
+
+constexpr TicketField COLOR_ADJUSTMENT = {
+    HasMainAndModel,
+    [](const TicketSettings& settings) -> double { return GetAdjustment(settings); },
+    [](const TicketSettings& settings, double value) {
+        const LONG lAdjustment = static_cast<LONG>(value);
+        if (lAdjustment == ADJUST_MONOCHROME) return;   // the colour mode says so
+        DWORD dwID = settings.pMain->dwColorAdjustID;
+        if (lAdjustment != ADJUST_NOTHING) settings.pMain->ColorAdjustMethod.nKind = lAdjustment;
+        settings.pMain->dwColorAdjustID = lAdjustment == ADJUST_NOTHING ? 0 : dwID ? dwID : 1;
+    },
+};
+
+// Models differ in the direction that hues turn to. Adding zero spares texts a "-0.00".
+double GetHueSign(const TicketSettings& settings) { return settings.pModel->Flags6.Reroz_Irav ? 1 : -1; }
+#define HUE_FIELD(member)                                                                                                              \
+    TicketField {                                                                                                                      \
+        HasMainAndModel, [](const TicketSettings& settings) -> double { return GetHueSign(settings) * settings.pMain->member + 0.0; }, \
+            [](const TicketSettings& settings, double value) {                                                                         \
+                settings.pMain->member = static_cast<FLOAT>(GetHueSign(settings) * value + 0.0);                                       \
+            }                                                                                                                          \
+    }
+
+// ---- toner
+// --------------------------------------------------------------------------------------------------------------------------------
+enum TonerSaving : WORD { TONER_FULL = 0, TONER_SAVED = 1, TONER_75 = 2, TONER_50 = 3 };
+
+void SetTonerSaving(const TicketSettings& settings, WORD wMode) {
+    settings.pMain->PrintFlags.nTonerlite = wMode;
+    settings.pMain->bTonerliteLevel = static_cast<BYTE>(wMode);
+}
+
+constexpr TicketField TONER_SAVING = {
+    HasMainAndModel,
+    [](const TicketSettings& settings) -> double {
+        const WORD wMode = settings.pMain->PrintFlags.nTonerlite;
+        return settings.pModel->TonerliteMaxLevel && wMode ? WORD{TONER_SAVED} : wMode;
+    },
+    [](const TicketSettings& settings, double value) {
+        WORD wMode = static_cast<WORD>(value);
+        if (!settings.pModel->Flags4.New_Tonerlite)
+            wMode = std::min<WORD>(wMode, TONER_SAVED);
+        else if (wMode == TONER_SAVED)
+            wMode = TONER_75;
+        SetTonerSaving(settings, wMode);
+    },
+};
+constexpr TicketField TONER_SAVING_LEVEL = {
+    [](const TicketSettings& settings) { return HasMainAndModel(settings) && settings.pModel->TonerliteMaxLevel; },
+    [](const TicketSettings& settings) -> double { return settings.pMain->PrintFlags.nTonerlite; },
+    [](const TicketSettings& settings, double value) {
+        constexpr WORD MOST = 15;
+        SetTonerSaving(settings, static_cast<WORD>(std::min<double>(value, std::min(settings.pModel->TonerliteMaxLevel, MOST))));
+    },
+};
+bool IsTonerSaved(const TicketSettings& settings) { return settings.pMain->PrintFlags.nTonerlite; }
+
+// ---- trapping and screens
+// --------------------------------------------------------------------------------------------------------------------
+constexpr WORD MOST_TRAPPING = 4;
+
+bool HasTrapping(const TicketSettings& settings) { return HasMainAndModel(settings) && settings.pModel->Flags6.Trapping; }
+bool IsTrapping(const TicketSettings& settings) { return settings.pMain->wTrappingLevel; }
+
+constexpr TicketField TRAPPING = {
+    HasTrapping,
+    [](const TicketSettings& settings) -> double { return IsTrapping(settings); },
+    [](const TicketSettings& settings, double value) {   // the level may be told by a parameter, or not at all
+        if (value == 0)
+            settings.pMain->wTrappingLevel = 0;
+        else if (!IsTrapping(settings))
+            settings.pMain->wTrappingLevel = std::clamp<WORD>(settings.pModel->TrappingDefault, 1, MOST_TRAPPING);
+    },
+};
+
+bool HasMainAndScreenModes(const TicketSettings& settings) { return settings.pMain && HasScreenModes(settings); }
+bool HasKnownScreenMode(const TicketSettings& settings) { return settings.pMain->ScreenMode.nMode <= 3; }
+bool HasKnownOptimization(const TicketSettings& settings) { return settings.pMain->Image.nOptimization <= 1; }
+
+// ---- fonts
+// --------------------------------------------------------------------------------------------------------------------------------------
+constexpr TicketField FONT_MODE = {
+    HasDevMode,
+    [](const TicketSettings& settings) -> double {
+        const SHORT nMode = settings.pDevMode->dmTTOption;
+        if (IsOneOf(nMode, DMTT_SUBDEV, DMTT_BITMAP)) return DMTT_BITMAP;
+        if (IsOneOf(nMode, DMTT_DOWNLOAD_OUTLINE, DMTT_DOWNLOAD)) return DMTT_DOWNLOAD;
+        if (nMode == DMTT_NATIVE) return nMode;
+        return IsBitmapFontLanguage(CPTPCSupport::GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
+    },
+    [](const TicketSettings& settings, double value) { settings.pDevMode->dmTTOption = static_cast<SHORT>(value); },
+};
+
+// ---- words
+// ----------------------------------------------------------------------------------------------------------------------------------------
+constexpr TicketKeyword ON_OFF[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
+constexpr TicketKeyword OUTPUT_COLORS[] = {{COLORMODE_MONOCHROME, Psk(u"Monochrome")}, {COLORMODE_FULL, Psk(u"Color")}};
+constexpr TicketKeyword COLOR_MODES[] = {
+    {COLORMODE_FULL, Priv(u"CMYK")}, {COLORMODE_QUICK, Priv(u"QuickCMY")}, {COLORMODE_CUSTOM, Priv(u"Custom")}};
+constexpr TicketKeyword RENDERING_INTENTS[] = {{DMICM_COLORIMETRIC, Psk(u"RelativeColorimetric")},
+                                               {DMICM_SATURATE, Psk(u"BusinessGraphics")},
+                                               {DMICM_CONTRAST, Psk(u"Photographs")},
+                                               {DMICM_ABS_COLORIMETRIC, Psk(u"AbsoluteColorimetric")}};
+constexpr TicketKeyword COLOR_MANAGEMENTS[] = {{DMICMMETHOD_NONE, Psk(u"None")},
+                                               {DMICMMETHOD_SYSTEM, Psk(u"System")},
+                                               {DMICMMETHOD_DRIVER, Psk(u"Driver")},
+                                               {DMICMMETHOD_DEVICE, Psk(u"Device")}};
+constexpr TicketKeyword FONT_MODES[] = {{DMTT_DOWNLOAD, Psk(u"DownloadAsOutlineFont")},
+                                        {DMTT_BITMAP, Psk(u"DownloadAsRasterFont")},
+                                        {DMTT_NATIVE, Psk(u"DownloadAsNativeTrueTypeFont")}};
+constexpr TicketKeyword FONT_SUBSTITUTIONS[] = {{0, Psk(u"Off")}, {DMTT_SUBDEV, Psk(u"On")}};
+constexpr TicketKeyword OPTIMIZATIONS[] = {{0, Psk(u"OptimizeForSpeed")}, {1, Psk(u"OptimizeForPortability")}};
+constexpr TicketKeyword PATTERN_SCALINGS[] = {{0, Priv(u"Auto")}, {1, Priv(u"Coarse")}, {2, Priv(u"Medium")}, {3, Priv(u"Fine")}};
+constexpr TicketKeyword SCREEN_MODES[] = {
+    {0, Priv(u"Normal")}, {1, Priv(u"Gradation")}, {2, Priv(u"Resolution")}, {3, Priv(u"HighDefinition")}};
+constexpr TicketKeyword TONER_SAVINGS[] = {
+    {TONER_FULL, Psk(u"Off")}, {TONER_SAVED, Psk(u"On")}, {TONER_75, Priv(u"Tonerlite75")}, {TONER_50, Priv(u"Tonerlite50")}};
+constexpr TicketKeyword ADJUSTMENTS[] = {
+    {ADJUST_NOTHING, Psk(u"None")}, {ADJUST_MONOCHROME, Priv(u"Monochrome")}, {ADJUST_RGB, Priv(u"RGB")}, {ADJUST_HSL, Priv(u"HSL")}};
+constexpr TicketKeyword TEMPERATURES[] = {{3, Priv(u"6500")}, {0, Priv(u"5000")}, {1, Priv(u"5500")},
+                                          {2, Priv(u"6000")}, {4, Priv(u"7500")}, {5, Priv(u"9300")}};
+
+// ---- rows
+// -----------------------------------------------------------------------------------------------------------------------------------------
+constexpr TicketRow OnOff(const WCHAR* szName, TicketField field) {
+    return {.name = Priv(szName), .words = ON_OFF, .field = field, .bResets = true};
+}
+
+constexpr TicketRow FEATURES[] = {
+    {.name = Psk(u"PageOutputColor"), .words = OUTPUT_COLORS, .field = OUTPUT_COLOR},
+    {.name = Psk(u"PageICMRenderingIntent"), .words = RENDERING_INTENTS, .field = DEVMODE_FIELD(dmICMIntent)},
+    {.name = Psk(u"PageColorManagement"), .words = COLOR_MANAGEMENTS, .field = DEVMODE_FIELD(dmICMMethod)},
+    {.name = Psk(u"PageTrueTypeFontMode"), .words = FONT_MODES, .field = FONT_MODE},
+    {.name = Psk(u"PageDeviceFontSubstitution"),
+     .words = FONT_SUBSTITUTIONS,
+     .field = DEVMODE_FIELD(dmTTOption),
+     .bReadByItsFeature = true},
+    {.name = Psk(u"JobOutputOptimization"),
+     .words = OPTIMIZATIONS,
+     .field = MAIN_FIELD(Image.nOptimization),
+     .isWritten = HasKnownOptimization},
+    {.name = Priv(u"JobColorCorrection"), .words = CORRECTIONS, .field = COLOR_CORRECTION},
+    {.name = Priv(u"JobColorAdjustment"), .words = ADJUSTMENTS, .field = COLOR_ADJUSTMENT, .isWritten = HasKnownAdjustment},
+    {.name = Priv(u"JobTonerlite"), .words = TONER_SAVINGS, .field = TONER_SAVING, .bResets = true},
+    OnOff(u"JobGlossMode", MAIN_FIELD(ColorOptions.bGloss)),
+    OnOff(u"JobBlackText", MAIN_FIELD(Image.bBlackText)),
+    OnOff(u"JobBlackGraphics", MAIN_FIELD(Image.bBlackGraphics)),
+    OnOff(u"JobPrintGraysWithBlackToner", MAIN_FIELD(PrintFlags.bGraysWithBlackToner)),
+    OnOff(u"JobEdgeSmoothing", MAIN_FIELD(PrintFlags.bEdgeSmoothing)),
+    OnOff(u"JobOverPrintMode", MAIN_FIELD(wOverPrint)),
+    OnOff(u"PageColorTrapping", TRAPPING),
+    {.name = Priv(u"JobPatternScaling"), .words = PATTERN_SCALINGS, .field = MAIN_FIELD(Image.nPatternScaling), .bResets = true},
+    {.name = Priv(u"PagePatternScaling"), .words = PATTERN_SCALINGS, .field = MAIN_FIELD(Image.nPatternScaling), .bResets = true},
+    {.name = Priv(u"JobScreenMode"),
+     .words = SCREEN_MODES,
+     .field = FIELD_OF(HasMainAndScreenModes, pMain, ScreenMode.nMode),
+     .isWritten = HasKnownScreenMode,
+     .bResets = true},
+};
+
+constexpr TicketRow Chromaticity(const WCHAR* szName, TicketField field) {
+    return {.name = Priv(szName),
+            .type = XSD_INTEGER,
+            .field = field,
+            .isWritten = HasCustomMonitor,
+            .isRead = UsesCustomMonitor,
+            .lMin = 0,
+            .lMax = 1000};
+}
+constexpr TicketRow Level(const WCHAR* szName, TicketField field) {
+    return {
+        .name = Priv(szName), .type = XSD_DECIMAL, .field = field, .isWritten = IsRGBWritten, .isRead = IsRGBRead, .lMin = -10, .lMax = 10};
+}
+constexpr TicketRow Hue(const WCHAR* szName, TicketField field) {
+    return {
+        .name = Priv(szName), .type = XSD_DECIMAL, .field = field, .isWritten = IsHSLWritten, .isRead = IsHSLRead, .lMin = -10, .lMax = 10};
+}
+constexpr TicketRow Monochrome(const WCHAR* szName, TicketField field) {
+    return {.name = Priv(szName),
+            .type = XSD_INTEGER,
+            .field = field,
+            .isWritten = IsMonochromeOutput,
+            .isRead = IsMonochrome,
+            .lMin = -100,
+            .lMax = 100};
+}
+
+constexpr TicketRow PARAMETERS[] = {
+    {.name = Priv(u"PageOutputColorMode"),
+     .type = XSD_STRING,
+     .words = COLOR_MODES,
+     .field = COLOR_MODE,
+     .isWritten = IsColorModeWritten,
+     .bResets = true,
+     .bReadByItsFeature = true},
+    {.name = Priv(u"JobColorTemperature"),
+     .type = XSD_STRING,
+     .words = TEMPERATURES,
+     .field = MAIN_FIELD(ColorTemperature.nCode),
+     .isWritten = HasCustomMonitor,
+     .isRead = UsesCustomMonitor,
+     .bResets = true},
+    Chromaticity(u"JobCIEChromaticityRedX", MAIN_FIELD(dwCIERedX)),
+    Chromaticity(u"JobCIEChromatocityRedY", MAIN_FIELD(dwCIERedY)),   // spelt so in tickets
+    Chromaticity(u"JobCIEChromaticityGreenX", MAIN_FIELD(dwCIEGreenX)),
+    Chromaticity(u"JobCIEChromaticityGreenY", MAIN_FIELD(dwCIEGreenY)),
+    Chromaticity(u"JobCIEChromaticityBlueX", MAIN_FIELD(dwCIEBlueX)),
+    Chromaticity(u"JobCIEChromaticityBlueY", MAIN_FIELD(dwCIEBlueY)),
+    {.name = Priv(u"JobGammaAdjustment"),
+     .type = XSD_INTEGER,
+     .field = GAMMA,
+     .isWritten = HasCustomMonitor,
+     .isRead = UsesCustomMonitor,
+     .lMin = 1000,
+     .lMax = 3099},
+    {.name = Priv(u"JobColorAdjustmentID"),
+     .type = XSD_INTEGER,
+     .field = MAIN_FIELD(dwColorAdjustID),
+     .isWritten = IsAdjustmentWritten,
+     .lMin = 0,
+     .lMax = 3},
+    Level(u"JobRedLevel", MAIN_FIELD(fRedLevel)),
+    Level(u"JobGreenLevel", MAIN_FIELD(fGreenLevel)),
+    Level(u"JobBlueLevel", MAIN_FIELD(fBlueLevel)),
+    {.name = Priv(u"JobHueMaster"),
+     .type = XSD_INTEGER,
+     .field = MAIN_FIELD(nHueMaster),
+     .isWritten = IsHSLWritten,
+     .isRead = IsHSLRead,
+     .lMin = -180,
+     .lMax = 180},
+    Hue(u"JobHueRed", HUE_FIELD(fHueRed)),
+    Hue(u"JobHueGreen", HUE_FIELD(fHueGreen)),
+    Hue(u"JobHueBlue", HUE_FIELD(fHueBlue)),
+    Hue(u"JobHueCyan", HUE_FIELD(fHueCyan)),
+    Hue(u"JobHueMagenta", HUE_FIELD(fHueMagenta)),
+    Hue(u"JobHueYellow", HUE_FIELD(fHueYellow)),
+    Hue(u"JobSaturation", MAIN_FIELD(fSaturation)),
+    Hue(u"JobLightness", MAIN_FIELD(fLightness)),
+    Hue(u"JobContrast", MAIN_FIELD(fContrast)),
+    Monochrome(u"JobMonochromeBrightness", MAIN_FIELD(sMonoBrightness)),
+    Monochrome(u"JobMonochromeContrast", MAIN_FIELD(sMonoContrast)),
+    {.name = Priv(u"PageColorTrappingLevel"),
+     .type = XSD_INTEGER,
+     .field = FIELD_OF(HasTrapping, pMain, wTrappingLevel),
+     .isWritten = IsTrapping,
+     .lMin = 0,
+     .lMax = MOST_TRAPPING},
+    {.name = Priv(u"JobTonerliteLevel"),
+     .type = XSD_INTEGER,
+     .field = TONER_SAVING_LEVEL,
+     .isWritten = IsTonerSaved,
+     .bReadByItsFeature = true,
+     .lMin = 0},
+};
+
+}   // namespace
+
+constinit const TicketRowSet COLOR_ROWS = {FEATURES, PARAMETERS};

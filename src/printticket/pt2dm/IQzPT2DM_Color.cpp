@@ -1,0 +1,31 @@
+#include "printticket/provider/ColorRules.h"
+#include "printticket/pt2dm/IQzPT2DM.h"
+
+HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
+    if (!m_Settings.pMain || !m_Settings.pModel || !m_Settings.pSetup) return S_FALSE;
+    if (!MayPrintColor(m_Settings)) return SetMonochrome();
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    if (!pOption) return S_FALSE;
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    if (option == Psk(u"Monochrome"))
+        SetMonochrome();
+    else if (option.uri == PSK_URI)
+        ReadParameterOfFeature(Priv(u"PageOutputColorMode"));
+
+    if (const ElementPtr pDepth = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DriverBitsPerPixel")))
+        m_Settings.pDevMode->dmBitsPerPel = GetAmount(pDepth.Get());
+    if (GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DeviceBitsPerPixel")).Get()) == 4)
+        m_Settings.pMain->ColorOptions.bDevice4Bpp = m_Settings.pMain->ColorOptions.bDevice4Bpp2 = 1;
+    return S_OK;
+}
+
+HRESULT IQzPT2DM::SetMonochrome() {
+    m_Constraint.ResetColorCorrection(*m_Settings.pMain);
+    return SetOptionOf(*FindFeatureRow(Psk(u"PageOutputColor")), m_Settings, Psk(u"Monochrome"));
+}
+
+HRESULT IQzPT2DM::ReadTonerlite(IXMLDOMElement* pFeature) {
+    const HRESULT hr = ReadOption(*FindFeatureRow(Priv(u"JobTonerlite")), pFeature);
+    if (hr == S_OK && m_Settings.pMain->PrintFlags.nTonerlite) ReadParameterOfFeature(Priv(u"JobTonerliteLevel"));
+    return hr;
+}
