@@ -82,8 +82,6 @@ BOOL CPrinterData::TakeDevMode(const Bytes& devMode) {
         std::ranges::copy(devMode, reinterpret_cast<BYTE*>(m_pDevmode));   // pointers to it stay good
     else if (!ReplaceDevMode(devMode))
         return FALSE;
-    const PD_MAIN* pMain = GetMainPrivateData();
-    if ((!pMain || !IsReadableVersion(pMain->Header)) && !FixDevmode()) return FALSE;   // e.g. of a newer driver
     if (!m_abDevModeA.empty()) ConvertDevModeWToA();
     MarkDevModeChanged();
     return TRUE;

@@ -132,7 +132,6 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
                               pDevOut != nullptr, dwMode);
                 return FALSE;
             }
-            CorrectMergedDevMode(pDevIn);
             return WriteDefaultDevMode(pDevOut, cbDevOut);
         }
         if (pFirst && !bPrivateCopy) FixDevmode(pDevIn);
@@ -161,9 +160,7 @@ void CPrinterData::AdjustInput(DEVMODEW* pDevIn) {
         pMain->Duplex.wDuplex = DMDUP_HORIZONTAL;
         pMain->DuplexFlags.bDuplex = 1;
     }
-    // The binding stays chosen when the user turns back to one side.
-    const bool bTwoSided = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;
-    if (bTwoSided && pMain->Duplex.wDuplex >= DMDUP_VERTICAL && pMain->wPagesPerSheet > 1) pDevIn->dmDuplex = pMain->Duplex.wDuplex;
+    if (pMain->Duplex.wDuplex >= DMDUP_VERTICAL && pMain->wPagesPerSheet > 1) pDevIn->dmDuplex = pMain->Duplex.wDuplex;
 }
 
 void CPrinterData::CopyInputPrivateData(DEVMODEW* pDevIn) {

@@ -198,7 +198,7 @@ BOOL CPrinterData::GetProfileDevModeA(void* pBuffer) {
 BOOL CPrinterData::SetProfileDevModeW(DEVMODEW* pDevMode) {
     DebugLogPrint("CPrinterData::SetProfileDevModeW\n");
     if (!pDevMode || !GetDevModeW()) return FALSE;
-    if (HasCurrentSizes(pDevMode)) return TakeDevMode(ConvertStoredDevMode(CopyDevMode(pDevMode)));
+    if (HasCurrentSizes(pDevMode)) return TakeDevMode(CopyDevMode(pDevMode));
     DebugLogPrint("CPrinterData::SetProfileDevMode) - need to process DEVMODE!\n");
     Bytes merged = CopyDevMode(m_pDevmode);
     return ProcessDevMode(pDevMode, reinterpret_cast<DEVMODEW*>(merged.data()), static_cast<DWORD>(merged.size()),

@@ -1,7 +1,17 @@
 // Records inside printer-data values and per-user values. Counts and sizes that come with them are checked by their readers.
 #pragma once
 #include <algorithm>
+#include <cstring>
+#include <string>
 #include "platform/base.h"
+
+// A text from a foreign field: it ends with its terminator or with the field.
+template<class Character>
+std::basic_string<Character> StoredText(const void* pField, SIZE_T cchField) {   // the members lie at any address
+    std::basic_string<Character> text(cchField, Character{});
+    std::memcpy(text.data(), pField, cchField * sizeof(Character));
+    return text.substr(0, text.find(Character{}));
+}
 
 struct PACKED BIN_REASSIGN_ENTRY {
     WORD wPosition;   // index of the paper-source record

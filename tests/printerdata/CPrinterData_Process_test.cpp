@@ -74,22 +74,6 @@ TEST_F(ProcessDevModes, WritesNoMoreThanTheCallerHasRoomFor) {
     EXPECT_FALSE(pPrinterData->ProcessDevMode(foreign.Get(), nullptr, 0, MERGE, FALSE));
 }
 
-TEST_F(ProcessDevModes, TakesThePublicPartOfOtherDrivers) {
-    const PrinterData pPrinterData = Open();
-    TestDevModeW foreign({}, 600);
-    std::fill_n(foreign.GetArea(), 600, BYTE{0x55});
-    foreign->dmFields = DM_PAPERSIZE | DM_DUPLEX;
-    foreign->dmPaperSize = PAPER_A3;
-    foreign->dmDuplex = 255;
-    Bytes output(DEVMODEW_FULL_SIZE);
-    ASSERT_TRUE(pPrinterData->ProcessDevMode(foreign.Get(), AsDevMode(output), DEVMODEW_FULL_SIZE, MERGE, FALSE));
-    EXPECT_EQ(AsDevMode(output)->dmPaperSize, PAPER_A3);
-    EXPECT_EQ(AsDevMode(output)->dmDuplex, DMDUP_SIMPLEX);
-    const auto* pPaper =
-        reinterpret_cast<const MD_PAPERSIZE*>(pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, GetMain(output)->wPaperSizeIndex));
-    EXPECT_EQ(pPaper->ValueID, PAPER_A3);
-}
-
 TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
     for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}}) {
         SCOPED_TRACE(wVersion);
@@ -132,11 +116,8 @@ TEST_F(ProcessDevModes, KeepsBookletAndNupTwoSidedForExcel) {
         Bytes input = GetCurrent(*pPrinterData);
         AsDevMode(input)->dmFields = DM_DUPLEX;
         AsDevMode(input)->dmDuplex = DMDUP_SIMPLEX;
-        GetMain(input)->Duplex.wDuplex = DMDUP_VERTICAL;   // also when one side is printed
+        GetMain(input)->Duplex.wDuplex = DMDUP_VERTICAL;
         GetMain(input)->wPagesPerSheet = 2;
-        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
-        EXPECT_EQ(AsDevMode(input)->dmDuplex, DMDUP_SIMPLEX);
-        GetMain(input)->DuplexFlags.bDuplex = 1;
         ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
         EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
         GetMain(input)->Booklet.bBooklet = 1;

@@ -173,28 +173,6 @@ TEST_F(Snapshots, DeviceModesPassInBothWidths) {
     EXPECT_TRUE(m_pData->SetProfileDevModeW(DevModeOf(old)));
     EXPECT_EQ(m_pData->GetDevModeW()->dmCopies, 6);
     EXPECT_EQ(m_pData->GetDevModeSizeW(), DEVMODEW_FULL_SIZE);
-    old = MakeOldDevMode(7, 4);
-    old.resize(DEVMODEW_FULL_SIZE);   // older drivers had areas of today's size, too
-    DevModeOf(old)->dmDriverExtra = PD_AREA_SIZE;
-    EXPECT_TRUE(m_pData->SetProfileDevModeW(DevModeOf(old)));
-    EXPECT_EQ(m_pData->GetDevModeW()->dmCopies, 7);
-    ASSERT_TRUE(m_pData->GetMainPrivateData());
-    EXPECT_EQ(m_pData->GetMainPrivateData()->wPagesPerSheet, 4);
-}
-
-// Of its blocks nothing is known; what every driver has in common counts all the same.
-TEST_F(Snapshots, DeviceModesOfNewerDriversGiveTheirPublicPart) {
-    Bytes newer = CopyDevMode(m_pDevMode);
-    DevModeOf(newer)->dmCopies = 3;
-    MainOf(newer)->Header.wVersion = PD_VERSION + 1;
-    WriteValue("_Office_Default DevMode", newer);
-    for (const bool bStored : {true, false}) {
-        const PrinterData pData = Open();
-        EXPECT_TRUE(bStored ? pData->RestoreProfileDevMode(ROOT, "Office", TRUE) : pData->SetProfileDevModeW(DevModeOf(newer)));
-        EXPECT_EQ(pData->GetDevModeW()->dmCopies, 3);
-        ASSERT_TRUE(pData->GetMainPrivateData());
-        EXPECT_EQ(pData->GetMainPrivateData()->Header.wVersion, PD_VERSION);
-    }
 }
 
 // ---- default profiles ---------------------------------------------------------------------------------------------------

@@ -160,10 +160,7 @@ void CPublicSettings::AlignColor() {
 }
 
 void CPublicSettings::AlignDuplex() {
-    if (m_Main.Booklet.bBooklet) {   // two-sided in its own way
-        m_DevMode.dmDuplex = std::clamp<SHORT>(m_DevMode.dmDuplex, DMDUP_SIMPLEX, DMDUP_HORIZONTAL);
-        return;
-    }
+    if (m_Main.Booklet.bBooklet) return;   // two-sided in its own way
     const bool hasUnit = m_Model.Flags1.DuplexStandard || (m_Model.Flags1.DuplexUnit && m_pSetup && m_pSetup->DeviceFlags.bDuplexUnit);
     const bool byHand = !hasUnit && m_Model.Flags3.DuplexUnitEmpty;
     const SHORT nDuplex = m_DevMode.dmDuplex;

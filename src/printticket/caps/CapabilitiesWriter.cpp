@@ -18,7 +18,7 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
         &CapabilitiesWriter::WritePageInputBin,         &CapabilitiesWriter::WritePageMediaSize,  &CapabilitiesWriter::WritePageMediaType,
         &CapabilitiesWriter::WritePageOutputBin,        &CapabilitiesWriter::WritePageResolution, &CapabilitiesWriter::WritePageOrientation,
         &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,  &CapabilitiesWriter::WritePageScaling,
-        &CapabilitiesWriter::WritePageWatermark,        &CapabilitiesWriter::WriteColorFeatures,
+        &CapabilitiesWriter::WritePageWatermark,        &CapabilitiesWriter::WriteColorFeatures,  &CapabilitiesWriter::WriteJobFeatures,
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;
@@ -77,20 +77,22 @@ void CapabilitiesWriter::RemoveMissingFeatures() {
 }
 
 // ---- shared steps ---------------------------------------------------------------------------------------------------------
-HRESULT CapabilitiesWriter::WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature) {
-    HRESULT hr = m_Capabilities.WriteFeature(nullptr, name, pFeature->Out());
+HRESULT CapabilitiesWriter::WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent) {
+    HRESULT hr = m_Capabilities.WriteFeature(pParent, name, pFeature->Out());
     if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(pFeature->Get(), Psf(u"SelectionType"), Psk(u"PickOne"));
     return SUCCEEDED(hr) ? WriteDisplayName(pFeature->Get(), {wStringID}) : hr;
 }
 
-HRESULT CapabilitiesWriter::WriteOfferedFeature(const OfferedFeature& offered) {
+HRESULT CapabilitiesWriter::WriteOfferedFeature(const OfferedFeature& offered, IXMLDOMElement* pParent) {
     const auto isOffered = [&](const auto& part) { return !part.isOffered || part.isOffered(m_Settings); };
     if (!isOffered(offered)) return S_OK;
     ElementPtr pFeature;
-    HRESULT hr = WriteFeature(offered.name, offered.wStringID, &pFeature);
+    HRESULT hr = WriteFeature(offered.name, offered.wStringID, &pFeature, pParent);
     for (const OfferedOption& option : offered.options)
         if (SUCCEEDED(hr) && isOffered(option)) hr = WriteOfferedOption(pFeature.Get(), option);
-    if (EndFeature(pFeature.Get(), hr); FAILED(hr)) return hr;
+    for (const OfferedFeature& inner : offered.features)
+        if (SUCCEEDED(hr)) hr = WriteOfferedFeature(inner, pFeature.Get());
+    if (EndFeature(pFeature.Get(), hr, pParent); FAILED(hr)) return hr;
     for (const OfferedParameter& parameter : offered.parameters)
         if (SUCCEEDED(hr) && isOffered(parameter)) hr = m_Capabilities.CreateParameterDef(parameter.definition);
     return hr;
@@ -126,7 +128,7 @@ HRESULT CapabilitiesWriter::WriteDisplayName(IXMLDOMElement* pElement, std::init
     return name.empty() ? S_OK : m_Capabilities.WriteProperty(pElement, Psk(u"DisplayName"), XSD_STRING, name.c_str());
 }
 
-HRESULT CapabilitiesWriter::EndFeature(IXMLDOMElement* pFeature, HRESULT hr) {
-    if (FAILED(hr) && pFeature) m_Capabilities.RemoveChild(nullptr, pFeature);
+HRESULT CapabilitiesWriter::EndFeature(IXMLDOMElement* pFeature, HRESULT hr, IXMLDOMElement* pParent) {
+    if (FAILED(hr) && pFeature) m_Capabilities.RemoveChild(pParent, pFeature);
     return hr;
 }

@@ -11,6 +11,7 @@ public:
 
     HRESULT WriteFeatures();             // S_FALSE: the model or the settings are missing, and nothing was written
     HRESULT WriteCustomPaperOptions();   // the papers that users stored
+    void WriteStoredLists();             // mailboxes, user boxes, account codes and logins
 
 private:
     struct ResolutionOption;
@@ -18,13 +19,14 @@ private:
     // ---- shared steps: CapabilitiesWriter.cpp ----
     bool LoadLists();
     void RemoveMissingFeatures();
-    HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature);   // one Option of it can be chosen
-    HRESULT WriteOfferedFeature(const OfferedFeature& offered);
+    // One Option of it can be chosen. Without a parent it stands at the root.
+    HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent = nullptr);
+    HRESULT WriteOfferedFeature(const OfferedFeature& offered, IXMLDOMElement* pParent = nullptr);
     HRESULT WriteOfferedOption(IXMLDOMElement* pFeature, const OfferedOption& offered);
     HRESULT CreateOption(IXMLDOMElement* pFeature, XmlName name, std::initializer_list<WORD> stringIDs, ElementPtr* pOption,
                          ConstraintLevel eLevel = ConstraintLevel::None);
     HRESULT WriteDisplayName(IXMLDOMElement* pElement, std::initializer_list<WORD> stringIDs);
-    HRESULT EndFeature(IXMLDOMElement* pFeature, HRESULT hr);
+    HRESULT EndFeature(IXMLDOMElement* pFeature, HRESULT hr, IXMLDOMElement* pParent = nullptr);
 
     // ---- papers, sources, media types and bins: CapabilitiesWriter_Media.cpp ----
     HRESULT WritePageInputBin();
@@ -41,6 +43,19 @@ private:
 
     // ---- colours, toner and images: CapabilitiesWriter_Color.cpp ----
     HRESULT WriteColorFeatures();
+
+    // ---- stored jobs, accounts and logins: CapabilitiesWriter_Job.cpp ----
+    HRESULT WriteJobFeatures();
+
+    // ---- lists that are stored with the printer: CapabilitiesWriter_Lists.cpp ----
+    struct ListEntry;
+    HRESULT WriteList(IXMLDOMElement* pParent, const WCHAR* szName, WORD wStringID, const std::vector<ListEntry>& entries);
+    HRESULT WriteListEntry(IXMLDOMElement* pList, const ListEntry& entry);
+    void WriteMailBoxList(IXMLDOMElement* pStorage);
+    void WriteUserBoxList(IXMLDOMElement* pUserBox);
+    void WriteAccountIDList(IXMLDOMElement* pAccounting);
+    void WriteUserIDList(IXMLDOMElement* pLogin);
+    void RuleOut(IXMLDOMElement* pFeature, std::initializer_list<const WCHAR*> options);   // for want of a list
 
     // ---- resolutions, fonts and watermarks: CapabilitiesWriter_Resolution.cpp ----
     HRESULT WritePageResolution();

@@ -165,7 +165,8 @@ HRESULT CapabilitiesWriter::WriteCustomPaperOptions() {
     DWORD dwIndex = 0;
     for (const CUSTOM_PAPER_ENTRY& paper : ToPrinterData(m_pPrinterData)->ReadCustomPapers()) {
         const bool bMetric = IsMetricPaperUnit(paper.dwUnit);
-        const std::u16string keyword = GetCustomPaperKeyword(dwIndex++), name = CPTPCSupport::WidenUserText(FieldText(paper.szName));
+        const std::u16string keyword = GetListKeyword(CUSTOM_PAPER_KEYWORD, dwIndex++),
+                             name = CPTPCSupport::WidenUserText(FieldText(paper.szName));
         ElementPtr pOption;
         if (SUCCEEDED(hr)) hr = CreateOption(pFeature.Get(), Priv(keyword.c_str()), {}, &pOption);
         if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(pOption.Get(), Psk(u"DisplayName"), XSD_STRING, name.c_str());

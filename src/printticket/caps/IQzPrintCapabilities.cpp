@@ -57,7 +57,9 @@ HRESULT IQzPrintCapabilities::MarkConstrainedOptions(QzPTXMLHandler* pCapabiliti
     constexpr ConstraintLevel LEVEL = ConstraintLevel::DeviceSettings;
     OptionMarks marks(*pCapabilities);
     CDMConstraint constraint(pPrinterData);
-    CapabilitiesWriter(*pCapabilities, pPrinterData).WriteCustomPaperOptions();
+    CapabilitiesWriter writer(*pCapabilities, pPrinterData);
+    writer.WriteCustomPaperOptions();
+    writer.WriteStoredLists();
     if (!constraint.IsDuplexAvailable(static_cast<DEVMODEW*>(nullptr), TRUE)) marks.Constrain(option_groups::DUPLEX, LEVEL);
     if (!constraint.IsBookletAvailable(static_cast<DEVMODEW*>(nullptr), TRUE)) marks.Constrain(option_groups::BOOKLET, LEVEL);
     marks.ConstrainResolutionOptions(pPrinterData, LEVEL);

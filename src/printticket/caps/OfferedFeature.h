@@ -23,6 +23,7 @@ struct OfferedFeature {   // no condition anywhere: always
     std::span<const OfferedOption> options;
     TicketCondition isOffered = nullptr;
     std::span<const OfferedParameter> parameters = {};
+    std::span<const OfferedFeature> features = {};   // inside of it
 };
 
 inline constexpr OfferedOption ON_OFF_OPTIONS[] = {{Psk(u"Off"), {562}}, {Psk(u"On"), {561}}};

@@ -27,6 +27,7 @@ const IQzDM2PT::HandlerRow<IQzDM2PT::FeatureHandler> IQzDM2PT::FEATURE_HANDLERS[
     {Psk(u"JobOutputBin"), &IQzDM2PT::InitJobOutputBin},
     {Psk(u"PageOutputBin"), &IQzDM2PT::InitJobOutputBin},
     {Psk(u"JobNUpAllDocumentsContiguously"), &IQzDM2PT::InitJobNUpAllDocumentsContiguously},
+    {Priv(u"JobStorageVMBList"), &IQzDM2PT::InitJobStorageVMBList},
 };
 
 const IQzDM2PT::HandlerRow<IQzDM2PT::ParameterHandler> IQzDM2PT::PARAMETER_HANDLERS[] = {
@@ -118,6 +119,8 @@ HRESULT IQzDM2PT::ProcessFeature(IXMLDOMElement* pParent, IXMLDOMElement* pFeatu
     if (IsFailure(hr) || !pOption) return hr;
     hr = m_Ticket.WriteFeature(pParent, name, pWritten.Out());
     if (!IsFailure(hr)) hr = CopyOption(pOption.Get(), pWritten.Get());
+    for (const ElementPtr& pFurther : std::exchange(m_FurtherOptions, {}))
+        if (!IsFailure(hr)) hr = CopyOption(pFurther.Get(), pWritten.Get());
     if (!IsFailure(hr) && name == Psk(u"PageOutputColor")) hr = WriteBitDepths(pWritten.Get());
     if (IsFailure(hr)) return hr;
     m_Capabilities.FindElement(pFeature, [&](IXMLDOMElement* pChild) {
@@ -166,7 +169,7 @@ HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
     const TicketRow* pRow = FindParameterRow(name);
     if (!pRow) return InitDefaultParameter(pDefinition, name);
     const HRESULT hr = GetTextOf(*pRow, m_Settings, &text);
-    return text.empty() ? hr : m_Ticket.WriteParameterInit(pRow->name, pRow->type, text.c_str());
+    return hr != S_OK ? hr : m_Ticket.WriteParameterInit(pRow->name, pRow->type, text.c_str());
 }
 
 // A parameter that nobody here knows keeps its default value, when the printer insists on having one. Few are such: the text of

@@ -55,6 +55,9 @@ private:
     HRESULT InitJobOutputBin(IXMLDOMElement* pFeature, ElementPtr* pOption);
     HRESULT InitJobNUpAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption);
 
+    // ---- stored jobs: IQzDM2PT_Storage.cpp ----
+    HRESULT InitJobStorageVMBList(IXMLDOMElement* pFeature, ElementPtr* pOption);
+
     // ---- sizes and scales: IQzDM2PT_Size.cpp ----
     HRESULT InitPageMediaSizeMediaSizeWidth(std::u16string* pText);
     HRESULT InitPageMediaSizeMediaSizeHeight(std::u16string* pText);
@@ -67,5 +70,6 @@ private:
     std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
     TicketSettings m_Settings;     // in that copy
     QzPTXMLHandler m_Ticket, m_Capabilities;
+    std::vector<ElementPtr> m_FurtherOptions;                           // of the current Feature, behind the one that its handler answered
     std::set<std::pair<std::u16string, std::u16string>> m_TakenNames;   // local part and URI
 };

@@ -16,7 +16,7 @@ HRESULT IQzDM2PT::InitPageMediaSize(IXMLDOMElement* pFeature, ElementPtr* pOptio
 
     if (bPublicField ? lPaperID >= PAPER_STORED_CUSTOM : dwIndex >= dwPapers) {
         const DWORD dwCustom = dwIndex >= dwPapers ? dwIndex - dwPapers : lPaperID - PAPER_STORED_CUSTOM;
-        ChooseOption(pFeature, Priv(GetCustomPaperKeyword(dwCustom).c_str()), pOption);
+        ChooseOption(pFeature, Priv(GetListKeyword(CUSTOM_PAPER_KEYWORD, dwCustom).c_str()), pOption);
     } else if (bPublicField) {
         ChooseOption(pFeature, GetMediaSizeKeyword(lPaperID, wLanguage), pOption);
     } else {

@@ -207,8 +207,6 @@ constexpr OutputBinKeyword OUTPUT_BINS[] = {
     {75, u"DestUpperLeftFD", BinClass::None},
 };
 
-constexpr std::u16string_view CUSTOM_PAPER = u"CustomPaper";
-
 const XmlName& NameOf(std::span<const TicketKeyword> keywords, LONG lValue) { return FindByValue(keywords, lValue)->name; }
 
 }   // namespace
@@ -259,14 +257,19 @@ const OutputBinKeyword& GetOutputBinKeyword(LONG lBinID, DWORD dwMailbox) {
     return pFirst ? *pFirst : OUTPUT_BINS[0];   // the printer's default
 }
 
-std::u16string GetCustomPaperKeyword(DWORD dwIndex) {
+std::u16string GetListKeyword(const ListKeyword& keyword, DWORD dwNumber) {
     WCHAR szDigits[12];
-    FormatW(szDigits, std::size(szDigits), u"%.3X", dwIndex);
-    return std::u16string(CUSTOM_PAPER) + szDigits;
+    FormatW(szDigits, std::size(szDigits), keyword.szNumberFormat, dwNumber);
+    return std::u16string(keyword.word) + szDigits;
 }
 
-std::optional<DWORD> ReadCustomPaperKeyword(const XmlName& name) {
+std::optional<DWORD> ReadListKeyword(const ListKeyword& keyword, const XmlName& name) {
+    constexpr SIZE_T MAX_DIGITS = 8;
     if (!name || !name.szUri || std::u16string_view(name.szUri) != PRIVATE_URI) return {};
-    if (!std::u16string_view(name.szLocal).starts_with(CUSTOM_PAPER)) return {};
-    return wcstoul(name.szLocal + CUSTOM_PAPER.size(), nullptr, 16);
+    const std::u16string_view local = name.szLocal;
+    if (!local.starts_with(keyword.word)) return {};
+    const std::u16string digits(local.substr(keyword.word.size()));
+    const bool bNumber =
+        !digits.empty() && digits.size() <= MAX_DIGITS && digits.find_first_not_of(u"0123456789ABCDEFabcdef") == digits.npos;
+    return bNumber ? std::optional<DWORD>(wcstoul(digits.c_str(), nullptr, 16)) : std::nullopt;
 }

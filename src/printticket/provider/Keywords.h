@@ -41,8 +41,17 @@ XmlName GetMediaTypeKeyword(LONG lMediaTypeID, const MD_BASE* pModel, const PRIN
 XmlName GetInputBinKeyword(LONG lSourceID, const MD_BASE* pModel);
 const OutputBinKeyword& GetOutputBinKeyword(LONG lBinID, DWORD dwMailbox = 0);
 
-std::u16string GetCustomPaperKeyword(DWORD dwIndex);                // of a stored custom paper; private
-std::optional<DWORD> ReadCustomPaperKeyword(const XmlName& name);   // its index, whether or not there is such a paper
+// Options for the entries of stored lists: a word and the entry's number in hexadecimal digits; private.
+struct ListKeyword {
+    std::u16string_view word;
+    const WCHAR* szNumberFormat = u"%.4X";
+};
+inline constexpr ListKeyword CUSTOM_PAPER_KEYWORD = {u"CustomPaper", u"%.3X"};
+inline constexpr ListKeyword MAILBOX_KEYWORD = {u"VMB"};
+inline constexpr DWORD MAX_MAILBOXES = 256;   // as many as the settings have room for
+
+std::u16string GetListKeyword(const ListKeyword& keyword, DWORD dwNumber);
+std::optional<DWORD> ReadListKeyword(const ListKeyword& keyword, const XmlName& name);   // whether or not there is such an entry
 
 // ---- settings: one row a Feature or parameter ---------------------------------------------------------------------------------
 // What tickets are written from and read into. What is missing is null. Make it anew when the device mode was replaced.
@@ -58,8 +67,14 @@ struct TicketSettings {
 
 struct TicketField {
     bool (*exists)(const TicketSettings&);
-    double (*get)(const TicketSettings&);
-    void (*set)(const TicketSettings&, double);
+    double (*get)(const TicketSettings&) = nullptr;
+    void (*set)(const TicketSettings&, double) = nullptr;
+};
+
+struct TicketText {   // of a parameter whose text is neither a number nor one of a few words
+    std::u16string (*get)(const TicketSettings&) = nullptr;
+    bool (*set)(const TicketSettings&, const std::u16string&) = nullptr;   // false: the text means nothing
+    bool bMayBeEmpty = false;                                              // an empty text is written, too
 };
 
 using TicketCondition = bool (*)(const TicketSettings&);
@@ -69,19 +84,21 @@ struct TicketRow {
     XmlName type = {};                           // of a parameter's value
     std::span<const TicketKeyword> words = {};   // Options or texts; the first one stands for what no other fits
     TicketField field;
+    TicketText text = {};                         // then the field tells only whether the setting exists
     TicketCondition isWritten = nullptr;          // null: always
     TicketCondition isRead = nullptr;             // null: always; otherwise the first word is taken
     bool bResets = false;                         // an unknown word, or none, stands for the first one, too
+    TicketCondition isLocked = nullptr;           // then no ticket changes it
     bool bReadByItsFeature = false;               // and not for itself: it stands inside of another Feature or belongs to it
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
 };
 const TicketRow* FindFeatureRow(XmlName name);
 const TicketRow* FindParameterRow(XmlName name);
 
-// Writing. S_FALSE: the settings lack the block; S_OK without a text: not to be written.
+// Writing. S_FALSE: the settings lack the block, or there is no text to write; S_OK without an Option: not to be written.
 HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption);
 HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, std::u16string* pText);
 
-// Reading. S_FALSE: nothing was changed.
+// Reading. S_FALSE: nothing was changed. Rows that can't set anything are only written.
 HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, const XmlName& option);
 HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text);

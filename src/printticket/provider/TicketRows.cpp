@@ -129,7 +129,7 @@ constexpr TicketRow PARAMETERS[] = {
 };
 
 // One entry a theme; each has a source file of its own.
-constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS};
+constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS};
 
 const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlName name) {
     for (const TicketRowSet* pSet : ROW_SETS)
@@ -139,6 +139,7 @@ const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlNam
 }
 
 bool IsTrue(TicketCondition condition, const TicketSettings& settings) { return !condition || condition(settings); }
+bool IsLocked(const TicketRow& row, const TicketSettings& settings) { return row.isLocked && row.isLocked(settings); }
 
 }   // namespace
 
@@ -165,8 +166,11 @@ HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, Xm
 
 HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, std::u16string* pText) {
     pText->clear();
-    if (!parameter.field.exists(settings)) return S_FALSE;
-    if (!IsTrue(parameter.isWritten, settings)) return S_OK;
+    if (!parameter.field.exists(settings) || !IsTrue(parameter.isWritten, settings)) return S_FALSE;
+    if (parameter.text.get) {
+        *pText = parameter.text.get(settings);
+        return pText->empty() && !parameter.text.bMayBeEmpty ? S_FALSE : S_OK;
+    }
     const double value = parameter.field.get(settings);
     if (!parameter.words.empty()) {
         const TicketKeyword* pWord = FindByValue(parameter.words, ToMember<LONG>(value));
@@ -183,7 +187,7 @@ HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, st
 }
 
 HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, const XmlName& option) {
-    if (!feature.field.exists(settings)) return S_FALSE;
+    if (!feature.field.exists(settings) || !feature.field.set || IsLocked(feature, settings)) return S_FALSE;
     const TicketKeyword* pWord = &feature.words.front();
     if (IsTrue(feature.isRead, settings)) {
         if (const TicketKeyword* pNamed = FindByName(feature.words, option))
@@ -196,7 +200,9 @@ HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, co
 }
 
 HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text) {
-    if (!parameter.field.exists(settings) || !IsTrue(parameter.isRead, settings)) return S_FALSE;
+    if (!parameter.field.exists(settings) || !IsTrue(parameter.isRead, settings) || IsLocked(parameter, settings)) return S_FALSE;
+    if (parameter.text.set) return parameter.text.set(settings, text) ? S_OK : S_FALSE;
+    if (!parameter.field.set) return S_FALSE;
     if (!parameter.words.empty()) {
         const auto isWord = [&](const TicketKeyword& word) { return text == word.name.szLocal; };
         const auto pWord = std::ranges::find_if(parameter.words, isWord);

@@ -7,10 +7,11 @@
 struct TicketRowSet {
     std::span<const TicketRow> features, parameters;
 };
-extern const TicketRowSet PAGE_ROWS, COLOR_ROWS;
+extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS;
 
 inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
 inline bool HasMain(const TicketSettings& settings) { return settings.pMain; }
+inline bool HasSetup(const TicketSettings& settings) { return settings.pSetup; }
 
 template<class Member>
 Member ToMember(double value) {
@@ -29,3 +30,4 @@ Member ToMember(double value) {
     }
 #define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
 #define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)
+#define SETUP_FIELD(member) FIELD_OF(HasSetup, pSetup, member)

@@ -37,6 +37,8 @@ private:
     HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
     HRESULT ReadParameterOfFeature(XmlName name);   // one that its row leaves to a Feature
 
+    void ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names);
+
     // ---- whole device modes: IQzPT2DM.cpp ----
     HRESULT ReadTicket();
     ElementPtr FindOwnSnapshot();
@@ -78,6 +80,11 @@ private:
     HRESULT ReadPageOutputColor(IXMLDOMElement* pFeature);
     HRESULT ReadTonerlite(IXMLDOMElement* pFeature);
     HRESULT SetMonochrome();
+
+    // ---- stored jobs: IQzPT2DM_Job.cpp ----
+    HRESULT ReadJobStorage(IXMLDOMElement* pFeature);
+    void ReadJobBarcode(IXMLDOMElement* pStorage);
+    void SelectMailBoxes(IXMLDOMElement* pList);
 
     // ---- helpers of readers ----
     DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one

@@ -17,6 +17,7 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
      .ePrecedence = Precedence::FirstReadable},
     {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor},
     {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
+    {.names = {Priv(u"JobStorage")}, .read = &IQzPT2DM::ReadJobStorage},
     {.names = {Priv(u"JobPatternScaling"), Priv(u"PagePatternScaling")}},
 };
 
@@ -26,6 +27,7 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
     {.names = {Psk(u"PageMediaSizeMediaSizeWidth")}, .read = &IQzPT2DM::ReadMediaSizeWidthParameter},
     {.names = {Psk(u"PageMediaSizeMediaSizeHeight")}, .read = &IQzPT2DM::ReadMediaSizeHeightParameter},
     {.names = {Priv(u"PageDevmodeSnapshot")}, .read = &IQzPT2DM::RestoreDevmodeSnapshot},
+    {.names = {Priv(u"JobStorageQPBSelection"), Priv(u"JobStorageMPBSelection")}},
     {.names = {Priv(u"JobScaleToFit")}, .read = &IQzPT2DM::ReadScaleToFitParameter},
 };
 
@@ -67,6 +69,11 @@ HRESULT IQzPT2DM::ReadRow(const TicketRow& row, IXMLDOMElement* pElement) {
 HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     return SetOptionOf(feature, m_Settings, m_Ticket.GetNameAttribute(pOption.Get()));
+}
+
+void IQzPT2DM::ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names) {
+    for (const XmlName& name : names)
+        if (const ElementPtr pInner = m_Ticket.FindFeature(pFeature, name)) ReadOption(*FindFeatureRow(name), pInner.Get());
 }
 
 HRESULT IQzPT2DM::ReadParameterOfFeature(XmlName name) {

@@ -59,7 +59,7 @@ LONG IQzPT2DM::GetPaperID(const XmlNameText& option) {
     if (!option) return PAPER_LETTER;
     if (const TicketKeyword* pKeyword = FindByName(MEDIA_SIZE_KEYWORDS, option)) return pKeyword->lValue;
     CUSTOM_PAPER_ENTRY entry;
-    const std::optional<DWORD> dwCustom = ReadCustomPaperKeyword(option);
+    const std::optional<DWORD> dwCustom = ReadListKeyword(CUSTOM_PAPER_KEYWORD, option);
     const bool bStored = dwCustom && ToPrinterData(m_pPrinterData)->GetCustomPaperEntry(*dwCustom, &entry);
     return bStored ? static_cast<LONG>(PAPER_STORED_CUSTOM + *dwCustom) : GetLocalePaperID();
 }

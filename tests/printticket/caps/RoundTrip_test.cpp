@@ -76,6 +76,9 @@ TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
         Priv(u"PageColorTrapping"),
         Priv(u"JobScreenMode"),
         Priv(u"JobOverPrintMode"),
+        Priv(u"JobStorage"),
+        Priv(u"JobJobName"),
+        Priv(u"JobSaveAndPrint"),
     };
     for (const char* szKey : {"Sample Colour", "Sample Mono"}) StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}}, szKey);
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {

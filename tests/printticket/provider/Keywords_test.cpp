@@ -44,11 +44,11 @@ TEST(KeywordsTest, EveryPaperHasAKeyword) {
 }
 
 TEST(KeywordsTest, CustomPapersAreNumbered) {
-    EXPECT_EQ(GetCustomPaperKeyword(10), u"CustomPaper00A");
-    EXPECT_EQ(GetCustomPaperKeyword(0x1000), u"CustomPaper1000");
-    EXPECT_EQ(ReadCustomPaperKeyword(Priv(u"CustomPaper00A")), 10u);
-    EXPECT_FALSE(ReadCustomPaperKeyword(Psk(u"CustomPaper00A")));
-    EXPECT_FALSE(ReadCustomPaperKeyword(Priv(u"Custom")));
+    EXPECT_EQ(GetListKeyword(CUSTOM_PAPER_KEYWORD, 10), u"CustomPaper00A");
+    EXPECT_EQ(GetListKeyword(CUSTOM_PAPER_KEYWORD, 0x1000), u"CustomPaper1000");
+    EXPECT_EQ(ReadListKeyword(CUSTOM_PAPER_KEYWORD, Priv(u"CustomPaper00A")), 10u);
+    EXPECT_FALSE(ReadListKeyword(CUSTOM_PAPER_KEYWORD, Psk(u"CustomPaper00A")));
+    EXPECT_FALSE(ReadListKeyword(CUSTOM_PAPER_KEYWORD, Priv(u"Custom")));
 }
 
 TEST(KeywordsTest, MediaTypesSourcesAndBinsFallBack) {
@@ -116,7 +116,7 @@ TEST_F(TicketRowsTest, NumbersOutsideTheirRangeAreNotRead) {
     EXPECT_EQ(settings.pDevMode->dmScale, 500);
 
     std::u16string text;
-    EXPECT_EQ(GetTextOf(scale, settings, &text), S_OK);   // without DM_SCALE there is no scale
+    EXPECT_EQ(GetTextOf(scale, settings, &text), S_FALSE);   // without DM_SCALE there is no scale
     EXPECT_EQ(text, u"");
     settings.pDevMode->dmFields = DM_SCALE;
     EXPECT_EQ(GetTextOf(scale, settings, &text), S_OK);
