@@ -32,6 +32,7 @@ public:
     bool IsDuplexPaperSize(DEVMODEW* pDevMode);
     bool IsBookletPaper(DEVMODEW* pDevMode);
     bool IsStaplePaper(DEVMODEW* pDevMode);
+    bool IsHeldBack(DEVMODEW* pDevMode);   // the driver must hold the whole job before it sends it
 
     // ---- what the printer allows: "Has" and "Supported" go by the model, "Available" also by what is installed ----
     bool IsPunchAvailable();

@@ -202,6 +202,11 @@ bool CDMConstraint::HasReverseOrderConflict(const PD_MAIN& main) {
     return flags.bReversePageOrder != bReversedByPrinter;
 }
 
+bool CDMConstraint::IsHeldBack(DEVMODEW* pDevMode) {
+    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
+    return pMain && CheckBufferingReq(*pMain);
+}
+
 bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
     DebugLogPrint("CAPIMainControlSet::CheckBufferingReq(): \n");
     if (m_pBase->Flags1.FixedPageOrder) return false;

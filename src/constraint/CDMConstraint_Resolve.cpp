@@ -5,8 +5,6 @@
 
 namespace {
 constexpr DWORD POSTER_OFF = 0x10001;   // dwPosterLayout: one sheet by one
-
-enum BaseOrientation : WORD { BASE_PORTRAIT = 1, BASE_LANDSCAPE = 2 };
 }
 
 // Every step reads what the steps before it wrote.

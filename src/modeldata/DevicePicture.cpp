@@ -156,7 +156,7 @@ DWORD AddLargeFeeder(DWORD dwFlags) {
 }
 }
 
-DWORD GetPictureFinisherLevel(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY> options) {
+DWORD GetFinisherLevel(std::span<const MODEL_OPTION_ENTRY> options, bool bLargeInnerFinisher) {
     constexpr DWORD SMALL = 1, MEDIUM = 2, LARGE = 3;
     DWORD dwLevel = 0;
     for (const MODEL_OPTION_ENTRY& option : options) {
@@ -172,11 +172,15 @@ DWORD GetPictureFinisherLevel(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY
                 dwLevel = SMALL;
                 break;
             case OPT_INTERNAL_FINISHER_2:
-                dwLevel = IsModelIn(model, LARGE_INNER_FINISHER) ? LARGE : MEDIUM;
+                dwLevel = bLargeInnerFinisher ? LARGE : MEDIUM;
                 break;
         }
     }
     return dwLevel;
+}
+
+DWORD GetPictureFinisherLevel(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY> options) {
+    return GetFinisherLevel(options, IsModelIn(model, LARGE_INNER_FINISHER));
 }
 
 DWORD GetPictureOptionFlags(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY> options, bool bByState) {

@@ -7,7 +7,9 @@
 
 enum OptionState : WORD { OPTION_STATE_CHECKED = 2, OPTION_STATE_CHECKED_LOCKED = 5 };   // MODEL_OPTION_ENTRY.wState
 
-DWORD GetPictureFinisherLevel(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY> options);   // of the last finisher installed, 0 to 3
+// Of the last finisher installed, 0 to 3. Models differ in what an inner one can do.
+DWORD GetFinisherLevel(std::span<const MODEL_OPTION_ENTRY> options, bool bLargeInnerFinisher);
+DWORD GetPictureFinisherLevel(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY> options);
 
 // From the installed options, or from those that are checked. Without any options listed the word is 0.
 DWORD GetPictureOptionFlags(MODEL_ID model, std::span<const MODEL_OPTION_ENTRY> options, bool bByState);

@@ -185,6 +185,7 @@ enum PunchCode : WORD {   // the plain codes punch on the binding side
     PUNCH_FOUR_TOP = 13,
 };
 enum PunchUnit : WORD { PUNCHUNIT_NONE = 0, PUNCHUNIT_TWO = 1, PUNCHUNIT_TWO_THREE = 2, PUNCHUNIT_TWO_FOUR = 3, PUNCHUNIT_FOUR = 4 };
+enum BaseOrientation : WORD { BASE_PORTRAIT = 1, BASE_LANDSCAPE = 2 };
 enum BindingEdge : BYTE {   // codes of the two base orientations
     EDGE_PORTRAIT_LEFT = 0,
     EDGE_PORTRAIT_RIGHT = 1,

@@ -19,6 +19,7 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
         &CapabilitiesWriter::WritePageOutputBin,        &CapabilitiesWriter::WritePageResolution, &CapabilitiesWriter::WritePageOrientation,
         &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,  &CapabilitiesWriter::WritePageScaling,
         &CapabilitiesWriter::WritePageWatermark,        &CapabilitiesWriter::WriteColorFeatures,  &CapabilitiesWriter::WriteJobFeatures,
+        &CapabilitiesWriter::WriteFinishingFeatures,
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;

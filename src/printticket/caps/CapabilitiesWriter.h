@@ -63,7 +63,18 @@ private:
     HRESULT WritePageTrueTypeFontMode();
     HRESULT WritePageWatermark();
 
-    // ---- scaling, and what tickets repeat: CapabilitiesWriter_Finishing.cpp ----
+    // ---- finishing and extra sheets: CapabilitiesWriter_Finishing.cpp ----
+    HRESULT WriteFinishingFeatures();
+    HRESULT WriteDuplexModes();
+    HRESULT WriteStapleOptions();
+    HRESULT WriteHolePunchOptions();
+    HRESULT WriteBindingParameters();
+    HRESULT WriteJobSeparation();
+    HRESULT WriteJobFold();
+    HRESULT WriteExtraSheets();
+    HRESULT CompleteFeature(IXMLDOMElement* pFeature, std::span<const OfferedOption> options);
+
+    // ---- scaling, and what tickets repeat: CapabilitiesWriter_Layout.cpp ----
     HRESULT WritePageScaling();
     HRESULT WriteJobProperties();
 

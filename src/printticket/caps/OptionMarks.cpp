@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 #include "constraint/CDMConstraint.h"
-#include "printticket/provider/Keywords.h"
+#include "printticket/provider/Finishing.h"
 
 namespace {
 
@@ -18,28 +18,14 @@ bool IsOneOfNames(std::span<const XmlName> names, const XmlName& name) {
 }
 
 // ---- staples --------------------------------------------------------------------------------------------------------------
-enum class Side { None, Left, Right, Top, Bottom };
-
-// Edges count from the orientation that the binding is meant for.
-Side GetBindingSide(const PD_MAIN_Binding& binding) {
-    constexpr Side PORTRAIT_SIDES[] = {Side::Left, Side::Right, Side::Top, Side::Bottom};
-    constexpr Side LANDSCAPE_SIDES[] = {Side::Top, Side::Bottom, Side::Left, Side::Right};
-    constexpr WORD PORTRAIT = 1, LANDSCAPE = 2;
-    WORD nEdge = binding.nEdge;
-    const bool bPortrait = binding.nBaseOrientation == PORTRAIT;
-    if (!bPortrait && binding.nBaseOrientation != LANDSCAPE) return Side::None;
-    if (nEdge == EDGE_MIXED) nEdge = bPortrait ? binding.nShortPortrait : binding.nShortLandscape;
-    if (nEdge >= std::size(PORTRAIT_SIDES)) return Side::None;
-    return bPortrait ? PORTRAIT_SIDES[nEdge] : LANDSCAPE_SIDES[nEdge];
-}
-
 std::array<XmlName, 5> GetFreeStaples(const PD_MAIN& main, bool bBindingEdge) {
     if (!bBindingEdge) {
-        const bool bSaddleStitch = main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE;
-        return {Psk(u"None"), Psk(u"StapleTopLeft"), Psk(u"StapleTopRight"), Psk(u"StapleDualLeft"),
-                bSaddleStitch ? Psk(u"SaddleStitch") : XmlName{}};
+        XmlName current = {};
+        if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) current = Psk(u"SaddleStitch");
+        if (main.Staple.bOn && main.Staple.nPosition == STAPLE_DUAL) current = Priv(u"StapleDual");
+        return {Psk(u"None"), Psk(u"StapleTopLeft"), Psk(u"StapleTopRight"), Psk(u"StapleDualLeft"), current};
     }
-    switch (GetBindingSide(main.Binding)) {
+    switch (GetBoundSide(main.Binding)) {
         case Side::Left:
             return {Psk(u"None"), Psk(u"StapleTopLeft"), Psk(u"StapleBottomLeft"), Psk(u"StapleDualLeft")};
         case Side::Right:
@@ -158,7 +144,7 @@ HRESULT OptionMarks::MarkStaplePositions(CApiPrinterData* pPrinterData, Constrai
     const PD_MAIN* pMain = CPTPCSupport::FindBlock<PD_MAIN>(pDevMode ? pDevMode : pPrinterData->GetDevModeW());
     if (!pMain) return S_OK;
     const bool bBindingEdge = pModel->Flags6.Feeding_Edge && pMain->Binding.bOn;
-    if (bBindingEdge && GetBindingSide(pMain->Binding) == Side::None) return S_OK;
+    if (bBindingEdge && GetBoundSide(pMain->Binding) == Side::None) return S_OK;
     const auto freeStaples = GetFreeStaples(*pMain, bBindingEdge);
     return ConstrainWhere(pFeature.Get(), eLevel,
                           [&](IXMLDOMElement*, const XmlNameText& name) { return name && !IsOneOfNames(freeStaples, name); });

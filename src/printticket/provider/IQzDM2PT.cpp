@@ -28,6 +28,8 @@ const IQzDM2PT::HandlerRow<IQzDM2PT::FeatureHandler> IQzDM2PT::FEATURE_HANDLERS[
     {Psk(u"PageOutputBin"), &IQzDM2PT::InitJobOutputBin},
     {Psk(u"JobNUpAllDocumentsContiguously"), &IQzDM2PT::InitJobNUpAllDocumentsContiguously},
     {Priv(u"JobStorageVMBList"), &IQzDM2PT::InitJobStorageVMBList},
+    {Psk(u"JobDuplexAllDocumentsContiguously"), &IQzDM2PT::InitJobDuplexAllDocumentsContiguously},
+    {Psk(u"JobStapleAllDocuments"), &IQzDM2PT::InitJobStapleAllDocuments},
 };
 
 const IQzDM2PT::HandlerRow<IQzDM2PT::ParameterHandler> IQzDM2PT::PARAMETER_HANDLERS[] = {
@@ -37,6 +39,7 @@ const IQzDM2PT::HandlerRow<IQzDM2PT::ParameterHandler> IQzDM2PT::PARAMETER_HANDL
     {Psk(u"PageScalingOffsetHeight"), &IQzDM2PT::InitPageScalingOffsetHeight, XSD_INTEGER},
     {Psk(u"PageScalingScaleWidth"), &IQzDM2PT::InitPageScalingScale, XSD_INTEGER},
     {Psk(u"PageScalingScaleHeight"), &IQzDM2PT::InitPageScalingScale, XSD_INTEGER},
+    {Priv(u"JobBindAllDocumentsGutterY"), &IQzDM2PT::InitJobBindAllDocumentsGutterY, XSD_INTEGER},
     {Priv(u"PageDevmodeSnapshot"), &IQzDM2PT::InitPageDevmodeSnapshot, XSD_STRING},
 };
 

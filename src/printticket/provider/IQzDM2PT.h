@@ -58,6 +58,13 @@ private:
     // ---- stored jobs: IQzDM2PT_Storage.cpp ----
     HRESULT InitJobStorageVMBList(IXMLDOMElement* pFeature, ElementPtr* pOption);
 
+    // ---- finishing: IQzDM2PT_Finishing.cpp ----
+    HRESULT InitJobDuplexAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitJobStapleAllDocuments(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitJobBindAllDocumentsGutterY(std::u16string* pText);
+    void DropDefaultDuplex();
+    bool IsTwoSided();
+
     // ---- sizes and scales: IQzDM2PT_Size.cpp ----
     HRESULT InitPageMediaSizeMediaSizeWidth(std::u16string* pText);
     HRESULT InitPageMediaSizeMediaSizeHeight(std::u16string* pText);

@@ -129,7 +129,7 @@ constexpr TicketRow PARAMETERS[] = {
 };
 
 // One entry a theme; each has a source file of its own.
-constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS};
+constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS, &FINISHING_ROWS, &COVER_ROWS};
 
 const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlName name) {
     for (const TicketRowSet* pSet : ROW_SETS)

@@ -7,7 +7,7 @@
 struct TicketRowSet {
     std::span<const TicketRow> features, parameters;
 };
-extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS;
+extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS;
 
 inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
 inline bool HasMain(const TicketSettings& settings) { return settings.pMain; }

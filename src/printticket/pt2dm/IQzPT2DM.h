@@ -36,8 +36,8 @@ private:
     HRESULT ReadRow(const TicketRow& row, IXMLDOMElement* pElement);
     HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
     HRESULT ReadParameterOfFeature(XmlName name);   // one that its row leaves to a Feature
-
     void ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names);
+    void ReadAhead(std::initializer_list<XmlName> features);   // what the current one depends on, wherever it stands
 
     // ---- whole device modes: IQzPT2DM.cpp ----
     HRESULT ReadTicket();
@@ -58,9 +58,6 @@ private:
     std::optional<DWORD> GetCustomLength(IXMLDOMElement* pOption, XmlName property);
     bool HasCustomPaper();
     WORD GetAvailablePaperIndex(LONG lPaperID);
-    SHORT GetSourceID(const XmlNameText& option);
-    SHORT GetCassette5ID();
-    bool IsPaperSourceInstalled(DWORD dwSourceID);
     void SetMediaType(DWORD dwMediaTypeID);
     void SetPaperSource(SHORT nSourceID);
 
@@ -68,7 +65,6 @@ private:
     HRESULT ReadDuplex(IXMLDOMElement* pFeature);
     HRESULT ReadPageResolution(IXMLDOMElement* pFeature);
     HRESULT ReadPageScaling(IXMLDOMElement* pFeature);
-    HRESULT ReadScaleToFitParameter(IXMLDOMElement* pParameter);
     HRESULT ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature);
     HRESULT ReadOutputBin(IXMLDOMElement* pFeature);
     HRESULT ReadNUp(IXMLDOMElement* pFeature);
@@ -85,6 +81,15 @@ private:
     HRESULT ReadJobStorage(IXMLDOMElement* pFeature);
     void ReadJobBarcode(IXMLDOMElement* pStorage);
     void SelectMailBoxes(IXMLDOMElement* pList);
+
+    // ---- finishing and extra sheets: IQzPT2DM_Finishing.cpp ----
+    HRESULT ReadStaple(IXMLDOMElement* pFeature);
+    HRESULT ReadHolePunch(IXMLDOMElement* pFeature);
+    HRESULT ReadBinding(IXMLDOMElement* pFeature);
+    HRESULT ReadFeedingEdge(IXMLDOMElement* pFeature);
+    HRESULT ReadFold(IXMLDOMElement* pFeature);
+    HRESULT ReadFrontCover(IXMLDOMElement* pFeature);
+    HRESULT ReadPageList(IXMLDOMElement* pParameter);
 
     // ---- helpers of readers ----
     DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one

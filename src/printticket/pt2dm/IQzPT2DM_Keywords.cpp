@@ -19,6 +19,18 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
     {.names = {Priv(u"JobStorage")}, .read = &IQzPT2DM::ReadJobStorage},
     {.names = {Priv(u"JobPatternScaling"), Priv(u"PagePatternScaling")}},
+    {.names = {Psk(u"JobStapleAllDocuments"), Psk(u"DocumentStaple")},
+     .read = &IQzPT2DM::ReadStaple,
+     .ePrecedence = Precedence::FirstReadable},
+    {.names = {Psk(u"JobHolePunch"), Psk(u"DocumentHolePunch")},
+     .read = &IQzPT2DM::ReadHolePunch,
+     .ePrecedence = Precedence::FirstReadable},
+    {.names = {Psk(u"JobBindAllDocuments"), Psk(u"DocumentBinding")},
+     .read = &IQzPT2DM::ReadBinding,
+     .ePrecedence = Precedence::FirstReadable},
+    {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadFold},
+    {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .read = &IQzPT2DM::ReadFrontCover},
+    {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},
 };
 
 const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
@@ -28,7 +40,10 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
     {.names = {Psk(u"PageMediaSizeMediaSizeHeight")}, .read = &IQzPT2DM::ReadMediaSizeHeightParameter},
     {.names = {Priv(u"PageDevmodeSnapshot")}, .read = &IQzPT2DM::RestoreDevmodeSnapshot},
     {.names = {Priv(u"JobStorageQPBSelection"), Priv(u"JobStorageMPBSelection")}},
-    {.names = {Priv(u"JobScaleToFit")}, .read = &IQzPT2DM::ReadScaleToFitParameter},
+    {.names = {Psk(u"JobPrimaryCoverFrontSource"), Psk(u"DocumentCoverFrontSource")}},
+    {.names = {Psk(u"JobPrimaryCoverBackSource"), Psk(u"DocumentCoverBackSource")}},
+    {.names = {Priv(u"JobPageInsertPageDescription")}, .read = &IQzPT2DM::ReadPageList},
+    {.names = {Priv(u"JobChapterPageInsertPageDescription")}, .read = &IQzPT2DM::ReadPageList},
 };
 
 // ---- reading one element -------------------------------------------------------------------------------------------------------------
@@ -71,14 +86,19 @@ HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature)
     return SetOptionOf(feature, m_Settings, m_Ticket.GetNameAttribute(pOption.Get()));
 }
 
+HRESULT IQzPT2DM::ReadParameterOfFeature(XmlName name) {
+    const ElementPtr pParameter = m_Ticket.FindParameterInit(name);
+    return pParameter ? ReadRow(*FindParameterRow(name), pParameter.Get()) : S_FALSE;
+}
+
 void IQzPT2DM::ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names) {
     for (const XmlName& name : names)
         if (const ElementPtr pInner = m_Ticket.FindFeature(pFeature, name)) ReadOption(*FindFeatureRow(name), pInner.Get());
 }
 
-HRESULT IQzPT2DM::ReadParameterOfFeature(XmlName name) {
-    const ElementPtr pParameter = m_Ticket.FindParameterInit(name);
-    return pParameter ? ReadRow(*FindParameterRow(name), pParameter.Get()) : S_FALSE;
+void IQzPT2DM::ReadAhead(std::initializer_list<XmlName> features) {
+    for (const XmlName& name : features)
+        if (const ElementPtr pFeature = m_Ticket.FindFeature(nullptr, name)) ReadElement(pFeature.Get());
 }
 
 // ---- values ----------------------------------------------------------------------------------------------------------------------------

@@ -43,8 +43,8 @@ HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     if (!pMain) return S_OK;
     if (pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex) pMain->Duplex.wDuplex = m_Settings.pDevMode->dmDuplex;
     if (const ElementPtr pMode = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DuplexMode"))) {
-        // "Automatic" is what the capabilities offer on every model: without a unit it must not undo the choice of two sides.
-        const bool bManual = m_Ticket.GetValueText(pMode.Get()) == u"Manual";
+        // Many programs write "Automatic" without asking: where there is no unit it must not undo the choice of two sides.
+        const bool bManual = m_Ticket.GetValueName(pMode.Get()).local == u"Manual";
         if (bManual || !bOnlyByHand) pMain->DuplexFlags.bManualDuplex = bManual;
     }
     if (const ElementPtr pInstruction = m_Ticket.FindScoredProperty(pOption.Get(), Priv(u"ManualDuplexInstruction")))
@@ -88,12 +88,6 @@ HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
         m_Settings.pMain->PrintSize.bPrintSizeIsPaperSize = 0;
         m_Settings.pMain->wPrintSizeScale = 100;
     }
-    return S_OK;
-}
-
-HRESULT IQzPT2DM::ReadScaleToFitParameter(IXMLDOMElement* pParameter) {
-    if (!m_Settings.pMain) return S_FALSE;
-    m_Settings.pMain->PrintFlags.bNoScaleToFit = m_Ticket.GetValueText(pParameter) != u"True";
     return S_OK;
 }
 
@@ -172,7 +166,6 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     if (!IsPagesPerSheet(dwPages) || dwPages == 1) return S_OK;
     main.wPagesPerSheet = static_cast<WORD>(dwPages);
     main.Nup.bTurned = IsSheetTurned(dwPages);
-    for (const XmlName& name : {Psk(u"PresentationDirection"), Priv(u"BorderStyle")})
-        if (const ElementPtr pInner = m_Ticket.FindFeature(pFeature, name)) ReadOption(*FindFeatureRow(name), pInner.Get());
+    ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
     return S_OK;
 }

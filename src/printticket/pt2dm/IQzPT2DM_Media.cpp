@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "printerdata/CPrinterData.h"
+#include "printticket/provider/PaperSources.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
@@ -149,7 +150,7 @@ HRESULT IQzPT2DM::ReadInputBin(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     if (!m_Settings.pMain || !option) return S_FALSE;
-    SetPaperSource(GetSourceID(option));
+    SetPaperSource(GetPaperSourceID(m_Settings, option));
     if (m_Settings.pDevMode->dmDefaultSource == SOURCE_AUTO) return S_OK;
     const DWORD dwMediaTypeID = m_Settings.pDevMode->dmMediaType;
     SetMediaType(IsSpecificMediaType(dwMediaTypeID) ? GetFallbackMediaType(m_Settings.pModel, m_Settings.pSetup) : dwMediaTypeID);
@@ -166,40 +167,4 @@ void IQzPT2DM::SetPaperSource(SHORT nSourceID) {
     const bool bReassigned = m_Settings.pSetup && m_Settings.pSetup->DeviceFlags.bBinReassign;
     const DWORD dwSourceID = bReassigned ? m_pPrinterData->GetReassignedBin(nSourceID) : nSourceID;
     m_Settings.pMain->wPaperSourceIndex = FindRecordIndex<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE, static_cast<LONG>(dwSourceID));
-}
-
-// Cassettes 2 to 5 are universal feeders on some printers.
-SHORT IQzPT2DM::GetSourceID(const XmlNameText& option) {
-    constexpr struct {
-        PaperSourceId cassette, feeder;
-    } FEEDERS[] = {{SOURCE_CASSETTE2, SOURCE_UNIVERSAL_FEEDER2},
-                   {SOURCE_CASSETTE3, SOURCE_UNIVERSAL_FEEDER3},
-                   {SOURCE_CASSETTE4, SOURCE_UNIVERSAL_FEEDER4},
-                   {SOURCE_CASSETTE5, SOURCE_UNIVERSAL_FEEDER5}};
-    const TicketKeyword* pKeyword = FindByName(INPUT_BIN_KEYWORDS, option);
-    if (!pKeyword) return SOURCE_AUTO;
-    for (const auto& pair : FEEDERS)
-        if (pKeyword->lValue == pair.cassette && IsPaperSourceInstalled(pair.feeder)) return pair.feeder;
-    return pKeyword->lValue == SOURCE_CASSETTE5 ? GetCassette5ID() : static_cast<SHORT>(pKeyword->lValue);
-}
-
-SHORT IQzPT2DM::GetCassette5ID() {
-    MODEL_OPTION_ENTRY* pOptions = nullptr;
-    DWORD nOptions = 0;
-    m_CommonData.GetDeviceOptionList(&pOptions, &nOptions);
-    const bool bCassette5 = std::any_of(pOptions, pOptions + nOptions, [](const MODEL_OPTION_ENTRY& option) {
-        return option.bInstalled && IsOneOf(option.pRecord->Description, OPT_CASSETTE5_39, OPT_CASSETTE5_40);
-    });
-    return !bCassette5 && IsSideDeckCassette5Model(m_Settings.pModel) ? SOURCE_SIDE_DECK : SOURCE_CASSETTE5;
-}
-
-bool IQzPT2DM::IsPaperSourceInstalled(DWORD dwSourceID) {
-    MODEL_FLAG_ENTRY* pSources = nullptr;
-    DWORD nSources = 0;
-    if (!m_Settings.pSetup || !m_CommonData.GetMediaSourceList(&pSources, &nSources)) return false;
-    m_CommonData.SetMediaSourceInstallFlag(pSources, nSources, m_Settings.pSetup->dwInstalledOptions);
-    const auto* pSource = std::find_if(pSources, pSources + nSources, [=](const MODEL_FLAG_ENTRY& source) {
-        return DecodePaperSource(source.pRecord, 0).dwValueID == dwSourceID;
-    });
-    return pSource != pSources + nSources && pSource->bFlag;
 }

@@ -125,6 +125,17 @@ TEST_F(CapabilitiesBuilder, TriesAgainAfterAFailure) {
     EXPECT_FALSE(ListOptions(Psk(u"PageMediaSize")).empty());
 }
 
+TEST_F(CapabilitiesBuilder, TellsWhoTurnsTheSheets) {
+    const auto getMode = [&] {
+        Build();
+        const ElementPtr pOption = FindOption(Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"TwoSidedLongEdge"));
+        return Utf8FromUtf16(m_Document.GetValueName(m_Document.FindScoredProperty(pOption.Get(), Psk(u"DuplexMode")).Get()).local);
+    };
+    EXPECT_EQ(getMode(), "Automatic");
+    m_pPrinterData->GetModelHeader()->Flags3.DuplexUnitEmpty = 1;
+    EXPECT_EQ(getMode(), "Manual");
+}
+
 TEST_F(CapabilitiesBuilder, MarksStaplesForEachDeviceModeAnew) {
     std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
     auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());

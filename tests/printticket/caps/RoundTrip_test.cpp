@@ -79,6 +79,12 @@ TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
         Priv(u"JobStorage"),
         Priv(u"JobJobName"),
         Priv(u"JobSaveAndPrint"),
+        Psk(u"JobDuplexAllDocumentsContiguously"),
+        Psk(u"JobStapleAllDocuments"),
+        Psk(u"JobHolePunch"),
+        Priv(u"JobSeparation"),
+        Priv(u"JobFold"),
+        Priv(u"JobChapterPageInsert"),
     };
     for (const char* szKey : {"Sample Colour", "Sample Mono"}) StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}}, szKey);
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
@@ -91,8 +97,113 @@ TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
                 if (GetMark(pOption.Get()) != "None") continue;
                 // Without an adjustment the colour mode tells which of the two it is.
                 if (IsSameName(feature, Priv(u"JobColorAdjustment")) && (name == "None" || name == "Monochrome")) continue;
+                // This printer punches three edges only; the fourth one is punched when the sheet is bound there.
+                if (IsSameName(feature, Psk(u"JobHolePunch")) && (name == "BottomEdge" || name == "On")) continue;
                 EXPECT_EQ(Choose(feature, pOption.Get()), name) << Utf8FromUtf16(szPrinter) << ", " << Utf8FromUtf16(feature.szLocal);
             }
+    }
+}
+
+// Some Options are there only together with other settings.
+TEST_F(RoundTrip, ExtraSheetsAndGuttersComeBack) {
+    const auto printBothSides = [](DEVMODEW& devMode, PD_MAIN& main) {
+        main.DuplexFlags.bDuplex = 1;
+        devMode.dmDuplex = main.Duplex.wDuplex = DMDUP_VERTICAL;
+    };
+    const struct {
+        XmlName feature;
+        void (*prepare)(DEVMODEW& devMode, PD_MAIN& main);
+        const char* szPassedOver = "";
+    } cases[] = {
+        {Psk(u"JobPrimaryCoverFront"), printBothSides},
+        {Psk(u"JobPrimaryCoverBack"), printBothSides},
+        {Priv(u"JobPageInsert"), printBothSides},
+        {Priv(u"JobTransparencyInterleaving"),
+         [](DEVMODEW& devMode, PD_MAIN& main) {
+             devMode.dmMediaType = MEDIA_TRANSPARENCY;
+             main.wMediaTypeIndex = 2;
+         }},
+        {Psk(u"JobBindAllDocuments"), [](DEVMODEW&, PD_MAIN& main) { main.dGutter = 0.5; }, "None"},
+    };
+    Build();
+    for (const auto& test : cases) {
+        const std::vector<BYTE> before = CopyDevMode(m_pPrinterData->GetDevModeW());
+        test.prepare(*m_pPrinterData->GetDevModeW(), *m_pPrinterData->GetMainPrivateData());
+        for (const ElementPtr& pOption : ListOptions(test.feature)) {
+            const std::string name = Describe(m_Document, pOption.Get());
+            if (GetMark(pOption.Get()) != "None" || name == test.szPassedOver) continue;
+            EXPECT_EQ(Choose(test.feature, pOption.Get()), name);
+        }
+        std::memcpy(m_pPrinterData->GetDevModeW(), before.data(), before.size());
+    }
+}
+
+// Tickets tell these settings without the driver's own copy of all of them.
+TEST_F(RoundTrip, FinishingIsToldByKeywords) {
+    using Prepare = void (*)(PD_MAIN & main);
+    constexpr Prepare CASES[] = {
+        [](PD_MAIN& main) {   // staples and holes along an edge
+            main.Binding.bOn = main.Binding.bAllowed = main.Staple.bOn = main.Staple.bAllowed = main.Punch.bOn = main.Punch.bAllowed = 1;
+            main.Binding.nEdge = EDGE_PORTRAIT_RIGHT;
+            main.Staple.nPosition = STAPLE_TOP_RIGHT;
+            main.StapleCount.nCount = 65;
+            main.Punch.nCode = PUNCH_THREE_TOP;
+        },
+        [](PD_MAIN& main) {
+            main.Staple.bOn = main.Staple.bAllowed = 1;
+            main.Staple.nPosition = STAPLE_DUAL_TOP;
+            main.PrintFlags.bNoScaleToFit = 1;
+            main.dGutter = 0.1;
+        },
+        [](PD_MAIN& main) {
+            main.Binding.bOn = main.Binding.bAllowed = 1;
+            main.Binding.nEdge = EDGE_MIXED;
+            main.Binding.nShortPortrait = EDGE_PORTRAIT_TOP;
+            main.BindingLong.nLongLandscape = EDGE_LANDSCAPE_RIGHT;
+            main.dGutterY = 0.3937;
+        },
+        [](PD_MAIN& main) {
+            main.Fold.bTriFold = main.Fold.bTriFoldInside = main.Fold.bLeftUp = 1;
+            main.Fold.nFoldSheets = 63;
+        },
+        [](PD_MAIN& main) {
+            main.Fold.bBiFold = main.Fold2.bBiFoldInside = 1;
+            main.Fold.nBiFoldSheets = 5;
+        },
+        [](PD_MAIN& main) {
+            main.Cover.bCover = main.Cover.bFrontAndBackCover = main.CoverPrint.bFrontOutside = 1;
+            main.CoverSource.bSelected = main.BackCoverMediaType.bSelected = 1;
+            main.CoverSource.wId = SOURCE_MANUAL;
+            main.BackCoverMediaType.wId = static_cast<WORD>(FindByName(MEDIA_TYPE_KEYWORDS, Priv(u"Thin"))->lValue);
+        },
+        [](PD_MAIN& main) {
+            main.PageInsert.bPageInsert = main.PageInsert.bPrintFront = main.PageInsertSource.bSelected = 1;
+            main.PageInsertSource.wId = SOURCE_CASSETTE2;
+            for (WORD n = 0; n < std::size(main.wPageInsertPages); ++n) main.wPageInsertPages[n] = static_cast<WORD>(65535 - n);
+            main.ChapterInsert.bChapterInsert = 1;
+            main.wChapterPages[0] = 999;
+        },
+    };
+    m_pPrinterData->GetPrinterSetup()->wPunchUnit = PUNCHUNIT_TWO_THREE;
+    Build();
+    const std::vector<BYTE> defaults = CopyDevMode(m_pPrinterData->GetDevModeW());
+    const auto write = [&](std::vector<BYTE> settings) {
+        const DocumentPtr pTicket = Write(settings);
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        ticket.RemoveChild(nullptr, ticket.FindParameterInit(Priv(u"PageDevmodeSnapshot")).Get());
+        return pTicket;
+    };
+    const std::string usual = GetContent(write(defaults).Get());
+    for (const Prepare prepare : CASES) {
+        std::vector<BYTE> settings = defaults;
+        auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+        prepare(*CPTPCSupport::FindBlock<PD_MAIN>(pDevMode));
+        CDMConstraint(m_pPrinterData.get()).ApplyConstraints(pDevMode);
+        const DocumentPtr pTicket = write(settings);
+        const std::string content = GetContent(pTicket.Get());
+        EXPECT_NE(content, usual);
+        EXPECT_EQ(GetContent(write(Read(pTicket, defaults)).Get()), content);
     }
 }
 

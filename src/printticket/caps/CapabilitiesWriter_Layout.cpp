@@ -1,0 +1,38 @@
+#include "printerdata/CApiPrinterData.h"
+#include "printticket/caps/CapabilitiesWriter.h"
+#include "printticket/provider/JobProperties.h"
+
+namespace {
+
+enum StringId : WORD { STRING_SCALING_JAPANESE = 410, STRING_SCALING = 4316 };
+constexpr BYTE JAPANESE = 17;
+
+QzPTXMLHandler::ParameterDef DefinePercentage(XmlName name) {
+    return {.name = name, .type = XSD_INTEGER, .szDefault = u"100", .szMax = u"500", .szMin = u"20", .szUnitType = u"percent"};
+}
+
+}   // namespace
+
+HRESULT CapabilitiesWriter::WritePageScaling() {
+    const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, Psk(u"PageScaling"));
+    if (!pFeature) return S_OK;
+    const WORD wStringID = static_cast<BYTE>(m_wLanguage) == JAPANESE ? STRING_SCALING_JAPANESE : STRING_SCALING;
+    ElementPtr pOption;
+    HRESULT hr = CreateOption(pFeature.Get(), Psk(u"CustomSquare"), {wStringID}, &pOption);
+    for (const WCHAR* szName : {u"OffsetWidth", u"OffsetHeight", u"Scale"}) {
+        const std::u16string parameter = std::u16string(u"PageScaling") + szName;
+        if (SUCCEEDED(hr)) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), Psk(szName), parameter.c_str());
+    }
+    if (SUCCEEDED(hr)) hr = m_Capabilities.CreateParameterDef(DefinePercentage(Psk(u"PageScalingScale")));
+    return SUCCEEDED(hr) ? m_Capabilities.CreateParameterDef(DefinePercentage(Priv(u"PageScalingValue"))) : hr;
+}
+
+HRESULT CapabilitiesWriter::WriteJobProperties() {
+    const TicketSettings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
+    HRESULT hr = S_OK;
+    for (const JobProperty& property : JOB_PROPERTIES) {
+        const std::optional<std::u16string> text = property.getText(settings);
+        if (SUCCEEDED(hr) && text) hr = m_Capabilities.WriteProperty(nullptr, property.name, property.type, text->c_str());
+    }
+    return hr;
+}

@@ -1,0 +1,168 @@
+#include "printticket/provider/Finishing.h"
+#include <algorithm>
+#include "modeldata/CPrinterCommonData.h"
+#include "modeldata/DevicePicture.h"
+#include "printerdata/CApiPrinterData.h"
+
+namespace {
+
+// ---- edges -------------------------------------------------------------------------------------------------------------------
+constexpr Side PORTRAIT_SIDES[] = {Side::Left, Side::Right, Side::Top, Side::Bottom};
+constexpr Side LANDSCAPE_SIDES[] = {Side::Top, Side::Bottom, Side::Left, Side::Right};
+std::span<const Side, 4> GetSides(bool bPortrait) { return bPortrait ? PORTRAIT_SIDES : LANDSCAPE_SIDES; }
+
+// ---- finishers ---------------------------------------------------------------------------------------------------------------
+const MD_FINISHING* GetFinisher(const TicketSettings& settings, WORD wIndex) {
+    return reinterpret_cast<const MD_FINISHING*>(settings.pPrinterData->GetModelRecord(MD_KIND_FINISHING, wIndex));
+}
+const MD_FINISHING* GetFinisherOfBin(const TicketSettings& settings) {
+    const auto* pBin =
+        reinterpret_cast<const MD_OUTPUTBIN*>(settings.pPrinterData->GetModelRecord(MD_KIND_OUTPUTBIN, settings.pMain->wOutputBinIndex));
+    return pBin ? GetFinisher(settings, pBin->Finisher) : nullptr;
+}
+
+struct InstalledFinisher {
+    DWORD dwLevel = 0;       // 0 to 3
+    bool bSpecial = false;   // with capacities of its own
+};
+InstalledFinisher GetInstalledFinisher(const TicketSettings& settings) {
+    CPrinterCommonData commonData(settings.pPrinterData);
+    MODEL_OPTION_ENTRY* pOptions = nullptr;
+    DWORD nOptions = 0;
+    if (!commonData.GetDeviceOptionList(&pOptions, &nOptions)) return {};
+    const bool bSpecial = std::any_of(pOptions, pOptions + nOptions, [](const MODEL_OPTION_ENTRY& option) {
+        return option.bInstalled && IsOneOf(option.pRecord->StringID, OPTNAME_FINISHER_6822, OPTNAME_FINISHER_6823, OPTNAME_FINISHER_9190);
+    });
+    return {GetFinisherLevel({pOptions, nOptions}, IsFullInnerFinisherModel(settings.pModel)), bSpecial};
+}
+
+// ---- staples -----------------------------------------------------------------------------------------------------------------
+// What the two codes of one staple stand for.
+struct Corners {
+    BYTE bFirst = STAPLE_TOP_LEFT, bSecond = STAPLE_TOP_RIGHT;
+};
+Corners GetCorners(const TicketSettings& settings) {
+    const DWORD dwLevel = HasBoundEdge(settings) ? GetInstalledFinisher(settings).dwLevel : 0;
+    if (!dwLevel) return {};
+    const bool bLarge = dwLevel == 3, bTurns = bLarge || CheckPunchStapleModel(settings.pModel);
+    switch (GetBoundSide(settings.pMain->Binding)) {
+        case Side::Left:
+            return bTurns && dwLevel >= 2 ? Corners{STAPLE_TOP_LEFT, STAPLE_BOTTOM_LEFT} : Corners{};
+        case Side::Right:
+            return bTurns ? Corners{STAPLE_TOP_RIGHT, STAPLE_BOTTOM_RIGHT} : Corners{STAPLE_BOTTOM_RIGHT, STAPLE_TOP_RIGHT};
+        case Side::Top:
+            return bTurns ? Corners{} : Corners{STAPLE_TOP_RIGHT, STAPLE_TOP_RIGHT};
+        case Side::Bottom:
+            return {STAPLE_BOTTOM_LEFT, STAPLE_BOTTOM_RIGHT};
+        default:
+            return {};
+    }
+}
+
+BYTE GetCornerCode(const TicketSettings& settings, LONG lCorner) {
+    const Corners corners = GetCorners(settings);
+    const bool bLeft = IsOneOf(lCorner, STAPLE_TOP_LEFT, STAPLE_BOTTOM_LEFT);
+    const bool bFirst = corners.bFirst == lCorner, bSecond = corners.bSecond == lCorner;
+    return (bLeft ? bFirst || !bSecond : bFirst && !bSecond) ? STAPLE_TOP_LEFT : STAPLE_TOP_RIGHT;
+}
+
+// The bin may not be chosen yet: the one for stapled jobs then follows from the staples.
+bool NamesDualSides(const TicketSettings& settings) {
+    if (!IsEdgePunchModel(settings.pModel) || !settings.pModel->Flags4.Staple_Count) return false;
+    const MD_FINISHING* pFinisher = GetFinisherOfBin(settings);
+    for (WORD n = 0; pFinisher && !pFinisher->Staple; ++n) pFinisher = GetFinisher(settings, n);
+    return pFinisher && pFinisher->StapleCount;
+}
+
+// ---- holes -------------------------------------------------------------------------------------------------------------------
+constexpr struct {
+    WORD wCode;
+    Holes holes;
+} PUNCHES[] = {
+    {PUNCH_TWO, {Side::None, 2}},        {PUNCH_THREE, {Side::None, 3}},        {PUNCH_FOUR, {Side::None, 4}},
+    {PUNCH_TWO_LEFT, {Side::Left, 2}},   {PUNCH_TWO_RIGHT, {Side::Right, 2}},   {PUNCH_TWO_TOP, {Side::Top, 2}},
+    {PUNCH_THREE_LEFT, {Side::Left, 3}}, {PUNCH_THREE_RIGHT, {Side::Right, 3}}, {PUNCH_THREE_TOP, {Side::Top, 3}},
+    {PUNCH_FOUR_LEFT, {Side::Left, 4}},  {PUNCH_FOUR_RIGHT, {Side::Right, 4}},  {PUNCH_FOUR_TOP, {Side::Top, 4}},
+};
+
+}   // namespace
+
+Side GetSide(WORD nEdge, bool bPortrait) {
+    if (nEdge == EDGE_MIXED) return Side::Mixed;
+    return nEdge < EDGE_MIXED ? GetSides(bPortrait)[nEdge] : Side::None;
+}
+
+WORD GetEdge(Side eSide, bool bPortrait) {
+    const auto sides = GetSides(bPortrait);
+    return static_cast<WORD>(std::ranges::find(sides, eSide) - sides.begin());   // mixed feeding comes behind them
+}
+
+Side GetBoundSide(const PD_MAIN_Binding& binding) {
+    const bool bPortrait = binding.nBaseOrientation == BASE_PORTRAIT;
+    if (!bPortrait && binding.nBaseOrientation != BASE_LANDSCAPE) return Side::None;
+    const WORD nMixedEdge = bPortrait ? binding.nShortPortrait : binding.nShortLandscape;
+    return GetSide(binding.nEdge == EDGE_MIXED ? nMixedEdge : WORD{binding.nEdge}, bPortrait);
+}
+
+bool HasBoundEdge(const TicketSettings& settings) {
+    return settings.pModel && settings.pModel->Flags6.Feeding_Edge && settings.pMain->Binding.bOn;
+}
+
+bool MayMakeBooklets(const TicketSettings& settings) {
+    return !settings.pSetup || !(settings.pSetup->JobFlags.bLockDuplex || settings.pSetup->JobFlags.bLockNup);
+}
+
+LONG GetStaples(const TicketSettings& settings) {
+    const PD_MAIN_Staple staple = settings.pMain->Staple;
+    if (!staple.bOn || !staple.bAllowed) return 0;
+    if (staple.nPosition == STAPLE_TOP_LEFT) return GetCorners(settings).bFirst;
+    if (staple.nPosition == STAPLE_TOP_RIGHT) return GetCorners(settings).bSecond;
+    if (staple.nPosition != STAPLE_DUAL || !HasBoundEdge(settings)) return staple.nPosition;
+    switch (GetBoundSide(settings.pMain->Binding)) {
+        case Side::Right:
+            return STAPLE_DUAL_RIGHT;
+        case Side::Top:
+            return STAPLE_DUAL_TOP;
+        case Side::Bottom:
+            return STAPLE_DUAL_BOTTOM;
+        default:
+            return STAPLE_DUAL_LEFT;
+    }
+}
+
+void SetStaples(const TicketSettings& settings, LONG lStaples) {
+    if (lStaples == STAPLE_SADDLE && !MayMakeBooklets(settings)) return;
+    PD_MAIN_Staple& staple = settings.pMain->Staple;
+    staple.bOn = staple.bAllowed = lStaples != 0;
+    if (!lStaples) return;
+    if (IsOneOf(lStaples, STAPLE_TOP_LEFT, STAPLE_TOP_RIGHT, STAPLE_BOTTOM_LEFT, STAPLE_BOTTOM_RIGHT))
+        staple.nPosition = GetCornerCode(settings, lStaples);
+    else if (IsOneOf(lStaples, STAPLE_DUAL_LEFT, STAPLE_DUAL_RIGHT, STAPLE_DUAL_TOP) && NamesDualSides(settings))
+        staple.nPosition = static_cast<BYTE>(lStaples);
+    else
+        staple.nPosition = lStaples == STAPLE_SADDLE ? STAPLE_SADDLE : STAPLE_DUAL;
+}
+
+DWORD GetStapleCapacity(const TicketSettings& settings) {
+    if (!settings.pPrinterData || !settings.pModel || !settings.pModel->Flags4.Staple_Count) return 0;
+    const MD_FINISHING* pFinisher = GetFinisherOfBin(settings);
+    if (!pFinisher || !pFinisher->StapleCount) return 0;
+    constexpr DWORD SPECIAL_SMALL = 100, SPECIAL_LARGE = 38;
+    const bool bSpecial = GetInstalledFinisher(settings).bSpecial;
+    const auto* pPaper =
+        reinterpret_cast<const MD_PAPERSIZE*>(settings.pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, settings.pMain->wPrintSizeIndex));
+    if (pPaper && IsOneOf(pPaper->ValueID, PAPER_LETTER, PAPER_A4, PAPER_B5)) return bSpecial ? SPECIAL_SMALL : pFinisher->MAXStapleA;
+    return bSpecial ? SPECIAL_LARGE : pFinisher->MAXStapleB;
+}
+
+Holes GetHoles(const PD_MAIN_Punch& punch) {
+    const auto* pKnown = std::ranges::find(PUNCHES, punch.nCode, [](const auto& known) { return known.wCode; });
+    return pKnown != std::end(PUNCHES) ? pKnown->holes : Holes{};
+}
+
+WORD GetPunchCode(const TicketSettings& settings, Holes holes) {
+    if (!IsEdgePunchModel(settings.pModel) || holes.eSide == Side::Bottom) holes.eSide = Side::None;
+    const auto* pKnown = std::ranges::find_if(
+        PUNCHES, [&](const auto& known) { return known.holes.eSide == holes.eSide && known.holes.wCount == holes.wCount; });
+    return pKnown != std::end(PUNCHES) ? pKnown->wCode : WORD{PUNCH_TWO};
+}

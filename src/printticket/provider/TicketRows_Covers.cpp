@@ -1,0 +1,223 @@
+#include <cstring>
+#include "modeldata/ModelTests.h"
+#include "printticket/provider/PageList.h"
+#include "printticket/provider/PaperSources.h"
+#include "printticket/provider/TicketRows.h"
+
+namespace {
+
+// ---- what is printed on extra sheets -----------------------------------------------------------------------------------------
+enum SheetSides : LONG { NO_SHEET = 0, BLANK_SHEET = 1, PRINT_FRONT = 2, PRINT_BACK = 4 };
+constexpr LONG GetSheet(bool bSheet, bool bFront, bool bBack) {
+    return bSheet ? BLANK_SHEET | (bFront ? PRINT_FRONT : 0) | (bBack ? PRINT_BACK : 0) : NO_SHEET;
+}
+struct Sheet {
+    explicit Sheet(double value)
+        : bOn(value != 0), bFront(ToMember<LONG>(value) & PRINT_FRONT), bBack(ToMember<LONG>(value) & PRINT_BACK) {}
+    bool bOn, bFront, bBack;
+};
+constexpr TicketKeyword COVERS[] = {
+    {NO_SHEET, Psk(u"NoCover")},
+    {BLANK_SHEET, Psk(u"BlankCover")},
+    {BLANK_SHEET | PRINT_FRONT, Psk(u"PrintFront")},
+    {BLANK_SHEET | PRINT_BACK, Psk(u"PrintBack")},
+    {BLANK_SHEET | PRINT_FRONT | PRINT_BACK, Psk(u"PrintBoth")},
+};
+constexpr TicketKeyword PAGE_INSERTS[] = {
+    {NO_SHEET, Priv(u"NoPageInsert")},
+    {BLANK_SHEET, Priv(u"BlankPageInsert")},
+    {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintFront")},
+    {BLANK_SHEET | PRINT_BACK, Priv(u"PrintBack")},
+    {BLANK_SHEET | PRINT_FRONT | PRINT_BACK, Priv(u"PrintBoth")},
+};
+constexpr TicketKeyword CHAPTERS[] = {{0, Priv(u"NoChapterPageInsert")}, {1, Priv(u"PrintFront")}};
+constexpr TicketKeyword INTERLEAVINGS[] = {
+    {NO_SHEET, Priv(u"NoInterleaving")}, {BLANK_SHEET, Priv(u"BlankInterleaving")}, {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintBacking")}};
+
+// ---- covers: there is none at the back without one at the front --------------------------------------------------------------
+bool HasBackCover(const TicketSettings& settings) { return settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontAndBackCover; }
+bool HasFrontCover(const TicketSettings& settings) {
+    return HasBackCover(settings) || (settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontCoverOnly);
+}
+constexpr TicketField FRONT_COVER = {
+    HasMain,
+    [](const TicketSettings& settings) -> double {
+        const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
+        return GetSheet(HasFrontCover(settings), print.bFrontOutside, print.bFrontInside);
+    },
+    [](const TicketSettings& settings, double value) {
+        const Sheet sheet(value);
+        PD_MAIN_Cover& cover = settings.pMain->Cover;
+        cover.bFrontCoverOnly = sheet.bOn && !cover.bFrontAndBackCover;
+        cover.bCover = sheet.bOn || cover.bFrontAndBackCover;
+        settings.pMain->CoverPrint.bFrontOutside = sheet.bFront;
+        settings.pMain->CoverPrint.bFrontInside = sheet.bBack;
+    },
+};
+constexpr TicketField BACK_COVER = {
+    HasMain,
+    [](const TicketSettings& settings) -> double {
+        const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
+        return GetSheet(HasBackCover(settings), print.bBackInside, print.bBackOutside);
+    },
+    [](const TicketSettings& settings, double value) {
+        const Sheet sheet(value);
+        PD_MAIN_Cover& cover = settings.pMain->Cover;
+        if (sheet.bOn) cover.bFrontCoverOnly = 0;
+        cover.bFrontAndBackCover = sheet.bOn;
+        cover.bCover = sheet.bOn || cover.bFrontCoverOnly;
+        settings.pMain->CoverPrint.bBackInside = sheet.bFront;
+        settings.pMain->CoverPrint.bBackOutside = sheet.bBack;
+    },
+};
+
+// ---- sheets between the pages ------------------------------------------------------------------------------------------------
+constexpr TicketField PAGE_INSERT = {
+    HasMain,
+    [](const TicketSettings& settings) -> double {
+        const PD_MAIN_PageInsert insert = settings.pMain->PageInsert;
+        return GetSheet(insert.bPageInsert, insert.bPrintFront, insert.bPrintBack);
+    },
+    [](const TicketSettings& settings, double value) {
+        const Sheet sheet(value);
+        PD_MAIN_PageInsert& insert = settings.pMain->PageInsert;
+        insert.bPageInsert = sheet.bOn;
+        if (!sheet.bOn) return;
+        insert.bPrintFront = sheet.bFront;
+        insert.bPrintBack = settings.pMain->PageInsertMediaType.bPrintBack = sheet.bBack;
+    },
+};
+constexpr TicketField INTERLEAVING = {
+    HasMain,
+    [](const TicketSettings& settings) -> double {
+        return GetSheet(settings.pMain->Interleaving.bInterleaving, settings.pMain->Interleaving.bPrintBacking, false);
+    },
+    [](const TicketSettings& settings, double value) {
+        const Sheet sheet(value);
+        settings.pMain->Interleaving.bInterleaving = sheet.bOn;
+        if (sheet.bOn) settings.pMain->Interleaving.bPrintBacking = sheet.bFront;
+    },
+};
+bool InsertsPages(const TicketSettings& settings) { return settings.pMain->PageInsert.bPageInsert; }
+bool InsertsChapters(const TicketSettings& settings) { return settings.pMain->ChapterInsert.bChapterInsert; }
+bool InsertsBacking(const TicketSettings& settings) { return settings.pMain->Interleaving.bInterleaving; }
+
+// ---- which pages -------------------------------------------------------------------------------------------------------------
+// The first page has nothing before it, and what is printed on both sides of the front cover are pages, too.
+PageRange GetAllowedPages(const TicketSettings& settings, WORD wLast) {
+    const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
+    return {static_cast<WORD>(print.bFrontOutside && print.bFrontInside ? 3 : 2), wLast};
+}
+#define PAGE_LIST(member, lastPage)                                                                             \
+    TicketText {                                                                                                \
+        [](const TicketSettings& settings) {                                                                    \
+            WORD pages[std::size(PD_MAIN{}.member)];                                                            \
+            std::memcpy(pages, settings.pMain->member, sizeof pages);                                           \
+            return FormatPageList(pages, GetAllowedPages(settings, lastPage));                                  \
+        },                                                                                                      \
+            [](const TicketSettings& settings, const std::u16string& text) {                                    \
+                WORD pages[std::size(PD_MAIN{}.member)] = {};                                                   \
+                const auto parsed = ParsePageList(text, GetAllowedPages(settings, lastPage), std::size(pages)); \
+                if (parsed) std::ranges::copy(*parsed, pages);                                                  \
+                std::memcpy(settings.pMain->member, pages, sizeof pages);                                       \
+                return parsed.has_value();                                                                      \
+            }                                                                                                   \
+    }
+
+// ---- where the sheets come from: one of two words counts, that of the source or that of the media type ------------------------
+struct SheetOrigin {
+    bool bSource;
+    WORD wId;
+};
+std::u16string GetOriginText(const TicketSettings& settings, SheetOrigin origin) {
+    if (origin.bSource) return GetInputBinKeyword(origin.wId, settings.pModel).szLocal;
+    return GetMediaTypeKeyword(origin.wId, settings.pModel, settings.pSetup).szLocal;
+}
+
+// Tickets give the keyword alone. Extra sheets can't come from just anywhere.
+SheetOrigin FindOrigin(const TicketSettings& settings, const std::u16string& text) {
+    const auto find = [&](std::span<const TicketKeyword> keywords) -> const TicketKeyword* {
+        const auto it = std::ranges::find_if(keywords, [&](const TicketKeyword& keyword) { return text == keyword.name.szLocal; });
+        const bool bDefinite = text != u"AutoSelect" && text != u"Unknown";
+        return it != keywords.end() && bDefinite ? &*it : nullptr;
+    };
+    if (const TicketKeyword* pSource = find(INPUT_BIN_KEYWORDS))
+        return {true, static_cast<WORD>(GetPaperSourceID(settings, pSource->name))};
+    if (const TicketKeyword* pMediaType = find(MEDIA_TYPE_KEYWORDS)) return {false, static_cast<WORD>(pMediaType->lValue)};
+    if (settings.pModel && !settings.pModel->Flags1.MediaTypesPresent) return {true, SOURCE_CASSETTE1};
+    const WORD wFallback = GetFallbackMediaType(settings.pModel, settings.pSetup);
+    return {false, wFallback == MEDIA_UNSPECIFIED ? wFallback : WORD{MEDIA_PLAIN}};
+}
+#define SHEET_ORIGIN(source, mediaType)                                                                                               \
+    TicketText {                                                                                                                      \
+        [](const TicketSettings& settings) {                                                                                          \
+            const PD_MAIN& main = *settings.pMain;                                                                                    \
+            const WORD wMediaType = main.mediaType.bSelected ? WORD{main.mediaType.wId} : WORD{MEDIA_PLAIN};                          \
+            return GetOriginText(settings, {main.source.bSelected != 0, main.source.bSelected ? WORD{main.source.wId} : wMediaType}); \
+        },                                                                                                                            \
+            [](const TicketSettings& settings, const std::u16string& text) {                                                          \
+                const SheetOrigin origin = FindOrigin(settings, text);                                                                \
+                PD_MAIN& main = *settings.pMain;                                                                                      \
+                main.source.bSelected = origin.bSource;                                                                               \
+                main.mediaType.bSelected = !origin.bSource;                                                                           \
+                if (origin.bSource)                                                                                                   \
+                    main.source.wId = origin.wId;                                                                                     \
+                else                                                                                                                  \
+                    main.mediaType.wId = origin.wId;                                                                                  \
+                return true;                                                                                                          \
+            }                                                                                                                         \
+    }
+constexpr TicketText FRONT_COVER_ORIGIN = SHEET_ORIGIN(CoverSource, CoverMediaType);
+constexpr TicketText OWN_BACK_COVER_ORIGIN = SHEET_ORIGIN(BackCoverSource, BackCoverMediaType);
+const TicketText& GetBackCoverOrigin(const TicketSettings& settings) {
+    return IsLateModel(settings.pModel) ? OWN_BACK_COVER_ORIGIN : FRONT_COVER_ORIGIN;
+}
+constexpr TicketText BACK_COVER_ORIGIN = {
+    [](const TicketSettings& settings) { return GetBackCoverOrigin(settings).get(settings); },
+    [](const TicketSettings& settings, const std::u16string& text) { return GetBackCoverOrigin(settings).set(settings, text); }};
+
+// ---- rows --------------------------------------------------------------------------------------------------------------------
+constexpr TicketRow FEATURES[] = {
+    {.name = Psk(u"JobPrimaryCoverFront"), .words = COVERS, .field = FRONT_COVER, .bResets = true},
+    {.name = Psk(u"JobPrimaryCoverBack"), .words = COVERS, .field = BACK_COVER, .bResets = true},
+    {.name = Priv(u"JobPageInsert"), .words = PAGE_INSERTS, .field = PAGE_INSERT, .bResets = true},
+    {.name = Priv(u"JobChapterPageInsert"), .words = CHAPTERS, .field = MAIN_FIELD(ChapterInsert.bChapterInsert), .bResets = true},
+    {.name = Priv(u"JobTransparencyInterleaving"), .words = INTERLEAVINGS, .field = INTERLEAVING, .bResets = true},
+};
+
+constexpr TicketRow PARAMETERS[] = {
+    {.name = Psk(u"JobPrimaryCoverFrontSource"),
+     .type = XSD_STRING,
+     .field = {HasMain},
+     .text = FRONT_COVER_ORIGIN,
+     .isWritten = HasFrontCover},
+    {.name = Psk(u"JobPrimaryCoverBackSource"),
+     .type = XSD_STRING,
+     .field = {HasMain},
+     .text = BACK_COVER_ORIGIN,
+     .isWritten = HasBackCover},
+    {.name = Priv(u"JobPageInsertMedia"),
+     .type = XSD_STRING,
+     .field = {HasMain},
+     .text = SHEET_ORIGIN(PageInsertSource, PageInsertMediaType),
+     .isWritten = InsertsPages},
+    {.name = Priv(u"JobPageInsertPageDescription"),
+     .type = XSD_STRING,
+     .field = {HasMain},
+     .text = PAGE_LIST(wPageInsertPages, 65535),
+     .isWritten = InsertsPages},
+    {.name = Priv(u"JobChapterPageInsertPageDescription"),
+     .type = XSD_STRING,
+     .field = {HasMain},
+     .text = PAGE_LIST(wChapterPages, 999),
+     .isWritten = InsertsChapters},
+    {.name = Priv(u"JobTransparencyInterleavingMedia"),
+     .type = XSD_STRING,
+     .field = {HasMain},
+     .text = SHEET_ORIGIN(InterleavingSource, InterleavingMediaType),
+     .isWritten = InsertsBacking},
+};
+
+}   // namespace
+
+constinit const TicketRowSet COVER_ROWS = {FEATURES, PARAMETERS};

@@ -1,0 +1,101 @@
+#include "modeldata/ModelIds.h"
+#include "tests/printticket/pt2dm/ReaderTest.h"
+
+namespace {
+
+class FinishingReaderTest : public ReaderTest {
+protected:
+    static std::u16string Edge(const std::u16string& option) {
+        return Feature(u"psk:JobBindAllDocuments", u"psk:None", u"", Feature(u"ns0000:JobBindAllDocumentsFeedingEdge", option));
+    }
+    static std::u16string Staple(const std::u16string& option) { return Feature(u"psk:JobStapleAllDocuments", option); }
+    const std::u16string PORTRAIT = Parameter(u"ns0000:JobBindAllDocumentsBaseOrientation", u"Portrait");
+};
+
+TEST_F(FinishingReaderTest, StaplesFollowTheBoundEdgeWhereverItStands) {
+    const struct {
+        const WCHAR *szEdge, *szStaple;
+        WORD nPosition;
+    } cases[] = {
+        {u"psk:None", u"psk:StapleTopLeft", STAPLE_TOP_LEFT},          {u"psk:None", u"psk:StapleBottomRight", STAPLE_TOP_RIGHT},
+        {u"psk:BindLeft", u"psk:StapleBottomLeft", STAPLE_TOP_RIGHT},  {u"psk:BindRight", u"psk:StapleTopRight", STAPLE_TOP_LEFT},
+        {u"psk:BindRight", u"psk:StapleDualRight", STAPLE_DUAL_RIGHT}, {u"psk:BindTop", u"ns0000:StapleDual", STAPLE_DUAL},
+    };
+    for (const auto& test : cases) {
+        InputMain().Staple.nPosition = STAPLE_BOTTOM_RIGHT;   // of before: it doesn't count
+        EXPECT_EQ(Read(Staple(test.szStaple) + Edge(test.szEdge) + PORTRAIT), S_OK);
+        EXPECT_EQ(OutputMain().Staple.bOn, 1);
+        EXPECT_EQ(OutputMain().Staple.nPosition, test.nPosition) << Utf8FromUtf16(test.szEdge) << Utf8FromUtf16(test.szStaple);
+    }
+    EXPECT_EQ(Read(Staple(u"psk:StapleTopLeft") + Edge(u"psk:BindRight")), S_OK);
+    EXPECT_FALSE(OutputMain().Binding.bOn);   // nobody said which way round the page is
+}
+
+TEST_F(FinishingReaderTest, PrintersWithoutFinisherDoNothing) {
+    m_pPrinterData->GetPrinterSetup()->dwInstalledOptions = 0;
+    m_pPrinterData->GetModelHeader()->Flags1.Punch = 0;
+    InputMain().Staple.bOn = InputMain().Punch.bOn = 1;
+    EXPECT_EQ(Read(Staple(u"psk:StapleTopLeft") + Feature(u"psk:JobHolePunch", u"psk:LeftEdge")), S_OK);
+    EXPECT_FALSE(OutputMain().Staple.bOn);
+    EXPECT_FALSE(OutputMain().Punch.bOn);
+}
+
+TEST_F(FinishingReaderTest, CountsStayInTheirRoom) {
+    EXPECT_EQ(Read(Parameter(u"ns0000:JobStapleCount", u"70")), S_OK);
+    EXPECT_EQ(OutputMain().StapleCount.nCount, 70);
+    m_pPrinterData->GetModelHeader()->Max_Staple_Count = 0;
+    EXPECT_EQ(Read(Parameter(u"ns0000:JobStapleCount", u"70")), S_OK);
+    EXPECT_EQ(OutputMain().Staple.nCount, 63);
+    EXPECT_EQ(Read(Parameter(u"ns0000:JobStapleCount", u"-1")), S_OK);
+    EXPECT_EQ(OutputMain().Staple.nCount, InputMain().Staple.nCount);
+    for (const WCHAR* szGutter : {u"nan", u"-100000", u"5000", u"1e300"}) {
+        EXPECT_EQ(Read(Parameter(u"psk:JobBindAllDocumentsGutter", szGutter)), S_OK);
+        EXPECT_EQ(OutputMain().dGutter, 0) << Utf8FromUtf16(szGutter);
+    }
+}
+
+TEST_F(FinishingReaderTest, LockedLayoutsBecomeNoBooklets) {
+    const std::u16string booklet = Feature(u"psk:JobBindAllDocuments", u"psk:Booklet");
+    EXPECT_EQ(Read(booklet), S_OK);
+    EXPECT_TRUE(OutputMain().Booklet.bBooklet);
+    m_pPrinterData->GetPrinterSetup()->JobFlags.bLockDuplex = 1;
+    EXPECT_EQ(Read(booklet + Staple(u"psk:SaddleStitch")), S_OK);
+    EXPECT_FALSE(OutputMain().Booklet.bBooklet);
+    EXPECT_FALSE(OutputMain().DuplexFlags.bDuplex);
+}
+
+TEST_F(FinishingReaderTest, CoversInAnyOrder) {
+    const std::u16string front = Feature(u"psk:JobPrimaryCoverFront", u"psk:BlankCover"),
+                         noBack = Feature(u"psk:JobPrimaryCoverBack", u"psk:NoCover");
+    InputMain().Cover.bCover = InputMain().Cover.bFrontAndBackCover = 1;
+    for (const std::u16string& covers : {front + noBack, noBack + front}) {
+        EXPECT_EQ(Read(covers), S_OK);
+        EXPECT_TRUE(OutputMain().Cover.bCover);
+        EXPECT_TRUE(OutputMain().Cover.bFrontCoverOnly);
+        EXPECT_FALSE(OutputMain().Cover.bFrontAndBackCover);
+    }
+    EXPECT_EQ(Read(Feature(u"psk:DocumentCoverFront", u"psk:NoCover") + front + noBack), S_OK);
+    EXPECT_FALSE(OutputMain().Cover.bCover);
+}
+
+TEST_F(FinishingReaderTest, SheetsComeFromASourceOrAMediaType) {
+    const struct {
+        const WCHAR* szText;
+        bool bSource;
+        WORD wId;
+    } cases[] = {{u"Manual", true, SOURCE_MANUAL},
+                 {u"Labels", false, MEDIA_PLAIN},
+                 {u"AutoSelect", false, MEDIA_PLAIN},
+                 {u"Vellum", false, MEDIA_VELLUM}};
+    for (const auto& test : cases) {
+        EXPECT_EQ(Read(Parameter(u"psk:JobPrimaryCoverFrontSource", test.szText)), S_OK);
+        EXPECT_EQ(OutputMain().CoverSource.bSelected, test.bSource) << Utf8FromUtf16(test.szText);
+        EXPECT_EQ(OutputMain().CoverMediaType.bSelected, !test.bSource);
+        EXPECT_EQ(test.bSource ? OutputMain().CoverSource.wId : OutputMain().CoverMediaType.wId, test.wId);
+    }
+    m_pPrinterData->GetModelHeader()->Flags1.MediaTypesPresent = 0;
+    EXPECT_EQ(Read(Parameter(u"psk:JobPrimaryCoverFrontSource", u"")), S_OK);
+    EXPECT_EQ(OutputMain().CoverSource.wId, SOURCE_CASSETTE1);
+}
+
+}   // namespace
