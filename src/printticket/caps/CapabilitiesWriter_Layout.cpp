@@ -34,5 +34,7 @@ HRESULT CapabilitiesWriter::WriteJobProperties() {
         const std::optional<std::u16string> text = property.getText(settings);
         if (SUCCEEDED(hr) && text) hr = m_Capabilities.WriteProperty(nullptr, property.name, property.type, text->c_str());
     }
+    const bool bDisabled = m_pSetup && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
+    if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(nullptr, Priv(u"JobDisableFaceupReverse"), XSD_STRING, bDisabled ? u"On" : u"Off");
     return hr;
 }
