@@ -102,7 +102,7 @@ BENCHMARK(PrinterFromThreadCache)->Unit(benchmark::kMicrosecond);
 
 int main(int argc, char** argv) {
     const std::string root = std::filesystem::temp_directory_path() / ("driver_bench-" + std::to_string(getpid()));
-    if (std::system((SPOOLHOST " install --root " + root + " >/dev/null").c_str()) != 0) return 1;
+    if (std::system(("'" SPOOLHOST "' install --root " + root + " >/dev/null").c_str()) != 0) return 1;
     host::Start(root, root + "/store.db");
     DLM_Init();
     benchmark::Initialize(&argc, argv);

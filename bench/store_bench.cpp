@@ -1,5 +1,6 @@
 // What reading and writing stored values costs, with a store that other processes could share.
 #include <benchmark/benchmark.h>
+#include <unistd.h>
 #include <filesystem>
 #include "platform/host.h"
 #include "platform/registry.h"
@@ -55,7 +56,7 @@ BENCHMARK(WriteAndReadPrinterData);
 }   // namespace
 
 int main(int argc, char** argv) {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "store_bench";
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("store_bench-" + std::to_string(getpid()));
     host::Start(folder, folder / "store");
     host::AddQueue({g_szPrinter, u"Driver", u"Port", u""});
     PRINTER_DEFAULTSW defaults{nullptr, nullptr, PRINTER_ALL_ACCESS};

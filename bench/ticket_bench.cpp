@@ -1,6 +1,7 @@
 // What print tickets and capabilities cost, next to the XML library reading and writing the same document once.
 #include <benchmark/benchmark.h>
 #include <libxml/parser.h>
+#include <unistd.h>
 #include <filesystem>
 #include "common/ComPtr.h"
 #include "common/Handles.h"
@@ -105,7 +106,7 @@ BENCHMARK(TicketToDevMode)->Unit(benchmark::kMicrosecond);
 }   // namespace
 
 int main(int argc, char** argv) {
-    const fs::path folder = fs::temp_directory_path() / "ticket_bench";
+    const fs::path folder = fs::temp_directory_path() / ("ticket_bench-" + std::to_string(getpid()));
     host::Start(folder);
     DLM_Init();
     CreateInstallationSecrets();
