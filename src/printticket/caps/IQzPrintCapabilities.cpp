@@ -1,8 +1,10 @@
 #include "printticket/caps/IQzPrintCapabilities.h"
-#include "constraint/CDMConstraint.h"
 #include "printticket/caps/BaseDocument.h"
 #include "printticket/caps/CapabilitiesWriter.h"
+#include "printticket/caps/MarkRules.h"
+#include "printticket/provider/KeptSetup.h"
 #include "printticket/provider/TicketPaper.h"
+#include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
 
@@ -54,22 +56,29 @@ HRESULT IQzPrintCapabilities::WriteDocument(CApiPrinterData* pPrinterData, ComPt
 
 HRESULT IQzPrintCapabilities::MarkConstrainedOptions(QzPTXMLHandler* pCapabilities, CApiPrinterData* pPrinterData) {
     if (!pCapabilities || !pPrinterData) return E_INVALIDARG;
-    constexpr ConstraintLevel LEVEL = ConstraintLevel::DeviceSettings;
-    OptionMarks marks(*pCapabilities);
-    CDMConstraint constraint(pPrinterData);
     CapabilitiesWriter writer(*pCapabilities, pPrinterData);
     writer.WriteCustomPaperOptions();
     writer.WriteStoredLists();
-    if (!constraint.IsDuplexAvailable(static_cast<DEVMODEW*>(nullptr), TRUE)) marks.Constrain(option_groups::DUPLEX, LEVEL);
-    if (!constraint.IsBookletAvailable(static_cast<DEVMODEW*>(nullptr), TRUE)) marks.Constrain(option_groups::BOOKLET, LEVEL);
-    marks.ConstrainResolutionOptions(pPrinterData, LEVEL);
+    MarkBySettings(*pCapabilities, pPrinterData);
+    return S_OK;
+}
 
-    const PRINTER_SETUP* pSetup = pPrinterData->GetPrinterSetup();
-    if (!pSetup) return S_OK;
-    if (!IsOneOf(pSetup->bPdlID, PDL_VPDL, PDL_XPS)) {
-        marks.Constrain(option_groups::MIRROR_IMAGE, LEVEL);
-        marks.Constrain(option_groups::NEGATIVE_IMAGE, LEVEL);
-    }
-    if (pSetup->bPdlID == PDL_PDF) marks.Constrain(option_groups::REVERSE_ORIENTATION, LEVEL);
+HRESULT IQzPrintCapabilities::ApplyTicketConstraints(CApiPrinterData* pPrinterData, IXMLDOMDocument2* pTicket,
+                                                     IXMLDOMDocument2* pCapabilities) {
+    if (!pTicket) return S_OK;
+    if (!pPrinterData || !pCapabilities) return E_INVALIDARG;
+    QzPTXMLHandler ticket, capabilities;
+    HRESULT hr = ticket.AttachDocument(pTicket);
+    if (hr == S_OK) hr = capabilities.AttachDocument(pCapabilities);
+    if (hr != S_OK) return hr;
+
+    std::vector<BYTE> settings = CopyDevMode(pPrinterData->GetDevModeW());
+    if (settings.empty()) return S_FALSE;
+    auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
+    ULONG cbSettings = static_cast<ULONG>(settings.size());
+    const KeptSetup kept(pPrinterData);
+    hr = IQzPT2DM(pPrinterData).ConvertPrintTicketToDevMode(pTicket, cbSettings, pSettings, &cbSettings, &pSettings);
+    if (FAILED(hr)) return hr;
+    MarkByTicket(capabilities, ticket, TicketSettings(pPrinterData, pSettings));
     return S_OK;
 }

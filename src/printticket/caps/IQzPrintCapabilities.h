@@ -12,8 +12,11 @@ public:
     // The settings: pDevMode, else the current ones of the printer data. S_FALSE: the printer's model or settings are missing.
     HRESULT BuildPrintCapabilities(HANDLE hPrinter, CApiPrinterData* pPrinterData, IXMLDOMDocument2** ppCapabilities, DEVMODEW* pDevMode);
 
-    // Completes a copy with the papers that users stored, and marks what this printer can't do as it is set up.
+    // Completes a copy with the lists that are stored with the printer, and marks what this printer can't do as it is set up.
     HRESULT MarkConstrainedOptions(QzPTXMLHandler* pCapabilities, CApiPrinterData* pPrinterData);
+
+    // Marks, too, what the choices of a ticket rule out. A ticket that can't be read marks nothing.
+    HRESULT ApplyTicketConstraints(CApiPrinterData* pPrinterData, IXMLDOMDocument2* pTicket, IXMLDOMDocument2* pCapabilities);
 
 private:
     HRESULT WriteDocument(CApiPrinterData* pPrinterData, ComPtr<IXMLDOMDocument2>* ppDocument);

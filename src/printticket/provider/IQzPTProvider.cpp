@@ -134,7 +134,7 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
     });
 }
 
-HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2*, IXMLDOMDocument2** ppCapabilities) {
+HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2* pTicket, IXMLDOMDocument2** ppCapabilities) {
     const CTraceScope trace("IQzPTProvider::GetPrintCapabilities");
     if (!ppCapabilities) return E_INVALIDARG;
     *ppCapabilities = nullptr;
@@ -142,7 +142,12 @@ HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2*, IXMLDOMDocument2*
     return Answer([&] {
         const ComScope com;
         QzPTXMLHandler capabilities;
-        const HRESULT hr = BuildCapabilities(nullptr, capabilities);
+        HRESULT hr = BuildCapabilities(nullptr, capabilities);
+        if (hr == S_OK) {
+            const HRESULT hrTicket =
+                m_pCapabilitiesBuilder->ApplyTicketConstraints(m_pPrinterData.get(), pTicket, capabilities.GetDocument());
+            if (FAILED(hrTicket)) hr = hrTicket;
+        }
         if (hr == S_OK) *ppCapabilities = ComPtr<IXMLDOMDocument2>::Share(capabilities.GetDocument()).Detach();
         return hr;
     });

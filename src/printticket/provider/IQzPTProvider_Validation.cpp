@@ -6,6 +6,7 @@
 #include "printticket/caps/IQzPrintCapabilities.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/IQzPTProvider.h"
+#include "printticket/provider/KeptSetup.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
@@ -115,6 +116,7 @@ HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
 HRESULT IQzPTProvider::RebuildPrintTicket(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities) {
     std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
     if (settings.empty()) return S_FALSE;
+    const KeptSetup kept(m_pPrinterData.get());
     auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
     ULONG cbSettings = static_cast<ULONG>(settings.size());
     HRESULT hr =

@@ -61,7 +61,7 @@ TEST_F(StoredLists, BoxesInUseAreOffered) {
 }
 
 TEST_F(StoredLists, MailboxesAreNumberedFromZero) {
-    auto& model = const_cast<MD_BASE&>(*m_pPrinterData->GetModelHeader());
+    auto& model = *m_pPrinterData->GetModelHeader();
     model.Flags1.CodeJobs = 1;
     model.Flags5.CustomBox = 0;
     std::vector<VMB_ENTRY> mailBoxes(300);

@@ -110,6 +110,19 @@ TEST_F(IQzPTProviderTest, BindsToPrintersThatExist) {
     EXPECT_EQ(dwFields, 0x0384FF0Fu);   // with media types; no DM_SCALE
 }
 
+TEST_F(IQzPTProviderTest, CapabilitiesTellWhatATicketRulesOut) {
+    const Provider provider = CreateFor(COLOUR);
+    const DocumentPtr pTicket = ParseSchema(
+        u"<psf:Feature name='psk:JobNUpAllDocumentsContiguously'><psf:Option><psf:ScoredProperty "
+        u"name='psk:PagesPerSheet'><psf:Value>4</psf:Value></psf:ScoredProperty></psf:Option></psf:Feature>");
+    DocumentPtr pCapabilities, pNothing;
+    ASSERT_EQ(provider->GetPrintCapabilities(pTicket.Get(), pCapabilities.Out()), S_OK);
+    EXPECT_NE(GetContent(pCapabilities.Get()).find("<psf:Option name=\"psk:Uncollated\" constrained=\"psk:PrintTicketSettings\""),
+              std::string::npos);
+    EXPECT_EQ(provider->GetPrintCapabilities(ParseDocument(u"<Other/>").Get(), pNothing.Out()), E_INVALIDARG);
+    EXPECT_FALSE(pNothing);
+}
+
 TEST_F(IQzPTProviderTest, EachPrinterHasItsOwnCapabilities) {
     const Provider provider = CreateFor(COLOUR);
     const std::string colour = GetContent(GetCapabilities(provider).Get());

@@ -7,7 +7,7 @@ namespace {
 
 class JobRows : public TicketPrinterTest {
 protected:
-    MD_BASE& Model() { return const_cast<MD_BASE&>(*m_pPrinterData->GetModelHeader()); }
+    MD_BASE& Model() { return *m_pPrinterData->GetModelHeader(); }
     PRINTER_SETUP& PrinterSetup() { return *m_pPrinterData->GetPrinterSetup(); }
     void StoreAs(JobStorageMode eMode) {
         Main()->JobStorage.bJobRetention = 1;

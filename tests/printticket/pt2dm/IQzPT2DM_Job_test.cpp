@@ -6,7 +6,7 @@ namespace {
 
 class JobReaders : public ReaderTest {
 protected:
-    MD_BASE& Model() { return const_cast<MD_BASE&>(*m_pPrinterData->GetModelHeader()); }
+    MD_BASE& Model() { return *m_pPrinterData->GetModelHeader(); }
 
     static std::u16string Storage(const std::u16string& mode, const std::u16string& inner = u"") {
         return Feature(u"ns0000:JobStorage", u"ns0000:" + mode, u"", inner);

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+#include "modeldata/ModelIds.h"
+#include "tests/printticket/caps/CapabilitiesTest.h"
+
+namespace {
+
+class TicketMarks : public CapabilitiesTest {
+protected:
+    HRESULT Apply(const DocumentPtr& pTicket) {
+        IQzPrintCapabilities builder;
+        Build(builder);
+        return builder.ApplyTicketConstraints(m_pPrinterData.get(), pTicket.Get(), m_Document.GetDocument());
+    }
+    void Apply(const std::u16string& ticket) { EXPECT_EQ(Apply(ParseSchema(ticket)), S_OK); }
+    static std::u16string Feature(const std::u16string& name, const std::u16string& option, const std::u16string& inOption = u"") {
+        return u"<psf:Feature name='" + name + u"'><psf:Option name='" + option + u"'>" + inOption + u"</psf:Option></psf:Feature>";
+    }
+    std::string ListMarked(XmlName feature, const std::string& mark = "PrintTicketSettings") const {
+        std::string names;
+        for (const ElementPtr& pOption : ListOptions(feature))
+            if (GetMark(pOption.Get()) == mark) names += Utf8FromUtf16(m_Document.GetNameAttribute(pOption.Get()).local) + " ";
+        return names;
+    }
+};
+
+TEST_F(TicketMarks, SeveralPagesOnASheetAreSortedAndNotScaled) {
+    Apply(u"");
+    EXPECT_EQ(ListMarked(Psk(u"JobCollateAllDocuments")) + ListMarked(Psk(u"PageScaling")), "");
+    Apply(
+        u"<psf:Feature name='psk:JobNUpAllDocumentsContiguously'><psf:Option><psf:ScoredProperty name='psk:PagesPerSheet'>"
+        u"<psf:Value xsi:type='xsd:integer'>4</psf:Value></psf:ScoredProperty></psf:Option></psf:Feature>");
+    EXPECT_EQ(ListMarked(Psk(u"JobCollateAllDocuments")), "Uncollated ");
+    EXPECT_EQ(GetMark(Psk(u"PageScaling"), Psk(u"None")), "None");
+    EXPECT_EQ(GetMark(Psk(u"PageScaling"), Psk(u"Custom")), "PrintTicketSettings");
+    EXPECT_EQ(GetMark(ListOptions(Psk(u"PagePoster")).back().Get()), "PrintTicketSettings");
+}
+
+TEST_F(TicketMarks, SourcesRuleOutPapersThatTheyDontFeed) {
+    const CPrinterData& printerData = *m_pPrinterData;
+    StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}});
+    auto* pCassette = const_cast<CPrinterData&>(printerData).GetModelRecord(MD_KIND_PAPERSOURCE, 1);
+    auto& cassette = *reinterpret_cast<MD_PAPERSOURCE*>(pCassette);
+    cassette.MediaSize = 0b10;
+    cassette.MediaType = 0b1;
+    cassette.CustomPaper = cassette.CustomEnvelope = 0;
+    cassette.Duplex = 0;
+    const XmlName source = GetInputBinKeyword(cassette.ValueID, nullptr);
+    const std::u16string name = (std::u16string_view(source.szUri) == PSK_URI ? u"psk:" : u"ns0000:") + std::u16string(source.szLocal);
+    Apply(Feature(u"psk:PageInputBin", name));
+    const auto paper = [&](WORD i) {
+        const auto* pPaper = reinterpret_cast<MD_PAPERSIZE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, i));
+        return GetMark(Psk(u"PageMediaSize"), GetMediaSizeKeyword(pPaper->ValueID, 0x0409));
+    };
+    EXPECT_EQ(paper(0), "PrintTicketSettings");
+    EXPECT_EQ(paper(1), "None");
+    EXPECT_EQ(GetMark(Psk(u"PageMediaSize"), Priv(u"CustomPaper000")), "PrintTicketSettings");
+    EXPECT_EQ(ListMarked(Psk(u"JobDuplexAllDocumentsContiguously")), "TwoSidedLongEdge TwoSidedShortEdge ");
+    EXPECT_NE(ListMarked(Psk(u"PageMediaType")), "");
+}
+
+TEST_F(TicketMarks, NothingButMarksIsChanged) {
+    const std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
+    const PRINTER_SETUP setup = *m_pPrinterData->GetPrinterSetup();
+    Apply(Feature(u"ns0000:JobSaveAndPrint", u"ns0000:Save") + Feature(u"psk:PageOrientation", u"psk:Landscape"));
+    EXPECT_EQ(CopyDevMode(m_pPrinterData->GetDevModeW()), settings);
+    EXPECT_EQ(std::memcmp(m_pPrinterData->GetPrinterSetup(), &setup, sizeof setup), 0);
+}
+
+TEST_F(TicketMarks, TicketsThatCantBeReadMarkNothing) {
+    Build();
+    const std::string before = GetContent(m_Document.GetDocument());
+    EXPECT_EQ(Apply(ParseDocument(u"<Other/>")), E_INVALIDARG);
+    EXPECT_EQ(GetContent(m_Document.GetDocument()), before);
+    EXPECT_EQ(Apply(DocumentPtr()), S_OK);
+    EXPECT_EQ(GetContent(m_Document.GetDocument()), before);
+}
+
+// ---- as the printer is set up ---------------------------------------------------------------------------------------------
+using SettingsMarks = TicketMarks;
+
+TEST_F(SettingsMarks, AccountsAndLoginsAreChosenForThePrinter) {
+    PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
+    setup.JobFlags.bJobAccounting = 1;
+    setup.bFixedAccountCode = 1;
+    Build();
+    EXPECT_EQ(ListMarked(Priv(u"JobAccounting"), "None"), "UseSpecificID ");
+    EXPECT_EQ(ListMarked(Priv(u"JobUserLogin"), "None"), "Off ");
+    setup.JobFlags.bJobAccounting = 0;
+    setup.bUserLogin = setup.bAskLogin = 1;
+    setup.bLoginList = 0;
+    Build();
+    EXPECT_EQ(ListMarked(Priv(u"JobAccounting"), "None"), "Off ");
+    EXPECT_EQ(ListMarked(Priv(u"JobUserLogin"), "None"), "PromptOnly ");
+}
+
+TEST_F(SettingsMarks, JobsAreStoredWhereThereIsRoom) {
+    PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
+    setup.DeviceFlags.bHardDisk = setup.DeviceFlags.bSSD = setup.DeviceFlags.bRamDisk = 0;
+    m_pPrinterData->GetModelHeader()->Flags1.BuiltInHardDisk = 0;
+    Build();
+    EXPECT_EQ(ListMarked(Priv(u"JobStorage"), "None"), "None ");
+    setup.DeviceFlags.bHardDisk = 1;
+    Build();
+    EXPECT_EQ(ListMarked(Priv(u"JobStorage"), "DeviceSettings"), "");
+    const ElementPtr pCollate = m_Document.FindFeature(nullptr, Psk(u"JobCollateAllDocuments"));
+    EXPECT_EQ(m_Document.GetValueText(m_Document.FindProperty(pCollate.Get(), Priv(u"DeviceSupport")).Get()), u"True");
+}
+
+TEST_F(SettingsMarks, RestrictedPrintersOfferNoColour) {
+    m_pPrinterData->GetPrinterSetup()->JobFlags.bColorRestricted = 1;
+    Build();
+    EXPECT_EQ(ListMarked(Psk(u"PageOutputColor"), "None"), "Monochrome ");
+    EXPECT_EQ(ListMarked(Priv(u"JobColorCorrection"), "None"), "None ");
+}
+
+}   // namespace
