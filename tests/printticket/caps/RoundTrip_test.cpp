@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include "modeldata/ModelIds.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
@@ -205,6 +206,45 @@ TEST_F(RoundTrip, FinishingIsToldByKeywords) {
         EXPECT_NE(content, usual);
         EXPECT_EQ(GetContent(write(Read(pTicket, defaults)).Get()), content);
     }
+}
+
+// Another printer's settings of the same user, say, have no use for the private part of these.
+TEST_F(RoundTrip, JobSettingsComeBackByTheirKeywordsAlone) {
+    Build();
+    const std::vector<BYTE> before = CopyDevMode(m_pPrinterData->GetDevModeW());
+    const auto getMain = [](std::vector<BYTE>& settings) {
+        return CPTPCSupport::FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(settings.data()));
+    };
+    const auto bring = [&](std::vector<BYTE> settings) {
+        const DocumentPtr pTicket = Write(settings);
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        ticket.RemoveChild(nullptr, ticket.FindParameterInit(Priv(u"PageDevmodeSnapshot")).Get());
+        return Read(pTicket, before);
+    };
+    std::vector<BYTE> boxed = before;
+    PD_MAIN& main = *getMain(boxed);
+    main.JobStorage.bJobRetention = 1;
+    main.JobStorage.wJobRetentionMode = STORAGE_USER_BOX;
+    main.wUserBoxMode = main.wUserBoxNumber = 1;
+    std::memcpy(main.szUserBoxPassword, "s3cret", 7);
+    main.JobName.bCustomJobName = 1;
+    std::memcpy(main.szCustomJobName, "Report", 7);
+    main.bJobNameOverwrite = 1;
+    std::vector<BYTE> read = bring(boxed);
+    EXPECT_EQ(getMain(read)->dwJobStorageMode, main.dwJobStorageMode);
+    EXPECT_EQ(getMain(read)->wUserBoxNumber, 1);
+    EXPECT_STREQ(getMain(read)->szUserBoxPassword, "s3cret");
+    EXPECT_STREQ(getMain(read)->szCustomJobName, "Report");
+    EXPECT_EQ(getMain(read)->bJobNameOverwrite, 1);
+
+    main.JobStorage.wJobRetentionMode = STORAGE_JOB_STORAGE;
+    main.JobStorage.bUseAccessCode = 1;
+    main.JobName.bCustomJobName = 0;
+    main.JobNameOptions.bNoApplicationName = 1;
+    read = bring(boxed);
+    EXPECT_EQ(getMain(read)->dwJobStorageMode, main.dwJobStorageMode);
+    EXPECT_TRUE(getMain(read)->JobNameOptions.bNoApplicationName);
 }
 
 }   // namespace
