@@ -42,3 +42,9 @@ BOOL DeleteDC(HDC hdc);
 // are known before a font has a size.
 int EnumFontFamiliesExW(HDC hdc, const LOGFONTW* pWanted, FONTENUMPROCW pfnFound, LPARAM lParam, DWORD dwFlags);
 int EnumFontFamiliesExA(HDC hdc, const LOGFONTA* pWanted, FONTENUMPROCA pfnFound, LPARAM lParam, DWORD dwFlags);
+
+// Texts are measured by the files of the host's fonts; unknown faces by its first one, with the advances of its own weight.
+HFONT CreateFontIndirectA(const LOGFONTA* pFont);
+HGDIOBJ SelectObject(HDC hdc, HGDIOBJ hObject);                                       // fonts only
+BOOL DeleteObject(HGDIOBJ hObject);                                                   // FALSE while it is selected
+BOOL GetTextExtentPoint32W(HDC hdc, const WCHAR* szText, int cchText, SIZE* pSize);   // FALSE, too, when the host has no fonts

@@ -1,14 +1,18 @@
+#include <algorithm>
 #include <memory>
 #include <mutex>
 #include <unordered_map>
+#include <utility>
 #include "platform/base/HostParts.h"
 #include "platform/graphics.h"
+#include "platform/graphics/LogicalFonts.h"
 #include "platform/host.h"
 #include "platform/windows/Desktop.h"
 
 struct HDC__ {
     const char* maker;   // the call that made it
     bool borrowed;       // goes back through ReleaseDC, not DeleteDC
+    HGDIOBJ font = platform::SystemFont();
 };
 
 namespace {
@@ -16,7 +20,7 @@ namespace {
 class Contexts {
 public:
     HDC Make(const char* maker, bool borrowed) {
-        auto context = std::make_unique<HDC__>(HDC__{maker, borrowed});
+        auto context = std::make_unique<HDC__>(HDC__{.maker = maker, .borrowed = borrowed});
         const HDC hdc = context.get();
         const std::lock_guard guard(m_lock);
         m_contexts.emplace(hdc, std::move(context));
@@ -26,6 +30,19 @@ public:
     bool Has(HDC hdc) {
         const std::lock_guard guard(m_lock);
         return m_contexts.contains(hdc);
+    }
+
+    HGDIOBJ GetFont(HDC hdc) {
+        const std::lock_guard guard(m_lock);
+        return m_contexts.contains(hdc) ? hdc->font : nullptr;
+    }
+    HGDIOBJ SetFont(HDC hdc, HGDIOBJ font) {
+        const std::lock_guard guard(m_lock);
+        return m_contexts.contains(hdc) ? std::exchange(hdc->font, font) : nullptr;
+    }
+    bool IsSelected(HGDIOBJ font) {
+        const std::lock_guard guard(m_lock);
+        return std::ranges::any_of(m_contexts, [=](const auto& entry) { return entry.first->font == font; });
     }
 
     bool End(HDC hdc, bool borrowed) {
@@ -78,4 +95,16 @@ BOOL DeleteDC(HDC hdc) { return g_contexts.End(hdc, false); }
 int GetDeviceCaps(HDC hdc, int nIndex) {
     if (!g_contexts.Has(hdc)) return 0;
     return nIndex == LOGPIXELSX || nIndex == LOGPIXELSY ? host::Settings().dpi : 0;
+}
+
+HGDIOBJ SelectObject(HDC hdc, HGDIOBJ hObject) {
+    if (!platform::IsFont(hObject)) return SetLastError(ERROR_INVALID_HANDLE), nullptr;
+    return g_contexts.SetFont(hdc, hObject);
+}
+
+BOOL DeleteObject(HGDIOBJ hObject) { return !g_contexts.IsSelected(hObject) && platform::DeleteFont(hObject); }
+
+BOOL GetTextExtentPoint32W(HDC hdc, const WCHAR* szText, int cchText, SIZE* pSize) {
+    const HGDIOBJ font = g_contexts.GetFont(hdc);
+    return font && szText && cchText >= 0 && pSize && platform::MeasureText(font, {szText, static_cast<SIZE_T>(cchText)}, pSize);
 }

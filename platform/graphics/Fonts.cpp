@@ -4,6 +4,7 @@
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/graphics.h"
+#include "platform/graphics/LogicalFonts.h"
 #include "platform/host.h"
 
 namespace {
@@ -77,6 +78,19 @@ int Enumerate(const host::Text& wantedFace, BYTE wantedCharset, int (*pfnFound)(
 }
 
 }   // namespace
+
+// The nearest style of the face; for unknown faces the table's first font. Nothing when there are no fonts.
+std::optional<host::Font> platform::FindFont(const host::Text& face, bool bold, bool italic) {
+    const std::vector<host::Font> fonts = InstalledFonts();
+    if (fonts.empty()) return {};
+    const host::Text wanted = FoldName(face);
+    const auto distance = [&](const host::Font& font) {
+        constexpr WORD SEMIBOLD = 600;
+        return 4 * (FoldName(font.face) != wanted) + 2 * ((font.weight >= SEMIBOLD) != bold) + (font.italic != italic);
+    };
+    const auto nearest = std::ranges::min_element(fonts, {}, distance);
+    return distance(*nearest) < 4 ? *nearest : fonts.front();
+}
 
 void host::AddFont(const Font& font) {
     const std::lock_guard guard(g_lock);

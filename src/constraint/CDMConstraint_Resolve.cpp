@@ -3,10 +3,6 @@
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PagesPerSheet.h"
 
-namespace {
-constexpr DWORD POSTER_OFF = 0x10001;   // dwPosterLayout: one sheet by one
-}
-
 // Every step reads what the steps before it wrote.
 void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));

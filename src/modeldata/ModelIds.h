@@ -291,6 +291,9 @@ enum ColorMode : WORD {
     COLORMODE_TWO_COLOR = 5,
 };
 
+// ---- styles of fonts: nFontStyle of PD_WATERMARK, dwFontStyle of TabSettings
+enum FontStyle : LONG { FONTSTYLE_REGULAR = 0, FONTSTYLE_ITALIC = 2, FONTSTYLE_BOLD = 4, FONTSTYLE_BOLD_ITALIC = 6 };
+
 // ---- job storage: wJobRetentionMode of PD_MAIN
 enum JobStorageMode : WORD {
     STORAGE_QUICK_COPY = 0,

@@ -1,6 +1,8 @@
 #include "platform/graphics.h"
+#include <fstream>
 #include "platform/windows.h"
 #include "tests/HostTest.h"
+#include "tests/platform/TinyFont.h"
 
 namespace {
 
@@ -60,6 +62,34 @@ TEST_F(GraphicsTest, DeviceContextsGoBackTheWayTheyCame) {
     EXPECT_EQ(GetDeviceCaps(memory, LOGPIXELSX), 0);
     host::Stop();
     EXPECT_EQ(host::Leaks(), std::vector<std::string>{"CreateDCW: a device context"});
+}
+
+TEST_F(GraphicsTest, TextsAreMeasuredByTheHostsFonts) {
+    const HDC hdc = CreateCompatibleDC(nullptr);
+    LOGFONTA wanted = {};
+    wanted.lfHeight = -1000;
+    StringCchCopyA(wanted.lfFaceName, std::size(wanted.lfFaceName), "Unknown");
+    const HFONT font = CreateFontIndirectA(&wanted);
+    const HGDIOBJ former = SelectObject(hdc, font);
+    ASSERT_TRUE(former);
+    SIZE size = {7, 7};
+    EXPECT_FALSE(GetTextExtentPoint32W(hdc, u"AB", 2, &size));
+    EXPECT_EQ(size.cx, 7);
+
+    const std::string file = (m_folder / "tiny.ttf").string();
+    std::ofstream(file, std::ios::binary) << MakeTinyFont();
+    host::AddFont({.face = u"Tiny", .file = file});
+    EXPECT_TRUE(GetTextExtentPoint32W(hdc, u"ABA", 3, &size));
+    EXPECT_EQ(size.cx, 2000);
+    EXPECT_EQ(size.cy, 1200);
+    EXPECT_TRUE(GetTextExtentPoint32W(hdc, u"\xD83D\xDE00", 2, &size));   // one character that the font lacks
+    EXPECT_EQ(size.cx, 700);
+
+    EXPECT_FALSE(DeleteObject(font));   // still selected
+    EXPECT_EQ(SelectObject(hdc, former), font);
+    EXPECT_TRUE(DeleteObject(font));
+    EXPECT_EQ(SelectObject(hdc, font), nullptr);
+    DeleteDC(hdc);
 }
 
 TEST_F(GraphicsTest, TheDesktopIsAsLargeAsTheHostSays) {

@@ -30,7 +30,7 @@ protected:
         DLM_Init();
         CreateInstallationSecrets();
         host::AddPort({.name = PORT, .monitor = u"Local Port", .description = u"Printer Port"});
-        const std::vector<host::Text> modules = CopyDriverFiles();
+        const std::vector<host::Text> modules = CopyDriverFiles(PrintsPostersAndWatermarks());
         AddDriver(COLOUR, u"SMPC1412", modules);
         AddDriver(MONO, u"SMPM1120", modules);
         host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u""});
@@ -52,6 +52,9 @@ protected:
         HostTest::TearDown();
         EXPECT_EQ(host::Leaks(), std::vector<std::string>());
     }
+
+    // Whether the driver has the modules for them; most tests know exactly which private settings there are.
+    virtual bool PrintsPostersAndWatermarks() const { return false; }
 
     static void BecomeClient() {
         host::Settings().user = u"client";
@@ -94,12 +97,14 @@ private:
     }
 
     // Answers the modules that the driver's own one needs beside it.
-    static std::vector<host::Text> CopyDriverFiles() {
+    static std::vector<host::Text> CopyDriverFiles(bool layoutModules) {
         namespace fs = std::filesystem;
         const fs::path folder = PlatformPath(DRIVER_FOLDER);
         std::vector<host::Text> otherModules;
         for (const auto& file : fs::directory_iterator(MODULE_FOLDER)) {
             const fs::path name = file.path().filename();
+            const bool isLayoutModule = name.string().starts_with("QVPO") || name.string().starts_with("QVWM");
+            if (isLayoutModule && !layoutModules) continue;
             if (name.extension() == ".dll") {
                 fs::create_symlink(file.path(), folder / name);   // large, and never written
                 if (name != DRIVER_MODULE) otherModules.push_back(name.u16string());

@@ -66,7 +66,8 @@ void CapabilitiesWriter::RemoveMissingFeatures() {
         if (pElement) m_Capabilities.RemoveChild(pParent, pElement.Get());
     };
     CDMConstraint constraint(m_pPrinterData);
-    if (m_pModel->Flags6.HidePoster) remove(nullptr, m_Capabilities.FindFeature(nullptr, Psk(u"PagePoster")));
+    if (m_pModel->Flags6.HidePoster || !m_Settings.pFormat) RemoveAllOf(u"PagePoster");
+    if (!m_Settings.pWatermark) RemoveAllOf(u"PageWatermark");
     if (!m_pModel->Flags6.Feeding_Edge)
         if (const ElementPtr pBinding = m_Capabilities.FindFeature(nullptr, Psk(u"JobBindAllDocuments")))
             remove(pBinding.Get(), m_Capabilities.FindFeature(pBinding.Get(), Priv(u"JobBindAllDocumentsFeedingEdge")));
@@ -75,6 +76,14 @@ void CapabilitiesWriter::RemoveMissingFeatures() {
         remove(nullptr, m_Capabilities.FindParameterDef(Priv(u"JobStapleCount")));
     }
     if (!constraint.IsPunchAvailable()) remove(nullptr, m_Capabilities.FindFeature(nullptr, Psk(u"JobHolePunch")));
+}
+
+// A Feature with what belongs to it.
+void CapabilitiesWriter::RemoveAllOf(std::u16string_view name) {
+    m_Capabilities.FindElement(nullptr, [&](IXMLDOMElement* pElement) {
+        if (m_Capabilities.GetNameAttribute(pElement).local.starts_with(name)) m_Capabilities.RemoveChild(nullptr, pElement);
+        return false;
+    });
 }
 
 // ---- shared steps ---------------------------------------------------------------------------------------------------------

@@ -19,6 +19,7 @@ private:
     // ---- shared steps: CapabilitiesWriter.cpp ----
     bool LoadLists();
     void RemoveMissingFeatures();
+    void RemoveAllOf(std::u16string_view name);
     // One Option of it can be chosen. Without a parent it stands at the root.
     HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent = nullptr);
     HRESULT WriteOfferedFeature(const OfferedFeature& offered, IXMLDOMElement* pParent = nullptr);

@@ -38,3 +38,7 @@ template<SIZE_T cchField>
 std::string_view FieldText(const char (&field)[cchField]) {
     return {field, strnlen(field, cchField)};
 }
+
+// The same for UTF-16, which may lie at any address. Texts that are too long are cut, but never within a character.
+std::u16string GetWideFieldText(const void* pField, SIZE_T cbField);
+void SetWideFieldText(void* pField, SIZE_T cbField, std::u16string_view text);

@@ -30,6 +30,7 @@ const IQzDM2PT::HandlerRow<IQzDM2PT::FeatureHandler> IQzDM2PT::FEATURE_HANDLERS[
     {Priv(u"JobStorageVMBList"), &IQzDM2PT::InitJobStorageVMBList},
     {Psk(u"JobDuplexAllDocumentsContiguously"), &IQzDM2PT::InitJobDuplexAllDocumentsContiguously},
     {Psk(u"JobStapleAllDocuments"), &IQzDM2PT::InitJobStapleAllDocuments},
+    {Psk(u"PagePoster"), &IQzDM2PT::InitPagePoster},
 };
 
 const IQzDM2PT::HandlerRow<IQzDM2PT::ParameterHandler> IQzDM2PT::PARAMETER_HANDLERS[] = {
@@ -40,6 +41,8 @@ const IQzDM2PT::HandlerRow<IQzDM2PT::ParameterHandler> IQzDM2PT::PARAMETER_HANDL
     {Psk(u"PageScalingScaleWidth"), &IQzDM2PT::InitPageScalingScale, XSD_INTEGER},
     {Psk(u"PageScalingScaleHeight"), &IQzDM2PT::InitPageScalingScale, XSD_INTEGER},
     {Priv(u"JobBindAllDocumentsGutterY"), &IQzDM2PT::InitJobBindAllDocumentsGutterY, XSD_INTEGER},
+    {Psk(u"PageWatermarkOriginWidth"), &IQzDM2PT::InitPageWatermarkOriginWidth, XSD_INTEGER},
+    {Psk(u"PageWatermarkOriginHeight"), &IQzDM2PT::InitPageWatermarkOriginHeight, XSD_INTEGER},
     {Priv(u"PageDevmodeSnapshot"), &IQzDM2PT::InitPageDevmodeSnapshot, XSD_STRING},
 };
 

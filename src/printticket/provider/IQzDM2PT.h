@@ -54,6 +54,7 @@ private:
     HRESULT InitPageScaling(IXMLDOMElement* pFeature, ElementPtr* pOption);
     HRESULT InitJobOutputBin(IXMLDOMElement* pFeature, ElementPtr* pOption);
     HRESULT InitJobNUpAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption);
+    HRESULT InitPagePoster(IXMLDOMElement* pFeature, ElementPtr* pOption);
 
     // ---- stored jobs: IQzDM2PT_Storage.cpp ----
     HRESULT InitJobStorageVMBList(IXMLDOMElement* pFeature, ElementPtr* pOption);
@@ -71,6 +72,8 @@ private:
     HRESULT InitPageScalingOffsetWidth(std::u16string* pText);
     HRESULT InitPageScalingOffsetHeight(std::u16string* pText);
     HRESULT InitPageScalingScale(std::u16string* pText);   // across and down
+    HRESULT InitPageWatermarkOriginWidth(std::u16string* pText);
+    HRESULT InitPageWatermarkOriginHeight(std::u16string* pText);
     HRESULT InitPageDevmodeSnapshot(std::u16string* pText);
 
     CApiPrinterData* const m_pPrinterData;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
+#include "printerdata/PagesPerSheet.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/TicketPaper.h"
 
@@ -108,5 +109,14 @@ HRESULT IQzDM2PT::InitPageScaling(IXMLDOMElement* pFeature, ElementPtr* pOption)
 HRESULT IQzDM2PT::InitJobNUpAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption) {
     if (!m_Settings.pMain) return S_FALSE;
     *pOption = m_Capabilities.FindOptionByScoredPropertyValue(pFeature, Psk(u"PagesPerSheet"), m_Settings.pMain->wPagesPerSheet);
+    return *pOption ? S_OK : S_FALSE;
+}
+
+HRESULT IQzDM2PT::InitPagePoster(IXMLDOMElement* pFeature, ElementPtr* pOption) {
+    if (!m_Settings.pMain) return S_FALSE;
+    const PD_PRINTFORMAT* const pFormat = m_Settings.pFormat;
+    const bool bPoster = pFormat && m_Settings.pMain->PrintFlags.bPoster && pFormat->dwPosterLayout != POSTER_OFF;
+    *pOption = m_Capabilities.FindOptionByScoredPropertyValue(pFeature, Psk(u"SheetsPerPage"),
+                                                              bPoster ? static_cast<WORD>(pFormat->dwSheetsPerPage) : WORD{1});
     return *pOption ? S_OK : S_FALSE;
 }

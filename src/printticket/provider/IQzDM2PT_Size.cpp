@@ -5,6 +5,7 @@
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/NupLayout.h"
 #include "printticket/provider/TicketPaper.h"
+#include "printticket/provider/WatermarkPlace.h"
 
 namespace {
 
@@ -33,13 +34,6 @@ HRESULT GetScalingOffset(const TicketSettings& settings, FLOAT fPercent, int cPa
     return S_OK;
 }
 
-struct PrintableArea {
-    LONG lWidth, lLength;
-};
-PrintableArea GetPrintableArea(const MD_PAPERSIZE& paper) {
-    return {(paper.PageSizeWidth - 2 * paper.PageOffsetPortX) * 100, (paper.PageSizeLength - 2 * paper.PageOffsetPortY) * 100};
-}
-
 // What is reduced to A4 is fitted from there to the paper in use.
 DWORD GetScalingFromA4(const TicketSettings& settings) {
     const MD_PAPERSIZE *pA4 = nullptr, *pTarget = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
@@ -49,9 +43,18 @@ DWORD GetScalingFromA4(const TicketSettings& settings) {
         if (pPaper->ValueID == PAPER_A4) pA4 = pPaper;
     }
     if (!pTarget) return 100;
-    const PrintableArea from = GetPrintableArea(*pA4), to = GetPrintableArea(*pTarget);
-    if (from.lWidth <= 0 || from.lLength <= 0 || to.lWidth <= 0 || to.lLength <= 0) return 100;
+    const PaperExtent from = GetPrintableArea(*pA4), to = GetPrintableArea(*pTarget);
+    if (!from || !to) return 100;
     return static_cast<DWORD>(std::min(from.lWidth * 100LL / to.lWidth, from.lLength * 100LL / to.lLength));
+}
+
+HRESULT GetOrigin(const TicketSettings& settings, Axis eAxis, std::u16string* pText) {
+    if (!settings.pWatermark) return S_FALSE;
+    if (settings.pWatermark->bWatermarkOn != 1) return S_OK;
+    const std::optional<LONG> lOrigin = GetWatermarkOrigin(settings, eAxis);
+    if (!lOrigin) return S_FALSE;
+    *pText = NumberText(*lOrigin);
+    return S_OK;
 }
 
 }   // namespace
@@ -88,6 +91,9 @@ HRESULT IQzDM2PT::InitPageScalingScale(std::u16string* pText) {
     *pText = NumberText(static_cast<LONG>(ULONGLONG{m_Settings.pMain->wPrintSizeScale} * dwFit / 100));
     return S_OK;
 }
+
+HRESULT IQzDM2PT::InitPageWatermarkOriginWidth(std::u16string* pText) { return GetOrigin(m_Settings, Axis::Across, pText); }
+HRESULT IQzDM2PT::InitPageWatermarkOriginHeight(std::u16string* pText) { return GetOrigin(m_Settings, Axis::Down, pText); }
 
 // The whole device mode, for settings that the schema has no words for.
 HRESULT IQzDM2PT::InitPageDevmodeSnapshot(std::u16string* pText) {

@@ -61,6 +61,8 @@ struct TicketSettings {
     CApiPrinterData* pPrinterData;
     DEVMODEW* pDevMode;
     PD_MAIN* pMain;
+    PD_PRINTFORMAT* pFormat;
+    PD_WATERMARK* pWatermark;
     const MD_BASE* pModel;
     PRINTER_SETUP* pSetup;
 };

@@ -60,6 +60,19 @@ const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex) 
     return reinterpret_cast<const MD_PAPERSIZE*>(pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex)));
 }
 
+PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper) {
+    return {(paper.PageSizeWidth - 2 * paper.PageOffsetPortX) * 100, (paper.PageSizeLength - 2 * paper.PageOffsetPortY) * 100};
+}
+
+PaperExtent GetPrintSizeArea(const TicketSettings& settings) {
+    if (!settings.pMain) return {};
+    const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
+    if (pPaper && settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return GetPrintableArea(*pPaper);
+    const bool bMetric = settings.pMain->PrintCustomUnit.nUnit == PAPERUNIT_TENTH_MM;
+    return {ToMicrometres(settings.pMain->dwPrintCustomWidth, bMetric) - 2 * CUSTOM_MARGIN,
+            ToMicrometres(settings.pMain->dwPrintCustomLength, bMetric) - 2 * CUSTOM_MARGIN};
+}
+
 bool IsReducedToA4(const TicketSettings& settings) {
     const bool bSmallPrinter = settings.pModel && !settings.pModel->Flags2.A3_or_A4_Machine;
     const bool bForced = settings.pMain && settings.pMain->Qvpm.Force.bForcePrintSize;

@@ -13,7 +13,9 @@ bool IsCustomPaper(const TicketSettings& settings);            // a free size or
 PaperExtent GetCustomExtent(const TicketSettings& settings);   // empty when nobody knows it
 
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex);   // null: a custom paper
-bool IsReducedToA4(const TicketSettings& settings);                                // the paper is larger than the printer can or may use
+PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper);
+PaperExtent GetPrintSizeArea(const TicketSettings& settings);   // the printable one of the paper that is printed on; empty: not known
+bool IsReducedToA4(const TicketSettings& settings);             // the paper is larger than the printer can or may use
 
 // Universal drivers learn the user's usual paper when a ticket is made.
 void UseLocalePaper(const TicketSettings& settings);

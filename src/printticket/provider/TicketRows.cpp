@@ -129,7 +129,7 @@ constexpr TicketRow PARAMETERS[] = {
 };
 
 // One entry a theme; each has a source file of its own.
-constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS, &FINISHING_ROWS, &COVER_ROWS};
+constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS, &FINISHING_ROWS, &COVER_ROWS, &POSTER_ROWS, &WATERMARK_ROWS};
 
 const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlName name) {
     for (const TicketRowSet* pSet : ROW_SETS)
@@ -149,6 +149,8 @@ TicketSettings::TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode
     : pPrinterData(pPrinterData),
       pDevMode(pDevMode),
       pMain(CPTPCSupport::FindBlock<PD_MAIN>(pDevMode)),
+      pFormat(CPTPCSupport::FindBlock<PD_PRINTFORMAT>(pDevMode)),
+      pWatermark(CPTPCSupport::FindBlock<PD_WATERMARK>(pDevMode)),
       pModel(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
       pSetup(pPrinterData ? pPrinterData->GetPrinterSetup() : nullptr) {}
 

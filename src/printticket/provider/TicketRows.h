@@ -7,9 +7,11 @@
 struct TicketRowSet {
     std::span<const TicketRow> features, parameters;
 };
-extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS;
+extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS, POSTER_ROWS, WATERMARK_ROWS;
 
 inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
+constexpr TicketKeyword ON_OFF_WORDS[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
+
 inline bool HasMain(const TicketSettings& settings) { return settings.pMain; }
 inline bool HasSetup(const TicketSettings& settings) { return settings.pSetup; }
 

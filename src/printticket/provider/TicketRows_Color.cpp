@@ -275,7 +275,6 @@ constexpr TicketField FONT_MODE = {
 
 // ---- words
 // ----------------------------------------------------------------------------------------------------------------------------------------
-constexpr TicketKeyword ON_OFF[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
 constexpr TicketKeyword OUTPUT_COLORS[] = {{COLORMODE_MONOCHROME, Psk(u"Monochrome")}, {COLORMODE_FULL, Psk(u"Color")}};
 constexpr TicketKeyword COLOR_MODES[] = {
     {COLORMODE_FULL, Priv(u"CMYK")}, {COLORMODE_QUICK, Priv(u"QuickCMY")}, {COLORMODE_CUSTOM, Priv(u"Custom")}};
@@ -305,7 +304,7 @@ constexpr TicketKeyword TEMPERATURES[] = {{3, Priv(u"6500")}, {0, Priv(u"5000")}
 // ---- rows
 // -----------------------------------------------------------------------------------------------------------------------------------------
 constexpr TicketRow OnOff(const WCHAR* szName, TicketField field) {
-    return {.name = Priv(szName), .words = ON_OFF, .field = field, .bResets = true};
+    return {.name = Priv(szName), .words = ON_OFF_WORDS, .field = field, .bResets = true};
 }
 
 constexpr TicketRow FEATURES[] = {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <new>
 #include "common/Base64.h"
+#include "printticket/pt2dm/LockedSettings.h"
 
 namespace {
 
@@ -40,7 +41,9 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     pOut->dmCopies = 1;
 
     m_Settings = TicketSettings(m_pPrinterData, pOut);
+    LockedSettings locked(m_Settings);
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
+    locked.Restore(m_Settings);
     KeepSecurityLock();
     m_Constraint.ApplyConstraints(pOut);
     CompletePaperDimensions();

@@ -68,6 +68,7 @@ private:
     HRESULT ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature);
     HRESULT ReadOutputBin(IXMLDOMElement* pFeature);
     HRESULT ReadNUp(IXMLDOMElement* pFeature);
+    HRESULT ReadPagePoster(IXMLDOMElement* pFeature);
     bool IsFineResolution(const XmlNameText& option);
     template<class Test>
     HRESULT SelectOutputBin(Test test);
@@ -90,6 +91,11 @@ private:
     HRESULT ReadFold(IXMLDOMElement* pFeature);
     HRESULT ReadFrontCover(IXMLDOMElement* pFeature);
     HRESULT ReadPageList(IXMLDOMElement* pParameter);
+
+    // ---- watermarks: IQzPT2DM_Watermark.cpp ----
+    HRESULT ReadPageWatermark(IXMLDOMElement* pFeature);
+    HRESULT ReadWatermarkOrigin(IXMLDOMElement* pParameter);   // across or down
+    bool ReadWhatPlacesText();
 
     // ---- helpers of readers ----
     DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one

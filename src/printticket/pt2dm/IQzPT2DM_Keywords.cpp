@@ -31,6 +31,8 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadFold},
     {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .read = &IQzPT2DM::ReadFrontCover},
     {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},
+    {.names = {Psk(u"PagePoster")}, .read = &IQzPT2DM::ReadPagePoster},
+    {.names = {Psk(u"PageWatermark")}, .read = &IQzPT2DM::ReadPageWatermark},
 };
 
 const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
@@ -38,6 +40,8 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
      .ePrecedence = Precedence::LastReadableName},
     {.names = {Psk(u"PageMediaSizeMediaSizeWidth")}, .read = &IQzPT2DM::ReadMediaSizeWidthParameter},
     {.names = {Psk(u"PageMediaSizeMediaSizeHeight")}, .read = &IQzPT2DM::ReadMediaSizeHeightParameter},
+    {.names = {Psk(u"PageWatermarkOriginWidth")}, .read = &IQzPT2DM::ReadWatermarkOrigin},
+    {.names = {Psk(u"PageWatermarkOriginHeight")}, .read = &IQzPT2DM::ReadWatermarkOrigin},
     {.names = {Priv(u"PageDevmodeSnapshot")}, .read = &IQzPT2DM::RestoreDevmodeSnapshot},
     {.names = {Priv(u"JobStorageQPBSelection"), Priv(u"JobStorageMPBSelection")}},
     {.names = {Psk(u"JobPrimaryCoverFrontSource"), Psk(u"DocumentCoverFrontSource")}},

@@ -19,6 +19,17 @@ BinClass GetBinClass(const MD_OUTPUTBIN& bin) {
     return bin.Finisher ? BinClass::Finisher : BinClass::None;
 }
 
+// The most that a page is spread over in one direction.
+constexpr DWORD MOST_POSTER_SHEETS = 5;
+
+DWORD GetPosterLayout(DWORD dwSheets, bool bPortrait) {
+    if (dwSheets == 2) return bPortrait ? 0x20001 : 0x10002;
+    if (dwSheets == 8) return bPortrait ? 0x40002 : 0x20004;
+    for (DWORD n = 2; n <= MOST_POSTER_SHEETS; ++n)
+        if (dwSheets == n * n) return n << 16 | n;
+    return POSTER_OFF;
+}
+
 }   // namespace
 
 // ---- both sides ------------------------------------------------------------------------------------------------------------------------
@@ -167,5 +178,24 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     main.wPagesPerSheet = static_cast<WORD>(dwPages);
     main.Nup.bTurned = IsSheetTurned(dwPages);
     ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
+    return S_OK;
+}
+
+// ---- one page on several sheets -------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadPagePoster(IXMLDOMElement* pFeature) {
+    if (!m_Settings.pMain || !m_Settings.pFormat) return S_FALSE;
+    ReadAhead({Psk(u"PageOrientation")});
+    PD_PRINTFORMAT& format = *m_Settings.pFormat;
+    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    const DWORD dwSheets = GetAmount(pOption ? m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"SheetsPerPage")).Get() : nullptr);
+    format.dwPosterLayout = GetPosterLayout(dwSheets, m_Settings.pDevMode->dmOrientation == DMORIENT_PORTRAIT);
+    m_Settings.pMain->PrintFlags.bPoster = format.dwPosterLayout != POSTER_OFF;
+    if (m_Settings.pMain->PrintFlags.bPoster) {
+        format.dwSheetsPerPage = dwSheets;
+        ReadInnerFeatures(pFeature, {Priv(u"PrintFormat"), Priv(u"OverlapEdges"), Priv(u"CropMarks"), Priv(u"AssemblyMarks")});
+    } else {
+        format.dwSheetsPerPage = 1;
+        format.dwOverlapEdges = format.dwCropMarks = format.dwAssemblyMarks = format.wPrintFormat = format.dwOverlapSize = 0;
+    }
     return S_OK;
 }

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
+#include <cstring>
 #include "modeldata/ModelIds.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "tests/platform/TinyFont.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
 namespace {
@@ -43,7 +45,8 @@ protected:
     static std::string Describe(const QzPTXMLHandler& document, IXMLDOMElement* pOption) {
         if (!pOption) return "no option";
         const XmlNameText name = document.GetNameAttribute(pOption);
-        return Utf8FromUtf16(name.local + document.GetValueText(document.FindScoredProperty(pOption, Psk(u"PagesPerSheet")).Get()));
+        return Utf8FromUtf16(name.local + document.GetValueText(document.FindScoredProperty(pOption, Psk(u"PagesPerSheet")).Get()) +
+                             document.GetValueText(document.FindScoredProperty(pOption, Psk(u"SheetsPerPage")).Get()));
     }
 };
 
@@ -60,6 +63,7 @@ TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
         Psk(u"JobPageOrder"),
         Psk(u"JobCollateAllDocuments"),
         Psk(u"JobNUpAllDocumentsContiguously"),
+        Psk(u"PagePoster"),
         Psk(u"PageOutputColor"),
         Psk(u"PageICMRenderingIntent"),
         Psk(u"PageColorManagement"),
@@ -245,6 +249,133 @@ TEST_F(RoundTrip, JobSettingsComeBackByTheirKeywordsAlone) {
     read = bring(boxed);
     EXPECT_EQ(getMain(read)->dwJobStorageMode, main.dwJobStorageMode);
     EXPECT_TRUE(getMain(read)->JobNameOptions.bNoApplicationName);
+}
+
+// Without the snapshot only the keywords carry them.
+struct SettingsByKeyword : RoundTrip {
+    void SetUp() override {
+        RoundTrip::SetUp();
+        Build();
+        m_settings = m_defaults = CopyDevMode(m_pPrinterData->GetDevModeW());
+    }
+    static TicketSettings In(std::vector<BYTE>& bytes) { return TicketSettings(nullptr, reinterpret_cast<DEVMODEW*>(bytes.data())); }
+    PD_MAIN& Main() { return *In(m_settings).pMain; }
+
+    TicketSettings Convert() {
+        const DocumentPtr pTicket = Write(m_settings);
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        EXPECT_EQ(ticket.RemoveChild(nullptr, ticket.FindParameterInit(Priv(u"PageDevmodeSnapshot")).Get()), S_OK);
+        m_result = Read(pTicket, m_defaults);
+        return In(m_result);
+    }
+
+    std::vector<BYTE> m_settings, m_defaults, m_result;
+};
+
+TEST_F(SettingsByKeyword, ColorAdjustment) {
+    Main().dwColorAdjustID = 2;
+    Main().ColorAdjustMethod.nKind = 3;
+    Main().nHueMaster = -30;
+    Main().fHueRed = 2.5f;
+    Main().fSaturation = -1.25f;
+    PD_MAIN main = *Convert().pMain;
+    EXPECT_EQ(main.dwColorAdjustID, 2u);
+    EXPECT_EQ(main.ColorAdjustMethod.nKind, 3u);
+    EXPECT_EQ(main.nHueMaster, -30);
+    EXPECT_EQ(main.fHueRed, 2.5f);
+    EXPECT_EQ(main.fSaturation, -1.25f);
+
+    Main().ColorAdjustMethod.nKind = 1;
+    Main().fBlueLevel = 9.99f;
+    main = *Convert().pMain;
+    EXPECT_EQ(main.ColorAdjustMethod.nKind, 1u);
+    EXPECT_EQ(main.fBlueLevel, 9.99f);
+    EXPECT_EQ(main.nHueMaster, In(m_defaults).pMain->nHueMaster);
+}
+
+TEST_F(SettingsByKeyword, CustomMonitor) {
+    for (PD_MAIN* pMain : {In(m_settings).pMain, In(m_defaults).pMain}) {
+        pMain->ColorCorrect.bStyle = 0;
+        pMain->MonitorSim.bOn = 1;
+        pMain->MonitorSimulation.nKind = 6;
+    }
+    Main().ColorTemperature.nCode = 5;
+    Main().dwCIERedY = 331;
+    Main().dwGamma = 18;
+    const PD_MAIN main = *Convert().pMain;
+    EXPECT_EQ(main.ColorTemperature.nCode, 5);
+    EXPECT_EQ(main.dwCIERedY, 331u);
+    EXPECT_EQ(main.dwGamma, 18u);
+}
+
+TEST_F(SettingsByKeyword, Monochrome) {
+    Main().Color.nColorMode = COLORMODE_MONOCHROME;
+    Main().sMonoBrightness = -100;
+    const TicketSettings result = Convert();
+    EXPECT_EQ(result.pDevMode->dmColor, DMCOLOR_MONOCHROME);
+    EXPECT_EQ(result.pMain->Color.nColorMode, COLORMODE_MONOCHROME);
+    EXPECT_EQ(result.pMain->sMonoBrightness, -100);
+}
+
+TEST_F(SettingsByKeyword, Poster) {
+    const TicketSettings settings = In(m_settings);
+    settings.pDevMode->dmOrientation = DMORIENT_LANDSCAPE;   // told behind the poster
+    settings.pMain->PrintFlags.bPoster = 1;
+    settings.pFormat->dwPosterLayout = 0x10002;
+    settings.pFormat->dwSheetsPerPage = 2;
+    settings.pFormat->wPrintFormat = 2;
+    settings.pFormat->dwOverlapEdges = settings.pFormat->dwAssemblyMarks = 1;
+    settings.pFormat->dwOverlapSize = 5000;
+    const TicketSettings result = Convert();
+    EXPECT_EQ(result.pMain->PrintFlags.bPoster, 1u);
+    const PD_PRINTFORMAT format = *result.pFormat;
+    EXPECT_EQ(format.dwPosterLayout, 0x10002u);
+    EXPECT_EQ(format.dwSheetsPerPage, 2u);
+    EXPECT_EQ(format.wPrintFormat, 2);
+    EXPECT_EQ(format.dwCropMarks, 0u);
+    EXPECT_EQ(format.dwAssemblyMarks, 1u);
+    EXPECT_EQ(format.dwOverlapSize, 5000u);
+}
+
+TEST_F(SettingsByKeyword, TextWatermark) {
+    Put(u"C:\\tiny.ttf", MakeTinyFont());
+    host::AddFont({.face = u"Tiny", .file = PlatformPath(u"C:\\tiny.ttf")});
+    PD_WATERMARK watermark = *In(m_settings).pWatermark;
+    watermark.bWatermarkOn = 1;
+    watermark.dwPageSelection = 3;
+    std::strcpy(watermark.szPageRange, "1,4-6");
+    SetWideFieldText(&watermark.wszText, sizeof watermark.wszText, u"ABBA");
+    std::strcpy(watermark.szFontName, "Tiny");
+    watermark.crTextColor = 0x0000FF;
+    watermark.nFontStyle = FONTSTYLE_BOLD;
+    watermark.nFontSize = 72;
+    watermark.nOriginX = 12;
+    watermark.nOriginY = -40;
+    watermark.nAngle = -45;
+    watermark.nTextCount = 3;
+    watermark.nTextCountSize = 20;
+    watermark.dwDensity = 50;
+    *In(m_settings).pWatermark = watermark;
+    const PD_WATERMARK result = *Convert().pWatermark;
+    EXPECT_EQ(std::memcmp(&result, &watermark, sizeof result), 0);
+    EXPECT_EQ(result.nOriginX, 12);
+    EXPECT_EQ(result.nOriginY, -40);
+    EXPECT_STREQ(result.szPageRange, "1,4-6");
+}
+
+TEST_F(SettingsByKeyword, BitmapWatermark) {
+    PD_WATERMARK watermark = *In(m_settings).pWatermark;
+    watermark.bWatermarkOn = watermark.bBitmapWatermark = 1;
+    std::memcpy(watermark.wszBitmapPath, u"C:\\logo.bmp", sizeof u"C:\\logo.bmp");
+    watermark.nOriginX = 300;
+    watermark.bBitmapColor = 1;
+    watermark.dwBitmapScale = 250;
+    watermark.dwDensity = 30;
+    *In(m_settings).pWatermark = watermark;
+    const PD_WATERMARK result = *Convert().pWatermark;
+    EXPECT_EQ(std::memcmp(&result, &watermark, sizeof result), 0);
+    EXPECT_EQ(result.dwDensity, 30u);
 }
 
 }   // namespace

@@ -21,6 +21,8 @@ protected:
         PrinterTest::TearDown();
     }
 
+    bool PrintsPostersAndWatermarks() const override { return true; }
+
     void Use(const WCHAR* szPrinterName) {
         m_pPrinterData = Open(szPrinterName);
         m_Input = CopyDevMode(m_pPrinterData->GetDevModeW());

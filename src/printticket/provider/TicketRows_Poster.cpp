@@ -1,0 +1,42 @@
+#include "printerdata/PagesPerSheet.h"
+#include "printticket/provider/TicketRows.h"
+
+namespace {
+
+bool HasFormat(const TicketSettings& settings) { return settings.pFormat; }
+#define FORMAT_FIELD(member) FIELD_OF(HasFormat, pFormat, member)
+
+constexpr TicketField OVERLAP = {
+    HasFormat,
+    [](const TicketSettings& settings) -> double { return settings.pFormat->dwOverlapEdges != 0; },
+    [](const TicketSettings& settings, double value) {
+        settings.pFormat->dwOverlapEdges = value != 0;
+        if (value == 0) settings.pFormat->dwOverlapSize = 0;
+    },
+};
+bool IsOverlapping(const TicketSettings& settings) { return settings.pFormat->dwOverlapEdges; }
+bool IsPosterOverlapping(const TicketSettings& settings) {
+    return settings.pMain && settings.pMain->PrintFlags.bPoster && IsOverlapping(settings);
+}
+
+constexpr TicketKeyword PRINT_FORMATS[] = {{0, Priv(u"PosterPages")}, {1, Priv(u"ProofSheet")}, {2, Priv(u"PosterAndProof")}};
+
+constexpr TicketRow FEATURES[] = {
+    {.name = Priv(u"PrintFormat"), .words = PRINT_FORMATS, .field = FORMAT_FIELD(wPrintFormat), .bReadByItsFeature = true},
+    {.name = Priv(u"OverlapEdges"), .words = ON_OFF_WORDS, .field = OVERLAP, .bReadByItsFeature = true},
+    {.name = Priv(u"CropMarks"), .words = ON_OFF_WORDS, .field = FORMAT_FIELD(dwCropMarks), .bReadByItsFeature = true},
+    {.name = Priv(u"AssemblyMarks"), .words = ON_OFF_WORDS, .field = FORMAT_FIELD(dwAssemblyMarks), .bReadByItsFeature = true},
+};
+constexpr TicketRow PARAMETERS[] = {
+    {.name = Priv(u"PagePosterOverlapEdgesSize"),
+     .type = XSD_INTEGER,
+     .field = FORMAT_FIELD(dwOverlapSize),
+     .isWritten = IsPosterOverlapping,
+     .isRead = IsOverlapping,
+     .lMin = 0,
+     .lMax = 25400},
+};
+
+}   // namespace
+
+constinit const TicketRowSet POSTER_ROWS = {FEATURES, PARAMETERS};

@@ -1,0 +1,160 @@
+#include <cstring>
+#include "common/TextConvert.h"
+#include "modeldata/ModelIds.h"
+#include "printticket/provider/TicketRows.h"
+
+namespace {
+
+bool HasWatermark(const TicketSettings& settings) { return settings.pWatermark; }
+#define WATERMARK_FIELD(member) FIELD_OF(HasWatermark, pWatermark, member)
+
+// ---- kinds and conditions ------------------------------------------------------------------------------------------------------
+enum Kind : LONG { NO_WATERMARK, TEXT_WATERMARK, BITMAP_WATERMARK };
+
+bool IsOn(const TicketSettings& settings) { return settings.pWatermark->bWatermarkOn == 1; }
+bool IsText(const TicketSettings& settings) { return IsOn(settings) && !settings.pWatermark->bBitmapWatermark; }
+bool IsBitmap(const TicketSettings& settings) { return IsOn(settings) && settings.pWatermark->bBitmapWatermark; }
+bool IsOnWithCovers(const TicketSettings& settings) { return IsOn(settings) && settings.pMain && settings.pMain->Cover.bCover; }
+
+constexpr TicketField WATERMARK = {
+    HasWatermark,
+    [](const TicketSettings& settings) -> double {
+        const PD_WATERMARK& watermark = *settings.pWatermark;
+        if (!watermark.bWatermarkOn) return NO_WATERMARK;
+        if (watermark.bBitmapWatermark) return watermark.wszBitmapPath[0] ? BITMAP_WATERMARK : NO_WATERMARK;
+        return watermark.wszText[0] && watermark.szFontName[0] ? TEXT_WATERMARK : NO_WATERMARK;
+    },
+    [](const TicketSettings& settings, double value) {
+        const LONG lKind = static_cast<LONG>(value);
+        settings.pWatermark->bWatermarkOn = lKind != NO_WATERMARK;
+        if (lKind != NO_WATERMARK) settings.pWatermark->bBitmapWatermark = lKind == BITMAP_WATERMARK;
+    },
+};
+
+// ---- pages -------------------------------------------------------------------------------------------------------------------------
+enum PageSelection : LONG { NO_PAGES = -1, ALL_PAGES, FIRST_PAGE, ALL_BUT_FIRST, GIVEN_PAGES };
+
+constexpr TicketField PAGE_SELECTION = {
+    HasWatermark,
+    [](const TicketSettings& settings) -> double { return IsOn(settings) ? settings.pWatermark->dwPageSelection : double{NO_PAGES}; },
+    [](const TicketSettings& settings, double value) {
+        if (value >= 0) settings.pWatermark->dwPageSelection = static_cast<DWORD>(value);
+    },
+};
+bool HasGivenPages(const TicketSettings& settings) { return IsOn(settings) && settings.pWatermark->dwPageSelection == GIVEN_PAGES; }
+
+constexpr TicketText PAGE_RANGE = {
+    [](const TicketSettings& settings) { return WidenName(FieldText(settings.pWatermark->szPageRange)); },
+    [](const TicketSettings& settings, const std::u16string& text) {
+        char(&range)[std::size(decltype(PD_WATERMARK::szPageRange){})] = settings.pWatermark->szPageRange;
+        if (text.size() >= std::size(range) || text.find_first_not_of(u"0123456789,;- ") != text.npos) return false;
+        std::memset(range, 0, sizeof range);
+        NarrowName(text).copy(range, std::size(range) - 1);
+        return true;
+    },
+};
+
+// ---- texts --------------------------------------------------------------------------------------------------------------------------
+#define WIDE_TEXT(member)                                                                                                                  \
+    TicketText {                                                                                                                           \
+        [](const TicketSettings& settings) { return GetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member); }, \
+            [](const TicketSettings& settings, const std::u16string& text) {                                                               \
+                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);                                  \
+                return true;                                                                                                               \
+            }                                                                                                                              \
+    }
+
+constexpr TicketText FONT_NAME = {
+    [](const TicketSettings& settings) { return CPTPCSupport::WidenUserText(FieldText(settings.pWatermark->szFontName)); },
+    [](const TicketSettings& settings, const std::u16string& text) {
+        char szName[std::size(decltype(PD_WATERMARK::szFontName){})] = {};
+        const UINT uCodePage = GetLanguageCodePage(CPTPCSupport::GetUILanguage());
+        if (text.empty() || !ConvertText(szName, sizeof szName, text.c_str(), uCodePage)) return false;
+        std::memcpy(settings.pWatermark->szFontName, szName, sizeof szName);
+        return true;
+    },
+};
+
+// "#FF" for an opaque colour, then red, green and blue. The settings keep red in the lowest byte.
+constexpr DWORD TurnColor(DWORD dwColor) { return (dwColor & 0xFF) << 16 | (dwColor & 0xFF00) | (dwColor >> 16 & 0xFF); }
+constexpr TicketText TEXT_COLOR = {
+    [](const TicketSettings& settings) {
+        WCHAR szColor[12];
+        FormatW(szColor, std::size(szColor), u"#FF%06X", TurnColor(settings.pWatermark->crTextColor));
+        return std::u16string(szColor);
+    },
+    [](const TicketSettings& settings, const std::u16string& text) {
+        if (!text.starts_with(u'#')) return false;
+        settings.pWatermark->crTextColor = TurnColor(wcstoul(text.c_str() + 1, nullptr, 16));
+        return true;
+    },
+};
+
+constexpr TicketField TRANSPARENCY = {
+    HasWatermark,
+    [](const TicketSettings& settings) -> double {
+        constexpr LONG OF_TEXTS = 50;
+        return IsText(settings) ? OF_TEXTS : 100 - static_cast<LONG>(settings.pWatermark->dwDensity);
+    },
+    [](const TicketSettings& settings, double value) { settings.pWatermark->dwDensity = static_cast<DWORD>(100 - value); },
+};
+
+// ---- words ------------------------------------------------------------------------------------------------------------------------------
+constexpr TicketKeyword WATERMARKS[] = {
+    {NO_WATERMARK, Psk(u"None")}, {TEXT_WATERMARK, Psk(u"Text")}, {BITMAP_WATERMARK, Priv(u"BitmapGraphic"), true}};
+constexpr TicketKeyword LAYERINGS[] = {{1, Psk(u"Overlay")}};
+constexpr TicketKeyword PAGE_SELECTIONS[] = {{NO_PAGES, Psk(u"None")},
+                                             {ALL_PAGES, Priv(u"AllPages")},
+                                             {FIRST_PAGE, Priv(u"FirstPageOnly")},
+                                             {ALL_BUT_FIRST, Priv(u"ExceptFirstPage")},
+                                             {GIVEN_PAGES, Priv(u"OnlyOnSpecifiedPages")}};
+constexpr TicketKeyword FONT_STYLES[] = {{FONTSTYLE_REGULAR, Priv(u"Regular")},
+                                         {FONTSTYLE_ITALIC, Priv(u"Italic")},
+                                         {FONTSTYLE_BOLD, Priv(u"Bold")},
+                                         {FONTSTYLE_BOLD_ITALIC, Priv(u"BoldItalic")}};
+constexpr TicketKeyword BITMAP_COLORS[] = {{1, Priv(u"Color")}, {0, Priv(u"Black")}};
+constexpr TicketKeyword SCALE_OPTIONS[] = {{0, Priv(u"Manual")}, {1, Priv(u"AutoFit")}};
+
+// ---- rows -------------------------------------------------------------------------------------------------------------------------------
+constexpr TicketRow FEATURES[] = {
+    {.name = Psk(u"PageWatermark"), .words = WATERMARKS, .field = WATERMARK},
+    {.name = Psk(u"Layering"), .words = LAYERINGS, .field = WATERMARK_FIELD(bWatermarkOn), .isWritten = IsOn, .bReadByItsFeature = true},
+    {.name = Priv(u"PrintOnCover"),
+     .words = ON_OFF_WORDS,
+     .field = WATERMARK_FIELD(bPrintOnCover),
+     .isWritten = IsOnWithCovers,
+     .bReadByItsFeature = true},
+    {.name = Priv(u"PageWatermarkPageSelection"), .words = PAGE_SELECTIONS, .field = PAGE_SELECTION},
+};
+
+constexpr TicketRow Number(XmlName name, TicketField field, TicketCondition isWritten, LONG lMin, LONG lMax) {
+    return {.name = name, .type = XSD_INTEGER, .field = field, .isWritten = isWritten, .lMin = lMin, .lMax = lMax};
+}
+constexpr TicketRow Text(XmlName name, TicketText text, TicketCondition isWritten) {
+    return {.name = name, .type = XSD_STRING, .field = {HasWatermark}, .text = text, .isWritten = isWritten};
+}
+constexpr TicketRow Word(const WCHAR* szName, std::span<const TicketKeyword> words, TicketField field, TicketCondition isWritten) {
+    return {.name = Priv(szName), .type = XSD_STRING, .words = words, .field = field, .isWritten = isWritten, .bResets = true};
+}
+
+constexpr LONG MOST = 0x7FFF;
+constexpr TicketRow PARAMETERS[] = {
+    Number(Psk(u"PageWatermarkTextFontSize"), WATERMARK_FIELD(nFontSize), IsText, 1, MOST),
+    Text(Psk(u"PageWatermarkTextColor"), TEXT_COLOR, IsText),
+    Text(Psk(u"PageWatermarkTextText"), WIDE_TEXT(wszText), IsText),
+    Number(Psk(u"PageWatermarkTransparency"), TRANSPARENCY, IsOn, 0, 100),
+    Number(Psk(u"PageWatermarkTextAngle"), WATERMARK_FIELD(nAngle), IsOn, -360, 360),
+    Text(Priv(u"PageWatermarkTextFontName"), FONT_NAME, IsText),
+    Word(u"PageWatermarkTextFontStyle", FONT_STYLES, WATERMARK_FIELD(nFontStyle), IsText),
+    Number(Priv(u"PageWatermarkTextCount"), WATERMARK_FIELD(nTextCount), IsText, 0, MOST),
+    Number(Priv(u"PageWatermarkTextCountSize"), WATERMARK_FIELD(nTextCountSize), IsText, 0, MOST),
+    Text(Priv(u"PageWatermarkBitmapFilePath"), WIDE_TEXT(wszBitmapPath), IsBitmap),
+    Word(u"PageWatermarkBitmapColor", BITMAP_COLORS, WATERMARK_FIELD(bBitmapColor), IsBitmap),
+    Word(u"PageWatermarkScaleOption", SCALE_OPTIONS, WATERMARK_FIELD(bBitmapAutoFit), IsBitmap),
+    Number(Priv(u"PageWatermarkBitmapScaleValue"), WATERMARK_FIELD(dwBitmapScale), IsBitmap, 1, 1000),
+    Text(Priv(u"PageWatermarkPageRange"), PAGE_RANGE, HasGivenPages),
+};
+
+}   // namespace
+
+constinit const TicketRowSet WATERMARK_ROWS = {FEATURES, PARAMETERS};

@@ -1,0 +1,10 @@
+// Where a watermark lies. The settings keep how far its centre is from the centre of the printable area, in percent of that
+// area; tickets tell its upper left corner in micrometres. For a picture both keep the same number.
+#pragma once
+#include "printticket/provider/Keywords.h"
+
+enum class Axis { Across, Down };
+
+// Nothing when the paper is not known or has no printable area.
+std::optional<LONG> GetWatermarkOrigin(const TicketSettings& settings, Axis eAxis);
+bool SetWatermarkOrigin(const TicketSettings& settings, Axis eAxis, LONG lOrigin);

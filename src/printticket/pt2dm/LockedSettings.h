@@ -1,0 +1,13 @@
+// What the printer's setup locks stays as it was, whatever a ticket says or brings with its snapshot.
+#pragma once
+#include <vector>
+#include "printticket/provider/Keywords.h"
+
+class LockedSettings {
+public:
+    explicit LockedSettings(const TicketSettings& settings);
+    void Restore(const TicketSettings& settings);
+
+private:
+    std::vector<BYTE> m_Former;   // the device mode; empty when nothing is locked
+};
