@@ -35,34 +35,44 @@ void AskEverything(const ModuleHandle& driver, Printer& printer) {
         if (pfnAsk(printer.hPrinter, printer.name.data(), wCapability, output, nullptr) == DC_ERROR) std::abort();
 }
 
-template<class Prepare>
-void MeasureAnswers(benchmark::State& state, Prepare prepare) {
-    for (auto _ : state) {
-        auto [driver, pPrinter] = prepare();
-        const auto start = std::chrono::steady_clock::now();
-        AskEverything(*driver, *pPrinter);
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-}
+constexpr int NEW_PRINTERS = 300;
+std::u16string NewPrinterName(int nPrinter) { return u"New " + WidenName(std::to_string(nPrinter)); }
 
-// In a program that has used another printer of this driver before.
-void CapabilitiesOfNewPrinter(benchmark::State& state) {
-    const auto driver = std::make_shared<ModuleHandle>(LoadDriver());
-    Printer other(u"Sample Mono");
-    AskEverything(*driver, other);
-    MeasureAnswers(state, [&, n = 0]() mutable {
-        const std::u16string name = u"New " + WidenName(std::to_string(++n));
+void InstallNewPrinters() {
+    for (int i = 0; i < NEW_PRINTERS; ++i) {
+        const std::u16string name = NewPrinterName(i);
         host::AddQueue({.name = name, .driver = COLOUR, .port = u"LPT1:", .server = u""});
         CPrinterData installed;
         if (!installed.Setup(nullptr, name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr) || !installed.InstallDriver()) std::abort();
-        return std::pair(driver, std::make_unique<Printer>(name));
-    });
+    }
 }
-BENCHMARK(CapabilitiesOfNewPrinter)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(300);
+
+void MeasureAnswers(benchmark::State& state, const ModuleHandle& driver, Printer& printer) {
+    const auto start = std::chrono::steady_clock::now();
+    AskEverything(driver, printer);
+    state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+}
+
+// In a program that has used another printer of this driver before, but has read nothing of this one.
+void CapabilitiesOfNewPrinter(benchmark::State& state) {
+    const ModuleHandle driver = LoadDriver();
+    Printer other(COLOUR);
+    AskEverything(driver, other);
+    int nPrinter = 0;
+    for (auto _ : state) {
+        Printer printer(NewPrinterName(nPrinter++));
+        MeasureAnswers(state, driver, printer);
+    }
+}
+BENCHMARK(CapabilitiesOfNewPrinter)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(NEW_PRINTERS);
 
 // In a program that has just loaded the driver, which has yet to load its own modules.
 void CapabilitiesOfFirstPrinter(benchmark::State& state) {
-    MeasureAnswers(state, [] { return std::pair(std::make_unique<ModuleHandle>(LoadDriver()), std::make_unique<Printer>(COLOUR)); });
+    for (auto _ : state) {
+        const ModuleHandle driver = LoadDriver();
+        Printer printer(COLOUR);
+        MeasureAnswers(state, driver, printer);
+    }
 }
 BENCHMARK(CapabilitiesOfFirstPrinter)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
@@ -105,9 +115,12 @@ int main(int argc, char** argv) {
     if (std::system(("'" SPOOLHOST "' install --root " + root + " >/dev/null").c_str()) != 0) return 1;
     host::Start(root, root + "/store.db");
     DLM_Init();
+    InstallNewPrinters();
+    DLM_Dispose();
+    host::Stop();
+    host::Start(root, root + "/store.db");   // knows nothing of them any more
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
-    DLM_Dispose();
     host::Stop();
     std::filesystem::remove_all(root);
 }

@@ -86,6 +86,12 @@ struct WIN32_FIND_DATAA {
     char cFileName[MAX_PATH], cAlternateFileName[14];
 };
 static_assert(sizeof(WIN32_FIND_DATAW) == 592 && sizeof(WIN32_FIND_DATAA) == 320);
+struct WIN32_FILE_ATTRIBUTE_DATA {
+    DWORD dwFileAttributes;
+    FILETIME ftCreationTime, ftLastAccessTime, ftLastWriteTime;
+    DWORD nFileSizeHigh, nFileSizeLow;
+};
+enum GET_FILEEX_INFO_LEVELS { GetFileExInfoStandard };
 
 HANDLE CreateFileW(const WCHAR* szPath, DWORD dwAccess, DWORD dwShare, SECURITY_ATTRIBUTES* pSecurity, DWORD dwDisposition, DWORD dwFlags,
                    HANDLE hTemplate);
@@ -103,6 +109,7 @@ BOOL GetFileTime(HANDLE hFile, FILETIME* pCreation, FILETIME* pLastAccess, FILET
 BOOL CloseHandle(HANDLE hObject);
 BOOL MoveFileExW(const WCHAR* szFrom, const WCHAR* szTo, DWORD dwFlags);
 BOOL DeleteFileW(const WCHAR* szPath);
+BOOL GetFileAttributesExW(const WCHAR* szPath, GET_FILEEX_INFO_LEVELS level, void* pInfo);   // without opening the file
 BOOL SetFileAttributesW(const WCHAR* szPath, DWORD dwAttributes);
 BOOL CreateDirectoryW(const WCHAR* szPath, SECURITY_ATTRIBUTES* pSecurity);
 HANDLE FindFirstFileW(const WCHAR* szPattern, WIN32_FIND_DATAW* pFound);

@@ -64,7 +64,7 @@ constexpr LetterRange LETTERS[] = {
 // clang-format on
 
 WCHAR Fold(WCHAR ch) {
-    if (ch < 0x80) return towupper(ch);
+    if (ch < 0x80) return ch >= u'a' && ch <= u'z' ? ch - (u'a' - u'A') : ch;
     const auto range =
         std::lower_bound(std::begin(LETTERS), std::end(LETTERS), ch, [](const LetterRange& r, WCHAR c) { return r.last < c; });
     if (range == std::end(LETTERS) || ch < range->first || (ch - range->first) % range->step != 0) return ch;

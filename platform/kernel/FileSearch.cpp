@@ -69,9 +69,7 @@ void SetName(WIN32_FIND_DATAW* pFound, const std::u16string& name) { GiveCutText
 void SetName(WIN32_FIND_DATAA* pFound, const std::u16string& name) { GiveCutText(ToAnsi(name), pFound->cFileName, MAX_PATH); }
 
 template<class Data>
-bool FillIn(const FoundFile* pFile, Data* pFound) {
-    if (!pFile) return false;
-    const struct stat& status = pFile->status;
+void FillIn(const struct stat& status, Data* pFound) {
     const bool isFolder = S_ISDIR(status.st_mode), isReadOnly = !(status.st_mode & S_IWUSR);
     *pFound = {};
     pFound->dwFileAttributes = isFolder ? FILE_ATTRIBUTE_DIRECTORY : isReadOnly ? FILE_ATTRIBUTE_READONLY : FILE_ATTRIBUTE_NORMAL;
@@ -79,6 +77,12 @@ bool FillIn(const FoundFile* pFile, Data* pFound) {
     pFound->ftCreationTime = pFound->ftLastAccessTime = pFound->ftLastWriteTime;
     pFound->nFileSizeHigh = isFolder ? 0 : static_cast<DWORD>(status.st_size >> 32);
     pFound->nFileSizeLow = isFolder ? 0 : static_cast<DWORD>(status.st_size);
+}
+
+template<class Data>
+bool FillIn(const FoundFile* pFile, Data* pFound) {
+    if (!pFile) return false;
+    FillIn(pFile->status, pFound);
     SetName(pFound, pFile->name);
     return true;
 }
@@ -110,3 +114,13 @@ HANDLE FindFirstFileA(const char* szPattern, WIN32_FIND_DATAA* pFound) {
 BOOL FindNextFileW(HANDLE hFind, WIN32_FIND_DATAW* pFound) { return FindNext(hFind, pFound); }
 BOOL FindNextFileA(HANDLE hFind, WIN32_FIND_DATAA* pFound) { return FindNext(hFind, pFound); }
 BOOL FindClose(HANDLE hFind) { return FindObject<FileSearch>(hFind) && RemoveHandle(hFind); }
+
+BOOL GetFileAttributesExW(const WCHAR* szPath, GET_FILEEX_INFO_LEVELS, void* pInfo) {
+    if (FailsAsPlanned(__func__)) return FALSE;
+    const FileLocation location = LocateFile(szPath);
+    struct stat status;
+    if (!location.Exists()) return Fail(location.dwError);
+    if (stat(location.file.c_str(), &status) != 0) return Fail(ErrorFromErrno(errno));
+    FillIn(status, static_cast<WIN32_FILE_ATTRIBUTE_DATA*>(pInfo));
+    return TRUE;
+}

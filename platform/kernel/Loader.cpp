@@ -25,7 +25,8 @@ const RegisterPart part({"modules", 90, Start, Stop, ListLeaks});
 FileLocation LocateModuleFile(std::u16string_view name) {
     if (HasFolder(name)) return LocateFile(name);
     const FileLocation besideProgram = LocateFile(name);
-    return besideProgram.Exists() ? besideProgram : LocateFile(SystemFile(name));
+    const std::u16string inSystem = SystemFile(name);
+    return besideProgram.Exists() || besideProgram.name == inSystem ? besideProgram : LocateFile(inSystem);
 }
 
 Loader& Loader::Get() {

@@ -15,9 +15,7 @@ int OpenMode(const OpenRequest& request) {
 }
 
 // The write bit alone decides: an administrator's account may write everywhere, but read-only files stay as they are.
-DWORD RefusedBy(const std::string& file, const OpenRequest& request) {
-    struct stat status;
-    if (stat(file.c_str(), &status) != 0) return ErrorFromErrno(errno);
+DWORD RefusedBy(const struct stat& status, const OpenRequest& request) {
     const bool changes = request.dwDisposition == CREATE_ALWAYS || request.dwAccess & GENERIC_WRITE;
     if (S_ISDIR(status.st_mode)) return changes || !(request.dwFlags & FILE_FLAG_BACKUP_SEMANTICS) ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
     return changes && !(status.st_mode & S_IWUSR) ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
@@ -35,9 +33,6 @@ std::shared_ptr<OpenFile> OpenFile::Open(std::u16string_view path, const OpenReq
 
     const FileLocation location = LocateFile(path);
     if (creates ? !location.MayBeCreated() : !location.Exists()) return refuse(location.dwError);
-    const DWORD dwRefused = location.Exists() ? RefusedBy(location.file, request) : ERROR_SUCCESS;
-    if (dwRefused) return refuse(dwRefused);
-
     const int descriptor = open(location.file.c_str(), OpenMode(request), 0666);
     if (descriptor < 0) return refuse(ErrorFromErrno(errno));
     const std::shared_ptr<OpenFile> file(new OpenFile(descriptor, Utf8FromUtf16(location.name)));
@@ -49,6 +44,7 @@ std::shared_ptr<OpenFile> OpenFile::Open(std::u16string_view path, const OpenReq
 DWORD OpenFile::Admit(const OpenRequest& request) {
     struct stat status;
     if (fstat(m_descriptor, &status) != 0) return ErrorFromErrno(errno);
+    if (const DWORD dwRefused = RefusedBy(status, request)) return dwRefused;
     m_file = {status.st_dev, status.st_ino};
     m_open.dwUse = (request.dwAccess & GENERIC_READ ? FILE_SHARE_READ : 0) | (request.dwAccess & GENERIC_WRITE ? FILE_SHARE_WRITE : 0);
     m_open.dwShare = request.dwShare;

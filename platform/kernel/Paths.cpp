@@ -2,16 +2,19 @@
 #include <sys/stat.h>
 #include <algorithm>
 #include <filesystem>
+#include <map>
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
+#include "platform/kernel/FileMemory.h"
 #include "platform/kernel/TextResults.h"
 
 namespace platform {
 namespace {
 
 constexpr std::u16string_view SEPARATORS = u"\\/";
+constexpr std::size_t MANY_COMPONENTS = 12;
 constexpr std::u16string_view FORBIDDEN = u"<>:\"|?*";
 
 bool IsSeparator(WCHAR ch) { return SEPARATORS.find(ch) != SEPARATORS.npos; }
@@ -32,28 +35,41 @@ bool FileExists(const std::string& file) {
     return stat(file.c_str(), &status) == 0;
 }
 
-// The entry of a folder that has this name when case doesn't count; the first by name order, so that the answer is stable.
-std::string FindWithoutCase(const std::string& folder, const std::u16string& name) {
-    const std::u16string folded = FoldName(name);
-    std::string found;
+// The names in a folder by their folded form. Of several that differ in case only, the first by name order counts, so that the
+// answer is stable.
+using FolderNames = std::map<std::u16string, std::string>;
+
+FolderNames ReadFolder(const std::string& folder) {
+    FolderNames names;
     std::error_code error;
     for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-        std::string candidate = entry->path().filename().string();
-        if ((found.empty() || candidate < found) && FoldName(Utf16FromUtf8(candidate)) == folded) found = std::move(candidate);
+        const std::string name = entry->path().filename().string();
+        const auto [known, isNew] = names.emplace(FoldName(Utf16FromUtf8(name)), name);
+        if (!isNew) known->second = std::min(known->second, name);
     }
-    return found;
+    return names;
+}
+
+std::string FindWithoutCase(const std::string& folder, const std::u16string& name) {
+    static auto& folders = *new FileMemory<FolderNames>;   // modules may still ask while the process ends
+    const auto names = folders.Get(folder, ReadFolder);
+    if (!names) return {};
+    const auto found = names->find(FoldName(name));
+    return found == names->end() ? std::string() : found->second;
 }
 
 std::string FileAsSpelled(const std::vector<std::u16string>& components) {
-    std::string file = RootFolder();
-    for (const std::u16string& component : components) file += '/' + Utf8FromUtf16(component);
+    std::string file;
+    file.reserve(MAX_PATH);
+    file = RootFolder();
+    for (const std::u16string& component : components) (file += '/') += Utf8FromUtf16(component);
     return file;
 }
 
 std::u16string JoinComponents(const std::vector<std::u16string>& components) {
     const bool isNetwork = components[0].size() > 1;
     std::u16string text = isNetwork ? u"\\" : components[0] + u":";
-    for (std::size_t i = 1; i < components.size(); ++i) text += u'\\' + components[i];
+    for (std::size_t i = 1; i < components.size(); ++i) (text += u'\\') += components[i];
     if (!isNetwork && components.size() == 1) text += u'\\';
     return text;
 }
@@ -62,12 +78,13 @@ std::u16string JoinComponents(const std::vector<std::u16string>& components) {
 
 PathName::PathName(std::u16string_view path) {
     if (path.empty()) return;
+    m_components.reserve(MANY_COMPONENTS);
     if (!(HasRoot(path) ? SetRoot(path) : SetRootFromProgram(IsSeparator(path[0])) && Append(path))) m_components.clear();
 }
 
 bool PathName::SetRoot(std::u16string_view path) {
     const bool isNetwork = IsSeparator(path[0]);
-    m_components = {isNetwork ? u"UNC" : std::u16string(1, towupper(path[0]))};
+    m_components.emplace_back(isNetwork ? u"UNC" : std::u16string(1, towupper(path[0])));
     m_rootLength = isNetwork ? 3 : 1;   // server and share are as fixed as a drive
     return Append(path.substr(2)) && m_components.size() >= m_rootLength;
 }
@@ -102,23 +119,20 @@ FileLocation LocateFile(std::u16string_view path) {
     const PathName name(path);
     if (!name.IsValid()) return {{}, {}, ERROR_INVALID_NAME};
 
-    std::vector<std::u16string> components = name.GetComponents();
-    const std::string asSpelled = FileAsSpelled(components);
-    if (FileExists(asSpelled)) return {asSpelled, name.GetText(), ERROR_SUCCESS};
+    std::string asSpelled = FileAsSpelled(name.GetComponents());
+    if (FileExists(asSpelled)) return {std::move(asSpelled), name.GetText(), ERROR_SUCCESS};
 
+    std::vector<std::u16string> components = name.GetComponents();
     // Mostly only the file is missing.
     std::string folder = FileAsSpelled({components.begin(), components.end() - 1});
-    std::size_t i = components.size() - 1;
-    if (!FileExists(folder)) {
-        folder = RootFolder();
-        i = 0;
-    }
-    for (; i < components.size(); ++i) {
+    const bool folderFound = FileExists(folder + "/.");
+    if (!folderFound) folder = RootFolder();
+    for (std::size_t i = folderFound ? components.size() - 1 : 0; i < components.size(); ++i) {
         const std::string component = Utf8FromUtf16(components[i]);
-        if (!FileExists(folder + '/' + component)) {
+        if (folderFound || !FileExists(folder + '/' + component)) {
             const std::string found = FindWithoutCase(folder, components[i]);
             if (found.empty()) {
-                const bool onlyFileMissing = i + 1 == components.size() && !name.IsRoot() && FileExists(folder + "/.");
+                const bool onlyFileMissing = i + 1 == components.size() && !name.IsRoot() && (folderFound || FileExists(folder + "/."));
                 return {FileAsSpelled(components), JoinComponents(components),
                         onlyFileMissing ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND};
             }

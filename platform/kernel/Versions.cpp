@@ -8,6 +8,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
+#include "platform/kernel/FileMemory.h"
 #include "platform/kernel/Loader.h"
 
 using namespace platform;
@@ -49,14 +50,20 @@ std::optional<VS_FIXEDFILEINFO> VersionFromHost(const std::u16string& path) {
     return found->second;
 }
 
-std::optional<VS_FIXEDFILEINFO> VersionFromResources(const std::u16string& path) {
-    ResourceFile resources(ResourceFileOf(path));
+std::optional<VS_FIXEDFILEINFO> ReadVersion(const std::string& file) {
+    ResourceFile resources(file);
     const Resource* resource = resources.Find(RT_VERSION, WORD{1});
     VersionResource version;
     if (!resource || resource->cbData < sizeof(version)) return {};
     std::memcpy(&version, resource->pData, sizeof(version));
     if (version.info.dwSignature != SIGNATURE) return {};
     return version.info;
+}
+
+std::optional<VS_FIXEDFILEINFO> VersionFromResources(const std::u16string& path) {
+    static auto& versions = *new FileMemory<std::optional<VS_FIXEDFILEINFO>>;   // modules may still ask while the process ends
+    const auto version = versions.Get(ResourceFileOf(path), ReadVersion);
+    return version ? *version : std::nullopt;
 }
 
 std::optional<VS_FIXEDFILEINFO> FindVersion(std::u16string_view file) {

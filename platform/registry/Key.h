@@ -18,6 +18,7 @@ struct Value {
     std::u16string name, fold;
     DWORD type;
     std::vector<BYTE> data;
+    std::int64_t order = 0;
 
     std::u16string Text() const;   // up to the first zero; stored texts may lack it
     DWORD Number() const;          // 0 unless four bytes are there

@@ -79,7 +79,7 @@ Store::Store(const std::string& file)
       dataVersion(database, "pragma data_version"),
       selectKey(database, "select parent, name from keys where id = ?"),
       selectSubKeys(database, "select id, name, fold from keys where parent = ?"),
-      selectValues(database, "select name, fold, type, data from vals where key = ? order by ord"),
+      selectValues(database, "select name, fold, type, data, ord from vals where key = ?"),
       insertKey(database, "insert into keys(parent, name, fold) values(?, ?, ?)"),
       deleteKey(database, "delete from keys where id = ?"),
       upsertValue(database,
@@ -149,8 +149,9 @@ KeyPointer Store::Load(KeyId id) {
         for (selectValues.With(id); selectValues.Next();) {
             const std::span<const BYTE> data = selectValues.Bytes(3);
             key->values.push_back({selectValues.Text(0), selectValues.Text(1), static_cast<DWORD>(selectValues.Number(2)),
-                                   std::vector<BYTE>(data.begin(), data.end())});
+                                   std::vector<BYTE>(data.begin(), data.end()), selectValues.Number(4)});
         }
+        std::ranges::sort(key->values, {}, &Value::order);   // SQLite would copy all data to sort them
     }
     return cache[id] = key;
 }

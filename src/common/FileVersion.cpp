@@ -1,5 +1,4 @@
 #include "common/FileVersion.h"
-#include <vector>
 #include "common/DebugLog.h"
 
 ULONGLONG ReadFileVersion(const WCHAR* szPath) {
@@ -7,12 +6,11 @@ ULONGLONG ReadFileVersion(const WCHAR* szPath) {
         DebugLogPrint("%s() failed. error = %d\n", szCall, GetLastError());
         return 0;
     };
-    std::vector<BYTE> block(GetFileVersionInfoSizeW(szPath, nullptr));
-    if (block.empty()) return fail("GetFileVersionInfoSize");
-    if (!GetFileVersionInfoW(szPath, 0, static_cast<DWORD>(block.size()), block.data())) return fail("GetFileVersionInfo");
+    BYTE block[4096];   // the fixed part comes first, and what doesn't fit is cut off
+    if (!GetFileVersionInfoW(szPath, 0, sizeof block, block)) return fail("GetFileVersionInfo");
     void* pInfo = nullptr;
     UINT cbInfo = 0;
-    if (!VerQueryValueW(block.data(), u"\\", &pInfo, &cbInfo) || cbInfo < sizeof(VS_FIXEDFILEINFO)) return fail("VerQueryValue");
+    if (!VerQueryValueW(block, u"\\", &pInfo, &cbInfo) || cbInfo < sizeof(VS_FIXEDFILEINFO)) return fail("VerQueryValue");
     const auto* pVersion = static_cast<const VS_FIXEDFILEINFO*>(pInfo);
     return ULONGLONG{pVersion->dwFileVersionMS} << 32 | pVersion->dwFileVersionLS;
 }

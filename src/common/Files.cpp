@@ -9,8 +9,10 @@ FileHandle OpenForReading(const WCHAR* szPath) {
 }
 
 bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime) {
-    const FileHandle file = OpenForReading(szPath);
-    return file && GetFileTime(file.Get(), nullptr, nullptr, pTime);
+    WIN32_FILE_ATTRIBUTE_DATA facts;
+    if (!GetFileAttributesExW(szPath, GetFileExInfoStandard, &facts)) return false;
+    *pTime = facts.ftLastWriteTime;
+    return true;
 }
 
 bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten) {

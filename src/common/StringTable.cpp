@@ -1,10 +1,12 @@
 #include "common/StringTable.h"
 #include <algorithm>
-#include <cstring>
 #include <limits>
+#include <mutex>
+#include <string_view>
 
 namespace {
 constexpr WCHAR BYTE_ORDER_MARK = 0xFEFF;
+constexpr LONG HEADER_LENGTH = 6;   // of "[0409]"
 
 bool IsLineEnd(WCHAR ch) { return ch == '\r' || ch == '\n'; }
 bool IsBlank(WCHAR ch) { return ch == ' ' || ch == '\t'; }
@@ -24,33 +26,25 @@ bool StringTable::IsLineStart(LONG nIndex) const {
     return nIndex == 0 || IsLineEnd((*this)[nIndex - 1]) || (nIndex == 1 && (*this)[0] == BYTE_ORDER_MARK);
 }
 
-bool StringTable::IsAt(LONG nIndex, const char* szText) const {
-    for (; *szText; ++szText, ++nIndex)
-        if (nIndex >= m_nLength || (*this)[nIndex] != static_cast<BYTE>(*szText)) return false;
-    return true;
-}
-
-LONG StringTable::FindSection(LANGID wLanguage) const {
-    const auto known = std::ranges::find(m_foundSections, wLanguage, &std::pair<LANGID, LONG>::first);
-    if (known != m_foundSections.end()) return known->second;
-    const LONG nSection = SeekSection(wLanguage);
-    m_foundSections.emplace_back(wLanguage, nSection);
-    return nSection;
-}
-
-LONG StringTable::SeekSection(LANGID wLanguage) const {
-    char szHeader[7];
-    const LONG cchHeader = FormatA(szHeader, sizeof szHeader, "[%04x]", wLanguage);
-    for (LONG i = 0; i <= m_nLength - cchHeader; ++i)
-        if ((*this)[i] == '[' && IsLineStart(i) && IsAt(i, szHeader)) return i + cchHeader;
-    return NO_SECTION;
+std::optional<LANGID> StringTable::ReadLanguage(LONG nBracket) const {
+    static constexpr std::string_view DIGITS = "0123456789abcdef";
+    if (m_nLength - nBracket < HEADER_LENGTH || (*this)[nBracket + HEADER_LENGTH - 1] != ']') return {};
+    SIZE_T nLanguage = 0;
+    for (LONG i = nBracket + 1; i < nBracket + HEADER_LENGTH - 1; ++i) {
+        const WCHAR ch = (*this)[i];
+        const SIZE_T nDigit = ch < 0x80 ? DIGITS.find(static_cast<char>(ch)) : DIGITS.npos;
+        if (nDigit == DIGITS.npos) return {};
+        nLanguage = nLanguage << 4 | nDigit;
+    }
+    return static_cast<LANGID>(nLanguage);
 }
 
 // Each number stands at the start of a line, behind any zeros and blanks.
-auto StringTable::ReadSection(LONG nStart) const -> std::shared_ptr<const Section> {
-    auto pSection = std::make_shared<Section>(Section{nStart, {}});
+auto StringTable::ReadSection(LANGID wLanguage, LONG nStart, LONG* pnEnd) const -> Section {
+    Section section{wLanguage, nStart, {}};
     bool bQuoted = false;
-    for (LONG i = nStart; i < m_nLength && !((*this)[i] == '[' && IsLineStart(i)); ++i) {
+    LONG i = nStart;
+    for (; i < m_nLength && !((*this)[i] == '[' && IsLineStart(i)); ++i) {
         if (!bQuoted && IsLineStart(i)) {
             LONG nDigit = i;
             while (nDigit < m_nLength - 1 && (IsBlank((*this)[nDigit]) || ((*this)[nDigit] == '0' && IsDigit((*this)[nDigit + 1]))))
@@ -59,18 +53,61 @@ auto StringTable::ReadSection(LONG nStart) const -> std::shared_ptr<const Sectio
             LONG nEnd = nDigit;
             for (; nEnd < m_nLength && IsDigit((*this)[nEnd]); ++nEnd)
                 llStringID = std::min<LONGLONG>(llStringID * 10 + ((*this)[nEnd] - '0'), std::numeric_limits<LONG>::max());
-            if (nEnd > nDigit) pSection->keys.push_back({static_cast<LONG>(llStringID), nDigit});
+            if (nEnd > nDigit) section.keys.push_back({static_cast<LONG>(llStringID), nDigit});
         }
         if ((*this)[i] == '"') bQuoted = !bQuoted;
     }
-    std::ranges::stable_sort(pSection->keys, {}, &Key::nStringID);
-    return pSection;
+    std::ranges::stable_sort(section.keys, {}, &Key::nStringID);
+    *pnEnd = i;
+    return section;
+}
+
+// Where everything stands in a text. Tables of the same resource share it, as long as one of them is there.
+struct StringTable::Index {
+    const void* pText;
+    LONG nLength;
+    bool bWide;
+    std::vector<Section> sections;
+};
+
+auto StringTable::GetIndex() const -> const Index& {
+    static std::mutex csIndexes;
+    static std::vector<std::weak_ptr<const Index>> indexes;
+    if (m_pIndex) return *m_pIndex;
+    const std::lock_guard lock(csIndexes);
+    std::erase_if(indexes, [](const auto& pIndex) { return pIndex.expired(); });
+    for (const auto& pKnown : indexes) {
+        auto pIndex = pKnown.lock();
+        if (!pIndex || pIndex->pText != m_pText || pIndex->nLength != m_nLength || pIndex->bWide != m_bWide) continue;
+        m_pIndex = std::move(pIndex);
+        return *m_pIndex;
+    }
+    auto pIndex = std::make_shared<Index>(Index{m_pText, m_nLength, m_bWide, {}});
+    for (LONG i = 0; i < m_nLength;) {
+        const std::optional<LANGID> language = (*this)[i] == '[' && IsLineStart(i) ? ReadLanguage(i) : std::nullopt;
+        if (language)
+            pIndex->sections.push_back(ReadSection(*language, i + HEADER_LENGTH, &i));
+        else
+            ++i;
+    }
+    indexes.push_back(pIndex);
+    m_pIndex = std::move(pIndex);
+    return *m_pIndex;
+}
+
+LONG StringTable::FindSection(LANGID wLanguage) const {
+    if (!IsLoaded()) return NO_SECTION;
+    const auto& sections = GetIndex().sections;
+    const auto found = std::ranges::find(sections, wLanguage, &Section::wLanguage);
+    return found == sections.end() ? NO_SECTION : found->nStart;
 }
 
 LONG StringTable::FindKey(LONG nSection, LONG nStringID) const {
-    if (!m_pSection || m_pSection->nStart != nSection) m_pSection = ReadSection(nSection);
-    const auto found = std::ranges::lower_bound(m_pSection->keys, nStringID, {}, &Key::nStringID);
-    return found != m_pSection->keys.end() && found->nStringID == nStringID ? found->nIndex : -1;
+    const auto& sections = GetIndex().sections;
+    const auto section = std::ranges::find(sections, nSection, &Section::nStart);
+    if (section == sections.end()) return -1;
+    const auto found = std::ranges::lower_bound(section->keys, nStringID, {}, &Key::nStringID);
+    return found != section->keys.end() && found->nStringID == nStringID ? found->nIndex : -1;
 }
 
 // Texts may go on in a further pair of quotes, on the next line too. The quote that opens it, or -1.

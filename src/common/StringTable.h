@@ -2,7 +2,7 @@
 // It is a view of the resource's data, which somebody else keeps alive.
 #pragma once
 #include <memory>
-#include <utility>
+#include <optional>
 #include <vector>
 #include "platform/base.h"
 
@@ -23,25 +23,25 @@ public:
     LONG GetString(LONG nSection, LONG nStringID, WCHAR* szText, LONG cchText) const;
 
 private:
+    struct Key {
+        LONG nStringID, nIndex;
+    };
+    struct Section {
+        LANGID wLanguage;
+        LONG nStart;
+        std::vector<Key> keys;   // by id, the first of two alike in front
+    };
+    struct Index;
+
     bool IsLineStart(LONG nIndex) const;
-    bool IsAt(LONG nIndex, const char* szText) const;
-    LONG SeekSection(LANGID wLanguage) const;
+    std::optional<LANGID> ReadLanguage(LONG nBracket) const;
+    Section ReadSection(LANGID wLanguage, LONG nStart, LONG* pnEnd) const;
+    const Index& GetIndex() const;
     LONG FindKey(LONG nSection, LONG nStringID) const;
     LONG FindNextPart(LONG nQuote) const;
 
     const void* m_pText = nullptr;
     LONG m_nLength = 0;
     bool m_bWide = false;
-
-    // What was found before: most texts are asked for in a row, from one section.
-    struct Key {
-        LONG nStringID, nIndex;
-    };
-    struct Section {
-        LONG nStart;
-        std::vector<Key> keys;   // by id, the first of two alike in front
-    };
-    std::shared_ptr<const Section> ReadSection(LONG nStart) const;
-    mutable std::shared_ptr<const Section> m_pSection;
-    mutable std::vector<std::pair<LANGID, LONG>> m_foundSections;
+    mutable std::shared_ptr<const Index> m_pIndex;
 };

@@ -65,7 +65,7 @@ AskedPrinter::AskedPrinter(HANDLE hPrinter, const WCHAR* szPrinterName, const DE
 }
 
 AskedPrinter::~AskedPrinter() {
-    if (!m_pBinding || m_pBinding->purpose.printerName.empty() || !m_pBinding->IsCurrent()) return;
+    if (!m_pBinding || m_pBinding->purpose.printerName.empty()) return;
     m_pBinding->printerData.ReleaseHandles();   // the caller closes its own, and nobody waits for ours
     const std::lock_guard lock(g_csKept);
     Binding::kept.push_back(std::move(m_pBinding));
@@ -77,10 +77,10 @@ CPrinterData* AskedPrinter::Get() const { return m_pBinding ? &m_pBinding->print
 std::unique_ptr<AskedPrinter::Binding> AskedPrinter::TakeKept(const Purpose& purpose) {
     std::unique_ptr<Binding> pFound;
     const std::lock_guard lock(g_csKept);
-    const auto found = std::ranges::find_if(Binding::kept, [&](const auto& pBinding) { return pBinding->purpose == purpose; });
-    if (found == Binding::kept.end()) return nullptr;
+    const auto found = std::find_if(Binding::kept.rbegin(), Binding::kept.rend(), [&](const auto& p) { return p->purpose == purpose; });
+    if (found == Binding::kept.rend()) return nullptr;
     pFound = std::move(*found);
-    Binding::kept.erase(found);
+    Binding::kept.erase(std::next(found).base());
     return pFound->IsCurrent() ? std::move(pFound) : nullptr;
 }
 

@@ -1,6 +1,8 @@
 #include "modeldata/ModelCache.h"
+#include <algorithm>
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <string>
 #include "common/DebugLog.h"
 #include "common/Files.h"
@@ -38,10 +40,42 @@ bool IsGoodBlock(std::span<const BYTE> block) {
     return records.IsWhole() && records.Find(MD_KIND_BASE, 0);
 }
 
-bool IsOlderThan(const FILETIME& cached, const WCHAR* szDescription) {
-    FILETIME described;
-    return GetWriteTime(szDescription, &described) && CompareFileTime(&cached, &described) < 0;
-}
+// The models that this process has read, for the printers that it meets next.
+class KnownModels {
+public:
+    struct Model {
+        std::u16string description, cachePath;
+        FILETIME described, cached;   // when the files were written
+        Block block;
+    };
+
+    // Empty when a file has changed since.
+    Block Find(const WCHAR* szDescription) {
+        const std::lock_guard lock(m_cs);
+        const auto found = std::ranges::find(m_models, szDescription, &Model::description);
+        if (found == m_models.end()) return {};
+        const auto isAsBefore = [](const std::u16string& path, const FILETIME& before) {
+            FILETIME now;
+            return GetWriteTime(path.c_str(), &now) && !CompareFileTime(&now, &before);
+        };
+        if (isAsBefore(found->description, found->described) && isAsBefore(found->cachePath, found->cached)) return found->block;
+        m_models.erase(found);
+        return {};
+    }
+
+    void Add(Model model) {
+        const std::lock_guard lock(m_cs);
+        std::erase_if(m_models, [&](const Model& known) { return known.description == model.description; });
+        if (m_models.size() == MOST_MODELS) m_models.erase(m_models.begin());
+        m_models.push_back(std::move(model));
+    }
+
+private:
+    static constexpr SIZE_T MOST_MODELS = 12;
+    std::mutex m_cs;
+    std::vector<Model> m_models;
+};
+KnownModels g_knownModels;
 
 Block Compile(const WCHAR* szDescription) {
     CXMLParser parser;
@@ -79,9 +113,10 @@ std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescr
 
 std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription) {
     const CTraceScope trace((szClass + std::string("::ReadModelDataFile()")).c_str());
+    if (Block known = g_knownModels.Find(szDescription); !known.empty()) return known;
     const std::u16string path = GetCachePath(szDescription);
     Block file;
-    FILETIME cached{};
+    FILETIME cached{}, described{};
     if (path.empty()) return {};
     if (!ReadFileBytes(path.c_str(), &file, &cached)) {
         DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
@@ -94,7 +129,11 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
         return {};
     }
     file.erase(file.begin(), file.begin() + sizeof cbBlock);
-    return IsGoodBlock(file) && !IsOlderThan(cached, szDescription) ? file : Block();
+    if (!IsGoodBlock(file)) return {};
+    if (!GetWriteTime(szDescription, &described)) return file;
+    if (CompareFileTime(&cached, &described) < 0) return {};
+    g_knownModels.Add({szDescription, path, described, cached, file});
+    return file;
 }
 
 bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block) {

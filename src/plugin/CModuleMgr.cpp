@@ -14,6 +14,7 @@
 namespace {
 constexpr DWORD STAMP = 0x5A714D4D;   // "ZqMM", first character in the top byte
 constexpr int USER_PLUGIN_INSTALLER = 1;
+constexpr DWORD USUAL_DRIVER_INFO_SIZE = 4096;
 constexpr SIZE_T UNBOUNDED = std::numeric_limits<SIZE_T>::max();   // callers give room for the whole text
 }
 
@@ -66,6 +67,12 @@ void CModuleMgr::CloseQZPrinter() {
     m_hPrinter = nullptr;
 }
 
+void CModuleMgr::UsePrinter(HANDLE hPrinter) {
+    m_hOwnPrinter.reset();
+    m_hPrinter = hPrinter;
+    m_bLimitedAccess = !hPrinter;
+}
+
 void CModuleMgr::SetPrinterHandle(HANDLE hPrinter) {
     if (!m_hPrinter) m_hPrinter = hPrinter;
 }
@@ -102,10 +109,12 @@ BOOL CModuleMgr::GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* 
 
 const DRIVER_INFO_3W* CModuleMgr::GetDriverInfo3W() {
     if (m_abDriverInfo3.empty()) {
-        DWORD cbInfo = 0;
-        GetDriverInfo(3, nullptr, 0, &cbInfo);
-        m_abDriverInfo3.resize(cbInfo);
-        if (!cbInfo || !GetDriverInfo(3, m_abDriverInfo3.data(), cbInfo, &cbInfo)) {
+        DWORD cbInfo = USUAL_DRIVER_INFO_SIZE;
+        const auto ask = [&] {
+            m_abDriverInfo3.resize(cbInfo);
+            return GetDriverInfo(3, m_abDriverInfo3.data(), cbInfo, &cbInfo);
+        };
+        if (!ask() && (cbInfo <= m_abDriverInfo3.size() || !ask())) {
             DebugLogPrint("  ** CModuleMgr::GetDriverInfo3W() failed to get DRIVER_INFO_3W\n");
             m_abDriverInfo3.clear();
             return nullptr;

@@ -22,6 +22,8 @@ public:
     CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess);
     ~CModuleMgr();
 
+    void UsePrinter(HANDLE hPrinter);   // of the same printer, from now on; without one as above
+
     // ---- object, printer and its driver: CModuleMgr.cpp ----
     CApiUserPlugInInstaller_110* GetInterface(int nID) override;
     void* ScalarDeletingDestructor(unsigned nFlags) override;

@@ -49,8 +49,10 @@ BOOL CModuleMgr::GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTR
 
     Terminate(pEntry);
     for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
-        const bool bFits = GetDLLNameFromEnvRegistryA(szFile, szFile, sizeof pEntry->szModuleFileName);
-        if (!bFits || !IsBareFileName(WidenName(szFile))) szFile[0] = 0;
+        const std::u16string name = ResolveDllName(WidenName(szFile));
+        const bool bUsable =
+            IsBareFileName(name) && SUCCEEDED(StringCchCopyA(szFile, sizeof pEntry->szModuleFileName, NarrowName(name).c_str()));
+        if (!bUsable) szFile[0] = 0;
     }
     if (IsOfKind(pEntry->szModuleFileName, RENDER_MODULE)) {
         StringCchCopyA(pEntry->szModuleClassName, sizeof pEntry->szModuleClassName, "CRndrF");

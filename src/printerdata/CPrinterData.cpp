@@ -32,7 +32,9 @@ void CPrinterData::DetectProgram() {
 
 BOOL CPrinterData::IsReadOnly() { return (m_dwFlags & FLAG_READ_ONLY) != 0; }
 BOOL CPrinterData::IsSaveAllowed() { return (m_dwFlags & FLAG_ALLOW_SAVE) != 0; }
-void CPrinterData::SetSaveAllowed(BYTE bAllowSave) { m_dwFlags = (m_dwFlags & ~FLAG_ALLOW_SAVE) | (bAllowSave ? DWORD{FLAG_ALLOW_SAVE} : 0); }
+void CPrinterData::SetSaveAllowed(BYTE bAllowSave) {
+    m_dwFlags = (m_dwFlags & ~FLAG_ALLOW_SAVE) | (bAllowSave ? DWORD{FLAG_ALLOW_SAVE} : 0);
+}
 BYTE CPrinterData::IsModuleRegPending() { return m_bModuleRegPending; }
 const WCHAR* CPrinterData::GetDriverDirectory() { return m_szDriverDirectory; }
 const WCHAR* CPrinterData::GetDriverName() { return m_szDriverName; }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 #include "common/ApiObject.h"
@@ -470,6 +471,7 @@ private:
     BOOL DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const;
     BOOL EnsureModelData();
     void SetModelData(std::vector<BYTE> modelData);
+    std::span<MD_RECORD* const> GetModelRecordsFrom(WORD wKind);   // the first of the kind and all behind it
     MD_RECORD* GetFirstModelRecord(WORD wKind);
     MD_RECORD* FindModelRecord(WORD wKind, DWORD dwIndex);
     MD_RECORD* FindPaperSizeRecord(DWORD dwIndex);
@@ -514,9 +516,9 @@ private:
 
     // Pointers into the model data; reset together with it.
     struct ModelRecordCaches {
-        MD_RECORD* apByKind[MD_KIND_COUNT] = {};   // first record of each kind
-        MD_RECORD* pLast = nullptr;                // where the next search may start
-        WORD wPaperGroupStart = 0;                 // index of the first paper size that only some languages see
+        std::vector<MD_RECORD*> all;
+        std::span<MD_RECORD* const> aFromKind[MD_KIND_COUNT];   // of these, all from the first record of the kind on
+        WORD wPaperGroupStart = 0;                              // index of the first paper size that only some languages see
         DWORD dwPaperGroupSize = 0;
     };
     struct GlobalFreer {

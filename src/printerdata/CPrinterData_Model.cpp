@@ -83,11 +83,13 @@ void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
     m_pCommonData.reset();
     m_ModelRecords = {};
     m_abModelData = std::move(modelData);
-    const ModelBlock records(m_abModelData.data(), m_abModelData.size());
-    records.GetKindStarts(m_ModelRecords.apByKind);
-    for (const MD_RECORD* pRecord : records) {
-        if (pRecord->Kind != MD_KIND_PAPERSIZE || ToPaperSize(pRecord)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
-        if (!m_ModelRecords.dwPaperGroupSize++) m_ModelRecords.wPaperGroupStart = pRecord->Index;
+    auto& [all, aFromKind, wPaperGroupStart, dwPaperGroupSize] = m_ModelRecords;
+    for (MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size())) all.push_back(pRecord);
+    for (SIZE_T n = 0; n < all.size(); ++n) {
+        const MD_RECORD& record = *all[n];
+        if (record.Index == 0 && record.Kind < MD_KIND_COUNT) aFromKind[record.Kind] = std::span(all).subspan(n);
+        if (record.Kind != MD_KIND_PAPERSIZE || ToPaperSize(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
+        if (!dwPaperGroupSize++) wPaperGroupStart = record.Index;
     }
 }
 
@@ -110,21 +112,24 @@ BOOL CPrinterData::WriteModelData() {
 // ---- records by kind and index ----------------------------------------------------------------------------------------------
 
 // A kind without record 0 counts as absent. Kinds that the driver doesn't know have no such start.
-MD_RECORD* CPrinterData::GetFirstModelRecord(WORD wKind) {
-    if (!EnsureModelData()) return nullptr;
-    if (wKind < MD_KIND_COUNT) return m_ModelRecords.apByKind[wKind];
-    for (MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size()))
-        if (pRecord->Kind == wKind) return pRecord;
-    return nullptr;
+std::span<MD_RECORD* const> CPrinterData::GetModelRecordsFrom(WORD wKind) {
+    if (!EnsureModelData()) return {};
+    if (wKind < MD_KIND_COUNT) return m_ModelRecords.aFromKind[wKind];
+    const std::span<MD_RECORD* const> records = m_ModelRecords.all;
+    return records.subspan(std::ranges::find_if(records, [=](const auto* pRecord) { return pRecord->Kind == wKind; }) - records.begin());
 }
 
-// Who asks for one index after the other goes on from the record found before.
+MD_RECORD* CPrinterData::GetFirstModelRecord(WORD wKind) {
+    const auto records = GetModelRecordsFrom(wKind);
+    return records.empty() ? nullptr : records.front();
+}
+
 MD_RECORD* CPrinterData::FindModelRecord(WORD wKind, DWORD dwIndex) {
-    MD_RECORD* pStart = m_ModelRecords.pLast;
-    if (!pStart || pStart->Kind != wKind || pStart->Index > dwIndex) pStart = GetFirstModelRecord(wKind);
-    for (MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size()).From(pStart))
-        if (pRecord->Kind == wKind && pRecord->Index == dwIndex) return m_ModelRecords.pLast = pRecord;
-    return nullptr;
+    const auto isSought = [=](const MD_RECORD* pRecord) { return pRecord->Kind == wKind && pRecord->Index == dwIndex; };
+    const auto records = GetModelRecordsFrom(wKind);
+    if (dwIndex < records.size() && isSought(records[dwIndex])) return records[dwIndex];   // mostly they stand in order
+    const auto found = std::ranges::find_if(records, isSought);
+    return found == records.end() ? nullptr : *found;
 }
 
 MD_RECORD* CPrinterData::GetModelRecord(WORD wKind, WORD wIndex) {
@@ -147,12 +152,9 @@ MD_RECORD* CPrinterData::FindPaperSizeRecord(DWORD dwIndex) {
 }
 
 DWORD CPrinterData::GetModelRecordCount(WORD wKind) {
-    MD_RECORD* pFirst = GetFirstModelRecord(wKind);
-    DWORD dwCount = 0;
-    for (const MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size()).From(pFirst)) {
-        if (pRecord->Kind != wKind) break;
-        ++dwCount;
-    }
+    const auto records = GetModelRecordsFrom(wKind);
+    const auto isOther = [=](const MD_RECORD* pRecord) { return pRecord->Kind != wKind; };
+    const DWORD dwCount = static_cast<DWORD>(std::ranges::find_if(records, isOther) - records.begin());
     if (wKind != MD_KIND_PAPERSIZE || !m_ModelRecords.dwPaperGroupSize) return dwCount;
     const DWORD dwHidden = m_ModelRecords.dwPaperGroupSize - (GetPaperVariant(GetUILanguage()) ? 1 : 0);
     return dwCount - std::min(dwCount, dwHidden);

@@ -33,10 +33,11 @@ DWORD FindPDL(const std::vector<MODULE_REG_ENTRY>& entries, WORD wPDL) {
 CModuleMgr* CPrinterData::GetModuleMgr() {
     const CTraceScope trace("CPrinterData::GetModuleMgr()");
     const WCHAR* szPrinterName = GetFriendlyPrinterName();
-    if (m_pModuleMgr && m_hModuleMgrPrinter == m_hPrinter && !_wcsicmp(m_pModuleMgr->GetPrinterName(), szPrinterName))
-        return m_pModuleMgr.get();
-    m_pModuleMgr.reset();
-    if (*szPrinterName) m_pModuleMgr.reset(new CModuleMgr(szPrinterName, m_hPrinter, !m_hPrinter));
+    if (m_pModuleMgr && !_wcsicmp(m_pModuleMgr->GetPrinterName(), szPrinterName)) {
+        if (m_hModuleMgrPrinter != m_hPrinter) m_pModuleMgr->UsePrinter(m_hPrinter);
+    } else {
+        m_pModuleMgr.reset(*szPrinterName ? new CModuleMgr(szPrinterName, m_hPrinter, !m_hPrinter) : nullptr);
+    }
     m_hModuleMgrPrinter = m_hPrinter;
     return m_pModuleMgr.get();
 }

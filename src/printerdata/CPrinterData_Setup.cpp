@@ -32,11 +32,12 @@ const RenderingConnection* FindRenderingConnection(const WCHAR* szPrinterName) {
 
 constexpr DWORD PRINTER_LEVELS[] = {2, 4, 5, 8, 9};
 constexpr DWORD DRIVER_LEVELS[] = {1, 2, 3};
+constexpr DWORD USUAL_INFO_SIZE = 4096;
 constexpr DWORD USER_MODE_INFO_SIZE = 10408;   // level 9 with a device mode of this driver
 
 // Replaces what was kept, and asks again when the answer has grown beyond the size that it had named.
 template<class Ask>
-void* RefreshInfo(std::vector<BYTE>& info, const char* szName, DWORD dwLevel, Ask ask, DWORD cbExpected = 0) {
+void* RefreshInfo(std::vector<BYTE>& info, const char* szName, DWORD dwLevel, Ask ask, DWORD cbExpected = USUAL_INFO_SIZE) {
     DebugLogPrint("  start caching %s_%dW data...\n", szName, dwLevel);
     info.assign(cbExpected, 0);
     for (int nTry = 0; nTry < 3; ++nTry) {
@@ -267,7 +268,8 @@ void CPrinterData::CloseLocalPrinter() {
 }
 
 void CPrinterData::ReleaseHandles() {
-    m_pModuleMgr.reset();   // it has one, too
+    if (m_pModuleMgr) m_pModuleMgr->UsePrinter(nullptr);
+    m_hModuleMgrPrinter = nullptr;
     m_hOpenedPrinter.reset();
     m_hOwnPrinter.reset();
     m_hPrinter = nullptr;
@@ -309,7 +311,7 @@ void* CPrinterData::GetPrinterInfoW(DWORD dwLevel) {
     }
     return RefreshInfo(
         info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); },
-        dwLevel == 9 ? USER_MODE_INFO_SIZE : 0);
+        dwLevel == 9 ? USER_MODE_INFO_SIZE : USUAL_INFO_SIZE);
 }
 
 void* CPrinterData::GetDriverInfoW(DWORD dwLevel) {

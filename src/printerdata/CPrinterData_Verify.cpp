@@ -40,10 +40,9 @@ std::vector<DWORD> CPrinterData::GetModuleIDs() {
     CModuleMgr* pModuleMgr = GetModuleMgr();
     if (!pModuleMgr) return {};
     if (m_hPrinter) pModuleMgr->SetPrinterHandle(m_hPrinter);
-    DWORD nIDs = 0;
-    pModuleMgr->GetModuleIDList(nullptr, &nIDs);
-    std::vector<DWORD> ids(nIDs);
-    if (nIDs == 0 || !pModuleMgr->GetModuleIDList(ids.data(), &nIDs)) return {};
+    std::vector<DWORD> ids;
+    for (const char* szList : MODULE_LISTS)
+        for (const MODULE_REG_ENTRY& entry : pModuleMgr->ReadModuleList(szList)) ids.push_back(MAKELONG(entry.wSubID, entry.wMainID));
     return ids;
 }
 

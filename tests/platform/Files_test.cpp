@@ -171,6 +171,12 @@ TEST_F(Files, AFileKeepsItsTimeUntilItChanges) {
     EXPECT_EQ(first.dwLowDateTime, second.dwLowDateTime);
     EXPECT_EQ(first.dwHighDateTime, second.dwHighDateTime);
     CloseHandle(hFile);
+
+    WIN32_FILE_ATTRIBUTE_DATA facts;
+    EXPECT_TRUE(GetFileAttributesExW(m_file.c_str(), GetFileExInfoStandard, &facts));
+    EXPECT_EQ(facts.ftLastWriteTime.dwLowDateTime, first.dwLowDateTime);
+    EXPECT_EQ(facts.nFileSizeLow, 1);
+    EXPECT_FAILS(GetFileAttributesExW(u"C:\\None", GetFileExInfoStandard, &facts), FALSE, ERROR_FILE_NOT_FOUND);
 }
 
 TEST_F(Files, TextsOfTheEnvironmentFitOrTellTheirSize) {
