@@ -1,4 +1,4 @@
-// How long a printer's model takes to be there: compiled from its description, or read back from the cache.
+// How long a printer's model takes to be there: compiled from its description, read back from the cache, or kept in memory.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 #include <filesystem>
@@ -28,10 +28,23 @@ BENCHMARK(Compile)->Unit(benchmark::kMicrosecond);
 
 static void LoadFromCache(benchmark::State& state) {
     WriteModelCache("model_bench", MODEL, CompileModel());
+    const std::string cache = PlatformPath(u"C:\\Users\\Default\\AppData\\Local\\Velmora\\SMPC1412.bin");
+    auto written = fs::last_write_time(cache);
+    for (auto _ : state) {
+        state.PauseTiming();
+        fs::last_write_time(cache, written += std::chrono::seconds(1));   // a file that this process hasn't read yet
+        state.ResumeTiming();
+        if (ReadModelCache("model_bench", MODEL).empty()) state.SkipWithError("the cache can't be read");
+    }
+}
+BENCHMARK(LoadFromCache)->Unit(benchmark::kMicrosecond);
+
+static void LoadAgain(benchmark::State& state) {
+    WriteModelCache("model_bench", MODEL, CompileModel());
     for (auto _ : state)
         if (ReadModelCache("model_bench", MODEL).empty()) state.SkipWithError("the cache can't be read");
 }
-BENCHMARK(LoadFromCache)->Unit(benchmark::kMicrosecond);
+BENCHMARK(LoadAgain)->Unit(benchmark::kMicrosecond);
 
 int main(int argc, char** argv) {
     const fs::path folder = fs::temp_directory_path() / ("model_bench-" + std::to_string(getpid()));
