@@ -124,6 +124,30 @@ struct DOCEVENT_FILTER {
 };
 static_assert(sizeof(DOCEVENT_FILTER) == 20);
 
+// ---- the XPS document converter ---------------------------------------------------------------------------------------------------
+// It asks for properties by name; the driver fills in their values.
+inline constexpr INT PRINT_PROPERTY_INT32 = 2;
+inline constexpr INT PRINT_PROPERTY_BUFFER = 10;
+struct PrintPropertyValue {
+    INT ePropertyType;
+    union {
+        INT propertyInt32;
+        struct {
+            DWORD cbBuf;
+            void* pBuf;
+        } propertyBlob;
+    } value;
+};
+struct PrintNamedProperty {
+    WCHAR* propertyName;
+    PrintPropertyValue propertyValue;
+};
+struct PrintPropertiesCollection {
+    ULONG numberOfProperties;
+    PrintNamedProperty* propertiesCollection;
+};
+static_assert(sizeof(PrintPropertyValue) == 24 && sizeof(PrintNamedProperty) == 32 && sizeof(PrintPropertiesCollection) == 16);
+
 // ---- the exported functions ----------------------------------------------------------------------------------------------------
 // Without a PROPSHEETUI_INFO no window is shown, and lParam is the DOCUMENTPROPERTYHEADER.
 using PFN_DRVDOCUMENTPROPERTYSHEETS = LONG (*)(PROPSHEETUI_INFO* pInfo, LPARAM lParam);
@@ -134,3 +158,5 @@ using PFN_DRVUPGRADEPRINTER = BOOL (*)(DWORD dwLevel, BYTE* pUpgradeInfo);
 using PFN_DRVCONVERTDEVMODE = BOOL (*)(WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded, DWORD dwMode);
 using PFN_DEVQUERYPRINTEX = BOOL (*)(DEVQUERYPRINT_INFO* pInfo);
 using PFN_DRVDOCUMENTEVENT = INT (*)(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut);
+using PFN_MXDCGETPDEVADJUSTMENT = HRESULT (*)(HANDLE hPrinter, ULONG cbDevMode, const DEVMODEW* pDevMode, ULONG cbUnused,
+                                              const void* pUnused, ULONG cbNotZero, PrintPropertiesCollection* pProperties);

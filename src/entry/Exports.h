@@ -14,6 +14,8 @@ EXPORTED DWORD DrvDeviceCapabilities(HANDLE hPrinter, WCHAR* szDeviceName, WORD 
 // ---- jobs -------------------------------------------------------------------------------------------------------------------
 EXPORTED BOOL DevQueryPrintEx(DEVQUERYPRINT_INFO* pInfo);
 EXPORTED INT DrvDocumentEvent(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut);
+EXPORTED HRESULT MxdcGetPDEVAdjustment(HANDLE hPrinter, ULONG cbDevMode, const DEVMODEW* pDevMode, ULONG cbUnused, const void* pUnused,
+                                       ULONG cbNotZero, PrintPropertiesCollection* pProperties);
 
 // ---- printers and drivers that come, change and go ---------------------------------------------------------------------------
 EXPORTED BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);

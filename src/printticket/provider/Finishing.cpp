@@ -97,6 +97,10 @@ WORD GetEdge(Side eSide, bool bPortrait) {
     return static_cast<WORD>(std::ranges::find(sides, eSide) - sides.begin());   // mixed feeding comes behind them
 }
 
+Side GetFedSide(const PD_MAIN_Binding& binding) {
+    return binding.bOn ? GetSide(binding.nEdge, binding.nBaseOrientation == BASE_PORTRAIT) : Side::None;
+}
+
 Side GetBoundSide(const PD_MAIN_Binding& binding) {
     const bool bPortrait = binding.nBaseOrientation == BASE_PORTRAIT;
     if (!bPortrait && binding.nBaseOrientation != BASE_LANDSCAPE) return Side::None;

@@ -7,6 +7,7 @@
 enum class Side { None, Left, Right, Top, Bottom, Mixed };
 Side GetSide(WORD nEdge, bool bPortrait);
 WORD GetEdge(Side eSide, bool bPortrait);
+Side GetFedSide(const PD_MAIN_Binding& binding);     // as the binding is meant; None when there is none
 Side GetBoundSide(const PD_MAIN_Binding& binding);   // of this page, with mixed feeding, too; None also for unknown edges
 bool HasBoundEdge(const TicketSettings& settings);
 

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr LONG CUSTOM_MARGIN = 4200;
-
 PaperExtent GetMargins(const TicketSettings& settings, const MD_PAPERSIZE& paper) {
     const bool bLandscape = settings.pDevMode->dmOrientation == DMORIENT_LANDSCAPE;
     const auto marginsOf = [=](const auto& area) -> PaperExtent {

@@ -3,6 +3,8 @@
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
 
+inline constexpr LONG CUSTOM_MARGIN = 4200;   // around papers that the model doesn't know
+
 LONG ToMicrometres(DWORD dwLength, bool bMetric);   // from tenths of a millimetre, else from thousandths of an inch
 
 struct PaperExtent {

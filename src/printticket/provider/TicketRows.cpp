@@ -129,7 +129,8 @@ constexpr TicketRow PARAMETERS[] = {
 };
 
 // One entry a theme; each has a source file of its own.
-constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS, &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS, &FINISHING_ROWS, &COVER_ROWS, &POSTER_ROWS, &WATERMARK_ROWS};
+constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS,      &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS,
+                                            &FINISHING_ROWS, &COVER_ROWS, &POSTER_ROWS,  &WATERMARK_ROWS};
 
 const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlName name) {
     for (const TicketRowSet* pSet : ROW_SETS)

@@ -30,6 +30,12 @@ Member ToMember(double value) {
                 settings.pBlock->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value); \
             }                                                                                                      \
     }
+// For members that mean "yes" by any value but 0.
+#define FLAG_OF(exists, pBlock, member)                                                                \
+    TicketField {                                                                                      \
+        exists, [](const TicketSettings& settings) -> double { return settings.pBlock->member != 0; }, \
+            [](const TicketSettings& settings, double value) { settings.pBlock->member = value != 0; } \
+    }
 #define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
 #define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)
 #define SETUP_FIELD(member) FIELD_OF(HasSetup, pSetup, member)

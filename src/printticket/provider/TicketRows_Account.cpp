@@ -115,8 +115,7 @@ std::u16string GetEmailAddress(const TicketSettings& settings) {
     return StoredText<WCHAR>(&setup.wszEmailAddress, std::size(setup.wszEmailAddress));
 }
 
-// ---- jobs saved to files, of the printer as a whole: a ticket changes them for as long as the printer data live
-// ---------------------------
+// ---- jobs saved to files, of the printer as a whole: a ticket changes them for as long as the printer data live -------------
 constexpr LONG PRINT_ONLY = -1, SAVE_ONLY = 0, SAVE_AND_PRINT = 1;
 constexpr TicketField SAVE = {HasSetup,
                               [](const TicketSettings& settings) -> double {
@@ -159,8 +158,7 @@ constexpr TicketText SAVE_PATH = {
     },
 };
 
-// ---- rows
-// ------------------------------------------------------------------------------------------------------------------------------------
+// ---- rows -------------------------------------------------------------------------------------------------------------------
 constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"JobAccounting"), .words = ACCOUNT_MODES, .field = ACCOUNTING},
     {.name = Priv(u"JobUserLogin"), .words = LOGIN_MODES, .field = LOGIN},
@@ -206,7 +204,7 @@ constexpr TicketRow PARAMETERS[] = {
     {.name = Priv(u"JobSaveNamingMode"),
      .type = XSD_STRING,
      .words = NAMING_MODES,
-     .field = SETUP_FIELD(bSaveAppendDateTime),
+     .field = FLAG_OF(HasSetup, pSetup, bSaveAppendDateTime),
      .isWritten = IsSaved,
      .bResets = true},
 };

@@ -203,8 +203,7 @@ double GetHueSign(const TicketSettings& settings) { return settings.pModel->Flag
             }                                                                                                                          \
     }
 
-// ---- toner
-// --------------------------------------------------------------------------------------------------------------------------------
+// ---- toner ------------------------------------------------------------------------------------------------------------------
 enum TonerSaving : WORD { TONER_FULL = 0, TONER_SAVED = 1, TONER_75 = 2, TONER_50 = 3 };
 
 void SetTonerSaving(const TicketSettings& settings, WORD wMode) {
@@ -237,8 +236,7 @@ constexpr TicketField TONER_SAVING_LEVEL = {
 };
 bool IsTonerSaved(const TicketSettings& settings) { return settings.pMain->PrintFlags.nTonerlite; }
 
-// ---- trapping and screens
-// --------------------------------------------------------------------------------------------------------------------
+// ---- trapping and screens ---------------------------------------------------------------------------------------------------
 constexpr WORD MOST_TRAPPING = 4;
 
 bool HasTrapping(const TicketSettings& settings) { return HasMainAndModel(settings) && settings.pModel->Flags6.Trapping; }
@@ -259,8 +257,7 @@ bool HasMainAndScreenModes(const TicketSettings& settings) { return settings.pMa
 bool HasKnownScreenMode(const TicketSettings& settings) { return settings.pMain->ScreenMode.nMode <= 3; }
 bool HasKnownOptimization(const TicketSettings& settings) { return settings.pMain->Image.nOptimization <= 1; }
 
-// ---- fonts
-// --------------------------------------------------------------------------------------------------------------------------------------
+// ---- fonts ------------------------------------------------------------------------------------------------------------------
 constexpr TicketField FONT_MODE = {
     HasDevMode,
     [](const TicketSettings& settings) -> double {
@@ -273,8 +270,7 @@ constexpr TicketField FONT_MODE = {
     [](const TicketSettings& settings, double value) { settings.pDevMode->dmTTOption = static_cast<SHORT>(value); },
 };
 
-// ---- words
-// ----------------------------------------------------------------------------------------------------------------------------------------
+// ---- words ------------------------------------------------------------------------------------------------------------------
 constexpr TicketKeyword OUTPUT_COLORS[] = {{COLORMODE_MONOCHROME, Psk(u"Monochrome")}, {COLORMODE_FULL, Psk(u"Color")}};
 constexpr TicketKeyword COLOR_MODES[] = {
     {COLORMODE_FULL, Priv(u"CMYK")}, {COLORMODE_QUICK, Priv(u"QuickCMY")}, {COLORMODE_CUSTOM, Priv(u"Custom")}};
@@ -301,8 +297,7 @@ constexpr TicketKeyword ADJUSTMENTS[] = {
 constexpr TicketKeyword TEMPERATURES[] = {{3, Priv(u"6500")}, {0, Priv(u"5000")}, {1, Priv(u"5500")},
                                           {2, Priv(u"6000")}, {4, Priv(u"7500")}, {5, Priv(u"9300")}};
 
-// ---- rows
-// -----------------------------------------------------------------------------------------------------------------------------------------
+// ---- rows -------------------------------------------------------------------------------------------------------------------
 constexpr TicketRow OnOff(const WCHAR* szName, TicketField field) {
     return {.name = Priv(szName), .words = ON_OFF_WORDS, .field = field, .bResets = true};
 }
@@ -328,7 +323,7 @@ constexpr TicketRow FEATURES[] = {
     OnOff(u"JobBlackGraphics", MAIN_FIELD(Image.bBlackGraphics)),
     OnOff(u"JobPrintGraysWithBlackToner", MAIN_FIELD(PrintFlags.bGraysWithBlackToner)),
     OnOff(u"JobEdgeSmoothing", MAIN_FIELD(PrintFlags.bEdgeSmoothing)),
-    OnOff(u"JobOverPrintMode", MAIN_FIELD(wOverPrint)),
+    OnOff(u"JobOverPrintMode", FLAG_OF(HasMain, pMain, wOverPrint)),
     OnOff(u"PageColorTrapping", TRAPPING),
     {.name = Priv(u"JobPatternScaling"), .words = PATTERN_SCALINGS, .field = MAIN_FIELD(Image.nPatternScaling), .bResets = true},
     {.name = Priv(u"PagePatternScaling"), .words = PATTERN_SCALINGS, .field = MAIN_FIELD(Image.nPatternScaling), .bResets = true},

@@ -130,7 +130,10 @@ struct SheetOrigin {
     WORD wId;
 };
 std::u16string GetOriginText(const TicketSettings& settings, SheetOrigin origin) {
-    if (origin.bSource) return GetInputBinKeyword(origin.wId, settings.pModel).szLocal;
+    if (origin.bSource) {   // a source that nobody knows may not become "AutoSelect", which means nothing here
+        const WORD wSource = FindByValue(INPUT_BIN_KEYWORDS, origin.wId) ? origin.wId : WORD{SOURCE_CASSETTE1};
+        return GetInputBinKeyword(wSource, settings.pModel).szLocal;
+    }
     return GetMediaTypeKeyword(origin.wId, settings.pModel, settings.pSetup).szLocal;
 }
 
@@ -177,45 +180,32 @@ constexpr TicketText BACK_COVER_ORIGIN = {
     [](const TicketSettings& settings, const std::u16string& text) { return GetBackCoverOrigin(settings).set(settings, text); }};
 
 // ---- rows --------------------------------------------------------------------------------------------------------------------
+constexpr TicketRow Cover(const WCHAR* szName, TicketField field) {
+    return {.name = Psk(szName), .words = COVERS, .field = field, .bResets = true};
+}
+constexpr TicketRow SheetText(XmlName name, TicketText text, TicketCondition isWritten) {
+    return {.name = name, .type = XSD_STRING, .field = {HasMain}, .text = text, .isWritten = isWritten};
+}
+
 constexpr TicketRow FEATURES[] = {
-    {.name = Psk(u"JobPrimaryCoverFront"), .words = COVERS, .field = FRONT_COVER, .bResets = true},
-    {.name = Psk(u"JobPrimaryCoverBack"), .words = COVERS, .field = BACK_COVER, .bResets = true},
+    Cover(u"JobPrimaryCoverFront", FRONT_COVER),
+    Cover(u"JobPrimaryCoverBack", BACK_COVER),
+    Cover(u"DocumentCoverFront", FRONT_COVER),
+    Cover(u"DocumentCoverBack", BACK_COVER),
     {.name = Priv(u"JobPageInsert"), .words = PAGE_INSERTS, .field = PAGE_INSERT, .bResets = true},
     {.name = Priv(u"JobChapterPageInsert"), .words = CHAPTERS, .field = MAIN_FIELD(ChapterInsert.bChapterInsert), .bResets = true},
     {.name = Priv(u"JobTransparencyInterleaving"), .words = INTERLEAVINGS, .field = INTERLEAVING, .bResets = true},
 };
 
 constexpr TicketRow PARAMETERS[] = {
-    {.name = Psk(u"JobPrimaryCoverFrontSource"),
-     .type = XSD_STRING,
-     .field = {HasMain},
-     .text = FRONT_COVER_ORIGIN,
-     .isWritten = HasFrontCover},
-    {.name = Psk(u"JobPrimaryCoverBackSource"),
-     .type = XSD_STRING,
-     .field = {HasMain},
-     .text = BACK_COVER_ORIGIN,
-     .isWritten = HasBackCover},
-    {.name = Priv(u"JobPageInsertMedia"),
-     .type = XSD_STRING,
-     .field = {HasMain},
-     .text = SHEET_ORIGIN(PageInsertSource, PageInsertMediaType),
-     .isWritten = InsertsPages},
-    {.name = Priv(u"JobPageInsertPageDescription"),
-     .type = XSD_STRING,
-     .field = {HasMain},
-     .text = PAGE_LIST(wPageInsertPages, 65535),
-     .isWritten = InsertsPages},
-    {.name = Priv(u"JobChapterPageInsertPageDescription"),
-     .type = XSD_STRING,
-     .field = {HasMain},
-     .text = PAGE_LIST(wChapterPages, 999),
-     .isWritten = InsertsChapters},
-    {.name = Priv(u"JobTransparencyInterleavingMedia"),
-     .type = XSD_STRING,
-     .field = {HasMain},
-     .text = SHEET_ORIGIN(InterleavingSource, InterleavingMediaType),
-     .isWritten = InsertsBacking},
+    SheetText(Psk(u"JobPrimaryCoverFrontSource"), FRONT_COVER_ORIGIN, HasFrontCover),
+    SheetText(Psk(u"JobPrimaryCoverBackSource"), BACK_COVER_ORIGIN, HasBackCover),
+    SheetText(Psk(u"DocumentCoverFrontSource"), FRONT_COVER_ORIGIN, HasFrontCover),
+    SheetText(Psk(u"DocumentCoverBackSource"), BACK_COVER_ORIGIN, HasBackCover),
+    SheetText(Priv(u"JobPageInsertMedia"), SHEET_ORIGIN(PageInsertSource, PageInsertMediaType), InsertsPages),
+    SheetText(Priv(u"JobPageInsertPageDescription"), PAGE_LIST(wPageInsertPages, 65535), InsertsPages),
+    SheetText(Priv(u"JobChapterPageInsertPageDescription"), PAGE_LIST(wChapterPages, 999), InsertsChapters),
+    SheetText(Priv(u"JobTransparencyInterleavingMedia"), SHEET_ORIGIN(InterleavingSource, InterleavingMediaType), InsertsBacking),
 };
 
 }   // namespace

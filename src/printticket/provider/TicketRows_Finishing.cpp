@@ -55,8 +55,8 @@ constexpr TicketField PUNCH = {
         if (!holes.wCount) return PUNCH_OFF;
         if (holes.eSide != Side::None) return static_cast<LONG>(holes.eSide);
         if (!HasBoundEdge(settings)) return PUNCH_BOUND;
-        const Side eSide = GetBoundSide(settings.pMain->Binding);
-        return eSide == Side::None ? PUNCH_LEFT : static_cast<LONG>(eSide);
+        const Side eSide = GetFedSide(settings.pMain->Binding);
+        return eSide == Side::None || eSide == Side::Mixed ? PUNCH_LEFT : static_cast<LONG>(eSide);
     },
     [](const TicketSettings& settings, double value) {
         const LONG lEdge = ToMember<LONG>(value);
@@ -106,10 +106,7 @@ constexpr TicketKeyword FEEDING_EDGES[] = {
 };
 constexpr TicketField FEEDING_EDGE = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
-        const PD_MAIN_Binding binding = settings.pMain->Binding;
-        return static_cast<LONG>(binding.bOn ? GetSide(binding.nEdge, binding.nBaseOrientation == BASE_PORTRAIT) : Side::None);
-    },
+    [](const TicketSettings& settings) -> double { return static_cast<LONG>(GetFedSide(settings.pMain->Binding)); },
     [](const TicketSettings& settings, double value) {
         PD_MAIN_Binding& binding = settings.pMain->Binding;
         const Side eSide = static_cast<Side>(ToMember<LONG>(value));

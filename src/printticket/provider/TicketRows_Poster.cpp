@@ -24,8 +24,11 @@ constexpr TicketKeyword PRINT_FORMATS[] = {{0, Priv(u"PosterPages")}, {1, Priv(u
 constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"PrintFormat"), .words = PRINT_FORMATS, .field = FORMAT_FIELD(wPrintFormat), .bReadByItsFeature = true},
     {.name = Priv(u"OverlapEdges"), .words = ON_OFF_WORDS, .field = OVERLAP, .bReadByItsFeature = true},
-    {.name = Priv(u"CropMarks"), .words = ON_OFF_WORDS, .field = FORMAT_FIELD(dwCropMarks), .bReadByItsFeature = true},
-    {.name = Priv(u"AssemblyMarks"), .words = ON_OFF_WORDS, .field = FORMAT_FIELD(dwAssemblyMarks), .bReadByItsFeature = true},
+    {.name = Priv(u"CropMarks"), .words = ON_OFF_WORDS, .field = FLAG_OF(HasFormat, pFormat, dwCropMarks), .bReadByItsFeature = true},
+    {.name = Priv(u"AssemblyMarks"),
+     .words = ON_OFF_WORDS,
+     .field = FLAG_OF(HasFormat, pFormat, dwAssemblyMarks),
+     .bReadByItsFeature = true},
 };
 constexpr TicketRow PARAMETERS[] = {
     {.name = Priv(u"PagePosterOverlapEdgesSize"),

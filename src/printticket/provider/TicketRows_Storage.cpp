@@ -172,8 +172,7 @@ constexpr TicketKeyword OFF_ON[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
 constexpr TicketKeyword ON_OFF[] = {{1, Psk(u"On")}, {0, Psk(u"Off")}};
 constexpr TicketKeyword OVERWRITE_MODES[] = {{0, Priv(u"AppendDateTime")}, {1, Priv(u"AllowOverwrite")}};
 
-// ---- rows
-// -------------------------------------------------------------------------------------------------------------------------------------
+// ---- rows -------------------------------------------------------------------------------------------------------------------
 // What stands inside of another Feature is read with that one, and locked with it.
 constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"JobStorage"), .words = STORAGE_MODES, .field = STORAGE, .bResets = true, .isLocked = IsJobTabLocked},
@@ -259,7 +258,7 @@ constexpr TicketRow PARAMETERS[] = {
     {.name = Priv(u"JobNameOverwriteMode"),
      .type = XSD_STRING,
      .words = OVERWRITE_MODES,
-     .field = MAIN_FIELD(bJobNameOverwrite),
+     .field = FLAG_OF(HasMain, pMain, bJobNameOverwrite),
      .bResets = true,
      .isLocked = IsJobTabLocked},
 };

@@ -64,4 +64,36 @@ TEST_F(FinishingWriterTest, StaplesTellHowManySheets) {
     EXPECT_EQ(Convert(staples), stapled("ns0000:StapleDual", "30"));
 }
 
+TEST_F(FinishingWriterTest, HolesFollowTheBoundEdge) {
+    const std::u16string punch =
+        Feature(u"psk:JobHolePunch", {u"psk:None", u"psk:LeftEdge", u"psk:RightEdge", u"psk:TopEdge", u"psk:BottomEdge", u"ns0000:On"});
+    const auto holes = [](const std::string& option) { return Chosen("psk:JobHolePunch", option); };
+    EXPECT_EQ(Convert(punch), holes("psk:None"));
+    Main()->Punch.bOn = Main()->Punch.bAllowed = 1;
+    Main()->Punch.nCode = PUNCH_TWO;
+    EXPECT_EQ(Convert(punch), holes("ns0000:On"));
+    m_pPrinterData->GetModelHeader()->Flags6.Feeding_Edge = 1;
+    PD_MAIN_Binding& binding = Main()->Binding;
+    binding.bOn = 1;
+    binding.nBaseOrientation = BASE_LANDSCAPE;
+    binding.nEdge = EDGE_LANDSCAPE_BOTTOM;
+    EXPECT_EQ(Convert(punch), holes("psk:BottomEdge"));
+    binding.nEdge = EDGE_MIXED;   // no one edge for all pages
+    EXPECT_EQ(Convert(punch), holes("psk:LeftEdge"));
+}
+
+TEST_F(FinishingWriterTest, CoversHaveTwoNames) {
+    const std::u16string covers = Feature(u"psk:DocumentCoverFront", {u"psk:NoCover", u"psk:PrintFront"}) +
+                                  Feature(u"psk:DocumentCoverBack", {u"psk:NoCover", u"psk:BlankCover"}) +
+                                  Parameter(u"psk:DocumentCoverFrontSource") + Parameter(u"psk:DocumentCoverBackSource");
+    Main()->Cover.bCover = Main()->Cover.bFrontCoverOnly = 1;
+    Main()->CoverPrint.bFrontOutside = 1;
+    Main()->CoverSource.bSelected = 1;
+    Main()->CoverSource.wId = SOURCE_MANUAL;
+    const std::string chosen = Chosen("psk:DocumentCoverFront", "psk:PrintFront") + Chosen("psk:DocumentCoverBack", "psk:NoCover");
+    EXPECT_EQ(Convert(covers), chosen + Value("psk:DocumentCoverFrontSource", "Manual", "string"));
+    Main()->CoverSource.wId = 999;   // of a printer that nobody knows here
+    EXPECT_EQ(Convert(covers), chosen + Value("psk:DocumentCoverFrontSource", "Cassette", "string"));
+}
+
 }   // namespace

@@ -27,6 +27,13 @@ TEST_F(IQzDM2PTTest, TakesEachNameOnceAndLeavesTheRestAlone) {
               Chosen("psk:PageOrientation", "psk:Portrait"));
 }
 
+TEST_F(IQzDM2PTTest, AnyValueButZeroMeansYes) {
+    Main()->wOverPrint = 0xFFFF;
+    EXPECT_EQ(Convert(Feature(u"ns0000:JobOverPrintMode", {u"psk:Off", u"psk:On"})), Chosen("ns0000:JobOverPrintMode", "psk:On"));
+    Main()->bJobNameOverwrite = 2;
+    EXPECT_EQ(Convert(Parameter(u"ns0000:JobNameOverwriteMode")), Value("ns0000:JobNameOverwriteMode", "AllowOverwrite", "string"));
+}
+
 TEST_F(IQzDM2PTTest, KeepsWhatTheTicketHadAndItsPrefixes) {
     const DocumentPtr pTicket = ParseDocument(u"<f:PrintTicket xmlns:f='" + std::u16string(PSF_URI) + u"' xmlns:k='" + PSK_URI +
                                               u"'><f:Feature name='k:PageOrientation'/><f:Feature name='k:Other'/></f:PrintTicket>");
