@@ -9,10 +9,11 @@ struct TicketRowSet {
 };
 extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS, POSTER_ROWS, WATERMARK_ROWS;
 
-inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
 constexpr TicketKeyword ON_OFF_WORDS[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
 
+inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
 inline bool HasMain(const TicketSettings& settings) { return settings.pMain; }
+inline bool HasMainAndModel(const TicketSettings& settings) { return settings.pMain && settings.pModel; }
 inline bool HasSetup(const TicketSettings& settings) { return settings.pSetup; }
 
 template<class Member>

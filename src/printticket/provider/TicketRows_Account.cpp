@@ -99,7 +99,6 @@ constexpr TicketField SUSPEND = {HasSetupAndModel, [](const TicketSettings& sett
                                  }};
 constexpr TicketField COLOR_PAGE_COUNT = {
     HasSetup, [](const TicketSettings& settings) -> double { return settings.pSetup->JobFlags.bColorPageCountOn; }};
-constexpr TicketKeyword OFF_ON[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
 
 bool UsesEmail(const TicketSettings& settings) { return HasEmailNotification(settings) && settings.pSetup->bEmailNotify; }
 
@@ -162,9 +161,9 @@ constexpr TicketText SAVE_PATH = {
 constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"JobAccounting"), .words = ACCOUNT_MODES, .field = ACCOUNTING},
     {.name = Priv(u"JobUserLogin"), .words = LOGIN_MODES, .field = LOGIN},
-    {.name = Priv(u"JobColorPageCount"), .words = OFF_ON, .field = COLOR_PAGE_COUNT},
+    {.name = Priv(u"JobColorPageCount"), .words = ON_OFF_WORDS, .field = COLOR_PAGE_COUNT},
     {.name = Priv(u"JobEmailNotification"), .words = EMAIL_MODES, .field = EMAIL, .isWritten = HasEmailNotification},
-    {.name = Priv(u"JobSuspendMode"), .words = OFF_ON, .field = SUSPEND, .isWritten = HasSuspendMode},
+    {.name = Priv(u"JobSuspendMode"), .words = ON_OFF_WORDS, .field = SUSPEND, .isWritten = HasSuspendMode},
     {.name = Priv(u"JobSaveAndPrint"), .words = SAVE_MODES, .field = SAVE},
 };
 

@@ -7,7 +7,6 @@ namespace {
 bool IsPdl(const TicketSettings& settings, DWORD dwPDLs) { return settings.pSetup && IsInPdlSet(dwPDLs, settings.pSetup->bPdlID); }
 bool IsColorLeftToPdl(const TicketSettings& settings) { return IsPdl(settings, PdlSet(PDL_GLYPHCODE, PDL_PDF)); }
 bool IsMonochrome(const TicketSettings& settings) { return settings.pMain->Color.nColorMode == COLORMODE_MONOCHROME; }
-bool HasMainAndModel(const TicketSettings& settings) { return settings.pMain && settings.pModel; }
 
 // ---- colour modes ------------------------------------------------------------------------------------------------------------
 // The public field and the mode always agree: whichever differs later is a new choice.

@@ -7,8 +7,6 @@
 
 namespace {
 
-bool HasMainAndModel(const TicketSettings& settings) { return settings.pMain && settings.pModel; }
-
 template<JobStorageMode... MODES>
 bool IsStoredAsAny(const TicketSettings& settings) {
     return (IsStoredAs(settings, MODES) || ...);
@@ -168,8 +166,7 @@ constexpr TicketText CUSTOM_NAME = {
     true,
 };
 
-constexpr TicketKeyword OFF_ON[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
-constexpr TicketKeyword ON_OFF[] = {{1, Psk(u"On")}, {0, Psk(u"Off")}};
+constexpr TicketKeyword ON_UNLESS_OFF[] = {{1, Psk(u"On")}, {0, Psk(u"Off")}};
 constexpr TicketKeyword OVERWRITE_MODES[] = {{0, Priv(u"AppendDateTime")}, {1, Priv(u"AllowOverwrite")}};
 
 // ---- rows -------------------------------------------------------------------------------------------------------------------
@@ -177,12 +174,16 @@ constexpr TicketKeyword OVERWRITE_MODES[] = {{0, Priv(u"AppendDateTime")}, {1, P
 constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"JobStorage"), .words = STORAGE_MODES, .field = STORAGE, .bResets = true, .isLocked = IsJobTabLocked},
     {.name = Priv(u"JobStorageVMBPrompt"),
-     .words = OFF_ON,
+     .words = ON_OFF_WORDS,
      .field = MAIN_FIELD(PrintFlags.bAskVirtualMailBox),
      .bResets = true,
      .bReadByItsFeature = true},
     {.name = Priv(u"JobBarcode"), .words = BARCODES, .field = BARCODE, .bResets = true, .bReadByItsFeature = true},
-    {.name = Priv(u"PrintBarcodeID"), .words = OFF_ON, .field = MAIN_FIELD(Barcode.bPrintId), .bResets = true, .bReadByItsFeature = true},
+    {.name = Priv(u"PrintBarcodeID"),
+     .words = ON_OFF_WORDS,
+     .field = MAIN_FIELD(Barcode.bPrintId),
+     .bResets = true,
+     .bReadByItsFeature = true},
     {.name = Priv(u"BarcodePosition"),
      .words = BARCODE_POSITIONS,
      .field = MAIN_FIELD(Barcode.nPosition),
@@ -212,7 +213,7 @@ constexpr TicketRow PARAMETERS[] = {
      .isLocked = IsJobTabLocked},
     {.name = Priv(u"JobStorageUseAccessCode"),
      .type = XSD_STRING,
-     .words = OFF_ON,
+     .words = ON_OFF_WORDS,
      .field = MAIN_FIELD(JobStorage.bUseAccessCode),
      .isWritten = IsStoredAsAny<STORAGE_JOB_STORAGE>,
      .isRead = IsStoredAsAny<STORAGE_JOB_STORAGE>,
@@ -242,7 +243,7 @@ constexpr TicketRow PARAMETERS[] = {
      .isLocked = IsJobTabLocked},
     {.name = Priv(u"JobNameNoApplicationName"),
      .type = XSD_STRING,
-     .words = ON_OFF,
+     .words = ON_UNLESS_OFF,
      .field = MAIN_FIELD(JobNameOptions.bNoApplicationName),
      .isWritten = HasNameOfApplication,
      .isRead = HasNameOfApplication,
