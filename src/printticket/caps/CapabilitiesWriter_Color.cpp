@@ -115,8 +115,7 @@ constexpr OptionParameter HSL_ADJUSTMENT[] = {
     {Priv(u"Contrast"), u"JobContrast"},
 };
 
-// ---- Options
-// -------------------------------------------------------------------------------------------------------------------------------
+// ---- Options ----------------------------------------------------------------------------------------------------------------
 constexpr OfferedOption OUTPUT_COLORS[] = {{Psk(u"Monochrome"), {6427}}, {Psk(u"Color"), {6410}, IsColorModel, COLOR_MODE}};
 constexpr OfferedOption TONER_SAVINGS[] = {{Psk(u"Off"), {562}},
                                            {Psk(u"On"), {561}, IsTonerSavingOffered},

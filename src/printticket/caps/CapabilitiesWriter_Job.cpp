@@ -71,8 +71,7 @@ constexpr OptionParameter EMAIL[] = {{Priv(u"EmailAddress"), u"JobEmailNotificat
 constexpr OptionParameter SAVED[] = {
     {Priv(u"SavePathType"), u"JobSavePathType"}, {Priv(u"SavePath"), u"JobSavePath"}, {Priv(u"NamingMode"), u"JobSaveNamingMode"}};
 
-// ---- Options
-// ------------------------------------------------------------------------------------------------------------------------------
+// ---- Options ----------------------------------------------------------------------------------------------------------------
 constexpr OfferedOption STORAGE_MODES[] = {
     {Psk(u"None"), {1891}},
     {Priv(u"QuickCopy"), {464}, HasJobRetention},
@@ -118,8 +117,7 @@ constexpr OfferedOption EMAIL_MODES[] = {
     {Psk(u"Off"), {2702}}, {Priv(u"UseSpecificEmailAddress"), {8592}, nullptr, EMAIL}, {Priv(u"PromptOnly"), {8593}, nullptr, EMAIL}};
 constexpr OfferedOption SAVE_MODES[] = {{Priv(u"Print")}, {Priv(u"Save"), {}, nullptr, SAVED}, {Priv(u"SaveAndPrint"), {}, nullptr, SAVED}};
 
-// ---- Features
-// -------------------------------------------------------------------------------------------------------------------------------
+// ---- Features ---------------------------------------------------------------------------------------------------------------
 constexpr OfferedFeature BARCODE_FEATURES[] = {
     {Priv(u"PrintBarcodeID"), 253, ON_OFF_OPTIONS},
     {Priv(u"BarcodePosition"), 256, BARCODE_POSITIONS},
