@@ -11,6 +11,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printticket/caps/IQzPrintCapabilities.h"
 #include "printticket/provider/IQzDM2PT.h"
+#include "printticket/provider/IQzPTProvider.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
@@ -90,6 +91,18 @@ void DevModeToTicket(benchmark::State& state) {
     for (auto _ : state) WriteTicket(pCapabilities);
 }
 BENCHMARK(DevModeToTicket)->Unit(benchmark::kMicrosecond);
+
+// As the system asks for it: with the capabilities as they are now, and the ticket validated.
+void ProvidedTicket(benchmark::State& state) {
+    ComPtr<IPrintTicketProvider> pProvider(new IQzPTProvider);
+    DWORD dwOptions = 0, dwFlags = 0;
+    INT cNamespaces = 0;
+    BSTR* pNamespaces = nullptr;
+    if (pProvider->BindPrinter(g_hPrinter, 1, &dwOptions, &dwFlags, &cNamespaces, &pNamespaces) != S_OK) state.SkipWithError("not bound");
+    DEVMODEW* pSettings = g_pPrinterData->GetDevModeW();
+    for (auto _ : state) pProvider->ConvertDevModeToPrintTicket(GetDevModeSize(pSettings), pSettings, NewTicket().Get());
+}
+BENCHMARK(ProvidedTicket)->Unit(benchmark::kMicrosecond);
 
 void TicketToDevMode(benchmark::State& state) {
     const DocumentPtr pTicket = WriteTicket(BuildCapabilities());

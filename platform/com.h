@@ -125,6 +125,7 @@ class IXMLDOMElement : public IXMLDOMNode {
 public:
     virtual HRESULT get_tagName(BSTR* pName) = 0;
     virtual HRESULT getAttribute(BSTR name, VARIANT* pValue) = 0;   // none: S_FALSE and VT_NULL
+    virtual HRESULT setAttribute(BSTR name, VARIANT value) = 0;     // without a namespace, or a declaration
     virtual HRESULT removeAttribute(BSTR name) = 0;
     virtual HRESULT setAttributeNode(IXMLDOMAttribute* pAttribute, IXMLDOMAttribute** ppReplaced) = 0;   // the answer may be null
 

@@ -115,8 +115,9 @@ void Remove(xmlNode* pElement, xmlNode* pAttribute) {
 }
 
 std::string QualifiedName(const xmlNode* pNode) {
-    std::string name(View(pNode->name));
-    return pNode->ns && pNode->ns->prefix ? std::string(View(pNode->ns->prefix)) + ':' + name : name;
+    std::string name;
+    if (pNode->ns && pNode->ns->prefix) name.append(View(pNode->ns->prefix)) += ':';
+    return name.append(View(pNode->name));
 }
 
 std::string_view NamespaceUri(const xmlNode* pNode) {

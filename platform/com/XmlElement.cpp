@@ -1,5 +1,6 @@
 #include "platform/com/XmlElement.h"
 #include "platform/com/XmlAttributes.h"
+#include "platform/com/XmlNodeFactory.h"
 #include "platform/com/XmlText.h"
 
 HRESULT XmlElement::get_tagName(BSTR* pName) { return AnswerText(XmlAttributes::QualifiedName(m_pNode), pName); }
@@ -11,6 +12,17 @@ HRESULT XmlElement::getAttribute(BSTR name, VARIANT* pValue) {
     if (!pAttribute) return S_FALSE;
     const HRESULT hr = AnswerText(XmlValue(pAttribute), &pValue->bstrVal);
     if (SUCCEEDED(hr)) pValue->vt = VT_BSTR;
+    return hr;
+}
+
+HRESULT XmlElement::setAttribute(BSTR name, VARIANT value) {
+    std::string text;
+    if (!XmlFromVariant(value, text)) return E_INVALIDARG;
+    xmlNode* pNew = NewXmlNode(XmlTree::Of(m_pNode), NODE_ATTRIBUTE, XmlFromBstr(name), {});
+    if (!pNew) return E_INVALIDARG;
+    HRESULT hr = XmlAttributes::SetValue(pNew, text);
+    if (SUCCEEDED(hr)) hr = XmlAttributes::Set(m_pNode, pNew);
+    if (FAILED(hr)) XmlTree::Of(m_pNode).DropIfUnused(pNew);
     return hr;
 }
 

@@ -7,6 +7,7 @@ public:
     using XmlNode::XmlNode;
     HRESULT get_tagName(BSTR* pName) override;
     HRESULT getAttribute(BSTR name, VARIANT* pValue) override;
+    HRESULT setAttribute(BSTR name, VARIANT value) override;
     HRESULT removeAttribute(BSTR name) override;
     HRESULT setAttributeNode(IXMLDOMAttribute* pAttribute, IXMLDOMAttribute** ppReplaced) override;
 };

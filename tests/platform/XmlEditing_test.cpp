@@ -141,6 +141,17 @@ TEST_F(XmlEditing, AttributesKeepTheNameGiven) {
     EXPECT_EQ(Xml(root), "<p:a xmlns:p=\"u\" xmlns:q=\"v\" x=\"a&amp;&quot;&#10;\" p:x=\"3\" q:x=\"4\"/>");
 }
 
+TEST_F(XmlEditing, AttributesAreSetByTheirNameAlone) {
+    const Document document = Load("<a x='old'/>");
+    const Element root = Root(document);
+    EXPECT_EQ(root->setAttribute(BStr(u"x").Get(), TextValue(BStr(u"<"))), S_OK);
+    EXPECT_EQ(root->setAttribute(BStr(u"xmlns:p").Get(), TextValue(BStr(u"u"))), S_OK);
+    EXPECT_EQ(root->setAttribute(BStr(u"xmlns:q").Get(), TextValue(BStr(u""))), E_INVALIDARG);
+    EXPECT_EQ(root->setAttribute(BStr(u"p:y").Get(), TextValue(BStr(u"1"))), E_INVALIDARG);
+    EXPECT_EQ(root->setAttribute(BStr(u"y").Get(), VARIANT{}), E_INVALIDARG);
+    EXPECT_EQ(Xml(root), "<a xmlns:p=\"u\" x=\"&lt;\"/>");
+}
+
 TEST_F(XmlEditing, DeclarationsAreAttributesToo) {
     const Document document = Load("<a><b/></a>");
     const Element root = Root(document);

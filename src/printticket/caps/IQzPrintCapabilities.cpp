@@ -35,6 +35,7 @@ HRESULT IQzPrintCapabilities::BuildPrintCapabilities(HANDLE hPrinter, CApiPrinte
     QzPTXMLHandler document;
     hr = document.AttachDocument(pDocument.Get());
     if (hr != S_OK) return hr;
+    document.UseRootNamespaces();
     OptionMarks(document).MarkStaplePositions(pPrinterData, ConstraintLevel::PrintTicketSettings, pDevMode);
     WritePageImageableSize(pPrinterData, document, pDevMode ? pDevMode : pPrinterData->GetDevModeW());
     *ppCapabilities = pDocument.Detach();
@@ -47,6 +48,7 @@ HRESULT IQzPrintCapabilities::WriteDocument(CApiPrinterData* pPrinterData, ComPt
     QzPTXMLHandler document;
     HRESULT hr = LoadBaseDocument(pPrinterData, &pDocument);
     if (hr == S_OK) hr = document.AttachDocument(pDocument.Get());
+    document.UseRootNamespaces();
     if (hr == S_OK) hr = CapabilitiesWriter(document, pPrinterData).WriteFeatures();
     if (!document.GetDocument() || hr == S_FALSE) return hr;
     if (hr == S_OK) pDocument->get_xml(m_text.Out());

@@ -53,6 +53,8 @@ HRESULT IQzDM2PT::ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* p
     if (hr == S_OK) hr = m_Capabilities.AttachDocument(pCapabilities);
     if (hr != S_OK) return IsFailure(hr) ? hr : E_INVALIDARG;   // without a root nothing can be written or chosen
 
+    m_bNewTicket = m_Ticket.IsEmpty();
+    m_Capabilities.UseRootNamespaces();
     UseDevMode(pDevMode);
     DeclareNamespaces();
     HRESULT hrFirst = S_OK;
@@ -102,7 +104,17 @@ void IQzDM2PT::DeclareNamespaces() {
 }
 
 // ---- the walk ------------------------------------------------------------------------------------------------------------
-bool IQzDM2PT::TakeName(const XmlNameText& name) { return m_TakenNames.emplace(name.local, name.uri).second; }
+bool IQzDM2PT::TakeName(const XmlNameText& name) {
+    std::u16string key;
+    key.reserve(name.local.size() + 1 + name.uri.size());
+    key.append(name.local).append(1, u' ').append(name.uri);
+    return m_TakenNames.insert(std::move(key)).second;
+}
+
+void IQzDM2PT::RemoveFormer(const WCHAR* szKind, XmlName name) {
+    if (m_bNewTicket) return;
+    if (const ElementPtr pFormer = m_Ticket.FindNamedChild(nullptr, szKind, name)) m_Ticket.RemoveChild(nullptr, pFormer.Get());
+}
 
 HRESULT IQzDM2PT::WriteElement(IXMLDOMElement* pElement) {
     switch (GetElementKind(GetLocalName(pElement))) {
@@ -123,14 +135,15 @@ HRESULT IQzDM2PT::ProcessFeature(IXMLDOMElement* pParent, IXMLDOMElement* pFeatu
     ElementPtr pOption, pWritten;
     HRESULT hr = DispatchFeature(pFeature, name, &pOption);
     if (IsFailure(hr) || !pOption) return hr;
-    hr = m_Ticket.WriteFeature(pParent, name, pWritten.Out());
+    if (pParent == m_Ticket.GetRootElement()) RemoveFormer(u"Feature", name);
+    hr = m_Ticket.CreateFeature(pParent, name, pWritten.Out());
     if (!IsFailure(hr)) hr = CopyOption(pOption.Get(), pWritten.Get());
     for (const ElementPtr& pFurther : std::exchange(m_FurtherOptions, {}))
         if (!IsFailure(hr)) hr = CopyOption(pFurther.Get(), pWritten.Get());
     if (!IsFailure(hr) && name == Psk(u"PageOutputColor")) hr = WriteBitDepths(pWritten.Get());
     if (IsFailure(hr)) return hr;
     m_Capabilities.FindElement(pFeature, [&](IXMLDOMElement* pChild) {
-        if (IsElement(pChild, Psf(u"Feature"))) hr = ProcessFeature(pWritten.Get(), pChild);
+        if (m_Capabilities.IsElement(pChild, Psf(u"Feature"))) hr = ProcessFeature(pWritten.Get(), pChild);
         return IsFailure(hr);
     });
     return hr;
@@ -156,7 +169,8 @@ HRESULT IQzDM2PT::CopyOption(IXMLDOMElement* pOption, IXMLDOMElement* pTarget) {
     ElementPtr pCopy;
     HRESULT hr = m_Ticket.CreateOption(pTarget, m_Capabilities.GetNameAttribute(pOption), pCopy.Out());
     m_Capabilities.FindElement(pOption, [&](IXMLDOMElement* pChild) {
-        if (!IsFailure(hr) && !IsElement(pChild, Psf(u"Property"))) hr = m_Capabilities.CopySubtree(m_Ticket, pChild, pCopy.Get());
+        if (!IsFailure(hr) && !m_Capabilities.IsElement(pChild, Psf(u"Property")))
+            hr = m_Capabilities.CopySubtree(m_Ticket, pChild, pCopy.Get());
         return IsFailure(hr);
     });
     return hr;
@@ -170,12 +184,17 @@ HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
     for (const auto& row : PARAMETER_HANDLERS) {
         if (!IsSameName(row.name, name)) continue;
         const HRESULT hr = (this->*row.handler)(&text);
-        return text.empty() ? hr : m_Ticket.WriteParameterInit(row.name, row.type, text.c_str());
+        return text.empty() ? hr : WriteParameterInit(row.name, row.type, text);
     }
     const TicketRow* pRow = FindParameterRow(name);
     if (!pRow) return InitDefaultParameter(pDefinition, name);
     const HRESULT hr = GetTextOf(*pRow, m_Settings, &text);
-    return hr != S_OK ? hr : m_Ticket.WriteParameterInit(pRow->name, pRow->type, text.c_str());
+    return hr != S_OK ? hr : WriteParameterInit(pRow->name, pRow->type, text);
+}
+
+HRESULT IQzDM2PT::WriteParameterInit(XmlName name, XmlName type, const std::u16string& text) {
+    RemoveFormer(u"ParameterInit", name);
+    return m_Ticket.CreateParameterInit(name, type, text.c_str());
 }
 
 // A parameter that nobody here knows keeps its default value, when the printer insists on having one. Few are such: the text of
@@ -188,5 +207,5 @@ HRESULT IQzDM2PT::InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name
     const ElementPtr pDefault = find(u"DefaultValue"), pType = find(u"DataType");
     if (!pDefault || !pType) return S_FALSE;
     const XmlNameText type = m_Capabilities.GetValueName(pType.Get());
-    return m_Ticket.WriteParameterInit(name, Xsd(type.local.c_str()), m_Capabilities.GetValueText(pDefault.Get()).c_str());
+    return WriteParameterInit(name, Xsd(type.local.c_str()), m_Capabilities.GetValueText(pDefault.Get()));
 }

@@ -1,8 +1,7 @@
 // Writes the settings of a device mode into a print ticket. It goes by the printer's capabilities document: of each Feature there
 // it picks the Option that the settings stand for, and for each parameter it writes their value. One object, one conversion.
 #pragma once
-#include <set>
-#include <utility>
+#include <unordered_set>
 #include <vector>
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
@@ -41,6 +40,8 @@ private:
     HRESULT DispatchFeature(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption);
     HRESULT CopyOption(IXMLDOMElement* pOption, IXMLDOMElement* pTarget);
     HRESULT DispatchParameterInit(IXMLDOMElement* pDefinition);
+    HRESULT WriteParameterInit(XmlName name, XmlName type, const std::u16string& text);
+    void RemoveFormer(const WCHAR* szKind, XmlName name);   // what the ticket brought along
     HRESULT InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name);
     HRESULT DispatchJobProperty(IXMLDOMElement* pProperty);   // IQzDM2PT_JobProperties.cpp
     HRESULT WriteBitDepths(IXMLDOMElement* pFeature);         // IQzDM2PT_Color.cpp
@@ -80,6 +81,7 @@ private:
     std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
     TicketSettings m_Settings;     // in that copy
     QzPTXMLHandler m_Ticket, m_Capabilities;
-    std::vector<ElementPtr> m_FurtherOptions;                           // of the current Feature, behind the one that its handler answered
-    std::set<std::pair<std::u16string, std::u16string>> m_TakenNames;   // local part and URI
+    bool m_bNewTicket = false;                         // it came empty: there is nothing to replace in it
+    std::vector<ElementPtr> m_FurtherOptions;          // of the current Feature, behind the one that its handler answered
+    std::unordered_set<std::u16string> m_TakenNames;   // local part and URI
 };

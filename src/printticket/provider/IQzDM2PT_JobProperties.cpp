@@ -4,5 +4,7 @@
 HRESULT IQzDM2PT::DispatchJobProperty(IXMLDOMElement* pProperty) {
     const JobProperty* pKnown = FindJobProperty(m_Capabilities.GetNameAttribute(pProperty));
     const std::optional<std::u16string> text = pKnown ? pKnown->getText(m_Settings) : std::nullopt;
-    return text ? m_Ticket.WriteProperty(nullptr, pKnown->name, pKnown->type, text->c_str()) : S_OK;
+    if (!text) return S_OK;
+    RemoveFormer(u"Property", pKnown->name);
+    return m_Ticket.CreateProperty(nullptr, pKnown->name, pKnown->type, text->c_str());
 }

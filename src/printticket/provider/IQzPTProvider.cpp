@@ -129,7 +129,7 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
         HRESULT hr = BuildCapabilities(pDevMode, capabilities);
         if (hr != S_OK) return SUCCEEDED(hr) ? E_FAIL : hr;
         hr = IQzDM2PT(m_pPrinterData.get()).ConvertDevModeToPrintTicket(cbDevMode, pDevMode, pTicket, capabilities.GetDocument());
-        if (SUCCEEDED(hr)) ValidatePrintTicket(pTicket);
+        if (SUCCEEDED(hr)) CorrectPrintTicket(pTicket, capabilities);
         return hr;
     });
 }
@@ -158,6 +158,7 @@ HRESULT IQzPTProvider::BuildCapabilities(DEVMODEW* pDevMode, QzPTXMLHandler& cap
     ComPtr<IXMLDOMDocument2> pDocument;
     HRESULT hr = m_pCapabilitiesBuilder->BuildPrintCapabilities(m_hPrinter, m_pPrinterData.get(), pDocument.Out(), pDevMode);
     if (hr == S_OK) hr = capabilities.AttachDocument(pDocument.Get());
+    capabilities.UseRootNamespaces();
     if (hr == S_OK) m_pCapabilitiesBuilder->MarkConstrainedOptions(&capabilities, m_pPrinterData.get());   // without marks it serves, too
     return hr;
 }

@@ -31,6 +31,7 @@ private:
     HRESULT BuildCapabilities(DEVMODEW* pDevMode, QzPTXMLHandler& capabilities);
 
     // ---- validation: IQzPTProvider_Validation.cpp ----
+    void CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities);
     HRESULT RebuildPrintTicket(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities);
 
     std::atomic<ULONG> m_cReferences = 1;

@@ -102,14 +102,19 @@ HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
     if (!m_pPrinterData) return E_UNEXPECTED;
     try {
         const ComScope com;
-        QzPTXMLHandler ticket, capabilities;
-        if (ticket.AttachDocument(pTicket) != S_OK) return E_INVALIDARG;
-        if (BuildCapabilities(nullptr, capabilities) == S_OK) {
-            RemoveUnknownNodes(ticket, capabilities, ticket.GetRootElement());
-            RebuildPrintTicket(ticket, capabilities);
-        }
+        ElementPtr pRoot;
+        if (pTicket->get_documentElement(pRoot.Out()) != S_OK) return E_INVALIDARG;
+        QzPTXMLHandler capabilities;
+        if (BuildCapabilities(nullptr, capabilities) == S_OK) CorrectPrintTicket(pTicket, capabilities);
         return S_PT_CONFLICT_RESOLVED;
     } catch (const std::bad_alloc&) { return E_OUTOFMEMORY; }
+}
+
+void IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities) {
+    QzPTXMLHandler ticket;
+    if (ticket.AttachDocument(pTicket) != S_OK) return;
+    RemoveUnknownNodes(ticket, capabilities, ticket.GetRootElement());
+    RebuildPrintTicket(ticket, capabilities);
 }
 
 // From the ticket into the printer's current settings, which correct it, and back.

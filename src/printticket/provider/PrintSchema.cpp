@@ -54,6 +54,12 @@ void ReadSchemaHost() {
     (void)bRead;
 }
 
+const WCHAR* FindSchemaUri(std::u16string_view uri) {
+    for (const WCHAR* szUri : {PSF_URI, PSK_URI, XSI_URI, XSD_URI, PRIVATE_URI})
+        if (uri == szUri) return szUri;
+    return nullptr;
+}
+
 ElementKind GetElementKind(std::u16string_view localName) {
     for (unsigned kind = 1; kind < std::size(ELEMENT_RULES); ++kind)
         if (ELEMENT_RULES[kind].name == localName) return static_cast<ElementKind>(kind);

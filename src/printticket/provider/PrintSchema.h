@@ -24,7 +24,7 @@ struct XmlName {
 };
 inline bool IsSameName(const XmlName& left, const XmlName& right) {
     const auto isSame = [](const WCHAR* szLeft, const WCHAR* szRight) {
-        return wcscmp(szLeft ? szLeft : u"", szRight ? szRight : u"") == 0;
+        return szLeft == szRight || wcscmp(szLeft ? szLeft : u"", szRight ? szRight : u"") == 0;
     };
     return isSame(left.szLocal, right.szLocal) && isSame(left.szUri, right.szUri);
 }
@@ -38,12 +38,15 @@ inline constexpr XmlName XSD_DECIMAL = Xsd(u"decimal");
 inline constexpr XmlName XSD_STRING = Xsd(u"string");
 inline constexpr XmlName XSD_QNAME = Xsd(u"QName");
 
+const WCHAR* FindSchemaUri(std::u16string_view uri);   // the constant above that reads so, or null
+
 // A name as read from a document. Both parts are empty when there was none; a prefix that stands for nothing leaves the
 // URI empty.
 struct XmlNameText {
     std::u16string uri, local;
+    const WCHAR* szKnownUri = nullptr;   // this vocabulary's own text of uri, if any: it compares at once
 
-    operator XmlName() const { return {uri.c_str(), local.c_str()}; }
+    operator XmlName() const { return {szKnownUri ? szKnownUri : uri.c_str(), local.c_str()}; }
     explicit operator bool() const { return !local.empty(); }
 };
 inline bool operator==(const XmlNameText& text, const XmlName& name) { return IsSameName(text, name); }

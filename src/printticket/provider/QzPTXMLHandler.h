@@ -33,10 +33,11 @@ public:
     HRESULT CreateScoredProperty(IXMLDOMElement* pParent, XmlName name, IXMLDOMElement** ppProperty);
     HRESULT CreateValue(IXMLDOMElement* pParent, XmlName type, const WCHAR* szText);
     HRESULT WriteFeature(IXMLDOMElement* pParent, XmlName name, IXMLDOMElement** ppFeature);
+    HRESULT CreateProperty(IXMLDOMElement* pParent, XmlName name, XmlName type, const WCHAR* szText, IXMLDOMElement** ppProperty = nullptr);
     HRESULT WriteProperty(IXMLDOMElement* pParent, XmlName name, XmlName type, const WCHAR* szText, IXMLDOMElement** ppProperty = nullptr);
     HRESULT WriteProperty(IXMLDOMElement* pParent, XmlName name, LONG lValue);
     HRESULT WriteProperty(IXMLDOMElement* pParent, XmlName name, XmlName qualifiedValue);   // SelectionType: psk:PickOne
-    HRESULT WriteParameterInit(XmlName name, XmlName type, const WCHAR* szText);
+    HRESULT CreateParameterInit(XmlName name, XmlName type, const WCHAR* szText);
     HRESULT WriteScoredPropertyValue(IXMLDOMElement* pParent, XmlName name, XmlName type, const WCHAR* szText);   // appends
     HRESULT WriteScoredPropertyValue(IXMLDOMElement* pParent, XmlName name, LONG lValue);
     HRESULT ReplaceScoredPropertyValue(IXMLDOMElement* pParent, XmlName name, XmlName type, const WCHAR* szText);

@@ -44,9 +44,14 @@ HRESULT QzPTXMLHandler::WriteFeature(IXMLDOMElement* pParent, XmlName name, IXML
 
 HRESULT QzPTXMLHandler::WriteProperty(IXMLDOMElement* pParent, XmlName name, XmlName type, const WCHAR* szText,
                                       IXMLDOMElement** ppProperty) {
+    if (const ElementPtr pOld = FindProperty(pParent, name)) RemoveChild(pParent, pOld.Get());
+    return CreateProperty(pParent, name, type, szText, ppProperty);
+}
+
+HRESULT QzPTXMLHandler::CreateProperty(IXMLDOMElement* pParent, XmlName name, XmlName type, const WCHAR* szText,
+                                       IXMLDOMElement** ppProperty) {
     if (ppProperty) *ppProperty = nullptr;
     if (!name) return E_INVALIDARG;
-    if (const ElementPtr pOld = FindProperty(pParent, name)) RemoveChild(pParent, pOld.Get());
     ElementPtr pProperty;
     HRESULT hr = CreateNamedElement(pParent, Psf(u"Property"), name, pProperty.Out());
     if (SUCCEEDED(hr) && szText) hr = CreateValue(pProperty.Get(), type, szText);
@@ -64,11 +69,7 @@ HRESULT QzPTXMLHandler::WriteProperty(IXMLDOMElement* pParent, XmlName name, Xml
     return SUCCEEDED(hr) ? WriteProperty(pParent, name, XSD_QNAME, value.c_str()) : hr;
 }
 
-HRESULT QzPTXMLHandler::WriteParameterInit(XmlName name, XmlName type, const WCHAR* szText) {
-    if (const ElementPtr pOld = FindParameterInit(name)) {
-        const HRESULT hr = RemoveChild(nullptr, pOld.Get());
-        if (FAILED(hr)) return hr;
-    }
+HRESULT QzPTXMLHandler::CreateParameterInit(XmlName name, XmlName type, const WCHAR* szText) {
     ElementPtr pParameter;
     const HRESULT hr = CreateNamedElement(nullptr, Psf(u"ParameterInit"), name, pParameter.Out());
     return SUCCEEDED(hr) ? CreateValue(pParameter.Get(), type, szText) : hr;
@@ -100,7 +101,7 @@ HRESULT QzPTXMLHandler::CreateParameterDef(const ParameterDef& definition) {
     HRESULT hr = definition.name ? CreateNamedElement(nullptr, Psf(u"ParameterDef"), definition.name, pDefinition.Out()) : E_INVALIDARG;
     IXMLDOMElement* pParent = pDefinition.Get();
     const auto write = [&](const WCHAR* szName, XmlName type, const WCHAR* szText) {
-        if (SUCCEEDED(hr)) hr = WriteProperty(pParent, Psf(szName), type, szText);
+        if (SUCCEEDED(hr)) hr = CreateProperty(pParent, Psf(szName), type, szText);
     };
     const auto writeName = [&](const WCHAR* szName, XmlName value) {
         if (SUCCEEDED(hr)) hr = WriteProperty(pParent, Psf(szName), value);

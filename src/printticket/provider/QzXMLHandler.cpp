@@ -1,4 +1,5 @@
 #include "printticket/provider/QzXMLHandler.h"
+#include <algorithm>
 #include "common/TextConvert.h"
 
 namespace {
@@ -6,6 +7,8 @@ namespace {
 constexpr BStrConstant NAME(u"name");
 
 std::u16string_view ViewOf(const WCHAR* szText) { return szText ? szText : u""; }
+
+BStr NewText(const WCHAR* szText) { return szText ? BStr(szText) : BStr(); }
 
 VARIANT AsVariant(BSTR text) {
     VARIANT value{};
@@ -52,11 +55,24 @@ bool IsElement(IXMLDOMNode* pNode, XmlName element) {
     return SUCCEEDED(pNode->get_namespaceURI(uri.Out())) && uri.View() == ViewOf(element.szUri);
 }
 
+bool QzXMLHandler::IsElement(IXMLDOMElement* pElement, XmlName element) const {
+    const Namespace* pKnown = FindKnownUri(element.szUri);
+    if (!pKnown) return ::IsElement(pElement, element);
+    BStr tag;
+    pElement->get_tagName(tag.Out());
+    const std::u16string_view qName = tag.View();
+    const SIZE_T cchPrefix = qName.find(u':');
+    if (qName.substr(cchPrefix + 1) != ViewOf(element.szLocal)) return false;
+    return qName.substr(0, cchPrefix) == pKnown->prefix || ::IsElement(pElement, element);   // a URI may have several prefixes
+}
+
 // ---- document --------------------------------------------------------------------------------------------------------
 HRESULT QzXMLHandler::AttachDocument(IXMLDOMDocument2* pDocument) {
     m_pRoot.Reset();
     m_pDocument.Reset();
     m_dwNextPrefix = 0;
+    m_bRootNamespaces = false;
+    m_KnownNamespaces.clear();
     if (!pDocument) return E_INVALIDARG;
     if (!m_pNamespaces) {
         void* pNamespaces = nullptr;
@@ -66,8 +82,10 @@ HRESULT QzXMLHandler::AttachDocument(IXMLDOMDocument2* pDocument) {
         m_pNamespaces = ComPtr<IMXNamespaceManager>(static_cast<IMXNamespaceManager*>(pNamespaces));
     }
     const HRESULT hr = pDocument->get_documentElement(m_pRoot.Out());
-    if (hr == S_OK) m_pDocument = ComPtr<IXMLDOMDocument2>::Share(pDocument);
-    return hr;
+    if (hr != S_OK) return hr;
+    m_pDocument = ComPtr<IXMLDOMDocument2>::Share(pDocument);
+    m_bRootNamespaces = IsEmpty();   // what this object adds declares nothing of its own
+    return S_OK;
 }
 
 // ---- elements ----------------------------------------------------------------------------------------------------------
@@ -75,7 +93,9 @@ HRESULT QzXMLHandler::CreateNode(DOMNodeType type, const WCHAR* szQName, const W
     VARIANT typeValue{};
     typeValue.vt = VT_I4;
     typeValue.lVal = type;
-    return m_pDocument->createNode(typeValue, BStr(ViewOf(szQName)).Get(), BStr(ViewOf(szUri)).Get(), ppNode);
+    const Namespace* pKnown = FindKnownUri(szUri);
+    const BStr name = NewText(szQName), uri = NewText(pKnown ? nullptr : szUri);
+    return m_pDocument->createNode(typeValue, name.Get(), pKnown ? pKnown->uri.Get() : uri.Get(), ppNode);
 }
 
 HRESULT QzXMLHandler::CreateChildElement(IXMLDOMElement* pParent, XmlName element, IXMLDOMElement** ppElement) {
@@ -95,7 +115,9 @@ HRESULT QzXMLHandler::CreateNamedElement(IXMLDOMElement* pParent, XmlName elemen
     if (ppElement) *ppElement = nullptr;
     ElementPtr pElement;
     HRESULT hr = CreateChildElement(pParent, element, pElement.Out());
-    if (SUCCEEDED(hr) && name) hr = SetQualifiedAttribute(pElement.Get(), u"name", name);
+    std::u16string qName;
+    if (SUCCEEDED(hr) && name) hr = BuildQName(pElement.Get(), name, &qName);
+    if (SUCCEEDED(hr) && name) hr = pElement->setAttribute(NAME.Get(), AsVariant(BStr(qName).Get()));
     if (SUCCEEDED(hr) && ppElement) *ppElement = pElement.Detach();
     return hr;
 }
@@ -122,6 +144,7 @@ ElementPtr QzXMLHandler::FindChildElement(IXMLDOMElement* pParent, XmlName eleme
 // ---- attributes ----------------------------------------------------------------------------------------------------------
 HRESULT QzXMLHandler::SetAttribute(IXMLDOMElement* pElement, const WCHAR* szQName, const WCHAR* szUri, const WCHAR* szValue) {
     if (!pElement || !szQName || !szValue) return E_INVALIDARG;
+    if (!szUri) return pElement->setAttribute(BStr(szQName).Get(), AsVariant(BStr(szValue).Get()));
     ComPtr<IXMLDOMNode> pNode;
     const HRESULT hr = CreateNode(NODE_ATTRIBUTE, szQName, szUri, pNode.Out());
     if (FAILED(hr)) return hr;
@@ -163,14 +186,35 @@ bool QzXMLHandler::HasNameAttribute(IXMLDOMElement* pElement, XmlName name) cons
 XmlNameText QzXMLHandler::ResolveQName(IXMLDOMElement* pElement, std::u16string_view qName) const {
     const SIZE_T cchPrefix = qName.find(u':');
     if (cchPrefix == qName.npos) return {FindUri(pElement, u""), std::u16string(qName)};
-    return {FindUri(pElement, std::u16string(qName.substr(0, cchPrefix)).c_str()), std::u16string(qName.substr(cchPrefix + 1))};
+    const std::u16string_view prefix = qName.substr(0, cchPrefix), local = qName.substr(cchPrefix + 1);
+    const auto pKnown = std::ranges::find(m_KnownNamespaces, prefix, &Namespace::prefix);
+    if (pKnown != m_KnownNamespaces.end()) return {std::u16string(pKnown->uri.View()), std::u16string(local), pKnown->szKnownUri};
+    return {FindUri(pElement, std::u16string(prefix).c_str()), std::u16string(local)};
+}
+
+const QzXMLHandler::Namespace* QzXMLHandler::FindKnownUri(const WCHAR* szUri) const {
+    if (m_KnownNamespaces.empty() || !szUri) return nullptr;
+    auto pKnown = std::ranges::find(m_KnownNamespaces, szUri, &Namespace::szKnownUri);   // most are constants
+    if (pKnown == m_KnownNamespaces.end())
+        pKnown = std::ranges::find(m_KnownNamespaces, ViewOf(szUri), [](const Namespace& known) { return known.uri.View(); });
+    return pKnown != m_KnownNamespaces.end() ? &*pKnown : nullptr;
+}
+
+void QzXMLHandler::Remember(std::u16string_view prefix, std::u16string_view uri) const {
+    if (m_bRootNamespaces && !prefix.empty() && !uri.empty())
+        m_KnownNamespaces.push_back({std::u16string(prefix), BStr(uri), FindSchemaUri(uri)});
 }
 
 bool QzXMLHandler::FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const {
+    if (const Namespace* pKnown = FindKnownUri(szUri)) {
+        *pPrefix = pKnown->prefix;
+        return true;
+    }
     if (!m_pNamespaces || !pNode || FAILED(m_pNamespaces->pushNodeContext(pNode, VARIANT_TRUE))) return false;
     const bool bFound = ReadNamespaceText(
         [&](WCHAR* szPrefix, int* pcchPrefix) { return m_pNamespaces->getPrefix(szUri, 0, szPrefix, pcchPrefix); }, pPrefix);
     m_pNamespaces->popContext();
+    if (bFound) Remember(*pPrefix, szUri);
     return bFound;
 }
 
@@ -178,6 +222,7 @@ std::u16string QzXMLHandler::FindUri(IXMLDOMNode* pNode, const WCHAR* szPrefix) 
     std::u16string uri;
     if (m_pNamespaces)
         ReadNamespaceText([&](WCHAR* szUri, int* pcchUri) { return m_pNamespaces->getURI(szPrefix, pNode, szUri, pcchUri); }, &uri);
+    Remember(szPrefix, uri);
     return uri;
 }
 

@@ -3,6 +3,7 @@
 // written before a failure stays. Elements handed out carry a reference; where one is asked for, null is allowed when
 // nobody wants it.
 #pragma once
+#include <vector>
 #include "common/ComPtr.h"
 #include "printticket/provider/PrintSchema.h"
 
@@ -14,6 +15,9 @@ public:
     HRESULT AttachDocument(IXMLDOMDocument2* pDocument);   // S_FALSE: it has no root element, and nothing is attached
     IXMLDOMDocument2* GetDocument() const { return m_pDocument.Get(); }
     IXMLDOMElement* GetRootElement() const { return m_pRoot.Get(); }
+    bool IsEmpty() const {
+        return !FindElement(nullptr, [](IXMLDOMElement*) { return true; });
+    }
 
     // ---- elements; a null parent is the root element ----
     HRESULT CreateChildElement(IXMLDOMElement* pParent, XmlName element, IXMLDOMElement** ppElement);
@@ -21,6 +25,7 @@ public:
                                IXMLDOMElement** ppElement);   // no name: none written
     HRESULT RemoveChild(IXMLDOMElement* pParent, IXMLDOMNode* pChild);
     HRESULT SetElementText(IXMLDOMElement* pElement, const WCHAR* szText);   // behind the text that is there
+    bool IsElement(IXMLDOMElement* pElement, XmlName element) const;
     ElementPtr FindChildElement(IXMLDOMElement* pParent, XmlName element, DWORD dwIndex = 0) const;
 
     // The child elements in their order, passing over texts and comments. The visitor may remove the one it is given;
@@ -42,11 +47,19 @@ public:
     std::u16string GetNamespacePrefix(const WCHAR* szUri) const;   // as the root element declares it; empty when it doesn't
     HRESULT DeclareNamespace(const WCHAR* szUri, const WCHAR* szPreferredPrefix);         // another prefix when that one is taken
     HRESULT BuildQName(IXMLDOMElement* pElement, XmlName name, std::u16string* pQName);   // declares the namespace when needed
+    void UseRootNamespaces() { m_bRootNamespaces = true; }   // only the root declares any: then each is looked up once
 
 protected:
     bool FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const;   // declared on the node or around it
 
 private:
+    struct Namespace {
+        std::u16string prefix;
+        BStr uri;
+        const WCHAR* szKnownUri;   // as in XmlNameText
+    };
+    const Namespace* FindKnownUri(const WCHAR* szUri) const;
+    void Remember(std::u16string_view prefix, std::u16string_view uri) const;
     std::u16string FindUri(IXMLDOMNode* pNode, const WCHAR* szPrefix) const;
     HRESULT DeclareNamespacePrefix(IXMLDOMElement* pElement, const WCHAR* szUri, std::u16string* pPrefix);
     HRESULT CreateNode(DOMNodeType type, const WCHAR* szQName, const WCHAR* szUri, IXMLDOMNode** ppNode) const;
@@ -56,6 +69,8 @@ private:
     ElementPtr m_pRoot;
     ComPtr<IMXNamespaceManager> m_pNamespaces;
     DWORD m_dwNextPrefix = 0;
+    bool m_bRootNamespaces = false;
+    mutable std::vector<Namespace> m_KnownNamespaces;   // of the root; empty when others may declare some
 };
 
 bool IsElement(IXMLDOMNode* pNode, XmlName element);

@@ -1,4 +1,5 @@
 #include "printticket/provider/TicketRows.h"
+#include <map>
 #include "modeldata/ModelIds.h"
 #include "printerdata/CApiPrinterData.h"
 #include "printerdata/PagesPerSheet.h"
@@ -132,11 +133,20 @@ constexpr TicketRow PARAMETERS[] = {
 constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS,      &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS,
                                             &FINISHING_ROWS, &COVER_ROWS, &POSTER_ROWS,  &WATERMARK_ROWS};
 
-const TicketRow* FindRow(std::span<const TicketRow> TicketRowSet::*pRows, XmlName name) {
+using RowIndex = std::multimap<std::u16string_view, const TicketRow*>;   // by the local part of the name
+
+RowIndex MakeIndex(std::span<const TicketRow> TicketRowSet::*pRows) {
+    RowIndex index;
     for (const TicketRowSet* pSet : ROW_SETS)
-        for (const TicketRow& row : pSet->*pRows)
-            if (IsSameName(row.name, name)) return &row;
-    return nullptr;
+        for (const TicketRow& row : pSet->*pRows) index.emplace(row.name.szLocal, &row);
+    return index;
+}
+
+const TicketRow* FindRow(const RowIndex& index, XmlName name) {
+    if (!name) return nullptr;
+    const auto [first, last] = index.equal_range(name.szLocal);
+    const auto it = std::find_if(first, last, [&](const auto& entry) { return IsSameName(entry.second->name, name); });
+    return it != last ? it->second : nullptr;
 }
 
 bool IsTrue(TicketCondition condition, const TicketSettings& settings) { return !condition || condition(settings); }
@@ -155,8 +165,15 @@ TicketSettings::TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode
       pModel(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
       pSetup(pPrinterData ? pPrinterData->GetPrinterSetup() : nullptr) {}
 
-const TicketRow* FindFeatureRow(XmlName name) { return FindRow(&TicketRowSet::features, name); }
-const TicketRow* FindParameterRow(XmlName name) { return FindRow(&TicketRowSet::parameters, name); }
+const TicketRow* FindFeatureRow(XmlName name) {
+    static const RowIndex s_index = MakeIndex(&TicketRowSet::features);
+    return FindRow(s_index, name);
+}
+
+const TicketRow* FindParameterRow(XmlName name) {
+    static const RowIndex s_index = MakeIndex(&TicketRowSet::parameters);
+    return FindRow(s_index, name);
+}
 
 HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption) {
     *pOption = {};

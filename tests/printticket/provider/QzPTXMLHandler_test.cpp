@@ -96,7 +96,6 @@ TEST_F(QzPTXMLHandlerTest, ClampsToTheRangeOfAParameter) {
 TEST_F(QzPTXMLHandlerTest, WritersReplaceTheirNamesake) {
     Load(
         u"<psf:Feature name='psk:F'><psf:Option name='psk:Old'/></psf:Feature>"
-        u"<psf:ParameterInit name='psk:P'><psf:Value>1</psf:Value></psf:ParameterInit>"
         u"<psf:Property name='psk:P'/>");
     ElementPtr pFeature, pOption;
     EXPECT_EQ(m_Ticket.WriteFeature(nullptr, Psk(u"F"), pFeature.Out()), S_OK);
@@ -104,7 +103,7 @@ TEST_F(QzPTXMLHandlerTest, WritersReplaceTheirNamesake) {
     EXPECT_EQ(m_Ticket.WriteScoredPropertyValue(pOption.Get(), Psk(u"S"), 600), S_OK);
     EXPECT_EQ(m_Ticket.ReplaceScoredPropertyValue(pOption.Get(), Psk(u"S"), XSD_STRING, u"<x>"), S_OK);
     EXPECT_EQ(m_Ticket.WriteScoredPropertyParameterRef(pOption.Get(), Psk(u"R"), u"P"), S_OK);
-    EXPECT_EQ(m_Ticket.WriteParameterInit(Psk(u"P"), XSD_INTEGER, u"2"), S_OK);
+    EXPECT_EQ(m_Ticket.CreateParameterInit(Psk(u"P"), XSD_INTEGER, u"2"), S_OK);
     EXPECT_EQ(m_Ticket.WriteProperty(nullptr, Psk(u"P"), Psk(u"PickOne")), S_OK);
     EXPECT_EQ(Content(),
               "<psf:Feature name=\"psk:F\"><psf:Option name=\"ns0000:New\">"
