@@ -90,6 +90,7 @@ struct TicketRow {
     TicketCondition isWritten = nullptr;          // null: always
     TicketCondition isRead = nullptr;             // null: always; otherwise the first word is taken
     bool bResets = false;                         // an unknown word, or none, stands for the first one, too
+    bool bKeepsUnknown = false;                   // an unknown word says nothing, although it may be a public one
     TicketCondition isLocked = nullptr;           // then no ticket changes it
     bool bReadByItsFeature = false;               // and not for itself: it stands inside of another Feature or belongs to it
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read

@@ -212,7 +212,7 @@ HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, co
     if (IsTrue(feature.isRead, settings)) {
         if (const TicketKeyword* pNamed = FindByName(feature.words, option))
             pWord = pNamed;
-        else if (!feature.bResets && (!option.szUri || std::u16string_view(option.szUri) != pWord->name.szUri))
+        else if (feature.bKeepsUnknown || (!feature.bResets && (!option.szUri || std::u16string_view(option.szUri) != pWord->name.szUri)))
             return S_FALSE;   // a word of others says nothing about this setting
     }
     feature.field.set(settings, pWord->lValue);

@@ -7,10 +7,12 @@ HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!pOption) return S_FALSE;
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
-    if (option == Psk(u"Monochrome"))
+    if (option == Psk(u"Monochrome")) {
         SetMonochrome();
-    else if (option.uri == PSK_URI)
+    } else if (option.uri == PSK_URI) {
+        ReadAhead({Priv(u"JobPrintGraysWithBlackToner"), Priv(u"JobBlackText")});   // they choose among the kinds of full colour
         ReadParameterOfFeature(Priv(u"PageOutputColorMode"));
+    }
 
     if (const ElementPtr pDepth = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DriverBitsPerPixel")))
         m_Settings.pDevMode->dmBitsPerPel = GetAmount(pDepth.Get());

@@ -29,6 +29,25 @@ TEST_F(ColorReaderTest, ColorModes) {
     }
 }
 
+TEST_F(ColorReaderTest, BlackGraysMakeAModeOfTheirOwn) {
+    const std::u16string color = OutputColor(u"psk:Color") + Parameter(u"ns0000:PageOutputColorMode", u"CMYK"),
+                         grays = Feature(u"ns0000:JobPrintGraysWithBlackToner", u"psk:On"),
+                         noBlackText = Feature(u"ns0000:JobBlackText", u"psk:Off");
+    for (const std::u16string& content : {color + grays + noBlackText, noBlackText + grays + color}) {
+        EXPECT_EQ(Read(content), S_OK);
+        EXPECT_EQ(OutputMain().Color.nColorMode, COLORMODE_FULL_BLACK_GRAYS);
+    }
+}
+
+TEST_F(ColorReaderTest, WordsThatThePrinterLacksChangeNothing) {
+    InputMain().Image.nOptimization = 1;
+    InputMain().dwColorAdjustID = 2;
+    EXPECT_EQ(Read(Feature(u"psk:JobOutputOptimization", u"psk:OptimizeForQuality") + Feature(u"ns0000:JobColorAdjustment", u"psk:Other")),
+              S_OK);
+    EXPECT_EQ(OutputMain().Image.nOptimization, 1u);
+    EXPECT_EQ(OutputMain().dwColorAdjustID, 2u);
+}
+
 TEST_F(ColorReaderTest, WhoMayNotPrintInColorDoesNot) {
     m_pPrinterData->GetPrinterSetup()->JobFlags.bColorRestricted = 1;
     InputMain().bColorAllowed = 0;

@@ -156,6 +156,25 @@ TEST_F(TicketReaderTest, LockedSecurityKeepsBasicSettings) {
     EXPECT_EQ(OutputMain().PrintFlags.nTonerlite, 0u);
 }
 
+TEST_F(TicketReaderTest, SnapshotsChangeNothingLocked) {
+    Bytes snapshot = m_Input;
+    PD_MAIN& changed = MainIn(snapshot);
+    changed.Booklet.bBooklet = changed.Booklet.bBookletAllowed = 1;
+    changed.JobStorage.bJobRetention = 1;
+    changed.JobStorage.wJobRetentionMode = STORAGE_QUICK_COPY;
+    changed.JobName.bCustomJobName = 1;
+    changed.szCustomJobName[0] = 'x';
+    auto& flags = m_pPrinterData->GetPrinterSetup()->JobFlags;
+    for (const bool bLocked : {false, true}) {
+        flags.bLockDuplex = flags.bLockJobTab = bLocked;
+        EXPECT_EQ(Read(Snapshot(snapshot)), S_OK);
+        EXPECT_NE(OutputMain().Booklet.bBooklet, bLocked);
+        EXPECT_NE(OutputMain().JobStorage.bJobRetention, bLocked);
+        EXPECT_NE(OutputMain().JobName.bCustomJobName, bLocked);
+        EXPECT_NE(OutputMain().szCustomJobName[0], bLocked ? 'x' : '\0');
+    }
+}
+
 // ---- several names for one setting -----------------------------------------------------------------------------------------------------
 TEST_F(TicketReaderTest, TheNarrowestFeatureCounts) {
     const std::u16string job = Feature(u"psk:JobInputBin", u"psk:Manual"), document = Feature(u"psk:DocumentInputBin", u"ns0000:Cassette2"),
