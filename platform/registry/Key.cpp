@@ -16,9 +16,10 @@ DWORD Value::Number() const {
     return number;
 }
 
-const SubKey* Key::FindSubKey(std::u16string_view subKeyName) const {
-    const std::u16string fold = FoldName(subKeyName);
-    const auto found = std::ranges::lower_bound(subKeys, fold, {}, &SubKey::fold);
+const SubKey* Key::FindSubKey(std::u16string_view subKeyName) const { return FindFoldedSubKey(FoldName(subKeyName)); }
+
+const SubKey* Key::FindFoldedSubKey(std::u16string_view fold) const {
+    const auto found = std::ranges::lower_bound(subKeys, fold, {}, [](const SubKey& key) -> std::u16string_view { return key.fold; });
     return found != subKeys.end() && found->fold == fold ? &*found : nullptr;
 }
 
@@ -45,10 +46,12 @@ std::u16string_view NextName(std::u16string_view& path) {
 }
 
 KeyId KeyReader::Find(KeyId from, std::u16string_view path) {
+    const std::u16string fold = FoldName(path);
+    path = fold;
     KeyId id = from;
     for (std::u16string_view name = NextName(path); !name.empty(); name = NextName(path)) {
         const KeyPointer key = Read(id);
-        const SubKey* subKey = key ? key->FindSubKey(name) : nullptr;
+        const SubKey* subKey = key ? key->FindFoldedSubKey(name) : nullptr;
         if (!subKey) return 0;
         id = subKey->id;
     }

@@ -36,6 +36,7 @@ struct Key {
     std::vector<Value> values;     // in the order they were made
 
     const SubKey* FindSubKey(std::u16string_view subKeyName) const;
+    const SubKey* FindFoldedSubKey(std::u16string_view fold) const;
     const Value* FindValue(std::u16string_view valueName) const;
     std::u16string Text(std::u16string_view valueName) const;   // "" without the value
     DWORD Number(std::u16string_view valueName, DWORD missing = 0) const;

@@ -50,6 +50,8 @@ void CDllLoadMgr::dispose() {
 }
 
 const CDllLoadMgr::DLL_CACHE_ENTRY* CDllLoadMgr::FindEntry(const char* szName) const {
-    const auto found = std::ranges::find_if(m_entries, [&](const DLL_CACHE_ENTRY& entry) { return !_stricmp(entry.name.c_str(), szName); });
+    auto found = std::ranges::find(m_entries, szName, &DLL_CACHE_ENTRY::name);   // mostly spelled as before
+    if (found == m_entries.end())
+        found = std::ranges::find_if(m_entries, [&](const DLL_CACHE_ENTRY& entry) { return !_stricmp(entry.name.c_str(), szName); });
     return found == m_entries.end() ? nullptr : &*found;
 }

@@ -4,11 +4,18 @@
 #include "common/DebugLog.h"
 #include "printerdata/CControlSetUse.h"
 
+// Nothing in it can be foreign.
+static bool HasBlankPrivateArea(DEVMODEW* pDevMode) {
+    const PrivateBlockChain blocks(pDevMode);
+    const BYTE* pArea = blocks.GetArea();
+    return blocks.GetAreaSize() == PD_AREA_SIZE && !*pArea && !std::memcmp(pArea, pArea + 1, PD_AREA_SIZE - 1);
+}
+
 // ---- the private blocks and the modules that own them ----------------------------------------------------------------------
 
 BOOL CPrinterData::VerifyPrivateDevModeData() try {
     const CBlockReplacement replacement(*this);
-    VerifyInstalledModuleData();
+    if (!HasBlankPrivateArea(m_pDevmode)) VerifyInstalledModuleData();
     CControlSetUse controlSets(*this);
     if (!controlSets.IsLoaded()) return FALSE;
     controlSets.Call<&CApiCtrlSetCollection::VerifyPrivateData>();
