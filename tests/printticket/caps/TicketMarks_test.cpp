@@ -12,8 +12,13 @@ protected:
         return builder.ApplyTicketConstraints(m_pPrinterData.get(), pTicket.Get(), m_Document.GetDocument());
     }
     void Apply(const std::u16string& ticket) { EXPECT_EQ(Apply(ParseSchema(ticket)), S_OK); }
-    static std::u16string Feature(const std::u16string& name, const std::u16string& option, const std::u16string& inOption = u"") {
-        return u"<psf:Feature name='" + name + u"'><psf:Option name='" + option + u"'>" + inOption + u"</psf:Option></psf:Feature>";
+    static std::u16string Feature(const std::u16string& name, const std::u16string& option, const std::u16string& inOption = u"",
+                                  const std::u16string& behind = u"") {
+        return u"<psf:Feature name='" + name + u"'><psf:Option name='" + option + u"'>" + inOption + u"</psf:Option>" + behind +
+               u"</psf:Feature>";
+    }
+    static std::u16string Parameter(const std::u16string& name, const std::u16string& value) {
+        return u"<psf:ParameterInit name='" + name + u"'><psf:Value xsi:type='xsd:string'>" + value + u"</psf:Value></psf:ParameterInit>";
     }
     std::string ListMarked(XmlName feature, const std::string& mark = "PrintTicketSettings") const {
         std::string names;
@@ -33,6 +38,54 @@ TEST_F(TicketMarks, SeveralPagesOnASheetAreSortedAndNotScaled) {
     EXPECT_EQ(GetMark(Psk(u"PageScaling"), Psk(u"None")), "None");
     EXPECT_EQ(GetMark(Psk(u"PageScaling"), Psk(u"Custom")), "PrintTicketSettings");
     EXPECT_EQ(GetMark(ListOptions(Psk(u"PagePoster")).back().Get()), "PrintTicketSettings");
+}
+
+TEST_F(TicketMarks, ChoicesRuleOutOthers) {
+    const XmlName collate = Psk(u"JobCollateAllDocuments"), duplex = Psk(u"JobDuplexAllDocumentsContiguously"),
+                  staple = Psk(u"JobStapleAllDocuments"), punch = Psk(u"JobHolePunch"), insert = Priv(u"JobPageInsert"),
+                  interleaving = Priv(u"JobTransparencyInterleaving");
+    const std::u16string poster = Feature(u"psk:PagePoster", u"psk:Poster",
+                                          u"<psf:ScoredProperty name='psk:SheetsPerPage'><psf:Value>4</psf:Value></psf:ScoredProperty>"),
+                         transparency = Feature(u"psk:PageMediaType", u"psk:Transparency"),
+                         interleaved = transparency + Feature(u"ns0000:JobTransparencyInterleaving", u"ns0000:BlankInterleaving"),
+                         bound = Feature(u"psk:JobBindAllDocuments", u"psk:BindLeft", u"",
+                                         Feature(u"ns0000:JobBindAllDocumentsFeedingEdge", u"psk:BindLeft")) +
+                                 Parameter(u"ns0000:JobBindAllDocumentsBaseOrientation", u"Portrait"),
+                         inserted = Feature(u"ns0000:JobPageInsert", u"ns0000:BlankPageInsert") +
+                                    Parameter(u"ns0000:JobPageInsertPageDescription", u"3");
+    const struct {
+        std::u16string ticket;
+        XmlName feature;
+        const char* szFree;
+    } cases[] = {
+        {Feature(u"psk:JobStapleAllDocuments", u"psk:StapleTopLeft"), collate, "Collated "},
+        {poster, duplex, "OneSided "},
+        {poster, Psk(u"JobBindAllDocuments"), "None BindLeft "},
+        {Feature(u"psk:JobBindAllDocuments", u"psk:Booklet"), collate, "Collated "},
+        {Feature(u"psk:JobDuplexAllDocumentsContiguously", u"psk:OneSided"), insert, "NoPageInsert BlankPageInsert PrintFront "},
+        {Feature(u"psk:JobDuplexAllDocumentsContiguously", u"psk:TwoSidedLongEdge"), insert,
+         "NoPageInsert BlankPageInsert PrintFront PrintBack PrintBoth "},
+        {Feature(u"psk:JobPrimaryCoverFront", u"psk:BlankCover"), interleaving, "NoInterleaving "},
+        {inserted, interleaving, "NoInterleaving "},
+        {interleaved, Psk(u"JobPrimaryCoverFront"), "NoCover "},
+        {interleaved, insert, "NoPageInsert "},
+        {transparency, staple, "None "},
+        {transparency, punch, "None "},
+        {transparency, duplex, "OneSided "},
+        {transparency, interleaving, "NoInterleaving BlankInterleaving PrintBacking "},
+        {Feature(u"psk:PageMediaType", u"psk:Plain"), interleaving, "NoInterleaving "},
+        {Feature(u"psk:PageMediaSize", u"psk:NorthAmericaNumber10Envelope"), duplex, "OneSided "},
+        {Feature(u"ns0000:JobStorage", u"psk:None"), Priv(u"JobJobName"), ""},
+        {Feature(u"ns0000:JobStorage", u"ns0000:QuickCopy"), Priv(u"JobJobName"), "ApplicationDefined CustomJobName "},
+        {Feature(u"ns0000:JobSeparation", u"ns0000:Offset"), staple, "None "},
+        {Feature(u"psk:PageOutputColor", u"psk:Color"), Priv(u"JobEdgeSmoothing"), "On "},
+        {Feature(u"psk:PageOutputColor", u"psk:Monochrome"), Priv(u"JobColorCorrection"), "None "},
+        {bound, Psk(u"PageOrientation"), "Landscape Portrait "},
+    };
+    for (const auto& [ticket, feature, szFree] : cases) {
+        Apply(ticket);
+        EXPECT_EQ(ListMarked(feature, "None"), szFree) << Utf8FromUtf16(ticket + feature.szLocal);
+    }
 }
 
 TEST_F(TicketMarks, SourcesRuleOutPapersThatTheyDontFeed) {
