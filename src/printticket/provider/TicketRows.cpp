@@ -152,6 +152,11 @@ const TicketRow* FindRow(const RowIndex& index, XmlName name) {
 bool IsTrue(TicketCondition condition, const TicketSettings& settings) { return !condition || condition(settings); }
 bool IsLocked(const TicketRow& row, const TicketSettings& settings) { return row.isLocked && row.isLocked(settings); }
 
+bool SaysNothing(const TicketRow& feature, const XmlName& unknownWord) {
+    if (feature.bKeepsUnknown || feature.bResets) return feature.bKeepsUnknown;
+    return !unknownWord.szUri || std::u16string_view(unknownWord.szUri) != feature.words.front().name.szUri;   // a word of others
+}
+
 }   // namespace
 
 constinit const TicketRowSet PAGE_ROWS = {FEATURES, PARAMETERS};
@@ -212,8 +217,8 @@ HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, co
     if (IsTrue(feature.isRead, settings)) {
         if (const TicketKeyword* pNamed = FindByName(feature.words, option))
             pWord = pNamed;
-        else if (feature.bKeepsUnknown || (!feature.bResets && (!option.szUri || std::u16string_view(option.szUri) != pWord->name.szUri)))
-            return S_FALSE;   // a word of others says nothing about this setting
+        else if (SaysNothing(feature, option))
+            return S_FALSE;
     }
     feature.field.set(settings, pWord->lValue);
     return S_OK;
