@@ -92,15 +92,14 @@ HRESULT SetValue(xmlNode* pAttribute, const std::string& value) {
 
 HRESULT Set(xmlNode* pElement, xmlNode* pAttribute) {
     const std::string name = QualifiedName(pAttribute);
-    const std::string value(XmlValue(pAttribute));
     const bool bDeclaration = IsDeclaration(name);
-    if (bDeclaration && !CanDeclare(name, value)) return E_INVALIDARG;
+    if (bDeclaration && !CanDeclare(name, XmlValue(pAttribute))) return E_INVALIDARG;
     if (xmlNode* pFormer = Find(pElement, name)) Remove(pElement, pFormer);
     if (!bDeclaration) {
         LinkAttribute(pElement, pAttribute);
         return S_OK;
     }
-    return XmlTree::Of(pElement).Declare(pElement, pAttribute, DeclaredPrefix(name), value) ? S_OK : E_OUTOFMEMORY;
+    return XmlTree::Of(pElement).Declare(pElement, pAttribute, DeclaredPrefix(name), std::string(XmlValue(pAttribute))) ? S_OK : E_OUTOFMEMORY;
 }
 
 void Remove(xmlNode* pElement, xmlNode* pAttribute) {

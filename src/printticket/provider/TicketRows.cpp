@@ -1,5 +1,5 @@
 #include "printticket/provider/TicketRows.h"
-#include <map>
+#include <unordered_map>
 #include "modeldata/ModelIds.h"
 #include "printerdata/CApiPrinterData.h"
 #include "printerdata/PagesPerSheet.h"
@@ -133,7 +133,7 @@ constexpr TicketRow PARAMETERS[] = {
 constexpr const TicketRowSet* ROW_SETS[] = {&PAGE_ROWS,      &COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS,
                                             &FINISHING_ROWS, &COVER_ROWS, &POSTER_ROWS,  &WATERMARK_ROWS};
 
-using RowIndex = std::multimap<std::u16string_view, const TicketRow*>;   // by the local part of the name
+using RowIndex = std::unordered_multimap<std::u16string_view, const TicketRow*>;   // by the local part of the name
 
 RowIndex MakeIndex(std::span<const TicketRow> TicketRowSet::*pRows) {
     RowIndex index;
