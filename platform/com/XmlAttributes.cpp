@@ -99,7 +99,8 @@ HRESULT Set(xmlNode* pElement, xmlNode* pAttribute) {
         LinkAttribute(pElement, pAttribute);
         return S_OK;
     }
-    return XmlTree::Of(pElement).Declare(pElement, pAttribute, DeclaredPrefix(name), std::string(XmlValue(pAttribute))) ? S_OK : E_OUTOFMEMORY;
+    return XmlTree::Of(pElement).Declare(pElement, pAttribute, DeclaredPrefix(name), std::string(XmlValue(pAttribute))) ? S_OK
+                                                                                                                        : E_OUTOFMEMORY;
 }
 
 void Remove(xmlNode* pElement, xmlNode* pAttribute) {

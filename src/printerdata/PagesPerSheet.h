@@ -10,5 +10,5 @@ constexpr bool IsPagesPerSheet(DWORD dwPages) {
 constexpr bool IsSheetTurned(DWORD dwPages) {   // the pages lie crosswise to their sheet
     return dwPages == 2 || dwPages == 6 || dwPages == 8 || dwPages == 12;
 }
-inline constexpr DWORD POSTER_OFF = 0x10001;   // dwPosterLayout: one sheet by one
+inline constexpr DWORD POSTER_OFF = 0x10001;      // dwPosterLayout: one sheet by one
 inline constexpr WORD NUP_ORDER_AUTOMATIC = 12;   // also the one of booklets

@@ -92,9 +92,7 @@ TEST_F(MediaSizes, PrintableAreaIsThatOfThePrinterLanguage) {
 
 TEST_F(MediaSizes, FreeSizeHasTheMarginsOfThePrinterLanguage) {
     SetPaper(DMPAPER_USER, 1000, 2540);
-    const struct {
-        WORD wPDL, wOffset, wMargins;
-    } cases[] = {{PDL_PCL5E, 50, 236}, {PDL_PDF, 42, 201}, {PDL_PCLXL, 42, 200}};
+    const struct { WORD wPDL, wOffset, wMargins; } cases[] = {{PDL_PCL5E, 50, 236}, {PDL_PDF, 42, 201}, {PDL_PCLXL, 42, 200}};
     for (const auto& [wPDL, wOffset, wMargins] : cases) {
         SetPDL(wPDL);
         for (const MD_PAPERSIZE* pPaper : {GetSource(), GetDest()}) {

@@ -26,6 +26,19 @@ inline DocumentPtr ParseSchema(const std::u16string& content, const std::u16stri
                          u">");
 }
 
+// ---- elements of tickets ----
+inline std::u16string Feature(const std::u16string& name, const std::u16string& option, const std::u16string& inOption = u"",
+                              const std::u16string& behind = u"") {
+    return u"<psf:Feature name='" + name + u"'><psf:Option name='" + option + u"'>" + inOption + u"</psf:Option>" + behind +
+           u"</psf:Feature>";
+}
+inline std::u16string Property(const std::u16string& name, const std::u16string& value) {
+    return u"<psf:ScoredProperty name='" + name + u"'><psf:Value>" + value + u"</psf:Value></psf:ScoredProperty>";
+}
+inline std::u16string Parameter(const std::u16string& name, const std::u16string& value) {
+    return u"<psf:ParameterInit name='" + name + u"'><psf:Value>" + value + u"</psf:Value></psf:ParameterInit>";
+}
+
 inline std::string GetXml(IXMLDOMNode* pNode) {
     BStr xml;
     EXPECT_EQ(pNode->get_xml(xml.Out()), S_OK);

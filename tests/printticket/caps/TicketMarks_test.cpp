@@ -12,14 +12,6 @@ protected:
         return builder.ApplyTicketConstraints(m_pPrinterData.get(), pTicket.Get(), m_Document.GetDocument());
     }
     void Apply(const std::u16string& ticket) { EXPECT_EQ(Apply(ParseSchema(ticket)), S_OK); }
-    static std::u16string Feature(const std::u16string& name, const std::u16string& option, const std::u16string& inOption = u"",
-                                  const std::u16string& behind = u"") {
-        return u"<psf:Feature name='" + name + u"'><psf:Option name='" + option + u"'>" + inOption + u"</psf:Option>" + behind +
-               u"</psf:Feature>";
-    }
-    static std::u16string Parameter(const std::u16string& name, const std::u16string& value) {
-        return u"<psf:ParameterInit name='" + name + u"'><psf:Value xsi:type='xsd:string'>" + value + u"</psf:Value></psf:ParameterInit>";
-    }
     std::string ListMarked(XmlName feature, const std::string& mark = "PrintTicketSettings") const {
         std::string names;
         for (const ElementPtr& pOption : ListOptions(feature))

@@ -49,19 +49,6 @@ protected:
     }
     HRESULT Read(const std::u16string& content) { return Read(ParseSchema(content)); }
 
-    // ---- elements of tickets ----
-    static std::u16string Feature(const std::u16string& name, const std::u16string& option, const std::u16string& inOption = u"",
-                                  const std::u16string& behind = u"") {
-        return u"<psf:Feature name='" + name + u"'><psf:Option name='" + option + u"'>" + inOption + u"</psf:Option>" + behind +
-               u"</psf:Feature>";
-    }
-    static std::u16string Property(const std::u16string& name, const std::u16string& value) {
-        return u"<psf:ScoredProperty name='" + name + u"'><psf:Value>" + value + u"</psf:Value></psf:ScoredProperty>";
-    }
-    static std::u16string Parameter(const std::u16string& name, const std::u16string& value) {
-        return u"<psf:ParameterInit name='" + name + u"'><psf:Value>" + value + u"</psf:Value></psf:ParameterInit>";
-    }
-
     PrinterData m_pPrinterData;
     Bytes m_Input, m_Output;
 };
