@@ -23,10 +23,7 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;
-    for (const Writer writer : WRITERS) {
-        const HRESULT hr = (this->*writer)();
-        if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
-    }
+    for (const Writer writer : WRITERS) KeepFirstFailure(hrFirst, (this->*writer)());
     RemoveMissingFeatures();
     return hrFirst;
 }

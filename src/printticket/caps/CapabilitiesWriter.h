@@ -5,6 +5,10 @@
 #include "printticket/caps/OfferedFeature.h"
 #include "printticket/caps/OptionMarks.h"
 
+inline void KeepFirstFailure(HRESULT& hrFirst, HRESULT hr) {
+    if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
+}
+
 class CapabilitiesWriter {
 public:
     CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData);

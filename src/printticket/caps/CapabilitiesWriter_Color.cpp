@@ -34,9 +34,6 @@ bool AreTonerModesOffered(const TicketSettings& settings) { return settings.pMod
 // ---- definitions of parameters ----------------------------------------------------------------------------------------------------
 using ParameterDef = QzPTXMLHandler::ParameterDef;
 
-constexpr ParameterDef Text(const WCHAR* szName, const WCHAR* szDefault, const WCHAR* szMin, const WCHAR* szMax) {
-    return {.name = Priv(szName), .type = XSD_STRING, .szDefault = szDefault, .szMax = szMax, .szMin = szMin, .szUnitType = u"characters"};
-}
 constexpr ParameterDef Integer(const WCHAR* szName, const WCHAR* szDefault, const WCHAR* szMin, const WCHAR* szMax,
                                const WCHAR* szUnit = u"value", const WCHAR* szMultiple = u"1") {
     return {.name = Priv(szName),
@@ -61,9 +58,9 @@ constexpr OfferedParameter Level(const WCHAR* szName) {
             IsColorModel};
 }
 
-constexpr OfferedParameter OUTPUT_COLOR_PARAMETERS[] = {{Text(u"PageOutputColorMode", u"CMYK", u"1", u"32"), IsColorModel}};
+constexpr OfferedParameter OUTPUT_COLOR_PARAMETERS[] = {{DefineText(u"PageOutputColorMode", u"CMYK", u"1", u"32"), IsColorModel}};
 constexpr OfferedParameter CORRECTION_PARAMETERS[] = {
-    {Text(u"JobColorTemperature", u"6500", u"4", u"4")},
+    {DefineText(u"JobColorTemperature", u"6500", u"4", u"4")},
     {Chromaticity(u"JobCIEChromaticityRedX", u"640")},
     {Chromaticity(u"JobCIEChromatocityRedY", u"330")},
     {Chromaticity(u"JobCIEChromaticityGreenX", u"300")},
@@ -183,9 +180,7 @@ constexpr OfferedFeature FEATURES[] = {
 
 HRESULT CapabilitiesWriter::WriteColorFeatures() {
     HRESULT hrFirst = S_OK;
-    const auto keepFirst = [&](HRESULT hr) {
-        if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
-    };
+    const auto keepFirst = [&](HRESULT hr) { KeepFirstFailure(hrFirst, hr); };
     for (const OfferedFeature& feature : FEATURES) keepFirst(WriteOfferedFeature(feature));
 
     WCHAR szNumber[12];

@@ -4,10 +4,6 @@
 
 namespace {
 
-constexpr QzPTXMLHandler::ParameterDef DefineText(XmlName name, const WCHAR* szDefault, const WCHAR* szMax, const WCHAR* szMin = u"1") {
-    return {.name = name, .type = XSD_STRING, .szDefault = szDefault, .szMax = szMax, .szMin = szMin, .szUnitType = u"characters"};
-}
-
 // ---- staples, holes and separation -------------------------------------------------------------------------------------------
 constexpr OptionParameter STAPLE_PARAMETERS[] = {{Priv(u"Count"), u"JobStapleCount"}};
 constexpr OfferedOption STAPLES[] = {
@@ -91,15 +87,15 @@ constexpr OfferedOption PAGE_INSERTS[] = {
     {.name = Priv(u"PrintBoth"), .stringIDs = {502}, .parameters = PAGE_INSERT_PARAMETERS},
 };
 // The texts are as long as the lists of the settings can get.
-constexpr OfferedParameter PAGE_INSERT_DEFINITIONS[] = {{DefineText(Priv(u"JobPageInsertPageDescription"), u"0", u"299")},
-                                                        {DefineText(Priv(u"JobPageInsertMedia"), u"Plain", u"40")}};
+constexpr OfferedParameter PAGE_INSERT_DEFINITIONS[] = {{DefineText(u"JobPageInsertPageDescription", u"0", u"1", u"299")},
+                                                        {DefineText(u"JobPageInsertMedia", u"Plain", u"1", u"40")}};
 
 constexpr OptionParameter CHAPTER_PARAMETERS[] = {{Priv(u"SpecificPages"), u"JobChapterPageInsertPageDescription"}};
 constexpr OfferedOption CHAPTERS[] = {
     {.name = Priv(u"NoChapterPageInsert"), .stringIDs = {562}},
     {.name = Priv(u"PrintFront"), .stringIDs = {561}, .parameters = CHAPTER_PARAMETERS},
 };
-constexpr OfferedParameter CHAPTER_DEFINITIONS[] = {{DefineText(Priv(u"JobChapterPageInsertPageDescription"), u"0", u"399")}};
+constexpr OfferedParameter CHAPTER_DEFINITIONS[] = {{DefineText(u"JobChapterPageInsertPageDescription", u"0", u"1", u"399")}};
 
 constexpr OptionParameter INTERLEAVING_PARAMETERS[] = {{Priv(u"TransparencyInterleavingMedia"), u"JobTransparencyInterleavingMedia"}};
 constexpr OfferedOption INTERLEAVINGS[] = {
@@ -107,7 +103,7 @@ constexpr OfferedOption INTERLEAVINGS[] = {
     {.name = Priv(u"BlankInterleaving"), .stringIDs = {509}, .parameters = INTERLEAVING_PARAMETERS},
     {.name = Priv(u"PrintBacking"), .stringIDs = {510}, .parameters = INTERLEAVING_PARAMETERS},
 };
-constexpr OfferedParameter INTERLEAVING_DEFINITIONS[] = {{DefineText(Priv(u"JobTransparencyInterleavingMedia"), u"Plain", u"40")}};
+constexpr OfferedParameter INTERLEAVING_DEFINITIONS[] = {{DefineText(u"JobTransparencyInterleavingMedia", u"Plain", u"1", u"40")}};
 
 constexpr OfferedFeature EXTRA_SHEETS[] = {
     {.name = Priv(u"JobPageInsert"), .wStringID = 505, .options = PAGE_INSERTS, .parameters = PAGE_INSERT_DEFINITIONS},
@@ -127,8 +123,7 @@ HRESULT CapabilitiesWriter::WriteFinishingFeatures() {
          {&CapabilitiesWriter::WriteDuplexModes, &CapabilitiesWriter::WriteStapleOptions, &CapabilitiesWriter::WriteHolePunchOptions,
           &CapabilitiesWriter::WriteBindingParameters, &CapabilitiesWriter::WriteJobSeparation, &CapabilitiesWriter::WriteJobFold,
           &CapabilitiesWriter::WriteExtraSheets}) {
-        const HRESULT hr = (this->*writer)();
-        if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
+        KeepFirstFailure(hrFirst, (this->*writer)());
     }
     return hrFirst;
 }
@@ -198,7 +193,7 @@ HRESULT CapabilitiesWriter::WriteBindingParameters() {
             if (IsElement(pElement, Psf(u"Option")) && !m_Capabilities.HasNameAttribute(pElement, Psk(u"None"))) refer(pElement);
             return FAILED(hr);
         });
-    return SUCCEEDED(hr) ? m_Capabilities.CreateParameterDef(DefineText(Priv(u"JobScaleToFit"), u"True", u"5", u"4")) : hr;
+    return SUCCEEDED(hr) ? m_Capabilities.CreateParameterDef(DefineText(u"JobScaleToFit", u"True", u"4", u"5")) : hr;
 }
 
 HRESULT CapabilitiesWriter::WriteJobSeparation() { return WriteOfferedFeature(SEPARATION); }

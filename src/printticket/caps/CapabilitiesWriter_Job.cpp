@@ -17,17 +17,10 @@ bool HasShortCodes(const TicketSettings& settings) { return !HasLongCodes(settin
 bool CountsColorPages(const TicketSettings& settings) { return settings.pSetup && settings.pSetup->JobFlags.bColorPageCount; }
 
 // ---- parameters -----------------------------------------------------------------------------------------------------------------
-using ParameterDef = QzPTXMLHandler::ParameterDef;
-
-constexpr ParameterDef Text(const WCHAR* szName, const WCHAR* szDefault, const WCHAR* szMin, const WCHAR* szMax,
-                            const WCHAR* szUnit = u"characters") {
-    return {.name = Priv(szName), .type = XSD_STRING, .szDefault = szDefault, .szMax = szMax, .szMin = szMin, .szUnitType = szUnit};
-}
-
 constexpr OfferedParameter STORAGE_PARAMETERS[] = {
-    {Text(u"JobStorageAccessCode", u"7361", u"4", u"4", u"number"), HasJobRetention},
-    {Text(u"JobStorageUseAccessCode", u"Off", u"2", u"3"), HasJobRetention},
-    {Text(u"JobStorageQPBSelection", u"001", u"3", u"3", u"number"), HasPrintBox},
+    {DefineText(u"JobStorageAccessCode", u"7361", u"4", u"4", u"number"), HasJobRetention},
+    {DefineText(u"JobStorageUseAccessCode", u"Off", u"2", u"3"), HasJobRetention},
+    {DefineText(u"JobStorageQPBSelection", u"001", u"3", u"3", u"number"), HasPrintBox},
 };
 constexpr OfferedParameter USER_BOX_PARAMETERS[] = {
     {{.name = Priv(u"JobUserBoxNumber"),
@@ -37,23 +30,23 @@ constexpr OfferedParameter USER_BOX_PARAMETERS[] = {
       .szMin = u"1",
       .szMultiple = u"1",
       .szUnitType = u"number"}},
-    {Text(u"JobUserBoxPassword", u"Undefined", u"0", u"16")},
+    {DefineText(u"JobUserBoxPassword", u"Undefined", u"0", u"16")},
 };
 constexpr OfferedParameter JOB_NAME_PARAMETERS[] = {
-    {Text(u"JobNameNoApplicationName", u"On", u"2", u"3")},
-    {Text(u"JobNameCustomName", u"_Undefined_", u"1", u"80")},
-    {Text(u"JobNameOverwriteMode", u"AppendDateTime", u"1", u"32")},
+    {DefineText(u"JobNameNoApplicationName", u"On", u"2", u"3")},
+    {DefineText(u"JobNameCustomName", u"_Undefined_", u"1", u"80")},
+    {DefineText(u"JobNameOverwriteMode", u"AppendDateTime", u"1", u"32")},
 };
 constexpr OfferedParameter ACCOUNT_PARAMETERS[] = {
-    {Text(u"JobAccountID", u"0", u"0", u"8"), HasLongCodes},
-    {Text(u"JobAccountID", u"0", u"0", u"7"), HasShortCodes},
+    {DefineText(u"JobAccountID", u"0", u"0", u"8"), HasLongCodes},
+    {DefineText(u"JobAccountID", u"0", u"0", u"7"), HasShortCodes},
 };
-constexpr OfferedParameter EMAIL_PARAMETERS[] = {{Text(u"JobEmailNotificationAddress", u"0", u"1", u"321")}};
+constexpr OfferedParameter EMAIL_PARAMETERS[] = {{DefineText(u"JobEmailNotificationAddress", u"0", u"1", u"321")}};
 constexpr OfferedParameter SAVE_PARAMETERS[] = {
     // the kind of path first: it decides whether a path is read
-    {Text(u"JobSavePathType", u"File", u"1", u"32")},
-    {Text(u"JobSavePath", u"0", u"1", u"260")},
-    {Text(u"JobSaveNamingMode", u"None", u"1", u"32")},
+    {DefineText(u"JobSavePathType", u"File", u"1", u"32")},
+    {DefineText(u"JobSavePath", u"0", u"1", u"260")},
+    {DefineText(u"JobSaveNamingMode", u"None", u"1", u"32")},
 };
 
 // ---- parameters of Options -------------------------------------------------------------------------------------------------------------
@@ -143,17 +136,16 @@ constexpr OfferedFeature FEATURES[] = {
 
 HRESULT CapabilitiesWriter::WriteJobFeatures() {
     HRESULT hrFirst = S_OK;
-    const auto keepFirst = [&](HRESULT hr) {
-        if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
-    };
+    const auto keepFirst = [&](HRESULT hr) { KeepFirstFailure(hrFirst, hr); };
     for (const OfferedFeature& feature : FEATURES) keepFirst(WriteOfferedFeature(feature));
 
     if (HasUserLogin(m_Settings)) {
         WCHAR szLongestID[12];
         const WORD wLongest = m_pModel->ExtUserLogin ? 64 : 16;
         FormatW(szLongestID, std::size(szLongestID), u"%d", m_pModel->UserLoginDomains ? m_pModel->UserLoginDomains : wLongest);
-        keepFirst(m_Capabilities.CreateParameterDef(Text(u"JobUserLoginID", u"0", u"0", szLongestID)));
-        keepFirst(m_Capabilities.CreateParameterDef(Text(u"JobUserLoginPassword", u"0", u"0", m_pModel->ExtUserLogin ? u"64" : u"16")));
+        keepFirst(m_Capabilities.CreateParameterDef(DefineText(u"JobUserLoginID", u"0", u"0", szLongestID)));
+        keepFirst(
+            m_Capabilities.CreateParameterDef(DefineText(u"JobUserLoginPassword", u"0", u"0", m_pModel->ExtUserLogin ? u"64" : u"16")));
     }
     return hrFirst;
 }

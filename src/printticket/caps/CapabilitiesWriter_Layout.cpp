@@ -28,10 +28,9 @@ HRESULT CapabilitiesWriter::WritePageScaling() {
 }
 
 HRESULT CapabilitiesWriter::WriteJobProperties() {
-    const TicketSettings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     HRESULT hr = S_OK;
     for (const JobProperty& property : JOB_PROPERTIES) {
-        const std::optional<std::u16string> text = property.getText(settings);
+        const std::optional<std::u16string> text = property.getText(m_Settings);
         if (SUCCEEDED(hr) && text) hr = m_Capabilities.WriteProperty(nullptr, property.name, property.type, text->c_str());
     }
     const bool bDisabled = m_pSetup && m_pSetup->DeviceFlags.bDisableFaceUpReverse;

@@ -26,4 +26,9 @@ struct OfferedFeature {   // no condition anywhere: always
     std::span<const OfferedFeature> features = {};   // inside of it
 };
 
+constexpr QzPTXMLHandler::ParameterDef DefineText(const WCHAR* szName, const WCHAR* szDefault, const WCHAR* szMin, const WCHAR* szMax,
+                                                  const WCHAR* szUnit = u"characters") {
+    return {.name = Priv(szName), .type = XSD_STRING, .szDefault = szDefault, .szMax = szMax, .szMin = szMin, .szUnitType = szUnit};
+}
+
 inline constexpr OfferedOption ON_OFF_OPTIONS[] = {{Psk(u"Off"), {562}}, {Psk(u"On"), {561}}};

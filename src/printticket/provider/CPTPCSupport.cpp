@@ -41,16 +41,9 @@ bool CPTPCSupport::IsUnicodeModel() {
     return !bKnown || dwUnicode != 0;
 }
 
-std::u16string GetWideFieldText(const void* pField, SIZE_T cbField) {
-    std::u16string text(cbField / sizeof(WCHAR), u'\0');
-    std::memcpy(text.data(), pField, text.size() * sizeof(WCHAR));
-    return text.substr(0, text.find(u'\0'));
-}
-
 void SetWideFieldText(void* pField, SIZE_T cbField, std::u16string_view text) {
     SIZE_T cchText = std::min(text.size(), cbField / sizeof(WCHAR) - 1);
-    const auto isFirstHalf = [](WCHAR c) { return c >= 0xD800 && c < 0xDC00; };
-    if (cchText < text.size() && cchText && isFirstHalf(text[cchText - 1])) --cchText;
+    if (cchText < text.size() && cchText && IsFirstHalf(text[cchText - 1])) --cchText;
     std::memset(pField, 0, cbField);
     std::memcpy(pField, text.data(), cchText * sizeof(WCHAR));
 }

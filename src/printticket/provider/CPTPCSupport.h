@@ -39,6 +39,7 @@ std::string_view FieldText(const char (&field)[cchField]) {
     return {field, strnlen(field, cchField)};
 }
 
-// The same for UTF-16, which may lie at any address. Texts that are too long are cut, but never within a character.
-std::u16string GetWideFieldText(const void* pField, SIZE_T cbField);
+constexpr bool IsFirstHalf(WCHAR c) { return c >= 0xD800 && c < 0xDC00; }   // of a character in two units
+
+// Fills a field of UTF-16, which may lie at any address. Texts that are too long are cut, but never within a character.
 void SetWideFieldText(void* pField, SIZE_T cbField, std::u16string_view text);

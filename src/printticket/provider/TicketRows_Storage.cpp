@@ -144,8 +144,6 @@ constexpr TicketKeyword JOB_NAMES[] = {{0, Priv(u"ApplicationDefined")}, {1, Pri
 bool HasCustomName(const TicketSettings& settings) { return settings.pMain->JobName.bCustomJobName; }
 bool HasNameOfApplication(const TicketSettings& settings) { return !HasCustomName(settings); }
 
-constexpr bool IsHalfCharacter(WCHAR c) { return c >= 0xD800 && c < 0xDC00; }   // the first of two units
-
 constexpr TicketText CUSTOM_NAME = {
     [](const TicketSettings& settings) {
         const std::string_view name = FieldText(settings.pMain->szCustomJobName);
@@ -154,8 +152,7 @@ constexpr TicketText CUSTOM_NAME = {
     [](const TicketSettings& settings, const std::u16string& text) {
         char szName[sizeof settings.pMain->szCustomJobNameLong] = {};
         std::u16string name = text.substr(0, sizeof szName - 1);
-        while (!name.empty() && (IsHalfCharacter(name.back()) || !ConvertText(szName, sizeof szName, name.c_str(), CP_UTF8)))
-            name.pop_back();
+        while (!name.empty() && (IsFirstHalf(name.back()) || !ConvertText(szName, sizeof szName, name.c_str(), CP_UTF8))) name.pop_back();
         if (!CPTPCSupport::IsPJLSafeText(szName)) return false;
         const SIZE_T cbName = strlen(szName) + 1;
         const bool bShort = cbName <= sizeof settings.pMain->szCustomJobName;

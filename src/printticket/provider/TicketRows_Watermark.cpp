@@ -1,6 +1,7 @@
 #include <cstring>
 #include "common/TextConvert.h"
 #include "modeldata/ModelIds.h"
+#include "printerdata/StoredRecords.h"
 #include "printticket/provider/TicketRows.h"
 
 namespace {
@@ -55,13 +56,15 @@ constexpr TicketText PAGE_RANGE = {
 };
 
 // ---- texts --------------------------------------------------------------------------------------------------------------------------
-#define WIDE_TEXT(member)                                                                                                                  \
-    TicketText {                                                                                                                           \
-        [](const TicketSettings& settings) { return GetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member); }, \
-            [](const TicketSettings& settings, const std::u16string& text) {                                                               \
-                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);                                  \
-                return true;                                                                                                               \
-            }                                                                                                                              \
+#define WIDE_TEXT(member)                                                                                   \
+    TicketText {                                                                                            \
+        [](const TicketSettings& settings) {                                                                \
+            return StoredText<WCHAR>(&settings.pWatermark->member, std::size(settings.pWatermark->member)); \
+        },                                                                                                  \
+            [](const TicketSettings& settings, const std::u16string& text) {                                \
+                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);   \
+                return true;                                                                                \
+            }                                                                                               \
     }
 
 constexpr TicketText FONT_NAME = {

@@ -5,6 +5,7 @@
 #include "common/HostInfo.h"
 #include "modeldata/ModelIds.h"
 #include "platform/graphics.h"
+#include "printerdata/StoredRecords.h"
 #include "printticket/provider/TicketPaper.h"
 
 namespace {
@@ -46,7 +47,7 @@ SIZE MeasureText(const TicketSettings& settings) {
     SIZE size = {static_cast<LONG>(settings.pMain->dwWatermarkWidth), static_cast<LONG>(settings.pMain->dwWatermarkHeight)};
     const DeviceContext context = CreateScreenContext();
     if (!context || GetWindowsVersionId() == VERSION_THAT_CANNOT_MEASURE) return size;
-    const std::u16string text = GetWideFieldText(&settings.pWatermark->wszText, sizeof settings.pWatermark->wszText);
+    const std::u16string text = StoredText<WCHAR>(&settings.pWatermark->wszText, std::size(settings.pWatermark->wszText));
     const Font font = CreateWatermarkFont(*settings.pWatermark);
     const HGDIOBJ hFormer = font ? SelectObject(context.get(), font.get()) : nullptr;
     GetTextExtentPoint32W(context.get(), text.c_str(), static_cast<int>(text.size()), &size);
