@@ -1,6 +1,6 @@
 // What programs ask a printer driver's module by its exported functions.
 #pragma once
-#include "platform/base.h"
+#include "platform/controls.h"
 
 // ---- property sheets, and merging device modes without one --------------------------------------------------------------
 using PFNCOMPROPSHEET = LONG_PTR (*)(HANDLE hComPropSheet, UINT uFunction, LPARAM lParam1, LPARAM lParam2);
@@ -12,6 +12,139 @@ struct PROPSHEETUI_INFO {
     ULONG_PTR UserData, Result;
 };
 static_assert(sizeof(PROPSHEETUI_INFO) == 48);
+
+struct PROPSHEETUI_INFO_HEADER {
+    WORD cbSize, Flags;
+    const WCHAR* pTitle;
+    HWND hWndParent;
+    HINSTANCE hInst;
+    ULONG_PTR IconID;
+};
+static_assert(sizeof(PROPSHEETUI_INFO_HEADER) == 40);
+
+struct SETRESULT_INFO {
+    WORD cbSize, wReserved;
+    HANDLE hSetResult;
+    LRESULT Result;
+};
+static_assert(sizeof(SETRESULT_INFO) == 24);
+
+struct DLGPAGE {
+    WORD cbSize, Flags;
+    DLGPROC DlgProc;
+    WCHAR* pTabName;
+    ULONG_PTR IconID;
+    union {
+        WORD DlgTemplateID;
+        HANDLE hDlgTemplate;
+    };
+};
+static_assert(sizeof(DLGPAGE) == 40);
+
+struct OPTITEM {
+    WORD cbSize;
+    BYTE Level, DlgPageIdx;
+    DWORD Flags;
+    ULONG_PTR UserData;
+    WCHAR* pName;
+    union {
+        LONG Sel;
+        WCHAR* pSel;
+    };
+    void *pExtChkBox, *pOptType;
+    DWORD HelpIndex;
+    BYTE DMPubID, UserItemID;
+    WORD wReserved;
+    void* pOIExt;
+    ULONG_PTR dwReserved[3];
+};
+static_assert(sizeof(OPTITEM) == 88);
+
+struct CPSUICBPARAM {
+    WORD cbSize, Reason;
+    HWND hDlg;
+    OPTITEM* pOptItem;
+    WORD cOptItem, Flags;
+    OPTITEM* pCurItem;
+    union {
+        LONG OldSel;
+        WCHAR* pOldSel;
+    };
+    ULONG_PTR UserData, Result;
+};
+static_assert(sizeof(CPSUICBPARAM) == 64);
+using CPSUICALLBACK = LONG (*)(CPSUICBPARAM* pParam);
+
+struct COMPROPSHEETUI {
+    WORD cbSize, Flags;
+    HINSTANCE hInstCaller;
+    WCHAR* pCallerName;
+    ULONG_PTR UserData;
+    WCHAR* pHelpFile;
+    CPSUICALLBACK pfnCallBack;
+    OPTITEM* pOptItem;
+    DLGPAGE* pDlgPage;
+    WORD cOptItem, cDlgPage;
+    ULONG_PTR IconID;
+    WCHAR* pOptItemName;
+    WORD CallerVersion, OptItemVersion;
+    ULONG_PTR dwReserved[4];
+};
+static_assert(sizeof(COMPROPSHEETUI) == 128);
+
+// What a page gets with WM_INITDIALOG, and the notifications that follow.
+struct PROPSHEETPAGEW {
+    DWORD dwSize, dwFlags;
+    HINSTANCE hInstance;
+    const WCHAR *pszTemplate, *pszIcon, *pszTitle;
+    DLGPROC pfnDlgProc;
+    LPARAM lParam;
+    void* pfnCallback;
+    UINT* pcRefParent;
+    const WCHAR *pszHeaderTitle, *pszHeaderSubTitle;
+    HANDLE hActCtx;
+    HBITMAP hbmHeader;
+};
+static_assert(sizeof(PROPSHEETPAGEW) == 104);
+struct PSHNOTIFY {
+    NMHDR hdr;
+    LPARAM lParam;
+};
+static_assert(sizeof(PSHNOTIFY) == 32);
+inline constexpr UINT PSM_CHANGED = 1128;
+inline constexpr UINT PSM_GETTABCONTROL = 1140;
+inline constexpr UINT PSM_RECALCPAGESIZES = 1160;
+inline constexpr UINT PSN_SETACTIVE = static_cast<UINT>(-200);
+inline constexpr UINT PSN_KILLACTIVE = static_cast<UINT>(-201);
+inline constexpr UINT PSN_APPLY = static_cast<UINT>(-202);
+inline constexpr UINT PSN_RESET = static_cast<UINT>(-203);
+inline constexpr UINT PSN_HASHELP = static_cast<UINT>(-204);
+inline constexpr UINT PSN_HELP = static_cast<UINT>(-205);
+inline constexpr UINT PSNRET_NOERROR = 0;
+
+inline constexpr int PROPSHEETUI_REASON_INIT = 0;
+inline constexpr int PROPSHEETUI_REASON_GET_INFO_HEADER = 1;
+inline constexpr int PROPSHEETUI_REASON_DESTROY = 2;
+inline constexpr int PROPSHEETUI_REASON_SET_RESULT = 3;
+inline constexpr int PROPSHEETUI_REASON_GET_ICON = 4;
+inline constexpr int CPSFUNC_ADD_PCOMPROPSHEETUIW = 3;
+inline constexpr int CPSFUNC_SET_HSTARTPAGE = 7;
+inline constexpr int DPF_ICONID_AS_HICON = 1;
+inline constexpr int OPTIF_CHANGED = 8;
+inline constexpr int CPSUIF_UPDATE_PERMISSION = 1;
+inline constexpr int CPSUIF_ABOUT_CALLBACK = 4;
+inline constexpr int PSUIHDRF_NOAPPLYNOW = 2;
+inline constexpr int PSUIHDRF_PROPTITLE = 4;
+inline constexpr int CPSUICB_REASON_APPLYNOW = 6;
+inline constexpr int CPSUICB_ACTION_NONE = 0;
+inline constexpr int CPSUICB_ACTION_ITEMS_APPLIED = 4;
+inline constexpr int CPSUI_CANCEL = 0;
+inline constexpr int CPSUI_OK = 1;
+inline constexpr int DPS_NOPERMISSION = 1;
+
+// What a program wants of the document settings.
+inline constexpr DWORD DM_COPY = 2;
+inline constexpr DWORD DM_MODIFY = 8;
 
 struct DEVICEPROPERTYHEADER {
     WORD cbSize, Flags;
@@ -118,6 +251,26 @@ inline constexpr int DOCUMENTEVENT_ENDDOCPOST = 12;
 inline constexpr int DOCUMENTEVENT_STARTDOCPOST = 13;
 inline constexpr int DOCUMENTEVENT_QUERYFILTER = 14;
 
+inline constexpr int DOCUMENTEVENT_FAILURE = -1;
+inline constexpr int CHECKJPEGFORMAT = 4119;
+
+struct DOCEVENT_CREATEDCPRE {
+    WCHAR *pszDriver, *pszDevice;
+    DEVMODEW* pdm;
+    BOOL bIC;
+};
+static_assert(sizeof(DOCEVENT_CREATEDCPRE) == 32);
+struct DOCEVENT_ESCAPE {
+    int iEscape, cjInput;
+    void* pvInData;
+};
+static_assert(sizeof(DOCEVENT_ESCAPE) == 16);
+struct DOCINFOW {
+    int cbSize;
+    const WCHAR *lpszDocName, *lpszOutput, *lpszDatatype;
+    DWORD fwType;
+};
+static_assert(sizeof(DOCINFOW) == 40);
 struct DOCEVENT_FILTER {
     UINT cbSize, cElementsAllocated, cElementsNeeded, cElementsReturned;
     DWORD aDocEventCall[1];   // as many as allocated

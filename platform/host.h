@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 #include "platform/base.h"
@@ -24,7 +25,7 @@ struct System {
     Text user = u"user", computer = u"HOST";
     bool administrator = true;    // may write HKEY_LOCAL_MACHINE
     bool currentUserKey = true;   // false: HKEY_CURRENT_USER fails, RegOpenCurrentUser works
-    bool domainMember = false, serverR2 = false;
+    bool domainMember = false, themed = true, serverR2 = false;
     DWORD major = 10, minor = 0, build = 22631, platform = 2;   // GetVersionExW
     BYTE productType = 1;                                       // 1 workstation, 3 server
     Text servicePack;
@@ -33,7 +34,7 @@ struct System {
     LANGID userLanguage = 0x0409, userLocale = 0x0409, systemLanguage = 0x0409;   // IDEFAULTLANGUAGE, ILANGUAGE, system
     Text shortDate = u"M/d/yyyy", timeFormat = u"h:mm:ss tt";
     int dpi = 96, desktopWidth = 1920, desktopHeight = 1080;
-    DWORD memoryMB = 8192;
+    DWORD commonControls = 6, memoryMB = 8192;
     ULONGLONG clock = 0;                // FILETIME; 0 = the real clock
     int zoneMinutes = 0;                // local time less universal time
     double timeScale = 1;               // 0.01: waits and sleeps run a hundred times faster
@@ -78,6 +79,47 @@ struct Message {
 };
 void OnMessage(std::function<int(const Message&)> answer);   // answers IDOK ...; 0 = the default button
 std::vector<Message> TakeMessages();
+
+// A script runs on the dialog's own thread each time the dialog has nothing left to do, until it has ended.
+// A dialog or sheet without a script is cancelled and reported by Unanswered().
+void OnDialog(WORD templateId, std::function<void(HWND)> script);   // 0 = any
+void OnSheet(std::function<void(HWND sheet)> script);
+std::vector<Text> Unanswered();
+void Type(HWND edit, const Text&);                   // key by key, limits and EN_CHANGE as for a person
+void Click(HWND parent, int id);                     // button, check box, static
+void Choose(HWND list, int row, bool add = false);   // list, combo box, tab
+void Press(HWND, WORD key);                          // VK_*
+void Point(HWND, int x, int y, int button = 0);      // client coordinates; 0 move, 1 left click, 2 right click
+void Close(HWND);                                    // the close box
+Text Read(HWND parent, int id);                      // the text that a control shows; of a combo box its choice
+bool Picture(HWND, const std::string& pngFile);      // what the window and its children show
+// A real screen is asked for a person's input whenever a dialog or sheet has nothing left to do.
+void OnIdle(std::function<bool(HWND topWindow)> screen);   // false: the window has no screen, its script takes over
+
+void OnSaveAs(std::function<Text(const Text& proposed)>);   // "" = Cancel
+
+// The common property sheet UI: asks the driver's module for its pages and shows them. The sheet's result.
+LONG OpenSheet(HMODULE driver, HANDLE printer, const Text& name, const DEVMODEW* in, DEVMODEW* out, DWORD mode, DWORD outSize = 0);
+LONG OpenDeviceSheet(HMODULE driver, HANDLE printer, const Text& name, WORD flags = 0);
+
+// ---- the renderer behind ExtEscape ---------------------------------------------------------------------------------------
+struct Escape {
+    HDC dc;
+    int code;
+    Bytes in, out;
+    int result;
+};
+void SetRenderer(std::function<int(HDC, int code, std::span<const BYTE> in, std::span<BYTE> out)>);
+std::vector<Escape> TakeEscapes();
+const DEVMODEW* ResetMode(HDC);   // DEVMODE of the last ResetDCW, null without one
+
+// ---- help --------------------------------------------------------------------------------------------------------------------
+struct Help {
+    Text file, topic;
+    UINT command;
+    ULONGLONG data;
+};
+std::vector<Help> TakeHelp();
 
 // ---- printers --------------------------------------------------------------------------------------------------------
 struct Port {

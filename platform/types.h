@@ -29,6 +29,7 @@ using LONGLONG = std::int64_t;
 using ULONGLONG = std::uint64_t;
 using WCHAR = char16_t;
 using ULONG_PTR = std::uintptr_t;
+using INT_PTR = std::intptr_t;
 using UINT_PTR = std::uintptr_t;
 using LONG_PTR = std::intptr_t;
 using SIZE_T = std::size_t;
@@ -55,6 +56,7 @@ using HBRUSH = struct HBRUSH__*;
 using HPEN = struct HPEN__*;
 using HICON = struct HICON__*;
 using HCURSOR = HICON;
+using HIMAGELIST = struct HIMAGELIST__*;
 using FARPROC = std::intptr_t (*)();
 
 inline const HANDLE INVALID_HANDLE_VALUE = reinterpret_cast<HANDLE>(std::intptr_t{-1});
