@@ -1,0 +1,263 @@
+// One line of text that a person types.
+#include <algorithm>
+#include <mutex>
+#include <utility>
+#include "platform/windows/controls/Control.h"
+
+namespace platform {
+
+namespace {
+
+constexpr int MARGIN = 4;
+constexpr WPARAM KEEP_END = static_cast<WPARAM>(-1);
+constexpr char16_t PASSWORD_DOT = u'•';
+
+bool IsSecondHalf(char16_t character) { return (character & 0xFC00) == 0xDC00; }
+
+// What was copied from any edit field of this process.
+class Clipboard {
+public:
+    void Put(std::u16string_view text) {
+        const std::lock_guard guard(m_lock);
+        m_text = text;
+    }
+    std::u16string Get() {
+        const std::lock_guard guard(m_lock);
+        return m_text;
+    }
+
+private:
+    std::mutex m_lock;
+    std::u16string m_text;
+};
+Clipboard& GetClipboard() {
+    static Clipboard& clipboard = *new Clipboard;
+    return clipboard;
+}
+
+class Edit : public Control {
+protected:
+    LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
+    void Paint(const Painter& painter) override;
+    void OnPress(POINT point, HeldKeys keys) override { MoveTo(GetPlaceAt(point.x), keys.shift); }
+    void OnMove(POINT point, bool isPressed) override {
+        if (isPressed) MoveTo(GetPlaceAt(point.x), true);
+    }
+    void OnKey(WORD key, HeldKeys keys) override;
+
+private:
+    std::size_t GetStart() const { return std::min(m_anchor, m_caret); }
+    std::size_t GetEnd() const { return std::max(m_anchor, m_caret); }
+    std::size_t GetNext(std::size_t place) const;
+    std::size_t GetPrevious(std::size_t place) const;
+    std::size_t GetPlaceAt(int x) const;
+    bool IsWritable() const { return !Has(ES_READONLY); }
+
+    LRESULT SetText(const WCHAR* szText);
+    LRESULT GetSelection(DWORD* pdwStart, DWORD* pdwEnd) const;
+    void Select(WPARAM start, WPARAM end);
+    void SetPasswordCharacter(char16_t character);
+    void MoveTo(std::size_t place, bool keepsAnchor);
+    void OnCharacter(char16_t character);
+    void Insert(std::u16string_view text);
+    void Erase(std::size_t start, std::size_t end);
+    void Copy() const;
+    void ChangedByPerson();
+    void ScrollToCaret();
+    std::u16string GetShown() const { return m_password ? std::u16string(m_text.size(), m_password) : m_text; }
+
+    std::u16string m_text;
+    std::size_t m_anchor = 0, m_caret = 0;   // the selection lies between them
+    std::size_t m_first = 0;                 // the leftmost character that is seen
+    std::size_t m_limit = 30000;             // binds typing only
+    char16_t m_password = 0;                 // 0: the text is shown
+};
+
+const RegisterControlClass g_class{u"EDIT", ControlProcedure<Edit>};
+
+LRESULT Edit::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
+    switch (uMessage) {
+        case WM_CREATE:
+            if (Has(ES_PASSWORD)) m_password = PASSWORD_DOT;
+            if (const auto* creation = reinterpret_cast<const CREATESTRUCTW*>(lParam); creation && creation->lpszName)
+                m_text = creation->lpszName;
+            break;
+        case WM_SETTEXT:
+            return SetText(reinterpret_cast<const WCHAR*>(lParam));
+        case WM_GETTEXT:
+            return CopyText(m_text, reinterpret_cast<WCHAR*>(lParam), static_cast<int>(wParam));
+        case WM_GETTEXTLENGTH:
+            return static_cast<LRESULT>(m_text.size());
+        case WM_CHAR:
+            return OnCharacter(static_cast<char16_t>(wParam)), 0;
+        case EM_GETSEL:
+            return GetSelection(reinterpret_cast<DWORD*>(wParam), reinterpret_cast<DWORD*>(lParam));
+        case EM_SETSEL:
+            return Select(wParam, static_cast<WPARAM>(lParam)), 1;
+        case EM_SETLIMITTEXT:
+            m_limit = wParam ? wParam : 0x7FFFFFFE;
+            return 0;
+        case EM_SETPASSWORDCHAR:
+            return SetPasswordCharacter(static_cast<char16_t>(wParam)), 0;
+        case WM_GETDLGCODE:
+            return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;
+        case WM_KILLFOCUS:
+            Control::OnMessage(uMessage, wParam, lParam);
+            return TellParent(EN_KILLFOCUS), 0;
+    }
+    return Control::OnMessage(uMessage, wParam, lParam);
+}
+
+LRESULT Edit::SetText(const WCHAR* szText) {
+    m_text = szText ? szText : u"";
+    m_anchor = m_caret = m_first = 0;
+    Redraw();
+    TellParent(EN_CHANGE);
+    return TRUE;
+}
+
+LRESULT Edit::GetSelection(DWORD* pdwStart, DWORD* pdwEnd) const {
+    const auto start = static_cast<DWORD>(GetStart()), end = static_cast<DWORD>(GetEnd());
+    if (pdwStart) *pdwStart = start;
+    if (pdwEnd) *pdwEnd = end;
+    return MAKELONG(static_cast<WORD>(start), static_cast<WORD>(end));
+}
+
+// Callers give -1 in 32 or in 64 bits: as start it takes the selection away, as end it means the text's end.
+void Edit::Select(WPARAM start, WPARAM end) {
+    const auto place = [this](WPARAM index) { return std::min<std::size_t>(static_cast<DWORD>(index), m_text.size()); };
+    m_anchor = static_cast<DWORD>(start) == static_cast<DWORD>(KEEP_END) ? m_caret : place(start);
+    m_caret = static_cast<DWORD>(start) == static_cast<DWORD>(KEEP_END) ? m_caret : place(end);
+    ScrollToCaret();
+}
+
+void Edit::SetPasswordCharacter(char16_t character) {
+    m_password = character;
+    ScrollToCaret();
+}
+
+std::size_t Edit::GetNext(std::size_t place) const {
+    if (place < m_text.size()) ++place;
+    return place < m_text.size() && IsSecondHalf(m_text[place]) ? place + 1 : place;
+}
+
+std::size_t Edit::GetPrevious(std::size_t place) const {
+    if (place > 0) --place;
+    return place > 0 && IsSecondHalf(m_text[place]) ? place - 1 : place;
+}
+
+std::size_t Edit::GetPlaceAt(int x) const {
+    const MeasuringPainter painter(GetFont());
+    const std::u16string shown = GetShown();
+    std::size_t place = std::min(m_first, shown.size());
+    if (x < Scale(MARGIN)) return GetPrevious(place);
+    int left = Scale(MARGIN);
+    while (place < shown.size()) {
+        const std::size_t next = GetNext(place);
+        const int width = painter->GetWidth(std::u16string_view(shown).substr(place, next - place));
+        if (x < left + width / 2) break;
+        left += width;
+        place = next;
+    }
+    return place;
+}
+
+void Edit::MoveTo(std::size_t place, bool keepsAnchor) {
+    m_caret = place;
+    if (!keepsAnchor) m_anchor = place;
+    ScrollToCaret();
+}
+
+void Edit::ScrollToCaret() {
+    const int room = GetClient().right - 2 * Scale(MARGIN);
+    const std::u16string shown = GetShown();
+    const MeasuringPainter painter(GetFont());
+    m_first = std::min(m_first, m_caret);
+    while (m_first < m_caret && painter->GetWidth(std::u16string_view(shown).substr(m_first, m_caret - m_first)) > room)
+        m_first = GetNext(m_first);
+    Redraw();
+}
+
+void Edit::OnKey(WORD key, HeldKeys keys) {
+    switch (key) {
+        case VK_LEFT:
+            return MoveTo(keys.shift || m_anchor == m_caret ? GetPrevious(m_caret) : GetStart(), keys.shift);
+        case VK_RIGHT:
+            return MoveTo(keys.shift || m_anchor == m_caret ? GetNext(m_caret) : GetEnd(), keys.shift);
+        case VK_HOME:
+            return MoveTo(0, keys.shift);
+        case VK_END:
+            return MoveTo(m_text.size(), keys.shift);
+        case VK_DELETE:
+            if (IsWritable()) Erase(GetStart(), m_anchor == m_caret ? GetNext(m_caret) : GetEnd());
+            return;
+    }
+    if (!keys.control || keys.alt) return;
+    if (key == 'A') Select(0, KEEP_END);
+    if (key == 'C' || key == 'X') Copy();
+    if (key == 'X' && IsWritable() && !m_password) Erase(GetStart(), GetEnd());
+    if (key == 'V' && IsWritable()) Insert(GetClipboard().Get());
+}
+
+void Edit::OnCharacter(char16_t character) {
+    if (!IsWritable()) return;
+    if (character == VK_BACK) return Erase(m_anchor == m_caret ? GetPrevious(m_caret) : GetStart(), GetEnd());
+    if (character >= u' ' && character != 0x7F) Insert({&character, 1});
+}
+
+void Edit::Insert(std::u16string_view text) {
+    std::u16string typed(text.substr(0, text.find_first_of(u"\r\n")));
+    if (Has(ES_NUMBER)) std::erase_if(typed, [](char16_t character) { return character < u'0' || character > u'9'; });
+    const std::size_t kept = m_text.size() - (GetEnd() - GetStart());
+    typed.resize(std::min(typed.size(), m_limit > kept ? m_limit - kept : 0));
+    if (typed.empty()) return;
+    m_text.replace(GetStart(), GetEnd() - GetStart(), typed);
+    m_anchor = m_caret = GetStart() + typed.size();
+    ChangedByPerson();
+}
+
+void Edit::Erase(std::size_t start, std::size_t end) {
+    if (start == end) return;
+    m_text.erase(start, end - start);
+    m_anchor = m_caret = start;
+    ChangedByPerson();
+}
+
+void Edit::ChangedByPerson() {
+    ScrollToCaret();
+    TellParent(EN_CHANGE);
+}
+
+void Edit::Copy() const {
+    if (!m_password && m_anchor != m_caret) GetClipboard().Put(std::u16string_view(m_text).substr(GetStart(), GetEnd() - GetStart()));
+}
+
+void Edit::Paint(const Painter& painter) {
+    const RECT client = GetClient();
+    const std::u16string shown = GetShown();
+    const int lineHeight = painter.GetLineHeight(), top = (client.bottom - lineHeight) / 2, right = client.right - Scale(MARGIN);
+    painter.Fill(client, IsEnabled() && IsWritable() ? look::WINDOW : look::FACE);
+
+    int left = Scale(MARGIN), caret = left;
+    const bool isMarked = HasFocus();
+    for (std::size_t place = std::min(m_first, shown.size()); place < shown.size();) {
+        if (place == m_caret) caret = left;
+        // Runs end where the selection or the caret begins or ends.
+        std::size_t end = shown.size();
+        for (const std::size_t border : {GetStart(), GetEnd()})
+            if (border > place) end = std::min(end, border);
+        const std::u16string_view run = std::u16string_view(shown).substr(place, end - place);
+        const bool isSelected = isMarked && place >= GetStart() && place < GetEnd();
+        const int width = painter.GetWidth(run);
+        if (isSelected) painter.Fill({left, top, std::min(left + width, right), top + lineHeight}, look::HIGHLIGHT);
+        painter.Clipped({left, top, right, top + lineHeight}, run, isSelected ? look::HIGHLIGHT_TEXT : GetTextColor());
+        left += width;
+        place = end;
+        if (place == m_caret) caret = left;
+    }
+    if (HasFocus()) painter.Fill({caret, top, caret + Scale(1), top + lineHeight}, look::TEXT_COLOR);
+}
+
+}   // namespace
+
+}   // namespace platform
