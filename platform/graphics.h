@@ -92,6 +92,8 @@ inline constexpr DWORD DT_RIGHT = 2;
 inline constexpr DWORD DT_VCENTER = 4;
 inline constexpr DWORD DT_WORDBREAK = 0x10;
 inline constexpr DWORD DT_SINGLELINE = 0x20;
+inline constexpr DWORD DT_CALCRECT = 0x400;   // measures: the rectangle becomes as large as the text
+inline constexpr DWORD DT_NOPREFIX = 0x800;   // shows every "&"
 inline constexpr DWORD DT_RTLREADING = 0x20000;
 BOOL TextOutW(HDC hdc, int x, int y, const WCHAR* szText, int cchText);
 BOOL TextOutA(HDC hdc, int x, int y, const char* szText, int cchText);
@@ -145,6 +147,8 @@ inline constexpr DWORD IMAGE_BITMAP = 0;
 inline constexpr DWORD LR_LOADMAP3DCOLORS = 0x1000;
 inline constexpr DWORD LR_CREATEDIBSECTION = 0x2000;
 BOOL BitBlt(HDC hdc, int x, int y, int cx, int cy, HDC hdcSource, int xSource, int ySource, DWORD dwOperation);
+BOOL StretchBlt(HDC hdc, int x, int y, int cx, int cy, HDC hdcSource, int xSource, int ySource, int cxSource, int cySource,
+                DWORD dwOperation);
 HBITMAP CreateBitmap(int cx, int cy, UINT cPlanes, UINT cBits, const void* pBits);
 HBITMAP CreateCompatibleBitmap(HDC hdc, int cx, int cy);
 HBITMAP CreateDIBSection(HDC hdc, const BITMAPINFO* pInfo, UINT uUsage, void** ppBits, HANDLE hSection, DWORD dwOffset);

@@ -1,58 +1,34 @@
-#include <algorithm>
-#include <memory>
+#include <cstring>
 #include <mutex>
 #include <unordered_map>
-#include <utility>
 #include "platform/base/HostParts.h"
-#include "platform/graphics.h"
-#include "platform/graphics/LogicalFonts.h"
-#include "platform/host.h"
+#include "platform/graphics/DeviceContext.h"
 #include "platform/windows/Desktop.h"
 
-struct HDC__ {
-    const char* maker;   // the call that made it
-    bool borrowed;       // goes back through ReleaseDC, not DeleteDC
-    HGDIOBJ font = platform::SystemFont();
-};
+using platform::DeviceContext;
 
 namespace {
 
 class Contexts {
 public:
-    HDC Make(const char* maker, bool borrowed) {
-        auto context = std::make_unique<HDC__>(HDC__{.maker = maker, .borrowed = borrowed});
-        const HDC hdc = context.get();
+    HDC Add(std::shared_ptr<DeviceContext> context) {
+        const HDC hdc = reinterpret_cast<HDC>(context.get());
         const std::lock_guard guard(m_lock);
         m_contexts.emplace(hdc, std::move(context));
         return hdc;
     }
-
-    bool Has(HDC hdc) {
-        const std::lock_guard guard(m_lock);
-        return m_contexts.contains(hdc);
-    }
-
-    HGDIOBJ GetFont(HDC hdc) {
-        const std::lock_guard guard(m_lock);
-        return m_contexts.contains(hdc) ? hdc->font : nullptr;
-    }
-    HGDIOBJ SetFont(HDC hdc, HGDIOBJ font) {
-        const std::lock_guard guard(m_lock);
-        return m_contexts.contains(hdc) ? std::exchange(hdc->font, font) : nullptr;
-    }
-    bool IsSelected(HGDIOBJ font) {
-        const std::lock_guard guard(m_lock);
-        return std::ranges::any_of(m_contexts, [=](const auto& entry) { return entry.first->font == font; });
-    }
-
-    bool End(HDC hdc, bool borrowed) {
+    std::shared_ptr<DeviceContext> Find(HDC hdc) {
         const std::lock_guard guard(m_lock);
         const auto entry = m_contexts.find(hdc);
-        if (entry == m_contexts.end() || entry->second->borrowed != borrowed) return SetLastError(ERROR_INVALID_HANDLE), false;
+        return entry != m_contexts.end() ? entry->second : nullptr;
+    }
+    bool End(HDC hdc, bool isBorrowed) {
+        const std::lock_guard guard(m_lock);
+        const auto entry = m_contexts.find(hdc);
+        if (entry == m_contexts.end() || entry->second->isBorrowed != isBorrowed) return SetLastError(ERROR_INVALID_HANDLE), false;
         m_contexts.erase(entry);
         return true;
     }
-
     void ReportAndEndAll(std::vector<std::string>& leaks) {
         const std::lock_guard guard(m_lock);
         for (const auto& [hdc, context] : m_contexts) leaks.push_back(std::string(context->maker) + ": a device context");
@@ -61,50 +37,62 @@ public:
 
 private:
     std::mutex m_lock;
-    std::unordered_map<HDC, std::unique_ptr<HDC__>> m_contexts;
+    std::unordered_map<HDC, std::shared_ptr<DeviceContext>> m_contexts;
 };
 
-Contexts g_contexts;
+Contexts& AllContexts() {
+    static Contexts& contexts = *new Contexts;
+    return contexts;
+}
 
-const platform::RegisterPart g_part({"device contexts", 40, nullptr, nullptr, [](auto& leaks) { g_contexts.ReportAndEndAll(leaks); }});
+const platform::RegisterPart g_part({"device contexts", 40, nullptr, nullptr, [](auto& leaks) { AllContexts().ReportAndEndAll(leaks); }});
+
+HDC MakeContext(const char* maker, bool isBorrowed, HWND window = nullptr, bool isMemory = false) {
+    return AllContexts().Add(std::make_shared<DeviceContext>(maker, isBorrowed, window, isMemory));
+}
 
 }   // namespace
 
-HDC GetDC(HWND hwnd) {
-    if (platform::FailsAsPlanned("GetDC")) return nullptr;
-    if (hwnd && hwnd != GetDesktopWindow()) return SetLastError(platform::ERROR_INVALID_WINDOW_HANDLE), nullptr;
-    return g_contexts.Make("GetDC", true);
+std::shared_ptr<DeviceContext> platform::FindContext(HDC hdc) {
+    std::shared_ptr<DeviceContext> context = AllContexts().Find(hdc);
+    if (!context) SetLastError(ERROR_INVALID_HANDLE);
+    return context;
 }
 
-int ReleaseDC(HWND, HDC hdc) { return g_contexts.End(hdc, true); }
+HDC GetDC(HWND hwnd) {
+    if (platform::FailsAsPlanned("GetDC")) return nullptr;
+    if (!hwnd || hwnd == GetDesktopWindow()) return MakeContext("GetDC", true);
+    if (!platform::SurfaceOf(hwnd)) return SetLastError(platform::ERROR_INVALID_WINDOW_HANDLE), nullptr;
+    return MakeContext("GetDC", true, hwnd);
+}
+
+int ReleaseDC(HWND, HDC hdc) { return AllContexts().End(hdc, true); }
 
 HDC CreateCompatibleDC(HDC hdc) {
-    if (platform::FailsAsPlanned("CreateCompatibleDC")) return nullptr;
-    if (hdc && !g_contexts.Has(hdc)) return SetLastError(ERROR_INVALID_HANDLE), nullptr;
-    return g_contexts.Make("CreateCompatibleDC", false);
+    if (platform::FailsAsPlanned("CreateCompatibleDC") || (hdc && !platform::FindContext(hdc))) return nullptr;
+    return MakeContext("CreateCompatibleDC", false, nullptr, true);
 }
 
 HDC CreateDCW(const WCHAR* szDriver, const WCHAR*, const WCHAR*, const DEVMODEW*) {
     if (platform::FailsAsPlanned("CreateDCW")) return nullptr;
     if (!szDriver || _wcsicmp(szDriver, u"DISPLAY") != 0) return SetLastError(ERROR_INVALID_PARAMETER), nullptr;
-    return g_contexts.Make("CreateDCW", false);
+    return MakeContext("CreateDCW", false);
 }
 
-BOOL DeleteDC(HDC hdc) { return g_contexts.End(hdc, false); }
+BOOL DeleteDC(HDC hdc) { return AllContexts().End(hdc, false); }
 
 int GetDeviceCaps(HDC hdc, int nIndex) {
-    if (!g_contexts.Has(hdc)) return 0;
+    if (!platform::FindContext(hdc)) return 0;
     return nIndex == LOGPIXELSX || nIndex == LOGPIXELSY ? host::Settings().dpi : 0;
 }
 
-HGDIOBJ SelectObject(HDC hdc, HGDIOBJ hObject) {
-    if (!platform::IsFont(hObject)) return SetLastError(ERROR_INVALID_HANDLE), nullptr;
-    return g_contexts.SetFont(hdc, hObject);
-}
-
-BOOL DeleteObject(HGDIOBJ hObject) { return !g_contexts.IsSelected(hObject) && platform::DeleteFont(hObject); }
-
-BOOL GetTextExtentPoint32W(HDC hdc, const WCHAR* szText, int cchText, SIZE* pSize) {
-    const HGDIOBJ font = g_contexts.GetFont(hdc);
-    return font && szText && cchText >= 0 && pSize && platform::MeasureText(font, {szText, static_cast<SIZE_T>(cchText)}, pSize);
+int ExcludeClipRect(HDC hdc, int left, int top, int right, int bottom) {
+    const auto context = platform::FindContext(hdc);
+    if (!context) return 0;
+    constexpr cairo_rectangle_int_t EVERYTHING = {-32768, -32768, 65536, 65536};
+    if (!context->clip) context->clip.reset(cairo_region_create_rectangle(&EVERYTHING));
+    const cairo_rectangle_int_t rect = {left, top, std::max(right - left, 0), std::max(bottom - top, 0)};
+    cairo_region_subtract_rectangle(context->clip.get(), &rect);
+    constexpr int NULLREGION = 1, COMPLEXREGION = 3;
+    return cairo_region_is_empty(context->clip.get()) ? NULLREGION : COMPLEXREGION;
 }

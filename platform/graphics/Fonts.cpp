@@ -1,10 +1,11 @@
 #include <algorithm>
+#include <map>
 #include <mutex>
 #include <set>
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/graphics.h"
-#include "platform/graphics/LogicalFonts.h"
+#include "platform/graphics/TypeFace.h"
 #include "platform/host.h"
 
 namespace {
@@ -12,10 +13,28 @@ namespace {
 std::mutex g_lock;
 std::vector<host::Font> g_fonts;
 
+struct Style {
+    host::Text foldedFace;
+    bool bold, italic;
+    auto operator<=>(const Style&) const = default;
+};
+std::map<Style, std::shared_ptr<platform::TypeFace>> g_typeFaces;   // found before; forgotten when a font is added
+
+const host::Font& FindNearest(const Style& style) {
+    const auto distance = [&](const host::Font& font) {
+        constexpr WORD SEMIBOLD = 600;
+        return 4 * (FoldName(font.face) != style.foldedFace) + 2 * ((font.weight >= SEMIBOLD) != style.bold) +
+               (font.italic != style.italic);
+    };
+    const auto nearest = std::ranges::min_element(g_fonts, {}, distance);
+    return distance(*nearest) < 4 ? *nearest : g_fonts.front();
+}
+
 const platform::RegisterPart g_part({"fonts", 40, nullptr,
                                      [] {
                                          const std::lock_guard guard(g_lock);
                                          g_fonts.clear();
+                                         g_typeFaces.clear();
                                      },
                                      nullptr});
 
@@ -79,22 +98,19 @@ int Enumerate(const host::Text& wantedFace, BYTE wantedCharset, int (*pfnFound)(
 
 }   // namespace
 
-// The nearest style of the face; for unknown faces the table's first font. Nothing when there are no fonts.
-std::optional<host::Font> platform::FindFont(const host::Text& face, bool bold, bool italic) {
-    const std::vector<host::Font> fonts = InstalledFonts();
-    if (fonts.empty()) return {};
-    const host::Text wanted = FoldName(face);
-    const auto distance = [&](const host::Font& font) {
-        constexpr WORD SEMIBOLD = 600;
-        return 4 * (FoldName(font.face) != wanted) + 2 * ((font.weight >= SEMIBOLD) != bold) + (font.italic != italic);
-    };
-    const auto nearest = std::ranges::min_element(fonts, {}, distance);
-    return distance(*nearest) < 4 ? *nearest : fonts.front();
+std::shared_ptr<platform::TypeFace> platform::TypeFace::Find(const host::Text& face, bool bold, bool italic) {
+    const Style style = {FoldName(face), bold, italic};
+    const std::lock_guard guard(g_lock);
+    if (const auto known = g_typeFaces.find(style); known != g_typeFaces.end()) return known->second;
+    if (g_fonts.empty()) return nullptr;
+    const host::Font& font = FindNearest(style);
+    return g_typeFaces[style] = std::make_shared<TypeFace>(font, bold, italic);
 }
 
 void host::AddFont(const Font& font) {
     const std::lock_guard guard(g_lock);
     g_fonts.push_back(font);
+    g_typeFaces.clear();
 }
 
 int EnumFontFamiliesExW(HDC, const LOGFONTW* pWanted, FONTENUMPROCW pfnFound, LPARAM lParam, DWORD) {

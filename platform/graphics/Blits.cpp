@@ -1,0 +1,105 @@
+// Copies of pixels between contexts.
+#include "platform/graphics/Canvas.h"
+
+using platform::Canvas, platform::DeviceContext, platform::Pixel, platform::PixelFormat;
+
+namespace {
+
+struct Block {
+    int x, y, cx, cy;
+};
+
+Pixel Combine(DWORD dwOperation, Pixel target, Pixel source) {
+    switch (dwOperation) {
+        case SRCCOPY:
+            return source;
+        case SRCAND:
+            return target & source;
+        case SRCPAINT:
+            return target | source;
+        case SRCINVERT:
+            return target ^ source;
+        case NOTSRCCOPY:
+            return ~source;
+        default:
+            return 0;   // BLACKNESS
+    }
+}
+
+bool IsKnown(DWORD dwOperation) {
+    for (const DWORD known : {SRCCOPY, SRCAND, SRCPAINT, SRCINVERT, NOTSRCCOPY, BLACKNESS})
+        if (dwOperation == known) return true;
+    return false;
+}
+
+bool IsMonochrome(const DeviceContext& context) { return context.isMemory && context.bitmap->IsMonochrome(); }
+
+// Between one-colour and coloured pictures the background colours say what is set.
+Pixel Convert(Pixel pixel, const DeviceContext& source, const DeviceContext& target) {
+    if (IsMonochrome(source) == IsMonochrome(target)) return pixel;
+    if (IsMonochrome(target)) return pixel == platform::ToPixel(source.backColor) ? platform::WHITE_PIXEL : 0;
+    return platform::ToPixel(pixel ? target.backColor : target.textColor);
+}
+
+// The source's pixels in the size of the target, read before anything is drawn: both may be one picture.
+std::vector<Pixel> ReadScaled(DeviceContext& source, const DeviceContext& target, const Block& from, const Block& to) {
+    std::vector<Pixel> pixels(static_cast<std::size_t>(to.cx) * to.cy);
+    const Canvas canvas(source);
+    for (int y = 0; y < to.cy; ++y) {
+        const int sourceY = from.y + static_cast<int>(static_cast<LONGLONG>(y) * from.cy / to.cy);
+        for (int x = 0; x < to.cx; ++x) {
+            const int sourceX = from.x + static_cast<int>(static_cast<LONGLONG>(x) * from.cx / to.cx);
+            if (canvas.Contains(sourceX, sourceY))
+                pixels[static_cast<std::size_t>(y) * to.cx + x] = Convert(canvas.GetPixel(sourceX, sourceY), source, target);
+        }
+    }
+    return pixels;
+}
+
+BOOL Copy(HDC hdc, const Block& to, HDC hdcSource, const Block& from, DWORD dwOperation) {
+    constexpr int LARGEST = 32767;
+    const auto target = platform::FindContext(hdc);
+    const auto source = dwOperation == BLACKNESS ? target : platform::FindContext(hdcSource);
+    if (!target || !source || !IsKnown(dwOperation) || to.cx > LARGEST || to.cy > LARGEST) return FALSE;
+    if (to.cx <= 0 || to.cy <= 0 || from.cx <= 0 || from.cy <= 0) return TRUE;
+    const std::vector<Pixel> pixels = ReadScaled(*source, *target, from, to);
+    Canvas canvas(*target);
+    for (int y = 0; y < to.cy; ++y)
+        for (int x = 0; x < to.cx; ++x)
+            if (canvas.IsVisible(to.x + x, to.y + y)) {
+                const Pixel pixel = pixels[static_cast<std::size_t>(y) * to.cx + x];
+                canvas.SetPixel(to.x + x, to.y + y, Combine(dwOperation, canvas.GetPixel(to.x + x, to.y + y), pixel));
+            }
+    return TRUE;
+}
+
+}   // namespace
+
+BOOL BitBlt(HDC hdc, int x, int y, int cx, int cy, HDC hdcSource, int xSource, int ySource, DWORD dwOperation) {
+    return Copy(hdc, {x, y, cx, cy}, hdcSource, {xSource, ySource, cx, cy}, dwOperation);
+}
+
+BOOL StretchBlt(HDC hdc, int x, int y, int cx, int cy, HDC hdcSource, int xSource, int ySource, int cxSource, int cySource,
+                DWORD dwOperation) {
+    return Copy(hdc, {x, y, cx, cy}, hdcSource, {xSource, ySource, cxSource, cySource}, dwOperation);
+}
+
+// The source's origin counts from the bottom of the picture, unless its rows start at the top.
+int SetDIBitsToDevice(HDC hdc, int x, int y, DWORD cx, DWORD cy, int xSource, int ySource, UINT nStart, UINT cLines, const void* pBits,
+                      const BITMAPINFO* pInfo, UINT uUsage) {
+    const auto context = platform::FindContext(hdc);
+    const std::optional<PixelFormat> format = pInfo ? PixelFormat::FromHeader(*pInfo) : std::nullopt;
+    if (!context || !format || !pBits || uUsage != DIB_RGB_COLORS || nStart >= static_cast<UINT>(format->height)) return 0;
+    const int lines = static_cast<int>(std::min(cLines, format->height - nStart));
+    Canvas canvas(*context);
+    std::vector<Pixel> row(format->width);
+    for (int line = 0; line < lines; ++line) {
+        const LONGLONG up = static_cast<LONGLONG>(nStart) + line - ySource;   // in the part that is copied
+        if (up < 0 || up >= cy) continue;
+        const int targetY = static_cast<int>(y + (format->isTopDown ? up : cy - 1 - up));
+        format->Read(static_cast<const BYTE*>(pBits) + format->GetRowSize() * line, row.data());
+        for (int column = std::max(xSource, 0); column < format->width && column - xSource < static_cast<LONGLONG>(cx); ++column)
+            if (canvas.IsVisible(x + column - xSource, targetY)) canvas.SetPixel(x + column - xSource, targetY, row[column]);
+    }
+    return lines;
+}

@@ -1,0 +1,102 @@
+#include "platform/graphics/Font.h"
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <numbers>
+#include "platform/base/CodePages.h"
+
+namespace platform {
+
+namespace {
+
+constexpr LONG SEMIBOLD = 600;
+constexpr int USUAL_POINTS = 12;
+
+// Heights below 0 are those of the em square, above 0 of ascent and descent together.
+double GetEmPixels(const TypeFace& face, LONG height) {
+    if (height > 0) return height / (face.GetAscent() + face.GetDescent());
+    return height ? -static_cast<double>(height) : MulDiv(USUAL_POINTS, host::Settings().dpi, 72);
+}
+
+}   // namespace
+
+int Font::GetInfo(void* buffer, int size) const {
+    if (!buffer) return sizeof m_logical;
+    const int copied = std::clamp<int>(size, 0, sizeof m_logical);
+    std::memcpy(buffer, &m_logical, copied);
+    return copied;
+}
+
+LaidText::LaidText(const Font& font, std::u16string_view text) {
+    const LOGFONTW& logical = font.GetLogical();
+    const host::Text name(logical.lfFaceName, std::find(logical.lfFaceName, std::end(logical.lfFaceName), u'\0'));
+    m_face = TypeFace::Find(name, logical.lfWeight >= SEMIBOLD, logical.lfItalic != 0);
+    if (!IsValid()) return;
+    m_emPixels = GetEmPixels(*m_face, logical.lfHeight);
+    m_angle = logical.lfEscapement * std::numbers::pi / 1800;
+    m_isUnderlined = logical.lfUnderline != 0;
+    m_isStruckOut = logical.lfStrikeOut != 0;
+    m_height = static_cast<LONG>(std::lround((m_face->GetAscent() + m_face->GetDescent()) * m_emPixels));
+    m_ascent = static_cast<LONG>(std::lround(m_face->GetAscent() * m_emPixels));
+    for (const auto& [glyph, advance] : m_face->GetGlyphs(text)) {
+        m_glyphs.push_back({glyph, static_cast<double>(m_width), 0});
+        m_width += static_cast<LONG>(std::lround(advance * m_emPixels));
+        m_ends.push_back(m_width);
+    }
+}
+
+void LaidText::Draw(cairo_t* cairo) const {
+    m_face->Draw(cairo, m_emPixels, m_glyphs);
+    if (m_isUnderlined) DrawLine(cairo, m_face->GetUnderlinePosition());
+    if (m_isStruckOut) DrawLine(cairo, -m_face->GetAscent() / 4);
+}
+
+void LaidText::DrawLine(cairo_t* cairo, double middle) const {
+    const double thickness = std::max(1.0, std::round(m_face->GetUnderlineThickness() * m_emPixels));
+    cairo_rectangle(cairo, 0, std::round(middle * m_emPixels - thickness / 2), m_width, thickness);
+    cairo_fill(cairo);
+}
+
+}   // namespace platform
+
+HFONT CreateFontIndirectW(const LOGFONTW* pFont) {
+    return pFont ? static_cast<HFONT>(platform::AddGdiObject(std::make_shared<platform::Font>(*pFont), "CreateFontIndirectW")) : nullptr;
+}
+
+HFONT CreateFontIndirectA(const LOGFONTA* pFont) {
+    if (!pFont) return nullptr;
+    LOGFONTW font = {};
+    std::memcpy(&font, pFont, offsetof(LOGFONTA, lfFaceName));
+    const std::string name(pFont->lfFaceName, strnlen(pFont->lfFaceName, std::size(pFont->lfFaceName)));
+    StringCchCopyW(font.lfFaceName, std::size(font.lfFaceName), platform::FromAnsi(name).c_str());
+    return CreateFontIndirectW(&font);
+}
+
+HFONT CreateFontW(int cHeight, int cWidth, int nEscapement, int nOrientation, int nWeight, DWORD bItalic, DWORD bUnderline,
+                  DWORD bStrikeOut, DWORD nCharSet, DWORD nOutPrecision, DWORD nClipPrecision, DWORD nQuality, DWORD nPitchAndFamily,
+                  const WCHAR* szFaceName) {
+    const auto byte = [](DWORD value) { return static_cast<BYTE>(value); };
+    LOGFONTW font = {cHeight,
+                     cWidth,
+                     nEscapement,
+                     nOrientation,
+                     nWeight,
+                     byte(bItalic != 0),
+                     byte(bUnderline != 0),
+                     byte(bStrikeOut != 0),
+                     byte(nCharSet),
+                     byte(nOutPrecision),
+                     byte(nClipPrecision),
+                     byte(nQuality),
+                     byte(nPitchAndFamily),
+                     {}};
+    if (szFaceName) StringCchCopyW(font.lfFaceName, std::size(font.lfFaceName), szFaceName);
+    return CreateFontIndirectW(&font);
+}
+
+HFONT CreateFontA(int cHeight, int cWidth, int nEscapement, int nOrientation, int nWeight, DWORD bItalic, DWORD bUnderline,
+                  DWORD bStrikeOut, DWORD nCharSet, DWORD nOutPrecision, DWORD nClipPrecision, DWORD nQuality, DWORD nPitchAndFamily,
+                  const char* szFaceName) {
+    return CreateFontW(cHeight, cWidth, nEscapement, nOrientation, nWeight, bItalic, bUnderline, bStrikeOut, nCharSet, nOutPrecision,
+                       nClipPrecision, nQuality, nPitchAndFamily, szFaceName ? platform::FromAnsi(szFaceName).c_str() : nullptr);
+}

@@ -1,0 +1,44 @@
+// A font as a device context uses it: a face of the host in a size. Not for the driver.
+#pragma once
+#include "platform/graphics/GdiObject.h"
+#include "platform/graphics/TypeFace.h"
+
+namespace platform {
+
+class Font : public GdiObject {
+public:
+    explicit Font(const LOGFONTW& logical) : m_logical(logical) {}
+    const char* GetName() const override { return "a font"; }
+    int GetInfo(void* buffer, int size) const override;
+
+    const LOGFONTW& GetLogical() const { return m_logical; }
+
+private:
+    const LOGFONTW m_logical;
+};
+
+// A text in a font, ready to be measured and drawn. Invalid while the host has no fonts.
+class LaidText {
+public:
+    LaidText(const Font& font, std::u16string_view text);
+
+    bool IsValid() const { return m_face && m_face->IsValid(); }
+    LONG GetWidth() const { return m_width; }
+    LONG GetHeight() const { return m_height; }
+    LONG GetAscent() const { return m_ascent; }
+    const std::vector<LONG>& GetEnds() const { return m_ends; }   // of each glyph
+    double GetAngle() const { return m_angle; }                   // in radians, counter-clockwise
+    void Draw(cairo_t* cairo) const;                              // the base line's start is the origin
+
+private:
+    void DrawLine(cairo_t* cairo, double middle) const;
+
+    std::shared_ptr<TypeFace> m_face;
+    std::vector<cairo_glyph_t> m_glyphs;
+    std::vector<LONG> m_ends;
+    double m_emPixels = 0, m_angle = 0;
+    LONG m_width = 0, m_height = 0, m_ascent = 0;
+    bool m_isUnderlined = false, m_isStruckOut = false;
+};
+
+}   // namespace platform

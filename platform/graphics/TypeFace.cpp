@@ -1,0 +1,93 @@
+#include "platform/graphics/TypeFace.h"
+#include <cairo-ft.h>
+#include FT_ADVANCES_H
+
+namespace {
+
+struct Library {
+    std::mutex lock;   // opening and closing faces changes the library
+    FT_Library handle = nullptr;
+    Library() { FT_Init_FreeType(&handle); }
+};
+
+Library& TheLibrary() {
+    static Library& library = *new Library;   // cairo may close faces as late as it likes
+    return library;
+}
+
+void CloseFace(void* face) {
+    const std::lock_guard guard(TheLibrary().lock);
+    FT_Done_Face(static_cast<FT_Face>(face));
+}
+
+// Cairo closes the file's face when nothing uses its own one any more. Null: no file, or no outlines in it.
+cairo_font_face_t* OpenFace(const std::string& file, FT_Face* pFace) {
+    std::unique_lock guard(TheLibrary().lock);
+    FT_Face face = nullptr;
+    if (FT_New_Face(TheLibrary().handle, file.c_str(), 0, &face)) return nullptr;
+    guard.unlock();
+    static const cairo_user_data_key_t OWNED_FACE = {};
+    cairo_font_face_t* cairoFace = FT_IS_SCALABLE(face) ? cairo_ft_font_face_create_for_ft_face(face, FT_LOAD_NO_HINTING) : nullptr;
+    if (!cairoFace || cairo_font_face_set_user_data(cairoFace, &OWNED_FACE, face, CloseFace)) {
+        cairo_font_face_destroy(cairoFace);
+        CloseFace(face);
+        return nullptr;
+    }
+    *pFace = face;
+    return cairoFace;
+}
+
+// Characters outside of the first plane are told in two units.
+std::vector<FT_ULong> GetCharacters(std::u16string_view text) {
+    std::vector<FT_ULong> characters;
+    characters.reserve(text.size());
+    for (std::size_t n = 0; n < text.size(); ++n) {
+        const bool pair = text[n] >= 0xD800 && text[n] < 0xDC00 && n + 1 < text.size() && text[n + 1] >= 0xDC00 && text[n + 1] < 0xE000;
+        characters.push_back(pair ? 0x10000 + ((text[n] - 0xD800) << 10) + (text[n + 1] - 0xDC00) : text[n]);
+        n += pair;
+    }
+    return characters;
+}
+
+}   // namespace
+
+namespace platform {
+
+TypeFace::TypeFace(const host::Font& font, bool bold, bool italic) {
+    constexpr WORD SEMIBOLD = 600;
+    m_cairoFace = OpenFace(font.file, &m_face);
+    if (!m_cairoFace) return;
+    if (bold && font.weight < SEMIBOLD) cairo_ft_font_face_set_synthesize(m_cairoFace, CAIRO_FT_SYNTHESIZE_BOLD);
+    if (italic && !font.italic) cairo_ft_font_face_set_synthesize(m_cairoFace, CAIRO_FT_SYNTHESIZE_OBLIQUE);
+}
+
+TypeFace::~TypeFace() {
+    if (m_cairoFace) cairo_font_face_destroy(m_cairoFace);
+}
+
+std::vector<std::pair<unsigned long, double>> TypeFace::GetGlyphs(std::u16string_view text) {
+    std::vector<std::pair<unsigned long, double>> glyphs;
+    const std::lock_guard guard(m_lock);
+    for (const FT_ULong character : GetCharacters(text)) {
+        const FT_UInt glyph = FT_Get_Char_Index(m_face, character);
+        FT_Fixed advance = 0;
+        FT_Get_Advance(m_face, glyph, FT_LOAD_NO_SCALE, &advance);
+        glyphs.emplace_back(glyph, InEm(static_cast<double>(advance)));
+    }
+    return glyphs;
+}
+
+void TypeFace::Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs) {
+    const std::unique_ptr<cairo_font_options_t, void (*)(cairo_font_options_t*)> options(cairo_font_options_create(),
+                                                                                         cairo_font_options_destroy);
+    cairo_font_options_set_antialias(options.get(), CAIRO_ANTIALIAS_GRAY);
+    cairo_font_options_set_hint_style(options.get(), CAIRO_HINT_STYLE_NONE);
+    cairo_font_options_set_hint_metrics(options.get(), CAIRO_HINT_METRICS_OFF);
+    const std::lock_guard guard(m_lock);
+    cairo_set_font_face(cairo, m_cairoFace);
+    cairo_set_font_size(cairo, emPixels);
+    cairo_set_font_options(cairo, options.get());
+    cairo_show_glyphs(cairo, glyphs.data(), static_cast<int>(glyphs.size()));
+}
+
+}   // namespace platform

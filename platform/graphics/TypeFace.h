@@ -1,0 +1,41 @@
+// One file of the host's fonts, opened once for all texts. Not for the driver.
+#pragma once
+#include <cairo.h>
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include <memory>
+#include <mutex>
+#include <string_view>
+#include <vector>
+#include "platform/host.h"
+
+namespace platform {
+
+class TypeFace {
+public:
+    // The nearest style of the face; for unknown faces the host's first font. Null when there are no fonts.
+    static std::shared_ptr<TypeFace> Find(const host::Text& face, bool bold, bool italic);
+
+    TypeFace(const host::Font& font, bool bold, bool italic);   // styles that the file lacks are made up
+    ~TypeFace();
+    TypeFace(const TypeFace&) = delete;
+    TypeFace& operator=(const TypeFace&) = delete;
+
+    bool IsValid() const { return m_cairoFace; }
+    // In parts of the em square.
+    double GetAscent() const { return InEm(m_face->ascender); }
+    double GetDescent() const { return -InEm(m_face->descender); }
+    double GetUnderlinePosition() const { return -InEm(m_face->underline_position); }
+    double GetUnderlineThickness() const { return InEm(m_face->underline_thickness); }
+    std::vector<std::pair<unsigned long, double>> GetGlyphs(std::u16string_view text);   // numbers and advances
+    void Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs);
+
+private:
+    double InEm(double units) const { return units / m_face->units_per_EM; }
+
+    std::mutex m_lock;   // the library's faces aren't made for several threads
+    FT_Face m_face = nullptr;
+    cairo_font_face_t* m_cairoFace = nullptr;
+};
+
+}   // namespace platform
