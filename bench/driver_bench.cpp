@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include "api/PrivateBlocks.h"
 #include "common/ModuleHandle.h"
 #include "common/TextConvert.h"
 #include "entry/DeviceCaps.h"
@@ -11,7 +12,6 @@
 #include "platform/driver.h"
 #include "platform/host.h"
 #include "plugin/CDllLoadMgr.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

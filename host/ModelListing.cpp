@@ -3,9 +3,10 @@
 #include <iomanip>
 #include <iostream>
 #include <sstream>
+#include "api/ModelIds.h"
 #include "host/Listing.h"
 #include "host/PlatformText.h"
-#include "modeldata/ModelIds.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelTests.h"
 
 namespace {

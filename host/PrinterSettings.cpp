@@ -4,8 +4,8 @@
 #include <charconv>
 #include <iomanip>
 #include <iostream>
+#include "api/PrivateBlocks.h"
 #include "host/Command.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

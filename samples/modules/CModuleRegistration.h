@@ -1,8 +1,8 @@
 // What the modules of the sample printers have in common: each keeps its own registrations, as the driver's commands tell it to.
 #pragma once
 #include <span>
-#include "plugin/CApiModuleMgr.h"
-#include "plugin/ModuleExports.h"
+#include "api/CApiModuleMgr.h"
+#include "api/ModuleExports.h"
 
 // One entry that a module asks for in its list. A module may stand there several times, with a PDL id each.
 struct ModuleRole {

@@ -1,7 +1,7 @@
 // Control sets of a module that adds no pages and has no settings of its own. Modules that have some replace what they need.
 #pragma once
-#include "common/ApiObject.h"
-#include "plugin/CApiCtrlSetCollection.h"
+#include "api/ApiObject.h"
+#include "api/CApiCtrlSetCollection.h"
 
 class CPagelessControlSets : public CApiCtrlSetCollection {
 public:

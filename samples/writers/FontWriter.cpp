@@ -1,6 +1,6 @@
 #include "samples/writers/FontWriter.h"
 #include <cstring>
-#include "modeldata/DeviceFontRecords.h"
+#include "api/DeviceFontRecords.h"
 
 namespace {
 using Bytes = std::vector<BYTE>;

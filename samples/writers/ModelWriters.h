@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
-#include "modeldata/ModelRecords.h"
+#include "modeldata/ModelBlock.h"
 
 using FileBytes = std::vector<BYTE>;
 

@@ -1,5 +1,6 @@
 #include <span>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
+#include "modeldata/ModelBlock.h"
 #include "samples/writers/ModelWriters.h"
 
 namespace {

@@ -2,7 +2,8 @@
 #include <bit>
 #include <cstring>
 #include <span>
-#include "modeldata/UdmRecords.h"
+#include "api/UdmRecords.h"
+#include "modeldata/ModelBlock.h"
 #include "samples/writers/ModelWriters.h"
 
 namespace {

@@ -4,10 +4,10 @@
 #pragma once
 #include <span>
 #include <vector>
+#include "api/CApiPrinterData.h"
+#include "api/PrivateBlocks.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelTests.h"
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
 
 class CDMConstraint {
 public:

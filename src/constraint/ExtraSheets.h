@@ -1,6 +1,6 @@
 // Sheets that the driver puts between the printed ones: covers, inserted pages and sheets between transparencies.
 #pragma once
-#include "printerdata/PrivateBlocks.h"
+#include "api/PrivateBlocks.h"
 
 inline bool HasExtraSheets(const PD_MAIN& main) {
     return main.Cover.bCover || main.PageInsert.bPageInsert || main.Interleaving.bInterleaving;

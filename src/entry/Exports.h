@@ -1,6 +1,6 @@
 // The functions that the spooler, the property-sheet host and applications find in the module by name.
 #pragma once
-#include "common/ApiForward.h"
+#include "api/ApiForward.h"
 #include "platform/driver.h"
 
 EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void* pReserved);

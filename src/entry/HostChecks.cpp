@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <iterator>
 #include <span>
-#include "common/CFontSubList.h"
 #include "common/FileVersion.h"
 #include "common/Files.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
+#include "printerdata/CFontSubList.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // What the driver asks of the computer that it runs on.
 #pragma once
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
 
 constexpr WORD STATUS_MONITOR_V5 = 4;   // first kind that comes with the newer program
 

@@ -1,7 +1,8 @@
 #include <algorithm>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "entry/DeviceCaps.h"
-#include "modeldata/ModelIds.h"
+#include "modeldata/ModelBlock.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // What the XPS document converter asks about the page before it prints.
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "entry/Exports.h"
 #include "entry/PrinterDataHolder.h"
-#include "modeldata/ModelIds.h"
 #include "printticket/provider/TicketPaper.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include <optional>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "entry/DeviceCaps.h"
 #include "entry/PaperPreferences.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/ModelTables.h"
 
 namespace {

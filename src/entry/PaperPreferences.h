@@ -1,7 +1,7 @@
 // The order in which a user wants to see the papers of a printer.
 #pragma once
 #include <vector>
-#include "modeldata/ModelRecords.h"
+#include "api/ModelRecords.h"
 #include "printerdata/CPrinterData.h"
 
 using ModelPapers = std::vector<const MD_PAPERSIZE*>;   // null: an entry that stays empty

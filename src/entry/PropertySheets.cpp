@@ -1,13 +1,13 @@
 #include "entry/PropertySheets.h"
 #include <string>
 #include <utility>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "entry/Exports.h"
 #include "entry/PrinterDataHolder.h"
-#include "entry/ShowUI.h"
-#include "modeldata/ModelIds.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
+#include "sheet/ShowUI.h"
 
 std::atomic<DWORD> g_bDocumentPropertySheet = 0;
 

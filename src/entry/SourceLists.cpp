@@ -1,6 +1,6 @@
+#include "api/ModelIds.h"
 #include "entry/DeviceCaps.h"
 #include "modeldata/CPrinterCommonData.h"
-#include "modeldata/ModelIds.h"
 
 namespace {
 

@@ -1,10 +1,11 @@
 #include "modeldata/CDeviceFonts.h"
 #include <algorithm>
 #include <cstring>
+#include "api/CApiPrinterData.h"
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/Files.h"
-#include "modeldata/ModelIds.h"
-#include "printerdata/CApiPrinterData.h"
+#include "modeldata/ModelBlock.h"
 
 // ---- choosing the file --------------------------------------------------------------------------------------------------
 static constexpr DWORD PDLSET_PCL5 = PdlSet(PDL_PCL5C, PDL_PCL5E);

@@ -4,10 +4,10 @@
 #include <span>
 #include <string>
 #include <vector>
-#include "common/ApiObject.h"
-#include "modeldata/CApiDeviceFonts.h"
-#include "modeldata/DeviceFontRecords.h"
-#include "modeldata/ModelRecords.h"
+#include "api/ApiObject.h"
+#include "api/CApiDeviceFonts.h"
+#include "api/DeviceFontRecords.h"
+#include "api/ModelRecords.h"
 
 // What decides on the font file beside the model.
 struct FontFileChoice {

@@ -4,6 +4,7 @@
 #include <cstring>
 #include "common/Files.h"
 #include "common/TextConvert.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 
 namespace {

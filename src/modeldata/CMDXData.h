@@ -2,7 +2,7 @@
 #pragma once
 #include <memory>
 #include <vector>
-#include "modeldata/ModelRecords.h"
+#include "api/ModelRecords.h"
 #include "modeldata/ModelTables.h"
 
 class CMDXData {

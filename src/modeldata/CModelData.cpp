@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cstring>
 #include <stdexcept>
+#include "api/ModelIds.h"
 #include "common/Files.h"
 #include "common/TextConvert.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/PdlCommandTable.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "modeldata/CPrinterCommonData.h"
 #include <algorithm>
+#include "api/CApiPrinterData.h"
 #include "modeldata/DevicePicture.h"
-#include "printerdata/CApiPrinterData.h"
 
 static bool HasBit(DWORD dwMask, SIZE_T nBit) { return nBit < 32 && (dwMask >> nBit & 1); }
 

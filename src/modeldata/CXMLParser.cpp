@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include "common/ComPtr.h"
 #include "common/DebugLog.h"
+#include "modeldata/ModelBlock.h"
 
 // ---- loading --------------------------------------------------------------------------------------------------------
 static HRESULT CreateDocument(ComPtr<IXMLDOMDocument>* pDocument) {

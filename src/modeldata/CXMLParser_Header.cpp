@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <stdexcept>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "modeldata/ModelTests.h"
 #include "modeldata/ModelText.h"
 

@@ -1,6 +1,7 @@
 #include <algorithm>
+#include "api/ModelIds.h"
 #include "modeldata/CXMLParser.h"
-#include "modeldata/ModelIds.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelText.h"
 
 // ---- papers ---------------------------------------------------------------------------------------------------------

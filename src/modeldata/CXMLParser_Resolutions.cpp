@@ -2,8 +2,8 @@
 #include <bit>
 #include <optional>
 #include <stdexcept>
+#include "api/ModelIds.h"
 #include "modeldata/CXMLParser.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/ModelText.h"
 
 namespace {

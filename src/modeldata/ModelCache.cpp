@@ -8,7 +8,7 @@
 #include "common/Files.h"
 #include "common/Paths.h"
 #include "modeldata/CXMLParser.h"
-#include "modeldata/ModelRecords.h"
+#include "modeldata/ModelBlock.h"
 #include "platform/shell.h"
 
 namespace {

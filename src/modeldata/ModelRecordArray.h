@@ -3,7 +3,7 @@
 #pragma once
 #include <memory>
 #include <vector>
-#include "modeldata/ModelRecords.h"
+#include "api/ModelRecords.h"
 
 constexpr SIZE_T RoundUpToMultiple(SIZE_T value, SIZE_T step) { return (value + step - 1) / step * step; }
 

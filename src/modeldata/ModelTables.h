@@ -1,6 +1,6 @@
 // Flat tables made of model records and handed to plug-ins and the option interface. Unused bytes are zero.
 #pragma once
-#include "modeldata/ModelRecords.h"
+#include "api/ModelRecords.h"
 
 struct PACKED MODEL_FLAG_ENTRY {   // paper sizes: available; sources and bins: installed
     MD_RECORD* pRecord;

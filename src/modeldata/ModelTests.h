@@ -5,9 +5,9 @@
 #include <optional>
 #include <span>
 #include <string_view>
-#include "modeldata/ModelIds.h"
-#include "modeldata/ModelRecords.h"
-#include "printerdata/PrinterSetup.h"
+#include "api/ModelIds.h"
+#include "api/ModelRecords.h"
+#include "api/PrinterSetup.h"
 
 // ---- which model ------------------------------------------------------------------------------------------------------
 struct MODEL_ID {

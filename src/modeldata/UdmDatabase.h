@@ -2,7 +2,7 @@
 #pragma once
 #include <span>
 #include <vector>
-#include "modeldata/UdmRecords.h"
+#include "api/UdmRecords.h"
 
 class UdmRecordFile {
 public:

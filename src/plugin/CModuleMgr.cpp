@@ -2,13 +2,14 @@
 #include <algorithm>
 #include <cstring>
 #include <limits>
-#include "common/ApiObject.h"
+#include "api/ApiObject.h"
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
-#include "modeldata/ModelIds.h"
 #include "platform/registry.h"
 
 namespace {

@@ -4,13 +4,13 @@
 #include <memory>
 #include <string>
 #include <vector>
+#include "api/CApiModuleMgr.h"
+#include "api/ModelRecords.h"
+#include "api/ModuleExports.h"
 #include "common/ModuleHandle.h"
-#include "modeldata/ModelRecords.h"
 #include "platform/kernel.h"
 #include "platform/spooler.h"
-#include "plugin/CApiModuleMgr.h"
 #include "plugin/CUserPlugInInstaller.h"
-#include "plugin/ModuleExports.h"
 
 class CModuleMgr final : public CApiModuleMgr {
     // Modules tell by these two whether they hold a usable manager: they come first of all members.

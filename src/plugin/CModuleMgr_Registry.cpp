@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <cstring>
+#include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
 #include "platform/registry.h"
 #include "plugin/CModuleMgr.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 struct ModuleKind {

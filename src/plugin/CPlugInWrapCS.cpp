@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cstring>
 #include <vector>
-#include "common/ApiObject.h"
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
+#include "api/ApiObject.h"
+#include "api/CApiPrinterData.h"
+#include "api/PrivateBlocks.h"
 
 namespace {
 using Block = std::vector<BYTE>;

@@ -1,8 +1,8 @@
 // The control sets of a user plug-in: it adds no pages, but keeps a private block of its own in the settings.
 #pragma once
 #include <memory>
-#include "plugin/CApiCtrlSetCollection.h"
-#include "plugin/CApiPlugInModule.h"
+#include "api/CApiCtrlSetCollection.h"
+#include "api/CApiPlugInModule.h"
 
 struct PlugInDeleter {   // a plug-in's objects go back to its own allocator
     void operator()(CApiPlugInModule* pPlugIn) const {

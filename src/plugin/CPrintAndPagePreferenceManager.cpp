@@ -1,5 +1,5 @@
 #include "plugin/CPrintAndPagePreferenceManager.h"
-#include "modeldata/ModelRecords.h"
+#include "api/ModelRecords.h"
 #include "platform/registry.h"
 
 namespace {

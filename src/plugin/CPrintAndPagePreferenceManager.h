@@ -2,8 +2,8 @@
 #pragma once
 #include <span>
 #include <vector>
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/StoredRecords.h"
+#include "api/CApiPrinterData.h"
+#include "api/StoredRecords.h"
 
 enum PagePreferenceKind : DWORD { PREFERENCE_PAGE_SIZE = 1, PREFERENCE_PRINT_SIZE = 2 };
 

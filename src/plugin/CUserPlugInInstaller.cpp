@@ -1,13 +1,13 @@
 #include "plugin/CUserPlugInInstaller.h"
 #include <cstring>
 #include <string>
+#include "api/CApiModuleMgr.h"
+#include "api/ModuleExports.h"
+#include "api/PrivateBlocks.h"
 #include "common/ModuleHandle.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
-#include "plugin/CApiModuleMgr.h"
-#include "plugin/ModuleExports.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 constexpr DWORD FIRST_PLUGIN_NUMBER = 2;

@@ -1,6 +1,6 @@
 // Keeps the registrations of user plug-ins, which install themselves through it: feature sets from number 2 on.
 #pragma once
-#include "plugin/CApiUserPlugInInstaller.h"
+#include "api/CApiUserPlugInInstaller.h"
 
 class CUserPlugInInstaller final : public CApiUserPlugInInstaller_110 {
 public:

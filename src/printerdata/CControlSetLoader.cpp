@@ -1,10 +1,10 @@
 #include "printerdata/CControlSetLoader.h"
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/ModuleHandle.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
-#include "modeldata/ModelIds.h"
 #include "platform/kernel.h"
 #include "plugin/CDllLoadMgr.h"
 

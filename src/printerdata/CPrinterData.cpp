@@ -2,6 +2,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
+#include "modeldata/ModelBlock.h"
 
 CPrinterData::CPrinterData() {
     const CTraceScope trace("CPrinterData::CPrinterData()");

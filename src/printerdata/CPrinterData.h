@@ -7,19 +7,19 @@
 #include <span>
 #include <string>
 #include <vector>
-#include "common/ApiObject.h"
+#include "api/ApiObject.h"
+#include "api/CApiCtrlSetCollection.h"
+#include "api/CApiDeviceFonts.h"
+#include "api/CApiPrinterData.h"
+#include "api/ModelRecords.h"
+#include "api/StoredRecords.h"
 #include "common/COwnedPtrArray.h"
 #include "common/CResourceManager.h"
 #include "common/Handles.h"
 #include "common/Secrets.h"
 #include "common/SpoolerPorts.h"
-#include "modeldata/CApiDeviceFonts.h"
-#include "modeldata/ModelRecords.h"
 #include "platform/graphics.h"
-#include "plugin/CApiCtrlSetCollection.h"
 #include "plugin/CModuleMgr.h"
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/StoredRecords.h"
 #include "printerdata/SystemInfo.h"
 
 class CPrinterCommonData;

@@ -2,9 +2,9 @@
 // and output bins are stored by their ids.
 #include <algorithm>
 #include <cstring>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "modeldata/CPrinterCommonData.h"
-#include "modeldata/ModelIds.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include <cstring>
+#include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
 #include "printerdata/ValueStore.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string>
-#include "common/CCursorList.h"
+#include "api/CCursorList.h"
 #include "common/CPasswordScrambler.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"

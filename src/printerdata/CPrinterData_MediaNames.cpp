@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cstring>
+#include "api/ModelIds.h"
 #include "common/TextConvert.h"
-#include "modeldata/ModelIds.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {

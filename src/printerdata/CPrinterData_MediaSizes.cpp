@@ -1,12 +1,12 @@
 #include <algorithm>
 #include <cstring>
+#include "api/ModelIds.h"
+#include "api/PrinterSetup.h"
+#include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrinterSetup.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

@@ -1,12 +1,13 @@
 #include <algorithm>
+#include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "modeldata/CDeviceFonts.h"
 #include "modeldata/CModelData.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

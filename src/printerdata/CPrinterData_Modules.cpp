@@ -1,11 +1,12 @@
 #include <algorithm>
 #include <cstring>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/Files.h"
 #include "common/Paths.h"
 #include "common/TextConvert.h"
-#include "modeldata/ModelIds.h"
+#include "modeldata/ModelBlock.h"
 #include "plugin/CPlugInWrapCS.h"
 #include "printerdata/CControlSetLoader.h"
 #include "printerdata/CPrinterData.h"

@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/Secrets.h"
-#include "modeldata/ModelIds.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/SaveStamp.h"
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <memory>
+#include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
@@ -7,7 +8,6 @@
 #include "platform/windows.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

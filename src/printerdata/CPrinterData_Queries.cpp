@@ -1,9 +1,9 @@
 #include <algorithm>
+#include "api/PrivateBlocks.h"
 #include "common/HostInfo.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include <algorithm>
+#include "api/ModelIds.h"
 #include "modeldata/CPrinterCommonData.h"
-#include "modeldata/ModelIds.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {

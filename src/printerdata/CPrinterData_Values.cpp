@@ -1,13 +1,13 @@
 #include <cstring>
 #include <optional>
 #include <span>
+#include "api/PrinterSetup.h"
+#include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PrinterKeys.h"
-#include "printerdata/PrinterSetup.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // The last sign-in at the print-management server, kept with the user so that printing goes on when the server can't be reached.
 #pragma once
-#include "plugin/QvpmClient.h"
+#include "api/PrivateBlocks.h"
+#include "api/QvpmClient.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
 
 void SaveTPHCachedInfoToRegistry(CPrinterData* pPrinterData, QvpmClient* pClient, BYTE bLoginMode);
 

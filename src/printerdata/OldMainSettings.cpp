@@ -4,7 +4,7 @@
 #include <cstring>
 #include <initializer_list>
 #include <type_traits>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 
 namespace {
 

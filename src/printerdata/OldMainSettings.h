@@ -1,6 +1,6 @@
 // Main blocks of older drivers (versions below 347): the same settings at other places, in one of two layouts.
 #pragma once
-#include "printerdata/PrivateBlocks.h"
+#include "api/PrivateBlocks.h"
 
 enum class OldMainLayout { A, B };
 OldMainLayout GetOldMainLayout(const PD_HEADER& old);

@@ -2,11 +2,11 @@
 #include <algorithm>
 #include <cstring>
 #include <string>
+#include "api/ModelIds.h"
+#include "api/PrinterSetup.h"
+#include "api/PrivateBlocks.h"
 #include "common/HostInfo.h"
-#include "modeldata/ModelIds.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrinterSetup.h"
-#include "printerdata/PrivateBlocks.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // The addresses of help topics on the maker's site. Which host that is, the installer says: a value of the driver's key.
 #pragma once
 #include <string>
-#include "modeldata/ModelRecords.h"
+#include "api/ModelRecords.h"
 
 inline constexpr WCHAR WEB_HELP_FOLDER[] = u"/support/durerevo_webhelp/";
 inline constexpr WCHAR PARTNER_WEB_HELP_FOLDER[] = u"/support_ndx_orbn/durerevo_webhelp/";

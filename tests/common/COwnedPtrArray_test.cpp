@@ -4,7 +4,7 @@
 #include <random>
 #include <string>
 #include <vector>
-#include "common/ApiObject.h"
+#include "api/ApiObject.h"
 
 namespace {
 struct Counted {

@@ -1,8 +1,8 @@
 #include "entry/DeviceCaps.h"
 #include <map>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
+#include "api/PrinterSetup.h"
 #include "plugin/CPrintAndPagePreferenceManager.h"
-#include "printerdata/PrinterSetup.h"
 #include "tests/entry/DriverTest.h"
 
 namespace {

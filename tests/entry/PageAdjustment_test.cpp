@@ -1,5 +1,5 @@
 #include <array>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/entry/DriverTest.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "modeldata/CDeviceFonts.h"
 #include <cstring>
 #include <random>
+#include "api/ModelIds.h"
 #include "common/Files.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/ModelRecordArray.h"
 #include "samples/writers/FontWriter.h"
 #include "tests/printerdata/PrinterTest.h"

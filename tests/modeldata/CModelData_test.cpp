@@ -1,5 +1,6 @@
 #include "modeldata/CModelData.h"
 #include "common/Files.h"
+#include "modeldata/ModelBlock.h"
 #include "tests/HostTest.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include "modeldata/CUdmFile.h"
 #include <cstring>
+#include "api/UdmRecords.h"
 #include "common/Files.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
-#include "modeldata/ModelRecords.h"
-#include "modeldata/UdmRecords.h"
 #include "tests/HostTest.h"
 
 namespace {

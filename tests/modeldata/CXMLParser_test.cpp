@@ -2,7 +2,8 @@
 
 #include <cstring>
 #include <random>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
+#include "modeldata/ModelBlock.h"
 #include "tests/modeldata/ModelDescription.h"
 
 namespace {

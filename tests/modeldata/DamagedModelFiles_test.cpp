@@ -5,6 +5,7 @@
 #include "modeldata/CMDXData.h"
 #include "modeldata/CModelData.h"
 #include "modeldata/CUdmFile.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 #include "samples/writers/ModelWriters.h"
 #include "tests/HostTest.h"

@@ -1,7 +1,7 @@
 #include "modeldata/ModelCache.h"
 #include "common/Files.h"
 #include "modeldata/CMDXData.h"
-#include "modeldata/ModelRecords.h"
+#include "modeldata/ModelBlock.h"
 #include "tests/modeldata/ModelDescription.h"
 
 namespace {

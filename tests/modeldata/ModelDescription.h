@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 #include "modeldata/CXMLParser.h"
+#include "modeldata/ModelBlock.h"
 #include "platform/kernel.h"
 #include "tests/HostTest.h"
 

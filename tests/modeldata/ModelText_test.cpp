@@ -1,6 +1,7 @@
 #include "modeldata/ModelText.h"
 
 #include <gtest/gtest.h>
+#include "modeldata/ModelBlock.h"
 #include "modeldata/PdlCommandTable.h"
 
 TEST(ModelText, ReadsNumbersOfEveryBase) {

@@ -2,11 +2,12 @@
 #include <cstring>
 #include <fstream>
 #include <sstream>
+#include "api/UdmRecords.h"
 #include "common/Files.h"
 #include "modeldata/CModelData.h"
 #include "modeldata/CUdmFile.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
-#include "modeldata/UdmRecords.h"
 #include "samples/writers/ModelWriters.h"
 #include "tests/HostTest.h"
 

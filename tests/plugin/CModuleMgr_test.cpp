@@ -2,8 +2,8 @@
 #include <cstring>
 #include <fstream>
 #include <set>
+#include "api/ModelIds.h"
 #include "common/FileVersion.h"
-#include "modeldata/ModelIds.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "common/CFontSubList.h"
+#include "printerdata/CFontSubList.h"
+#include "api/ModelIds.h"
 #include "common/Files.h"
-#include "modeldata/ModelIds.h"
 #include "samples/writers/FontWriter.h"
 #include "tests/printerdata/PrinterTest.h"
 

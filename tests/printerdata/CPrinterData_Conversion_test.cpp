@@ -1,5 +1,5 @@
 #include <random>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 

@@ -1,4 +1,4 @@
-#include "printerdata/PrivateBlocks.h"
+#include "api/PrivateBlocks.h"
 #include "tests/printerdata/PrinterTest.h"
 
 class CustomBox : public PrinterTest {

@@ -1,7 +1,7 @@
 #include <fstream>
 #include <functional>
 #include <sstream>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 

@@ -1,4 +1,4 @@
-#include "common/CCursorList.h"
+#include "api/CCursorList.h"
 #include "common/TextConvert.h"
 #include "tests/printerdata/ModelChoice.h"
 #include "tests/printerdata/PrinterTest.h"

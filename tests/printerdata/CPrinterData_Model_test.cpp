@@ -1,5 +1,6 @@
 #include <cstring>
 #include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 #include "samples/writers/ModelWriters.h"
 #include "tests/printerdata/ModelTest.h"

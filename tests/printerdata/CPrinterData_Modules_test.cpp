@@ -1,8 +1,8 @@
 #include <cstring>
 #include <fstream>
+#include "api/ModelIds.h"
+#include "api/ModuleExports.h"
 #include "common/FileVersion.h"
-#include "modeldata/ModelIds.h"
-#include "plugin/ModuleExports.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 

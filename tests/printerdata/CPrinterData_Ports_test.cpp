@@ -1,8 +1,8 @@
 #include <fstream>
 #include <thread>
+#include "api/PrivateBlocks.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
-#include "printerdata/PrivateBlocks.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

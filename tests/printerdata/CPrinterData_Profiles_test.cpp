@@ -1,6 +1,6 @@
 #include <fstream>
 #include <sstream>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 

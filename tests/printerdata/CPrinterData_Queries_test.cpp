@@ -1,5 +1,5 @@
+#include "api/PrivateBlocks.h"
 #include "modeldata/ModelTests.h"
-#include "printerdata/PrivateBlocks.h"
 #include "printerdata/SystemInfo.h"
 #include "tests/printerdata/PrinterTest.h"
 

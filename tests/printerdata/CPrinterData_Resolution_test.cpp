@@ -1,5 +1,5 @@
+#include "api/ModelIds.h"
 #include "modeldata/CPrinterCommonData.h"
-#include "modeldata/ModelIds.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

@@ -1,6 +1,6 @@
+#include "api/PrinterSetup.h"
+#include "api/PrivateBlocks.h"
 #include "printerdata/PrinterKeys.h"
-#include "printerdata/PrinterSetup.h"
-#include "printerdata/PrivateBlocks.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include <initializer_list>
 #include <random>
 #include <vector>
-#include "printerdata/PrivateBlocks.h"
+#include "api/PrivateBlocks.h"
 
 using Bytes = std::vector<BYTE>;
 

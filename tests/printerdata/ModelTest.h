@@ -1,7 +1,7 @@
 // Printers with models of the test's own.
 #pragma once
+#include "api/ModelIds.h"
 #include "common/Files.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/ModelRecordArray.h"
 #include "tests/printerdata/PrinterTest.h"
 

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <array>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // The core module as the driver's settings object uses it.
 #include <cstring>
-#include "modeldata/ModelIds.h"
-#include "plugin/ModuleRecords.h"
+#include "api/ModelIds.h"
+#include "api/ModuleRecords.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

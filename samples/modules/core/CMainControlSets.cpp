@@ -3,7 +3,7 @@
 #include <cstring>
 #include "CPublicSettings.h"
 #include "MainBlock.h"
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
 
 namespace {
 

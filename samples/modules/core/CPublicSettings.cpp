@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cstring>
 #include "ModelLookup.h"
-#include "modeldata/ModelIds.h"
-#include "printerdata/StoredRecords.h"
+#include "api/ModelIds.h"
+#include "api/StoredRecords.h"
 
 namespace {
 

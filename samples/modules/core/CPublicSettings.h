@@ -1,7 +1,7 @@
 // The settings that stand twice: in the public device mode, which every program knows, and in the main block, which the driver
 // goes by. The public fields lead. Where they ask for something that the model doesn't have, they take the main block's choice.
 #pragma once
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
 
 class CPublicSettings {
 public:

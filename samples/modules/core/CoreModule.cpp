@@ -2,7 +2,7 @@
 #include <cstring>
 #include "CMainControlSets.h"
 #include "CModuleRegistration.h"
-#include "printerdata/PrivateBlocks.h"
+#include "api/PrivateBlocks.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "MainBlock.h"
 #include "ModelLookup.h"
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Records of the printer's model by their type, position and id.
 #pragma once
 #include <optional>
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
 
 template<class Record>
 inline constexpr ModelRecordKind KIND_OF = {};

@@ -1,6 +1,6 @@
 // What a printer begins with. Each module has one.
 #pragma once
-#include "printerdata/PrivateBlocks.h"
+#include "api/PrivateBlocks.h"
 
 extern const PD_HEADER* const DEFAULT_BLOCK;
 

@@ -3,7 +3,7 @@
 #include "CModuleRegistration.h"
 #include "CPagelessControlSets.h"
 #include "DefaultBlock.h"
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
 
 namespace {
 

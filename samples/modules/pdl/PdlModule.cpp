@@ -4,7 +4,7 @@
 #include <vector>
 #include "CModuleRegistration.h"
 #include "CPagelessControlSets.h"
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "printticket/caps/BaseDocument.h"
+#include "api/CApiPrinterData.h"
 #include "common/DebugLog.h"
 #include "common/Files.h"
 #include "platform/spooler.h"
-#include "printerdata/CApiPrinterData.h"
 #include "printticket/provider/PrintSchema.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include <algorithm>
-#include "modeldata/ModelIds.h"
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
+#include "api/ModelIds.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/ColorRules.h"
 

@@ -1,4 +1,4 @@
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/JobProperties.h"
 

@@ -1,8 +1,8 @@
 #include <algorithm>
-#include "accounting/CManageList.h"
-#include "accounting/CUserIDList.h"
-#include "docevent/UserBoxList.h"
-#include "docevent/VirtualMailBoxes.h"
+#include "lists/CManageList.h"
+#include "lists/CUserIDList.h"
+#include "lists/UserBoxList.h"
+#include "lists/VirtualMailBoxes.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/CPTPCSupport.h"
 #include "printticket/provider/JobRules.h"
@@ -45,7 +45,7 @@ void CapabilitiesWriter::WriteStoredLists() {
 // ---- the lists ------------------------------------------------------------------------------------------------------------
 void CapabilitiesWriter::WriteMailBoxList(IXMLDOMElement* pStorage) {
     std::vector<ListEntry> entries;
-    for (const VMB_ENTRY& mailBox : docevent::ReadVirtualMailBoxes(*ToPrinterData(m_pPrinterData)))
+    for (const VMB_ENTRY& mailBox : lists::ReadVirtualMailBoxes(*ToPrinterData(m_pPrinterData)))
         if (const DWORD dwNumber = static_cast<DWORD>(entries.size()); dwNumber < MAX_MAILBOXES)
             entries.push_back({GetListKeyword(MAILBOX_KEYWORD, dwNumber),
                                WIDE_FIELD(mailBox, wszName),
@@ -54,7 +54,7 @@ void CapabilitiesWriter::WriteMailBoxList(IXMLDOMElement* pStorage) {
 }
 
 void CapabilitiesWriter::WriteUserBoxList(IXMLDOMElement* pUserBox) {
-    std::vector<USER_BOX_ENTRY> boxes = docevent::ReadUserBoxEntries(*ToPrinterData(m_pPrinterData));
+    std::vector<USER_BOX_ENTRY> boxes = lists::ReadUserBoxEntries(*ToPrinterData(m_pPrinterData));
     boxes.resize(std::min(boxes.size(), MAX_USER_BOXES));
     std::vector<ListEntry> entries;
     for (DWORD i = 0; i < boxes.size(); ++i)

@@ -1,6 +1,6 @@
 #include <algorithm>
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/PrivateBlocks.h"
+#include "api/CApiPrinterData.h"
+#include "api/PrivateBlocks.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 
 namespace {

@@ -1,5 +1,5 @@
-#include "modeldata/ModelIds.h"
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
+#include "api/ModelIds.h"
 #include "printticket/caps/MarkRules.h"
 #include "printticket/provider/ColorRules.h"
 

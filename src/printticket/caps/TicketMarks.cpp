@@ -1,8 +1,8 @@
 #include <algorithm>
+#include "api/CApiPrinterData.h"
+#include "api/ModelIds.h"
 #include "common/HostInfo.h"
-#include "modeldata/ModelIds.h"
 #include "modeldata/ModelTables.h"
-#include "printerdata/CApiPrinterData.h"
 #include "printticket/caps/MarkRules.h"
 #include "printticket/provider/ColorRules.h"
 #include "printticket/provider/JobRules.h"

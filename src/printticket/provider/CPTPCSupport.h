@@ -2,9 +2,9 @@
 #pragma once
 #include <cstring>
 #include <string>
+#include "api/PrivateBlocks.h"
 #include "platform/registry.h"
 #include "platform/text.h"
-#include "printerdata/PrivateBlocks.h"
 
 template<class Record>
 inline constexpr WORD PRIVATE_BLOCK_ID = 0;

@@ -1,8 +1,8 @@
 #include "printticket/provider/Finishing.h"
 #include <algorithm>
+#include "api/CApiPrinterData.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/DevicePicture.h"
-#include "printerdata/CApiPrinterData.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 // Staples, holes and bound edges. Tickets name them by the sides and corners of the page; the settings count edges from the
 // orientation that the binding is meant for, and know two corners only: which ones depends on the finisher and the bound edge.
 #pragma once
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "printticket/provider/Keywords.h"
 
 enum class Side { None, Left, Right, Top, Bottom, Mixed };

@@ -1,6 +1,6 @@
 #include "printticket/provider/IQzPTProvider.h"
 #include <new>
-#include "common/ApiObject.h"
+#include "api/ApiObject.h"
 #include "common/ComPtr.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"

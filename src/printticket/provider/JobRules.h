@@ -1,6 +1,6 @@
 // Where jobs go and who pays for them, as the converters of tickets and the writer of the capabilities see it.
 #pragma once
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "printticket/provider/Keywords.h"
 
 // ---- jobs that stay on the printer ---------------------------------------------------------------------------------------

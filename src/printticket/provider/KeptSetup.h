@@ -1,8 +1,8 @@
 // Tickets may tell settings of the printer as a whole. While one is only looked at, the printer data keep theirs.
 #pragma once
 #include <optional>
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/PrinterSetup.h"
+#include "api/CApiPrinterData.h"
+#include "api/PrinterSetup.h"
 
 class KeptSetup {
 public:

@@ -3,8 +3,8 @@
 #pragma once
 #include <optional>
 #include <span>
-#include "modeldata/ModelRecords.h"
-#include "printerdata/PrinterSetup.h"
+#include "api/ModelRecords.h"
+#include "api/PrinterSetup.h"
 #include "printticket/provider/CPTPCSupport.h"
 #include "printticket/provider/PrintSchema.h"
 

@@ -1,7 +1,7 @@
 #include "printticket/provider/TicketRows.h"
 #include <unordered_map>
-#include "modeldata/ModelIds.h"
-#include "printerdata/CApiPrinterData.h"
+#include "api/CApiPrinterData.h"
+#include "api/ModelIds.h"
 #include "printerdata/PagesPerSheet.h"
 
 namespace {

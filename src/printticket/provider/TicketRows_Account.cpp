@@ -1,9 +1,9 @@
-#include "common/CCursorList.h"
+#include "api/CApiPrinterData.h"
+#include "api/CCursorList.h"
+#include "api/StoredRecords.h"
 #include "common/Handles.h"
 #include "modeldata/ModelTests.h"
 #include "platform/format.h"
-#include "printerdata/CApiPrinterData.h"
-#include "printerdata/StoredRecords.h"
 #include "printticket/provider/JobRules.h"
 #include "printticket/provider/TicketRows.h"
 

@@ -1,4 +1,4 @@
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "printticket/provider/ColorRules.h"
 #include "printticket/provider/TicketRows.h"
 

@@ -1,7 +1,7 @@
-#include "common/CCursorList.h"
+#include "api/CApiPrinterData.h"
+#include "api/CCursorList.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
-#include "printerdata/CApiPrinterData.h"
 #include "printticket/provider/JobRules.h"
 #include "printticket/provider/TicketRows.h"
 

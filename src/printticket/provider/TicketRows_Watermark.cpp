@@ -1,7 +1,7 @@
 #include <cstring>
+#include "api/ModelIds.h"
+#include "api/StoredRecords.h"
 #include "common/TextConvert.h"
-#include "modeldata/ModelIds.h"
-#include "printerdata/StoredRecords.h"
 #include "printticket/provider/TicketRows.h"
 
 namespace {

@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include "api/ModelIds.h"
+#include "api/StoredRecords.h"
 #include "common/HostInfo.h"
-#include "modeldata/ModelIds.h"
 #include "platform/graphics.h"
-#include "printerdata/StoredRecords.h"
 #include "printticket/provider/TicketPaper.h"
 
 namespace {

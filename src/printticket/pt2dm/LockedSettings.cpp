@@ -1,7 +1,7 @@
 #include "printticket/pt2dm/LockedSettings.h"
 #include <cstddef>
 #include <cstring>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 
 namespace {
 

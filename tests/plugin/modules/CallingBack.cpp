@@ -1,8 +1,8 @@
 // A feature set that answers every call with calls of its own, also before it is ready and while it is being deleted.
 #include <cstring>
 #include "CPagelessControlSets.h"
+#include "api/CApiPrinterData.h"
 #include "platform/base.h"
-#include "printerdata/CApiPrinterData.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // A user plug-in that keeps a few bytes in the settings. It installs itself, as all of them do.
 #include <cstring>
-#include "plugin/CApiModuleMgr.h"
-#include "plugin/CApiPlugInModule.h"
-#include "plugin/CApiUserPlugInInstaller.h"
-#include "plugin/ModuleExports.h"
+#include "api/CApiModuleMgr.h"
+#include "api/CApiPlugInModule.h"
+#include "api/CApiUserPlugInInstaller.h"
+#include "api/ModuleExports.h"
 
 #ifndef SDK_VERSION
 #define SDK_VERSION 124

@@ -1,5 +1,5 @@
 #include <stdexcept>
-#include "plugin/ModuleExports.h"
+#include "api/ModuleExports.h"
 
 EXPORTED void* GetClass(const char*, DWORD) { throw std::runtime_error("no objects today"); }
 

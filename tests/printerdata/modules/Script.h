@@ -1,7 +1,7 @@
 // What the control sets of Scripted.dll do when the driver calls them: each test sets it through the module's export GetScript.
 #pragma once
 #include <functional>
-#include "common/ApiForward.h"
+#include "api/ApiForward.h"
 #include "platform/base.h"
 
 struct Script {

@@ -4,8 +4,8 @@
 #include <fstream>
 #include <functional>
 #include <set>
+#include "api/ModelIds.h"
 #include "modeldata/CPrinterCommonData.h"
-#include "modeldata/ModelIds.h"
 #include "printticket/caps/OptionGroups.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 

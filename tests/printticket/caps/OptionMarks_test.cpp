@@ -1,6 +1,6 @@
 #include "printticket/caps/OptionMarks.h"
 #include <gtest/gtest.h>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
 namespace {

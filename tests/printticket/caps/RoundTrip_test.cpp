@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 #include <cstring>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/platform/TinyFont.h"

@@ -1,4 +1,4 @@
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printticket/TicketPrinterTest.h"
 
 namespace {

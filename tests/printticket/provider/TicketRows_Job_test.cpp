@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
-#include "common/CCursorList.h"
-#include "modeldata/ModelIds.h"
+#include "api/CCursorList.h"
+#include "api/ModelIds.h"
 #include "tests/printticket/TicketPrinterTest.h"
 
 namespace {

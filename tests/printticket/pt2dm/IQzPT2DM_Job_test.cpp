@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "modeldata/ModelIds.h"
+#include "api/ModelIds.h"
 #include "tests/printticket/pt2dm/ReaderTest.h"
 
 namespace {
