@@ -31,9 +31,10 @@ HBITMAP Add(std::shared_ptr<Bitmap> bitmap, const char* maker) {
 
 // The colours that a program means when it gives none.
 std::vector<Pixel> GetUsualColors(UINT bits) {
+    if (bits > 8) return {};
     std::vector<Pixel> greys;
     const Pixel most = (1u << bits) - 1;
-    for (Pixel n = 0; bits <= 8 && n <= most; ++n) greys.push_back(n * 255 / most * 0x010101);
+    for (Pixel n = 0; n <= most; ++n) greys.push_back(n * 255 / most * 0x010101);
     return greys;
 }
 

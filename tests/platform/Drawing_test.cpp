@@ -1,0 +1,358 @@
+#include <cstring>
+#include <memory>
+#include "platform/graphics.h"
+#include "platform/image.h"
+#include "tests/HostTest.h"
+
+namespace {
+
+constexpr COLORREF BLACK = 0, WHITE = RGB(255, 255, 255), RED = RGB(255, 0, 0), GREEN = RGB(0, 255, 0), BLUE = RGB(0, 0, 255);
+const char* const SANS = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf";
+
+class DrawingTest : public HostTest {
+protected:
+    void TearDown() override {
+        for (const HDC hdc : m_contexts) DeleteDC(hdc);
+        for (const HGDIOBJ object : m_objects) EXPECT_TRUE(DeleteObject(object));
+        HostTest::TearDown();
+        EXPECT_EQ(host::Leaks(), std::vector<std::string>());
+    }
+    template<class Handle>
+    Handle Keep(Handle object) {
+        m_objects.push_back(object);
+        return object;
+    }
+    HDC MakeContext(HBITMAP bitmap) {
+        const HDC hdc = m_contexts.emplace_back(CreateCompatibleDC(nullptr));
+        EXPECT_TRUE(SelectObject(hdc, Keep(bitmap)));
+        return hdc;
+    }
+    HDC MakePicture(const std::vector<std::vector<COLORREF>>& rows) {
+        const int width = static_cast<int>(rows[0].size()), height = static_cast<int>(rows.size());
+        const HDC hdc = MakeContext(CreateBitmap(width, height, 1, 32, nullptr));
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) Fill(hdc, {x, y, x + 1, y + 1}, rows[y][x]);
+        return hdc;
+    }
+    static void Fill(HDC hdc, const RECT& rect, COLORREF color) {
+        const HBRUSH brush = CreateSolidBrush(color);
+        FillRect(hdc, &rect, brush);
+        DeleteObject(brush);
+    }
+    static std::vector<COLORREF> ReadRow(HDC hdc, int width, int y = 0) {
+        std::vector<COLORREF> row;
+        for (int x = 0; x < width; ++x) row.push_back(GetPixel(hdc, x, y));
+        return row;
+    }
+
+    std::vector<HDC> m_contexts;
+    std::vector<HGDIOBJ> m_objects;
+};
+
+using Row = std::vector<COLORREF>;
+
+TEST_F(DrawingTest, PixelsAreCombined) {
+    const HDC source = MakePicture({{RED, WHITE, BLACK}});
+    const struct {
+        DWORD operation;
+        Row expected;
+    } cases[] = {
+        {SRCCOPY, {RED, WHITE, BLACK}},
+        {SRCAND, {BLACK, GREEN, BLACK}},
+        {SRCPAINT, {RGB(255, 255, 0), WHITE, GREEN}},
+        {SRCINVERT, {RGB(255, 255, 0), RGB(255, 0, 255), GREEN}},
+        {NOTSRCCOPY, {RGB(0, 255, 255), BLACK, WHITE}},
+        {BLACKNESS, {BLACK, BLACK, BLACK}},
+    };
+    for (const auto& c : cases) {
+        const HDC target = MakePicture({{GREEN, GREEN, GREEN}});
+        EXPECT_TRUE(BitBlt(target, 0, 0, 3, 1, source, 0, 0, c.operation));
+        EXPECT_EQ(ReadRow(target, 3), c.expected) << std::hex << c.operation;
+    }
+    EXPECT_FALSE(BitBlt(source, 0, 0, 3, 1, source, 0, 0, 0x12345678));
+}
+
+TEST_F(DrawingTest, CopiesMayOverlapStretchAndReachOutside) {
+    const HDC hdc = MakePicture({{RED, GREEN, BLUE, BLACK}});
+    BitBlt(hdc, 1, 0, 3, 1, hdc, 0, 0, SRCCOPY);
+    EXPECT_EQ(ReadRow(hdc, 4), (Row{RED, RED, GREEN, BLUE}));
+    BitBlt(hdc, -3, 0, 100, 50, hdc, 0, 0, SRCCOPY);
+    EXPECT_EQ(GetPixel(hdc, 0, 0), BLUE);
+
+    const HDC wide = MakePicture({{WHITE, WHITE, WHITE, WHITE}}), two = MakePicture({{RED, BLUE}});
+    StretchBlt(wide, 0, 0, 4, 1, two, 0, 0, 2, 1, SRCCOPY);
+    EXPECT_EQ(ReadRow(wide, 4), (Row{RED, RED, BLUE, BLUE}));
+    EXPECT_EQ(GetPixel(wide, 4, 0), 0xFFFFFFFF);
+}
+
+// This is how transparent pictures are drawn.
+TEST_F(DrawingTest, MasksComeFromTheBackgroundColorsAndGoBackToThem) {
+    const HDC picture = MakePicture({{RED, GREEN, RED}}), mask = MakeContext(CreateBitmap(3, 1, 1, 1, nullptr));
+    SetBkColor(picture, RED);
+    BitBlt(mask, 0, 0, 3, 1, picture, 0, 0, SRCCOPY);
+    EXPECT_EQ(ReadRow(mask, 3), (Row{WHITE, BLACK, WHITE}));
+    SetBkColor(picture, BLUE);
+    SetTextColor(picture, GREEN);
+    BitBlt(picture, 0, 0, 3, 1, mask, 0, 0, SRCCOPY);
+    EXPECT_EQ(ReadRow(picture, 3), (Row{BLUE, GREEN, BLUE}));
+}
+
+TEST_F(DrawingTest, ProgramsShareThePixelsOfTheirBitmaps) {
+    for (const WORD bits : {1, 4, 8, 16, 24, 32})
+        for (const int height : {2, -2}) {
+            SCOPED_TRACE(testing::Message() << bits << " bits, height " << height);
+            std::vector<BYTE> memory(sizeof(BITMAPINFOHEADER) + 256 * sizeof(RGBQUAD));
+            auto& info = *reinterpret_cast<BITMAPINFO*>(memory.data());
+            info.bmiHeader = {sizeof(BITMAPINFOHEADER), 3, height, 1, bits, BI_RGB, 0, 0, 0, 0, 0};
+            auto* colors = reinterpret_cast<RGBQUAD*>(memory.data() + sizeof(BITMAPINFOHEADER));
+            colors[1] = {0, 0, 255, 0};
+            void* pixels = nullptr;
+            const HBITMAP bitmap = CreateDIBSection(nullptr, &info, DIB_RGB_COLORS, &pixels, nullptr, 0);
+            ASSERT_TRUE(bitmap && pixels);
+            const HDC hdc = MakeContext(bitmap);
+            Fill(hdc, {0, 0, 1, 1}, RED);
+            EXPECT_EQ(ReadRow(hdc, 2), (Row{RED, BLACK}));
+
+            BITMAP size = {};
+            EXPECT_EQ(GetObjectW(bitmap, sizeof size, &size), static_cast<int>(sizeof size));
+            EXPECT_EQ(size.bmBits, pixels);
+            auto* row = static_cast<BYTE*>(pixels) + (height > 0 ? size.bmWidthBytes : 0);   // the upper one
+            EXPECT_NE(*reinterpret_cast<DWORD*>(row) & 0xFFFFFF, 0u);
+            std::memset(row, 0, size.bmWidthBytes);
+            EXPECT_EQ(GetPixel(hdc, 0, 0), BLACK);
+        }
+    BITMAPINFO damaged = {{sizeof(BITMAPINFOHEADER), 1 << 30, 1 << 30, 1, 24, BI_RGB, 0, 0, 0, 0, 0}, {}};
+    EXPECT_FALSE(CreateDIBSection(nullptr, &damaged, DIB_RGB_COLORS, nullptr, nullptr, 0));
+}
+
+TEST_F(DrawingTest, PixelsGoOutAndInAsRowsFromTheBottom) {
+    MakePicture({{RED, GREEN}, {BLUE, WHITE}});
+    const HDC spare = CreateCompatibleDC(nullptr);
+    const auto bitmap = static_cast<HBITMAP>(m_objects.back());
+    BITMAPINFO info = {{sizeof(BITMAPINFOHEADER), 0, 0, 0, 24, 0, 0, 0, 0, 0, 0}, {}};
+    EXPECT_EQ(GetDIBits(spare, bitmap, 0, 0, nullptr, &info, DIB_RGB_COLORS), 2);
+    EXPECT_EQ(info.bmiHeader.biWidth, 2);
+    std::vector<BYTE> pixels(16);
+    EXPECT_EQ(GetDIBits(spare, bitmap, 0, 9, pixels.data(), &info, DIB_RGB_COLORS), 2);
+    EXPECT_EQ(pixels, (std::vector<BYTE>{255, 0, 0, 255, 255, 255, 0, 0, 0, 0, 255, 0, 255, 0, 0, 0}));
+    DeleteDC(spare);
+
+    const HDC target = MakePicture({{BLACK, BLACK, BLACK}, {BLACK, BLACK, BLACK}, {BLACK, BLACK, BLACK}});
+    EXPECT_EQ(SetDIBitsToDevice(target, 1, 1, 2, 2, 0, 0, 0, 2, pixels.data(), &info, DIB_RGB_COLORS), 2);
+    EXPECT_EQ(ReadRow(target, 3, 1), (Row{BLACK, RED, GREEN}));
+    EXPECT_EQ(ReadRow(target, 3, 2), (Row{BLACK, BLUE, WHITE}));
+}
+
+TEST_F(DrawingTest, ObjectsInUseStay) {
+    const HDC first = MakePicture({{RED}}), second = m_contexts.emplace_back(CreateCompatibleDC(nullptr));
+    const HGDIOBJ bitmap = m_objects.back();
+    EXPECT_FALSE(SelectObject(second, bitmap));   // one context at a time
+    EXPECT_FALSE(DeleteObject(bitmap));
+    const HGDIOBJ brush = Keep(CreateSolidBrush(BLUE));
+    for (const HDC hdc : {first, second}) EXPECT_TRUE(SelectObject(hdc, brush));
+    EXPECT_EQ(SelectObject(first, GetStockObject(NULL_BRUSH)), brush);
+    EXPECT_FALSE(DeleteObject(brush));
+}
+
+TEST_F(DrawingTest, ShapesKeepToTheirClip) {
+    const HDC hdc = MakeContext(CreateBitmap(20, 10, 1, 32, nullptr));
+    Fill(hdc, {0, 0, 20, 10}, WHITE);
+    ExcludeClipRect(hdc, 10, 0, 20, 10);
+    SelectObject(hdc, Keep(CreateSolidBrush(BLUE)));
+    SelectObject(hdc, Keep(CreatePen(PS_SOLID, 1, RED)));
+    Rectangle(hdc, 2, 2, 18, 8);
+    EXPECT_EQ(ReadRow(hdc, 4, 2), (Row{WHITE, WHITE, RED, RED}));
+    EXPECT_EQ(ReadRow(hdc, 4, 7), (Row{WHITE, WHITE, RED, RED}));
+    EXPECT_EQ(GetPixel(hdc, 3, 3), BLUE);
+    EXPECT_EQ(GetPixel(hdc, 2, 8), WHITE);
+    EXPECT_EQ(GetPixel(hdc, 10, 5), 0xFFFFFFFF);   // nobody sees it
+
+    const RECT focus = {0, 0, 6, 6};
+    DrawFocusRect(hdc, &focus);
+    EXPECT_EQ(ReadRow(hdc, 3), (Row{BLACK, WHITE, BLACK}));
+    DrawFocusRect(hdc, &focus);
+    EXPECT_EQ(ReadRow(hdc, 3), (Row{WHITE, WHITE, WHITE}));
+}
+
+class DrawnTextTest : public DrawingTest {
+protected:
+    void SetUp() override {
+        DrawingTest::SetUp();
+        host::AddFont({.face = u"Sans", .file = SANS});
+        m_hdc = MakeContext(CreateBitmap(SIZE_X, SIZE_Y, 1, 32, nullptr));
+        SelectObject(m_hdc, Keep(CreateFontW(-20, 0, 0, 0, 400, 0, 0, 0, 0, 0, 0, 0, 0, u"Sans")));
+        Clear();
+    }
+    void Clear() { Fill(m_hdc, {0, 0, SIZE_X, SIZE_Y}, WHITE); }
+    RECT FindInk() {   // what isn't white
+        RECT ink = {SIZE_X, SIZE_Y, 0, 0};
+        for (int y = 0; y < SIZE_Y; ++y)
+            for (int x = 0; x < SIZE_X; ++x)
+                if (GetPixel(m_hdc, x, y) != WHITE)
+                    ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
+        return ink;
+    }
+
+    static constexpr int SIZE_X = 200, SIZE_Y = 100;
+    HDC m_hdc;
+};
+
+TEST_F(DrawnTextTest, TextsStandInTheirCell) {
+    SIZE size;
+    ASSERT_TRUE(GetTextExtentPoint32W(m_hdc, u"Height", 6, &size));
+    EXPECT_TRUE(TextOutW(m_hdc, 10, 10, u"Height", 6));   // on a white ground
+    const RECT ink = FindInk();
+    EXPECT_NEAR(ink.left, 11, 2);
+    EXPECT_NEAR(ink.right, 10 + size.cx, 3);
+    EXPECT_GT(ink.top, 10);
+    EXPECT_LE(ink.bottom, 10 + size.cy);
+
+    Clear();
+    SetBkColor(m_hdc, BLUE);
+    SetTextAlign(m_hdc, TA_CENTER);
+    TextOutA(m_hdc, 100, 10, "Height", 6);
+    const RECT cell = FindInk();
+    EXPECT_EQ(cell.left, 100 - size.cx / 2);
+    EXPECT_EQ(cell.right, cell.left + size.cx);
+    EXPECT_EQ(cell.bottom - cell.top, size.cy);
+}
+
+TEST_F(DrawnTextTest, TextsTurnAroundTheirCorner) {
+    SelectObject(m_hdc, Keep(CreateFontW(-20, 0, 900, 0, 400, 0, 0, 0, 0, 0, 0, 0, 0, u"Sans")));
+    SetBkMode(m_hdc, TRANSPARENT);
+    TextOutW(m_hdc, 50, 90, u"Upwards", 7);
+    const RECT ink = FindInk();
+    EXPECT_GE(ink.left, 50);
+    EXPECT_LE(ink.bottom, 90);
+    EXPECT_GT(ink.bottom - ink.top, 2 * (ink.right - ink.left));
+}
+
+TEST_F(DrawnTextTest, TextsFillRectangles) {
+    SetBkMode(m_hdc, TRANSPARENT);
+    SIZE line;
+    GetTextExtentPoint32W(m_hdc, u"words", 5, &line);
+    const struct {
+        const WCHAR* text;
+        UINT format;
+        int lines;
+    } cases[] = {
+        {u"words words words", DT_WORDBREAK, 3},
+        {u"words\r\nwords", 0, 2},
+        {u"words\nwords", DT_SINGLELINE, 1},
+        {u"&words", DT_WORDBREAK, 1},
+        {u"", 0, 0},
+        {u"wordswordswords words", DT_WORDBREAK, 2},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::PrintToString(std::u16string(c.text)));
+        RECT place = {0, 0, line.cx + 5, SIZE_Y};
+        EXPECT_EQ(DrawTextW(m_hdc, c.text, -1, &place, c.format | DT_CALCRECT), c.lines * line.cy);
+        EXPECT_EQ(place.bottom, c.lines * line.cy);
+    }
+    EXPECT_EQ(FindInk().right, 0);   // only measured
+
+    RECT place = {50, 20, 150, 80};
+    DrawTextW(m_hdc, u"words", -1, &place, DT_SINGLELINE | DT_VCENTER | DT_RIGHT);
+    const RECT ink = FindInk();
+    EXPECT_NEAR(ink.right, 150, 3);
+    EXPECT_NEAR((ink.top + ink.bottom) / 2, 50, 4);
+    Clear();
+    place = {50, 20, 60, 80};
+    DrawTextW(m_hdc, u"words", -1, &place, 0);   // what doesn't fit is cut
+    EXPECT_LE(FindInk().right, 60);
+}
+
+class PictureTest : public DrawingTest {
+protected:
+    void SetUp() override {
+        DrawingTest::SetUp();
+        const std::filesystem::path folder = m_folder / "C/Windows/System32";
+        for (const char* name : {"Notes.dll", "Notes.dll.res"})
+            std::filesystem::copy_file(std::filesystem::path(MODULE_FOLDER) / name, folder / name);
+        m_module = LoadLibraryW(u"Notes.dll");
+        ASSERT_TRUE(m_module);
+    }
+    void TearDown() override {
+        FreeLibrary(m_module);
+        DrawingTest::TearDown();
+    }
+    CxImage Load(WORD id) {
+        CxImage image(0);
+        image.LoadResource(FindResourceW(m_module, MakeIntResourceW(id), u"PNGS"), CXIMAGE_FORMAT_PNG, m_module);
+        return image;
+    }
+    HMODULE m_module = nullptr;
+};
+
+TEST_F(PictureTest, PicturesAreBlended) {
+    const HDC hdc = MakePicture({{WHITE, WHITE, WHITE, WHITE}});
+    const CxImage image = Load(2);   // half transparent red, then blue
+    EXPECT_EQ(image.GetWidth(), 2u);
+    EXPECT_TRUE(image.Draw(hdc, 0, 0));
+    EXPECT_EQ(ReadRow(hdc, 3), (Row{RGB(255, 127, 127), BLUE, WHITE}));
+    const RECT clip = {3, 0, 4, 1};
+    image.Draw(hdc, 2, 0, -1, -1, &clip);
+    EXPECT_EQ(ReadRow(hdc, 4), (Row{RGB(255, 127, 127), BLUE, WHITE, BLUE}));
+
+    const HDC copy = MakeContext(image.MakeBitmap(hdc));
+    EXPECT_EQ(ReadRow(copy, 2), (Row{RED, BLUE}));
+}
+
+TEST_F(PictureTest, PicturesWithPaletteNameTheirTransparentColor) {
+    const HDC hdc = MakePicture({{WHITE, WHITE}});
+    CxImage image = Load(1);
+    image.SetTransIndex(0);
+    image.Draw(hdc, 0, 0);
+    EXPECT_EQ(ReadRow(hdc, 2), (Row{WHITE, RED}));
+    image.SetTransIndex(-1);
+    image.Draw(hdc, 0, 0);
+    EXPECT_EQ(ReadRow(hdc, 2), (Row{RGB(0, 128, 128), RED}));
+}
+
+TEST_F(PictureTest, DamagedAndMissingPicturesDrawNothing) {
+    const HDC hdc = MakePicture({{GREEN}});
+    for (const WORD id : {3, 9}) {
+        const CxImage image = Load(id);
+        EXPECT_FALSE(image.IsValid());
+        EXPECT_FALSE(image.Draw(hdc, 0, 0));
+        EXPECT_FALSE(image.MakeBitmap(hdc));
+    }
+    EXPECT_EQ(GetPixel(hdc, 0, 0), GREEN);
+}
+
+TEST_F(PictureTest, BitmapsComeFromResources) {
+    const HDC hdc = MakeContext(LoadBitmapW(m_module, MakeIntResourceW(4)));
+    EXPECT_EQ(ReadRow(hdc, 2, 0), (Row{BLUE, WHITE}));
+    EXPECT_EQ(ReadRow(hdc, 2, 1), (Row{RED, GREEN}));
+    EXPECT_FALSE(LoadBitmapW(m_module, MakeIntResourceW(5)));
+
+    const HANDLE image = Keep(LoadImageW(m_module, MakeIntResourceW(4), IMAGE_BITMAP, 0, 0, LR_CREATEDIBSECTION));
+    BITMAP size = {};
+    GetObjectA(image, sizeof size, &size);
+    EXPECT_EQ(size.bmBitsPixel, 24);
+}
+
+TEST_F(DrawingTest, EscapesGoToTheRenderer) {
+    const HDC hdc = m_contexts.emplace_back(CreateCompatibleDC(nullptr));
+    BYTE out[2] = {};
+    EXPECT_EQ(ExtEscape(hdc, 5, 0, nullptr, 2, out), 0);
+    host::SetRenderer([](HDC, int code, std::span<const BYTE> in, std::span<BYTE> out) {
+        out[0] = in[0];
+        return code;
+    });
+    EXPECT_EQ(ExtEscape(hdc, 5, 3, "abc", 2, out), 5);
+    EXPECT_EQ(ExtEscape(nullptr, 5, 3, "abc", 2, out), 0);
+    const std::vector<host::Escape> escapes = host::TakeEscapes();
+    ASSERT_EQ(escapes.size(), 1u);
+    EXPECT_EQ(escapes[0].out, (host::Bytes{'a', 0}));
+
+    EXPECT_FALSE(host::ResetMode(hdc));
+    DEVMODEW mode = {};
+    mode.dmSize = sizeof mode;
+    mode.dmCopies = 7;
+    EXPECT_EQ(ResetDCW(hdc, &mode), hdc);
+    mode.dmCopies = 8;
+    EXPECT_EQ(host::ResetMode(hdc)->dmCopies, 7);
+}
+
+}   // namespace
