@@ -50,21 +50,52 @@ inline constexpr UINT WM_HELP = 83;
 inline constexpr UINT WM_CONTEXTMENU = 123;
 inline constexpr UINT WM_SETICON = 128;
 inline constexpr UINT WM_NCDESTROY = 130;
+inline constexpr UINT WM_NCHITTEST = 132;
 inline constexpr UINT WM_GETDLGCODE = 135;
 inline constexpr UINT WM_KEYDOWN = 256;
 inline constexpr UINT WM_KEYUP = 257;
 inline constexpr UINT WM_CHAR = 258;
+inline constexpr UINT WM_SYSKEYDOWN = 260;
+inline constexpr UINT WM_SYSKEYUP = 261;
+inline constexpr UINT WM_SYSCHAR = 262;
 inline constexpr UINT WM_INITDIALOG = 272;
 inline constexpr UINT WM_COMMAND = 273;
 inline constexpr UINT WM_TIMER = 275;
 inline constexpr UINT WM_VSCROLL = 277;
+inline constexpr UINT WM_CTLCOLOREDIT = 307;
+inline constexpr UINT WM_CTLCOLORLISTBOX = 308;
+inline constexpr UINT WM_CTLCOLORBTN = 309;
+inline constexpr UINT WM_CTLCOLORDLG = 310;
 inline constexpr UINT WM_CTLCOLORSTATIC = 312;
 inline constexpr UINT WM_MOUSEMOVE = 512;
 inline constexpr UINT WM_LBUTTONDOWN = 513;
 inline constexpr UINT WM_LBUTTONUP = 514;
+inline constexpr UINT WM_LBUTTONDBLCLK = 515;
+inline constexpr UINT WM_RBUTTONDOWN = 516;
 inline constexpr UINT WM_RBUTTONUP = 517;
+inline constexpr UINT WM_CAPTURECHANGED = 533;
 inline constexpr UINT WM_USER = 1024;
 inline constexpr UINT WM_APP = 0x8000;
+
+inline constexpr LRESULT HTTRANSPARENT = -1;   // WM_NCHITTEST: what lies below is meant
+inline constexpr LRESULT HTCLIENT = 1;
+inline constexpr WPARAM MK_LBUTTON = 1;   // with the pointer's messages
+inline constexpr WPARAM MK_RBUTTON = 2;
+inline constexpr WPARAM MK_SHIFT = 4;
+inline constexpr WPARAM MK_CONTROL = 8;
+
+// What WM_CREATE brings.
+struct CREATESTRUCTW {
+    void* lpCreateParams;
+    HINSTANCE hInstance;
+    HANDLE hMenu;
+    HWND hwndParent;
+    int cy, cx, y, x;
+    LONG style;
+    const WCHAR *lpszName, *lpszClass;
+    DWORD dwExStyle;
+};
+static_assert(sizeof(CREATESTRUCTW) == 80);
 
 struct MSG {
     HWND hwnd;
@@ -90,6 +121,7 @@ DWORD GetMessagePos();
 
 // ---- window classes and windows ---------------------------------------------------------------------------------------------
 using WNDPROC = LRESULT (*)(HWND, UINT, WPARAM, LPARAM);
+using TIMERPROC = void (*)(HWND, UINT uMessage, UINT_PTR nId, DWORD dwTime);
 using DLGPROC = INT_PTR (*)(HWND, UINT, WPARAM, LPARAM);
 
 template<class Character>
@@ -157,10 +189,13 @@ inline constexpr int SW_SHOWNORMAL = 1;
 inline constexpr int SW_SHOWMINIMIZED = 2;
 inline constexpr int SW_SHOW = 5;
 inline constexpr int SW_SHOWMINNOACTIVE = 7;
+inline constexpr int SW_SHOWNA = 8;
 inline constexpr UINT SWP_NOSIZE = 1;
 inline constexpr UINT SWP_NOMOVE = 2;
 inline constexpr UINT SWP_NOZORDER = 4;
 inline constexpr UINT SWP_FRAMECHANGED = 0x20;
+inline constexpr UINT SWP_SHOWWINDOW = 0x40;
+inline constexpr UINT SWP_HIDEWINDOW = 0x80;
 inline const HWND HWND_TOPMOST = reinterpret_cast<HWND>(std::intptr_t{-1});
 
 BOOL ShowWindow(HWND hwnd, int nShow);
@@ -234,11 +269,18 @@ HCURSOR SetCursor(HCURSOR hCursor);
 HCURSOR GetCursor();
 BOOL GetCursorPos(POINT* pPoint);
 
+inline constexpr WORD VK_BACK = 8;
 inline constexpr WORD VK_TAB = 9;
 inline constexpr WORD VK_RETURN = 13;
 inline constexpr WORD VK_SHIFT = 16;
+inline constexpr WORD VK_CONTROL = 17;
+inline constexpr WORD VK_MENU = 18;   // Alt
 inline constexpr WORD VK_ESCAPE = 27;
 inline constexpr WORD VK_SPACE = 32;
+inline constexpr WORD VK_PRIOR = 33;
+inline constexpr WORD VK_NEXT = 34;
+inline constexpr WORD VK_END = 35;
+inline constexpr WORD VK_HOME = 36;
 inline constexpr WORD VK_LEFT = 37;
 inline constexpr WORD VK_UP = 38;
 inline constexpr WORD VK_RIGHT = 39;
@@ -246,6 +288,13 @@ inline constexpr WORD VK_DOWN = 40;
 inline constexpr WORD VK_DELETE = 46;
 inline constexpr WORD VK_F1 = 112;
 inline constexpr WORD VK_F2 = 113;
+inline constexpr WORD VK_F4 = 115;
+SHORT GetKeyState(int nKey);   // below 0: it is down
+HWND SetCapture(HWND hwnd);    // the pointer's messages go to this window until ReleaseCapture
+BOOL ReleaseCapture();
+HWND GetCapture();
+UINT_PTR SetTimer(HWND hwnd, UINT_PTR nId, UINT uMilliseconds, TIMERPROC pfnTimer);
+BOOL KillTimer(HWND hwnd, UINT_PTR nId);
 
 inline constexpr UINT SPI_GETNONCLIENTMETRICS = 41;
 BOOL SystemParametersInfoW(UINT uAction, UINT uParam, void* pParam, UINT uFlags);   // the structure is in graphics.h
@@ -262,7 +311,16 @@ inline constexpr DWORD DS_MODALFRAME = 0x80;
 inline constexpr DWORD DS_CONTROL = 0x400;
 inline constexpr DWORD DS_CENTER = 0x800;
 inline constexpr DWORD DS_CONTEXTHELP = 0x2000;
+inline constexpr int DLGC_WANTARROWS = 1;
+inline constexpr int DLGC_WANTTAB = 2;
 inline constexpr int DLGC_WANTALLKEYS = 4;
+inline constexpr int DLGC_HASSETSEL = 8;   // an edit field: the focus selects its text
+inline constexpr int DLGC_DEFPUSHBUTTON = 0x10;
+inline constexpr int DLGC_UNDEFPUSHBUTTON = 0x20;
+inline constexpr int DLGC_RADIOBUTTON = 0x40;
+inline constexpr int DLGC_WANTCHARS = 0x80;
+inline constexpr int DLGC_STATIC = 0x100;
+inline constexpr int DLGC_BUTTON = 0x2000;
 inline constexpr int ICON_SMALL = 0;
 
 // The old form of a template; its texts and items follow in memory.

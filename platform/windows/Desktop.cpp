@@ -17,14 +17,6 @@ bool platform::IsKnownWindow(HWND hwnd) {
 HWND GetDesktopWindow() { return &g_desktop; }
 HWND GetForegroundWindow() { return &g_foreground; }
 
-BOOL GetWindowRect(HWND hwnd, RECT* pRect) {
-    if (!platform::IsKnownWindow(hwnd)) return FALSE;
-    *pRect = {0, 0, host::Settings().desktopWidth, host::Settings().desktopHeight};
-    return TRUE;
-}
-
-BOOL GetClientRect(HWND hwnd, RECT* pRect) { return GetWindowRect(hwnd, pRect); }
-
 int GetSystemMetrics(int nIndex) {
     const host::System& settings = host::Settings();
     switch (nIndex) {
