@@ -1293,6 +1293,21 @@ Record* AsWholeBlock(PD_HEADER* pBlock) {
 }
 
 template<class Record>
+inline constexpr WORD PRIVATE_BLOCK_ID = 0;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_MAIN> = PD_ID_MAIN;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_WATERMARK> = PD_ID_WATERMARK;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_PRINTFORMAT> = PD_ID_PRINTFORMAT;
+
+template<class Record>   // null also when the block is too short for its record
+Record* FindBlock(DEVMODEW* pDevMode) {
+    static_assert(PRIVATE_BLOCK_ID<Record> != 0);
+    return AsWholeBlock<Record>(PrivateBlockChain(pDevMode).Find(PRIVATE_BLOCK_ID<Record>, 0));
+}
+
+template<class Record>
 Record* FindWholeBlock(DEVMODEW* pDevMode, WORD wMainID) {
     return AsWholeBlock<Record>(PrivateBlockChain(pDevMode).Find(wMainID));
 }

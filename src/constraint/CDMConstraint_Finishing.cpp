@@ -1,7 +1,7 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
-#include "constraint/ExtraSheets.h"
-#include "printerdata/PagesPerSheet.h"
+#include "settings/ExtraSheets.h"
+#include "settings/PagesPerSheet.h"
 
 // ---- what output bins can do ------------------------------------------------------------------------------------------------------
 

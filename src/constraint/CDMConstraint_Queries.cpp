@@ -2,8 +2,8 @@
 #include "common/DebugLog.h"
 #include "common/SpoolerPorts.h"
 #include "constraint/CDMConstraint.h"
-#include "constraint/ExtraSheets.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ExtraSheets.h"
 
 // ---- finishing that the printer offers ----------------------------------------------------------------------------------------
 

@@ -1,7 +1,7 @@
 #include "constraint/CDMConstraint.h"
-#include "constraint/ExtraSheets.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PagesPerSheet.h"
+#include "settings/ExtraSheets.h"
+#include "settings/PagesPerSheet.h"
 
 // Every step reads what the steps before it wrote.
 void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {

@@ -16,7 +16,7 @@ PaperExtent GetDeviceExtent(const MD_PAPERAREA& area, const MD_BASE* pModel) {
             MulDiv(area.PrintablePortLength * 100, TENTHS_PER_INCH, pModel->RefResolutionY)};
 }
 
-RECT GetPaperArea(const TicketSettings& settings, const MD_PAPERSIZE& paper) {
+RECT GetPaperArea(const Settings& settings, const MD_PAPERSIZE& paper) {
     const LONG lWidth = paper.PageSizeWidth * 100, lLength = paper.PageSizeLength * 100;
     const WORD wPDL = PdlForModelRecords(settings.pSetup ? settings.pSetup->bPdlID : WORD{PDL_XPS});
     const MD_PAPERAREA* pArea = ToPrinterData(settings.pPrinterData)->FindPaperArea(settings.pDevMode->dmPaperSize, wPDL);
@@ -27,7 +27,7 @@ RECT GetPaperArea(const TicketSettings& settings, const MD_PAPERSIZE& paper) {
     return {lLeft, lTop, lLeft + extent.lWidth, lTop + extent.lLength};
 }
 
-RECT GetImageableArea(const TicketSettings& settings) {
+RECT GetImageableArea(const Settings& settings) {
     const MD_PAPERSIZE* pPaper = IsCustomPaper(settings) ? nullptr : GetModelPaper(settings.pPrinterData, settings.pMain->wPaperSizeIndex);
     if (pPaper) return GetPaperArea(settings, *pPaper);
     const PaperExtent extent = GetCustomExtent(settings);
@@ -35,7 +35,7 @@ RECT GetImageableArea(const TicketSettings& settings) {
     return {CUSTOM_MARGIN, CUSTOM_MARGIN, extent.lWidth - CUSTOM_MARGIN, extent.lLength - CUSTOM_MARGIN};
 }
 
-void FillProperty(const TicketSettings& settings, std::u16string_view name, PrintPropertyValue& property) {
+void FillProperty(const Settings& settings, std::u16string_view name, PrintPropertyValue& property) {
     if (name == u"MxdcImageableArea") {
         auto& buffer = property.value.propertyBlob;
         const bool bTooSmall = property.ePropertyType == PRINT_PROPERTY_BUFFER && buffer.cbBuf && buffer.cbBuf < sizeof(RECT);
@@ -65,7 +65,7 @@ HRESULT MxdcGetPDEVAdjustment(HANDLE hPrinter, ULONG cbDevMode, const DEVMODEW* 
     const std::u16string name = GetPrinterName(hPrinter);
     if (name.empty() || !printerData || !printerData->Setup(hPrinter, name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return E_FAIL;
     std::vector<BYTE> devMode = CopyDevMode(pDevMode);
-    const TicketSettings settings(printerData.Get(), reinterpret_cast<DEVMODEW*>(devMode.data()));
+    const Settings settings(printerData.Get(), reinterpret_cast<DEVMODEW*>(devMode.data()));
     if (!settings.pMain) return E_FAIL;
     DebugLogPrintUnknown("MxdcGetPDEVAdjustment() - idx: %d\n", settings.pMain->wPaperSizeIndex);
     DebugLogPrintUnknown("MxdcGetPDEVAdjustment() - dmPaperSize: %d\n", settings.pDevMode->dmPaperSize);

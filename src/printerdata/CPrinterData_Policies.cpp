@@ -6,7 +6,7 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PagesPerSheet.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 

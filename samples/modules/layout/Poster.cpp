@@ -1,5 +1,5 @@
 #include "DefaultBlock.h"
-#include "printerdata/PagesPerSheet.h"
+#include "settings/PagesPerSheet.h"
 
 static constexpr PD_PRINTFORMAT NO_POSTER = {
     .Header = MakeHeader<PD_PRINTFORMAT>(PD_ID_PRINTFORMAT), .dwPosterLayout = POSTER_OFF, .dwSheetsPerPage = 1};

@@ -88,7 +88,7 @@ private:
     const MD_BASE* const m_pModel;
     const PRINTER_SETUP* const m_pSetup;
     const LANGID m_wLanguage;
-    const TicketSettings m_Settings;   // the current ones
+    const Settings m_Settings;   // the current ones
     CPrinterCommonData m_CommonData;
     std::span<MODEL_FLAG_ENTRY> m_sources, m_papers, m_bins;
     std::span<MD_MEDIATYPE> m_mediaTypes;

@@ -2,34 +2,34 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "printticket/caps/CapabilitiesWriter.h"
-#include "printticket/provider/ColorRules.h"
+#include "settings/ColorRules.h"
 
 namespace {
 
 // ---- what a model can do ------------------------------------------------------------------------------------------------------
 constexpr int HAS_NO_SIMULATIONS_FROM = 3, HAS_STYLES_FROM = 4;   // of the colour user interfaces
 
-bool HasStyles(const TicketSettings& settings) {
+bool HasStyles(const Settings& settings) {
     return !settings.pModel->Flags6.ColorReproductionNoList && settings.pModel->Flags2.Color_UI_Type >= HAS_STYLES_FROM;
 }
-bool HasGraphStyle(const TicketSettings& settings) { return HasStyles(settings) && !settings.pModel->Flags6.ColorReproductionMode; }
-bool HasSimulations(const TicketSettings& settings) { return settings.pModel->Flags2.Color_UI_Type < HAS_NO_SIMULATIONS_FROM; }
-bool HasPantone(const TicketSettings& settings) { return settings.pSetup && settings.pSetup->bPdlID == PDL_VPDL; }
-bool HasCustomTables(const TicketSettings& settings) { return settings.pModel->ColorReproductionCustomTables; }
+bool HasGraphStyle(const Settings& settings) { return HasStyles(settings) && !settings.pModel->Flags6.ColorReproductionMode; }
+bool HasSimulations(const Settings& settings) { return settings.pModel->Flags2.Color_UI_Type < HAS_NO_SIMULATIONS_FROM; }
+bool HasPantone(const Settings& settings) { return settings.pSetup && settings.pSetup->bPdlID == PDL_VPDL; }
+bool HasCustomTables(const Settings& settings) { return settings.pModel->ColorReproductionCustomTables; }
 
-bool HasGlossMode(const TicketSettings& settings) { return !settings.pModel->Flags6.NoGloss_Mode; }
-bool HasOverprint(const TicketSettings& settings) { return settings.pModel->Flags7.Overprint; }
-bool HasTrapping(const TicketSettings& settings) { return settings.pModel->Flags6.Trapping; }
-bool HasEdgeSmoothing(const TicketSettings& settings) {
+bool HasGlossMode(const Settings& settings) { return !settings.pModel->Flags6.NoGloss_Mode; }
+bool HasOverprint(const Settings& settings) { return settings.pModel->Flags7.Overprint; }
+bool HasTrapping(const Settings& settings) { return settings.pModel->Flags6.Trapping; }
+bool HasEdgeSmoothing(const Settings& settings) {
     const MD_BASE& model = *settings.pModel;
     if (!settings.pSetup || settings.pSetup->bPdlID == PDL_XPS || model.Flags2.NoVIR) return false;
     return !model.Flags1.ColorDevice || (!model.Flags4.New_Tonerlite && model.Flags2.Color_UI_Type != 4);
 }
 
 // With levels there are no other ways to save toner than "On".
-bool SavesTonerByLevel(const TicketSettings& settings) { return settings.pModel->TonerliteMaxLevel; }
-bool IsTonerSavingOffered(const TicketSettings& settings) { return !settings.pModel->Flags4.New_Tonerlite; }
-bool AreTonerModesOffered(const TicketSettings& settings) { return settings.pModel->Flags4.New_Tonerlite && !SavesTonerByLevel(settings); }
+bool SavesTonerByLevel(const Settings& settings) { return settings.pModel->TonerliteMaxLevel; }
+bool IsTonerSavingOffered(const Settings& settings) { return !settings.pModel->Flags4.New_Tonerlite; }
+bool AreTonerModesOffered(const Settings& settings) { return settings.pModel->Flags4.New_Tonerlite && !SavesTonerByLevel(settings); }
 
 // ---- definitions of parameters ----------------------------------------------------------------------------------------------------
 using ParameterDef = QzPTXMLHandler::ParameterDef;
@@ -160,7 +160,7 @@ constexpr OfferedOption CORRECTIONS[] = {
 // ---- Features: the colour mode stands before what depends on it -----------------------------------------------------------------------
 constexpr OfferedFeature FEATURES[] = {
     {Psk(u"PageOutputColor"), 6411, OUTPUT_COLORS, nullptr, OUTPUT_COLOR_PARAMETERS},
-    {Priv(u"JobTonerlite"), 21, TONER_SAVINGS, [](const TicketSettings& settings) { return !SavesTonerByLevel(settings); }},
+    {Priv(u"JobTonerlite"), 21, TONER_SAVINGS, [](const Settings& settings) { return !SavesTonerByLevel(settings); }},
     {Priv(u"JobTonerlite"), 21, TONER_SAVING_LEVELS, SavesTonerByLevel},
     {Priv(u"JobGlossMode"), 6417, ON_OFF_OPTIONS, HasGlossMode},
     {Priv(u"JobBlackText"), 6415, ON_OFF_OPTIONS},

@@ -16,7 +16,7 @@ constexpr OfferedOption STAPLES[] = {
 constexpr OfferedOption PUNCH_EDGES[] = {{Psk(u"None")}, {Psk(u"RightEdge")}, {Psk(u"TopEdge")}, {Psk(u"BottomEdge")}, {Priv(u"On")}};
 
 template<WORD... PUNCH_UNITS>
-bool HasPunchUnit(const TicketSettings& settings) {
+bool HasPunchUnit(const Settings& settings) {
     CPrinterCommonData commonData(settings.pPrinterData);
     MODEL_FLAG_ENTRY* pBins = nullptr;
     MD_FINISHING* pFinishers = nullptr;
@@ -40,8 +40,8 @@ constexpr OfferedFeature HOLE_COUNT = {
     .isOffered = HasPunchUnit<PUNCHUNIT_TWO, PUNCHUNIT_TWO_THREE, PUNCHUNIT_TWO_FOUR, PUNCHUNIT_FOUR>,
 };
 
-bool HasOffsetBin(const TicketSettings& settings) { return CDMConstraint(settings.pPrinterData).HasOffsetBin(); }
-bool HasRotateBin(const TicketSettings& settings) { return CDMConstraint(settings.pPrinterData).HasRotateBin(); }
+bool HasOffsetBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasOffsetBin(); }
+bool HasRotateBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasRotateBin(); }
 constexpr OfferedOption SEPARATIONS[] = {
     {.name = Psk(u"Off"), .stringIDs = {562}},
     {.name = Priv(u"Offset"), .stringIDs = {6332}, .isOffered = HasOffsetBin},
@@ -51,12 +51,12 @@ constexpr OfferedFeature SEPARATION = {
     .name = Priv(u"JobSeparation"),
     .wStringID = 0,
     .options = SEPARATIONS,
-    .isOffered = [](const TicketSettings& settings) { return HasOffsetBin(settings) || HasRotateBin(settings); },
+    .isOffered = [](const Settings& settings) { return HasOffsetBin(settings) || HasRotateBin(settings); },
 };
 
 // ---- folds; tickets have no words for those in the shape of a Z -------------------------------------------------------------
-bool HasBiFold(const TicketSettings& settings) { return settings.pModel->Flags7.Fold2; }
-bool HasTriFold(const TicketSettings& settings) { return settings.pModel->Flags7.Fold3; }
+bool HasBiFold(const Settings& settings) { return settings.pModel->Flags7.Fold2; }
+bool HasTriFold(const Settings& settings) { return settings.pModel->Flags7.Fold3; }
 constexpr OptionParameter FOLD_PARAMETERS[] = {{Priv(u"FoldSheetCount"), u"JobFoldSheetCount"}};
 constexpr OfferedOption FOLDS[] = {
     {.name = Psk(u"Off"), .stringIDs = {6131}},
@@ -111,7 +111,7 @@ constexpr OfferedFeature EXTRA_SHEETS[] = {
     {.name = Priv(u"JobTransparencyInterleaving"),
      .wStringID = 509,
      .options = INTERLEAVINGS,
-     .isOffered = [](const TicketSettings& settings) { return settings.pModel->Flags1.MediaTypesPresent != 0; },
+     .isOffered = [](const Settings& settings) { return settings.pModel->Flags1.MediaTypesPresent != 0; },
      .parameters = INTERLEAVING_DEFINITIONS},
 };
 
@@ -200,7 +200,7 @@ HRESULT CapabilitiesWriter::WriteJobSeparation() { return WriteOfferedFeature(SE
 
 HRESULT CapabilitiesWriter::WriteJobFold() {
     const WORD wStringID = HasTriFold(m_Settings) ? 6360 : 6359;
-    const auto isOffered = [](const TicketSettings& settings) { return HasBiFold(settings) || HasTriFold(settings); };
+    const auto isOffered = [](const Settings& settings) { return HasBiFold(settings) || HasTriFold(settings); };
     const OfferedFeature fold = {Priv(u"JobFold"), wStringID, FOLDS, isOffered, FOLDED_SHEETS, FOLD_DETAILS};
     HRESULT hr = WriteOfferedFeature(fold);
     const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, fold.name);

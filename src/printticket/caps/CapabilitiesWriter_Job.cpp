@@ -1,20 +1,20 @@
 #include "constraint/CDMConstraint.h"
 #include "modeldata/ModelTests.h"
 #include "printticket/caps/CapabilitiesWriter.h"
-#include "printticket/provider/JobRules.h"
+#include "settings/JobRules.h"
 
 namespace {
 
 // ---- what a model can do ------------------------------------------------------------------------------------------------------
-bool StoresJobs(const TicketSettings& settings) { return CDMConstraint(settings.pPrinterData).IsJobRetentionSupported(); }
-bool HasJobNames(const TicketSettings& settings) { return CDMConstraint(settings.pPrinterData).IsJobNameSupported(); }
-bool HasJobRetention(const TicketSettings& settings) { return settings.pModel->Flags1.JobRetention; }
-bool HasCodeJobs(const TicketSettings& settings) { return settings.pModel->Flags1.CodeJobs; }
-bool HasSharedBox(const TicketSettings& settings) { return settings.pModel->Flags1.SharedDataBox; }
-bool HasPrintBox(const TicketSettings& settings) { return IsPrintBoxModel(settings.pModel); }
-bool HasLongCodes(const TicketSettings& settings) { return settings.pModel->Flags3.JobAccountCodeSupport; }
-bool HasShortCodes(const TicketSettings& settings) { return !HasLongCodes(settings); }
-bool CountsColorPages(const TicketSettings& settings) { return settings.pSetup && settings.pSetup->JobFlags.bColorPageCount; }
+bool StoresJobs(const Settings& settings) { return CDMConstraint(settings.pPrinterData).IsJobRetentionSupported(); }
+bool HasJobNames(const Settings& settings) { return CDMConstraint(settings.pPrinterData).IsJobNameSupported(); }
+bool HasJobRetention(const Settings& settings) { return settings.pModel->Flags1.JobRetention; }
+bool HasCodeJobs(const Settings& settings) { return settings.pModel->Flags1.CodeJobs; }
+bool HasSharedBox(const Settings& settings) { return settings.pModel->Flags1.SharedDataBox; }
+bool HasPrintBox(const Settings& settings) { return IsPrintBoxModel(settings.pModel); }
+bool HasLongCodes(const Settings& settings) { return settings.pModel->Flags3.JobAccountCodeSupport; }
+bool HasShortCodes(const Settings& settings) { return !HasLongCodes(settings); }
+bool CountsColorPages(const Settings& settings) { return settings.pSetup && settings.pSetup->JobFlags.bColorPageCount; }
 
 // ---- parameters -----------------------------------------------------------------------------------------------------------------
 constexpr OfferedParameter STORAGE_PARAMETERS[] = {

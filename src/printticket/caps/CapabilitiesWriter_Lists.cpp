@@ -5,7 +5,7 @@
 #include "lists/VirtualMailBoxes.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/CPTPCSupport.h"
-#include "printticket/provider/JobRules.h"
+#include "settings/JobRules.h"
 
 namespace {
 

@@ -81,6 +81,6 @@ HRESULT IQzPrintCapabilities::ApplyTicketConstraints(CApiPrinterData* pPrinterDa
     const KeptSetup kept(pPrinterData);
     hr = IQzPT2DM(pPrinterData).ConvertPrintTicketToDevMode(pTicket, cbSettings, pSettings, &cbSettings, &pSettings);
     if (FAILED(hr)) return hr;
-    MarkByTicket(capabilities, ticket, TicketSettings(pPrinterData, pSettings));
+    MarkByTicket(capabilities, ticket, Settings(pPrinterData, pSettings));
     return S_OK;
 }

@@ -1,7 +1,6 @@
 #include "printticket/caps/MarkRules.h"
 
-void ApplyRule(const MarkRule& rule, const TicketSettings& settings, CDMConstraint& constraint, OptionMarks& marks,
-               ConstraintLevel eLevel) {
+void ApplyRule(const MarkRule& rule, const Settings& settings, CDMConstraint& constraint, OptionMarks& marks, ConstraintLevel eLevel) {
     if (!rule.applies(settings, constraint)) return;
     for (const OptionGroup& group : rule.groups) marks.Constrain(group, eLevel);
     if (rule.bPosters) marks.ConstrainPosterOptions(eLevel);

@@ -5,7 +5,7 @@
 #include "printticket/provider/Keywords.h"
 
 struct MarkRule {
-    using Condition = bool (*)(const TicketSettings& settings, CDMConstraint& constraint);
+    using Condition = bool (*)(const Settings& settings, CDMConstraint& constraint);
 
     Condition applies;
     std::span<const OptionGroup> groups = {};
@@ -14,12 +14,12 @@ struct MarkRule {
 };
 
 #define WHEN(condition) \
-    [](const TicketSettings& settings [[maybe_unused]], CDMConstraint& constraint [[maybe_unused]]) -> bool { return condition; }
+    [](const Settings& settings [[maybe_unused]], CDMConstraint& constraint [[maybe_unused]]) -> bool { return condition; }
 constexpr std::span<const OptionGroup> One(const OptionGroup& group) { return {&group, 1}; }
 
 // Settings with their main block, model and setup.
-void ApplyRule(const MarkRule& rule, const TicketSettings& settings, CDMConstraint& constraint, OptionMarks& marks, ConstraintLevel eLevel);
+void ApplyRule(const MarkRule& rule, const Settings& settings, CDMConstraint& constraint, OptionMarks& marks, ConstraintLevel eLevel);
 
 void MarkBySettings(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData);
 // The settings: those that the ticket gives.
-void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, const TicketSettings& settings);
+void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, const Settings& settings);

@@ -10,18 +10,18 @@ struct OptionParameter {   // a ScoredProperty of the Option that refers to a pa
 struct OfferedOption {
     XmlName name;
     WORD stringIDs[2] = {};   // shown in a row
-    TicketCondition isOffered = nullptr;
+    SettingCondition isOffered = nullptr;
     std::span<const OptionParameter> parameters = {};
 };
 struct OfferedParameter {
     QzPTXMLHandler::ParameterDef definition;
-    TicketCondition isOffered = nullptr;
+    SettingCondition isOffered = nullptr;
 };
 struct OfferedFeature {   // no condition anywhere: always
     XmlName name;
     WORD wStringID;
     std::span<const OfferedOption> options;
-    TicketCondition isOffered = nullptr;
+    SettingCondition isOffered = nullptr;
     std::span<const OfferedParameter> parameters = {};
     std::span<const OfferedFeature> features = {};   // inside of it
 };

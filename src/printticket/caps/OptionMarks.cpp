@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 #include "constraint/CDMConstraint.h"
-#include "printticket/provider/Finishing.h"
+#include "settings/Finishing.h"
 
 namespace {
 
@@ -141,7 +141,7 @@ HRESULT OptionMarks::MarkStaplePositions(CApiPrinterData* pPrinterData, Constrai
     if (!pModel) return S_OK;
     const ElementPtr pFeature = FindEither(Psk(u"DocumentStaple"), Psk(u"JobStapleAllDocuments"));
     if (!pFeature) return S_FALSE;
-    const PD_MAIN* pMain = CPTPCSupport::FindBlock<PD_MAIN>(pDevMode ? pDevMode : pPrinterData->GetDevModeW());
+    const PD_MAIN* pMain = FindBlock<PD_MAIN>(pDevMode ? pDevMode : pPrinterData->GetDevModeW());
     if (!pMain) return S_OK;
     const bool bBindingEdge = pModel->Flags6.Feeding_Edge && pMain->Binding.bOn;
     if (bBindingEdge && GetBoundSide(pMain->Binding) == Side::None) return S_OK;

@@ -1,14 +1,14 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "printticket/caps/MarkRules.h"
-#include "printticket/provider/ColorRules.h"
+#include "settings/ColorRules.h"
 
 using namespace option_groups;
 
 namespace {
 
 // ---- as the printer is set up ---------------------------------------------------------------------------------------------
-bool IsColorForbidden(const TicketSettings& settings) {
+bool IsColorForbidden(const Settings& settings) {
     return IsSetToMonochrome(settings.pModel, settings.pSetup) || IsColorRestricted(settings);
 }
 
@@ -44,7 +44,7 @@ constexpr MarkRule SETTINGS_RULES[] = {
 };
 
 // Accounts and logins are chosen for the printer as a whole.
-void MarkOthersThanChosen(const OptionGroup& group, const TicketSettings& settings, OptionMarks& marks) {
+void MarkOthersThanChosen(const OptionGroup& group, const Settings& settings, OptionMarks& marks) {
     XmlName chosen;
     if (GetOptionOf(*FindFeatureRow(group.feature), settings, &chosen) == S_OK)
         marks.Constrain(With(group, OptionGroup::AllBut, chosen), ConstraintLevel::DeviceSettings);
@@ -63,7 +63,7 @@ void MarkBySettings(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
     constexpr ConstraintLevel LEVEL = ConstraintLevel::DeviceSettings;
     OptionMarks marks(capabilities);
     marks.ConstrainResolutionOptions(pPrinterData, LEVEL);
-    const TicketSettings settings(pPrinterData, pPrinterData->GetDevModeW());
+    const Settings settings(pPrinterData, pPrinterData->GetDevModeW());
     if (!settings.pModel || !settings.pSetup) return;
     CDMConstraint constraint(pPrinterData);
     for (const MarkRule& rule : SETTINGS_RULES) ApplyRule(rule, settings, constraint, marks, LEVEL);

@@ -4,9 +4,9 @@
 #include "common/HostInfo.h"
 #include "modeldata/ModelTables.h"
 #include "printticket/caps/MarkRules.h"
-#include "printticket/provider/ColorRules.h"
-#include "printticket/provider/JobRules.h"
 #include "printticket/provider/TicketPaper.h"
+#include "settings/ColorRules.h"
+#include "settings/JobRules.h"
 
 using namespace option_groups;
 
@@ -15,35 +15,35 @@ namespace {
 constexpr ConstraintLevel LEVEL = ConstraintLevel::PrintTicketSettings;
 
 // ---- conditions -----------------------------------------------------------------------------------------------------------------
-bool IsTwoSided(const TicketSettings& settings) {
+bool IsTwoSided(const Settings& settings) {
     const PD_MAIN_DuplexFlags flags = settings.pMain->DuplexFlags;
     return flags.bDuplexAllowed && (flags.bDuplex || IsOneOf(settings.pDevMode->dmDuplex, DMDUP_VERTICAL, DMDUP_HORIZONTAL));
 }
 
-bool HasWatermark(const TicketSettings& settings) {
-    const auto* pWatermark = CPTPCSupport::FindBlock<PD_WATERMARK>(settings.pDevMode);
+bool HasWatermark(const Settings& settings) {
+    const auto* pWatermark = FindBlock<PD_WATERMARK>(settings.pDevMode);
     return pWatermark && pWatermark->bWatermarkOn;
 }
 
-const MD_PAPERSIZE* GetPrintSize(const TicketSettings& settings) {
+const MD_PAPERSIZE* GetPrintSize(const Settings& settings) {
     return reinterpret_cast<const MD_PAPERSIZE*>(settings.pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, settings.pMain->wPrintSizeIndex));
 }
 
 // Whether the chosen media type can't go through that part of the printer.
 template<class Member>
-bool IsMediaTypeRefused(const TicketSettings& settings, Member MD_MEDIATYPE::*pMember) {
+bool IsMediaTypeRefused(const Settings& settings, Member MD_MEDIATYPE::*pMember) {
     if (!settings.pModel->Flags1.MediaTypesPresent) return false;
     const auto* pMediaType =
         reinterpret_cast<const MD_MEDIATYPE*>(settings.pPrinterData->GetModelRecord(MD_KIND_MEDIATYPE, settings.pMain->wMediaTypeIndex));
     return !pMediaType || !(pMediaType->*pMember);
 }
-bool IsInterleavingRefused(const TicketSettings& settings) {
+bool IsInterleavingRefused(const Settings& settings) {
     return settings.pModel->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY &&
            !settings.pModel->Flags1.FixedPageOrder;
 }
 
 // Jobs at 300 dpi stay on a disk only.
-bool LacksStorage(const TicketSettings& settings) {
+bool LacksStorage(const Settings& settings) {
     constexpr DWORD FAMILY = 2, NUMBER = 20;   // of the models that store them without one
     const MD_BASE& model = *settings.pModel;
     if (!IsPrintBoxModel(&model) || settings.pDevMode->dmYResolution != 300 || settings.pSetup->DeviceFlags.bHardDisk) return false;
@@ -51,19 +51,19 @@ bool LacksStorage(const TicketSettings& settings) {
     return model.Flags2.ThreeDDataType != FAMILY && model.ThreeDDataNumber != NUMBER;
 }
 
-bool LacksJobName(const TicketSettings& settings) {
+bool LacksJobName(const Settings& settings) {
     const MD_BASE& model = *settings.pModel;
     return !IsJobStored(settings) && (!IsPrintBoxModel(&model) || model.Flags1.FrontPanelSupport) &&
            !(model.Flags5.SupportJobLog && model.Flags5.SupportOutputManagement);
 }
 
-bool PrintsInColor(const TicketSettings& settings) {
+bool PrintsInColor(const Settings& settings) {
     const PD_MAIN& main = *settings.pMain;
     const bool bMonochrome =
         main.Color.nColorMode == COLORMODE_MONOCHROME || (main.Color.nColorMode == COLORMODE_CUSTOM && main.ColorOptions.bMonoMarker);
     return IsColorModel(settings) && !bMonochrome && !IsColorRestricted(settings);
 }
-bool IsCorrectionRefused(const TicketSettings& settings) {
+bool IsCorrectionRefused(const Settings& settings) {
     const WORD nMode = settings.pMain->Color.nColorMode;
     return nMode == COLORMODE_MONOCHROME || IsColorRestricted(settings) ||
            (nMode == COLORMODE_QUICK && IsOneOf(settings.pModel->Flags2.Color_UI_Type, 2, 4, 5, 6));
@@ -116,7 +116,7 @@ constexpr MarkRule FEEDING_EDGE_RULE = {WHEN(settings.pMain->Binding.bOn), BOUND
 // Bit n: record n may be fed from there. Sources know nothing of further records.
 bool IsFed(ULONGLONG ullMask, DWORD dwBits, DWORD dwIndex) { return dwIndex < dwBits && ullMask >> dwIndex & 1; }
 
-void MarkMediaOfOtherSources(QzPTXMLHandler& capabilities, const TicketSettings& settings, OptionMarks& marks) {
+void MarkMediaOfOtherSources(QzPTXMLHandler& capabilities, const Settings& settings, OptionMarks& marks) {
     CApiPrinterData& printerData = *settings.pPrinterData;
     if (!printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE)) return;
     const WORD wSource = settings.pMain->wPaperSourceIndex;
@@ -149,7 +149,7 @@ void MarkMediaOfOtherSources(QzPTXMLHandler& capabilities, const TicketSettings&
 }
 
 // Print management wants smaller paper, also from programs that choose the largest that there is.
-void MarkPapersTooLarge(QzPTXMLHandler& capabilities, const TicketSettings& settings, OptionMarks& marks) {
+void MarkPapersTooLarge(QzPTXMLHandler& capabilities, const Settings& settings, OptionMarks& marks) {
     const bool bManaged = settings.pSetup->bPolicyManagerInstalled && settings.pSetup->bPolicyManagerOn;
     if (!bManaged || !settings.pMain->Qvpm.Force.bForcePrintSize || !IsHostPhotoProgram()) return;
     const ElementPtr pPapers = capabilities.FindFeature(nullptr, Psk(u"PageMediaSize"));
@@ -161,7 +161,7 @@ void MarkPapersTooLarge(QzPTXMLHandler& capabilities, const TicketSettings& sett
 
 }   // namespace
 
-void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, const TicketSettings& settings) {
+void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, const Settings& settings) {
     if (!settings.pMain || !settings.pModel || !settings.pSetup) return;
     const auto tells = [&](std::span<const XmlName> features) {
         return std::ranges::any_of(features, [&](const XmlName& name) { return name && ticket.FindFeature(nullptr, name); });

@@ -6,24 +6,9 @@
 #include "platform/registry.h"
 #include "platform/text.h"
 
-template<class Record>
-inline constexpr WORD PRIVATE_BLOCK_ID = 0;
-template<>
-inline constexpr WORD PRIVATE_BLOCK_ID<PD_MAIN> = PD_ID_MAIN;
-template<>
-inline constexpr WORD PRIVATE_BLOCK_ID<PD_WATERMARK> = PD_ID_WATERMARK;
-template<>
-inline constexpr WORD PRIVATE_BLOCK_ID<PD_PRINTFORMAT> = PD_ID_PRINTFORMAT;
-
 class CPTPCSupport {
 public:
     static PD_HEADER* FindPrivateBlock(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID = 0);
-
-    template<class Record>   // null also when the block is too short for its record
-    static Record* FindBlock(DEVMODEW* pDevMode) {
-        static_assert(PRIVATE_BLOCK_ID<Record> != 0);
-        return AsWholeBlock<Record>(FindPrivateBlock(pDevMode, PRIVATE_BLOCK_ID<Record>));
-    }
 
     static LANGID GetUILanguage();   // the user's, as a whole language id
     static std::u16string Widen(std::string_view text, UINT uCodePage);

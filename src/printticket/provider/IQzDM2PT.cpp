@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "printerdata/CPrinterData.h"
-#include "printticket/provider/NupLayout.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 
@@ -75,7 +75,7 @@ void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
         const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
         if (pSetting && pSetting->bPdlEntry) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
     }
-    m_Settings = TicketSettings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
+    m_Settings = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
     ForcePagesPerSheet(m_Settings);
 }
 

@@ -79,7 +79,7 @@ private:
 
     CApiPrinterData* const m_pPrinterData;
     std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
-    TicketSettings m_Settings;     // in that copy
+    Settings m_Settings;           // in that copy
     QzPTXMLHandler m_Ticket, m_Capabilities;
     bool m_bNewTicket = false;                         // it came empty: there is nothing to replace in it
     std::vector<ElementPtr> m_FurtherOptions;          // of the current Feature, behind the one that its handler answered

@@ -1,6 +1,6 @@
 #include "constraint/CDMConstraint.h"
-#include "printticket/provider/Finishing.h"
 #include "printticket/provider/IQzDM2PT.h"
+#include "settings/Finishing.h"
 
 // ---- both sides --------------------------------------------------------------------------------------------------------------
 HRESULT IQzDM2PT::InitJobDuplexAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption) {

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
-#include "printerdata/PagesPerSheet.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/TicketPaper.h"
+#include "settings/PagesPerSheet.h"
 
 // ---- paper, source, media type and bin -------------------------------------------------------------------------------------
 HRESULT IQzDM2PT::InitPageMediaSize(IXMLDOMElement* pFeature, ElementPtr* pOption) {

@@ -3,9 +3,9 @@
 #include "common/Base64.h"
 #include "constraint/CDMConstraint.h"
 #include "printticket/provider/IQzDM2PT.h"
-#include "printticket/provider/NupLayout.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/provider/WatermarkPlace.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ std::u16string NumberText(LONG lValue) {
     return szNumber;
 }
 
-HRESULT GetCustomLength(const TicketSettings& settings, LONG PaperExtent::*pLength, std::u16string* pText) {
+HRESULT GetCustomLength(const Settings& settings, LONG PaperExtent::*pLength, std::u16string* pText) {
     if (!settings.pMain) return S_FALSE;
     if (!IsCustomPaper(settings)) return S_OK;
     const PaperExtent extent = GetCustomExtent(settings);
@@ -24,9 +24,9 @@ HRESULT GetCustomLength(const TicketSettings& settings, LONG PaperExtent::*pLeng
     return S_OK;
 }
 
-bool IsScaled(const TicketSettings& settings) { return settings.pMain->wPrintSizeScale != 100 || settings.pDevMode->dmScale != 100; }
+bool IsScaled(const Settings& settings) { return settings.pMain->wPrintSizeScale != 100 || settings.pDevMode->dmScale != 100; }
 
-HRESULT GetScalingOffset(const TicketSettings& settings, FLOAT fPercent, int cPages, LONG SIZE::*pExtent, std::u16string* pText) {
+HRESULT GetScalingOffset(const Settings& settings, FLOAT fPercent, int cPages, LONG SIZE::*pExtent, std::u16string* pText) {
     SIZE area = {};
     if (!settings.pPrinterData || !settings.pPrinterData->GetImageableSize(&area, 0, nullptr) || !std::isfinite(fPercent)) return S_FALSE;
     const double offset = fPercent / cPages * area.*pExtent * 0.01 + 0.5;
@@ -35,7 +35,7 @@ HRESULT GetScalingOffset(const TicketSettings& settings, FLOAT fPercent, int cPa
 }
 
 // What is reduced to A4 is fitted from there to the paper in use.
-DWORD GetScalingFromA4(const TicketSettings& settings) {
+DWORD GetScalingFromA4(const Settings& settings) {
     const MD_PAPERSIZE *pA4 = nullptr, *pTarget = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
     for (DWORD i = 0; !pA4; ++i) {
         const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, i);
@@ -48,7 +48,7 @@ DWORD GetScalingFromA4(const TicketSettings& settings) {
     return static_cast<DWORD>(std::min(from.lWidth * 100LL / to.lWidth, from.lLength * 100LL / to.lLength));
 }
 
-HRESULT GetOrigin(const TicketSettings& settings, Axis eAxis, std::u16string* pText) {
+HRESULT GetOrigin(const Settings& settings, Axis eAxis, std::u16string* pText) {
     if (!settings.pWatermark) return S_FALSE;
     if (settings.pWatermark->bWatermarkOn != 1) return S_OK;
     const std::optional<LONG> lOrigin = GetWatermarkOrigin(settings, eAxis);

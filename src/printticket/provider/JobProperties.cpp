@@ -11,21 +11,19 @@ constexpr DWORD CUSTOMER_7 = 7;   // Custom_UI: calls a user without name "Unkno
 
 std::u16string OnOrOff(bool bOn) { return bOn ? u"On" : u"Off"; }
 
-std::optional<std::u16string> GetPagesPerSheet(const TicketSettings&) {
-    return u"1";
-}   // pages that reach the printer, whatever the layout
+std::optional<std::u16string> GetPagesPerSheet(const Settings&) { return u"1"; }   // pages that reach the printer, whatever the layout
 
-std::optional<std::u16string> GetHardDisk(const TicketSettings& settings) {
+std::optional<std::u16string> GetHardDisk(const Settings& settings) {
     return OnOrOff((settings.pModel && settings.pModel->Flags1.BuiltInHardDisk) ||
                    (settings.pSetup && settings.pSetup->DeviceFlags.bHardDisk));
 }
 
-std::optional<std::u16string> GetRamDisk(const TicketSettings& settings) {
+std::optional<std::u16string> GetRamDisk(const Settings& settings) {
     return OnOrOff((settings.pModel && settings.pModel->Flags1.BuiltInRAMDisk) ||
                    (settings.pSetup && settings.pSetup->DeviceFlags.bRamDisk));
 }
 
-std::optional<std::u16string> GetNameSize(const TicketSettings& settings) {
+std::optional<std::u16string> GetNameSize(const Settings& settings) {
     if (!settings.pModel) return {};
     WCHAR szSize[12];
     FormatW(szSize, std::size(szSize), u"%d", settings.pModel->JobNameSize);
@@ -49,7 +47,7 @@ std::string GetCurrentUser(const MD_BASE& model) {
     return model.Flags4.Custom_UI == CUSTOMER_7 ? "Unknown" : "No UserName";
 }
 
-std::string FindUserName(const TicketSettings& settings) {
+std::string FindUserName(const Settings& settings) {
     if (settings.pSetup && settings.pSetup->szUserName[0])
         return std::string(FieldText(settings.pSetup->szUserName).substr(0, MAX_PATH - 1));
     if (settings.pModel && settings.pModel->Flags5.CUST_FRN_MSG) return GetLogonName();
@@ -57,7 +55,7 @@ std::string FindUserName(const TicketSettings& settings) {
     return "No UserName";
 }
 
-std::optional<std::u16string> GetUserName(const TicketSettings& settings) {
+std::optional<std::u16string> GetUserName(const Settings& settings) {
     const std::string name = FindUserName(settings);
     if (!CPTPCSupport::IsPJLSafeText(name)) return u"";
     const bool bUnicode = settings.pModel && settings.pModel->Flags5.UnicodeOutput && CPTPCSupport::IsUnicodeModel();

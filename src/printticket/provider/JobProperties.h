@@ -4,7 +4,7 @@
 
 struct JobProperty {
     XmlName name, type;
-    std::optional<std::u16string> (*getText)(const TicketSettings&);   // nothing: not to be written
+    std::optional<std::u16string> (*getText)(const Settings&);   // nothing: not to be written
 };
 extern const std::span<const JobProperty> JOB_PROPERTIES;
 const JobProperty* FindJobProperty(XmlName name);

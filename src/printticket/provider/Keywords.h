@@ -7,8 +7,7 @@
 #include "api/PrinterSetup.h"
 #include "printticket/provider/CPTPCSupport.h"
 #include "printticket/provider/PrintSchema.h"
-
-class CApiPrinterData;
+#include "settings/Settings.h"
 
 // ---- vocabularies: one row a keyword -------------------------------------------------------------------------------------
 // Rows may share a value or a name: the first row of a value is written, the first row of a name is read.
@@ -54,44 +53,23 @@ std::u16string GetListKeyword(const ListKeyword& keyword, DWORD dwNumber);
 std::optional<DWORD> ReadListKeyword(const ListKeyword& keyword, const XmlName& name);   // whether or not there is such an entry
 
 // ---- settings: one row a Feature or parameter ---------------------------------------------------------------------------------
-// What tickets are written from and read into. What is missing is null. Make it anew when the device mode was replaced.
-struct TicketSettings {
-    TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode);
-
-    CApiPrinterData* pPrinterData;
-    DEVMODEW* pDevMode;
-    PD_MAIN* pMain;
-    PD_PRINTFORMAT* pFormat;
-    PD_WATERMARK* pWatermark;
-    const MD_BASE* pModel;
-    PRINTER_SETUP* pSetup;
-};
-
-struct TicketField {
-    bool (*exists)(const TicketSettings&);
-    double (*get)(const TicketSettings&) = nullptr;
-    void (*set)(const TicketSettings&, double) = nullptr;
-};
-
 struct TicketText {   // of a parameter whose text is neither a number nor one of a few words
-    std::u16string (*get)(const TicketSettings&) = nullptr;
-    bool (*set)(const TicketSettings&, const std::u16string&) = nullptr;   // false: the text means nothing
-    bool bMayBeEmpty = false;                                              // an empty text is written, too
+    std::u16string (*get)(const Settings&) = nullptr;
+    bool (*set)(const Settings&, const std::u16string&) = nullptr;   // false: the text means nothing
+    bool bMayBeEmpty = false;                                        // an empty text is written, too
 };
-
-using TicketCondition = bool (*)(const TicketSettings&);
 
 struct TicketRow {
     XmlName name;
     XmlName type = {};                           // of a parameter's value
     std::span<const TicketKeyword> words = {};   // Options or texts; the first one stands for what no other fits
-    TicketField field;
+    SettingField field;
     TicketText text = {};                         // then the field tells only whether the setting exists
-    TicketCondition isWritten = nullptr;          // null: always
-    TicketCondition isRead = nullptr;             // null: always; otherwise the first word is taken
+    SettingCondition isWritten = nullptr;         // null: always
+    SettingCondition isRead = nullptr;            // null: always; otherwise the first word is taken
     bool bResets = false;                         // an unknown word, or none, stands for the first one, too
     bool bKeepsUnknown = false;                   // an unknown word says nothing, although it may be a public one
-    TicketCondition isLocked = nullptr;           // then no ticket changes it
+    SettingCondition isLocked = nullptr;          // then no ticket changes it
     bool bReadByItsFeature = false;               // and not for itself: it stands inside of another Feature or belongs to it
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
 };
@@ -99,9 +77,9 @@ const TicketRow* FindFeatureRow(XmlName name);
 const TicketRow* FindParameterRow(XmlName name);
 
 // Writing. S_FALSE: the settings lack the block, or there is no text to write; S_OK without an Option: not to be written.
-HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption);
-HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, std::u16string* pText);
+HRESULT GetOptionOf(const TicketRow& feature, const Settings& settings, XmlName* pOption);
+HRESULT GetTextOf(const TicketRow& parameter, const Settings& settings, std::u16string* pText);
 
 // Reading. S_FALSE: nothing was changed. Rows that can't set anything are only written.
-HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, const XmlName& option);
-HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text);
+HRESULT SetOptionOf(const TicketRow& feature, const Settings& settings, const XmlName& option);
+HRESULT SetTextOf(const TicketRow& parameter, const Settings& settings, const std::u16string& text);

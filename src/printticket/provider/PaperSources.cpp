@@ -28,7 +28,7 @@ SHORT GetCassette5ID(CPrinterCommonData& commonData, const MD_BASE* pModel) {
 }   // namespace
 
 // Cassettes 2 to 5 are universal feeders on some printers.
-SHORT GetPaperSourceID(const TicketSettings& settings, const XmlName& keyword) {
+SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword) {
     constexpr struct {
         PaperSourceId cassette, feeder;
     } FEEDERS[] = {{SOURCE_CASSETTE2, SOURCE_UNIVERSAL_FEEDER2},

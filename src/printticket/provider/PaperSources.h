@@ -2,4 +2,4 @@
 #pragma once
 #include "printticket/provider/Keywords.h"
 
-SHORT GetPaperSourceID(const TicketSettings& settings, const XmlName& keyword);   // the automatic one for other words
+SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword);   // the automatic one for other words

@@ -7,7 +7,7 @@
 
 namespace {
 
-PaperExtent GetMargins(const TicketSettings& settings, const MD_PAPERSIZE& paper) {
+PaperExtent GetMargins(const Settings& settings, const MD_PAPERSIZE& paper) {
     const bool bLandscape = settings.pDevMode->dmOrientation == DMORIENT_LANDSCAPE;
     const auto marginsOf = [=](const auto& area) -> PaperExtent {
         return bLandscape ? PaperExtent{area.PageOffsetLandX * 100, area.PageOffsetLandY * 100}
@@ -28,14 +28,14 @@ LONG ToMicrometres(DWORD dwLength, bool bMetric) {
     return static_cast<LONG>(std::min<double>(length, std::numeric_limits<LONG>::max()));
 }
 
-bool IsCustomPaper(const TicketSettings& settings) {
+bool IsCustomPaper(const Settings& settings) {
     if (HasFreeSize(*settings.pDevMode)) return true;
     return settings.pMain && settings.pPrinterData &&
            settings.pMain->wPaperSizeIndex >= settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
 }
 
 // A free size stands in the public fields, a stored paper in its list; the driver's own fields know the last one of both.
-PaperExtent GetCustomExtent(const TicketSettings& settings) {
+PaperExtent GetCustomExtent(const Settings& settings) {
     const DEVMODEW& devMode = *settings.pDevMode;
     const PaperExtent given{devMode.dmPaperWidth * 100, devMode.dmPaperLength * 100};
     if (HasFreeSize(devMode) && given) return given;
@@ -62,7 +62,7 @@ PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper) {
     return {(paper.PageSizeWidth - 2 * paper.PageOffsetPortX) * 100, (paper.PageSizeLength - 2 * paper.PageOffsetPortY) * 100};
 }
 
-PaperExtent GetPrintSizeArea(const TicketSettings& settings) {
+PaperExtent GetPrintSizeArea(const Settings& settings) {
     if (!settings.pMain) return {};
     const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
     if (pPaper && settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return GetPrintableArea(*pPaper);
@@ -71,13 +71,13 @@ PaperExtent GetPrintSizeArea(const TicketSettings& settings) {
             ToMicrometres(settings.pMain->dwPrintCustomLength, bMetric) - 2 * CUSTOM_MARGIN};
 }
 
-bool IsReducedToA4(const TicketSettings& settings) {
+bool IsReducedToA4(const Settings& settings) {
     const bool bSmallPrinter = settings.pModel && !settings.pModel->Flags2.A3_or_A4_Machine;
     const bool bForced = settings.pMain && settings.pMain->Qvpm.Force.bForcePrintSize;
     return (bSmallPrinter || bForced) && IsOneOf(settings.pDevMode->dmPaperSize, PAPER_STOCK_FORM, PAPER_A3, PAPER_B4);
 }
 
-void UseLocalePaper(const TicketSettings& settings) {
+void UseLocalePaper(const Settings& settings) {
     PD_MAIN* const pMain = settings.pMain;
     if (!pMain || !settings.pPrinterData || pMain->wPaperCode != PAPERCODE_LOCALE_DEFAULT) return;
     const WCHAR* szDriver = settings.pPrinterData->GetDriverName();
@@ -93,7 +93,7 @@ void UseLocalePaper(const TicketSettings& settings) {
 }
 
 HRESULT WritePageImageableSize(CApiPrinterData* pPrinterData, QzPTXMLHandler& document, DEVMODEW* pDevMode) {
-    const TicketSettings settings(pPrinterData, pDevMode);
+    const Settings settings(pPrinterData, pDevMode);
     if (!pPrinterData || !settings.pMain) return S_FALSE;
     UseLocalePaper(settings);
     const MD_PAPERSIZE* pPaper = IsCustomPaper(settings) ? nullptr : GetModelPaper(pPrinterData, settings.pMain->wPaperSizeIndex);

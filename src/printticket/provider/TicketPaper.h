@@ -11,16 +11,16 @@ struct PaperExtent {
     LONG lWidth = 0, lLength = 0;
     explicit operator bool() const { return lWidth > 0 && lLength > 0; }
 };
-bool IsCustomPaper(const TicketSettings& settings);            // a free size or a stored custom paper
-PaperExtent GetCustomExtent(const TicketSettings& settings);   // empty when nobody knows it
+bool IsCustomPaper(const Settings& settings);            // a free size or a stored custom paper
+PaperExtent GetCustomExtent(const Settings& settings);   // empty when nobody knows it
 
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex);   // null: a custom paper
 PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper);
-PaperExtent GetPrintSizeArea(const TicketSettings& settings);   // the printable one of the paper that is printed on; empty: not known
-bool IsReducedToA4(const TicketSettings& settings);             // the paper is larger than the printer can or may use
+PaperExtent GetPrintSizeArea(const Settings& settings);   // the printable one of the paper that is printed on; empty: not known
+bool IsReducedToA4(const Settings& settings);             // the paper is larger than the printer can or may use
 
 // Universal drivers learn the user's usual paper when a ticket is made.
-void UseLocalePaper(const TicketSettings& settings);
+void UseLocalePaper(const Settings& settings);
 
 // The Property PageImageableSize of a ticket or of capabilities. S_FALSE: the size isn't known, and nothing is written.
 HRESULT WritePageImageableSize(CApiPrinterData* pPrinterData, QzPTXMLHandler& document, DEVMODEW* pDevMode);

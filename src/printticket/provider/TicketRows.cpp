@@ -2,19 +2,19 @@
 #include <unordered_map>
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
-#include "printerdata/PagesPerSheet.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 
 // ---- fields ------------------------------------------------------------------------------------------------------------
 // The direction of the paper and a turn by 180 degrees are one choice.
 constexpr LONG TURNED = 0x100;
-constexpr TicketField ORIENTATION = {
+constexpr SettingField ORIENTATION = {
     HasDevMode,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         return settings.pDevMode->dmOrientation | (settings.pMain && settings.pMain->PrintFlags.bRotate180 ? TURNED : 0);
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const LONG lValue = ToMember<LONG>(value);
         settings.pDevMode->dmOrientation = static_cast<SHORT>(lValue & ~TURNED);
         if (settings.pMain) settings.pMain->PrintFlags.bRotate180 = (lValue & TURNED) != 0;
@@ -22,13 +22,13 @@ constexpr TicketField ORIENTATION = {
 };
 
 // The driver's own mark decides when the application's wish doesn't count.
-constexpr TicketField COLLATE = {
+constexpr SettingField COLLATE = {
     HasDevMode,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         if (!settings.pSetup || !settings.pSetup->DeviceFlags.bIgnoreAppCollate) return settings.pDevMode->dmCollate != 0;
         return !settings.pMain || settings.pMain->PrintFlags.bCollate;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         settings.pDevMode->dmCollate = value != 0;
         if (settings.pMain) settings.pMain->PrintFlags.bCollate = value != 0;
     },
@@ -45,10 +45,10 @@ enum PageOrder : LONG {
     LEFT_DOWN = 10,
     LEFT_UP = 11
 };
-constexpr TicketField PAGE_ORDER_ON_SHEET = {
+constexpr SettingField PAGE_ORDER_ON_SHEET = {
     HasMain,
-    [](const TicketSettings& settings) -> double { return settings.pMain->wNupPageOrder; },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings) -> double { return settings.pMain->wNupPageOrder; },
+    [](const Settings& settings, double value) {
         LONG lOrder = ToMember<LONG>(value);
         if (settings.pMain->wPagesPerSheet == 2 && lOrder != NUP_ORDER_AUTOMATIC) {
             if (settings.pDevMode->dmOrientation == DMORIENT_PORTRAIT)
@@ -61,13 +61,13 @@ constexpr TicketField PAGE_ORDER_ON_SHEET = {
 };
 
 // ---- conditions ----------------------------------------------------------------------------------------------------------
-bool HasFreePageOrder(const TicketSettings& settings) { return !settings.pModel || !settings.pModel->Flags1.FixedPageOrder; }
-bool PrintsImagesItself(const TicketSettings& settings) {
+bool HasFreePageOrder(const Settings& settings) { return !settings.pModel || !settings.pModel->Flags1.FixedPageOrder; }
+bool PrintsImagesItself(const Settings& settings) {
     constexpr DWORD BY_THE_SYSTEM = PdlSet(PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_MERROW);
     return settings.pSetup && !IsInPdlSet(BY_THE_SYSTEM, settings.pSetup->bPdlID);
 }
-bool IsScaled(const TicketSettings& settings) { return settings.pDevMode->dmFields & DM_SCALE && settings.pDevMode->dmScale != 100; }
-bool IsScaledOrZoomed(const TicketSettings& settings) {
+bool IsScaled(const Settings& settings) { return settings.pDevMode->dmFields & DM_SCALE && settings.pDevMode->dmScale != 100; }
+bool IsScaledOrZoomed(const Settings& settings) {
     return settings.pDevMode->dmFields & DM_SCALE && (settings.pDevMode->dmScale != 100 || settings.pMain->wPrintSizeScale != 100);
 }
 
@@ -149,8 +149,8 @@ const TicketRow* FindRow(const RowIndex& index, XmlName name) {
     return it != last ? it->second : nullptr;
 }
 
-bool IsTrue(TicketCondition condition, const TicketSettings& settings) { return !condition || condition(settings); }
-bool IsLocked(const TicketRow& row, const TicketSettings& settings) { return row.isLocked && row.isLocked(settings); }
+bool IsTrue(SettingCondition condition, const Settings& settings) { return !condition || condition(settings); }
+bool IsLocked(const TicketRow& row, const Settings& settings) { return row.isLocked && row.isLocked(settings); }
 
 bool SaysNothing(const TicketRow& feature, const XmlName& unknownWord) {
     if (feature.bKeepsUnknown || feature.bResets) return feature.bKeepsUnknown;
@@ -160,15 +160,6 @@ bool SaysNothing(const TicketRow& feature, const XmlName& unknownWord) {
 }   // namespace
 
 constinit const TicketRowSet PAGE_ROWS = {FEATURES, PARAMETERS};
-
-TicketSettings::TicketSettings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode)
-    : pPrinterData(pPrinterData),
-      pDevMode(pDevMode),
-      pMain(CPTPCSupport::FindBlock<PD_MAIN>(pDevMode)),
-      pFormat(CPTPCSupport::FindBlock<PD_PRINTFORMAT>(pDevMode)),
-      pWatermark(CPTPCSupport::FindBlock<PD_WATERMARK>(pDevMode)),
-      pModel(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
-      pSetup(pPrinterData ? pPrinterData->GetPrinterSetup() : nullptr) {}
 
 const TicketRow* FindFeatureRow(XmlName name) {
     static const RowIndex s_index = MakeIndex(&TicketRowSet::features);
@@ -180,7 +171,7 @@ const TicketRow* FindParameterRow(XmlName name) {
     return FindRow(s_index, name);
 }
 
-HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, XmlName* pOption) {
+HRESULT GetOptionOf(const TicketRow& feature, const Settings& settings, XmlName* pOption) {
     *pOption = {};
     if (!feature.field.exists(settings)) return S_FALSE;
     if (!IsTrue(feature.isWritten, settings)) return S_OK;
@@ -189,7 +180,7 @@ HRESULT GetOptionOf(const TicketRow& feature, const TicketSettings& settings, Xm
     return S_OK;
 }
 
-HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, std::u16string* pText) {
+HRESULT GetTextOf(const TicketRow& parameter, const Settings& settings, std::u16string* pText) {
     pText->clear();
     if (!parameter.field.exists(settings) || !IsTrue(parameter.isWritten, settings)) return S_FALSE;
     if (parameter.text.get) {
@@ -211,7 +202,7 @@ HRESULT GetTextOf(const TicketRow& parameter, const TicketSettings& settings, st
     return S_OK;
 }
 
-HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, const XmlName& option) {
+HRESULT SetOptionOf(const TicketRow& feature, const Settings& settings, const XmlName& option) {
     if (!feature.field.exists(settings) || !feature.field.set || IsLocked(feature, settings)) return S_FALSE;
     const TicketKeyword* pWord = &feature.words.front();
     if (IsTrue(feature.isRead, settings)) {
@@ -224,7 +215,7 @@ HRESULT SetOptionOf(const TicketRow& feature, const TicketSettings& settings, co
     return S_OK;
 }
 
-HRESULT SetTextOf(const TicketRow& parameter, const TicketSettings& settings, const std::u16string& text) {
+HRESULT SetTextOf(const TicketRow& parameter, const Settings& settings, const std::u16string& text) {
     if (!parameter.field.exists(settings) || !IsTrue(parameter.isRead, settings) || IsLocked(parameter, settings)) return S_FALSE;
     if (parameter.text.set) return parameter.text.set(settings, text) ? S_OK : S_FALSE;
     if (!parameter.field.set) return S_FALSE;

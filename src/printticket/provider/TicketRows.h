@@ -1,8 +1,7 @@
 // For the tables behind FindFeatureRow and FindParameterRow: how a row reaches its setting. Each theme has a table of its own.
 #pragma once
-#include <algorithm>
-#include <cmath>
 #include "printticket/provider/Keywords.h"
+#include "settings/SettingFields.h"
 
 struct TicketRowSet {
     std::span<const TicketRow> features, parameters;
@@ -10,33 +9,3 @@ struct TicketRowSet {
 extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS, POSTER_ROWS, WATERMARK_ROWS;
 
 constexpr TicketKeyword ON_OFF_WORDS[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
-
-inline bool HasDevMode(const TicketSettings& settings) { return settings.pDevMode; }
-inline bool HasMain(const TicketSettings& settings) { return settings.pMain; }
-inline bool HasMainAndModel(const TicketSettings& settings) { return settings.pMain && settings.pModel; }
-inline bool HasSetup(const TicketSettings& settings) { return settings.pSetup; }
-
-template<class Member>
-Member ToMember(double value) {
-    if constexpr (std::is_floating_point_v<Member>) return static_cast<Member>(value);
-    constexpr double LIMIT = 9e18;   // cut to a whole number; a member takes its low bits
-    return std::isnan(value) ? Member{} : static_cast<Member>(static_cast<LONGLONG>(std::clamp(value, -LIMIT, LIMIT)));
-}
-
-// The members are parts of packed records, bit fields among them: only their names reach them.
-#define FIELD_OF(exists, pBlock, member)                                                                           \
-    TicketField {                                                                                                  \
-        exists, [](const TicketSettings& settings) -> double { return settings.pBlock->member; },                  \
-            [](const TicketSettings& settings, double value) {                                                     \
-                settings.pBlock->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value); \
-            }                                                                                                      \
-    }
-// For members that mean "yes" by any value but 0.
-#define FLAG_OF(exists, pBlock, member)                                                                \
-    TicketField {                                                                                      \
-        exists, [](const TicketSettings& settings) -> double { return settings.pBlock->member != 0; }, \
-            [](const TicketSettings& settings, double value) { settings.pBlock->member = value != 0; } \
-    }
-#define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
-#define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)
-#define SETUP_FIELD(member) FIELD_OF(HasSetup, pSetup, member)

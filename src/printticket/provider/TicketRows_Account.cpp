@@ -4,24 +4,24 @@
 #include "common/Handles.h"
 #include "modeldata/ModelTests.h"
 #include "platform/format.h"
-#include "printticket/provider/JobRules.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/JobRules.h"
 
 namespace {
 
-bool HasSetupAndModel(const TicketSettings& settings) { return settings.pSetup && settings.pModel; }
+bool HasSetupAndModel(const Settings& settings) { return settings.pSetup && settings.pModel; }
 
 // ---- accounts and logins: a ticket tells them to the printer, but chooses none ----------------------------------------------------
 enum AccountMode : LONG { ACCOUNT_OFF, ACCOUNT_FIXED, ACCOUNT_PROMPT, ACCOUNT_CHECKED, ACCOUNT_LIST };
-constexpr TicketField ACCOUNTING = {HasSetupAndModel, [](const TicketSettings& settings) -> double {
-                                        const PRINTER_SETUP& setup = *settings.pSetup;
-                                        const bool bAsks = setup.JobFlags.bAskAccountCode, bByUser = setup.JobFlags.bCodeByUserName;
-                                        if (!settings.pModel->Flags1.JobAccountCodeMax || !setup.JobFlags.bJobAccounting)
-                                            return ACCOUNT_OFF;
-                                        if (setup.bFixedAccountCode || (bByUser && bAsks)) return ACCOUNT_FIXED;
-                                        if (setup.bAccountList) return bAsks ? ACCOUNT_CHECKED : ACCOUNT_LIST;
-                                        return bAsks ? ACCOUNT_PROMPT : ACCOUNT_OFF;
-                                    }};
+constexpr SettingField ACCOUNTING = {HasSetupAndModel, [](const Settings& settings) -> double {
+                                         const PRINTER_SETUP& setup = *settings.pSetup;
+                                         const bool bAsks = setup.JobFlags.bAskAccountCode, bByUser = setup.JobFlags.bCodeByUserName;
+                                         if (!settings.pModel->Flags1.JobAccountCodeMax || !setup.JobFlags.bJobAccounting)
+                                             return ACCOUNT_OFF;
+                                         if (setup.bFixedAccountCode || (bByUser && bAsks)) return ACCOUNT_FIXED;
+                                         if (setup.bAccountList) return bAsks ? ACCOUNT_CHECKED : ACCOUNT_LIST;
+                                         return bAsks ? ACCOUNT_PROMPT : ACCOUNT_OFF;
+                                     }};
 constexpr TicketKeyword ACCOUNT_MODES[] = {{ACCOUNT_OFF, Psk(u"Off")},
                                            {ACCOUNT_FIXED, Priv(u"UseSpecificID")},
                                            {ACCOUNT_PROMPT, Priv(u"PromptOnly")},
@@ -29,25 +29,23 @@ constexpr TicketKeyword ACCOUNT_MODES[] = {{ACCOUNT_OFF, Psk(u"Off")},
                                            {ACCOUNT_LIST, Priv(u"DisplayList")}};
 
 enum LoginMode : LONG { LOGIN_OFF, LOGIN_FIXED, LOGIN_PROMPT, LOGIN_CHECKED, LOGIN_OF_USER };
-constexpr TicketField LOGIN = {HasSetupAndModel, [](const TicketSettings& settings) -> double {
-                                   const PRINTER_SETUP& setup = *settings.pSetup;
-                                   if (!HasUserLogin(settings) || !setup.bUserLogin) return LOGIN_OFF;
-                                   if (setup.bLoginList) return setup.bAskLogin ? LOGIN_CHECKED : LOGIN_OF_USER;
-                                   return setup.bAskLogin ? LOGIN_PROMPT : LOGIN_FIXED;
-                               }};
+constexpr SettingField LOGIN = {HasSetupAndModel, [](const Settings& settings) -> double {
+                                    const PRINTER_SETUP& setup = *settings.pSetup;
+                                    if (!HasUserLogin(settings) || !setup.bUserLogin) return LOGIN_OFF;
+                                    if (setup.bLoginList) return setup.bAskLogin ? LOGIN_CHECKED : LOGIN_OF_USER;
+                                    return setup.bAskLogin ? LOGIN_PROMPT : LOGIN_FIXED;
+                                }};
 constexpr TicketKeyword LOGIN_MODES[] = {{LOGIN_OFF, Psk(u"Off")},
                                          {LOGIN_FIXED, Priv(u"UseSpecificUserID")},
                                          {LOGIN_PROMPT, Priv(u"PromptOnly")},
                                          {LOGIN_CHECKED, Priv(u"PromptAndValidate")},
                                          {LOGIN_OF_USER, Priv(u"VerifyUsername")}};
 
-bool UsesAccount(const TicketSettings& settings) {
-    return settings.pModel->Flags1.JobAccountCodeMax && settings.pSetup->JobFlags.bJobAccounting;
-}
-bool UsesLogin(const TicketSettings& settings) { return HasUserLogin(settings) && settings.pSetup->bUserLogin; }
+bool UsesAccount(const Settings& settings) { return settings.pModel->Flags1.JobAccountCodeMax && settings.pSetup->JobFlags.bJobAccounting; }
+bool UsesLogin(const Settings& settings) { return HasUserLogin(settings) && settings.pSetup->bUserLogin; }
 
 // What a prompt asked for last counts more than what the setup has, unless the setup never asks.
-std::u16string GetAccountID(const TicketSettings& settings) {
+std::u16string GetAccountID(const Settings& settings) {
     CCursorList<JobAccountingIDNode> list;
     WCHAR szID[std::size(JobAccountingIDNode{}.wszAccountID)];
     if (!settings.pSetup->bFixedAccountCode && settings.pPrinterData->LoadJobAccountingIDListFromReg(&list) && list.GetHead(szID))
@@ -59,14 +57,14 @@ struct UserLogin {
     SecretText<WCHAR, std::size(UserLoginNode{}.wszUserID)> id;
     SecretText<WCHAR, std::size(UserLoginNode{}.wszPassword)> password;
 };
-bool GetLoginOfPrompt(const TicketSettings& settings, UserLogin& login) {
+bool GetLoginOfPrompt(const Settings& settings, UserLogin& login) {
     CCursorList<UserLoginNode> list;
     return (settings.pSetup->bLoginList || settings.pSetup->bAskLogin) && settings.pPrinterData->LoadUserLoginListFromReg(&list) &&
            list.GetHead(std::span<WCHAR>(login.id), std::span<WCHAR>(login.password));
 }
 
 enum LoginKind : WORD { LOGIN_DIGITS, LOGIN_TEXT };   // ExtUserLogin of the model
-std::u16string GetLoginID(const TicketSettings& settings) {
+std::u16string GetLoginID(const Settings& settings) {
     const auto pLogin = std::make_unique<UserLogin>();
     const PRINTER_SETUP& setup = *settings.pSetup;
     if (GetLoginOfPrompt(settings, *pLogin)) return static_cast<const WCHAR*>(pLogin->id);
@@ -75,7 +73,7 @@ std::u16string GetLoginID(const TicketSettings& settings) {
     if (settings.pModel->ExtUserLogin == LOGIN_TEXT) return CPTPCSupport::Widen(FieldText(setup.szLongLoginID), CP_UTF8);
     return {};
 }
-std::u16string GetLoginPassword(const TicketSettings& settings) {
+std::u16string GetLoginPassword(const Settings& settings) {
     const auto pLogin = std::make_unique<UserLogin>();
     const PRINTER_SETUP& setup = *settings.pSetup;
     if (GetLoginOfPrompt(settings, *pLogin)) return static_cast<const WCHAR*>(pLogin->password);
@@ -86,23 +84,22 @@ std::u16string GetLoginPassword(const TicketSettings& settings) {
 
 // ---- messages about the job ----------------------------------------------------------------------------------------------------------
 enum EmailMode : LONG { EMAIL_OFF, EMAIL_FIXED, EMAIL_PROMPT };
-constexpr TicketField EMAIL = {HasSetupAndModel, [](const TicketSettings& settings) -> double {
-                                   const PRINTER_SETUP& setup = *settings.pSetup;
-                                   if (!setup.bEmailNotify) return EMAIL_OFF;
-                                   return setup.bEmailFixedAddress ? EMAIL_FIXED : setup.bEmailAskAddress ? EMAIL_PROMPT : EMAIL_OFF;
-                               }};
+constexpr SettingField EMAIL = {HasSetupAndModel, [](const Settings& settings) -> double {
+                                    const PRINTER_SETUP& setup = *settings.pSetup;
+                                    if (!setup.bEmailNotify) return EMAIL_OFF;
+                                    return setup.bEmailFixedAddress ? EMAIL_FIXED : setup.bEmailAskAddress ? EMAIL_PROMPT : EMAIL_OFF;
+                                }};
 constexpr TicketKeyword EMAIL_MODES[] = {
     {EMAIL_OFF, Psk(u"Off")}, {EMAIL_FIXED, Priv(u"UseSpecificEmailAddress")}, {EMAIL_PROMPT, Priv(u"PromptOnly")}};
 
-constexpr TicketField SUSPEND = {HasSetupAndModel, [](const TicketSettings& settings) -> double {
-                                     return settings.pSetup->bEmailNotify && settings.pSetup->bSuspendMode;
-                                 }};
-constexpr TicketField COLOR_PAGE_COUNT = {
-    HasSetup, [](const TicketSettings& settings) -> double { return settings.pSetup->JobFlags.bColorPageCountOn; }};
+constexpr SettingField SUSPEND = {
+    HasSetupAndModel, [](const Settings& settings) -> double { return settings.pSetup->bEmailNotify && settings.pSetup->bSuspendMode; }};
+constexpr SettingField COLOR_PAGE_COUNT = {HasSetup,
+                                           [](const Settings& settings) -> double { return settings.pSetup->JobFlags.bColorPageCountOn; }};
 
-bool UsesEmail(const TicketSettings& settings) { return HasEmailNotification(settings) && settings.pSetup->bEmailNotify; }
+bool UsesEmail(const Settings& settings) { return HasEmailNotification(settings) && settings.pSetup->bEmailNotify; }
 
-std::u16string GetEmailAddress(const TicketSettings& settings) {
+std::u16string GetEmailAddress(const Settings& settings) {
     const bool bLong = IsLongEmailModel(settings.pModel);
     const PRINTER_SETUP& setup = *settings.pSetup;
     CCursorList<JobEmailNode> list;
@@ -116,21 +113,21 @@ std::u16string GetEmailAddress(const TicketSettings& settings) {
 
 // ---- jobs saved to files, of the printer as a whole: a ticket changes them for as long as the printer data live -------------
 constexpr LONG PRINT_ONLY = -1, SAVE_ONLY = 0, SAVE_AND_PRINT = 1;
-constexpr TicketField SAVE = {HasSetup,
-                              [](const TicketSettings& settings) -> double {
-                                  const LONG lMode = settings.pSetup->bSaveMode;
-                                  return settings.pSetup->SaveFlags.bSaveToFile && lMode <= SAVE_AND_PRINT ? lMode : PRINT_ONLY;
-                              },
-                              [](const TicketSettings& settings, double value) {
-                                  settings.pSetup->SaveFlags.bSaveToFile = value != PRINT_ONLY;
-                                  if (value != PRINT_ONLY) settings.pSetup->bSaveMode = ToMember<BYTE>(value);
-                              }};
+constexpr SettingField SAVE = {HasSetup,
+                               [](const Settings& settings) -> double {
+                                   const LONG lMode = settings.pSetup->bSaveMode;
+                                   return settings.pSetup->SaveFlags.bSaveToFile && lMode <= SAVE_AND_PRINT ? lMode : PRINT_ONLY;
+                               },
+                               [](const Settings& settings, double value) {
+                                   settings.pSetup->SaveFlags.bSaveToFile = value != PRINT_ONLY;
+                                   if (value != PRINT_ONLY) settings.pSetup->bSaveMode = ToMember<BYTE>(value);
+                               }};
 constexpr TicketKeyword SAVE_MODES[] = {{PRINT_ONLY, Priv(u"Print")}, {SAVE_ONLY, Priv(u"Save")}, {SAVE_AND_PRINT, Priv(u"SaveAndPrint")}};
 constexpr TicketKeyword PATH_TYPES[] = {{0, Priv(u"File")}, {1, Priv(u"Folder")}};
 constexpr TicketKeyword NAMING_MODES[] = {{0, Priv(u"None")}, {1, Priv(u"AppendDateTime")}};
 
-bool IsSaved(const TicketSettings& settings) { return settings.pSetup->SaveFlags.bSaveToFile; }
-bool IsSavedToFolder(const TicketSettings& settings) { return settings.pSetup->SaveFlags.bSaveToFolder; }
+bool IsSaved(const Settings& settings) { return settings.pSetup->SaveFlags.bSaveToFile; }
+bool IsSavedToFolder(const Settings& settings) { return settings.pSetup->SaveFlags.bSaveToFolder; }
 
 std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last one that the user chose
     const WCHAR* szPrinter = printerData.GetFriendlyPrinterName();
@@ -144,11 +141,11 @@ std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last one th
 }
 
 constexpr TicketText SAVE_PATH = {
-    [](const TicketSettings& settings) {
+    [](const Settings& settings) {
         if (!IsSavedToFolder(settings)) return GetSavedFile(*settings.pPrinterData);
         return StoredText<WCHAR>(&settings.pSetup->wszSaveFolder, std::size(settings.pSetup->wszSaveFolder));
     },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings, const std::u16string& text) {
         PRINTER_SETUP& setup = *settings.pSetup;
         if (text.size() >= std::size(setup.wszSaveFolder)) return false;   // cut it would be another folder
         std::memset(&setup.wszSaveFolder, 0, sizeof setup.wszSaveFolder);

@@ -1,32 +1,32 @@
 #include "api/ModelIds.h"
-#include "printticket/provider/ColorRules.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/ColorRules.h"
 
 namespace {
 
-bool IsPdl(const TicketSettings& settings, DWORD dwPDLs) { return settings.pSetup && IsInPdlSet(dwPDLs, settings.pSetup->bPdlID); }
-bool IsColorLeftToPdl(const TicketSettings& settings) { return IsPdl(settings, PdlSet(PDL_GLYPHCODE, PDL_PDF)); }
-bool IsMonochrome(const TicketSettings& settings) { return settings.pMain->Color.nColorMode == COLORMODE_MONOCHROME; }
+bool IsPdl(const Settings& settings, DWORD dwPDLs) { return settings.pSetup && IsInPdlSet(dwPDLs, settings.pSetup->bPdlID); }
+bool IsColorLeftToPdl(const Settings& settings) { return IsPdl(settings, PdlSet(PDL_GLYPHCODE, PDL_PDF)); }
+bool IsMonochrome(const Settings& settings) { return settings.pMain->Color.nColorMode == COLORMODE_MONOCHROME; }
 
 // ---- colour modes ------------------------------------------------------------------------------------------------------------
 // The public field and the mode always agree: whichever differs later is a new choice.
-void SetColorMode(const TicketSettings& settings, ColorMode eMode) {
+void SetColorMode(const Settings& settings, ColorMode eMode) {
     settings.pMain->Color.nColorMode = eMode;
     settings.pMain->ColorOptions.bMonoMarker = eMode == COLORMODE_MONOCHROME;
     settings.pDevMode->dmColor = eMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
     settings.pMain->bAgreedColor = static_cast<BYTE>(settings.pDevMode->dmColor);
 }
 
-constexpr TicketField OUTPUT_COLOR = {
+constexpr SettingField OUTPUT_COLOR = {
     HasMainAndModel,
-    [](const TicketSettings& settings) -> double { return IsMonochrome(settings) || !MayPrintColor(settings) ? COLORMODE_MONOCHROME : 0; },
-    [](const TicketSettings& settings, double value) { SetColorMode(settings, static_cast<ColorMode>(value)); },
+    [](const Settings& settings) -> double { return IsMonochrome(settings) || !MayPrintColor(settings) ? COLORMODE_MONOCHROME : 0; },
+    [](const Settings& settings, double value) { SetColorMode(settings, static_cast<ColorMode>(value)); },
 };
 
-constexpr TicketField COLOR_MODE = {
-    [](const TicketSettings& settings) { return settings.pMain && settings.pSetup; },
-    [](const TicketSettings& settings) -> double { return settings.pMain->Color.nColorMode; },
-    [](const TicketSettings& settings, double value) {
+constexpr SettingField COLOR_MODE = {
+    [](const Settings& settings) { return settings.pMain && settings.pSetup; },
+    [](const Settings& settings) -> double { return settings.pMain->Color.nColorMode; },
+    [](const Settings& settings, double value) {
         const PD_MAIN& main = *settings.pMain;
         ColorMode eMode = static_cast<ColorMode>(value);
         if (eMode == COLORMODE_CUSTOM) settings.pMain->ColorOptions.bOption14 = 0;
@@ -40,7 +40,7 @@ constexpr TicketField COLOR_MODE = {
         SetColorMode(settings, eMode);
     },
 };
-bool IsColorModeWritten(const TicketSettings& settings) { return !IsMonochrome(settings) && !IsColorRestricted(settings); }
+bool IsColorModeWritten(const Settings& settings) { return !IsMonochrome(settings) && !IsColorRestricted(settings); }
 
 // ---- colour correction: one choice out of four ways to correct, each with its own kinds ------------------------------------------
 enum Correction : LONG {
@@ -82,13 +82,13 @@ constexpr TicketKeyword CORRECTIONS[] = {
     {CORRECT_BY_INK | 4, Priv(u"InkSimulationDIC")},
 };
 
-bool IsColorCorrected(const TicketSettings& settings) {
+bool IsColorCorrected(const Settings& settings) {
     const bool bQuick = settings.pMain->Color.nColorMode == COLORMODE_QUICK;
     return MayPrintColor(settings) && !IsColorLeftToPdl(settings) && !IsMonochrome(settings) &&
            !(bQuick && IsOneOf(settings.pModel->Flags2.Color_UI_Type, 2, 4, 5, 6));
 }
 
-LONG GetCorrection(const TicketSettings& settings) {
+LONG GetCorrection(const Settings& settings) {
     const PD_MAIN& main = *settings.pMain;
     if (!IsColorCorrected(settings) || main.ColorCorrect.bNone) return CORRECT_NOTHING;
     if (main.ColorCorrect.bHostMatching) return CORRECT_BY_HOST;
@@ -102,13 +102,13 @@ LONG GetCorrection(const TicketSettings& settings) {
     return FindByValue(CORRECTIONS, lCorrection) ? lCorrection : CORRECT_BY_PRINTER | STYLE_PRINTER_SETTINGS;
 }
 
-WORD GetUsableStyle(const TicketSettings& settings, WORD wStyle) {
+WORD GetUsableStyle(const Settings& settings, WORD wStyle) {
     const bool bUsable = wStyle == STYLE_CUSTOM_TABLE ? settings.pModel->ColorReproductionCustomTables != 0
                                                       : wStyle != STYLE_PANTONE || IsPdl(settings, PdlSet(PDL_VPDL));
     return bUsable ? wStyle : STYLE_PRINTER_SETTINGS;
 }
 
-void SetCorrectionKind(const TicketSettings& settings, LONG lMethod, WORD wKind) {
+void SetCorrectionKind(const Settings& settings, LONG lMethod, WORD wKind) {
     PD_MAIN& main = *settings.pMain;
     const bool bKeepsStyle = IsOneOf(settings.pModel->Flags2.Color_UI_Type, 4, 5, 6) &&
                              IsOneOf(main.wColorCorrectStyle, STYLE_PRINTER_SETTINGS, STYLE_OF_HOST, STYLE_OF_NOTHING);
@@ -120,7 +120,7 @@ void SetCorrectionKind(const TicketSettings& settings, LONG lMethod, WORD wKind)
 }
 
 // A choice that stands already leaves everything alone: the ticket may have chosen another way of colour management, too.
-void SetCorrection(const TicketSettings& settings, LONG lCorrection) {
+void SetCorrection(const Settings& settings, LONG lCorrection) {
     if (IsMonochrome(settings) || lCorrection == GetCorrection(settings)) return;
     PD_MAIN& main = *settings.pMain;
     const LONG lMethod = lCorrection & ~CORRECTION_KIND;
@@ -138,29 +138,29 @@ void SetCorrection(const TicketSettings& settings, LONG lCorrection) {
     }
 }
 
-constexpr TicketField COLOR_CORRECTION = {
+constexpr SettingField COLOR_CORRECTION = {
     HasMainAndModel,
-    [](const TicketSettings& settings) -> double { return GetCorrection(settings); },
-    [](const TicketSettings& settings, double value) { SetCorrection(settings, static_cast<LONG>(value)); },
+    [](const Settings& settings) -> double { return GetCorrection(settings); },
+    [](const Settings& settings, double value) { SetCorrection(settings, static_cast<LONG>(value)); },
 };
 
 // ---- the monitor that somebody described himself ------------------------------------------------------------------------------------
-bool HasCustomMonitor(const TicketSettings& settings) {
+bool HasCustomMonitor(const Settings& settings) {
     return settings.pMain->MonitorSim.bOn && settings.pMain->MonitorSimulation.nKind == CUSTOM_MONITOR;
 }
-bool UsesCustomMonitor(const TicketSettings& settings) { return HasCustomMonitor(settings) && !IsMonochrome(settings); }
+bool UsesCustomMonitor(const Settings& settings) { return HasCustomMonitor(settings) && !IsMonochrome(settings); }
 
 // Stored in tenths, told in thousandths.
-constexpr TicketField GAMMA = {
+constexpr SettingField GAMMA = {
     HasMain,
-    [](const TicketSettings& settings) -> double { return settings.pMain->dwGamma * 100.0; },
-    [](const TicketSettings& settings, double value) { settings.pMain->dwGamma = static_cast<DWORD>(value / 100); },
+    [](const Settings& settings) -> double { return settings.pMain->dwGamma * 100.0; },
+    [](const Settings& settings, double value) { settings.pMain->dwGamma = static_cast<DWORD>(value / 100); },
 };
 
 // ---- colour adjustment ---------------------------------------------------------------------------------------------------------------
 enum Adjustment : LONG { ADJUST_NOTHING = 0, ADJUST_RGB = 1, ADJUST_OTHER = 2, ADJUST_HSL = 3, ADJUST_MONOCHROME = 4 };
 
-LONG GetAdjustment(const TicketSettings& settings) {
+LONG GetAdjustment(const Settings& settings) {
     if (!MayPrintColor(settings)) return ADJUST_MONOCHROME;
     if (IsColorLeftToPdl(settings)) return ADJUST_NOTHING;
     if (IsMonochrome(settings)) return ADJUST_MONOCHROME;
@@ -168,22 +168,22 @@ LONG GetAdjustment(const TicketSettings& settings) {
     const WORD nKind = settings.pMain->ColorAdjustMethod.nKind;
     return IsOneOf(nKind, ADJUST_RGB, ADJUST_HSL) ? LONG{nKind} : ADJUST_OTHER;
 }
-bool HasKnownAdjustment(const TicketSettings& settings) { return GetAdjustment(settings) != ADJUST_OTHER; }
-bool IsRGBWritten(const TicketSettings& settings) { return GetAdjustment(settings) == ADJUST_RGB; }
-bool IsHSLWritten(const TicketSettings& settings) { return GetAdjustment(settings) == ADJUST_HSL; }
-bool IsAdjustmentWritten(const TicketSettings& settings) { return IsRGBWritten(settings) || IsHSLWritten(settings); }
-bool IsRGBRead(const TicketSettings& settings) {
+bool HasKnownAdjustment(const Settings& settings) { return GetAdjustment(settings) != ADJUST_OTHER; }
+bool IsRGBWritten(const Settings& settings) { return GetAdjustment(settings) == ADJUST_RGB; }
+bool IsHSLWritten(const Settings& settings) { return GetAdjustment(settings) == ADJUST_HSL; }
+bool IsAdjustmentWritten(const Settings& settings) { return IsRGBWritten(settings) || IsHSLWritten(settings); }
+bool IsRGBRead(const Settings& settings) {
     return settings.pMain->dwColorAdjustID && settings.pMain->ColorAdjustMethod.nKind == ADJUST_RGB;
 }
-bool IsHSLRead(const TicketSettings& settings) {
+bool IsHSLRead(const Settings& settings) {
     return settings.pMain->dwColorAdjustID && settings.pMain->ColorAdjustMethod.nKind == ADJUST_HSL;
 }
-bool IsMonochromeOutput(const TicketSettings& settings) { return IsMonochrome(settings) || !MayPrintColor(settings); }
+bool IsMonochromeOutput(const Settings& settings) { return IsMonochrome(settings) || !MayPrintColor(settings); }
 
-constexpr TicketField COLOR_ADJUSTMENT = {
+constexpr SettingField COLOR_ADJUSTMENT = {
     HasMainAndModel,
-    [](const TicketSettings& settings) -> double { return GetAdjustment(settings); },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings) -> double { return GetAdjustment(settings); },
+    [](const Settings& settings, double value) {
         const LONG lAdjustment = static_cast<LONG>(value);
         if (lAdjustment == ADJUST_MONOCHROME) return;   // the colour mode says so
         DWORD dwID = settings.pMain->dwColorAdjustID;
@@ -193,30 +193,30 @@ constexpr TicketField COLOR_ADJUSTMENT = {
 };
 
 // Models differ in the direction that hues turn to. Adding zero spares texts a "-0.00".
-double GetHueSign(const TicketSettings& settings) { return settings.pModel->Flags6.Reroz_Irav ? 1 : -1; }
-#define HUE_FIELD(member)                                                                                                              \
-    TicketField {                                                                                                                      \
-        HasMainAndModel, [](const TicketSettings& settings) -> double { return GetHueSign(settings) * settings.pMain->member + 0.0; }, \
-            [](const TicketSettings& settings, double value) {                                                                         \
-                settings.pMain->member = static_cast<FLOAT>(GetHueSign(settings) * value + 0.0);                                       \
-            }                                                                                                                          \
+double GetHueSign(const Settings& settings) { return settings.pModel->Flags6.Reroz_Irav ? 1 : -1; }
+#define HUE_FIELD(member)                                                                                                        \
+    SettingField {                                                                                                               \
+        HasMainAndModel, [](const Settings& settings) -> double { return GetHueSign(settings) * settings.pMain->member + 0.0; }, \
+            [](const Settings& settings, double value) {                                                                         \
+                settings.pMain->member = static_cast<FLOAT>(GetHueSign(settings) * value + 0.0);                                 \
+            }                                                                                                                    \
     }
 
 // ---- toner ------------------------------------------------------------------------------------------------------------------
 enum TonerSaving : WORD { TONER_FULL = 0, TONER_SAVED = 1, TONER_75 = 2, TONER_50 = 3 };
 
-void SetTonerSaving(const TicketSettings& settings, WORD wMode) {
+void SetTonerSaving(const Settings& settings, WORD wMode) {
     settings.pMain->PrintFlags.nTonerlite = wMode;
     settings.pMain->bTonerliteLevel = static_cast<BYTE>(wMode);
 }
 
-constexpr TicketField TONER_SAVING = {
+constexpr SettingField TONER_SAVING = {
     HasMainAndModel,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const WORD wMode = settings.pMain->PrintFlags.nTonerlite;
         return settings.pModel->TonerliteMaxLevel && wMode ? WORD{TONER_SAVED} : wMode;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         WORD wMode = static_cast<WORD>(value);
         if (!settings.pModel->Flags4.New_Tonerlite)
             wMode = std::min<WORD>(wMode, TONER_SAVED);
@@ -225,26 +225,26 @@ constexpr TicketField TONER_SAVING = {
         SetTonerSaving(settings, wMode);
     },
 };
-constexpr TicketField TONER_SAVING_LEVEL = {
-    [](const TicketSettings& settings) { return HasMainAndModel(settings) && settings.pModel->TonerliteMaxLevel; },
-    [](const TicketSettings& settings) -> double { return settings.pMain->PrintFlags.nTonerlite; },
-    [](const TicketSettings& settings, double value) {
+constexpr SettingField TONER_SAVING_LEVEL = {
+    [](const Settings& settings) { return HasMainAndModel(settings) && settings.pModel->TonerliteMaxLevel; },
+    [](const Settings& settings) -> double { return settings.pMain->PrintFlags.nTonerlite; },
+    [](const Settings& settings, double value) {
         constexpr WORD MOST = 15;
         SetTonerSaving(settings, static_cast<WORD>(std::min<double>(value, std::min(settings.pModel->TonerliteMaxLevel, MOST))));
     },
 };
-bool IsTonerSaved(const TicketSettings& settings) { return settings.pMain->PrintFlags.nTonerlite; }
+bool IsTonerSaved(const Settings& settings) { return settings.pMain->PrintFlags.nTonerlite; }
 
 // ---- trapping and screens ---------------------------------------------------------------------------------------------------
 constexpr WORD MOST_TRAPPING = 4;
 
-bool HasTrapping(const TicketSettings& settings) { return HasMainAndModel(settings) && settings.pModel->Flags6.Trapping; }
-bool IsTrapping(const TicketSettings& settings) { return settings.pMain->wTrappingLevel; }
+bool HasTrapping(const Settings& settings) { return HasMainAndModel(settings) && settings.pModel->Flags6.Trapping; }
+bool IsTrapping(const Settings& settings) { return settings.pMain->wTrappingLevel; }
 
-constexpr TicketField TRAPPING = {
+constexpr SettingField TRAPPING = {
     HasTrapping,
-    [](const TicketSettings& settings) -> double { return IsTrapping(settings); },
-    [](const TicketSettings& settings, double value) {   // the level may be told by a parameter, or not at all
+    [](const Settings& settings) -> double { return IsTrapping(settings); },
+    [](const Settings& settings, double value) {   // the level may be told by a parameter, or not at all
         if (value == 0)
             settings.pMain->wTrappingLevel = 0;
         else if (!IsTrapping(settings))
@@ -252,21 +252,21 @@ constexpr TicketField TRAPPING = {
     },
 };
 
-bool HasMainAndScreenModes(const TicketSettings& settings) { return settings.pMain && HasScreenModes(settings); }
-bool HasKnownScreenMode(const TicketSettings& settings) { return settings.pMain->ScreenMode.nMode <= 3; }
-bool HasKnownOptimization(const TicketSettings& settings) { return settings.pMain->Image.nOptimization <= 1; }
+bool HasMainAndScreenModes(const Settings& settings) { return settings.pMain && HasScreenModes(settings); }
+bool HasKnownScreenMode(const Settings& settings) { return settings.pMain->ScreenMode.nMode <= 3; }
+bool HasKnownOptimization(const Settings& settings) { return settings.pMain->Image.nOptimization <= 1; }
 
 // ---- fonts ------------------------------------------------------------------------------------------------------------------
-constexpr TicketField FONT_MODE = {
+constexpr SettingField FONT_MODE = {
     HasDevMode,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const SHORT nMode = settings.pDevMode->dmTTOption;
         if (IsOneOf(nMode, DMTT_SUBDEV, DMTT_BITMAP)) return DMTT_BITMAP;
         if (IsOneOf(nMode, DMTT_DOWNLOAD_OUTLINE, DMTT_DOWNLOAD)) return DMTT_DOWNLOAD;
         if (nMode == DMTT_NATIVE) return nMode;
         return IsBitmapFontLanguage(CPTPCSupport::GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
     },
-    [](const TicketSettings& settings, double value) { settings.pDevMode->dmTTOption = static_cast<SHORT>(value); },
+    [](const Settings& settings, double value) { settings.pDevMode->dmTTOption = static_cast<SHORT>(value); },
 };
 
 // ---- words ------------------------------------------------------------------------------------------------------------------
@@ -297,7 +297,7 @@ constexpr TicketKeyword TEMPERATURES[] = {{3, Priv(u"6500")}, {0, Priv(u"5000")}
                                           {2, Priv(u"6000")}, {4, Priv(u"7500")}, {5, Priv(u"9300")}};
 
 // ---- rows -------------------------------------------------------------------------------------------------------------------
-constexpr TicketRow OnOff(const WCHAR* szName, TicketField field) {
+constexpr TicketRow OnOff(const WCHAR* szName, SettingField field) {
     return {.name = Priv(szName), .words = ON_OFF_WORDS, .field = field, .bResets = true};
 }
 
@@ -338,7 +338,7 @@ constexpr TicketRow FEATURES[] = {
      .bResets = true},
 };
 
-constexpr TicketRow Chromaticity(const WCHAR* szName, TicketField field) {
+constexpr TicketRow Chromaticity(const WCHAR* szName, SettingField field) {
     return {.name = Priv(szName),
             .type = XSD_INTEGER,
             .field = field,
@@ -347,15 +347,15 @@ constexpr TicketRow Chromaticity(const WCHAR* szName, TicketField field) {
             .lMin = 0,
             .lMax = 1000};
 }
-constexpr TicketRow Level(const WCHAR* szName, TicketField field) {
+constexpr TicketRow Level(const WCHAR* szName, SettingField field) {
     return {
         .name = Priv(szName), .type = XSD_DECIMAL, .field = field, .isWritten = IsRGBWritten, .isRead = IsRGBRead, .lMin = -10, .lMax = 10};
 }
-constexpr TicketRow Hue(const WCHAR* szName, TicketField field) {
+constexpr TicketRow Hue(const WCHAR* szName, SettingField field) {
     return {
         .name = Priv(szName), .type = XSD_DECIMAL, .field = field, .isWritten = IsHSLWritten, .isRead = IsHSLRead, .lMin = -10, .lMax = 10};
 }
-constexpr TicketRow Monochrome(const WCHAR* szName, TicketField field) {
+constexpr TicketRow Monochrome(const WCHAR* szName, SettingField field) {
     return {.name = Priv(szName),
             .type = XSD_INTEGER,
             .field = field,

@@ -35,17 +35,17 @@ constexpr TicketKeyword INTERLEAVINGS[] = {
     {NO_SHEET, Priv(u"NoInterleaving")}, {BLANK_SHEET, Priv(u"BlankInterleaving")}, {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintBacking")}};
 
 // ---- covers: there is none at the back without one at the front --------------------------------------------------------------
-bool HasBackCover(const TicketSettings& settings) { return settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontAndBackCover; }
-bool HasFrontCover(const TicketSettings& settings) {
+bool HasBackCover(const Settings& settings) { return settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontAndBackCover; }
+bool HasFrontCover(const Settings& settings) {
     return HasBackCover(settings) || (settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontCoverOnly);
 }
-constexpr TicketField FRONT_COVER = {
+constexpr SettingField FRONT_COVER = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
         return GetSheet(HasFrontCover(settings), print.bFrontOutside, print.bFrontInside);
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const Sheet sheet(value);
         PD_MAIN_Cover& cover = settings.pMain->Cover;
         cover.bFrontCoverOnly = sheet.bOn && !cover.bFrontAndBackCover;
@@ -54,13 +54,13 @@ constexpr TicketField FRONT_COVER = {
         settings.pMain->CoverPrint.bFrontInside = sheet.bBack;
     },
 };
-constexpr TicketField BACK_COVER = {
+constexpr SettingField BACK_COVER = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
         return GetSheet(HasBackCover(settings), print.bBackInside, print.bBackOutside);
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const Sheet sheet(value);
         PD_MAIN_Cover& cover = settings.pMain->Cover;
         if (sheet.bOn) cover.bFrontCoverOnly = 0;
@@ -72,13 +72,13 @@ constexpr TicketField BACK_COVER = {
 };
 
 // ---- sheets between the pages ------------------------------------------------------------------------------------------------
-constexpr TicketField PAGE_INSERT = {
+constexpr SettingField PAGE_INSERT = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_MAIN_PageInsert insert = settings.pMain->PageInsert;
         return GetSheet(insert.bPageInsert, insert.bPrintFront, insert.bPrintBack);
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const Sheet sheet(value);
         PD_MAIN_PageInsert& insert = settings.pMain->PageInsert;
         insert.bPageInsert = sheet.bOn;
@@ -87,35 +87,35 @@ constexpr TicketField PAGE_INSERT = {
         insert.bPrintBack = settings.pMain->PageInsertMediaType.bPrintBack = sheet.bBack;
     },
 };
-constexpr TicketField INTERLEAVING = {
+constexpr SettingField INTERLEAVING = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         return GetSheet(settings.pMain->Interleaving.bInterleaving, settings.pMain->Interleaving.bPrintBacking, false);
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const Sheet sheet(value);
         settings.pMain->Interleaving.bInterleaving = sheet.bOn;
         if (sheet.bOn) settings.pMain->Interleaving.bPrintBacking = sheet.bFront;
     },
 };
-bool InsertsPages(const TicketSettings& settings) { return settings.pMain->PageInsert.bPageInsert; }
-bool InsertsChapters(const TicketSettings& settings) { return settings.pMain->ChapterInsert.bChapterInsert; }
-bool InsertsBacking(const TicketSettings& settings) { return settings.pMain->Interleaving.bInterleaving; }
+bool InsertsPages(const Settings& settings) { return settings.pMain->PageInsert.bPageInsert; }
+bool InsertsChapters(const Settings& settings) { return settings.pMain->ChapterInsert.bChapterInsert; }
+bool InsertsBacking(const Settings& settings) { return settings.pMain->Interleaving.bInterleaving; }
 
 // ---- which pages -------------------------------------------------------------------------------------------------------------
 // The first page has nothing before it, and what is printed on both sides of the front cover are pages, too.
-PageRange GetAllowedPages(const TicketSettings& settings, WORD wLast) {
+PageRange GetAllowedPages(const Settings& settings, WORD wLast) {
     const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
     return {static_cast<WORD>(print.bFrontOutside && print.bFrontInside ? 3 : 2), wLast};
 }
 #define PAGE_LIST(member, lastPage)                                                                             \
     TicketText {                                                                                                \
-        [](const TicketSettings& settings) {                                                                    \
+        [](const Settings& settings) {                                                                          \
             WORD pages[std::size(PD_MAIN{}.member)];                                                            \
             std::memcpy(pages, settings.pMain->member, sizeof pages);                                           \
             return FormatPageList(pages, GetAllowedPages(settings, lastPage));                                  \
         },                                                                                                      \
-            [](const TicketSettings& settings, const std::u16string& text) {                                    \
+            [](const Settings& settings, const std::u16string& text) {                                          \
                 WORD pages[std::size(PD_MAIN{}.member)] = {};                                                   \
                 const auto parsed = ParsePageList(text, GetAllowedPages(settings, lastPage), std::size(pages)); \
                 if (parsed) std::ranges::copy(*parsed, pages);                                                  \
@@ -129,7 +129,7 @@ struct SheetOrigin {
     bool bSource;
     WORD wId;
 };
-std::u16string GetOriginText(const TicketSettings& settings, SheetOrigin origin) {
+std::u16string GetOriginText(const Settings& settings, SheetOrigin origin) {
     if (origin.bSource) {   // a source that nobody knows may not become "AutoSelect", which means nothing here
         const WORD wSource = FindByValue(INPUT_BIN_KEYWORDS, origin.wId) ? origin.wId : WORD{SOURCE_CASSETTE1};
         return GetInputBinKeyword(wSource, settings.pModel).szLocal;
@@ -138,7 +138,7 @@ std::u16string GetOriginText(const TicketSettings& settings, SheetOrigin origin)
 }
 
 // Tickets give the keyword alone. Extra sheets can't come from just anywhere.
-SheetOrigin FindOrigin(const TicketSettings& settings, const std::u16string& text) {
+SheetOrigin FindOrigin(const Settings& settings, const std::u16string& text) {
     const auto find = [&](std::span<const TicketKeyword> keywords) -> const TicketKeyword* {
         const auto it = std::ranges::find_if(keywords, [&](const TicketKeyword& keyword) { return text == keyword.name.szLocal; });
         const bool bDefinite = text != u"AutoSelect" && text != u"Unknown";
@@ -153,12 +153,12 @@ SheetOrigin FindOrigin(const TicketSettings& settings, const std::u16string& tex
 }
 #define SHEET_ORIGIN(source, mediaType)                                                                                               \
     TicketText {                                                                                                                      \
-        [](const TicketSettings& settings) {                                                                                          \
+        [](const Settings& settings) {                                                                                                \
             const PD_MAIN& main = *settings.pMain;                                                                                    \
             const WORD wMediaType = main.mediaType.bSelected ? WORD{main.mediaType.wId} : WORD{MEDIA_PLAIN};                          \
             return GetOriginText(settings, {main.source.bSelected != 0, main.source.bSelected ? WORD{main.source.wId} : wMediaType}); \
         },                                                                                                                            \
-            [](const TicketSettings& settings, const std::u16string& text) {                                                          \
+            [](const Settings& settings, const std::u16string& text) {                                                                \
                 const SheetOrigin origin = FindOrigin(settings, text);                                                                \
                 PD_MAIN& main = *settings.pMain;                                                                                      \
                 main.source.bSelected = origin.bSource;                                                                               \
@@ -172,18 +172,18 @@ SheetOrigin FindOrigin(const TicketSettings& settings, const std::u16string& tex
     }
 constexpr TicketText FRONT_COVER_ORIGIN = SHEET_ORIGIN(CoverSource, CoverMediaType);
 constexpr TicketText OWN_BACK_COVER_ORIGIN = SHEET_ORIGIN(BackCoverSource, BackCoverMediaType);
-const TicketText& GetBackCoverOrigin(const TicketSettings& settings) {
+const TicketText& GetBackCoverOrigin(const Settings& settings) {
     return IsLateModel(settings.pModel) ? OWN_BACK_COVER_ORIGIN : FRONT_COVER_ORIGIN;
 }
 constexpr TicketText BACK_COVER_ORIGIN = {
-    [](const TicketSettings& settings) { return GetBackCoverOrigin(settings).get(settings); },
-    [](const TicketSettings& settings, const std::u16string& text) { return GetBackCoverOrigin(settings).set(settings, text); }};
+    [](const Settings& settings) { return GetBackCoverOrigin(settings).get(settings); },
+    [](const Settings& settings, const std::u16string& text) { return GetBackCoverOrigin(settings).set(settings, text); }};
 
 // ---- rows --------------------------------------------------------------------------------------------------------------------
-constexpr TicketRow Cover(const WCHAR* szName, TicketField field) {
+constexpr TicketRow Cover(const WCHAR* szName, SettingField field) {
     return {.name = Psk(szName), .words = COVERS, .field = field, .bResets = true};
 }
-constexpr TicketRow SheetText(XmlName name, TicketText text, TicketCondition isWritten) {
+constexpr TicketRow SheetText(XmlName name, TicketText text, SettingCondition isWritten) {
     return {.name = name, .type = XSD_STRING, .field = {HasMain}, .text = text, .isWritten = isWritten};
 }
 

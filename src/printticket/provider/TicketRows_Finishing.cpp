@@ -1,11 +1,11 @@
-#include "printticket/provider/Finishing.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/Finishing.h"
 
 namespace {
 
 // ---- staples and holes -------------------------------------------------------------------------------------------------------
-constexpr TicketField STAPLES = {HasMain, [](const TicketSettings& settings) -> double { return GetStaples(settings); },
-                                 [](const TicketSettings& settings, double value) { SetStaples(settings, ToMember<LONG>(value)); }};
+constexpr SettingField STAPLES = {HasMain, [](const Settings& settings) -> double { return GetStaples(settings); },
+                                  [](const Settings& settings, double value) { SetStaples(settings, ToMember<LONG>(value)); }};
 constexpr TicketKeyword STAPLE_WORDS[] = {
     {0, Psk(u"None")},
     {STAPLE_SADDLE, Psk(u"SaddleStitch")},
@@ -20,13 +20,13 @@ constexpr TicketKeyword STAPLE_WORDS[] = {
     {STAPLE_DUAL_BOTTOM, Psk(u"StapleDualBottom")},
 };
 
-bool HasLargeStapleCount(const TicketSettings& settings) { return settings.pModel && settings.pModel->Max_Staple_Count; }
-constexpr TicketField STAPLE_COUNT = {
+bool HasLargeStapleCount(const Settings& settings) { return settings.pModel && settings.pModel->Max_Staple_Count; }
+constexpr SettingField STAPLE_COUNT = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         return HasLargeStapleCount(settings) ? settings.pMain->StapleCount.nCount : settings.pMain->Staple.nCount;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         constexpr double LARGEST = 255, LARGEST_OF_OTHERS = 63;
         if (HasLargeStapleCount(settings))
             settings.pMain->StapleCount.nCount = ToMember<BYTE>(std::min(value, LARGEST));
@@ -34,7 +34,7 @@ constexpr TicketField STAPLE_COUNT = {
             settings.pMain->Staple.nCount = ToMember<BYTE>(std::min(value, LARGEST_OF_OTHERS));
     },
 };
-bool CountsStapledSheets(const TicketSettings& settings) {
+bool CountsStapledSheets(const Settings& settings) {
     const PD_MAIN_Staple staple = settings.pMain->Staple;
     return staple.bOn && staple.bAllowed && staple.nPosition != STAPLE_SADDLE && settings.pModel && settings.pModel->Flags4.Staple_Count;
 }
@@ -44,13 +44,13 @@ constexpr TicketKeyword PUNCH_EDGES[] = {
     {PUNCH_OFF, Psk(u"None")},    {PUNCH_LEFT, Psk(u"LeftEdge")},     {PUNCH_RIGHT, Psk(u"RightEdge")},
     {PUNCH_TOP, Psk(u"TopEdge")}, {PUNCH_BOTTOM, Psk(u"BottomEdge")}, {PUNCH_BOUND, Priv(u"On")},
 };
-Holes GetPunchedHoles(const TicketSettings& settings) {
+Holes GetPunchedHoles(const Settings& settings) {
     const PD_MAIN_Punch punch = settings.pMain->Punch;
     return punch.bOn && punch.bAllowed ? GetHoles(punch) : Holes{};
 }
-constexpr TicketField PUNCH = {
+constexpr SettingField PUNCH = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const Holes holes = GetPunchedHoles(settings);
         if (!holes.wCount) return PUNCH_OFF;
         if (holes.eSide != Side::None) return static_cast<LONG>(holes.eSide);
@@ -58,7 +58,7 @@ constexpr TicketField PUNCH = {
         const Side eSide = GetFedSide(settings.pMain->Binding);
         return eSide == Side::None || eSide == Side::Mixed ? PUNCH_LEFT : static_cast<LONG>(eSide);
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const LONG lEdge = ToMember<LONG>(value);
         PD_MAIN_Punch& punch = settings.pMain->Punch;
         punch.bOn = punch.bAllowed = lEdge != PUNCH_OFF;
@@ -66,34 +66,34 @@ constexpr TicketField PUNCH = {
     },
 };
 constexpr TicketKeyword HOLE_COUNTS[] = {{0, Psk(u"None")}, {2, Priv(u"TwoHole")}, {3, Priv(u"ThreeHole")}, {4, Priv(u"FourHole")}};
-constexpr TicketField HOLE_COUNT = {
-    HasMain, [](const TicketSettings& settings) -> double { return GetPunchedHoles(settings).wCount; },
-    [](const TicketSettings& settings, double value) {
+constexpr SettingField HOLE_COUNT = {
+    HasMain, [](const Settings& settings) -> double { return GetPunchedHoles(settings).wCount; },
+    [](const Settings& settings, double value) {
         const WORD wCount = ToMember<WORD>(value);
         if (wCount) settings.pMain->Punch.nCode = GetPunchCode(settings, {GetHoles(settings.pMain->Punch).eSide, wCount});
     }};
 
 // ---- binding -----------------------------------------------------------------------------------------------------------------
-bool IsBooklet(const TicketSettings& settings) { return settings.pMain->Booklet.bBooklet && settings.pMain->Booklet.bBookletAllowed; }
-bool HasBindingGutter(const TicketSettings& settings) {   // without an edge that the printer binds
+bool IsBooklet(const Settings& settings) { return settings.pMain->Booklet.bBooklet && settings.pMain->Booklet.bBookletAllowed; }
+bool HasBindingGutter(const Settings& settings) {   // without an edge that the printer binds
     if (!settings.pModel || (settings.pMain->dGutter == 0 && settings.pMain->dGutterY == 0)) return false;
     return settings.pModel->Flags6.Feeding_Edge ? !settings.pMain->Binding.bOn : !settings.pModel->Flags3.NoGutter_Settings;
 }
-bool IsBound(const TicketSettings& settings) { return settings.pMain->Binding.bOn; }
-bool IsBoundOrHasGutter(const TicketSettings& settings) { return IsBound(settings) || HasBindingGutter(settings); }
-bool HasAnyGutter(const TicketSettings& settings) { return IsBooklet(settings) || IsBoundOrHasGutter(settings); }
-bool MayBeScaledToFit(const TicketSettings& settings) { return HasBindingGutter(settings) || HasBoundEdge(settings); }
+bool IsBound(const Settings& settings) { return settings.pMain->Binding.bOn; }
+bool IsBoundOrHasGutter(const Settings& settings) { return IsBound(settings) || HasBindingGutter(settings); }
+bool HasAnyGutter(const Settings& settings) { return IsBooklet(settings) || IsBoundOrHasGutter(settings); }
+bool MayBeScaledToFit(const Settings& settings) { return HasBindingGutter(settings) || HasBoundEdge(settings); }
 
 constexpr LONG BINDING_NONE = 0, BINDING_GUTTER = 1, BINDING_BOOKLET = 2;
 constexpr TicketKeyword BINDINGS[] = {{BINDING_NONE, Psk(u"None")}, {BINDING_GUTTER, Psk(u"BindLeft")}, {BINDING_BOOKLET, Psk(u"Booklet")}};
-constexpr TicketField BINDING = {
+constexpr SettingField BINDING = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         if (IsBooklet(settings)) return BINDING_BOOKLET;
         return HasBindingGutter(settings) ? BINDING_GUTTER : BINDING_NONE;
     },
     // A parameter tells the gutter. Most tickets say "None" without meaning the user's booklet.
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         if (value == BINDING_BOOKLET && MayMakeBooklets(settings))
             settings.pMain->Booklet.bBooklet = settings.pMain->Booklet.bBookletAllowed = 1;
     },
@@ -104,10 +104,10 @@ constexpr TicketKeyword FEEDING_EDGES[] = {
     {static_cast<LONG>(Side::Right), Psk(u"BindRight")},   {static_cast<LONG>(Side::Top), Psk(u"BindTop")},
     {static_cast<LONG>(Side::Bottom), Psk(u"BindBottom")}, {static_cast<LONG>(Side::Mixed), Priv(u"MixedFeeding")},
 };
-constexpr TicketField FEEDING_EDGE = {
+constexpr SettingField FEEDING_EDGE = {
     HasMain,
-    [](const TicketSettings& settings) -> double { return static_cast<LONG>(GetFedSide(settings.pMain->Binding)); },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings) -> double { return static_cast<LONG>(GetFedSide(settings.pMain->Binding)); },
+    [](const Settings& settings, double value) {
         PD_MAIN_Binding& binding = settings.pMain->Binding;
         const Side eSide = static_cast<Side>(ToMember<LONG>(value));
         binding.bOn = eSide != Side::None;
@@ -117,12 +117,12 @@ constexpr TicketField FEEDING_EDGE = {
     },
 };
 constexpr TicketKeyword BASE_ORIENTATIONS[] = {{BASE_PORTRAIT, Psk(u"Portrait")}, {BASE_LANDSCAPE, Psk(u"Landscape")}};
-constexpr TicketField BASE_ORIENTATION = {
+constexpr SettingField BASE_ORIENTATION = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         return settings.pMain->Binding.nBaseOrientation == BASE_PORTRAIT ? BASE_PORTRAIT : BASE_LANDSCAPE;
     },
-    [](const TicketSettings& settings, double value) { settings.pMain->Binding.nBaseOrientation = ToMember<WORD>(value); },
+    [](const Settings& settings, double value) { settings.pMain->Binding.nBaseOrientation = ToMember<WORD>(value); },
 };
 
 // With mixed feeding each edge of the paper, in each orientation of the page, is bound on a side of its own.
@@ -138,13 +138,13 @@ constexpr TicketKeyword LANDSCAPE_EDGES[] = {
     {EDGE_LANDSCAPE_LEFT, Psk(u"BindLeft")},
     {EDGE_LANDSCAPE_RIGHT, Psk(u"BindRight")},
 };
-bool HasMixedEdges(const TicketSettings& settings) { return IsBound(settings) && settings.pMain->Binding.nEdge == EDGE_MIXED; }
-bool HasLongLandscapeEdge(const TicketSettings& settings) {
+bool HasMixedEdges(const Settings& settings) { return IsBound(settings) && settings.pMain->Binding.nEdge == EDGE_MIXED; }
+bool HasLongLandscapeEdge(const Settings& settings) {
     return HasMixedEdges(settings) && settings.pMain->BindingLong.nLongLandscape >= EDGE_LANDSCAPE_LEFT;
 }
 
 constexpr TicketKeyword BOOKLET_EDGES[] = {{1, Psk(u"BindRight")}, {0, Psk(u"BindLeft")}};
-bool HasBookletEdge(const TicketSettings& settings) { return IsBooklet(settings) && settings.pMain->Booklet.nBookletEdge <= 1; }
+bool HasBookletEdge(const Settings& settings) { return IsBooklet(settings) && settings.pMain->Booklet.nBookletEdge <= 1; }
 
 // Tickets count from the paper's edge in micrometres, the settings in inches from where the printer starts to print.
 constexpr double MICROMETRES_PER_INCH = 25400, UNPRINTED_INCHES = 0.2;
@@ -152,10 +152,10 @@ double ToMicrometres(double gutter) { return std::round((gutter + UNPRINTED_INCH
 double ToGutter(double micrometres) {
     return std::max((micrometres - UNPRINTED_INCHES * MICROMETRES_PER_INCH) / MICROMETRES_PER_INCH, 0.0);
 }
-#define GUTTER_FIELD(member)                                                                               \
-    TicketField {                                                                                          \
-        HasMain, [](const TicketSettings& settings) { return ToMicrometres(settings.pMain->member); },     \
-            [](const TicketSettings& settings, double value) { settings.pMain->member = ToGutter(value); } \
+#define GUTTER_FIELD(member)                                                                         \
+    SettingField {                                                                                   \
+        HasMain, [](const Settings& settings) { return ToMicrometres(settings.pMain->member); },     \
+            [](const Settings& settings, double value) { settings.pMain->member = ToGutter(value); } \
     }
 constexpr TicketKeyword FITS[] = {{1, Psk(u"False")}, {0, Psk(u"True")}};
 
@@ -163,13 +163,13 @@ constexpr TicketKeyword FITS[] = {{1, Psk(u"False")}, {0, Psk(u"True")}};
 constexpr LONG SEPARATION_OFF = 0, SEPARATION_OFFSET = 1, SEPARATION_ROTATE = 2;
 constexpr TicketKeyword SEPARATIONS[] = {
     {SEPARATION_OFF, Psk(u"Off")}, {SEPARATION_OFFSET, Priv(u"Offset")}, {SEPARATION_ROTATE, Priv(u"Rotate")}};
-constexpr TicketField SEPARATION = {
+constexpr SettingField SEPARATION = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_MAIN_PrintFlags flags = settings.pMain->PrintFlags;
         return flags.bOffsetSort ? SEPARATION_OFFSET : flags.bRotateSort ? SEPARATION_ROTATE : SEPARATION_OFF;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         settings.pMain->PrintFlags.bOffsetSort = value == SEPARATION_OFFSET;
         settings.pMain->PrintFlags.bRotateSort = value == SEPARATION_ROTATE;
     },
@@ -177,40 +177,36 @@ constexpr TicketField SEPARATION = {
 
 constexpr LONG FOLD_OFF = 0, FOLD_BI = 1, FOLD_TRI = 2;
 constexpr TicketKeyword FOLDS[] = {{FOLD_OFF, Psk(u"Off")}, {FOLD_BI, Priv(u"BiFold")}, {FOLD_TRI, Priv(u"TriFold")}};
-bool HasFolder(const TicketSettings& settings) {
-    return settings.pModel && (settings.pModel->Flags7.Fold2 || settings.pModel->Flags7.Fold3);
-}
-LONG GetFold(const TicketSettings& settings) {
+bool HasFolder(const Settings& settings) { return settings.pModel && (settings.pModel->Flags7.Fold2 || settings.pModel->Flags7.Fold3); }
+LONG GetFold(const Settings& settings) {
     if (settings.pModel && settings.pModel->Flags7.Fold2 && settings.pMain->Fold.bBiFold) return FOLD_BI;
     return settings.pModel && settings.pModel->Flags7.Fold3 && settings.pMain->Fold.bTriFold ? FOLD_TRI : FOLD_OFF;
 }
 // Tickets have no words for the other folds.
-bool HasWordForFold(const TicketSettings& settings) {
+bool HasWordForFold(const Settings& settings) {
     if (!HasFolder(settings)) return false;
     const auto& units = settings.pModel->Flags8;
     const PD_MAIN_Fold2 other = settings.pMain->Fold2;
     return GetFold(settings) != FOLD_OFF || !((units.FoldZ && other.bZFold) || (units.FoldHalfZ && other.bEngineeringFold));
 }
-constexpr TicketField FOLD = {HasMain, [](const TicketSettings& settings) -> double { return GetFold(settings); },
-                              [](const TicketSettings& settings, double value) {
-                                  settings.pMain->Fold.bBiFold = value == FOLD_BI;
-                                  settings.pMain->Fold.bTriFold = value == FOLD_TRI;
-                                  if (value != FOLD_OFF) settings.pMain->Fold2.bZFold = settings.pMain->Fold2.bEngineeringFold = 0;
-                              }};
+constexpr SettingField FOLD = {HasMain, [](const Settings& settings) -> double { return GetFold(settings); },
+                               [](const Settings& settings, double value) {
+                                   settings.pMain->Fold.bBiFold = value == FOLD_BI;
+                                   settings.pMain->Fold.bTriFold = value == FOLD_TRI;
+                                   if (value != FOLD_OFF) settings.pMain->Fold2.bZFold = settings.pMain->Fold2.bEngineeringFold = 0;
+                               }};
 
-bool IsFolded(const TicketSettings& settings) {
-    return HasFolder(settings) && (settings.pMain->Fold.bBiFold || settings.pMain->Fold.bTriFold);
-}
+bool IsFolded(const Settings& settings) { return HasFolder(settings) && (settings.pMain->Fold.bBiFold || settings.pMain->Fold.bTriFold); }
 constexpr LONG FACE_OFF = 0, FACE_OUTSIDE = 1, FACE_INSIDE = 2;
 constexpr TicketKeyword FOLD_FACES[] = {{FACE_OFF, Psk(u"Off")}, {FACE_OUTSIDE, Priv(u"FaceOutside")}, {FACE_INSIDE, Priv(u"FaceInside")}};
-constexpr TicketField FOLD_FACE = {
+constexpr SettingField FOLD_FACE = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         if (!IsFolded(settings)) return FACE_OFF;
         const PD_MAIN_Fold fold = settings.pMain->Fold;
         return (fold.bTriFold ? fold.bTriFoldInside : settings.pMain->Fold2.bBiFoldInside) ? FACE_INSIDE : FACE_OUTSIDE;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         if (value == FACE_OFF) return;
         settings.pMain->Fold2.bBiFoldInside = value == FACE_INSIDE && settings.pMain->Fold.bBiFold;
         settings.pMain->Fold.bTriFoldInside = value == FACE_INSIDE && settings.pMain->Fold.bTriFold;
@@ -218,26 +214,26 @@ constexpr TicketField FOLD_FACE = {
 };
 constexpr LONG ORDER_OFF = 0, ORDER_RIGHT_UP = 1, ORDER_LEFT_UP = 2;
 constexpr TicketKeyword FOLD_ORDERS[] = {{ORDER_OFF, Psk(u"Off")}, {ORDER_RIGHT_UP, Priv(u"RightUp")}, {ORDER_LEFT_UP, Priv(u"LeftUp")}};
-constexpr TicketField FOLD_ORDER = {
+constexpr SettingField FOLD_ORDER = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         if (!settings.pMain->Fold.bTriFold) return ORDER_OFF;
         return settings.pMain->Fold.bLeftUp ? ORDER_LEFT_UP : ORDER_RIGHT_UP;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         if (value != ORDER_OFF) settings.pMain->Fold.bLeftUp = value == ORDER_LEFT_UP;
     },
 };
 
 constexpr LONG ANY_SHEETS = -1, ANY_SHEETS_STORED = 63;   // all bits of the member
-constexpr TicketField FOLDED_SHEETS = {
+constexpr SettingField FOLDED_SHEETS = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_MAIN_Fold fold = settings.pMain->Fold;
         const LONG lSheets = fold.bTriFold ? fold.nFoldSheets : fold.nBiFoldSheets;
         return lSheets == ANY_SHEETS_STORED ? ANY_SHEETS : lSheets;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const DWORD dwSheets = value == ANY_SHEETS ? ANY_SHEETS_STORED : ToMember<DWORD>(value);
         PD_MAIN_Fold& fold = settings.pMain->Fold;
         if (fold.bTriFold)

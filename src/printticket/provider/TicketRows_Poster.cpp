@@ -1,21 +1,21 @@
-#include "printerdata/PagesPerSheet.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 
-bool HasFormat(const TicketSettings& settings) { return settings.pFormat; }
+bool HasFormat(const Settings& settings) { return settings.pFormat; }
 #define FORMAT_FIELD(member) FIELD_OF(HasFormat, pFormat, member)
 
-constexpr TicketField OVERLAP = {
+constexpr SettingField OVERLAP = {
     HasFormat,
-    [](const TicketSettings& settings) -> double { return settings.pFormat->dwOverlapEdges != 0; },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings) -> double { return settings.pFormat->dwOverlapEdges != 0; },
+    [](const Settings& settings, double value) {
         settings.pFormat->dwOverlapEdges = value != 0;
         if (value == 0) settings.pFormat->dwOverlapSize = 0;
     },
 };
-bool IsOverlapping(const TicketSettings& settings) { return settings.pFormat->dwOverlapEdges; }
-bool IsPosterOverlapping(const TicketSettings& settings) {
+bool IsOverlapping(const Settings& settings) { return settings.pFormat->dwOverlapEdges; }
+bool IsPosterOverlapping(const Settings& settings) {
     return settings.pMain && settings.pMain->PrintFlags.bPoster && IsOverlapping(settings);
 }
 

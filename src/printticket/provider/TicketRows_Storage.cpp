@@ -2,24 +2,24 @@
 #include "api/CCursorList.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
-#include "printticket/provider/JobRules.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/JobRules.h"
 
 namespace {
 
 template<JobStorageMode... MODES>
-bool IsStoredAsAny(const TicketSettings& settings) {
+bool IsStoredAsAny(const Settings& settings) {
     return (IsStoredAs(settings, MODES) || ...);
 }
 
 // ---- storage -----------------------------------------------------------------------------------------------------------------
 constexpr LONG NOT_STORED = -1;
-constexpr TicketField STORAGE = {
+constexpr SettingField STORAGE = {
     HasMainAndModel,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         return IsJobStored(settings) ? static_cast<LONG>(settings.pMain->JobStorage.wJobRetentionMode) : NOT_STORED;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         PD_MAIN& main = *settings.pMain;
         const LONG lMode = ToMember<LONG>(value);
         const bool bStored = lMode != NOT_STORED, bRetention = settings.pModel->Flags1.JobRetention;
@@ -47,8 +47,8 @@ constexpr TicketKeyword STORAGE_MODES[] = {
 };
 
 constexpr TicketText PRINT_BOX = {
-    [](const TicketSettings& settings) { return WidenName(FieldText(settings.pMain->szAccessCode)); },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings) { return WidenName(FieldText(settings.pMain->szAccessCode)); },
+    [](const Settings& settings, const std::u16string& text) {
         constexpr SIZE_T DIGITS = 3;
         if (text.size() != DIGITS || text.find_first_not_of(u"0123456789") != text.npos) return false;
         return ConvertText(settings.pMain->szAccessCode, sizeof settings.pMain->szAccessCode, text.c_str(), 0) != FALSE;
@@ -56,17 +56,17 @@ constexpr TicketText PRINT_BOX = {
 };
 
 // Codes that guard a job stay in the settings: tickets tell only that there may be one.
-constexpr TicketText ACCESS_CODE = {[](const TicketSettings&) { return std::u16string(); }, PRINT_BOX.set, true};
+constexpr TicketText ACCESS_CODE = {[](const Settings&) { return std::u16string(); }, PRINT_BOX.set, true};
 
 // ---- barcode --------------------------------------------------------------------------------------------------------------------
 constexpr LONG NO_PAGE = 0, FIRST_PAGE = 1, ALL_PAGES = 2;
-constexpr TicketField BARCODE = {
+constexpr SettingField BARCODE = {
     HasMain,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_MAIN_Barcode barcode = settings.pMain->Barcode;
         return !barcode.bOn ? NO_PAGE : barcode.bAllPages ? ALL_PAGES : FIRST_PAGE;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         settings.pMain->Barcode.bOn = value != NO_PAGE;
         settings.pMain->Barcode.bAllPages = value == ALL_PAGES;
     },
@@ -86,20 +86,20 @@ constexpr char BOX_NUMBER[] = "CustomBoxNumber", BOX_PASSWORD[] = "CustomBoxPass
 constexpr SIZE_T PASSWORD_SIZE = sizeof(PD_MAIN::szUserBoxPassword);
 using BoxPassword = SecretText<char, PASSWORD_SIZE + 1>;
 
-bool UsesUserBox(const TicketSettings& settings) { return HasUserBoxes(settings) && IsStoredAs(settings, STORAGE_USER_BOX); }
-bool UsesSpecificBox(const TicketSettings& settings) { return UsesUserBox(settings) && settings.pMain->wUserBoxMode == BOX_SPECIFIC; }
-bool HasBoxOfDocument(const TicketSettings& settings) { return settings.pMain->wUserBoxNumber && !IsHostExplorer(); }
+bool UsesUserBox(const Settings& settings) { return HasUserBoxes(settings) && IsStoredAs(settings, STORAGE_USER_BOX); }
+bool UsesSpecificBox(const Settings& settings) { return UsesUserBox(settings) && settings.pMain->wUserBoxMode == BOX_SPECIFIC; }
+bool HasBoxOfDocument(const Settings& settings) { return settings.pMain->wUserBoxNumber && !IsHostExplorer(); }
 
-bool GetBoxOfPrompt(const TicketSettings& settings, WORD* pwNumber, BoxPassword& password) {
+bool GetBoxOfPrompt(const Settings& settings, WORD* pwNumber, BoxPassword& password) {
     CCursorList<UserBoxNode> list;
     BYTE bMarker = 0;
     return !UsesSpecificBox(settings) && settings.pPrinterData->LoadUserBoxListFromReg(&list) &&
            list.GetHead(pwNumber, std::span<char>(password), &bMarker);
 }
 
-constexpr TicketField USER_BOX_NUMBER = {
+constexpr SettingField USER_BOX_NUMBER = {
     HasMainAndModel,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         WORD wNumber = 0;
         BoxPassword password;
         if (GetBoxOfPrompt(settings, &wNumber, password)) return wNumber;
@@ -107,7 +107,7 @@ constexpr TicketField USER_BOX_NUMBER = {
         DWORD dwNumber = 0;
         return settings.pPrinterData->GetCustomBoxInfo(BOX_NUMBER, &dwNumber, nullptr, TRUE) ? dwNumber : 0;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         if (IsHostExplorer())
             settings.pPrinterData->SetCustomBoxInfo(BOX_NUMBER, ToMember<DWORD>(value), "");
         else
@@ -115,7 +115,7 @@ constexpr TicketField USER_BOX_NUMBER = {
     },
 };
 constexpr TicketText USER_BOX_PASSWORD = {
-    [](const TicketSettings& settings) {
+    [](const Settings& settings) {
         WORD wNumber = 0;
         BoxPassword password;
         std::string_view text;
@@ -126,7 +126,7 @@ constexpr TicketText USER_BOX_PASSWORD = {
             text = FieldText(settings.pMain->szUserBoxPassword);
         return CPTPCSupport::WidenUserText(text);
     },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings, const std::u16string& text) {
         BoxPassword password;
         const UINT uCodePage = GetLanguageCodePage(CPTPCSupport::GetUILanguage());
         if (text.size() >= PASSWORD_SIZE) return false;   // cut it would open no box
@@ -141,15 +141,15 @@ constexpr TicketText USER_BOX_PASSWORD = {
 
 // ---- job name: short ones and long ones have a field each -------------------------------------------------------------------------------
 constexpr TicketKeyword JOB_NAMES[] = {{0, Priv(u"ApplicationDefined")}, {1, Priv(u"CustomJobName")}};
-bool HasCustomName(const TicketSettings& settings) { return settings.pMain->JobName.bCustomJobName; }
-bool HasNameOfApplication(const TicketSettings& settings) { return !HasCustomName(settings); }
+bool HasCustomName(const Settings& settings) { return settings.pMain->JobName.bCustomJobName; }
+bool HasNameOfApplication(const Settings& settings) { return !HasCustomName(settings); }
 
 constexpr TicketText CUSTOM_NAME = {
-    [](const TicketSettings& settings) {
+    [](const Settings& settings) {
         const std::string_view name = FieldText(settings.pMain->szCustomJobName);
         return CPTPCSupport::Widen(name.empty() ? FieldText(settings.pMain->szCustomJobNameLong) : name, CP_UTF8);
     },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings, const std::u16string& text) {
         char szName[sizeof settings.pMain->szCustomJobNameLong] = {};
         std::u16string name = text.substr(0, sizeof szName - 1);
         while (!name.empty() && (IsFirstHalf(name.back()) || !ConvertText(szName, sizeof szName, name.c_str(), CP_UTF8))) name.pop_back();

@@ -6,26 +6,26 @@
 
 namespace {
 
-bool HasWatermark(const TicketSettings& settings) { return settings.pWatermark; }
+bool HasWatermark(const Settings& settings) { return settings.pWatermark; }
 #define WATERMARK_FIELD(member) FIELD_OF(HasWatermark, pWatermark, member)
 
 // ---- kinds and conditions ------------------------------------------------------------------------------------------------------
 enum Kind : LONG { NO_WATERMARK, TEXT_WATERMARK, BITMAP_WATERMARK };
 
-bool IsOn(const TicketSettings& settings) { return settings.pWatermark->bWatermarkOn == 1; }
-bool IsText(const TicketSettings& settings) { return IsOn(settings) && !settings.pWatermark->bBitmapWatermark; }
-bool IsBitmap(const TicketSettings& settings) { return IsOn(settings) && settings.pWatermark->bBitmapWatermark; }
-bool IsOnWithCovers(const TicketSettings& settings) { return IsOn(settings) && settings.pMain && settings.pMain->Cover.bCover; }
+bool IsOn(const Settings& settings) { return settings.pWatermark->bWatermarkOn == 1; }
+bool IsText(const Settings& settings) { return IsOn(settings) && !settings.pWatermark->bBitmapWatermark; }
+bool IsBitmap(const Settings& settings) { return IsOn(settings) && settings.pWatermark->bBitmapWatermark; }
+bool IsOnWithCovers(const Settings& settings) { return IsOn(settings) && settings.pMain && settings.pMain->Cover.bCover; }
 
-constexpr TicketField WATERMARK = {
+constexpr SettingField WATERMARK = {
     HasWatermark,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         const PD_WATERMARK& watermark = *settings.pWatermark;
         if (!watermark.bWatermarkOn) return NO_WATERMARK;
         if (watermark.bBitmapWatermark) return watermark.wszBitmapPath[0] ? BITMAP_WATERMARK : NO_WATERMARK;
         return watermark.wszText[0] && watermark.szFontName[0] ? TEXT_WATERMARK : NO_WATERMARK;
     },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings, double value) {
         const LONG lKind = static_cast<LONG>(value);
         settings.pWatermark->bWatermarkOn = lKind != NO_WATERMARK;
         if (lKind != NO_WATERMARK) settings.pWatermark->bBitmapWatermark = lKind == BITMAP_WATERMARK;
@@ -35,18 +35,18 @@ constexpr TicketField WATERMARK = {
 // ---- pages -------------------------------------------------------------------------------------------------------------------------
 enum PageSelection : LONG { NO_PAGES = -1, ALL_PAGES, FIRST_PAGE, ALL_BUT_FIRST, GIVEN_PAGES };
 
-constexpr TicketField PAGE_SELECTION = {
+constexpr SettingField PAGE_SELECTION = {
     HasWatermark,
-    [](const TicketSettings& settings) -> double { return IsOn(settings) ? settings.pWatermark->dwPageSelection : double{NO_PAGES}; },
-    [](const TicketSettings& settings, double value) {
+    [](const Settings& settings) -> double { return IsOn(settings) ? settings.pWatermark->dwPageSelection : double{NO_PAGES}; },
+    [](const Settings& settings, double value) {
         if (value >= 0) settings.pWatermark->dwPageSelection = static_cast<DWORD>(value);
     },
 };
-bool HasGivenPages(const TicketSettings& settings) { return IsOn(settings) && settings.pWatermark->dwPageSelection == GIVEN_PAGES; }
+bool HasGivenPages(const Settings& settings) { return IsOn(settings) && settings.pWatermark->dwPageSelection == GIVEN_PAGES; }
 
 constexpr TicketText PAGE_RANGE = {
-    [](const TicketSettings& settings) { return WidenName(FieldText(settings.pWatermark->szPageRange)); },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings) { return WidenName(FieldText(settings.pWatermark->szPageRange)); },
+    [](const Settings& settings, const std::u16string& text) {
         char(&range)[std::size(decltype(PD_WATERMARK::szPageRange){})] = settings.pWatermark->szPageRange;
         if (text.size() >= std::size(range) || text.find_first_not_of(u"0123456789,;- ") != text.npos) return false;
         std::memset(range, 0, sizeof range);
@@ -56,20 +56,18 @@ constexpr TicketText PAGE_RANGE = {
 };
 
 // ---- texts --------------------------------------------------------------------------------------------------------------------------
-#define WIDE_TEXT(member)                                                                                   \
-    TicketText {                                                                                            \
-        [](const TicketSettings& settings) {                                                                \
-            return StoredText<WCHAR>(&settings.pWatermark->member, std::size(settings.pWatermark->member)); \
-        },                                                                                                  \
-            [](const TicketSettings& settings, const std::u16string& text) {                                \
-                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);   \
-                return true;                                                                                \
-            }                                                                                               \
+#define WIDE_TEXT(member)                                                                                                                 \
+    TicketText {                                                                                                                          \
+        [](const Settings& settings) { return StoredText<WCHAR>(&settings.pWatermark->member, std::size(settings.pWatermark->member)); }, \
+            [](const Settings& settings, const std::u16string& text) {                                                                    \
+                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);                                 \
+                return true;                                                                                                              \
+            }                                                                                                                             \
     }
 
 constexpr TicketText FONT_NAME = {
-    [](const TicketSettings& settings) { return CPTPCSupport::WidenUserText(FieldText(settings.pWatermark->szFontName)); },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings) { return CPTPCSupport::WidenUserText(FieldText(settings.pWatermark->szFontName)); },
+    [](const Settings& settings, const std::u16string& text) {
         char szName[std::size(decltype(PD_WATERMARK::szFontName){})] = {};
         const UINT uCodePage = GetLanguageCodePage(CPTPCSupport::GetUILanguage());
         if (text.empty() || !ConvertText(szName, sizeof szName, text.c_str(), uCodePage)) return false;
@@ -81,25 +79,25 @@ constexpr TicketText FONT_NAME = {
 // "#FF" for an opaque colour, then red, green and blue. The settings keep red in the lowest byte.
 constexpr DWORD TurnColor(DWORD dwColor) { return (dwColor & 0xFF) << 16 | (dwColor & 0xFF00) | (dwColor >> 16 & 0xFF); }
 constexpr TicketText TEXT_COLOR = {
-    [](const TicketSettings& settings) {
+    [](const Settings& settings) {
         WCHAR szColor[12];
         FormatW(szColor, std::size(szColor), u"#FF%06X", TurnColor(settings.pWatermark->crTextColor));
         return std::u16string(szColor);
     },
-    [](const TicketSettings& settings, const std::u16string& text) {
+    [](const Settings& settings, const std::u16string& text) {
         if (!text.starts_with(u'#')) return false;
         settings.pWatermark->crTextColor = TurnColor(wcstoul(text.c_str() + 1, nullptr, 16));
         return true;
     },
 };
 
-constexpr TicketField TRANSPARENCY = {
+constexpr SettingField TRANSPARENCY = {
     HasWatermark,
-    [](const TicketSettings& settings) -> double {
+    [](const Settings& settings) -> double {
         constexpr LONG OF_TEXTS = 50;
         return IsText(settings) ? OF_TEXTS : 100 - static_cast<LONG>(settings.pWatermark->dwDensity);
     },
-    [](const TicketSettings& settings, double value) { settings.pWatermark->dwDensity = static_cast<DWORD>(100 - value); },
+    [](const Settings& settings, double value) { settings.pWatermark->dwDensity = static_cast<DWORD>(100 - value); },
 };
 
 // ---- words ------------------------------------------------------------------------------------------------------------------------------
@@ -130,13 +128,13 @@ constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"PageWatermarkPageSelection"), .words = PAGE_SELECTIONS, .field = PAGE_SELECTION},
 };
 
-constexpr TicketRow Number(XmlName name, TicketField field, TicketCondition isWritten, LONG lMin, LONG lMax) {
+constexpr TicketRow Number(XmlName name, SettingField field, SettingCondition isWritten, LONG lMin, LONG lMax) {
     return {.name = name, .type = XSD_INTEGER, .field = field, .isWritten = isWritten, .lMin = lMin, .lMax = lMax};
 }
-constexpr TicketRow Text(XmlName name, TicketText text, TicketCondition isWritten) {
+constexpr TicketRow Text(XmlName name, TicketText text, SettingCondition isWritten) {
     return {.name = name, .type = XSD_STRING, .field = {HasWatermark}, .text = text, .isWritten = isWritten};
 }
-constexpr TicketRow Word(const WCHAR* szName, std::span<const TicketKeyword> words, TicketField field, TicketCondition isWritten) {
+constexpr TicketRow Word(const WCHAR* szName, std::span<const TicketKeyword> words, SettingField field, SettingCondition isWritten) {
     return {.name = Priv(szName), .type = XSD_STRING, .words = words, .field = field, .isWritten = isWritten, .bResets = true};
 }
 

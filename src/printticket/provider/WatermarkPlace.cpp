@@ -43,7 +43,7 @@ Font CreateWatermarkFont(const PD_WATERMARK& watermark) {
 }
 
 // In dots of a 960 dpi device. Where the system can't measure, the size that was noted with the settings counts.
-SIZE MeasureText(const TicketSettings& settings) {
+SIZE MeasureText(const Settings& settings) {
     SIZE size = {static_cast<LONG>(settings.pMain->dwWatermarkWidth), static_cast<LONG>(settings.pMain->dwWatermarkHeight)};
     const DeviceContext context = CreateScreenContext();
     if (!context || GetWindowsVersionId() == VERSION_THAT_CANNOT_MEASURE) return size;
@@ -55,11 +55,11 @@ SIZE MeasureText(const TicketSettings& settings) {
     return size;
 }
 
-LONG GetPrintableLength(const TicketSettings& settings, Axis eAxis) {
+LONG GetPrintableLength(const Settings& settings, Axis eAxis) {
     const PaperExtent area = GetPrintSizeArea(settings);
     return eAxis == Axis::Across ? area.lWidth : area.lLength;
 }
-double GetHalfText(const TicketSettings& settings, Axis eAxis) {
+double GetHalfText(const Settings& settings, Axis eAxis) {
     const SIZE size = MeasureText(settings);
     return (eAxis == Axis::Across ? size.cx : size.cy) * MICROMETRES_PER_DOT / 2;
 }
@@ -72,7 +72,7 @@ void SetOffset(PD_WATERMARK& watermark, Axis eAxis, double offset) {
 
 }   // namespace
 
-std::optional<LONG> GetWatermarkOrigin(const TicketSettings& settings, Axis eAxis) {
+std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis) {
     const LONG lOffset = GetOffset(*settings.pWatermark, eAxis);
     if (settings.pWatermark->bBitmapWatermark) return lOffset;
     const LONG lLength = settings.pMain ? GetPrintableLength(settings, eAxis) : 0;
@@ -81,7 +81,7 @@ std::optional<LONG> GetWatermarkOrigin(const TicketSettings& settings, Axis eAxi
     return static_cast<LONG>(std::clamp(std::round(origin), -2e9, 2e9));
 }
 
-bool SetWatermarkOrigin(const TicketSettings& settings, Axis eAxis, LONG lOrigin) {
+bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin) {
     if (settings.pWatermark->bBitmapWatermark) {
         SetOffset(*settings.pWatermark, eAxis, lOrigin);
         return true;

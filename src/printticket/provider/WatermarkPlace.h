@@ -6,5 +6,5 @@
 enum class Axis { Across, Down };
 
 // Nothing when the paper is not known or has no printable area.
-std::optional<LONG> GetWatermarkOrigin(const TicketSettings& settings, Axis eAxis);
-bool SetWatermarkOrigin(const TicketSettings& settings, Axis eAxis, LONG lOrigin);
+std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis);
+bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin);

@@ -18,7 +18,7 @@ bool IsWhole(const DEVMODEW* pDevMode, ULONG cbDevMode) {
 // Tickets come from anywhere: what replaces a device mode must be one of this driver and of the same build.
 bool MayReplace(DEVMODEW* pSnapshot, const DEVMODEW& target) {
     if (pSnapshot->dmSize != target.dmSize || pSnapshot->dmDriverExtra != target.dmDriverExtra) return false;
-    const auto* pMain = CPTPCSupport::FindBlock<PD_MAIN>(pSnapshot);
+    const auto* pMain = FindBlock<PD_MAIN>(pSnapshot);
     return pMain && IsReadableVersion(pMain->Header) && !IsOldMain(pMain->Header) && !PrivateBlockChain(pSnapshot).IsDamaged();
 }
 
@@ -40,7 +40,7 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     std::memmove(pOut, pIn, cbDevMode);
     pOut->dmCopies = 1;
 
-    m_Settings = TicketSettings(m_pPrinterData, pOut);
+    m_Settings = Settings(m_pPrinterData, pOut);
     LockedSettings locked(m_Settings);
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
     locked.Restore(m_Settings);
@@ -94,7 +94,7 @@ HRESULT IQzPT2DM::RestoreDevmodeSnapshot(IXMLDOMElement* pParameter) {
     auto* pSnapshot = reinterpret_cast<DEVMODEW*>(snapshot.data());
     if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return S_FALSE;
     std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
-    m_Settings = TicketSettings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
+    m_Settings = Settings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
     return S_OK;
 }
 

@@ -106,6 +106,6 @@ private:
     CDMConstraint m_Constraint;
     CPrinterCommonData m_CommonData;
     QzPTXMLHandler m_Ticket;
-    TicketSettings m_Settings;
+    Settings m_Settings;
     std::map<const void*, SIZE_T> m_Read;   // of keywords and rows: by how much the name counted that was read; see Precedence
 };

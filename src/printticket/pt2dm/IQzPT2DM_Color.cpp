@@ -1,5 +1,5 @@
-#include "printticket/provider/ColorRules.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/ColorRules.h"
 
 HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain || !m_Settings.pModel || !m_Settings.pSetup) return S_FALSE;

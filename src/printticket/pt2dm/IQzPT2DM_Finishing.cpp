@@ -1,5 +1,5 @@
-#include "printticket/provider/Finishing.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/Finishing.h"
 
 // ---- staples and holes -------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadStaple(IXMLDOMElement* pFeature) {

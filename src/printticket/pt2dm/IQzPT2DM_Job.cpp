@@ -1,5 +1,5 @@
-#include "printticket/provider/JobRules.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/JobRules.h"
 
 namespace {
 

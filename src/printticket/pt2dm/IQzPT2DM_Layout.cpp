@@ -1,6 +1,6 @@
 #include <algorithm>
-#include "printerdata/PagesPerSheet.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 

@@ -24,13 +24,13 @@ void RestoreMembers(std::span<const Member> members, PD_MAIN& main, const PD_MAI
         std::memcpy(reinterpret_cast<BYTE*>(&main) + at, reinterpret_cast<const BYTE*>(&former) + at, size);
 }
 
-bool IsAnythingLocked(const TicketSettings& settings) {
+bool IsAnythingLocked(const Settings& settings) {
     if (!settings.pSetup || !settings.pMain) return false;
     const PRINTER_SETUP_JobFlags flags = settings.pSetup->JobFlags;
     return flags.bLockDuplex || flags.bLockNup || flags.bLockTonerlite || flags.bLockWatermark || flags.bLockJobTab;
 }
 
-void RestoreDuplex(const TicketSettings& settings, const TicketSettings& former) {
+void RestoreDuplex(const Settings& settings, const Settings& former) {
     const PD_MAIN_DuplexFlags flags = settings.pMain->DuplexFlags, formerFlags = former.pMain->DuplexFlags;
     if (flags.bDuplex == formerFlags.bDuplex && flags.bManualDuplex == formerFlags.bManualDuplex) return;   // the edge to turn at is free
     settings.pMain->wDuplexFlags = former.pMain->wDuplexFlags;
@@ -52,13 +52,13 @@ void RestoreTonerlite(PD_MAIN& main, const PD_MAIN& former) {
 
 }   // namespace
 
-LockedSettings::LockedSettings(const TicketSettings& settings) {
+LockedSettings::LockedSettings(const Settings& settings) {
     if (IsAnythingLocked(settings)) m_Former = CopyDevMode(settings.pDevMode);
 }
 
-void LockedSettings::Restore(const TicketSettings& settings) {
+void LockedSettings::Restore(const Settings& settings) {
     if (m_Former.empty()) return;
-    const TicketSettings former(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(m_Former.data()));
+    const Settings former(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(m_Former.data()));
     const PRINTER_SETUP_JobFlags flags = settings.pSetup->JobFlags;
     if (flags.bLockDuplex) RestoreDuplex(settings, former);
     if (flags.bLockNup) RestoreMembers(NUP, *settings.pMain, *former.pMain);

@@ -5,8 +5,8 @@
 
 class LockedSettings {
 public:
-    explicit LockedSettings(const TicketSettings& settings);
-    void Restore(const TicketSettings& settings);
+    explicit LockedSettings(const Settings& settings);
+    void Restore(const Settings& settings);
 
 private:
     std::vector<BYTE> m_Former;   // the device mode; empty when nothing is locked

@@ -139,7 +139,7 @@ TEST_F(CapabilitiesBuilder, TellsWhoTurnsTheSheets) {
 TEST_F(CapabilitiesBuilder, MarksStaplesForEachDeviceModeAnew) {
     std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
     auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
-    PD_MAIN& main = *CPTPCSupport::FindBlock<PD_MAIN>(pDevMode);
+    PD_MAIN& main = *FindBlock<PD_MAIN>(pDevMode);
     main.Staple.bOn = TRUE;
     main.Staple.nPosition = STAPLE_SADDLE;
     const OptionGroup& staples = option_groups::STAPLE;

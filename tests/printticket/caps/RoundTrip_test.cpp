@@ -203,7 +203,7 @@ TEST_F(RoundTrip, FinishingIsToldByKeywords) {
     for (const Prepare prepare : CASES) {
         std::vector<BYTE> settings = defaults;
         auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
-        prepare(*CPTPCSupport::FindBlock<PD_MAIN>(pDevMode));
+        prepare(*FindBlock<PD_MAIN>(pDevMode));
         CDMConstraint(m_pPrinterData.get()).ApplyConstraints(pDevMode);
         const DocumentPtr pTicket = write(settings);
         const std::string content = GetContent(pTicket.Get());
@@ -216,9 +216,7 @@ TEST_F(RoundTrip, FinishingIsToldByKeywords) {
 TEST_F(RoundTrip, JobSettingsComeBackByTheirKeywordsAlone) {
     Build();
     const std::vector<BYTE> before = CopyDevMode(m_pPrinterData->GetDevModeW());
-    const auto getMain = [](std::vector<BYTE>& settings) {
-        return CPTPCSupport::FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(settings.data()));
-    };
+    const auto getMain = [](std::vector<BYTE>& settings) { return FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(settings.data())); };
     const auto bring = [&](std::vector<BYTE> settings) {
         const DocumentPtr pTicket = Write(settings);
         QzPTXMLHandler ticket;
@@ -258,10 +256,10 @@ struct SettingsByKeyword : RoundTrip {
         Build();
         m_settings = m_defaults = CopyDevMode(m_pPrinterData->GetDevModeW());
     }
-    static TicketSettings In(std::vector<BYTE>& bytes) { return TicketSettings(nullptr, reinterpret_cast<DEVMODEW*>(bytes.data())); }
+    static Settings In(std::vector<BYTE>& bytes) { return Settings(nullptr, reinterpret_cast<DEVMODEW*>(bytes.data())); }
     PD_MAIN& Main() { return *In(m_settings).pMain; }
 
-    TicketSettings Convert() {
+    Settings Convert() {
         const DocumentPtr pTicket = Write(m_settings);
         QzPTXMLHandler ticket;
         ticket.AttachDocument(pTicket.Get());
@@ -312,14 +310,14 @@ TEST_F(SettingsByKeyword, CustomMonitor) {
 TEST_F(SettingsByKeyword, Monochrome) {
     Main().Color.nColorMode = COLORMODE_MONOCHROME;
     Main().sMonoBrightness = -100;
-    const TicketSettings result = Convert();
+    const Settings result = Convert();
     EXPECT_EQ(result.pDevMode->dmColor, DMCOLOR_MONOCHROME);
     EXPECT_EQ(result.pMain->Color.nColorMode, COLORMODE_MONOCHROME);
     EXPECT_EQ(result.pMain->sMonoBrightness, -100);
 }
 
 TEST_F(SettingsByKeyword, Poster) {
-    const TicketSettings settings = In(m_settings);
+    const Settings settings = In(m_settings);
     settings.pDevMode->dmOrientation = DMORIENT_LANDSCAPE;   // told behind the poster
     settings.pMain->PrintFlags.bPoster = 1;
     settings.pFormat->dwPosterLayout = 0x10002;
@@ -327,7 +325,7 @@ TEST_F(SettingsByKeyword, Poster) {
     settings.pFormat->wPrintFormat = 2;
     settings.pFormat->dwOverlapEdges = settings.pFormat->dwAssemblyMarks = 1;
     settings.pFormat->dwOverlapSize = 5000;
-    const TicketSettings result = Convert();
+    const Settings result = Convert();
     EXPECT_EQ(result.pMain->PrintFlags.bPoster, 1u);
     const PD_PRINTFORMAT format = *result.pFormat;
     EXPECT_EQ(format.dwPosterLayout, 0x10002u);

@@ -17,10 +17,10 @@ TEST_F(CPTPCSupportTest, FindsOnlyWholeBlocks) {
     *pSecond = {PD_SIGNATURE, PD_ID_PRINTFORMAT, 0, PD_VERSION, 0, sizeof(PD_PRINTFORMAT)};
 
     EXPECT_EQ(CPTPCSupport::FindPrivateBlock(pDevMode, PD_ID_MAIN), pFirst);
-    EXPECT_EQ(CPTPCSupport::FindBlock<PD_MAIN>(pDevMode), nullptr);   // a header alone is no PD_MAIN
-    EXPECT_EQ(&CPTPCSupport::FindBlock<PD_PRINTFORMAT>(pDevMode)->Header, pSecond);
-    EXPECT_EQ(CPTPCSupport::FindBlock<PD_WATERMARK>(pDevMode), nullptr);
-    EXPECT_EQ(CPTPCSupport::FindBlock<PD_MAIN>(nullptr), nullptr);
+    EXPECT_EQ(FindBlock<PD_MAIN>(pDevMode), nullptr);   // a header alone is no PD_MAIN
+    EXPECT_EQ(&FindBlock<PD_PRINTFORMAT>(pDevMode)->Header, pSecond);
+    EXPECT_EQ(FindBlock<PD_WATERMARK>(pDevMode), nullptr);
+    EXPECT_EQ(FindBlock<PD_MAIN>(nullptr), nullptr);
 }
 
 TEST_F(CPTPCSupportTest, KnowsWhatAPrinterCommandMayQuote) {

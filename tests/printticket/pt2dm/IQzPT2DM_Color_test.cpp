@@ -87,7 +87,7 @@ TEST_F(ColorReaderTest, LockedSettingsStay) {
               S_OK);
     EXPECT_EQ(OutputMain().PrintFlags.nTonerlite, 0u);
     EXPECT_EQ(OutputMain().wPagesPerSheet, 1);
-    EXPECT_EQ(CPTPCSupport::FindBlock<PD_WATERMARK>(&Output())->bWatermarkOn, 0u);
+    EXPECT_EQ(FindBlock<PD_WATERMARK>(&Output())->bWatermarkOn, 0u);
 }
 
 TEST_F(ColorReaderTest, PostersThatNobodyOffersAreNotPrinted) {

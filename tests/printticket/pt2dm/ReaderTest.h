@@ -30,7 +30,7 @@ protected:
 
     // ---- settings before and after ----
     static DEVMODEW& In(Bytes& bytes) { return *reinterpret_cast<DEVMODEW*>(bytes.data()); }
-    static PD_MAIN& MainIn(Bytes& bytes) { return *CPTPCSupport::FindBlock<PD_MAIN>(&In(bytes)); }
+    static PD_MAIN& MainIn(Bytes& bytes) { return *FindBlock<PD_MAIN>(&In(bytes)); }
     DEVMODEW& Input() { return In(m_Input); }
     PD_MAIN& InputMain() { return MainIn(m_Input); }
     DEVMODEW& Output() { return In(m_Output); }

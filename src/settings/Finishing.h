@@ -2,23 +2,23 @@
 // orientation that the binding is meant for, and know two corners only: which ones depends on the finisher and the bound edge.
 #pragma once
 #include "api/ModelIds.h"
-#include "printticket/provider/Keywords.h"
+#include "settings/Settings.h"
 
 enum class Side { None, Left, Right, Top, Bottom, Mixed };
 Side GetSide(WORD nEdge, bool bPortrait);
 WORD GetEdge(Side eSide, bool bPortrait);
 Side GetFedSide(const PD_MAIN_Binding& binding);     // as the binding is meant; None when there is none
 Side GetBoundSide(const PD_MAIN_Binding& binding);   // of this page, with mixed feeding, too; None also for unknown edges
-bool HasBoundEdge(const TicketSettings& settings);
+bool HasBoundEdge(const Settings& settings);
 
 // Booklets, stitched ones too, are printed on both sides with several pages on each.
-bool MayMakeBooklets(const TicketSettings& settings);
+bool MayMakeBooklets(const Settings& settings);
 
 // Where the staples are, by the codes of the settings and one more. 0: none.
 constexpr LONG STAPLE_DUAL_BOTTOM = 10;
-LONG GetStaples(const TicketSettings& settings);
-void SetStaples(const TicketSettings& settings, LONG lStaples);   // the nearest that the finisher can do
-DWORD GetStapleCapacity(const TicketSettings& settings);          // sheets of the chosen paper; 0 when the finisher doesn't tell
+LONG GetStaples(const Settings& settings);
+void SetStaples(const Settings& settings, LONG lStaples);   // the nearest that the finisher can do
+DWORD GetStapleCapacity(const Settings& settings);          // sheets of the chosen paper; 0 when the finisher doesn't tell
 
 // Codes of the settings stand for an edge and a number of holes. None: the bound edge.
 struct Holes {
@@ -26,4 +26,4 @@ struct Holes {
     WORD wCount = 0;
 };
 Holes GetHoles(const PD_MAIN_Punch& punch);   // no holes for unknown codes
-WORD GetPunchCode(const TicketSettings& settings, Holes holes);
+WORD GetPunchCode(const Settings& settings, Holes holes);

@@ -1,4 +1,4 @@
-#include "printticket/provider/Finishing.h"
+#include "settings/Finishing.h"
 #include <algorithm>
 #include "api/CApiPrinterData.h"
 #include "modeldata/CPrinterCommonData.h"
@@ -12,10 +12,10 @@ constexpr Side LANDSCAPE_SIDES[] = {Side::Top, Side::Bottom, Side::Left, Side::R
 std::span<const Side, 4> GetSides(bool bPortrait) { return bPortrait ? PORTRAIT_SIDES : LANDSCAPE_SIDES; }
 
 // ---- finishers ---------------------------------------------------------------------------------------------------------------
-const MD_FINISHING* GetFinisher(const TicketSettings& settings, WORD wIndex) {
+const MD_FINISHING* GetFinisher(const Settings& settings, WORD wIndex) {
     return reinterpret_cast<const MD_FINISHING*>(settings.pPrinterData->GetModelRecord(MD_KIND_FINISHING, wIndex));
 }
-const MD_FINISHING* GetFinisherOfBin(const TicketSettings& settings) {
+const MD_FINISHING* GetFinisherOfBin(const Settings& settings) {
     const auto* pBin =
         reinterpret_cast<const MD_OUTPUTBIN*>(settings.pPrinterData->GetModelRecord(MD_KIND_OUTPUTBIN, settings.pMain->wOutputBinIndex));
     return pBin ? GetFinisher(settings, pBin->Finisher) : nullptr;
@@ -25,7 +25,7 @@ struct InstalledFinisher {
     DWORD dwLevel = 0;       // 0 to 3
     bool bSpecial = false;   // with capacities of its own
 };
-InstalledFinisher GetInstalledFinisher(const TicketSettings& settings) {
+InstalledFinisher GetInstalledFinisher(const Settings& settings) {
     CPrinterCommonData commonData(settings.pPrinterData);
     MODEL_OPTION_ENTRY* pOptions = nullptr;
     DWORD nOptions = 0;
@@ -41,7 +41,7 @@ InstalledFinisher GetInstalledFinisher(const TicketSettings& settings) {
 struct Corners {
     BYTE bFirst = STAPLE_TOP_LEFT, bSecond = STAPLE_TOP_RIGHT;
 };
-Corners GetCorners(const TicketSettings& settings) {
+Corners GetCorners(const Settings& settings) {
     const DWORD dwLevel = HasBoundEdge(settings) ? GetInstalledFinisher(settings).dwLevel : 0;
     if (!dwLevel) return {};
     const bool bLarge = dwLevel == 3, bTurns = bLarge || CheckPunchStapleModel(settings.pModel);
@@ -59,7 +59,7 @@ Corners GetCorners(const TicketSettings& settings) {
     }
 }
 
-BYTE GetCornerCode(const TicketSettings& settings, LONG lCorner) {
+BYTE GetCornerCode(const Settings& settings, LONG lCorner) {
     const Corners corners = GetCorners(settings);
     const bool bLeft = IsOneOf(lCorner, STAPLE_TOP_LEFT, STAPLE_BOTTOM_LEFT);
     const bool bFirst = corners.bFirst == lCorner, bSecond = corners.bSecond == lCorner;
@@ -67,7 +67,7 @@ BYTE GetCornerCode(const TicketSettings& settings, LONG lCorner) {
 }
 
 // The bin may not be chosen yet: the one for stapled jobs then follows from the staples.
-bool NamesDualSides(const TicketSettings& settings) {
+bool NamesDualSides(const Settings& settings) {
     if (!IsEdgePunchModel(settings.pModel) || !settings.pModel->Flags4.Staple_Count) return false;
     const MD_FINISHING* pFinisher = GetFinisherOfBin(settings);
     for (WORD n = 0; pFinisher && !pFinisher->Staple; ++n) pFinisher = GetFinisher(settings, n);
@@ -108,15 +108,15 @@ Side GetBoundSide(const PD_MAIN_Binding& binding) {
     return GetSide(binding.nEdge == EDGE_MIXED ? nMixedEdge : WORD{binding.nEdge}, bPortrait);
 }
 
-bool HasBoundEdge(const TicketSettings& settings) {
+bool HasBoundEdge(const Settings& settings) {
     return settings.pModel && settings.pModel->Flags6.Feeding_Edge && settings.pMain->Binding.bOn;
 }
 
-bool MayMakeBooklets(const TicketSettings& settings) {
+bool MayMakeBooklets(const Settings& settings) {
     return !settings.pSetup || !(settings.pSetup->JobFlags.bLockDuplex || settings.pSetup->JobFlags.bLockNup);
 }
 
-LONG GetStaples(const TicketSettings& settings) {
+LONG GetStaples(const Settings& settings) {
     const PD_MAIN_Staple staple = settings.pMain->Staple;
     if (!staple.bOn || !staple.bAllowed) return 0;
     if (staple.nPosition == STAPLE_TOP_LEFT) return GetCorners(settings).bFirst;
@@ -134,7 +134,7 @@ LONG GetStaples(const TicketSettings& settings) {
     }
 }
 
-void SetStaples(const TicketSettings& settings, LONG lStaples) {
+void SetStaples(const Settings& settings, LONG lStaples) {
     if (lStaples == STAPLE_SADDLE && !MayMakeBooklets(settings)) return;
     PD_MAIN_Staple& staple = settings.pMain->Staple;
     staple.bOn = staple.bAllowed = lStaples != 0;
@@ -147,7 +147,7 @@ void SetStaples(const TicketSettings& settings, LONG lStaples) {
         staple.nPosition = lStaples == STAPLE_SADDLE ? STAPLE_SADDLE : STAPLE_DUAL;
 }
 
-DWORD GetStapleCapacity(const TicketSettings& settings) {
+DWORD GetStapleCapacity(const Settings& settings) {
     if (!settings.pPrinterData || !settings.pModel || !settings.pModel->Flags4.Staple_Count) return 0;
     const MD_FINISHING* pFinisher = GetFinisherOfBin(settings);
     if (!pFinisher || !pFinisher->StapleCount) return 0;
@@ -164,7 +164,7 @@ Holes GetHoles(const PD_MAIN_Punch& punch) {
     return pKnown != std::end(PUNCHES) ? pKnown->holes : Holes{};
 }
 
-WORD GetPunchCode(const TicketSettings& settings, Holes holes) {
+WORD GetPunchCode(const Settings& settings, Holes holes) {
     if (!IsEdgePunchModel(settings.pModel) || holes.eSide == Side::Bottom) holes.eSide = Side::None;
     const auto* pKnown = std::ranges::find_if(
         PUNCHES, [&](const auto& known) { return known.holes.eSide == holes.eSide && known.holes.wCount == holes.wCount; });

@@ -1,6 +1,6 @@
 // Several pages on one sheet, and one page on several.
 #pragma once
-#include "platform/base.h"
+#include "settings/Settings.h"
 
 constexpr bool IsPagesPerSheet(DWORD dwPages) {
     for (DWORD dwOffered : {1, 2, 4, 6, 8, 9, 12, 16, 25})
@@ -12,3 +12,11 @@ constexpr bool IsSheetTurned(DWORD dwPages) {   // the pages lie crosswise to th
 }
 inline constexpr DWORD POSTER_OFF = 0x10001;      // dwPosterLayout: one sheet by one
 inline constexpr WORD NUP_ORDER_AUTOMATIC = 12;   // also the one of booklets
+
+struct NupGrid {
+    int cColumns = 1, cRows = 1;
+};
+NupGrid GetNupGrid(const Settings& settings);
+
+// Print management may demand several pages on a sheet of everyone who prints one. Counts that no printer knows are ignored.
+void ForcePagesPerSheet(const Settings& settings);

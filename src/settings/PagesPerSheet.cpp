@@ -1,5 +1,4 @@
-#include "printticket/provider/NupLayout.h"
-#include "printerdata/PagesPerSheet.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 
@@ -10,7 +9,7 @@ constexpr struct {
 
 }   // namespace
 
-NupGrid GetNupGrid(const TicketSettings& settings) {
+NupGrid GetNupGrid(const Settings& settings) {
     if (!settings.pMain) return {};
     for (const auto& [wPages, portrait] : GRIDS) {
         if (wPages != settings.pMain->wPagesPerSheet) continue;
@@ -19,7 +18,7 @@ NupGrid GetNupGrid(const TicketSettings& settings) {
     return {};
 }
 
-void ForcePagesPerSheet(const TicketSettings& settings) {
+void ForcePagesPerSheet(const Settings& settings) {
     PD_MAIN* const pMain = settings.pMain;
     PRINTER_SETUP* const pSetup = settings.pSetup;
     if (!pSetup || !pSetup->bPolicyManagerOn || !pMain || !pMain->Qvpm.Force.bForceNup || pMain->wPagesPerSheet > 1) return;

@@ -1,15 +1,15 @@
 // Who prints in colour, as the converters of tickets and the writer of the capabilities see it.
 #pragma once
 #include "modeldata/ModelTests.h"
-#include "printticket/provider/Keywords.h"
+#include "settings/Settings.h"
 
-inline bool IsColorModel(const TicketSettings& settings) { return settings.pModel && settings.pModel->Flags1.ColorDevice; }
-inline bool IsColorRestricted(const TicketSettings& settings) {
+inline bool IsColorModel(const Settings& settings) { return settings.pModel && settings.pModel->Flags1.ColorDevice; }
+inline bool IsColorRestricted(const Settings& settings) {
     return settings.pSetup && settings.pSetup->JobFlags.bColorRestricted && !(settings.pMain && settings.pMain->bColorAllowed);
 }
-inline bool MayPrintColor(const TicketSettings& settings) {
+inline bool MayPrintColor(const Settings& settings) {
     return IsColorModel(settings) && !IsSetToMonochrome(settings.pModel, settings.pSetup) && !IsColorRestricted(settings);
 }
-inline bool HasScreenModes(const TicketSettings& settings) {
+inline bool HasScreenModes(const Settings& settings) {
     return IsColorModel(settings) && settings.pModel->Flags7.Screen_Settings_New_Halftone;
 }

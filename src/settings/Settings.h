@@ -1,0 +1,29 @@
+// The settings of a job with the printer that they are for: what every rule about settings takes.
+#pragma once
+#include "api/ModelRecords.h"
+#include "api/PrinterSetup.h"
+#include "api/PrivateBlocks.h"
+
+class CApiPrinterData;
+
+// What is missing is null. Make it anew when the device mode was replaced.
+struct Settings {
+    Settings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode);
+
+    CApiPrinterData* pPrinterData;
+    DEVMODEW* pDevMode;
+    PD_MAIN* pMain;
+    PD_PRINTFORMAT* pFormat;
+    PD_WATERMARK* pWatermark;
+    const MD_BASE* pModel;
+    PRINTER_SETUP* pSetup;
+};
+
+using SettingCondition = bool (*)(const Settings&);
+
+// One setting, whatever it is stored in: tickets, pages of the property sheet and options by number reach it the same way.
+struct SettingField {
+    SettingCondition exists;
+    double (*get)(const Settings&) = nullptr;
+    void (*set)(const Settings&, double) = nullptr;
+};
