@@ -82,13 +82,13 @@ protected:
         pDevMode->dmDriverExtra = PD_AREA_SIZE;
         *reinterpret_cast<PD_HEADER*>(pDevMode + 1) = {PD_SIGNATURE, PD_ID_MAIN, 0, PD_VERSION, 0, sizeof(PD_MAIN)};
     }
-    Settings Settings() { return {nullptr, reinterpret_cast<DEVMODEW*>(m_bytes.data())}; }
+    Settings MakeSettings() { return {nullptr, reinterpret_cast<DEVMODEW*>(m_bytes.data())}; }
 
     std::vector<BYTE> m_bytes;
 };
 
 TEST_F(TicketRowsTest, OrientationCarriesTheTurn) {
-    const Settings settings = Settings();
+    const Settings settings = MakeSettings();
     const TicketRow& orientation = *FindFeatureRow(Psk(u"PageOrientation"));
     for (const WCHAR* szOption : {u"Landscape", u"ReverseLandscape", u"ReversePortrait", u"Portrait"}) {
         XmlName written;
@@ -105,7 +105,7 @@ TEST_F(TicketRowsTest, OrientationCarriesTheTurn) {
 }
 
 TEST_F(TicketRowsTest, NumbersOutsideTheirRangeAreNotRead) {
-    const Settings settings = Settings();
+    const Settings settings = MakeSettings();
     const TicketRow& scale = *FindParameterRow(Psk(u"PageScalingScale"));
     settings.pDevMode->dmScale = 70;
     for (const WCHAR* szText : {u"0", u"501", u"-1", u"1e300", u"nan", u""}) {
@@ -125,7 +125,7 @@ TEST_F(TicketRowsTest, NumbersOutsideTheirRangeAreNotRead) {
 
 TEST_F(TicketRowsTest, WithoutTheBlockThereIsNothing) {
     reinterpret_cast<DEVMODEW*>(m_bytes.data())->dmDriverExtra = 0;
-    const Settings settings = Settings();
+    const Settings settings = MakeSettings();
     const TicketRow& border = *FindFeatureRow(Priv(u"BorderStyle"));
     XmlName option;
     EXPECT_EQ(GetOptionOf(border, settings, &option), S_FALSE);
