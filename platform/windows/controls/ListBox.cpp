@@ -75,7 +75,8 @@ LRESULT ListBox::Add(const WCHAR* szText) {
     const Item item{szText ? szText : u""};
     const auto isBefore = [](const Item& left, const Item& right) { return FoldName(left.text) < FoldName(right.text); };
     const auto place = Has(LBS_SORT) ? std::upper_bound(m_items.begin(), m_items.end(), item, isBefore) : m_items.end();
-    const auto row = static_cast<int>(m_items.insert(place, item) - m_items.begin());
+    const auto row = static_cast<int>(place - m_items.begin());
+    m_items.insert(place, item);
     if (GetCaretRow() >= row) SetCaretRow(GetCaretRow() + 1);
     RowsChanged();
     return row;
