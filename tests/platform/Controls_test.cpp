@@ -107,6 +107,14 @@ TEST_F(ControlsTest, AnEditTakesWhatItsStyleAllows) {
     }
 }
 
+TEST_F(ControlsTest, ADoubleClickSelectsAWord) {
+    const HWND edit = Make(u"EDIT", 0, 1, u"first second third");
+    SendMessageW(edit, WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELONG(5000, 5));
+    SendMessageW(edit, WM_LBUTTONUP, 0, MAKELONG(5000, 5));
+    TypeText(edit, u"last");
+    EXPECT_EQ(TextOf(edit), u"first second last");
+}
+
 TEST_F(ControlsTest, ASortedListBoxTellsThePlace) {
     const HWND list = Make(u"LISTBOX", LBS_SORT | LBS_EXTENDEDSEL | LBS_NOTIFY);
     const auto add = [&](const WCHAR* line) { return SendMessageW(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(line)); };

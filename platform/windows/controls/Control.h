@@ -76,6 +76,5 @@ constexpr POINT PointFrom(LPARAM lParam) {
 constexpr bool Contains(const RECT& place, POINT point) {
     return point.x >= place.left && point.x < place.right && point.y >= place.top && point.y < place.bottom;
 }
-constexpr RECT Shrunk(const RECT& place, int x, int y) { return {place.left + x, place.top + y, place.right - x, place.bottom - y}; }
 
 }   // namespace platform

@@ -9,7 +9,7 @@ namespace platform {
 namespace {
 
 constexpr int MARGIN = 4;
-constexpr WPARAM KEEP_END = static_cast<WPARAM>(-1);
+constexpr WPARAM TEXT_END = static_cast<WPARAM>(-1);
 constexpr char16_t PASSWORD_DOT = u'•';
 
 bool IsSecondHalf(char16_t character) { return (character & 0xFC00) == 0xDC00; }
@@ -56,6 +56,7 @@ private:
     LRESULT SetText(const WCHAR* szText);
     LRESULT GetSelection(DWORD* pdwStart, DWORD* pdwEnd) const;
     void Select(WPARAM start, WPARAM end);
+    void SelectWord();
     void SetPasswordCharacter(char16_t character);
     void MoveTo(std::size_t place, bool keepsAnchor);
     void OnCharacter(char16_t character);
@@ -99,6 +100,9 @@ LRESULT Edit::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
             return 0;
         case EM_SETPASSWORDCHAR:
             return SetPasswordCharacter(static_cast<char16_t>(wParam)), 0;
+        case WM_LBUTTONDBLCLK:
+            Control::OnMessage(uMessage, wParam, lParam);
+            return SelectWord(), 0;
         case WM_GETDLGCODE:
             return DLGC_WANTARROWS | DLGC_WANTCHARS | DLGC_HASSETSEL;
         case WM_KILLFOCUS:
@@ -126,9 +130,17 @@ LRESULT Edit::GetSelection(DWORD* pdwStart, DWORD* pdwEnd) const {
 // Callers give -1 in 32 or in 64 bits: as start it takes the selection away, as end it means the text's end.
 void Edit::Select(WPARAM start, WPARAM end) {
     const auto place = [this](WPARAM index) { return std::min<std::size_t>(static_cast<DWORD>(index), m_text.size()); };
-    m_anchor = static_cast<DWORD>(start) == static_cast<DWORD>(KEEP_END) ? m_caret : place(start);
-    m_caret = static_cast<DWORD>(start) == static_cast<DWORD>(KEEP_END) ? m_caret : place(end);
+    m_anchor = static_cast<DWORD>(start) == static_cast<DWORD>(TEXT_END) ? m_caret : place(start);
+    m_caret = static_cast<DWORD>(start) == static_cast<DWORD>(TEXT_END) ? m_caret : place(end);
     ScrollToCaret();
+}
+
+// The one at the caret. Of a password nobody learns where its words end.
+void Edit::SelectWord() {
+    if (m_password) return Select(0, TEXT_END);
+    const std::size_t end = std::min(m_text.find(u' ', m_caret), m_text.size());
+    const std::size_t blank = m_caret == 0 ? m_text.npos : m_text.rfind(u' ', m_caret - 1);
+    Select(blank == m_text.npos ? 0 : blank + 1, end);
 }
 
 void Edit::SetPasswordCharacter(char16_t character) {
@@ -193,7 +205,7 @@ void Edit::OnKey(WORD key, HeldKeys keys) {
             return;
     }
     if (!keys.control || keys.alt) return;
-    if (key == 'A') Select(0, KEEP_END);
+    if (key == 'A') Select(0, TEXT_END);
     if (key == 'C' || key == 'X') Copy();
     if (key == 'X' && IsWritable() && !m_password) Erase(GetStart(), GetEnd());
     if (key == 'V' && IsWritable()) Insert(GetClipboard().Get());

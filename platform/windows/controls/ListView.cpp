@@ -21,6 +21,8 @@ class ListView : public RowsControl {
 protected:
     LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
     void Paint(const Painter& painter) override;
+    void OnPress(POINT point, HeldKeys keys) override;
+    void OnMove(POINT point, bool isPressed) override;
     void OnRowPress(int row, POINT point, HeldKeys keys) override;
     void OnRelease(POINT point) override;
 
@@ -60,6 +62,10 @@ private:
     void MakeHeader();
     void PlaceHeader();
     LRESULT InsertColumn(int index, const LVCOLUMNW& column);
+    int GetColumnsWidth() const;
+    bool NeedsSideBar() const { return MayScroll() && GetColumnsWidth() > GetClient().right; }
+    RECT GetSideBarPlace() const;
+    void ColumnsChanged();
 
     LRESULT Insert(const LVITEMW& item);
     LRESULT InsertAnsi(const LVITEMA& item);
@@ -87,7 +93,8 @@ private:
     HWND m_hwndToolTip = nullptr;
     DWORD m_extendedStyle = 0;
     DWORD m_iconSpacing = 0;
-    bool m_isRowPressed = false;
+    bool m_isRowPressed = false, m_isSideBarPressed = false;
+    ScrollBar m_sideBar{ScrollBar::Direction::Horizontal, 20};
 };
 
 const RegisterControlClass g_class{WC_LISTVIEW, ControlProcedure<ListView>};
@@ -102,7 +109,7 @@ LRESULT ListView::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
             [[fallthrough]];
         case WM_SIZE: {
             const LRESULT result = RowsControl::OnMessage(uMessage, wParam, lParam);
-            return PlaceHeader(), result;
+            return ColumnsChanged(), result;
         }
         case WM_NOTIFY:
             if (reinterpret_cast<const NMHDR*>(lParam)->hwndFrom != m_hwndHeader) break;
@@ -181,15 +188,33 @@ void ListView::MakeHeader() {
     m_hwndHeader = CreateWindowExW(0, WC_HEADER, nullptr, WS_CHILD | visible, 0, 0, 0, 0, m_hwnd, nullptr, nullptr, nullptr);
 }
 
+// It is moved with the columns, so that each heading stays over its own.
 void ListView::PlaceHeader() {
-    const int height = Has(LVS_NOCOLUMNHEADER) ? 0 : GetLineHeight() + Scale(9);
-    SetWindowPos(m_hwndHeader, nullptr, 0, 0, GetClient().right, height, SWP_NOZORDER);
+    const int height = Has(LVS_NOCOLUMNHEADER) ? 0 : GetLineHeight() + Scale(9), offset = m_sideBar.GetTop();
+    SetWindowPos(m_hwndHeader, nullptr, -offset, 0, GetClient().right + offset, height, SWP_NOZORDER);
     RowsChanged();
+}
+
+int ListView::GetColumnsWidth() const {
+    int width = 0;
+    for (const Header::Column& column : GetHeader().GetColumns()) width += column.width;
+    return width;
+}
+
+void ListView::ColumnsChanged() {
+    m_sideBar.SetRange(GetColumnsWidth(), GetClient().right);
+    PlaceHeader();
+}
+
+RECT ListView::GetSideBarPlace() const {
+    const RECT client = GetClient();
+    return {client.left, client.bottom - ScrollBar::GetWidth(), client.right, client.bottom};
 }
 
 RECT ListView::GetRowsPlace() const {
     RECT header = {}, place = GetClient();
     GetClientRect(m_hwndHeader, &header);
+    if (NeedsSideBar()) place.bottom = GetSideBarPlace().top;
     place.top = std::min(header.bottom, place.bottom);
     return place;
 }
@@ -203,12 +228,12 @@ LRESULT ListView::InsertColumn(int index, const LVCOLUMNW& column) {
     const int place = GetHeader().Insert(index, std::move(added));
     for (Row& row : m_rows)
         if (place < static_cast<int>(row.cells.size())) row.cells.insert(row.cells.begin() + place, Cell());
-    Redraw();
+    ColumnsChanged();
     return place;
 }
 
 LRESULT ListView::OnHeader(const NMHEADERW& notification) {
-    if (notification.hdr.code == HDN_ITEMCHANGEDW) Redraw();
+    if (notification.hdr.code == HDN_ITEMCHANGEDW) ColumnsChanged();
     if (notification.hdr.code != HDN_ITEMCLICKW) return 0;
     NMLISTVIEW click = {};
     click.iItem = -1;
@@ -366,6 +391,19 @@ LRESULT ListView::Sort(Compare isBefore) {
 
 // ---- pointer and painting ----------------------------------------------------------------------------------------------------
 
+void ListView::OnPress(POINT point, HeldKeys keys) {
+    m_isSideBarPressed = NeedsSideBar() && Contains(GetSideBarPlace(), point);
+    if (!m_isSideBarPressed) return RowsControl::OnPress(point, keys);
+    m_sideBar.Press(GetSideBarPlace(), point);
+    PlaceHeader();
+}
+
+void ListView::OnMove(POINT point, bool isPressed) {
+    if (!m_isSideBarPressed || !isPressed) return RowsControl::OnMove(point, isPressed);
+    m_sideBar.Drag(GetSideBarPlace(), point);
+    PlaceHeader();
+}
+
 void ListView::OnRowPress(int row, POINT point, HeldKeys keys) {
     m_isRowPressed = true;
     if (row < 0 && !keys.shift && !keys.control) SetStates(ALL_ROWS, 0, LVIS_SELECTED);
@@ -373,6 +411,8 @@ void ListView::OnRowPress(int row, POINT point, HeldKeys keys) {
 }
 
 void ListView::OnRelease(POINT point) {
+    m_isSideBarPressed = false;
+    m_sideBar.Release();
     RowsControl::OnRelease(point);
     if (!std::exchange(m_isRowPressed, false)) return;
     NMLISTVIEW click = {};
@@ -388,9 +428,10 @@ int ListView::GetRowHeight() const {
 
 void ListView::Paint(const Painter& painter) {
     RowsControl::Paint(painter);
+    if (NeedsSideBar()) m_sideBar.Paint(painter, GetSideBarPlace());
     if (!(m_extendedStyle & LVS_EX_GRIDLINES)) return;
     const RECT place = GetRowsPlace(), row = GetRowPlace(0);
-    int right = 0;
+    int right = -m_sideBar.GetTop();
     for (const Header::Column& column : GetHeader().GetColumns()) {
         right += column.width;
         if (right <= row.right) painter.Fill({right - 1, place.top, right, place.bottom}, look::GRID_LINE);
@@ -411,7 +452,7 @@ void ListView::PaintRow(const Painter& painter, int row, const RECT& place) {
 }
 
 void ListView::PaintCells(const Painter& painter, int row, const RECT& place) {
-    int left = place.left, column = 0;
+    int left = place.left - m_sideBar.GetTop(), column = 0;
     for (const Header::Column& heading : GetHeader().GetColumns()) {
         RECT cell = {left + Scale(CELL_MARGIN), place.top, std::min<LONG>(left + heading.width - Scale(2), place.right), place.bottom};
         if (const ImageList* const images = column == 0 ? FindImageList(m_images) : nullptr) {

@@ -10,6 +10,7 @@ constexpr int MARK_SIZE = 16;
 constexpr POINT CHECK[] = {{3, 8}, {7, 12}, {13, 4}};
 constexpr POINT UP[] = {{4, 10}, {8, 6}, {12, 10}};
 constexpr POINT DOWN[] = {{4, 6}, {8, 10}, {12, 6}};
+constexpr POINT LEFT[] = {{10, 4}, {6, 8}, {10, 12}};
 constexpr POINT RIGHT[] = {{6, 4}, {10, 8}, {6, 12}};
 
 HFONT CreateSystemFont() {
@@ -53,7 +54,7 @@ bool MayBreakBefore(char16_t character) { return character >= 0x2E80 && characte
 
 namespace platform {
 
-const MarkPoints MARK_CHECK = CHECK, MARK_UP = UP, MARK_DOWN = DOWN, MARK_RIGHT = RIGHT;
+const MarkPoints MARK_CHECK = CHECK, MARK_UP = UP, MARK_DOWN = DOWN, MARK_LEFT = LEFT, MARK_RIGHT = RIGHT;
 
 int Scale(int pixelsAt96Dpi) { return MulDiv(pixelsAt96Dpi, host::Settings().dpi, 96); }
 

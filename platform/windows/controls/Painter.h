@@ -10,9 +10,11 @@ namespace platform {
 
 int Scale(int pixelsAt96Dpi);
 
+constexpr RECT Shrunk(const RECT& place, int x, int y) { return {place.left + x, place.top + y, place.right - x, place.bottom - y}; }
+
 // A line through points of a square of 16 x 16.
 using MarkPoints = std::span<const POINT>;
-extern const MarkPoints MARK_CHECK, MARK_UP, MARK_DOWN, MARK_RIGHT;
+extern const MarkPoints MARK_CHECK, MARK_UP, MARK_DOWN, MARK_LEFT, MARK_RIGHT;
 
 class Painter {
 public:

@@ -50,7 +50,7 @@ private:
     void SetStates(const std::function<bool(int row)>& isChosen, int caretRow);
     void FindTyped(char16_t character);
 
-    ScrollBar m_scrollBar;
+    ScrollBar m_scrollBar{ScrollBar::Direction::Vertical};
     mutable int m_lineHeight = 0;   // 0: to be measured
     bool m_isBarPressed = false;
     int m_caretRow = -1;

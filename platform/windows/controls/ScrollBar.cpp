@@ -17,6 +17,10 @@ void ScrollBar::Show(int row) {
     if (row >= m_top + m_page) ScrollTo(row - m_page + 1);
 }
 
+RECT ScrollBar::Turn(const RECT& place) const { return m_isHorizontal ? RECT{place.top, place.left, place.bottom, place.right} : place; }
+
+POINT ScrollBar::Turn(POINT point) const { return m_isHorizontal ? POINT{point.y, point.x} : point; }
+
 // Between the two arrows, which are as high as the bar is wide.
 RECT ScrollBar::GetThumb(const RECT& place) const {
     const int arrow = GetWidth(), track = std::max<int>(place.bottom - place.top - 2 * arrow, 0);
@@ -26,30 +30,31 @@ RECT ScrollBar::GetThumb(const RECT& place) const {
 }
 
 void ScrollBar::Paint(const Painter& painter, const RECT& place) const {
+    const RECT bar = Turn(place);
+    const RECT start = {bar.left, bar.top, bar.right, bar.top + GetWidth()},
+               end = {bar.left, bar.bottom - GetWidth(), bar.right, bar.bottom};
     painter.Fill(place, look::SCROLL_TRACK);
-    painter.Mark(MARK_UP, {place.left, place.top, place.right, place.top + GetWidth()}, look::GREY_TEXT, look::SCROLL_TRACK);
-    painter.Mark(MARK_DOWN, {place.left, place.bottom - GetWidth(), place.right, place.bottom}, look::GREY_TEXT, look::SCROLL_TRACK);
-    RECT thumb = GetThumb(place);
-    thumb.left += Scale(3);
-    thumb.right -= Scale(3);
-    painter.Fill(thumb, m_isDragged ? look::BORDER : look::SCROLL_THUMB);
+    painter.Mark(m_isHorizontal ? MARK_LEFT : MARK_UP, Turn(start), look::GREY_TEXT, look::SCROLL_TRACK);
+    painter.Mark(m_isHorizontal ? MARK_RIGHT : MARK_DOWN, Turn(end), look::GREY_TEXT, look::SCROLL_TRACK);
+    painter.Fill(Turn(Shrunk(GetThumb(bar), Scale(3), 0)), m_isDragged ? look::BORDER : look::SCROLL_THUMB);
 }
 
 void ScrollBar::Press(const RECT& place, POINT point) {
-    const RECT thumb = GetThumb(place);
-    if (point.y < place.top + GetWidth()) return ScrollTo(m_top - 1);
-    if (point.y >= place.bottom - GetWidth()) return ScrollTo(m_top + 1);
-    if (point.y < thumb.top) return ScrollTo(m_top - m_page);
-    if (point.y >= thumb.bottom) return ScrollTo(m_top + m_page);
+    const RECT bar = Turn(place), thumb = GetThumb(bar);
+    const int at = Turn(point).y;
+    if (at < bar.top + GetWidth()) return ScrollTo(m_top - m_step);
+    if (at >= bar.bottom - GetWidth()) return ScrollTo(m_top + m_step);
+    if (at < thumb.top) return ScrollTo(m_top - m_page);
+    if (at >= thumb.bottom) return ScrollTo(m_top + m_page);
     m_isDragged = true;
-    m_grip = point.y - thumb.top;
+    m_grip = at - thumb.top;
 }
 
 void ScrollBar::Drag(const RECT& place, POINT point) {
     if (!m_isDragged) return;
-    const RECT thumb = GetThumb(place);
-    const int track = place.bottom - place.top - 2 * GetWidth() - (thumb.bottom - thumb.top);
-    if (track > 0) ScrollTo(MulDiv(point.y - m_grip - place.top - GetWidth(), m_rows - m_page, track));
+    const RECT bar = Turn(place), thumb = GetThumb(bar);
+    const int track = bar.bottom - bar.top - 2 * GetWidth() - (thumb.bottom - thumb.top);
+    if (track > 0) ScrollTo(MulDiv(Turn(point).y - m_grip - bar.top - GetWidth(), m_rows - m_page, track));
 }
 
 }   // namespace platform

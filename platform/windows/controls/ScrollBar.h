@@ -1,4 +1,4 @@
-// The vertical scroll bar of a list, drawn by the list itself. It counts in rows.
+// A scroll bar of a list, drawn by the list itself: a vertical one counts in rows, a horizontal one in pixels.
 #pragma once
 #include "platform/windows/controls/Painter.h"
 
@@ -6,6 +6,9 @@ namespace platform {
 
 class ScrollBar {
 public:
+    enum class Direction { Vertical, Horizontal };
+    explicit ScrollBar(Direction direction, int arrowStep = 1) : m_isHorizontal(direction == Direction::Horizontal), m_step(arrowStep) {}
+
     void SetRange(int rows, int fullyVisible);
     int GetTop() const { return m_top; }   // the first visible row
     int GetPage() const { return m_page; }
@@ -20,8 +23,13 @@ public:
     void Release() { m_isDragged = false; }
 
 private:
-    RECT GetThumb(const RECT& place) const;
+    // All is reckoned as for a vertical bar; a horizontal one is laid over its diagonal.
+    RECT Turn(const RECT& place) const;
+    POINT Turn(POINT point) const;
+    RECT GetThumb(const RECT& place) const;   // turned, like the place
 
+    const bool m_isHorizontal;
+    const int m_step;
     int m_rows = 0, m_page = 1, m_top = 0;
     bool m_isDragged = false;
     int m_grip = 0;   // where in the thumb it was taken
