@@ -73,6 +73,7 @@ inline constexpr UINT WM_LBUTTONUP = 514;
 inline constexpr UINT WM_LBUTTONDBLCLK = 515;
 inline constexpr UINT WM_RBUTTONDOWN = 516;
 inline constexpr UINT WM_RBUTTONUP = 517;
+inline constexpr UINT WM_MOUSEWHEEL = 522;
 inline constexpr UINT WM_CAPTURECHANGED = 533;
 inline constexpr UINT WM_USER = 1024;
 inline constexpr UINT WM_APP = 0x8000;
