@@ -19,7 +19,7 @@ function(add_module_resources target file_name script)
     set(result ${PROJECT_BINARY_DIR}/modules/${file_name}.res)
     add_custom_command(OUTPUT ${result}
         COMMAND ${CMAKE_COMMAND} -E make_directory ${PROJECT_BINARY_DIR}/modules
-        COMMAND ${RESOURCE_COMPILER} /C 65001 /I ${folder} /I ${CMAKE_CURRENT_BINARY_DIR} /FO ${result} ${name}
+        COMMAND ${RESOURCE_COMPILER} /C 65001 /I ${folder} /I ${PROJECT_SOURCE_DIR} /I ${CMAKE_CURRENT_BINARY_DIR} /FO ${result} ${name}
         WORKING_DIRECTORY ${folder} DEPENDS ${script} ${ARGN} VERBATIM)
     add_custom_target(${target} ALL DEPENDS ${result})
 endfunction()

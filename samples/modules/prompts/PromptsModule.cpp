@@ -1,0 +1,1 @@
+// The module consists of its resources: the dialogs that ask a person while a document is printed.
