@@ -54,6 +54,7 @@ HGDIOBJ GetStockObject(int nObject);
 // are known before a font has a size.
 int EnumFontFamiliesExW(HDC hdc, const LOGFONTW* pWanted, FONTENUMPROCW pfnFound, LPARAM lParam, DWORD dwFlags);
 int EnumFontFamiliesExA(HDC hdc, const LOGFONTA* pWanted, FONTENUMPROCA pfnFound, LPARAM lParam, DWORD dwFlags);
+int EnumFontsA(HDC hdc, const char* szFace, FONTENUMPROCA pfnFound, LPARAM lParam);   // one call for each face, by its first set
 
 inline constexpr DWORD OUT_TT_PRECIS = 4;
 inline constexpr DWORD OUT_TT_ONLY_PRECIS = 7;
@@ -81,6 +82,7 @@ HFONT CreateFontW(int cHeight, int cWidth, int nEscapement, int nOrientation, in
 HFONT CreateFontA(int cHeight, int cWidth, int nEscapement, int nOrientation, int nWeight, DWORD bItalic, DWORD bUnderline,
                   DWORD bStrikeOut, DWORD nCharSet, DWORD nOutPrecision, DWORD nClipPrecision, DWORD nQuality, DWORD nPitchAndFamily,
                   const char* szFaceName);
+BOOL GetTextMetricsW(HDC hdc, TEXTMETRICW* pMetrics);
 BOOL GetTextExtentPoint32W(HDC hdc, const WCHAR* szText, int cchText, SIZE* pSize);   // FALSE, too, when the host has no fonts
 
 inline constexpr DWORD TRANSPARENT = 1;
@@ -102,6 +104,40 @@ COLORREF SetTextColor(HDC hdc, COLORREF crColor);
 COLORREF SetBkColor(HDC hdc, COLORREF crColor);
 int SetBkMode(HDC hdc, int nMode);
 UINT SetTextAlign(HDC hdc, UINT uAlign);
+
+// ---- outlines and glyphs ---------------------------------------------------------------------------------------------------
+inline constexpr int GM_COMPATIBLE = 1;
+inline constexpr int GM_ADVANCED = 2;
+int SetGraphicsMode(HDC hdc, int nMode);   // texts turn by their font's angle in both
+int GetGraphicsMode(HDC hdc);
+
+// Texts written between the two leave their outline, each figure closed; with an opaque background their cell's, too.
+inline constexpr BYTE PT_CLOSEFIGURE = 1;
+inline constexpr BYTE PT_LINETO = 2;
+inline constexpr BYTE PT_MOVETO = 6;
+BOOL BeginPath(HDC hdc);
+BOOL EndPath(HDC hdc);
+BOOL FlattenPath(HDC hdc);
+int GetPath(HDC hdc, POINT* pPoints, BYTE* pTypes, int cPoints);   // 0 points: tells their number; -1: there is no path
+
+inline constexpr UINT GGO_METRICS = 0;
+struct GLYPHMETRICS {
+    UINT gmBlackBoxX, gmBlackBoxY;
+    POINT gmptGlyphOrigin;   // from the base line up
+    SHORT gmCellIncX, gmCellIncY;
+};
+static_assert(sizeof(GLYPHMETRICS) == 20);
+struct FIXED {
+    WORD fract;
+    SHORT value;
+};
+struct MAT2 {
+    FIXED eM11, eM12, eM21, eM22;
+};
+DWORD GetGlyphOutlineW(HDC hdc, UINT uCharacter, UINT uFormat, GLYPHMETRICS* pMetrics, DWORD cbBuffer, void* pBuffer, const MAT2* pMatrix);
+inline constexpr DWORD GGI_MARK_NONEXISTING_GLYPHS = 1;
+DWORD GetGlyphIndicesW(HDC hdc, const WCHAR* szText, int cchText, WORD* pIndices, DWORD dwFlags);
+DWORD GetFontData(HDC hdc, DWORD dwTable, DWORD dwOffset, void* pBuffer, DWORD cbBuffer);   // a table by its name; 0xFFFFFFFF: none
 
 // ---- bitmaps ------------------------------------------------------------------------------------------------------------------
 struct BITMAP {

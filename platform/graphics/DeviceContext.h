@@ -4,14 +4,9 @@
 #include <memory>
 #include "platform/graphics/Bitmap.h"
 #include "platform/graphics/Font.h"
+#include "platform/graphics/Path.h"
 #include "platform/graphics/PenAndBrush.h"
-#if __has_include("platform/windows/Window.h")
 #include "platform/windows/Window.h"
-#else
-namespace platform {
-inline cairo_surface_t* SurfaceOf(HWND) { return nullptr; }   // until there are windows
-}
-#endif
 
 namespace platform {
 
@@ -19,6 +14,18 @@ struct RegionDeleter {
     void operator()(cairo_region_t* region) const { cairo_region_destroy(region); }
 };
 using Region = std::unique_ptr<cairo_region_t, RegionDeleter>;
+
+class KeptDevMode {
+public:
+    void Copy(const DEVMODEW& mode) {
+        const auto* bytes = reinterpret_cast<const BYTE*>(&mode);
+        m_bytes.assign(bytes, bytes + mode.dmSize + mode.dmDriverExtra);
+    }
+    const DEVMODEW* Get() const { return m_bytes.size() >= sizeof(DEVMODEW) ? reinterpret_cast<const DEVMODEW*>(m_bytes.data()) : nullptr; }
+
+private:
+    host::Bytes m_bytes;
+};
 
 struct DeviceContext {
     const char* maker;       // the call that made it
@@ -33,10 +40,12 @@ struct DeviceContext {
     COLORREF textColor = 0, backColor = RGB(255, 255, 255);
     int backMode = OPAQUE, penOperation = R2_COPYPEN;
     UINT textAlign = TA_TOP;
+    Path path;
+    int graphicsMode = GM_COMPATIBLE;
     Region clip = nullptr;   // null: everything
 
-    host::Text printer;
-    host::Bytes deviceMode;
+    KeptDevMode deviceMode;   // of a printer
+    bool isReset = false;     // the DEVMODE came with ResetDCW
 
     // In every new context; never deleted.
     static std::shared_ptr<Font> StockFont();

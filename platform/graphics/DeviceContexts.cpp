@@ -3,6 +3,7 @@
 #include <unordered_map>
 #include "platform/base/HostParts.h"
 #include "platform/graphics/DeviceContext.h"
+#include "platform/spooler.h"
 #include "platform/windows/Desktop.h"
 
 using platform::DeviceContext;
@@ -51,6 +52,17 @@ HDC MakeContext(const char* maker, bool isBorrowed, HWND window = nullptr, bool 
     return AllContexts().Add(std::make_shared<DeviceContext>(maker, isBorrowed, window, isMemory));
 }
 
+bool IsPrinter(const WCHAR* szName) {
+    HANDLE printer = nullptr;
+    return szName && OpenPrinterW(const_cast<WCHAR*>(szName), &printer, nullptr) && ClosePrinter(printer);
+}
+
+HDC MakePrinterContext(const DEVMODEW* pDevMode) {
+    const auto context = std::make_shared<DeviceContext>("CreateDCW", false);
+    if (pDevMode) context->deviceMode.Copy(*pDevMode);
+    return AllContexts().Add(context);
+}
+
 }   // namespace
 
 std::shared_ptr<DeviceContext> platform::FindContext(HDC hdc) {
@@ -73,17 +85,23 @@ HDC CreateCompatibleDC(HDC hdc) {
     return MakeContext("CreateCompatibleDC", false, nullptr, true);
 }
 
-HDC CreateDCW(const WCHAR* szDriver, const WCHAR*, const WCHAR*, const DEVMODEW*) {
+HDC CreateDCW(const WCHAR* szDriver, const WCHAR* szDevice, const WCHAR*, const DEVMODEW* pDevMode) {
     if (platform::FailsAsPlanned("CreateDCW")) return nullptr;
-    if (!szDriver || _wcsicmp(szDriver, u"DISPLAY") != 0) return SetLastError(ERROR_INVALID_PARAMETER), nullptr;
-    return MakeContext("CreateDCW", false);
+    if (szDriver && _wcsicmp(szDriver, u"DISPLAY") == 0) return MakeContext("CreateDCW", false);
+    if (!szDriver || _wcsicmp(szDriver, u"WINSPOOL") != 0) return SetLastError(ERROR_INVALID_PARAMETER), nullptr;
+    return IsPrinter(szDevice) ? MakePrinterContext(pDevMode) : nullptr;
 }
 
 BOOL DeleteDC(HDC hdc) { return AllContexts().End(hdc, false); }
 
 int GetDeviceCaps(HDC hdc, int nIndex) {
-    if (!platform::FindContext(hdc)) return 0;
-    return nIndex == LOGPIXELSX || nIndex == LOGPIXELSY ? host::Settings().dpi : 0;
+    const auto context = platform::FindContext(hdc);
+    if (!context || (nIndex != LOGPIXELSX && nIndex != LOGPIXELSY)) return 0;
+    const DEVMODEW* mode = context->deviceMode.Get();
+    const int across = mode && (mode->dmFields & DM_PRINTQUALITY) ? mode->dmPrintQuality : 0;   // below 0: a quality, not a number
+    const int down = mode && (mode->dmFields & DM_YRESOLUTION) ? mode->dmYResolution : across;
+    const int resolution = nIndex == LOGPIXELSX ? across : down;
+    return resolution > 0 ? resolution : host::Settings().dpi;
 }
 
 int ExcludeClipRect(HDC hdc, int left, int top, int right, int bottom) {

@@ -59,12 +59,12 @@ int ExtEscape(HDC hdc, int nEscape, int cbIn, const void* pIn, int cbOut, void* 
 HDC ResetDCW(HDC hdc, const DEVMODEW* pDevMode) {
     const auto context = platform::FindContext(hdc);
     if (!context || !pDevMode) return nullptr;
-    const auto* bytes = reinterpret_cast<const BYTE*>(pDevMode);
-    context->deviceMode.assign(bytes, bytes + pDevMode->dmSize + pDevMode->dmDriverExtra);
+    context->deviceMode.Copy(*pDevMode);
+    context->isReset = true;
     return hdc;
 }
 
 const DEVMODEW* host::ResetMode(HDC hdc) {
     const auto context = platform::FindContext(hdc);
-    return context && !context->deviceMode.empty() ? reinterpret_cast<const DEVMODEW*>(context->deviceMode.data()) : nullptr;
+    return context && context->isReset ? context->deviceMode.Get() : nullptr;
 }

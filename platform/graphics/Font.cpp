@@ -39,22 +39,42 @@ LaidText::LaidText(const Font& font, std::u16string_view text) {
     m_height = static_cast<LONG>(std::lround((m_face->GetAscent() + m_face->GetDescent()) * m_emPixels));
     m_ascent = static_cast<LONG>(std::lround(m_face->GetAscent() * m_emPixels));
     for (const auto& [glyph, advance] : m_face->GetGlyphs(text)) {
-        m_glyphs.push_back({glyph, static_cast<double>(m_width), 0});
+        m_glyphs.push_back({glyph, static_cast<double>(m_width), static_cast<double>(m_ascent)});
         m_width += static_cast<LONG>(std::lround(advance * m_emPixels));
         m_ends.push_back(m_width);
     }
 }
 
-void LaidText::Draw(cairo_t* cairo) const {
-    m_face->Draw(cairo, m_emPixels, m_glyphs);
-    if (m_isUnderlined) DrawLine(cairo, m_face->GetUnderlinePosition());
-    if (m_isStruckOut) DrawLine(cairo, -m_face->GetAscent() / 4);
+FontFacts LaidText::GetFacts() const {
+    const auto inPixels = [this](double em) { return static_cast<LONG>(std::lround(em * m_emPixels)); };
+    return {inPixels(1), inPixels(m_face->GetAverageWidth()), inPixels(m_face->GetLargestWidth())};
 }
 
-void LaidText::DrawLine(cairo_t* cairo, double middle) const {
-    const double thickness = std::max(1.0, std::round(m_face->GetUnderlineThickness() * m_emPixels));
-    cairo_rectangle(cairo, 0, std::round(middle * m_emPixels - thickness / 2), m_width, thickness);
+void LaidText::MoveOriginTo(cairo_t* cairo, POINT corner, bool isCentered) const {
+    cairo_translate(cairo, corner.x, corner.y);
+    if (m_angle != 0) cairo_rotate(cairo, -m_angle);
+    if (isCentered) cairo_translate(cairo, -(m_width / 2), 0);
+}
+
+void LaidText::Draw(cairo_t* cairo) const {
+    m_face->Draw(cairo, m_emPixels, m_glyphs, cairo_show_glyphs);
+    AddLines(cairo);
     cairo_fill(cairo);
+}
+
+void LaidText::AddOutline(cairo_t* cairo) const {
+    m_face->Draw(cairo, m_emPixels, m_glyphs, cairo_glyph_path);
+    AddLines(cairo);
+}
+
+// Under the text and through it.
+void LaidText::AddLines(cairo_t* cairo) const {
+    const double thickness = std::max(1.0, std::round(m_face->GetUnderlineThickness() * m_emPixels));
+    const auto add = [&](double middle) {
+        cairo_rectangle(cairo, 0, m_ascent + std::round(middle * m_emPixels - thickness / 2), m_width, thickness);
+    };
+    if (m_isUnderlined) add(m_face->GetUnderlinePosition());
+    if (m_isStruckOut) add(-m_face->GetAscent() / 4);
 }
 
 }   // namespace platform

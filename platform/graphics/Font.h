@@ -17,6 +17,10 @@ private:
     const LOGFONTW m_logical;
 };
 
+struct FontFacts {
+    LONG emHeight, averageWidth, largestWidth;
+};
+
 // A text in a font, ready to be measured and drawn. Invalid while the host has no fonts.
 class LaidText {
 public:
@@ -26,12 +30,18 @@ public:
     LONG GetWidth() const { return m_width; }
     LONG GetHeight() const { return m_height; }
     LONG GetAscent() const { return m_ascent; }
+    unsigned long GetFirstGlyph() const { return m_glyphs.front().index; }   // 0: the font lacks it
+    FontFacts GetFacts() const;
+    std::vector<BYTE> GetTable(DWORD tag) const { return m_face->GetTable(tag); }
     const std::vector<LONG>& GetEnds() const { return m_ends; }   // of each glyph
-    double GetAngle() const { return m_angle; }                   // in radians, counter-clockwise
-    void Draw(cairo_t* cairo) const;                              // the base line's start is the origin
+
+    // The point is the left upper corner of the text's cell, which turns with the text. What follows is drawn from there.
+    void MoveOriginTo(cairo_t* cairo, POINT corner, bool isCentered = false) const;
+    void Draw(cairo_t* cairo) const;
+    void AddOutline(cairo_t* cairo) const;
 
 private:
-    void DrawLine(cairo_t* cairo, double middle) const;
+    void AddLines(cairo_t* cairo) const;
 
     std::shared_ptr<TypeFace> m_face;
     std::vector<cairo_glyph_t> m_glyphs;

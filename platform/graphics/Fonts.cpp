@@ -79,11 +79,9 @@ void SetFace(LOGFONTA& logical, const host::Text& face) {
 }
 
 template<class LogicalFont>
-int Enumerate(const host::Text& wantedFace, BYTE wantedCharset, int (*pfnFound)(const LogicalFont*, const TEXTMETRICW*, DWORD, LPARAM),
-              LPARAM lParam) {
-    const std::vector<host::Font> fonts = InstalledFonts();
+int Report(const std::vector<Family>& families, int (*pfnFound)(const LogicalFont*, const TEXTMETRICW*, DWORD, LPARAM), LPARAM lParam) {
     int result = 1;
-    for (const Family& family : FindFamilies(fonts, wantedFace, wantedCharset)) {
+    for (const Family& family : families) {
         LogicalFont logical = {};
         TEXTMETRICW metrics = {};
         SetFace(logical, family.face);
@@ -99,7 +97,8 @@ int Enumerate(const host::Text& wantedFace, BYTE wantedCharset, int (*pfnFound)(
 }   // namespace
 
 std::shared_ptr<platform::TypeFace> platform::TypeFace::Find(const host::Text& face, bool bold, bool italic) {
-    const Style style = {FoldName(face), bold, italic};
+    const bool isVertical = face.starts_with(u'@');   // the same file
+    const Style style = {FoldName(isVertical ? face.substr(1) : face), bold, italic};
     const std::lock_guard guard(g_lock);
     if (const auto known = g_typeFaces.find(style); known != g_typeFaces.end()) return known->second;
     if (g_fonts.empty()) return nullptr;
@@ -114,9 +113,20 @@ void host::AddFont(const Font& font) {
 }
 
 int EnumFontFamiliesExW(HDC, const LOGFONTW* pWanted, FONTENUMPROCW pfnFound, LPARAM lParam, DWORD) {
-    return Enumerate<LOGFONTW>(BoundedText(pWanted->lfFaceName), pWanted->lfCharSet, pfnFound, lParam);
+    const std::vector<host::Font> fonts = InstalledFonts();
+    return Report<LOGFONTW>(FindFamilies(fonts, BoundedText(pWanted->lfFaceName), pWanted->lfCharSet), pfnFound, lParam);
 }
 
 int EnumFontFamiliesExA(HDC, const LOGFONTA* pWanted, FONTENUMPROCA pfnFound, LPARAM lParam, DWORD) {
-    return Enumerate<LOGFONTA>(platform::FromAnsi(BoundedText(pWanted->lfFaceName)), pWanted->lfCharSet, pfnFound, lParam);
+    const std::vector<host::Font> fonts = InstalledFonts();
+    const host::Text face = platform::FromAnsi(BoundedText(pWanted->lfFaceName));
+    return Report<LOGFONTA>(FindFamilies(fonts, face, pWanted->lfCharSet), pfnFound, lParam);
+}
+
+int EnumFontsA(HDC, const char* szFace, FONTENUMPROCA pfnFound, LPARAM lParam) {
+    const std::vector<host::Font> fonts = InstalledFonts();
+    std::vector<Family> families = FindFamilies(fonts, szFace ? platform::FromAnsi(szFace) : u"", DEFAULT_CHARSET);
+    std::set<host::Text> seen;
+    std::erase_if(families, [&](const Family& family) { return !seen.insert(FoldName(family.face)).second; });
+    return Report<LOGFONTA>(families, pfnFound, lParam);
 }

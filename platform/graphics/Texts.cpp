@@ -11,16 +11,12 @@ std::u16string_view GetText(const WCHAR* szText, int cchText) {
     return cchText < 0 ? std::u16string_view(szText) : std::u16string_view(szText, cchText);
 }
 
-// The point is the left upper corner of the text's cell, which turns with the text.
-void DrawAt(Canvas& canvas, const DeviceContext& context, const LaidText& text, int x, int y, int shift) {
+void DrawAt(Canvas& canvas, const DeviceContext& context, const LaidText& text, POINT corner, bool isCentered = false) {
     cairo_t* cairo = canvas.GetCairo();
     cairo_save(cairo);
-    cairo_translate(cairo, x, y);
-    if (text.GetAngle() != 0) cairo_rotate(cairo, -text.GetAngle());
-    cairo_translate(cairo, -shift, 0);
+    text.MoveOriginTo(cairo, corner, isCentered);
     if (context.backMode == OPAQUE) canvas.Fill({0, 0, text.GetWidth(), text.GetHeight()}, context.backColor);
     canvas.SetColor(context.textColor);
-    cairo_translate(cairo, 0, text.GetAscent());
     text.Draw(cairo);
     cairo_restore(cairo);
 }
@@ -95,8 +91,9 @@ BOOL TextOutW(HDC hdc, int x, int y, const WCHAR* szText, int cchText) {
     const LaidText text(*context->font, GetText(szText, cchText));
     if (!text.IsValid()) return FALSE;
     const bool isCentered = (context->textAlign & TA_CENTER) == TA_CENTER;
+    if (context->path.IsOpen()) return context->path.AddText(text, {x, y}, isCentered, context->backMode == OPAQUE), TRUE;
     Canvas canvas(*context);
-    DrawAt(canvas, *context, text, x, y, isCentered ? text.GetWidth() / 2 : 0);
+    DrawAt(canvas, *context, text, {x, y}, isCentered);
     return TRUE;
 }
 
@@ -124,7 +121,7 @@ int DrawTextW(HDC hdc, const WCHAR* szText, int cchText, RECT* pRect, UINT uForm
         const LaidText line(*context->font, TakeLine(rest, *context, uFormat, pRect->right - pRect->left));
         if (!line.IsValid()) return 0;
         width = std::max(width, line.GetWidth());
-        if (isDrawn) DrawAt(canvas, *context, line, GetLeft(*pRect, line.GetWidth(), uFormat), y, 0);
+        if (isDrawn) DrawAt(canvas, *context, line, {GetLeft(*pRect, line.GetWidth(), uFormat), y});
     }
     if (!isDrawn) pRect->right = pRect->left + width, pRect->bottom = y;
     return y - pRect->top;

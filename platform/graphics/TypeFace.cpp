@@ -1,6 +1,7 @@
 #include "platform/graphics/TypeFace.h"
 #include <cairo-ft.h>
 #include FT_ADVANCES_H
+#include FT_TRUETYPE_TABLES_H
 
 namespace {
 
@@ -65,6 +66,11 @@ TypeFace::~TypeFace() {
     if (m_cairoFace) cairo_font_face_destroy(m_cairoFace);
 }
 
+double TypeFace::GetAverageWidth() const {
+    const auto* table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(m_face, FT_SFNT_OS2));
+    return table ? InEm(table->xAvgCharWidth) : GetLargestWidth() / 2;
+}
+
 std::vector<std::pair<unsigned long, double>> TypeFace::GetGlyphs(std::u16string_view text) {
     std::vector<std::pair<unsigned long, double>> glyphs;
     const std::lock_guard guard(m_lock);
@@ -77,7 +83,7 @@ std::vector<std::pair<unsigned long, double>> TypeFace::GetGlyphs(std::u16string
     return glyphs;
 }
 
-void TypeFace::Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs) {
+void TypeFace::Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs, GlyphCall* draw) {
     const std::unique_ptr<cairo_font_options_t, void (*)(cairo_font_options_t*)> options(cairo_font_options_create(),
                                                                                          cairo_font_options_destroy);
     cairo_font_options_set_antialias(options.get(), CAIRO_ANTIALIAS_GRAY);
@@ -87,7 +93,15 @@ void TypeFace::Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_gly
     cairo_set_font_face(cairo, m_cairoFace);
     cairo_set_font_size(cairo, emPixels);
     cairo_set_font_options(cairo, options.get());
-    cairo_show_glyphs(cairo, glyphs.data(), static_cast<int>(glyphs.size()));
+    draw(cairo, glyphs.data(), static_cast<int>(glyphs.size()));
+}
+
+std::vector<BYTE> TypeFace::GetTable(DWORD tag) {
+    const std::lock_guard guard(m_lock);
+    FT_ULong size = 0;
+    if (FT_Load_Sfnt_Table(m_face, tag, 0, nullptr, &size)) return {};
+    std::vector<BYTE> table(size);
+    return FT_Load_Sfnt_Table(m_face, tag, 0, table.data(), &size) ? std::vector<BYTE>() : table;
 }
 
 }   // namespace platform

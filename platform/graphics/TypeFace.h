@@ -25,10 +25,15 @@ public:
     // In parts of the em square.
     double GetAscent() const { return InEm(m_face->ascender); }
     double GetDescent() const { return -InEm(m_face->descender); }
+    double GetAverageWidth() const;
+    double GetLargestWidth() const { return InEm(m_face->max_advance_width); }
     double GetUnderlinePosition() const { return -InEm(m_face->underline_position); }
     double GetUnderlineThickness() const { return InEm(m_face->underline_thickness); }
     std::vector<std::pair<unsigned long, double>> GetGlyphs(std::u16string_view text);   // numbers and advances
-    void Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs);
+
+    using GlyphCall = void(cairo_t*, const cairo_glyph_t*, int);   // cairo_show_glyphs or cairo_glyph_path
+    void Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs, GlyphCall* draw);
+    std::vector<BYTE> GetTable(DWORD tag);   // named as in the file, first letter highest; empty: there is none
 
 private:
     double InEm(double units) const { return units / m_face->units_per_EM; }

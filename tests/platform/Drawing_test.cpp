@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstring>
 #include <memory>
 #include "platform/graphics.h"
@@ -260,6 +261,85 @@ TEST_F(DrawnTextTest, TextsFillRectangles) {
     place = {50, 20, 60, 80};
     DrawTextW(m_hdc, u"words", -1, &place, 0);   // what doesn't fit is cut
     EXPECT_LE(FindInk().right, 60);
+}
+
+TEST_F(DrawnTextTest, OutlinesConsistOfClosedFigures) {
+    EXPECT_EQ(GetPath(m_hdc, nullptr, nullptr, 0), -1);
+    SetBkMode(m_hdc, TRANSPARENT);
+    const auto trace = [this](const host::Text& text) {
+        BeginPath(m_hdc);
+        TextOutW(m_hdc, 0, 0, text.c_str(), static_cast<int>(text.size()));
+        return EndPath(m_hdc) && FlattenPath(m_hdc) ? GetPath(m_hdc, nullptr, nullptr, 0) : -1;
+    };
+    EXPECT_EQ(trace(u" "), 0);
+    const int count = trace(u"iL");   // the dot, the stem and an L
+    std::vector<POINT> points(count);
+    std::vector<BYTE> types(count);
+    EXPECT_EQ(GetPath(m_hdc, points.data(), types.data(), count - 1), -1);
+    ASSERT_EQ(GetPath(m_hdc, points.data(), types.data(), count), count);
+    EXPECT_EQ(std::ranges::count(types, PT_MOVETO), 3);
+    EXPECT_EQ(std::ranges::count(types, PT_LINETO | PT_CLOSEFIGURE), 3);
+    EXPECT_EQ(types.front(), PT_MOVETO);
+    EXPECT_EQ(types.back(), PT_LINETO | PT_CLOSEFIGURE);
+    EXPECT_EQ(FindInk().right, 0);   // nothing was drawn
+
+    TEXTMETRICW metrics;
+    ASSERT_TRUE(GetTextMetricsW(m_hdc, &metrics));
+    EXPECT_EQ(std::ranges::max(points, {}, &POINT::y).y, metrics.tmAscent);   // both stand on the base line
+
+    SetBkMode(m_hdc, OPAQUE);
+    EXPECT_EQ(trace(u" "), 4);
+}
+
+TEST_F(DrawnTextTest, FontsTellTheirMeasuresAndGlyphs) {
+    TEXTMETRICW metrics;
+    SIZE size;
+    ASSERT_TRUE(GetTextMetricsW(m_hdc, &metrics));
+    ASSERT_TRUE(GetTextExtentPoint32W(m_hdc, u"x", 1, &size));
+    EXPECT_EQ(metrics.tmHeight, size.cy);
+    EXPECT_EQ(metrics.tmHeight, metrics.tmAscent + metrics.tmDescent);
+    EXPECT_EQ(metrics.tmHeight - metrics.tmInternalLeading, 20);
+
+    const MAT2 identity = {{0, 1}, {0, 0}, {0, 0}, {0, 1}};
+    GLYPHMETRICS large, small, low;
+    for (const auto& [character, glyph] : {std::pair(u'H', &large), std::pair(u'x', &small), std::pair(u'_', &low)})
+        EXPECT_EQ(GetGlyphOutlineW(m_hdc, character, GGO_METRICS, glyph, 0, nullptr, &identity), 0u);
+    EXPECT_EQ(large.gmptGlyphOrigin.y, static_cast<LONG>(large.gmBlackBoxY));
+    EXPECT_GT(large.gmptGlyphOrigin.y, small.gmptGlyphOrigin.y);
+    EXPECT_LT(low.gmptGlyphOrigin.y, static_cast<LONG>(low.gmBlackBoxY));   // reaches below the base line
+
+    WORD indices[2] = {};
+    EXPECT_EQ(GetGlyphIndicesW(m_hdc, u"A\u0007", 2, indices, GGI_MARK_NONEXISTING_GLYPHS), 2u);
+    EXPECT_NE(indices[0], 0xFFFF);
+    EXPECT_EQ(indices[1], 0xFFFF);
+}
+
+TEST_F(DrawnTextTest, FontTablesAreReadByName) {
+    constexpr DWORD CMAP = 'c' | 'm' << 8 | 'a' << 16 | 'p' << 24, UNKNOWN = 'x';
+    const DWORD size = GetFontData(m_hdc, CMAP, 0, nullptr, 0);
+    ASSERT_NE(size, 0xFFFFFFFFu);
+    std::vector<BYTE> table(size);
+    EXPECT_EQ(GetFontData(m_hdc, CMAP, 0, table.data(), size), size);
+    EXPECT_EQ(table[1], 0);   // its version
+    EXPECT_GT(table[3], 0);   // encodings
+    EXPECT_EQ(GetFontData(m_hdc, CMAP, size - 2, table.data(), size), 2u);
+    EXPECT_EQ(GetFontData(m_hdc, UNKNOWN, 0, nullptr, 0), 0xFFFFFFFFu);
+}
+
+TEST_F(DrawingTest, PrintersHaveContextsInTheirResolution) {
+    host::AddPort({u"LPT1:", u"Local", u"Port"});
+    host::AddDriver({u"Driver", u"D.dll", u"D.dat", u"D.dll", {}});
+    host::AddQueue({u"Printer", u"Driver", u"LPT1:", u""});
+    DEVMODEW mode = {};
+    mode.dmSize = sizeof mode;
+    mode.dmFields = DM_PRINTQUALITY | DM_YRESOLUTION;
+    mode.dmPrintQuality = 600;
+    mode.dmYResolution = 1200;
+    const HDC hdc = m_contexts.emplace_back(CreateDCW(u"WINSPOOL", u"Printer", nullptr, &mode));
+    EXPECT_EQ(GetDeviceCaps(hdc, LOGPIXELSX), 600);
+    EXPECT_EQ(GetDeviceCaps(hdc, LOGPIXELSY), 1200);
+    EXPECT_FALSE(host::ResetMode(hdc));
+    EXPECT_FALSE(CreateDCW(u"WINSPOOL", u"Unknown", nullptr, &mode));
 }
 
 class PictureTest : public DrawingTest {

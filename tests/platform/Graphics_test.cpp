@@ -48,6 +48,11 @@ TEST_F(GraphicsTest, FontFamiliesAreFoundByFaceAndCharacterSet) {
     std::string first;
     EXPECT_EQ(EnumFontFamiliesExA(nullptr, &wanted, RecordFirstA, reinterpret_cast<LPARAM>(&first), 0), 0);
     EXPECT_EQ(first, "@\x83\x53");
+
+    std::string once;
+    EXPECT_EQ(EnumFontsA(nullptr, "sans", RecordFirstA, reinterpret_cast<LPARAM>(&once)), 0);
+    EXPECT_EQ(EnumFontsA(nullptr, "unknown", RecordFirstA, reinterpret_cast<LPARAM>(&once)), 1);
+    EXPECT_EQ(once, "Sans");
 }
 
 TEST_F(GraphicsTest, DeviceContextsGoBackTheWayTheyCame) {
