@@ -16,7 +16,7 @@ Choices YesOrNo(PrinterDriver&) { return {{"yes", TRUE}, {"no", FALSE}}; }
 // The driver's own part of the settings; programs that collate by themselves change only the public field.
 PD_MAIN* MainBlock(DEVMODEW& settings) {
     BYTE* const area = reinterpret_cast<BYTE*>(&settings) + settings.dmSize;
-    return reinterpret_cast<PD_MAIN*>(FindPrivateBlockInArea(area, settings.dmDriverExtra, PD_ID_MAIN, 0));
+    return AsWholeBlock<PD_MAIN>(FindPrivateBlockInArea(area, settings.dmDriverExtra, PD_ID_MAIN, 0));
 }
 
 #define PUBLIC_FIELD(member)                             \

@@ -1320,7 +1320,8 @@ DWORD GetDevModeSize(const DevMode* pDevMode) {
 inline bool HasCurrentSizes(const DEVMODEW* pDevMode) {
     return pDevMode && pDevMode->dmSize == sizeof(DEVMODEW) && pDevMode->dmDriverExtra == PD_AREA_SIZE;
 }
-inline std::vector<BYTE> CopyDevMode(const DEVMODEW* pDevMode) {
+inline std::vector<BYTE> CopyDevMode(const DEVMODEW* pDevMode) {   // empty for one too short to hold its own sizes
+    if (!pDevMode || pDevMode->dmSize < offsetof(DEVMODEW, dmFields)) return {};
     const BYTE* pBytes = reinterpret_cast<const BYTE*>(pDevMode);
     return {pBytes, pBytes + GetDevModeSize(pDevMode)};
 }
@@ -1339,5 +1340,5 @@ inline PD_HEADER* GetFirstHeader(DEVMODEW* pDevMode) {   // of whatever the priv
 // Older and foreign device modes have no private data that a conversion could carry over.
 inline bool HasConvertibleBlocks(DEVMODEW* pDevMode) {
     const PD_HEADER* pFirst = GetFirstHeader(pDevMode);
-    return pFirst && pFirst->wVersion >= PD_FIRST_READABLE_VERSION;
+    return pFirst && pFirst->dwSignature == PD_SIGNATURE && pFirst->wVersion >= PD_FIRST_READABLE_VERSION;
 }

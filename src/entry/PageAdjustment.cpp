@@ -60,6 +60,7 @@ HRESULT MxdcGetPDEVAdjustment(HANDLE hPrinter, ULONG cbDevMode, const DEVMODEW* 
     const CTraceScope trace("MxdcGetPDEVAdjustment()");
     if (!cbNotZero || !pProperties || !pProperties->propertiesCollection || !hPrinter) return E_FAIL;
     if (!pDevMode || cbDevMode < sizeof(DEVMODEW) || cbDevMode < GetDevModeSize(pDevMode)) return E_FAIL;
+    if (pDevMode->dmSize < sizeof(DEVMODEW)) return E_FAIL;
 
     PrinterDataHolder printerData;
     const std::u16string name = GetPrinterName(hPrinter);

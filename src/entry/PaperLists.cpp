@@ -69,7 +69,11 @@ void WritePaperName(CPrinterData& printerData, const Paper& paper, PAPER_NAME& n
 // What the settings print from. Media types that are offered as sources lie in the automatic one.
 MEDIASOURCE_TABLE_ENTRY FindCurrentSource(CPrinterData& printerData) {
     const DEVMODEW* pDevMode = printerData.GetDevModeW();
-    const DWORD dwSource = pDevMode && pDevMode->dmDefaultSource < FIRST_MEDIA_SOURCE ? pDevMode->dmDefaultSource : DWORD{SOURCE_AUTO};
+    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    DWORD dwSource = pDevMode && pDevMode->dmDefaultSource < FIRST_MEDIA_SOURCE ? pDevMode->dmDefaultSource : DWORD{SOURCE_AUTO};
+    const bool bReassigns = pSetup && pSetup->DeviceFlags.bBinReassign;
+    const DWORD dwReassigned = bReassigns ? printerData.GetReassignedBin(static_cast<WORD>(dwSource)) : NO_REASSIGNMENT;
+    if (dwReassigned != NO_REASSIGNMENT) dwSource = dwReassigned;
     const DWORD dwCount = printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE);
     for (DWORD i = 0; i < dwCount; ++i) {
         const auto source = DecodePaperSource(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(i)), i);

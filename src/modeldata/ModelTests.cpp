@@ -149,14 +149,6 @@ bool IsPaperAvailable(const MD_BASE* pBase, DWORD dwPaperID, bool bForcePrintSiz
     return !bLarge || (pBase->Flags2.A3_or_A4_Machine && !bForcePrintSize);
 }
 
-bool FitsDuplexUnit(const MD_BASE* pBase, ULONGLONG ullWidth, ULONGLONG ullLength) {
-    if (!pBase || !pBase->Flags3.Booklet2) return false;
-    const DWORD dwMinWidth = pBase->DuplexMPTray1, dwMinLength = pBase->DuplexMPTray2;
-    const DWORD dwMaxWidth = pBase->DuplexMPTray3, dwMaxLength = pBase->DuplexMPTray4;
-    if (!dwMinWidth || !dwMinLength || !dwMaxWidth || !dwMaxLength) return false;
-    return ullWidth >= dwMinWidth && ullWidth <= dwMaxWidth && ullLength >= dwMinLength && ullLength <= dwMaxLength;
-}
-
 bool IsRotateCollatePaper(const MD_BASE* pBase, const MD_PAPERSIZE* pPaper, DWORD dwIndex) {
     if (!pBase || !pPaper) return false;
     if (pBase->Flags4.LimitRC) return IsOneOf(pPaper->StringID, PAPERCODE_LETTER, PAPERCODE_A4);

@@ -69,7 +69,13 @@ bool IsQualitySelectorUsable(const MD_BASE* pBase, DWORD dwPDL, const MD_PDLRESO
 
 // ---- papers, media and bins ------------------------------------------------------------------------------------------------
 bool IsPaperAvailable(const MD_BASE* pBase, DWORD dwPaperID, bool bForcePrintSize);
-bool FitsDuplexUnit(const MD_BASE* pBase, ULONGLONG ullWidth, ULONGLONG ullLength);           // of a custom paper, 0.01 mm
+inline bool FitsDuplexUnit(const MD_BASE* pBase, ULONGLONG ullWidth, ULONGLONG ullLength) {   // of a custom paper, 0.01 mm
+    if (!pBase || !pBase->Flags3.Booklet2) return false;
+    const DWORD dwMinWidth = pBase->DuplexMPTray1, dwMinLength = pBase->DuplexMPTray2;
+    const DWORD dwMaxWidth = pBase->DuplexMPTray3, dwMaxLength = pBase->DuplexMPTray4;
+    if (!dwMinWidth || !dwMinLength || !dwMaxWidth || !dwMaxLength) return false;
+    return ullWidth >= dwMinWidth && ullWidth <= dwMaxWidth && ullLength >= dwMinLength && ullLength <= dwMaxLength;
+}
 bool IsRotateCollatePaper(const MD_BASE* pBase, const MD_PAPERSIZE* pPaper, DWORD dwIndex);   // no record: not a listed paper
 bool IsRotatePairBin(DWORD dwValueID, DWORD dwDirection);
 bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex);

@@ -579,8 +579,8 @@ private:
     // ---- merging: CPrinterData_Process.cpp ----
     void AdjustInput(DEVMODEW* pDevIn);   // to the model and the program, before it is merged
     void CopyInputPrivateData(DEVMODEW* pDevIn);
-    void CorrectMergedDevMode(DEVMODEW* pDevIn);
-    BOOL WriteDefaultDevMode(DEVMODEW* pDevOut, DWORD cbDevOut);
+    void MergePrivateData(DEVMODEW* pDevIn, BYTE bPrivateCopy, bool bOutput);
+    void BringInStep(DEVMODEW* pDevIn);   // public fields and main block of the merged one
 
     // ---- conversion: CPrinterData_Conversion.cpp ----
     void UseDefaultSettingOnce(DEVMODEW* pDevIn);

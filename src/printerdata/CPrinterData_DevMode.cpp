@@ -5,6 +5,7 @@
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PublicFields.h"
 
 namespace {
 DEVMODEW* DevModeOf(std::vector<BYTE>& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(bytes.data()); }
@@ -73,6 +74,7 @@ void CPrinterData::FreeDevModeA() { Bytes().swap(m_abDevModeA); }
 BOOL CPrinterData::ReplaceDevMode(const Bytes& devMode) {
     if (!AllocateDevModeW(static_cast<DWORD>(devMode.size()))) return FALSE;
     std::memcpy(m_pDevmode, devMode.data(), devMode.size());
+    if (m_pDevmode->dmSize >= sizeof(DEVMODEW)) CorrectPublicFields(*m_pDevmode);
     return TRUE;
 }
 

@@ -24,14 +24,14 @@ BOOL CPrinterData::GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchTe
     if (pSetup && pSetup->bCustomMediaNames && wStringID >= STRING_CUSTOM_MEDIA1 && wStringID <= STRING_CUSTOM_MEDIA8) {
         char names[NAMES_SIZE] = {};
         DWORD cbNames = sizeof names;
-        if (GetPrinterRegData(NAMES_VALUE, names, &cbNames)) {
+        pSetup->bCustomMediaNames = GetPrinterRegData(NAMES_VALUE, names, &cbNames) != FALSE;
+        if (const char* pName = names + (wStringID - STRING_CUSTOM_MEDIA1) * NAME_SIZE; pSetup->bCustomMediaNames && *pName) {
             char szName[NAME_SIZE + 1] = {};   // one that fills its place has no end there
             WCHAR szWideName[NAME_SIZE + 1];
-            std::copy_n(names + (wStringID - STRING_CUSTOM_MEDIA1) * NAME_SIZE, NAME_SIZE, szName);
+            std::copy_n(pName, NAME_SIZE, szName);
             StringCchCopyW(szText, cchText, ConvertMultiByteToWide(szWideName, szName, CP_UTF8));
             return TRUE;
         }
-        pSetup->bCustomMediaNames = FALSE;
     }
     GetString(wStringID, szText, cchText, nullptr, FALSE, 0);
     return TRUE;

@@ -200,9 +200,9 @@ MD_RECORD* CPrinterData::FindMediaTypeRecord(WORD wMediaTypeID) {
 }
 
 DWORD CPrinterData::GetReassignedBin(WORD wBinID) {
-    constexpr DWORD NO_TABLE = 0xFFFFFFFF, BRAND_WITH_CASSETTE1 = 3;
+    constexpr DWORD BRAND_WITH_CASSETTE1 = 3;
     const std::vector<BYTE> table = ReadPrinterRegData("BinReassign");
-    if (table.empty()) return NO_TABLE;
+    if (table.empty()) return NO_REASSIGNMENT;
     const bool bCassette1 = wBinID == SOURCE_CASSETTE && GetPartnerBrand(GetModelHeader()) == BRAND_WITH_CASSETTE1;
     const WORD wSought = bCassette1 ? WORD{SOURCE_CASSETTE1} : wBinID;
     for (SIZE_T n = 0; n < table.size() / sizeof(BIN_REASSIGN_ENTRY); ++n) {

@@ -83,6 +83,8 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     PD_PDLSETTING block = *pBlock;   // to read the setup may replace the device mode
     PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (!pSetup || GetSaveStamp(block) <= GetSaveStamp(*pSetup)) return FALSE;
+    block.bPdlEntry = static_cast<BYTE>(GetPDLIndex(block.bPdlID));   // it may have been saved on another printer
+    if (!block.bPdlEntry) return FALSE;
     if (!IsHostSettingsProgram() && pSetup->bPdlID != PDL_VPDL && pSetup->VpdlOptions.bVpdlOptionA && block.bPdlID == PDL_VPDL) {
         auto options = std::bit_cast<PRINTER_SETUP_VpdlOptions>(WORD{block.wVpdlOptions});
         options.bVpdlOptionA = 0;

@@ -1,72 +1,14 @@
 #include <algorithm>
 #include <cstring>
-#include <iterator>
 #include "common/DebugLog.h"
 #include "printerdata/CControlSetUse.h"
 #include "printerdata/OldMainSettings.h"
+#include "printerdata/PublicFields.h"
 
 namespace {
 
-// ---- the public part ----------------------------------------------------------------------------------------------------------
-constexpr WORD OLD_SPEC_VERSION = 0x400;
-constexpr WORD OLD_PUBLIC_SIZE = offsetof(DEVMODEW, dmPanningWidth);   // the older public part ends there
-
-struct MergedField {
-    DWORD dwFields;   // merged when one of these is set in dmFields; 0: always
-    DWORD dwOffset, cbField;
-};
-#define FIELD(dwFields, name) \
-    { dwFields, offsetof(DEVMODEW, name), sizeof(DEVMODEW::name) }
-constexpr MergedField MERGED_FIELDS[] = {
-    FIELD(DM_ORIENTATION | DM_POSITION, dmOrientation),   // a position lies over orientation, paper size, length and width
-    FIELD(DM_PAPERSIZE | DM_POSITION, dmPaperSize),
-    FIELD(0, dmPaperLength),
-    FIELD(0, dmPaperWidth),
-    FIELD(DM_SCALE, dmScale),
-    FIELD(DM_COPIES, dmCopies),
-    FIELD(DM_DEFAULTSOURCE, dmDefaultSource),
-    FIELD(DM_PRINTQUALITY, dmPrintQuality),
-    FIELD(DM_COLOR, dmColor),
-    FIELD(DM_DUPLEX, dmDuplex),
-    FIELD(DM_YRESOLUTION, dmYResolution),
-    FIELD(DM_TTOPTION, dmTTOption),
-    FIELD(DM_COLLATE, dmCollate),
-    FIELD(DM_FORMNAME, dmFormName),
-    FIELD(DM_LOGPIXELS, dmLogPixels),
-    FIELD(DM_BITSPERPEL, dmBitsPerPel),
-    FIELD(DM_PELSWIDTH, dmPelsWidth),
-    FIELD(DM_PELSHEIGHT, dmPelsHeight),
-    FIELD(DM_DISPLAYFLAGS, dmDisplayFlags),
-    FIELD(DM_ICMMETHOD, dmICMMethod),
-    FIELD(DM_ICMINTENT, dmICMIntent),
-    FIELD(DM_MEDIATYPE, dmMediaType),
-    FIELD(DM_DITHERTYPE, dmDitherType),
-};
-#undef FIELD
-
-void MergePublicFields(const DEVMODEW& source, DEVMODEW& target) {
-    for (const MergedField& field : MERGED_FIELDS)
-        if (field.dwFields == 0 || source.dmFields & field.dwFields)
-            std::memcpy(reinterpret_cast<BYTE*>(&target) + field.dwOffset, reinterpret_cast<const BYTE*>(&source) + field.dwOffset,
-                        field.cbField);
-    target.dmFormName[std::size(DEVMODEW{}.dmFormName) - 1] = 0;
-}
-
 BYTE* GetPrivateArea(DEVMODEW* pDevMode) { return reinterpret_cast<BYTE*>(pDevMode) + pDevMode->dmSize; }
 
-bool IsOldForm(const DEVMODEW& devMode) { return devMode.dmSpecVersion == OLD_SPEC_VERSION && devMode.dmSize == OLD_PUBLIC_SIZE; }
-
-std::vector<BYTE> WidenOldForm(DEVMODEW* pOld) {
-    std::vector<BYTE> bytes(sizeof(DEVMODEW) + pOld->dmDriverExtra);
-    auto* pDevMode = reinterpret_cast<DEVMODEW*>(bytes.data());
-    std::memcpy(pDevMode, pOld, OLD_PUBLIC_SIZE);
-    std::memcpy(bytes.data() + sizeof(DEVMODEW), GetPrivateArea(pOld), pOld->dmDriverExtra);
-    pDevMode->dmSpecVersion = DM_SPECVERSION;
-    pDevMode->dmSize = sizeof(DEVMODEW);
-    return bytes;
-}
-
-// ---- the private part ----------------------------------------------------------------------------------------------------------
 void LogMainHeader(const char* szTitle, DEVMODEW* pDevMode) {
     const PD_HEADER* pMain = PrivateBlockChain(pDevMode).Find(PD_ID_MAIN);
     if (!pMain) return;
@@ -88,6 +30,14 @@ void CopyPrivateArea(DEVMODEW* pSource, const PD_HEADER* pSourceMain, DEVMODEW* 
     std::fill(pEnd, pArea + pTarget->dmDriverExtra, 0);
 }
 
+bool HasOwnPrivateData(DEVMODEW* pDevMode) {
+    const PD_HEADER* pFirst = GetFirstHeader(pDevMode);
+    return pFirst && pFirst->dwSignature == PD_SIGNATURE;
+}
+
+// Of the printer that the program used before.
+bool HasForeignPrivateData(DEVMODEW* pDevMode) { return pDevMode->dmDriverExtra && !HasOwnPrivateData(pDevMode); }
+
 // A caller's buffer gets what fits into it and, when it can't take everything, no more private data than the caller handed over.
 void WriteDevMode(const DEVMODEW* pDevMode, const DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbDevOut) {
     DWORD cbPrivate = std::min<DWORD>(pDevMode->dmDriverExtra, cbDevOut - pDevMode->dmSize);
@@ -104,7 +54,7 @@ void WriteDevMode(const DEVMODEW* pDevMode, const DEVMODEW* pDevIn, DEVMODEW* pD
 BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbDevOut, DWORD dwMode, BYTE bPrivateCopy) try {
     Bytes widened;
     if (pDevIn && IsOldForm(*pDevIn)) {
-        widened = WidenOldForm(pDevIn);
+        widened = WidenOldForm(*pDevIn);
         pDevIn = reinterpret_cast<DEVMODEW*>(widened.data());
     }
     if (pDevIn && pDevIn->dmSize != sizeof(DEVMODEW)) return FALSE;
@@ -122,24 +72,12 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
     if (pDevIn && dwMode & DM_IN_BUFFER) {
         AdjustInput(pDevIn);
         MergePublicFields(*pDevIn, *m_pDevmode);
-        if (bPrivateCopy && dwMode & DM_OUT_BUFFER) CopyInputPrivateData(pDevIn);
-        const PD_HEADER* pFirst = GetFirstHeader(pDevIn);
-        if (pDevIn->dmDriverExtra && (!pFirst || pFirst->dwSignature != PD_SIGNATURE)) {
-            DebugLogPrint("    LOG pdMain->header.dwSignature %x\n", pFirst ? DWORD{pFirst->dwSignature} : 0);
-            DebugLogPrint(" LOG pDevIn->dmDriverExtra %x\n", WORD{pDevIn->dmDriverExtra});
-            if (!bOutput) {
-                DebugLogPrint(" *** exiting ProcessDevMode with false; pDevOut = %d, dwMode is not set with DM_COPY = %d\n",
-                              pDevOut != nullptr, dwMode);
-                return FALSE;
-            }
-            return WriteDefaultDevMode(pDevOut, cbDevOut);
-        }
-        if (pFirst && !bPrivateCopy) FixDevmode(pDevIn);
-        CorrectMergedDevMode(pDevIn);
+        if (HasOwnPrivateData(pDevIn)) MergePrivateData(pDevIn, bPrivateCopy, bOutput);
+        BringInStep(pDevIn);
     }
     if (bOutput) {
         DebugLogPrint(" pDevOut processing...\n");
-        WriteDevMode(m_pDevmode, pDevIn, pDevOut, cbDevOut);
+        WriteDevMode(m_pDevmode, pDevIn && !HasForeignPrivateData(pDevIn) ? pDevIn : nullptr, pDevOut, cbDevOut);
     }
     return TRUE;
 } catch (...) {
@@ -163,6 +101,13 @@ void CPrinterData::AdjustInput(DEVMODEW* pDevIn) {
     if (pMain->Duplex.wDuplex >= DMDUP_VERTICAL && pMain->wPagesPerSheet > 1) pDevIn->dmDuplex = pMain->Duplex.wDuplex;
 }
 
+void CPrinterData::MergePrivateData(DEVMODEW* pDevIn, BYTE bPrivateCopy, bool bOutput) {
+    if (!bPrivateCopy)
+        FixDevmode(pDevIn);
+    else if (bOutput)
+        CopyInputPrivateData(pDevIn);
+}
+
 void CPrinterData::CopyInputPrivateData(DEVMODEW* pDevIn) {
     const PD_HEADER* pMain = FindPrivateBlock(pDevIn, PD_ID_MAIN);
     if (!pMain || !IsReadableVersion(*pMain)) return;
@@ -177,7 +122,7 @@ void CPrinterData::CopyInputPrivateData(DEVMODEW* pDevIn) {
         ConvertPrivateData(pDevIn, m_pDevmode);
 }
 
-void CPrinterData::CorrectMergedDevMode(DEVMODEW* pDevIn) {
+void CPrinterData::BringInStep(DEVMODEW* pDevIn) {
     PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (PD_MAIN* pMain = GetMainPrivateData()) {
         AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
@@ -199,15 +144,4 @@ void CPrinterData::ConvertOldMainPrivateDataA(const PD_HEADER* pOld, PD_MAIN* pC
 
 void CPrinterData::ConvertOldMainPrivateDataB(const PD_HEADER* pOld, PD_MAIN* pCurrent) {
     CarryOldMainSettings(*pOld, OldMainLayout::B, HasFeedingEdge(GetModelHeader()), *pCurrent);
-}
-
-BOOL CPrinterData::WriteDefaultDevMode(DEVMODEW* pDevOut, DWORD cbDevOut) {
-    const DEVMODEW* pDefault = CreateDefaultDevMode();
-    if (!pDefault) {
-        DebugLogPrint(" *** LOG CreateDefaultDevMode 2 failed! \n");
-        return FALSE;
-    }
-    WriteDevMode(pDefault, nullptr, pDevOut, cbDevOut);
-    DebugLogPrint(" LOG CreateDefaultDevMode 2 OK! ProcessDevMode() returns TRUE \n");
-    return TRUE;
 }

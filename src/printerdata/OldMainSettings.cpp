@@ -113,6 +113,15 @@ void CarryBackCover(const PD_MAIN& old, PD_MAIN& current, OldMainLayout layout) 
         current.BackCoverMediaType.wId = old.BackCoverMediaType.wId;
 }
 
+// Older drivers didn't mark a print size of its own: it is one that differs from the document's paper.
+void CarryPrintSize(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
+    current.PrintSize.bPrintSizeIsPaperSize = old.wPrintSizeIndex == old.wPaperSizeIndex;
+    if (current.PrintSize.bPrintSizeIsPaperSize || !old.wFitScale) return;
+    current.PrintSize.wFitX = old.PrintSize.wFitX;
+    current.PrintSize.wFitY = old.PrintSize.wFitY;
+    current.wFitScale = old.wFitScale;
+}
+
 void CarryPageInsert(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
     CarryPages<std::extent_v<decltype(PD_MAIN::wPageInsertPages)>>(old.wPageInsertPages, current.wPageInsertPages);
     CarrySelection(old, current, &PD_MAIN::PageInsertMediaType, &PD_MAIN::PageInsertSource);
@@ -225,7 +234,10 @@ constexpr Group GROUPS[] = {
       MEMBER(Notify.bAskJobStorageId)}},
     {END_OF(dwWatermarkHeight), When::ALWAYS, {MEMBER(dwWatermarkWidth), MEMBER(dwWatermarkHeight)}},
     {END_OF(wThinLine), When::ALWAYS, {MEMBER(ThinLine.nValue)}},
-    {END_OF(wPrintSizeIndex), When::ALWAYS, {MEMBER(wPrintSizeIndex)}},
+    {END_OF(wFitScale),
+     When::ALWAYS,
+     {MEMBER(wPrintSizeIndex), MEMBER(dwPrintCustomWidth), MEMBER(dwPrintCustomLength), MEMBER(dwPrintCustomUnit)},
+     CarryPrintSize},
     {END_OF(wNupPageOrder),
      When::ALWAYS,
      {MEMBER(wPagesPerSheet), MEMBER(wNupWord), MEMBER(Nup.bBorder), MEMBER(Nup.bTurned), MEMBER(wNupPageOrder)}},

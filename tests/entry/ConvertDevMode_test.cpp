@@ -1,3 +1,4 @@
+#include "api/ModelIds.h"
 #include "tests/entry/DriverTest.h"
 
 namespace {
@@ -71,13 +72,17 @@ TEST_F(ConvertDevMode, SaysTrueOnlyOverAWrittenOutput) {
 }
 
 TEST_F(ConvertDevMode, KeepsPublicSettingsOfOtherPrinters) {
-    for (const WORD cbArea : {0, 2000}) {
+    for (const WORD cbArea : {WORD{0}, WORD{2000}, PD_AREA_SIZE}) {
         TestDevModeW foreign({}, cbArea), out;
+        std::fill_n(foreign.GetArea(), cbArea, 0x55);
+        foreign->dmColor = DMCOLOR_MONOCHROME;
         foreign->dmCopies = 5;
-        foreign->dmFields = DM_COPIES;
+        foreign->dmFields = DM_COPIES | DM_COLOR;
         LONG cbNeeded = DEVMODEW_FULL_SIZE;
         ASSERT_TRUE(Convert(foreign.Get(), out.Get(), &cbNeeded, CDM_CONVERT));
         EXPECT_EQ(out->dmCopies, 5) << cbArea;
+        const auto* pMain = AsWholeBlock<PD_MAIN>(PrivateBlockChain(out.Get()).Find(PD_ID_MAIN));
+        EXPECT_EQ(pMain->Color.nColorMode, COLORMODE_MONOCHROME) << cbArea;
     }
 }
 

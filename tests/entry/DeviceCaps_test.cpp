@@ -244,12 +244,31 @@ TEST_F(DeviceCapabilities, TellWhichPapersAreReady) {
     ASSERT_EQ(names.size(), 16u);
     EXPECT_EQ(Names(names.begin(), names.begin() + 9), (Names{"Letter", "Legal", "Statement", "Executive", "A4", "A5", "B5", "Folio", ""}));
 
+    // The same cassette under another number.
+    constexpr WORD REASSIGNED = 300;
+    std::vector<BIN_REASSIGN_ENTRY> table;
+    for (WORD n = 0; const WORD wSource : AskList<WORD>(DC_BINS))
+        table.push_back({n++, wSource == SOURCE_CASSETTE1 ? REASSIGNED : wSource});
+    const BYTE* pTable = reinterpret_cast<const BYTE*>(table.data());
+    WriteValue("BinReassign", {pTable, pTable + table.size() * sizeof table[0]});
+    ChangeSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bBinReassign = 1; });
+    DevModeOf(settings)->dmDefaultSource = REASSIGNED;
+    EXPECT_EQ(AskNames<PAPER_NAME>(DC_MEDIAREADY, DevModeOf(settings)), names);
+
     HKEY hKey = nullptr;
     RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\Sample Colour\\DsDriver", 0, nullptr, 0,
                     KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
     RegSetValueExW(hKey, u"printMediaReady", 0, REG_SZ, nullptr, 0);
     RegCloseKey(hKey);
     EXPECT_EQ(Ask(DC_MEDIAREADY), 0u);
+}
+
+TEST_F(DeviceCapabilities, GoByTheUsersSettingsWhenTheGivenOnesAreNotWhole) {
+    for (const WORD wSize : {0, 20, 71, 72, 156, 219}) {
+        Bytes given(std::max<SIZE_T>(wSize, offsetof(DEVMODEW, dmFields)));   // exactly as large as it says
+        DevModeOf(given)->dmSize = wSize;
+        EXPECT_EQ(Ask(DC_SIZE, nullptr, DevModeOf(given)), sizeof(DEVMODEW)) << wSize;
+    }
 }
 
 TEST_F(DeviceCapabilities, DropResolutionsThatTheLanguageLacks) {

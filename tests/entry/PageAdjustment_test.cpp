@@ -78,6 +78,11 @@ TEST_F(PageAdjustment, RefusesWhatIsNotWhole) {
     PrintNamedProperty property = Property(u"MxdcDotsPerInch");
     EXPECT_EQ(Ask({}, static_cast<ULONG>(m_DevMode.size())), E_FAIL);
     for (const ULONG cbDevMode : {0u, 219u, static_cast<ULONG>(m_DevMode.size() - 1)}) EXPECT_EQ(Ask({&property, 1}, cbDevMode), E_FAIL);
+    for (const WORD wSize : {8, 100, 219}) {
+        Settings()->dmSize = wSize;
+        EXPECT_EQ(Ask({&property, 1}, static_cast<ULONG>(m_DevMode.size())), E_FAIL) << wSize;
+    }
+    Settings()->dmSize = sizeof(DEVMODEW);
     Settings()->dmDriverExtra = 0;   // nothing of the driver's own
     EXPECT_EQ(Ask({&property, 1}, sizeof(DEVMODEW)), E_FAIL);
     EXPECT_EQ(property.propertyValue.ePropertyType, 0);

@@ -114,6 +114,8 @@ TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     ExpectFailure(Run("preferences 'Sample Colour' duplex"), 2, "off, long, short");
     ExpectFailure(Run("preferences 'Sample Mono' media=Plain"), 2, "no 'media'");
     ExpectFailure(Run("preferences 'Sample Mono' duplex=long"), 1, "duplex=long");   // its duplex unit isn't installed
+    ExpectFailure(Run("preferences 'Sample Colour' media=Transparency duplex=long"), 1, "duplex=long");
+    ExpectFailure(Run("preferences 'Sample Colour' 'paper=Envelope DL' duplex=short"), 1, "duplex=short");
     ExpectFailure(Run("preferences Sample"), 1, "'Sample'");
     EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
 }

@@ -135,16 +135,21 @@ TEST_F(DevModeOfPrinter, KeepsTheSettingsOfOtherLayouts) {
 
 // Some programs store the public part alone, and the blocks may be damaged or of a driver that nobody can read any more.
 TEST_F(DevModeOfPrinter, KeepsThePublicPartWhateverIsBehindIt) {
-    TestDevModeW publicOnly({}, 0), damaged({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN))}), tooOld({MakeBlock({PD_ID_MAIN}, 4000, 283)}, 4100);
+    TestDevModeW publicOnly({}, 0), damaged({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN))}), tooOld({MakeBlock({PD_ID_MAIN}, 4000, 283)}, 4100),
+        foreign({Bytes(600, 0x55)}), foreignZeros({Bytes(8), Bytes(600, 0x55)});
     *damaged.GetArea() = 1;
-    for (TestDevModeW* pStored : {&publicOnly, &damaged, &tooOld}) {
-        (*pStored)->dmFields = DM_COPIES;
+    for (TestDevModeW* pStored : {&publicOnly, &damaged, &tooOld, &foreign, &foreignZeros}) {
+        (*pStored)->dmFields = DM_COPIES | DM_DUPLEX;
+        (*pStored)->dmDuplex = DMDUP_HORIZONTAL;
+        std::memset(&(*pStored)->dmFormName, 'x', sizeof(*pStored)->dmFormName);
         (*pStored)->dmCopies = 3;
         Store(pStored->Get(), USER_DEFAULT);
         const auto pData = Open();
         ASSERT_TRUE(HasCurrentSizes(pData->GetDevModeW()));
         EXPECT_EQ(pData->GetDevModeW()->dmCopies, 3);
-        EXPECT_TRUE(pData->GetMainPrivateData());
+        EXPECT_EQ(WCHAR(pData->GetDevModeW()->dmFormName[31]), 0);
+        ASSERT_TRUE(pData->GetMainPrivateData());
+        EXPECT_EQ(pData->GetMainPrivateData()->Duplex.wDuplex, DMDUP_HORIZONTAL);
     }
 }
 
@@ -227,6 +232,7 @@ TEST_F(DevModeOfPrinter, SurvivesTheWayThroughTheOtherTextWidth) {
     std::memcpy(&original->dmDeviceName, name.data(), sizeof original->dmDeviceName);
     original->dmCopies = 5;
     original->dmPrintQuality = original->dmYResolution = 300;   // as without a main block
+    original->dmScale = 100;
     original->dmPanningHeight = 77;
     pData->SetCurrentDevMode(original.Get());
     const DEVMODEA* pNarrow = pData->GetDevModeA();

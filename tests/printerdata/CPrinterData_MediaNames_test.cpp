@@ -38,6 +38,7 @@ TEST_F(MediaNames, AreTheDevicesForCustomMediaWhenInUse) {
     EXPECT_EQ(Get(365), u"Z\u00FCrich");
     EXPECT_EQ(Get(365, 3), u"Z\u00FC");
     EXPECT_EQ(Get(371), host::Text(128, u'x'));
+    EXPECT_EQ(Get(366), u"Custom 3") << "the device has no name for it";
     EXPECT_EQ(Get(346), u"Plain");
     WriteValue("CustomMediaName", host::Bytes(1025));
     EXPECT_EQ(Get(365), u"Custom 2");

@@ -1,3 +1,4 @@
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -271,22 +272,23 @@ TEST_F(PdlSettings, NewerOnesReplaceThoseOfTheSetup) {
     const PrinterData pData = Open();
     PRINTER_SETUP& setup = *pData->GetPrinterSetup();
     const PRINTER_SETUP before = setup;
-    PD_PDLSETTING block = MakeSetting(setup, 2);
+    PD_PDLSETTING block = MakeSetting(setup, PDL_PCL5C);
     EXPECT_TRUE(pData->OverwritePrinterSetupPDL(&block));
-    EXPECT_EQ(setup.bPdlEntry, 9);
-    EXPECT_EQ(setup.bPdlID, 2);
+    EXPECT_EQ(setup.bPdlEntry, pData->GetPDLIndex(PDL_PCL5C)) << "not the number on the printer where it was saved";
+    EXPECT_EQ(setup.bPdlID, PDL_PCL5C);
     EXPECT_EQ(setup.dwDeviceFlags, before.dwDeviceFlags | 0x07DC0000);
     EXPECT_EQ(setup.wPunchUnit, before.wPunchUnit);
     EXPECT_FALSE(pData->OverwritePrinterSetupPDL(&block));   // as old as the setup now
 
     const PRINTER_SETUP taken = setup;
     const auto Refuse = [&](auto change) {
-        PD_PDLSETTING bad = MakeSetting(setup, 2);
+        PD_PDLSETTING bad = MakeSetting(setup, PDL_PCL5C);
         change(bad);
         EXPECT_FALSE(pData->OverwritePrinterSetupPDL(&bad));
         EXPECT_EQ(ToBytes(setup), ToBytes(taken));
     };
     Refuse([](PD_PDLSETTING& bad) { bad.bPdlID = 5; });
+    Refuse([](PD_PDLSETTING& bad) { bad.bPdlID = PDL_PCL5E; });   // of a sister printer
     Refuse([](PD_PDLSETTING& bad) { bad.bPdlEntry = 0; });
     Refuse([](PD_PDLSETTING& bad) { bad.Header.dwSignature = 0; });
     Refuse([](PD_PDLSETTING& bad) { bad.Header.wMainID = 1; });
@@ -306,11 +308,11 @@ TEST_F(PdlSettings, ProgramsDoNotBringTheVpdlOptionAlong) {
 }
 
 TEST_F(PdlSettings, OfTheUserCountWhenTheSetupIsRead) {
-    PD_PDLSETTING block = MakeSetting(*Open()->GetPrinterSetup(), 1);
+    PD_PDLSETTING block = MakeSetting(*Open()->GetPrinterSetup(), PDL_PCL5C);
     block.dwSaveDate = 0xFFFF0000;
     for (const DWORD cbStored : {DWORD{sizeof block} - 1, DWORD{sizeof block}}) {
         Open()->SetUserReg("PdlSetting", &block, REG_BINARY, cbStored);
-        EXPECT_EQ(Open()->GetPrinterSetup()->bPdlEntry == 9, cbStored == sizeof block);
+        EXPECT_EQ(Open()->GetPrinterSetup()->bPdlID == PDL_PCL5C, cbStored == sizeof block);
     }
 }
 

@@ -35,6 +35,43 @@ TEST_F(ProcessDevModes, MergesTheFieldsThatTheCallerNames) {
     EXPECT_EQ(pMerged->dmFields, dwFields);
 }
 
+TEST_F(ProcessDevModes, HandsOutNothingThatMakesNoSense) {
+    const PrinterData pPrinterData = Open();
+    TestDevModeW input({}, 0);
+    input->dmFields = DM_SCALE | DM_FORMNAME;
+    std::memset(&input->dmFormName, 'x', sizeof input->dmFormName);
+    ASSERT_TRUE(pPrinterData->ProcessDevMode(input.Get(), nullptr, 0, DM_IN_BUFFER, FALSE));
+    EXPECT_EQ(pPrinterData->GetDevModeW()->dmScale, 100);
+    EXPECT_EQ(WCHAR(pPrinterData->GetDevModeW()->dmFormName[31]), 0);
+}
+
+// A document may still have the private data of the printer that it was last printed on.
+TEST_F(ProcessDevModes, GoesByThePublicFieldsOfOtherDrivers) {
+    Open()->GetPrinterSetup();   // the first one adds its own block
+    TestDevModeW publicOnly({}, 0), foreign({Bytes(600, 0x55)}, 600), ofOurSize({Bytes(600, 0x55)}), tiny({}, 9);
+    for (TestDevModeW* pInput : {&publicOnly, &foreign, &ofOurSize, &tiny}) {
+        SCOPED_TRACE(WORD{(*pInput)->dmDriverExtra});
+        (*pInput)->dmFields = DM_PAPERSIZE | DM_DUPLEX | DM_COLOR;
+        (*pInput)->dmPaperSize = PAPER_B5;
+        (*pInput)->dmDuplex = DMDUP_VERTICAL;
+        (*pInput)->dmColor = DMCOLOR_MONOCHROME;
+        for (const BYTE bPrivateCopy : {FALSE, TRUE}) {
+            const PrinterData pPrinterData = Open();
+            Bytes output(DEVMODEW_FULL_SIZE);
+            ASSERT_TRUE(pPrinterData->ProcessDevMode(pInput->Get(), nullptr, 0, DM_IN_BUFFER, bPrivateCopy));
+            ASSERT_TRUE(Open()->ProcessDevMode(pInput->Get(), AsDevMode(output), DEVMODEW_FULL_SIZE, MERGE, bPrivateCopy));
+            EXPECT_EQ(GetDifferences(GetCurrent(*pPrinterData), output), std::vector<SIZE_T>());
+            EXPECT_EQ(AsDevMode(output)->dmPaperSize, PAPER_B5);
+            EXPECT_EQ(AsDevMode(output)->dmDuplex, DMDUP_VERTICAL);
+            const PD_MAIN& main = *GetMain(output);
+            const auto* pPaper = reinterpret_cast<MD_PAPERSIZE*>(pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, main.wPaperSizeIndex));
+            EXPECT_EQ(pPaper->ValueID, PAPER_B5);
+            EXPECT_EQ(main.DuplexFlags.bDuplex, 1);
+            EXPECT_EQ(main.Color.nColorMode, COLORMODE_MONOCHROME);
+        }
+    }
+}
+
 TEST_F(ProcessDevModes, TakesTheOldPublicPartAndNoOther) {
     const PrinterData pPrinterData = Open();
     Bytes input = GetCurrent(*pPrinterData);
@@ -71,10 +108,10 @@ TEST_F(ProcessDevModes, WritesNoMoreThanTheCallerHasRoomFor) {
         }
     Bytes tooSmall(219);
     EXPECT_FALSE(pPrinterData->ProcessDevMode(nullptr, AsDevMode(tooSmall), 219, MERGE, FALSE));
-    EXPECT_FALSE(pPrinterData->ProcessDevMode(foreign.Get(), nullptr, 0, MERGE, FALSE));
 }
 
 TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
+    constexpr WORD A4_INDEX = 6, A3_INDEX = 5;   // of the sample's papers
     for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}}) {
         SCOPED_TRACE(wVersion);
         Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
@@ -83,9 +120,12 @@ TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
         pOld->wPagesPerSheet = 6;
         pOld->Punch.bOn = 1;
         pOld->Punch.nCode = PUNCH_FOUR;
+        pOld->wPaperSizeIndex = A3_INDEX;   // printed on A4
+        pOld->wPrintSizeIndex = A4_INDEX;
         TestDevModeW input({block}, static_cast<WORD>(cbMain + 17));
-        input->dmFields = DM_COPIES;
+        input->dmFields = DM_COPIES | DM_PAPERSIZE;
         input->dmCopies = 7;
+        input->dmPaperSize = PAPER_A3;
         for (const BYTE bPrivateCopy : {FALSE, TRUE}) {
             const PrinterData pPrinterData = Open();
             Bytes output = GetCurrent(*pPrinterData);
@@ -96,6 +136,8 @@ TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
             EXPECT_EQ(pMain->Header.wVersion, PD_VERSION);
             EXPECT_EQ(pMain->wPagesPerSheet, 6);
             EXPECT_EQ(pMain->Punch.nCode, PUNCH_FOUR);
+            EXPECT_EQ(pMain->wPaperSizeIndex, A3_INDEX);
+            EXPECT_EQ(pMain->wPrintSizeIndex, A4_INDEX);
             EXPECT_EQ(AsDevMode(output)->dmCopies, 7);
         }
         const PrinterData pPrinterData = Open();

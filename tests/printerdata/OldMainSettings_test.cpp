@@ -71,6 +71,21 @@ TEST_P(OldMainSettings, FindsMovedSettings) {
     EXPECT_EQ(m_current.Fold2.bEngineeringFold, 1u);
 }
 
+TEST_P(OldMainSettings, APrintSizeOfItsOwnIsOneThatDiffersFromThePaper) {
+    for (const WORD wPrintSize : {2, 5}) {
+        Bytes old = MakeOldBlock();
+        Set(old, 372, 372, WORD{2});
+        Set(old, 376, 376, wPrintSize);
+        Set(old, 384, 384, WORD{70});
+        m_current.PrintSize.bPrintSizeIsPaperSize = 1;
+        m_current.wFitScale = 100;
+        Carry(old);
+        EXPECT_EQ(m_current.wPrintSizeIndex, wPrintSize);
+        EXPECT_EQ(m_current.PrintSize.bPrintSizeIsPaperSize, wPrintSize == 2);
+        EXPECT_EQ(m_current.wFitScale, wPrintSize == 2 ? 100 : 70);
+    }
+}
+
 TEST_P(OldMainSettings, GuttersOnlyCountWhereTheFeedingEdgeCanBeChosen) {
     Bytes old = MakeOldBlock();
     Set(old, 832, 840, 0.5);

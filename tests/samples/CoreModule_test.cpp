@@ -62,7 +62,7 @@ TEST_F(CoreModule, FollowsWhatProgramsSet) {
     const Settings settings;
     settings.pPublic->dmPaperSize = PAPER_A3;
     settings.pPublic->dmDefaultSource = SOURCE_CASSETTE2;
-    settings.pPublic->dmMediaType = MEDIA_TRANSPARENCY;
+    settings.pPublic->dmMediaType = MEDIA_CUSTOM1;
     settings.pPublic->dmDuplex = DMDUP_HORIZONTAL;
     settings.pPublic->dmPrintQuality = settings.pPublic->dmYResolution = 1200;
     settings.pPublic->dmCopies = 3;
@@ -71,7 +71,7 @@ TEST_F(CoreModule, FollowsWhatProgramsSet) {
     EXPECT_EQ(Paper(settings), PAPER_A3);
     EXPECT_EQ(PrintSize(settings), PAPER_A3);
     EXPECT_EQ(Source(settings), SOURCE_CASSETTE2);
-    EXPECT_EQ(MediaType(settings), MEDIA_TRANSPARENCY);
+    EXPECT_EQ(MediaType(settings), MEDIA_CUSTOM1);
     EXPECT_EQ(pMain->DuplexFlags.bDuplex, 1);
     EXPECT_EQ(pMain->Duplex.wDuplex, DMDUP_HORIZONTAL);
     EXPECT_EQ(DWORD(pMain->dwResolution), 1200u);
@@ -117,6 +117,23 @@ TEST_F(CoreModule, SeesWhichSideChangedTheColour) {
     expectBoth(DMCOLOR_MONOCHROME, COLORMODE_MONOCHROME);
     settings.Main()->Color.nColorMode = COLORMODE_TWO_COLOR;
     expectBoth(DMCOLOR_COLOR, COLORMODE_TWO_COLOR);
+}
+
+TEST_F(CoreModule, PrintsOnOneSideOfWhatTakesNoMore) {
+    static constexpr struct {
+        SHORT nPaper;
+        DWORD dwMediaType;
+        SHORT nDuplex;
+    } CASES[] = {{PAPER_A4, MEDIA_PLAIN, DMDUP_VERTICAL}, {PAPER_A4, MEDIA_TRANSPARENCY, DMDUP_SIMPLEX}, {PAPER_DL_ENVELOPE, MEDIA_PLAIN, DMDUP_SIMPLEX}};
+    for (const auto& c : CASES) {
+        const Settings settings;
+        settings.pPublic->dmPaperSize = c.nPaper;
+        settings.pPublic->dmMediaType = c.dwMediaType;
+        settings.pPublic->dmDuplex = DMDUP_VERTICAL;
+        settings.Changed();
+        EXPECT_EQ(SHORT(settings.pPublic->dmDuplex), c.nDuplex);
+        EXPECT_EQ(settings.Main()->DuplexFlags.bDuplex, c.nDuplex != DMDUP_SIMPLEX);
+    }
 }
 
 TEST_F(CoreModule, UsesStoredCustomPapers) {

@@ -4,10 +4,10 @@
 #include "ModelLookup.h"
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
+#include "modeldata/ModelTests.h"
 
 namespace {
 
-constexpr DWORD NO_REASSIGNMENT = 0xFFFFFFFF;
 constexpr WORD MAX_COPIES = 999;
 
 }   // namespace
@@ -159,12 +159,22 @@ void CPublicSettings::AlignColor() {
     m_Main.bAgreedColor = static_cast<BYTE>(m_DevMode.dmColor);
 }
 
+bool CPublicSettings::TakesBothSides() const {
+    const auto* pSource = GetRecord<MD_PAPERSOURCE>(m_Printer, m_Main.wPaperSourceIndex);
+    const auto* pMediaType = GetRecord<MD_MEDIATYPE>(m_Printer, m_Main.wMediaTypeIndex);
+    if ((pSource && !pSource->Duplex) || (m_Model.Flags1.MediaTypesPresent && pMediaType && !pMediaType->Duplex)) return false;
+    if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(m_Printer, m_Main.wPrintSizeIndex)) return pPaper->Duplex;
+    const DWORD dwUnit = m_Main.PrintCustomUnit.nUnit;
+    return FitsDuplexUnit(&m_Model, GetPaperHundredthsMM(m_Main.dwPrintCustomWidth, dwUnit),
+                          GetPaperHundredthsMM(m_Main.dwPrintCustomLength, dwUnit));
+}
+
 void CPublicSettings::AlignDuplex() {
     if (m_Main.Booklet.bBooklet) return;   // two-sided in its own way
     const bool hasUnit = m_Model.Flags1.DuplexStandard || (m_Model.Flags1.DuplexUnit && m_pSetup && m_pSetup->DeviceFlags.bDuplexUnit);
     const bool byHand = !hasUnit && m_Model.Flags3.DuplexUnitEmpty;
     const SHORT nDuplex = m_DevMode.dmDuplex;
-    const bool twoSided = (nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL) && (hasUnit || byHand);
+    const bool twoSided = (nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL) && (hasUnit || byHand) && TakesBothSides();
     m_Main.DuplexFlags.bDuplex = twoSided && hasUnit;
     m_Main.DuplexFlags.bManualDuplex = twoSided && byHand;
     if (twoSided) {

@@ -31,6 +31,7 @@ private:
     void TakeStoredPaper(WORD wNumber);
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;
+    bool TakesBothSides() const;   // the sheet that is printed on
 
     CApiPrinterData& m_Printer;
     const MD_BASE& m_Model;

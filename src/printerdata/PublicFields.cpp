@@ -1,0 +1,70 @@
+#include "printerdata/PublicFields.h"
+#include <cstring>
+#include <iterator>
+
+namespace {
+
+constexpr WORD OLD_SPEC_VERSION = 0x400;
+constexpr WORD OLD_PUBLIC_SIZE = offsetof(DEVMODEW, dmPanningWidth);   // the older public part ends there
+
+struct MergedField {
+    DWORD dwFields;   // merged when one of these is set in dmFields; 0: always
+    DWORD dwOffset, cbField;
+};
+#define FIELD(dwFields, name) \
+    { dwFields, offsetof(DEVMODEW, name), sizeof(DEVMODEW::name) }
+constexpr MergedField MERGED_FIELDS[] = {
+    FIELD(DM_ORIENTATION | DM_POSITION, dmOrientation),   // a position lies over orientation, paper size, length and width
+    FIELD(DM_PAPERSIZE | DM_POSITION, dmPaperSize),
+    FIELD(0, dmPaperLength),
+    FIELD(0, dmPaperWidth),
+    FIELD(DM_SCALE, dmScale),
+    FIELD(DM_COPIES, dmCopies),
+    FIELD(DM_DEFAULTSOURCE, dmDefaultSource),
+    FIELD(DM_PRINTQUALITY, dmPrintQuality),
+    FIELD(DM_COLOR, dmColor),
+    FIELD(DM_DUPLEX, dmDuplex),
+    FIELD(DM_YRESOLUTION, dmYResolution),
+    FIELD(DM_TTOPTION, dmTTOption),
+    FIELD(DM_COLLATE, dmCollate),
+    FIELD(DM_FORMNAME, dmFormName),
+    FIELD(DM_LOGPIXELS, dmLogPixels),
+    FIELD(DM_BITSPERPEL, dmBitsPerPel),
+    FIELD(DM_PELSWIDTH, dmPelsWidth),
+    FIELD(DM_PELSHEIGHT, dmPelsHeight),
+    FIELD(DM_DISPLAYFLAGS, dmDisplayFlags),
+    FIELD(DM_ICMMETHOD, dmICMMethod),
+    FIELD(DM_ICMINTENT, dmICMIntent),
+    FIELD(DM_MEDIATYPE, dmMediaType),
+    FIELD(DM_DITHERTYPE, dmDitherType),
+};
+#undef FIELD
+
+}   // namespace
+
+void CorrectPublicFields(DEVMODEW& devMode) {
+    constexpr SHORT WHOLE_SIZE = 100;
+    devMode.dmDeviceName[std::size(DEVMODEW{}.dmDeviceName) - 1] = 0;
+    devMode.dmFormName[std::size(DEVMODEW{}.dmFormName) - 1] = 0;
+    if (devMode.dmScale <= 0) devMode.dmScale = WHOLE_SIZE;
+}
+
+void MergePublicFields(const DEVMODEW& source, DEVMODEW& target) {
+    for (const MergedField& field : MERGED_FIELDS)
+        if (field.dwFields == 0 || source.dmFields & field.dwFields)
+            std::memcpy(reinterpret_cast<BYTE*>(&target) + field.dwOffset, reinterpret_cast<const BYTE*>(&source) + field.dwOffset,
+                        field.cbField);
+    CorrectPublicFields(target);
+}
+
+bool IsOldForm(const DEVMODEW& devMode) { return devMode.dmSpecVersion == OLD_SPEC_VERSION && devMode.dmSize == OLD_PUBLIC_SIZE; }
+
+std::vector<BYTE> WidenOldForm(const DEVMODEW& old) {
+    std::vector<BYTE> bytes(sizeof(DEVMODEW) + old.dmDriverExtra);
+    auto* pDevMode = reinterpret_cast<DEVMODEW*>(bytes.data());
+    std::memcpy(pDevMode, &old, OLD_PUBLIC_SIZE);
+    std::memcpy(bytes.data() + sizeof(DEVMODEW), reinterpret_cast<const BYTE*>(&old) + OLD_PUBLIC_SIZE, old.dmDriverExtra);
+    pDevMode->dmSpecVersion = DM_SPECVERSION;
+    pDevMode->dmSize = sizeof(DEVMODEW);
+    return bytes;
+}
