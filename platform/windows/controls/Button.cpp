@@ -25,6 +25,8 @@ private:
     DWORD GetKind() const { return GetStyle() & KIND; }
     bool IsPush() const { return GetKind() <= BS_DEFPUSHBUTTON; }
     int GetDialogCode() const;
+    bool IsPressedByEnter() const;
+    void RedrawDefault() const;
     void SetPressed(bool isPressed);
     void SetCheck(UINT check);
     void CheckAloneInGroup();
@@ -62,6 +64,9 @@ LRESULT Button::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
             return Click(), 0;
         case WM_KILLFOCUS:
             m_isPressed = false;
+            [[fallthrough]];
+        case WM_SETFOCUS:
+            if (IsPush()) RedrawDefault();
             break;
     }
     return Control::OnMessage(uMessage, wParam, lParam);
@@ -79,6 +84,19 @@ int Button::GetDialogCode() const {
             return DLGC_STATIC;
         default:
             return DLGC_BUTTON;
+    }
+}
+
+// The push button with the focus, else the default one.
+bool Button::IsPressedByEnter() const {
+    const auto* const focused = dynamic_cast<const Button*>(FindControl(GetFocus()));
+    return focused && focused->IsPush() ? focused == this : GetKind() == BS_DEFPUSHBUTTON;
+}
+
+void Button::RedrawDefault() const {
+    for (const WindowRef& sibling : WindowTable::Get().ChildrenOf(GetParent(m_hwnd))) {
+        const auto* const button = dynamic_cast<const Button*>(FindControl(sibling->handle));
+        if (button && button->m_hwnd && button->GetKind() == BS_DEFPUSHBUTTON) button->Redraw();
     }
 }
 
@@ -142,7 +160,7 @@ void Button::Paint(const Painter& painter) {
 
 void Button::PaintPush(const Painter& painter) const {
     const RECT client = GetClient();
-    const bool isMarked = IsEnabled() && (HasFocus() || GetKind() == BS_DEFPUSHBUTTON);
+    const bool isMarked = IsEnabled() && IsPressedByEnter();
     painter.Fill(client, !IsEnabled() ? look::DISABLED_FACE : m_isPressed ? look::PRESSED_FACE : look::BUTTON_FACE);
     painter.Frame(client, !IsEnabled() ? look::LIGHT_BORDER : isMarked ? look::HIGHLIGHT : look::BORDER, isMarked ? Scale(2) : 1);
     painter.Label(Shrunk(client, Scale(3), 0), GetText(), GetTextColor(), DT_CENTER);
