@@ -210,7 +210,7 @@ TEST_F(TabsTest, APageThatIsNotReadyStays) {
 
 TEST_F(TabsTest, AVerticalStripIsDrawnByItsOwner) {
     const HWND tabs = MakeTabs(TCS_VERTICAL | TCS_FIXEDWIDTH | TCS_OWNERDRAWFIXED);
-    SendMessageW(tabs, TCM_SETITEMSIZE, 0, MAKELONG(80, 25));
+    SendMessageW(tabs, TCM_SETITEMSIZE, 0, MAKELONG(25, 80));
     RECT place = {};
     SendMessageW(tabs, TCM_GETITEMRECT, 2, reinterpret_cast<LPARAM>(&place));
     EXPECT_EQ(place.top, 50);

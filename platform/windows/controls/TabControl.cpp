@@ -1,6 +1,7 @@
 // The strip of tabs above or, as TCS_VERTICAL, beside the pages of a sheet.
 #include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 #include "platform/windows/controls/Control.h"
 
@@ -110,10 +111,11 @@ LRESULT TabControl::Select(WPARAM index) {
 }
 
 LRESULT TabControl::SetItemSize(int width, int height) {
-    const SIZE previous = m_itemSize;
-    m_itemSize = {width, height};
+    if (IsVertical()) std::swap(width, height);   // of a strip that lies on its side
+    const SIZE previous = std::exchange(m_itemSize, {width, height});
     Redraw();
-    return MAKELONG(static_cast<WORD>(previous.cx), static_cast<WORD>(previous.cy));
+    return IsVertical() ? MAKELONG(static_cast<WORD>(previous.cy), static_cast<WORD>(previous.cx))
+                        : MAKELONG(static_cast<WORD>(previous.cx), static_cast<WORD>(previous.cy));
 }
 
 bool TabControl::Choose(int index, bool) {
