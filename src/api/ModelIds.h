@@ -308,3 +308,6 @@ enum JobStorageMode : WORD {
     STORAGE_VIDE_ZEDIZOZ = 9,
     STORAGE_USER_BOX = 10,
 };
+
+// ---- which user box takes the job: wUserBoxMode of PD_MAIN
+enum UserBoxMode : WORD { BOX_PROMPT, BOX_SPECIFIC, BOX_LIST, BOX_OF_USER };

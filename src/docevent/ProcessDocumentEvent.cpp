@@ -1,9 +1,267 @@
 #include "docevent/ProcessDocumentEvent.h"
+#include <cstring>
+#include <string>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "docevent/PrivateEscapes.h"
+#include "docevent/StartDocument.h"
+#include "entry/HostChecks.h"
 #include "entry/ThreadCache.h"
+#include "platform/graphics.h"
 
-// So far the driver takes no part in a job. What the thread keeps of the printer goes with the device context all the same.
-INT ProcessDocumentEvent(HANDLE hPrinter, HDC, INT nEscape, ULONG, void*, ULONG, void*) {
-    if (nEscape != DOCUMENTEVENT_DELETEDC) return DOCUMENTEVENT_UNSUPPORTED;
-    ForgetPrinter(hPrinter);
+namespace {
+
+struct Event {
+    HANDLE hPrinter;
+    HDC hdc;
+    void *pIn, *pOut;
+    ULONG cbOut;
+};
+
+CPrinterData* FindPrinter(const Event& event, BOOL bAllowSave = FALSE) {
+    CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, bAllowSave);
+    if (!pPrinter) DebugLogPrint("DrvDocumentEvent(): Error getting the printer!\n");
+    return pPrinter;
+}
+
+// ---- the settings of a device context ---------------------------------------------------------------------------------------------
+
+// The system gets them at one event and hands their address back at the next, where they are freed.
+class SystemDevMode {
+public:
+    explicit SystemDevMode(DWORD cbDevMode) : m_hMemory(GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, cbDevMode)) {
+        if (m_hMemory) m_pDevMode = static_cast<DEVMODEW*>(GlobalLock(m_hMemory));
+    }
+    ~SystemDevMode() {
+        if (m_hMemory) Free(m_hMemory);
+    }
+    SystemDevMode(const SystemDevMode&) = delete;
+    SystemDevMode& operator=(const SystemDevMode&) = delete;
+
+    DEVMODEW* Get() const { return m_pDevMode; }
+    DEVMODEW* HandOver() {
+        m_hMemory = nullptr;
+        return m_pDevMode;
+    }
+    static void TakeBack(const DEVMODEW* pDevMode) {
+        if (const HGLOBAL hMemory = pDevMode ? GlobalHandle(pDevMode) : nullptr) Free(hMemory);
+    }
+
+private:
+    static void Free(HGLOBAL hMemory) {
+        GlobalUnlock(hMemory);
+        GlobalFree(hMemory);
+    }
+    HGLOBAL m_hMemory;
+    DEVMODEW* m_pDevMode = nullptr;
+};
+
+// This viewer resets its device context with the quality of another printer.
+bool LosesQuality() {
+    char szProgram[MAX_PATH] = {};
+    GetModuleFileNameA(nullptr, szProgram, MAX_PATH);
+    return std::string_view(szProgram).find("AcroRd32.exe") != std::string_view::npos;
+}
+
+bool MakeDevMode(CPrinterData& printer, DEVMODEW* pDevIn, const SystemDevMode& devMode, const char* szEvent) {
+    if (devMode.Get() && printer.ProcessDevMode(pDevIn, devMode.Get(), printer.GetDevModeSizeW(), DM_COPY | DM_MODIFY, FALSE)) return true;
+    DebugLogPrint("DrvDocumentEvent(DOCUMENTEVENT_%s): ProcessDevMode failed.\n", szEvent);
+    return false;
+}
+
+// Null unless the renderer knows what print management says.
+PD_MAIN* AskPrintManagement(const Event& event, CPrinterData& printer, DEVMODEW* pDevMode, const char* szEvent, QVPM_INFO& info) {
+    DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_%s: VESC_QVPM_GET_ESC ExtEscape!!!\n", szEvent);
+    const docevent::RendererAnswer answer = docevent::AskPrintManagement(event.hdc);
+    DebugLogPrint("QZ_QVPM_GET_ESC - dwRet %d\n", answer.nResult);
+    if (answer.nResult != 1) return nullptr;
+    info = answer.info;
+    return printer.GetMainPrivateDataFromDevMode(pDevMode);
+}
+
+std::u16string UserName(const void* pField) {   // which may lie at any address
+    WCHAR szName[std::extent_v<decltype(QVPM_INFO::wszUsernameQvpm)> + 1] = {};
+    std::memcpy(szName, pField, sizeof(QVPM_INFO::wszUsernameQvpm));
+    return szName;
+}
+
+void LogForcedPrintSize(const PD_MAIN& main, const QVPM_INFO& info) {
+    DebugLogPrint("QZ_QVPM_GET_ESC - pPdMain->Qvpm.bForcePrintSize %d\n", main.Qvpm.Force.bForcePrintSize);
+    DebugLogPrint("QZ_QVPM_GET_ESC - pInfo->bForcePrintSize %d\n", info.Force.bForcePrintSize);
+}
+
+void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Force force) {
+    if (force.bForceMono) printer.SetMonoPolicy(pDevMode);
+    if (force.bForceNup) printer.SetNupPolicy(pDevMode);
+    if (force.bForcePrintSize) printer.SetPrintSizePolicy(pDevMode);
+    if (force.bForceTonerlite) printer.SetTonerlitePolicy(pDevMode);
+    if (force.bForceDuplex) printer.SetDuplexPolicy(pDevMode);
+    if (force.bRestrictCarbonCopy) printer.SetCarbonCopyPolicy(pDevMode);
+    printer.SetJobStoragePolicy(pDevMode);
+}
+
+void RememberJob(CPrinterData& printer, DEVMODEW* pDevMode) {
+    const PD_MAIN* const pMain = printer.GetMainPrivateData() ? printer.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
+    if (!pMain) return;
+    printer.GetJobMemory().settings = {.bManualDuplex = pMain->DuplexFlags.bManualDuplex != 0,
+                                       .bBooklet = pMain->Booklet.bBooklet != 0,
+                                       .bPreview = pMain->bPrintPreview != 0,
+                                       .nColorMode = pMain->Color.nColorMode};
+    if (const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup()) printer.GetJobMemory().setup = *pSetup;
+}
+
+// ---- the events -----------------------------------------------------------------------------------------------------------------------
+
+INT CreateDeviceContext(const Event& event) {
+    CPrinterData* const pPrinter = FindPrinter(event);
+    if (!pPrinter) return DOCUMENTEVENT_UNSUPPORTED;
+    if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
+    char szProgram[MAX_PATH] = {};
+    GetModuleFileNameA(nullptr, szProgram, MAX_PATH);
+    DebugLogPrint("APP - %s\n", szProgram);
+    DEVMODEW* const pDevIn = static_cast<const DOCEVENT_CREATEDCPRE*>(event.pIn)->pdm;
+    if (pDevIn && LosesQuality()) pPrinter->GetJobMemory().nApplicationQuality = SHORT{pDevIn->dmPrintQuality};
+
+    SystemDevMode devMode(pPrinter->GetDevModeSizeW());
+    if (!devMode.Get()) {
+        DebugLogPrint("DrvDocumentEvent(): pDevModeOut is NULL.\n");
+        SetLastError(ERROR_INVALID_HANDLE);
+        return DOCUMENTEVENT_FAILURE;
+    }
+    if (!MakeDevMode(*pPrinter, pDevIn, devMode, "CREATEDCPRE")) return DOCUMENTEVENT_FAILURE;
+    QVPM_INFO info;
+    if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "CREATEDCPRE", info)) {
+        ResetDCW(event.hdc, devMode.Get());
+        LogForcedPrintSize(*pMain, info);
+        docevent::MergePrintManagement(info, *pMain);
+        ApplyPolicies(*pPrinter, devMode.Get(), pMain->Qvpm.Force);
+    }
+    RememberJob(*pPrinter, devMode.Get());
+    DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPRE pDevModeOut = %p\n", devMode.Get());
+    *static_cast<DEVMODEW**>(event.pOut) = devMode.HandOver();
     return DOCUMENTEVENT_SUCCESS;
+}
+
+INT ResetDeviceContext(const Event& event) {
+    CPrinterData* const pPrinter = FindPrinter(event);
+    if (!pPrinter) return DOCUMENTEVENT_UNSUPPORTED;
+    if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
+    DEVMODEW* const pDevIn = *static_cast<DEVMODEW**>(event.pIn);
+    if (pDevIn && pPrinter->GetJobMemory().nApplicationQuality && LosesQuality())
+        pDevIn->dmPrintQuality = *pPrinter->GetJobMemory().nApplicationQuality;
+
+    SystemDevMode devMode(pPrinter->GetDevModeSizeW());
+    if (!MakeDevMode(*pPrinter, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
+    QVPM_INFO info;
+    if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "RESETDCPRE", info)) {
+        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pPdMain->Qvpm.wszUsernameQvpm %s\n", UserName(&pMain->Qvpm.wszUsernameQvpm).c_str());
+        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pInfo->wszUsernameQvpm %s\n", UserName(&info.wszUsernameQvpm).c_str());
+        LogForcedPrintSize(*pMain, info);
+        docevent::MergePrintManagementAtReset(info, *pMain, [&] { pPrinter->SetNupPolicy(devMode.Get()); });
+    }
+    DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPRE pDevModeOut = %p\n", devMode.Get());
+    *static_cast<DEVMODEW**>(event.pOut) = devMode.HandOver();
+    return DOCUMENTEVENT_SUCCESS;
+}
+
+const DEVMODEW* GivenDevMode(const Event& event) { return event.pIn ? *static_cast<const DEVMODEW* const*>(event.pIn) : nullptr; }
+
+INT UseDeviceContext(const Event& event) {
+    constexpr SHORT DOWNLOADED_FONTS = DMTT_BITMAP | DMTT_DOWNLOAD;
+    DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPOST pvIn = %p\n", GivenDevMode(event));
+    CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE);
+    const DEVMODEW* const pDevMode = pPrinter ? pPrinter->GetDevModeW() : nullptr;
+    if (pDevMode && (pDevMode->dmTTOption & DOWNLOADED_FONTS)) CreateDefaultFontSubstitution(pPrinter);
+    SystemDevMode::TakeBack(GivenDevMode(event));
+    return DOCUMENTEVENT_SUCCESS;
+}
+
+INT UseResetDeviceContext(const Event& event) {
+    DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPOST pvIn = %p\n", GivenDevMode(event));
+    SystemDevMode::TakeBack(GivenDevMode(event));
+    return DOCUMENTEVENT_SUCCESS;
+}
+
+INT StartDocument(const Event& event) {
+    CPrinterData* const pPrinter = FindPrinter(event, TRUE);
+    if (!pPrinter) return DOCUMENTEVENT_UNSUPPORTED;
+    DOCINFOW unnamed{.cbSize = sizeof unnamed, .lpszDocName = nullptr, .lpszOutput = nullptr, .lpszDatatype = nullptr, .fwType = 0};
+    DOCINFOW* const pDocument = event.pIn ? *static_cast<DOCINFOW**>(event.pIn) : nullptr;
+    return StartDocument(*pPrinter, event.hdc, pDocument ? *pDocument : unnamed);
+}
+
+INT DeleteDeviceContext(const Event& event) {
+    ForgetPrinter(event.hPrinter);
+    return DOCUMENTEVENT_SUCCESS;
+}
+
+// Programs ask whether the printer takes JPEG pictures as they are. It doesn't.
+INT AnswerEscape(const Event& event) {
+    const auto* const pEscape = static_cast<const DOCEVENT_ESCAPE*>(event.pIn);
+    if (!pEscape || pEscape->iEscape != CHECKJPEGFORMAT || !event.pOut || event.cbOut < sizeof(DWORD)) return DOCUMENTEVENT_SUCCESS;
+    CPrinterData* const pPrinter = FindPrinter(event);
+    if (!pPrinter || !pPrinter->GetPrinterSetup()) return DOCUMENTEVENT_UNSUPPORTED;
+    if (!pPrinter->GetPrinterSetup()->JobFlags.bColorPageCount && !pPrinter->GetMainPrivateData()) return DOCUMENTEVENT_UNSUPPORTED;
+    *static_cast<DWORD*>(event.pOut) = 0;
+    return DOCUMENTEVENT_SUCCESS;
+}
+
+INT EndJob(const Event& event) {
+    CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE);
+    if (!pPrinter || !pPrinter->GetMainPrivateData()) return DOCUMENTEVENT_SUCCESS;
+    DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_STARTDOC: QZ_QVPM_SET_ESC ExtEscape!!!\n");
+    DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", docevent::TellPrintManagement(event.hdc, nullptr));
+    return DOCUMENTEVENT_SUCCESS;
+}
+
+INT TakeNote(const Event&) { return DOCUMENTEVENT_SUCCESS; }
+
+struct EventRow {
+    const char* szName;
+    INT (*pfnHandle)(const Event&);
+};
+constexpr EventRow EVENTS[] = {
+    // from CREATEDCPRE on, by number
+    {"CREATEDCPRE", CreateDeviceContext},
+    {"CREATEDCPOST", UseDeviceContext},
+    {"RESETDCPRE", ResetDeviceContext},
+    {"RESETDCPOST", UseResetDeviceContext},
+    {"STARTDOC", StartDocument},
+    {"STARTPAGE", TakeNote},
+    {"ENDPAGE", TakeNote},
+    {"ENDDOC", TakeNote},
+    {"ABORTDOC", TakeNote},
+    {"DELETEDC", DeleteDeviceContext},
+    {"ESCAPE", AnswerEscape},
+    {"ENDDOCPOST", EndJob},
+    {"STARTDOCPOST", TakeNote},
+};
+static_assert(std::size(EVENTS) == DOCUMENTEVENT_STARTDOCPOST);
+
+void LogEvent(const EventRow& row, const Event& event) {
+    if (row.pfnHandle == AnswerEscape && event.pIn)
+        DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_ESCAPE, Esc = %d\n",
+                      static_cast<const DOCEVENT_ESCAPE*>(event.pIn)->iEscape);
+    else
+        DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_%s\n", row.szName);
+}
+
+}   // namespace
+
+INT ProcessDocumentEvent(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG, void* pIn, ULONG cbOut, void* pOut) try {
+    const CTraceScope trace("ZqNtUI.dll: DrvDocumentEvent()", "hPrinter = %08x", hPrinter);
+    const WORD wEvent = LOWORD(nEscape);
+    if (wEvent != DOCUMENTEVENT_CREATEDCPRE && !hdc) {
+        DebugLogPrint("DrvDocumentEvent(): hdc is 0.\n");
+        SetLastError(ERROR_INVALID_HANDLE);
+        return DOCUMENTEVENT_FAILURE;
+    }
+    if (wEvent < DOCUMENTEVENT_CREATEDCPRE || wEvent > std::size(EVENTS)) return DOCUMENTEVENT_UNSUPPORTED;
+    const EventRow& row = EVENTS[wEvent - DOCUMENTEVENT_CREATEDCPRE];
+    const Event event{hPrinter, hdc, pIn, pOut, cbOut};
+    LogEvent(row, event);
+    return row.pfnHandle(event);
+} catch (...) {
+    DebugLogPrint(" *** DrvDocumentEvent() Caught any exception! \n");
+    return DOCUMENTEVENT_UNSUPPORTED;
 }

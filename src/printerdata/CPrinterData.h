@@ -20,6 +20,7 @@
 #include "common/SpoolerPorts.h"
 #include "platform/graphics.h"
 #include "plugin/CModuleMgr.h"
+#include "printerdata/JobMemory.h"
 #include "printerdata/SystemInfo.h"
 
 class CPrinterCommonData;
@@ -56,6 +57,7 @@ public:
     BYTE IsUniversalDriver() override;
     BYTE IsDocumentPropertiesMode() override;
     void SetDocumentPropertiesMode(BYTE bOn) override;
+    JobMemory& GetJobMemory() { return m_Job; }
     void SetModuleFlag(BYTE bFlag) override;
     BYTE GetModuleFlag() override;
     const WCHAR* GetCurrentUniversalModelName() override;
@@ -708,6 +710,7 @@ private:
     WCHAR m_szAppPath[260] = {};
     WCHAR m_szSpecificAppPath[260] = {};
     BYTE m_bExcel = 0;
+    JobMemory m_Job;
 
     // Last, so that they go first: they use the rest of the object.
     std::unique_ptr<CPrinterCommonData, CommonDataDeleter> m_pCommonData;

@@ -134,7 +134,10 @@ template<class Node>
 BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
     pList->RemoveAll();
     DWORD cNodes = 0, cbCount = sizeof cNodes;
-    if (!GetUserReg(GetCountName<Node>().c_str(), &cNodes, &cbCount)) return FALSE;
+    const LONG lResult = QueryUserValue(u"", WidenName(GetCountName<Node>()).c_str(), &cNodes, &cbCount, "CPrinterData::LoadList()");
+    const bool bNone = lResult == ERROR_FILE_NOT_FOUND || (lResult == ERROR_SUCCESS && !cNodes);
+    SetLastError(bNone ? ERROR_FILE_NOT_FOUND : ERROR_INVALID_DATA);   // who adds to a list must know whether there is one
+    if (bNone || lResult != ERROR_SUCCESS) return FALSE;
     const Bytes images = ReadUserReg(LIST_NAME<Node>);
     const SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
     if (!cbStride) return FALSE;

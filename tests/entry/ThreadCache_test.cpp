@@ -34,15 +34,17 @@ TEST_F(ThreadCache, ServesAPrinterWithOneObjectAndPutsItInFront) {
 
 TEST_F(ThreadCache, LetsAPrinterGoWithItsDeviceContext) {
     const PrinterHandle hColour = OpenQueue(COLOUR), hMono = OpenQueue(MONO);
-    const auto tell = [&](INT nEscape) { return ProcessDocumentEvent(hColour.get(), nullptr, nEscape, 0, nullptr, 0, nullptr); };
+    const HDC hdc = CreateCompatibleDC(nullptr);
+    const auto tell = [&](INT nEscape) { return ProcessDocumentEvent(hColour.get(), hdc, nEscape, 0, nullptr, 0, nullptr); };
     EXPECT_EQ(tell(DOCUMENTEVENT_DELETEDC), DOCUMENTEVENT_SUCCESS);   // nothing kept yet
     GetPrinterClass(hColour.get(), nullptr, TRUE, TRUE);
     const CPrinterData* pMono = GetPrinterClass(hMono.get(), nullptr, TRUE, TRUE);
-    EXPECT_EQ(tell(DOCUMENTEVENT_ENDDOC), DOCUMENTEVENT_UNSUPPORTED);
+    EXPECT_EQ(tell(DOCUMENTEVENT_ENDDOC), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(Count(), 2);
     EXPECT_EQ(tell(DOCUMENTEVENT_DELETEDC), DOCUMENTEVENT_SUCCESS);
     ASSERT_EQ(Count(), 1);
     EXPECT_EQ((*RetrievePrinterDataArray())[0], pMono);
+    DeleteDC(hdc);
 }
 
 TEST_F(ThreadCache, LetsTheLeastUsedOfTwelveGo) {

@@ -77,7 +77,6 @@ constexpr TicketKeyword BARCODE_POSITIONS[] = {
 constexpr TicketKeyword BARCODE_DIRECTIONS[] = {{0, Priv(u"Horizontal")}, {1, Priv(u"Vertical")}};
 
 // ---- user boxes: the one that a prompt asked for last, unless the document tells one; then the document's, then the user's ----------
-enum UserBoxMode : LONG { BOX_PROMPT, BOX_SPECIFIC, BOX_LIST, BOX_OF_USER };
 constexpr TicketKeyword USER_BOX_MODES[] = {{BOX_PROMPT, Priv(u"PromptOnly")},
                                             {BOX_SPECIFIC, Priv(u"UseSpecificBox")},
                                             {BOX_LIST, Priv(u"DisplayList")},

@@ -1,0 +1,237 @@
+#include "docevent/StartDocument.h"
+#include <atomic>
+#include <mutex>
+#include "api/ModelIds.h"
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "docevent/CPrintOption.h"
+#include "docevent/PrivateEscapes.h"
+#include "entry/HostChecks.h"
+#include "entry/ModuleState.h"
+#include "lists/JobLists.h"
+
+namespace {
+
+using namespace docevent;
+
+constexpr char EVENT[] = "ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_STARTDOC";
+
+enum class Next { GoOn, Cancel, Leave };   // Leave: without settings of its own the driver takes no part in the job
+
+// A word processor behind the helper for 32-bit programs starts a cancelled job a second time.
+std::atomic<bool> g_bCancelNextJob = false;
+
+struct Job {
+    CPrinterData& printer;
+    const HDC hdc;
+    DOCINFOW& document;
+
+    PD_MAIN* GetMain() const { return printer.GetMainPrivateData(); }
+    bool IsStartedTwice() const;
+};
+
+bool Job::IsStartedTwice() const {
+    WCHAR szProgram[MAX_PATH] = {};
+    GetModuleFileNameW(nullptr, szProgram, MAX_PATH);
+    if (!wcsstr(szProgram, u"splwow64") || !wcsstr(document.lpszDocName, u"Microsoft Word")) return false;
+    return !IsWindows8OrLater() && (!IsWindows7OrLater() || !GetWindowsVersion().szCSDVersion[0]);
+}
+
+Next Cancel(const Job& job) {
+    if (job.IsStartedTwice()) g_bCancelNextJob = true;
+    return Next::Cancel;
+}
+
+// ---- before anybody is asked -------------------------------------------------------------------------------------------------------
+
+Next RestoreSetup(Job& job) {
+    if (const auto* pBlock = reinterpret_cast<const PD_PDLSETTING*>(job.printer.GetPrivateBlock(PD_ID_PDLSETTING, 0)))
+        job.printer.OverwritePrinterSetupPDL(pBlock);
+    else if (job.printer.GetPrinterSetup() && job.printer.GetJobMemory().setup)
+        job.printer.SetPrinterSetup(&*job.printer.GetJobMemory().setup);
+    return Next::GoOn;
+}
+
+Next MarkUniversalDriver(Job& job) {
+    const bool bUniversal = job.printer.GetModelHeader() && wcsstr(job.printer.GetDriverName(), u"Universal");
+    if (bUniversal && !job.printer.IsPrinterConnection()) job.printer.SetUniversalDriver(TRUE);
+    return Next::GoOn;
+}
+
+Next TellPrinterToHelper(Job& job) {
+    if (IsHostSplWow64()) job.printer.SetPrinterNameToUserReg("SOFTWARE\\Velmora Drun", "PrinterName");
+    return Next::GoOn;
+}
+
+bool HasStatusMonitor(CPrinterData& printer) {
+    const MD_BASE* const pModel = printer.GetModelHeader();
+    return IsSupportedPort(&printer) && pModel && pModel->StatusMonitorType >= 1 && pModel->StatusMonitorType < STATUS_MONITOR_V5 &&
+           !printer.IsThisClient() && IsStatusMonitorInstalled(&printer);
+}
+
+Next AskAboutHandling(Job& job) {
+    const bool bMonitor = HasStatusMonitor(job.printer);
+    PD_MAIN* const pMain = job.GetMain();
+    if (!pMain) return Next::Leave;
+    if (bMonitor) AskMonitor(job.hdc, *pMain);
+    AskDuplex(job.hdc, *pMain);
+    AskBooklet(job.hdc, *pMain);
+    return Next::GoOn;
+}
+
+Next CancelSecondStart(Job&) { return g_bCancelNextJob.exchange(false) ? Next::Cancel : Next::GoOn; }
+
+// ---- prompts: one at a time in the process ---------------------------------------------------------------------------------------------
+
+using Prompt = DWORD (CPrintOption::*)(CApiPrinterData*, DOCINFOW*);
+
+bool IsCancelled(Job& job, Prompt prompt) {
+    const std::lock_guard lock(g_csStartDoc);
+    return (CPrintOption().*prompt)(&job.printer, &job.document) == CANCEL_JOB;
+}
+
+// What print management said of an earlier job counts no more; what it changed in these settings is still told.
+void ForgetPrintManagement(CPrinterData& printer, PD_MAIN& main) {
+    const MD_BASE* const pModel = printer.GetModelHeader();
+    if (pModel && !pModel->Flags1.ColorDevice) main.Qvpm.Changed.bMono = 0;
+    const DWORD dwPolicyChange = main.Qvpm.dwPolicyChange;
+    main.Qvpm = {};
+    main.Qvpm.bForcedPagesPerSheet = 1;
+    main.Qvpm.dwPolicyChange = dwPolicyChange;
+    if (printer.GetJobMemory().settings) main.Color.nColorMode = printer.GetJobMemory().settings->nColorMode;
+}
+
+bool HasWholePrivateArea(CPrinterData& printer) {
+    const DEVMODEW* const pDevMode = printer.GetDevModeW();
+    return pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE;
+}
+
+void LogPrintManagementEscape(int nResult) { DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", nResult); }
+
+// Whoever may not print must not get through because something broke on the way.
+Next LogIn(Job& job) try {
+    const std::lock_guard lock(g_csStartDoc);
+    PD_MAIN* pMain = job.GetMain();
+    if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.printer, *pMain);
+    const bool bCancelled = CPrintOption().OnManageCodeDlg(&job.printer, &job.document) == CANCEL_JOB;
+    pMain = job.GetMain();
+    if (bCancelled || (pMain && HasWholePrivateArea(job.printer))) {
+        DebugLogPrint("%s: QZ_QVPM_SET_ESC ExtEscape!!!\n", EVENT);
+        LogPrintManagementEscape(TellPrintManagement(job.hdc, bCancelled ? nullptr : pMain));
+    }
+    return bCancelled ? Cancel(job) : Next::GoOn;
+} catch (...) {
+    DebugLogPrint(" *** DrvDocumentEvent() Caught any exception! \n");
+    TellPrintManagement(job.hdc, nullptr);
+    return Next::Cancel;
+}
+
+Next ChooseUserBox(Job& job) {
+    PD_MAIN* const pMain = job.GetMain();
+    if (!pMain) return Next::GoOn;
+    DebugLogPrint("%s: QZ_CUSTOMBOXINFO_ESC ExtEscape!!!\n", EVENT);
+    CustomBox box = AskCustomBox(job.hdc, *pMain);
+    DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - dwCustomBoxRet %d\n", box.nResult);
+    if (box.nResult == 1) {
+        DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - bJobRetention %d\n", box.info.bJobRetention);
+        DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - wJobRetentionMode %d\n", box.info.wJobRetentionMode);
+        DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - wUserBoxMode %d\n", box.info.wUserBoxMode);
+    }
+    if (!pMain->JobStorage.bJobRetention || pMain->JobStorage.wJobRetentionMode != STORAGE_USER_BOX) return Next::GoOn;
+    if (pMain->wUserBoxMode == BOX_SPECIFIC) {
+        SaveUserBoxLinkedListToReg(&job.printer);
+        return Next::GoOn;
+    }
+    if (CancelSecondStart(job) == Next::Cancel) return Next::Cancel;
+    if (IsCancelled(job, &CPrintOption::OnUserBoxCodeDlg)) return Cancel(job);
+    DebugLogPrint("%s: QZ_CUSTOMBOXSET_ESC ExtEscape!!!\n", EVENT);
+    DebugLogPrint("QZ_CUSTOMBOXSET_ESC - dwCustomBoxRet %d\n", ConfirmCustomBox(job.hdc, box));
+    return Next::GoOn;
+}
+
+// Jobs that wait in the printer are kept on its storage.
+bool IsStored(Job& job, JobStorageMode eMode) {
+    const PD_MAIN* const pMain = job.GetMain();
+    const PRINTER_SETUP* const pSetup = job.printer.GetPrinterSetup();
+    if (!pMain || !pSetup || !pMain->JobStorage.bJobRetention || pMain->JobStorage.wJobRetentionMode != eMode) return false;
+    return pSetup->DeviceFlags.bHardDisk || pSetup->DeviceFlags.bRamDisk || pSetup->DeviceFlags.bSSD;
+}
+
+Next NameStoredJob(Job& job, JobStorageMode eMode, bool bAsk, Prompt prompt, void (*pfnUpdateList)(CApiPrinterData*)) {
+    if (!IsStored(job, eMode)) return Next::GoOn;
+    if (bAsk) return IsCancelled(job, prompt) ? Next::Cancel : Next::GoOn;
+    pfnUpdateList(&job.printer);
+    return Next::GoOn;
+}
+
+Next AskForPrivatePrint(Job& job) {
+    PD_MAIN* const pMain = job.GetMain();
+    if (!pMain) return Next::GoOn;
+    AskPrivatePrint(job.hdc, *pMain);
+    return NameStoredJob(job, STORAGE_PRIVATE_PRINT, pMain->PrivatePrint.bAskCode, &CPrintOption::OnPrivatePrintDlg,
+                         UpdatePrivatePrintList);
+}
+
+Next AskForJobStorage(Job& job) {
+    PD_MAIN* const pMain = job.GetMain();
+    if (!pMain) return Next::GoOn;
+    AskJobStorage(job.hdc, *pMain);
+    const Next next =
+        NameStoredJob(job, STORAGE_JOB_STORAGE, pMain->Notify.bAskJobStorageId, &CPrintOption::OnJobStorageDlg, UpdateJobStorageList);
+    if (next == Next::GoOn) DebugLogPrint("STARTDOC EVENT!!!! - wBoxNumber %d\n", job.GetMain()->wUserBoxNumber);
+    return next;
+}
+
+Next ChooseMailbox(Job& job) {
+    PD_MAIN* const pMain = job.GetMain();
+    if (!pMain) return Next::GoOn;
+    AskMailbox(job.hdc, *pMain);
+    if (!pMain->PrintFlags.bAskVirtualMailBox || pMain->JobStorage.wJobRetentionMode != STORAGE_VIRTUAL_MAILBOX) return Next::GoOn;
+    const std::lock_guard lock(g_csStartDoc);
+    return CPrintOption().OnVirtualMailboxDlg(&job.printer) == CANCEL_JOB ? Cancel(job) : Next::GoOn;
+}
+
+Next ShowEnvelopes(Job& job) {
+    PD_MAIN* const pMain = job.GetMain();
+    DEVMODEW* const pDevMode = job.printer.GetDevModeW();
+    if (!pMain || !pDevMode) return Next::GoOn;
+    AskMedia(job.hdc, *pMain, *pDevMode);
+
+    constexpr DWORD ENVELOPES = 264;
+    constexpr WORD OLDER_MONITOR_WITH_PICTURES = 2;
+    const MD_BASE* const pModel = job.printer.GetModelHeader();
+    const bool bPictures = pModel && (pModel->StatusMonitorType == OLDER_MONITOR_WITH_PICTURES ||
+                                      (pModel->StatusMonitorType >= STATUS_MONITOR_V5 && pModel->Flags7.Envelope_Mode));
+    if (pDevMode->dmMediaType != ENVELOPES || !bPictures) return Next::GoOn;
+    return IsCancelled(job, &CPrintOption::OnDevice3DDlg) ? Cancel(job) : Next::GoOn;
+}
+
+Next ChooseOutputFile(Job& job) {
+    const std::lock_guard lock(g_csStartDoc);
+    CPrintOption prompts;
+    const bool bCancelled = prompts.OnPDFSaveToFile(&job.printer, &job.document) == CANCEL_JOB ||
+                            prompts.OnXPSSaveToFile(&job.printer, &job.document) == CANCEL_JOB;
+    return bCancelled ? Next::Cancel : Next::GoOn;
+}
+
+using Step = Next (*)(Job&);
+constexpr Step STEPS[] = {
+    RestoreSetup,       MarkUniversalDriver, TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,         ChooseUserBox,
+    AskForPrivatePrint, AskForJobStorage,    CancelSecondStart,   ChooseMailbox,    CancelSecondStart, ShowEnvelopes, ChooseOutputFile,
+};
+
+}   // namespace
+
+INT StartDocument(CPrinterData& printer, HDC hdc, DOCINFOW& document) {
+    if (!document.lpszDocName) document.lpszDocName = u"";
+    Job job{printer, hdc, document};
+    for (const Step step : STEPS) {
+        const Next next = step(job);
+        if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;
+        if (next == Next::GoOn) continue;
+        SetLastError(ERROR_PRINT_CANCELLED);
+        return DOCUMENTEVENT_FAILURE;
+    }
+    DebugLogPrint("%s\n", EVENT);
+    return DOCUMENTEVENT_SUCCESS;
+}

@@ -1,0 +1,43 @@
+#include "lists/JobLists.h"
+#include "api/ModelRecords.h"
+#include "common/DebugLog.h"
+#include "platform/spooler.h"
+
+namespace {
+
+constexpr BYTE FROM_START = 0, FROM_STORED_BOX = 1;
+
+template<class Node>
+void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const JobList<Node>& list) {
+    SecretText<char, nodefields::NAME_LENGTH + 1> id;
+    if (!printerData.GetScrambledRegData(szValueName, id) || !id[0]) return;
+    const MD_BASE* const pModel = printerData.GetModelHeader();
+    const bool bNames = pModel && pModel->Flags7.Job_Storage_AlphaNumeric;
+    RememberForJobs(printerData, list, [&](CCursorList<Node>& jobs) {
+        const char* const szID = id;
+        return bNames ? jobs.AddSecond(szID, FROM_START) : jobs.Add(szID, FROM_START);
+    });
+}
+
+}   // namespace
+
+bool HasWaitingJobs(CApiPrinterData& printerData) {
+    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printerData.GetPrinterInfoW(2));
+    return !pInfo || pInfo->cJobs;   // what can't be told to be gone is kept
+}
+
+void UpdatePrivatePrintList(CApiPrinterData* pPrinterData) { RememberJobID(*pPrinterData, "JobId", PRIVATE_PRINTS); }
+void UpdateJobStorageList(CApiPrinterData* pPrinterData) { RememberJobID(*pPrinterData, "JobJSId", STORED_JOBS); }
+
+BOOL SaveUserBoxLinkedListToReg(CApiPrinterData* pPrinterData) {
+    DWORD dwNumber = 0;
+    char szUnused[1] = {};
+    if (!pPrinterData->GetCustomBoxInfo("CustomBoxNumber", &dwNumber, szUnused, FALSE)) return FALSE;
+    SecretText<char, sizeof(UserBoxNode::szBoxPassword) + 1> password;
+    pPrinterData->GetCustomBoxInfo("CustomBoxPassword", nullptr, password, FALSE);
+    DebugLogPrint("NtUI.cpp::SaveUserBoxLinkedListToReg - SaveUserBoxListToReg\n");
+    return RememberForJobs(*pPrinterData, JOB_BOXES, [&](CCursorList<UserBoxNode>& boxes) {
+        const char* const szPassword = password;
+        return boxes.Add(static_cast<WORD>(dwNumber), szPassword, FROM_STORED_BOX);
+    });
+}

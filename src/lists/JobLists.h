@@ -1,0 +1,48 @@
+// The user's short lists of what his jobs used. Printing prompts offer it again as long as such jobs wait in the queue.
+#pragma once
+#include "api/CApiPrinterData.h"
+#include "api/CCursorList.h"
+#include "api/StoredNodes.h"
+
+template<class Node>
+using ListOperation = BOOL (CApiPrinterData::*)(CCursorList<Node>*);
+
+template<class Node>
+struct JobList {
+    const char *szName, *szCountName;
+    ListOperation<Node> pfnLoad, pfnSave;
+};
+inline constexpr JobList<JobAccountingIDNode> JOB_ACCOUNTS{"JobAccountingIDList", "JobAccountingIDListLength",
+                                                           &CApiPrinterData::LoadJobAccountingIDListFromReg,
+                                                           &CApiPrinterData::SaveJobAccountingIDListToReg};
+inline constexpr JobList<UserLoginNode> JOB_LOGINS{"UserLoginList", "UserLoginListLength", &CApiPrinterData::LoadUserLoginListFromReg,
+                                                   &CApiPrinterData::SaveUserLoginListToReg};
+inline constexpr JobList<JobEmailNode> JOB_EMAILS{"JobEmailList", "JobEmailListLength", &CApiPrinterData::LoadJobEmailListFromReg,
+                                                  &CApiPrinterData::SaveJobEmailListToReg};
+inline constexpr JobList<PrivatePrintNode> PRIVATE_PRINTS{"PrivatePrintList", "PrivatePrintListLength",
+                                                          &CApiPrinterData::LoadPrivatePrintListFromReg,
+                                                          &CApiPrinterData::SavePrivatePrintListToReg};
+inline constexpr JobList<JobStorageNode> STORED_JOBS{"JobStorageList", "JobStorageListLength", &CApiPrinterData::LoadJobStorageListFromReg,
+                                                     &CApiPrinterData::SaveJobStorageListToReg};
+inline constexpr JobList<UserBoxNode> JOB_BOXES{"UserBoxList", "UserBoxListLength", &CApiPrinterData::LoadUserBoxListFromReg,
+                                                &CApiPrinterData::SaveUserBoxListToReg};
+
+bool HasWaitingJobs(CApiPrinterData& printerData);
+
+// Adds one entry to a list: add(list) does it. With an empty queue the list begins anew. A list that is there but can't be read
+// stays as it is, and the entry isn't kept.
+template<class Node, class Add>
+bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
+    if (!HasWaitingJobs(printerData)) {
+        printerData.DeleteUserReg(list.szName);
+        printerData.DeleteUserReg(list.szCountName);
+    }
+    CCursorList<Node> entries;
+    if (!(printerData.*list.pfnLoad)(&entries) && GetLastError() != ERROR_FILE_NOT_FOUND) return false;
+    return add(entries) && (printerData.*list.pfnSave)(&entries);
+}
+
+// ---- jobs that start without a prompt: what an earlier one stored is used again ---------------------------------------------------
+void UpdatePrivatePrintList(CApiPrinterData* pPrinterData);
+void UpdateJobStorageList(CApiPrinterData* pPrinterData);
+BOOL SaveUserBoxLinkedListToReg(CApiPrinterData* pPrinterData);   // FALSE without a stored box

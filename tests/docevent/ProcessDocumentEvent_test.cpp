@@ -1,0 +1,118 @@
+#include <functional>
+#include "tests/docevent/JobTest.h"
+
+namespace {
+
+using DocumentEvents = JobTest;
+
+QVPM_INFO MakeManagedUser() {
+    QVPM_INFO info{};
+    info.Header = MakeVescHeader(QZ_QVPM_GET_ESC);
+    std::memcpy(&info.wszUsernameQvpm, u"anna", sizeof u"anna");
+    info.Force.bForcePrintSize = 1;
+    info.wPrintSize = DMPAPER_A4;
+    std::copy_n("12345678", 8, info.szAccountText);
+    info.AccountFlags.bFlag0 = info.AccountFlags.bColorRule = 1;
+    info.dAccountLimit = 42;
+    info.Policy.wOutlookCount = 7;
+    return info;
+}
+
+TEST_F(DocumentEvents, AskTheRendererInOrderThroughAWholeJob) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    for (const INT nEvent :
+         {DOCUMENTEVENT_STARTDOCPOST, DOCUMENTEVENT_STARTPAGE, DOCUMENTEVENT_ENDPAGE, DOCUMENTEVENT_ENDDOC, DOCUMENTEVENT_ENDDOCPOST})
+        EXPECT_EQ(job.Tell(nEvent), DOCUMENTEVENT_SUCCESS) << nEvent;
+    const std::vector<int> expected = {QZ_QVPM_GET_ESC,      QZ_DUPLEXINFO_ESC,       QZ_BOOKLETINFO_ESC,    QZ_QVPM_SET_ESC,
+                                       QZ_CUSTOMBOXINFO_ESC, QZ_PRIVATEPRINTINFO_ESC, QZ_JOBSTORAGEINFO_ESC, QZ_MAILBOXINFO_ESC,
+                                       QZ_MEDIAINFO_ESC,     QZ_QVPM_SET_ESC};
+    EXPECT_EQ(TakeEscapeCodes(), expected);
+}
+
+TEST_F(DocumentEvents, CarryWhatPrintManagementSays) {
+    TestJob job(COLOUR);
+    QVPM_INFO info = MakeManagedUser();
+    host::Bytes answer = BytesOf(info);
+    answer[offsetof(QVPM_INFO, Force) + 1] = 0xFE;   // flags that nobody knows
+    m_answers[QZ_QVPM_GET_ESC] = answer;
+    std::vector<BYTE> settings = job.Create();
+    ASSERT_FALSE(settings.empty());
+    const PD_MAIN& main = MainOf(job.GetPrinter(), settings);
+    EXPECT_EQ(std::memcmp(&main.Qvpm.wszUsernameQvpm, u"anna", 10), 0);
+    EXPECT_EQ(main.Qvpm.Force.bForcePrintSize, 1u);
+    EXPECT_EQ(main.Qvpm.dwForceFlags >> 9, 0u);
+    EXPECT_EQ(std::string(main.Account.szText, 8), "12345678");
+    EXPECT_EQ(main.Account.dwAccountState, 1u);
+    EXPECT_EQ(main.AccountFlags.bColorRule, 1u);
+    EXPECT_EQ(double{main.dAccountLimit}, 42);
+    EXPECT_EQ(main.Policy.wOutlookCount, 7);
+}
+
+// Without a user the rest of the answer means nothing at a reset, but for the policy's own words.
+TEST_F(DocumentEvents, TakeOnlyThePolicyOfNobodyAtAReset) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    for (const bool bKnown : {false, true}) {
+        QVPM_INFO info = MakeManagedUser();
+        if (!bKnown) info.wszUsernameQvpm[0] = 0;
+        Answer(QZ_QVPM_GET_ESC, info);
+        std::vector<BYTE> settings = job.Reset(job.GetPrinter().GetDevModeW());
+        ASSERT_FALSE(settings.empty());
+        const PD_MAIN& main = MainOf(job.GetPrinter(), settings);
+        EXPECT_EQ(main.Qvpm.Force.bForcePrintSize, bKnown);
+        EXPECT_EQ(double{main.dAccountLimit}, bKnown ? 42 : 0);
+        EXPECT_EQ(main.Policy.wOutlookCount, 7);
+    }
+}
+
+TEST_F(DocumentEvents, PutTheRenderersAnswersIntoTheJob) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    Answer(QZ_DUPLEXINFO_ESC, DUPLEX_INFO{.bManualDuplex = 1, .bInstruction = 1, .wDuplex = DMDUP_HORIZONTAL});
+    Answer(QZ_BOOKLETINFO_ESC, BOOKLET_INFO{.bBooklet = 1, .nEdge = 2});
+    Answer(QZ_MAILBOXINFO_ESC, MAILBOX_INFO{.bListRead = 1, .bAsk = 0, .wJobRetentionMode = 7});
+    Answer(QZ_MEDIAINFO_ESC, MEDIA_INFO{.wMediaTypeIndex = 3, .wReserved2 = 0, .dwMediaType = 259});
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    const PD_MAIN& main = *job.GetPrinter().GetMainPrivateData();
+    EXPECT_TRUE(main.DuplexFlags.bManualDuplex && main.DuplexFlags.bDuplexInstruction);
+    EXPECT_EQ(main.Duplex.wDuplex, DMDUP_HORIZONTAL);
+    EXPECT_EQ(main.Booklet.nBookletEdge, 2);
+    EXPECT_EQ(main.JobStorage.wJobRetentionMode, 7u);
+    EXPECT_EQ(job.GetPrinter().GetDevModeW()->dmMediaType, 259u);
+}
+
+// The login of one printer's job must never reach another's.
+TEST_F(DocumentEvents, KeepTheSetupsOfInterleavedJobsApart) {
+    TestJob colour(COLOUR), mono(MONO);
+    const auto setCode = [](TestJob& job, const char* szCode) {
+        StringCchCopyA(job.GetPrinter().GetPrinterSetup()->szAccountCode, 10, szCode);
+    };
+    const auto getCode = [](TestJob& job) { return std::string(job.GetPrinter().GetPrinterSetup()->szAccountCode); };
+    setCode(colour, "1111");
+    ASSERT_FALSE(colour.Create().empty());
+    setCode(mono, "2222");
+    ASSERT_FALSE(mono.Create().empty());
+    EXPECT_EQ(colour.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(mono.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(getCode(colour), "1111");
+    EXPECT_EQ(getCode(mono), "2222");
+}
+
+TEST_F(DocumentEvents, RefuseWhatTheyCannotServe) {
+    TestJob job(COLOUR);
+    SetLastError(0);
+    EXPECT_EQ(ProcessDocumentEvent(nullptr, nullptr, DOCUMENTEVENT_ESCAPE, 0, nullptr, 0, nullptr), DOCUMENTEVENT_FAILURE);
+    EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
+    EXPECT_EQ(job.Tell(DOCUMENTEVENT_QUERYFILTER), DOCUMENTEVENT_UNSUPPORTED);
+
+    DOCEVENT_ESCAPE escape{.iEscape = CHECKJPEGFORMAT, .cjInput = 0, .pvInData = nullptr};
+    DWORD dwAnswer = 5;
+    EXPECT_EQ(job.Tell(DOCUMENTEVENT_ESCAPE, &escape, &dwAnswer, sizeof dwAnswer - 1), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(dwAnswer, 5u);
+    EXPECT_EQ(job.Tell(DOCUMENTEVENT_ESCAPE, &escape, &dwAnswer, sizeof dwAnswer), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(dwAnswer, 0u);
+}
+
+}   // namespace
