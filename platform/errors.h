@@ -44,6 +44,7 @@ inline constexpr DWORD ERROR_UNKNOWN_PRINTER_DRIVER = 1797;
 inline constexpr DWORD ERROR_INVALID_PRINTER_COMMAND = 1803;
 inline constexpr DWORD ERROR_INVALID_ENVIRONMENT = 1805;
 inline constexpr DWORD ERROR_RESOURCE_DATA_NOT_FOUND = 1812;   // a file without resources or version
+inline constexpr DWORD ERROR_RESOURCE_TYPE_NOT_FOUND = 1813;
 inline constexpr DWORD ERROR_RESOURCE_NAME_NOT_FOUND = 1814;
 
 inline constexpr HRESULT S_OK = 0;

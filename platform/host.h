@@ -85,7 +85,8 @@ std::vector<Message> TakeMessages();
 void OnDialog(WORD templateId, std::function<void(HWND)> script);   // 0 = any
 void OnSheet(std::function<void(HWND sheet)> script);
 std::vector<Text> Unanswered();
-void Type(HWND edit, const Text&);                   // key by key, limits and EN_CHANGE as for a person
+// Each returns when all that it causes is done, dialogs that it opens included. What is hidden or disabled can't be reached.
+void Type(HWND edit, const Text&);                   // key by key; in place of the text when the field gets the focus by it
 void Click(HWND parent, int id);                     // button, check box, static
 void Choose(HWND list, int row, bool add = false);   // list, combo box, tab
 void Press(HWND, WORD key);                          // VK_*
@@ -93,8 +94,18 @@ void Point(HWND, int x, int y, int button = 0);      // client coordinates; 0 mo
 void Close(HWND);                                    // the close box
 Text Read(HWND parent, int id);                      // the text that a control shows; of a combo box its choice
 bool Picture(HWND, const std::string& pngFile);      // what the window and its children show
-// A real screen is asked for a person's input whenever a dialog or sheet has nothing left to do.
-void OnIdle(std::function<bool(HWND topWindow)> screen);   // false: the window has no screen, its script takes over
+// What the window's client area shows, with the lists that have dropped down from it.
+struct Image {
+    int left = 0, top = 0, width = 0, height = 0;   // the corner in client coordinates: below 0 when a list reaches out
+    std::vector<DWORD> pixels;                      // 0xFFRRGGBB, from the top
+};
+Image Show(HWND topWindow);
+// A real screen is asked for a person's input whenever a dialog or sheet has nothing left to do. It hands on what came with
+// the two functions below, waiting a moment for it at most, since other things may be due.
+void OnIdle(std::function<bool(HWND topWindow)> screen);                          // false: the window has no screen, its script takes over
+enum class Pointer { Move, LeftDown, LeftUp, DoubleClick, RightDown, RightUp };   // a double click takes a second LeftDown's place
+void MovePointer(HWND topWindow, int x, int y, Pointer deed = Pointer::Move);     // client coordinates
+void MoveKey(HWND topWindow, WORD key, bool isDown, char16_t character = 0);      // VK_*, and what the key types
 
 void OnSaveAs(std::function<Text(const Text& proposed)>);   // "" = Cancel
 

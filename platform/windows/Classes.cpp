@@ -58,8 +58,8 @@ bool IsInUse(const ClassRecord& record) {
 
 }   // namespace
 
-RegisterControlClass::RegisterControlClass(const WCHAR* szName, WNDPROC pfnProcedure, DWORD dwStyle) {
-    Register({szName, pfnProcedure, nullptr, dwStyle, nullptr, nullptr, 0, 0});
+RegisterControlClass::RegisterControlClass(const WCHAR* szName, WNDPROC pfnProcedure, DWORD dwStyle, int cbExtra) {
+    Register({szName, pfnProcedure, nullptr, dwStyle, nullptr, nullptr, cbExtra, 0});
 }
 
 std::shared_ptr<const ClassRecord> platform::FindClass(const WCHAR* szNameOrAtom, HINSTANCE hInstance) {

@@ -8,9 +8,11 @@ using namespace platform;
 
 namespace {
 
+// A dialog chooses the control that will have the focus before it shows.
 bool TakesKeys(const WindowRef& window) {
+    if (window->isChild && !window->Has(WS_VISIBLE)) return false;
     for (WindowRef current = window; current; current = current->isChild ? FindWindow(current->parent) : nullptr)
-        if (current->Has(WS_DISABLED) || !current->Has(WS_VISIBLE)) return false;
+        if (current->Has(WS_DISABLED)) return false;
     return true;
 }
 
@@ -42,6 +44,7 @@ HWND SetActiveWindow(HWND hwnd) {
     if (!window || window->isChild || window->Has(WS_DISABLED) || !window->queue->IsOfThisThread()) return nullptr;
     const HWND previous = std::exchange(StateOf(window).hwndActive, hwnd);
     if (previous == hwnd) return previous;
+    if (!previous) SendMessageW(hwnd, WM_ACTIVATEAPP, TRUE, 0);
     if (previous) SendMessageW(previous, WM_ACTIVATE, FALSE, reinterpret_cast<LPARAM>(hwnd));
     WindowTable::Get().Move(hwnd, nullptr);
     SendMessageW(hwnd, WM_ACTIVATE, TRUE, reinterpret_cast<LPARAM>(previous));

@@ -33,6 +33,8 @@ bool IsOwnedBy(WindowRef window, HWND hwndTop) {
 
 // A list that has dropped down lies over the window that it belongs to.
 WindowRef FindTop(HWND hwndTop, POINT screen) {
+    const WindowRef start = FindWindow(hwndTop);
+    if (start && start->isChild) return start;   // meant for that control, whatever lies over it
     for (const WindowRef& window : WindowTable::Get().ChildrenOf(nullptr))
         if (IsOwnedBy(window, hwndTop) && TakesPointer(window, screen)) return window;
     return nullptr;

@@ -173,9 +173,9 @@ bool MessageQueue::TakeQuit(MSG* pMessage, bool remove) {
     return true;
 }
 
-bool MessageQueue::HasInput() {
+bool MessageQueue::HasWork() {
     const std::lock_guard guard(m_lock);
-    return !m_input.empty();
+    return !m_posted.empty() || !m_input.empty();
 }
 
 bool MessageQueue::TakeInput(MSG* pMessage, const Filter& filter, bool remove) {

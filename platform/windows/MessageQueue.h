@@ -52,7 +52,7 @@ public:
         bool Matches(const MSG& message) const;
     };
     bool Take(MSG* pMessage, const Filter& filter, bool remove);
-    bool HasInput();
+    bool HasWork();   // posted messages or input
     void ServeSent();
     void RunOnOwner(HWND hwnd, const std::function<void()>& action);   // and wait for it; the one call for any thread
     void Wait(std::optional<DWORD> dwMilliseconds = {});               // until there is something new or a timer is due

@@ -11,7 +11,7 @@ namespace platform {
 // A class that every program finds. Each control's file registers its own with a static object; its procedure is an ordinary
 // one that hands to DefWindowProcW what it doesn't treat itself. DefWindowProcW keeps text and font of any window.
 struct RegisterControlClass {
-    RegisterControlClass(const WCHAR* szName, WNDPROC pfnProcedure, DWORD dwStyle = CS_DBLCLKS);
+    RegisterControlClass(const WCHAR* szName, WNDPROC pfnProcedure, DWORD dwStyle = CS_DBLCLKS, int cbExtra = 0);
 };
 
 std::shared_ptr<void>& StateSlot(HWND hwnd, std::type_index type);   // throws std::logic_error without such a window

@@ -1,0 +1,115 @@
+// What a person does with pointer and keys.
+#include "platform/host.h"
+#include "platform/windows/Dialogs.h"
+#include "platform/windows/MessageQueue.h"
+#include "platform/windows/Person.h"
+#include "platform/windows/WindowObject.h"
+#include "platform/windows/controls/Control.h"
+
+using namespace platform;
+
+namespace {
+
+bool IsReachable(HWND hwnd) {
+    const WindowRef window = FindWindow(hwnd);
+    if (!window || !IsOnScreen(window)) return false;
+    for (WindowRef current = window; current; current = current->isChild ? FindWindow(current->parent) : nullptr)
+        if (current->Has(WS_DISABLED)) return false;
+    return true;
+}
+
+// Until nothing is left of what was done and what came of it.
+void Finish() {
+    const auto queue = MessageQueue::OfThisThread();
+    MSG message;
+    while (queue->HasWork() && !ModalLoop::HasInnermostEnded() && queue->Take(&message, {}, true)) {
+        if (message.message == WM_QUIT) return PostQuitMessage(static_cast<int>(message.wParam));
+        Serve(message);
+    }
+}
+
+constexpr UINT MessageOf(host::Pointer deed) {
+    constexpr UINT MESSAGES[] = {WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_RBUTTONDOWN, WM_RBUTTONUP};
+    return MESSAGES[static_cast<int>(deed)];
+}
+
+void PressOnce(HWND hwnd, WORD key, WCHAR character) {
+    host::MoveKey(hwnd, key, true, character);
+    host::MoveKey(hwnd, key, false);
+    Finish();
+}
+
+bool TakeFocus(HWND hwnd) {
+    if (!IsReachable(hwnd)) return false;
+    const WindowRef window = FindWindow(hwnd);
+    if (window->isChild && GetFocus() != hwnd) FocusControl(hwnd);
+    return !window->isChild || GetFocus() == hwnd;
+}
+
+WCHAR CharacterOf(WORD key) {
+    const bool isLetter = key >= u'A' && key <= u'Z';
+    if (isLetter) return GetKeyState(VK_SHIFT) < 0 ? key : key + (u'a' - u'A');
+    const bool isTyped =
+        key == VK_BACK || key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || key == VK_SPACE || (key >= u'0' && key <= u'9');
+    return isTyped ? key : 0;
+}
+
+}   // namespace
+
+void host::MovePointer(HWND topWindow, int x, int y, Pointer deed) {
+    const WindowRef window = FindWindow(topWindow);
+    if (!window) return;
+    const POINT origin = OriginOf(*window);
+    window->queue->PostInput({MessageOf(deed), topWindow, {origin.x + x, origin.y + y}});
+}
+
+void host::MoveKey(HWND topWindow, WORD key, bool isDown, char16_t character) {
+    const WindowRef window = FindWindow(topWindow);
+    if (window) window->queue->PostInput({isDown ? WM_KEYDOWN : WM_KEYUP, topWindow, {}, key, character});
+}
+
+void host::Point(HWND hwnd, int x, int y, int button) {
+    if (!IsReachable(hwnd)) return;
+    MovePointer(hwnd, x, y);
+    if (button) {
+        MovePointer(hwnd, x, y, button == 1 ? Pointer::LeftDown : Pointer::RightDown);
+        MovePointer(hwnd, x, y, button == 1 ? Pointer::LeftUp : Pointer::RightUp);
+    }
+    Finish();
+}
+
+void host::Click(HWND parent, int id) {
+    const HWND control = GetDlgItem(parent, id);
+    RECT client = {};
+    if (control && GetClientRect(control, &client)) Point(control, client.right / 2, client.bottom / 2, 1);
+}
+
+void host::Type(HWND edit, const Text& text) {
+    constexpr WORD NO_KEY_OF_ITS_OWN = 0xE7;
+    if (!TakeFocus(edit)) return;
+    for (const char16_t character : text) PressOnce(edit, NO_KEY_OF_ITS_OWN, character);
+}
+
+void host::Press(HWND hwnd, WORD key) {
+    if (TakeFocus(hwnd)) PressOnce(hwnd, key, CharacterOf(key));
+}
+
+void host::Choose(HWND list, int row, bool add) {
+    if (!TakeFocus(list)) return;
+    if (Control* control = FindControl(list)) control->Choose(row, add);
+    Finish();
+}
+
+void host::Close(HWND hwnd) {
+    if (!IsReachable(hwnd)) return;
+    SendMessageW(hwnd, WM_CLOSE, 0, 0);
+    Finish();
+}
+
+host::Text host::Read(HWND parent, int id) {
+    const HWND control = GetDlgItem(parent, id);
+    if (!control) return {};
+    Text text(static_cast<std::size_t>(SendMessageW(control, WM_GETTEXTLENGTH, 0, 0)) + 1, u'\0');
+    text.resize(static_cast<std::size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
