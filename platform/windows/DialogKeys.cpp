@@ -15,8 +15,7 @@ bool IsUsable(const WindowRef& window) { return window->Has(WS_VISIBLE) && !wind
 void Collect(HWND hwnd, std::vector<WindowRef>& controls) {
     for (const WindowRef& child : WindowTable::Get().ChildrenOf(hwnd)) {
         if (!IsUsable(child)) continue;
-        const bool isContainer =
-            (child->exStyle & WS_EX_CONTROLPARENT) || child->windowClass->name == DIALOG_CLASS;
+        const bool isContainer = (child->exStyle & WS_EX_CONTROLPARENT) || child->windowClass->name == DIALOG_CLASS;
         isContainer ? Collect(child->handle, controls) : controls.push_back(child);
     }
 }

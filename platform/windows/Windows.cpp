@@ -100,7 +100,7 @@ HWND GetParent(HWND hwnd) {
 
 HWND GetDlgItem(HWND hwnd, int nId) {
     for (const WindowRef& child : WindowTable::Get().ChildrenOf(hwnd))
-        if (child->isChild && child->id == nId) return child->handle;
+        if (child->isChild && static_cast<int>(child->id) == nId) return child->handle;
     return SetLastError(ERROR_CONTROL_ID_NOT_FOUND), nullptr;
 }
 
