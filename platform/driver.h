@@ -113,6 +113,7 @@ struct PSHNOTIFY {
 static_assert(sizeof(PSHNOTIFY) == 32);
 inline constexpr UINT PSM_CHANGED = 1128;
 inline constexpr UINT PSM_GETTABCONTROL = 1140;
+inline constexpr UINT PSM_GETCURRENTPAGEHWND = 1142;
 inline constexpr UINT PSM_RECALCPAGESIZES = 1160;
 inline constexpr UINT PSN_SETACTIVE = static_cast<UINT>(-200);
 inline constexpr UINT PSN_KILLACTIVE = static_cast<UINT>(-201);

@@ -109,7 +109,8 @@ void MoveKey(HWND topWindow, WORD key, bool isDown, char16_t character = 0);    
 
 void OnSaveAs(std::function<Text(const Text& proposed)>);   // "" = Cancel
 
-// The common property sheet UI: asks the driver's module for its pages and shows them. The sheet's result.
+// The common property sheet UI: asks the driver's module for its pages and shows them. The sheet's result, -1: the module has none.
+// Without a size of its own, "out" is as large as "in".
 LONG OpenSheet(HMODULE driver, HANDLE printer, const Text& name, const DEVMODEW* in, DEVMODEW* out, DWORD mode, DWORD outSize = 0);
 LONG OpenDeviceSheet(HMODULE driver, HANDLE printer, const Text& name, WORD flags = 0);
 
