@@ -46,10 +46,7 @@ void Cancel(HWND hwnd) {
     const WORD id = ControlState<DialogState>(hwnd).templateId;
     WCHAR text[256];
     FormatW(text, std::size(text), u"%u \"%s\"", id, caption);
-    {
-        const std::lock_guard guard(AllPeople().lock);
-        AllPeople().unanswered.push_back(text);
-    }
+    NoteUnanswered(text);
     host::Close(hwnd);
 }
 
@@ -58,6 +55,11 @@ void Cancel(HWND hwnd) {
 ModalLoop::ModalLoop(const std::function<bool()>& hasEnded) : m_hasEnded(hasEnded), m_outer(std::exchange(t_innermost, this)) {}
 ModalLoop::~ModalLoop() { t_innermost = m_outer; }
 bool ModalLoop::HasInnermostEnded() { return t_innermost && t_innermost->HasEnded(); }
+
+void NoteUnanswered(const std::u16string& question) {
+    const std::lock_guard guard(AllPeople().lock);
+    AllPeople().unanswered.push_back(question);
+}
 
 Script FindDialogScript(WORD templateId) {
     People& people = AllPeople();

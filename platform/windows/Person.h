@@ -1,6 +1,7 @@
 // The person in front of the screen: a real one, a test's script, or nobody.
 #pragma once
 #include <functional>
+#include <string>
 #include "platform/windows.h"
 
 namespace platform {
@@ -25,5 +26,6 @@ Script FindDialogScript(WORD templateId);
 
 // Called when the window has nothing left to do: a screen answers, else the script. Without both it is cancelled and noted.
 void AskPerson(HWND hwndTop, const Script& script);
+void NoteUnanswered(const std::u16string& question);
 
 }   // namespace platform
