@@ -5,6 +5,7 @@
 #include "platform/windows/Person.h"
 #include "platform/windows/WindowObject.h"
 #include "platform/windows/controls/Control.h"
+#include "platform/windows/controls/ToolTip.h"
 
 using namespace platform;
 
@@ -76,6 +77,7 @@ void host::Point(HWND hwnd, int x, int y, int button) {
         MovePointer(hwnd, x, y, button == 1 ? Pointer::LeftUp : Pointer::RightUp);
     }
     Finish();
+    if (!button) RestPointer();
 }
 
 void host::Click(HWND parent, int id) {

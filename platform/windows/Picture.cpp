@@ -38,6 +38,11 @@ private:
     cairo_t* const m_cairo;
 };
 
+COLORREF GetBorderColor(const Window& control) {
+    if (control.Has(WS_DISABLED)) return look::LIGHT_BORDER;
+    return control.handle == GetFocus() ? look::HIGHLIGHT : look::BORDER;
+}
+
 // The drawing's origin is the corner of the window's client area.
 void DrawInside(cairo_t* cairo, const Window& window) {
     const RECT client = ClientOf(window);
@@ -57,7 +62,7 @@ void DrawInside(cairo_t* cairo, const Window& window) {
         DrawInside(cairo, **child);
         cairo_restore(cairo);
         if (!frame.left) continue;
-        SetColor(cairo, look::BORDER);
+        SetColor(cairo, GetBorderColor(**child));
         cairo_set_line_width(cairo, 1);
         cairo_rectangle(cairo, place.x + 0.5, place.y + 0.5, size.cx - 1, size.cy - 1);
         cairo_stroke(cairo);

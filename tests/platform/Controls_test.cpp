@@ -167,17 +167,17 @@ TEST_F(ControlsTest, AComboBoxKeepsItsChoiceWhenOthersGo) {
 TEST_F(ControlsTest, AComboBoxDropsDownAListToClick) {
     const HWND combo = Make(u"COMBOBOX", CBS_DROPDOWNLIST);
     for (const WCHAR* line : Lines{u"one", u"two", u"three"}) SendMessageW(combo, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(line));
-    ClickAt(combo, 5, 5);
+    host::Point(combo, 5, 5, 1);
     const HWND list = GetCapture();
     ASSERT_TRUE(IsWindow(list));
-    ClickAt(list, 5, 20);
+    host::Point(list, 5, 20, 1);
     EXPECT_EQ(SendMessageW(combo, CB_GETCURSEL, 0, 0), 1);
     EXPECT_EQ(TakeTold(), (std::vector<Told>{{1, CBN_SELCHANGE}}));
     EXPECT_FALSE(IsWindow(list));
 
-    ClickAt(combo, 5, 5);
+    host::Point(combo, 5, 5, 1);
     const HWND again = GetCapture();
-    ClickAt(again, 5, -40);   // beside it
+    host::Point(again, 5, -40, 1);   // beside it
     EXPECT_FALSE(IsWindow(again));
     EXPECT_EQ(GetCapture(), nullptr);
     EXPECT_TRUE(TakeTold().empty());
@@ -241,12 +241,6 @@ protected:
         info.uId = reinterpret_cast<UINT_PTR>(tool);
         return info;
     }
-    // The pointer comes and stays.
-    static void RestOn(HWND tool) {
-        SendMessageW(tool, WM_MOUSEMOVE, 0, MAKELONG(5, 5));
-        MSG message = {};
-        if (GetMessageW(&message, nullptr, WM_TIMER, WM_TIMER)) DispatchMessageW(&message);
-    }
 };
 
 TEST_F(ToolTipTest, KeepsItsOwnCopyOfAText) {
@@ -259,7 +253,7 @@ TEST_F(ToolTipTest, KeepsItsOwnCopyOfAText) {
     info.lpszText = answer;
     EXPECT_TRUE(SendMessageW(tip, TTM_GETTOOLINFOW, 0, reinterpret_cast<LPARAM>(&info)));
     EXPECT_EQ(answer, std::u16string(u"What it does"));
-    RestOn(button);
+    host::Point(button, 5, 5);
     EXPECT_TRUE(IsWindowVisible(tip));
     EXPECT_EQ(TextOf(tip), u"What it does");
 }
@@ -272,9 +266,9 @@ TEST_F(ToolTipTest, AsksTheOwnerWhenThePointerRests) {
         if (notification->code == TTN_GETDISPINFOW) reinterpret_cast<NMTTDISPINFOW*>(notification)->lpszText = const_cast<WCHAR*>(u"Asked");
         return 0;
     };
-    RestOn(button);
+    host::Point(button, 5, 5);
     EXPECT_EQ(TextOf(tip), u"Asked");
-    ClickAt(button, 5, 5);
+    host::Point(button, 6, 6, 1);
     EXPECT_FALSE(IsWindowVisible(tip));
 }
 

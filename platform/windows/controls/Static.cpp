@@ -1,4 +1,5 @@
 // Texts, pictures, lines and frames that only show.
+#include <algorithm>
 #include <utility>
 #include "platform/windows/controls/Control.h"
 
@@ -59,7 +60,12 @@ void Static::PaintText(const Painter& painter) const {
     FillLikeParent(painter);
     const COLORREF chosenByParent = ::SetTextColor(painter.GetContext(), 0);
     const UINT align = GetKind() == SS_CENTER ? DT_CENTER : GetKind() == SS_RIGHT ? DT_RIGHT : 0;
-    painter.Paragraph(GetClient(), GetText(), chosenByParent, align);
+    RECT place = GetClient();
+    const std::u16string text = GetText();
+    // A label as high as the field beside it stands level with the field's text.
+    const bool isOneLine = place.bottom < 2 * painter.GetLineHeight() && painter.BreakLines(text, place.right).size() == 1;
+    if (isOneLine) place.top = std::max<LONG>((place.bottom - painter.GetLineHeight()) / 2, 0);
+    painter.Paragraph(place, text, chosenByParent, align);
 }
 
 }   // namespace

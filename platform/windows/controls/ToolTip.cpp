@@ -1,9 +1,11 @@
 // Short texts that appear where the pointer rests on a tool: a control, or a part of a window.
+#include "platform/windows/controls/ToolTip.h"
 #include <algorithm>
 #include <string>
 #include <utility>
 #include <vector>
 #include "platform/host.h"
+#include "platform/windows/WindowObject.h"
 #include "platform/windows/controls/Control.h"
 #include "platform/windows/controls/PointerRelay.h"
 
@@ -17,6 +19,11 @@ constexpr int MAX_TEXT = 400;   // callers say no size when they ask for a text;
 constexpr int CURSOR_HEIGHT = 20;
 
 class ToolTip : public Control {
+public:
+    void EndWaiting() {
+        if (m_isWaiting) OnTimer(REST_TIMER);
+    }
+
 protected:
     LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
     void Paint(const Painter& painter) override;
@@ -53,7 +60,8 @@ private:
     std::vector<Tool> m_tools;
     TTTOOLINFOW m_under = {};   // the tool that the pointer is on
     UINT m_initialDelay = 500, m_showTime = 5000, m_shownFor = 0;
-    int m_maxWidth = 0;   // 0: lines aren't broken
+    bool m_isWaiting = false;   // for the pointer to rest long enough
+    int m_maxWidth = 0;         // 0: lines aren't broken
     RECT m_margin = {3, 2, 3, 2};
     COLORREF m_ground = look::WINDOW, m_textColor = look::TEXT_COLOR;
 };
@@ -165,11 +173,13 @@ void ToolTip::OnPointer(const MSG& message) {
     if (tool && tool->Is(m_under) && IsWindowVisible(m_hwnd)) return;
     Hide();
     m_under = tool ? tool->info : TTTOOLINFOW{};
+    m_isWaiting = tool != nullptr;
     if (tool) SetTimer(m_hwnd, REST_TIMER, m_initialDelay, nullptr);
 }
 
 void ToolTip::OnTimer(UINT_PTR timer) {
     KillTimer(m_hwnd, REST_TIMER);
+    m_isWaiting = false;
     if (timer == REST_TIMER) return Show();
     POINT pointer = {};
     GetCursorPos(&pointer);
@@ -204,6 +214,7 @@ void ToolTip::Show() {
 }
 
 void ToolTip::Hide() {
+    m_isWaiting = false;
     KillTimer(m_hwnd, REST_TIMER);
     KillTimer(m_hwnd, WATCH_TIMER);
     ShowWindow(m_hwnd, SW_HIDE);
@@ -245,5 +256,12 @@ void ToolTip::Paint(const Painter& painter) {
 }
 
 }   // namespace
+
+void RestPointer() {
+    for (const WindowRef& window : WindowTable::Get().ChildrenOf(nullptr)) {
+        if (GetWindowThreadProcessId(window->handle, nullptr) != GetCurrentThreadId()) continue;
+        if (auto* const tip = dynamic_cast<ToolTip*>(FindControl(window->handle))) tip->EndWaiting();
+    }
+}
 
 }   // namespace platform
