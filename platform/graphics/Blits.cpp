@@ -36,23 +36,34 @@ bool IsMonochrome(const DeviceContext& context) { return context.isMemory && con
 
 // Between one-colour and coloured pictures the background colours say what is set.
 Pixel Convert(Pixel pixel, const DeviceContext& source, const DeviceContext& target) {
-    if (IsMonochrome(source) == IsMonochrome(target)) return pixel;
     if (IsMonochrome(target)) return pixel == platform::ToPixel(source.backColor) ? platform::WHITE_PIXEL : 0;
     return platform::ToPixel(pixel ? target.backColor : target.textColor);
+}
+
+// Which of the source's columns or rows stands at each of the target's; -1: it lies outside.
+std::vector<int> MapLines(int from, int count, int size, int targetCount) {
+    std::vector<int> lines(targetCount);
+    for (int n = 0; n < targetCount; ++n) {
+        const int line = from + static_cast<int>(static_cast<LONGLONG>(n) * count / targetCount);
+        lines[n] = line >= 0 && line < size ? line : -1;
+    }
+    return lines;
 }
 
 // The source's pixels in the size of the target, read before anything is drawn: both may be one picture.
 std::vector<Pixel> ReadScaled(DeviceContext& source, const DeviceContext& target, const Block& from, const Block& to) {
     std::vector<Pixel> pixels(static_cast<std::size_t>(to.cx) * to.cy);
     const Canvas canvas(source);
-    for (int y = 0; y < to.cy; ++y) {
-        const int sourceY = from.y + static_cast<int>(static_cast<LONGLONG>(y) * from.cy / to.cy);
-        for (int x = 0; x < to.cx; ++x) {
-            const int sourceX = from.x + static_cast<int>(static_cast<LONGLONG>(x) * from.cx / to.cx);
-            if (canvas.Contains(sourceX, sourceY))
-                pixels[static_cast<std::size_t>(y) * to.cx + x] = Convert(canvas.GetPixel(sourceX, sourceY), source, target);
+    const std::vector<int> columns = MapLines(from.x, from.cx, canvas.GetWidth(), to.cx);
+    const std::vector<int> rows = MapLines(from.y, from.cy, canvas.GetHeight(), to.cy);
+    const bool isConverted = IsMonochrome(source) != IsMonochrome(target);
+    Pixel* pixel = pixels.data();
+    for (const int row : rows)
+        for (const int column : columns) {
+            if (row >= 0 && column >= 0) *pixel = canvas.GetPixel(column, row);
+            if (isConverted) *pixel = Convert(*pixel, source, target);
+            ++pixel;
         }
-    }
     return pixels;
 }
 
@@ -64,12 +75,11 @@ BOOL Copy(HDC hdc, const Block& to, HDC hdcSource, const Block& from, DWORD dwOp
     if (to.cx <= 0 || to.cy <= 0 || from.cx <= 0 || from.cy <= 0) return TRUE;
     const std::vector<Pixel> pixels = ReadScaled(*source, *target, from, to);
     Canvas canvas(*target);
-    for (int y = 0; y < to.cy; ++y)
-        for (int x = 0; x < to.cx; ++x)
-            if (canvas.IsVisible(to.x + x, to.y + y)) {
-                const Pixel pixel = pixels[static_cast<std::size_t>(y) * to.cx + x];
-                canvas.SetPixel(to.x + x, to.y + y, Combine(dwOperation, canvas.GetPixel(to.x + x, to.y + y), pixel));
-            }
+    for (const RECT& part : canvas.GetVisibleParts({to.x, to.y, to.x + to.cx, to.y + to.cy}))
+        for (int y = part.top; y < part.bottom; ++y) {
+            const Pixel* pixel = &pixels[static_cast<std::size_t>(y - to.y) * to.cx + (part.left - to.x)];
+            for (int x = part.left; x < part.right; ++x) canvas.SetPixel(x, y, Combine(dwOperation, canvas.GetPixel(x, y), *pixel++));
+        }
     return TRUE;
 }
 

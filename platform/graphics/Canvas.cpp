@@ -70,7 +70,24 @@ void Canvas::Fill(const RECT& rect, COLORREF color) {
 }
 
 bool Canvas::IsVisible(int x, int y) const {
-    return Contains(x, y) && (!m_context.clip || cairo_region_contains_point(m_context.clip.get(), x, y));
+    return x >= 0 && y >= 0 && x < m_width && y < m_height && (!m_context.clip || cairo_region_contains_point(m_context.clip.get(), x, y));
+}
+
+std::vector<RECT> Canvas::GetVisibleParts(const RECT& rect) const {
+    const auto toRegion = [](const RECT& part) {
+        const cairo_rectangle_int_t area = {part.left, part.top, std::max(part.right - part.left, 0), std::max(part.bottom - part.top, 0)};
+        return Region(cairo_region_create_rectangle(&area));
+    };
+    const Region visible = toRegion({0, 0, m_width, m_height});
+    cairo_region_intersect(visible.get(), toRegion(rect).get());
+    if (m_context.clip) cairo_region_intersect(visible.get(), m_context.clip.get());
+    std::vector<RECT> parts(cairo_region_num_rectangles(visible.get()));
+    for (std::size_t n = 0; n < parts.size(); ++n) {
+        cairo_rectangle_int_t part;
+        cairo_region_get_rectangle(visible.get(), static_cast<int>(n), &part);
+        parts[n] = {part.x, part.y, part.x + part.width, part.y + part.height};
+    }
+    return parts;
 }
 
 }   // namespace platform

@@ -17,8 +17,8 @@ public:
 
     int GetWidth() const { return m_width; }
     int GetHeight() const { return m_height; }
-    bool Contains(int x, int y) const { return x >= 0 && y >= 0 && x < m_width && y < m_height; }
     bool IsVisible(int x, int y) const;   // inside of the picture and of the clip
+    std::vector<RECT> GetVisibleParts(const RECT& rect) const;
     Pixel GetPixel(int x, int y) const { return Row(y)[x] & WHITE_PIXEL; }
     void SetPixel(int x, int y, Pixel pixel) { Row(y)[x] = pixel | OPAQUE_PIXEL; }
 
