@@ -180,7 +180,7 @@ void TabControl::Paint(const Painter& painter) {
     RECT page = GetClient();
     const RECT first = GetPlace(0);
     IsVertical() ? page.left = first.right - 1 : page.top = first.bottom - 1;
-    painter.Fill(page, look::WINDOW);
+    painter.Fill(page, look::FACE);
     painter.Frame(page, look::LIGHT_BORDER);
     for (int index = 0; index < count; ++index) PaintTab(painter, index);
 }
@@ -204,11 +204,11 @@ void TabControl::PaintTab(const Painter& painter, int index) {
     const bool isSelected = index == m_selected;
     const RECT place = GetPlace(index);
     const RECT tab = {place.left, place.top + (isSelected || IsVertical() ? 0 : Scale(2)), place.right + 1, place.bottom};
-    painter.Fill(tab, isSelected ? look::WINDOW : look::FACE);
+    painter.Fill(tab, isSelected ? look::FACE : look::DISABLED_FACE);
     painter.Frame(tab, look::LIGHT_BORDER);
     if (isSelected) {   // open towards its page
-        IsVertical() ? painter.Fill({tab.right - 2, tab.top + 1, tab.right, tab.bottom - 1}, look::WINDOW)
-                     : painter.Fill({tab.left + 1, tab.bottom - 1, tab.right - 1, tab.bottom}, look::WINDOW);
+        IsVertical() ? painter.Fill({tab.right - 2, tab.top + 1, tab.right, tab.bottom - 1}, look::FACE)
+                     : painter.Fill({tab.left + 1, tab.bottom - 1, tab.right - 1, tab.bottom}, look::FACE);
         painter.Fill({tab.left, tab.top, IsVertical() ? tab.left + Scale(2) : tab.right, IsVertical() ? tab.bottom : tab.top + Scale(2)},
                      look::HIGHLIGHT);
     }
