@@ -21,6 +21,12 @@ struct INITCOMMONCONTROLSEX {
 void InitCommonControls();
 BOOL InitCommonControlsEx(const INITCOMMONCONTROLSEX* pControls);
 
+struct DLLVERSIONINFO {
+    DWORD cbSize, dwMajorVersion, dwMinorVersion, dwBuildNumber, dwPlatformID;
+};
+static_assert(sizeof(DLLVERSIONINFO) == 20);
+HRESULT DllGetVersion(DLLVERSIONINFO* pInfo);   // of "comctl32.dll", where callers find it by name
+
 // ---- button, static -------------------------------------------------------------------------------------------------
 inline constexpr DWORD BS_PUSHBUTTON = 0;
 inline constexpr DWORD BS_DEFPUSHBUTTON = 1;

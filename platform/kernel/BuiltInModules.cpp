@@ -4,6 +4,7 @@
 #include <set>
 #include <string>
 #include "platform/base/HostParts.h"
+#include "platform/controls.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/network.h"
@@ -22,7 +23,10 @@ const BuiltInModule::Export IPHLPAPI[] = {{"Icmp6CreateFile", reinterpret_cast<v
                                           {"Icmp6SendEcho2", reinterpret_cast<void*>(Icmp6SendEcho2)},
                                           {"IcmpCloseHandle", reinterpret_cast<void*>(IcmpCloseHandle)}};
 
-const BuiltInModule MODULES[] = {{u"kernel32.dll", KERNEL32}, {u"NtDll.Dll", NTDLL}, {u"ICMP.DLL", ICMP}, {u"IPHLPAPI.DLL", IPHLPAPI}};
+const BuiltInModule::Export COMCTL32[] = {{"DllGetVersion", reinterpret_cast<void*>(DllGetVersion)}};
+
+const BuiltInModule MODULES[] = {
+    {u"comctl32.dll", COMCTL32}, {u"kernel32.dll", KERNEL32}, {u"NtDll.Dll", NTDLL}, {u"ICMP.DLL", ICMP}, {u"IPHLPAPI.DLL", IPHLPAPI}};
 
 struct HiddenExports {
     std::mutex lock;

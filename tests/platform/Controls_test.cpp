@@ -37,6 +37,19 @@ INSTANTIATE_TEST_SUITE_P(
 
 class ControlsTest : public ControlTest {};
 
+TEST_F(ControlsTest, TheirVersionIsWhatTheHostSays) {
+    host::Settings().commonControls = 5;
+    const HMODULE module = LoadLibraryW(u"comctl32.dll");
+    const auto getVersion = reinterpret_cast<HRESULT (*)(DLLVERSIONINFO*)>(GetProcAddress(module, "DllGetVersion"));
+    ASSERT_TRUE(getVersion);
+    DLLVERSIONINFO info = {};
+    EXPECT_TRUE(FAILED(getVersion(&info)));
+    info.cbSize = sizeof info;
+    EXPECT_TRUE(SUCCEEDED(getVersion(&info)));
+    EXPECT_EQ(info.dwMajorVersion, 5u);
+    FreeLibrary(module);
+}
+
 TEST_F(ControlsTest, ACheckBoxChangesByItselfAndTells) {
     const HWND box = Make(u"BUTTON", BS_AUTOCHECKBOX);
     SendMessageW(box, BM_SETCHECK, BST_CHECKED, 0);
