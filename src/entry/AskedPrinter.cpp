@@ -1,8 +1,7 @@
 #include "entry/AskedPrinter.h"
 #include <chrono>
 #include <mutex>
-#include "platform/kernel.h"
-#include "platform/registry.h"
+#include "common/SettingsWatch.h"
 
 namespace {
 
@@ -15,21 +14,6 @@ std::u16string GetUser() {
     WCHAR szUser[257];
     DWORD cchUser = std::size(szUser);
     return GetUserNameW(szUser, &cchUser) ? szUser : u"";
-}
-
-struct HandleCloser {
-    void operator()(HANDLE hObject) const { CloseHandle(hObject); }
-};
-using EventHandle = std::unique_ptr<void, HandleCloser>;
-
-// Signalled by the next change of the printers or of the user's settings; null when they can't be watched.
-EventHandle WatchSettings() {
-    EventHandle hEvent(CreateEventW(nullptr, TRUE, FALSE, nullptr));
-    for (const HKEY hRoot : {HKEY_LOCAL_MACHINE, HKEY_CURRENT_USER}) {
-        constexpr DWORD FILTER = REG_NOTIFY_CHANGE_NAME | REG_NOTIFY_CHANGE_LAST_SET;
-        if (RegNotifyChangeKeyValue(hRoot, TRUE, FILTER, hEvent.get(), TRUE) != ERROR_SUCCESS) return nullptr;
-    }
-    return hEvent;
 }
 
 std::mutex g_csKept;
@@ -45,11 +29,11 @@ struct AskedPrinter::Purpose {
 
 struct AskedPrinter::Binding {
     Purpose purpose;
-    EventHandle hChanged = WatchSettings();   // before anything is read, so that no change is missed
+    SettingsWatch watch;
     Clock::time_point made = Clock::now();
     CPrinterData printerData;
 
-    bool IsCurrent() const { return hChanged && Clock::now() - made < KEPT_FOR && WaitForSingleObject(hChanged.get(), 0) == WAIT_TIMEOUT; }
+    bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
     static std::vector<std::unique_ptr<Binding>> kept;   // the latest at the end
 };

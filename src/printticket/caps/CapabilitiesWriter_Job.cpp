@@ -27,7 +27,7 @@ constexpr OfferedParameter USER_BOX_PARAMETERS[] = {
       .type = XSD_INTEGER,
       .szDefault = u"1",
       .szMax = u"1000",
-      .szMin = u"1",
+      .szMin = u"0",
       .szMultiple = u"1",
       .szUnitType = u"number"}},
     {DefineText(u"JobUserBoxPassword", u"Undefined", u"0", u"16")},

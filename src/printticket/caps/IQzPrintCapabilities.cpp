@@ -2,7 +2,7 @@
 #include "printticket/caps/BaseDocument.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/caps/MarkRules.h"
-#include "printticket/provider/KeptSetup.h"
+#include "printticket/provider/KeptSettings.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
@@ -20,6 +20,12 @@ HRESULT LoadDocument(const BStr& text, ComPtr<IXMLDOMDocument2>* ppDocument) {
     return hr;
 }
 
+void WriteLists(QzPTXMLHandler& document, CApiPrinterData* pPrinterData) {
+    CapabilitiesWriter writer(document, pPrinterData);
+    writer.WriteCustomPaperOptions();
+    writer.WriteStoredLists();
+}
+
 }   // namespace
 
 HRESULT IQzPrintCapabilities::BuildPrintCapabilities(HANDLE hPrinter, CApiPrinterData* pPrinterData, IXMLDOMDocument2** ppCapabilities,
@@ -28,18 +34,32 @@ HRESULT IQzPrintCapabilities::BuildPrintCapabilities(HANDLE hPrinter, CApiPrinte
     *ppCapabilities = nullptr;
     if (!hPrinter || !pPrinterData) return E_INVALIDARG;
     const ComScope com;
+    QzPTXMLHandler document;
+    const HRESULT hr = GetDocument(pPrinterData, document);
+    if (hr != S_OK) return hr;
+    OptionMarks(document).MarkStaplePositions(pPrinterData, ConstraintLevel::PrintTicketSettings, pDevMode);
+    WritePageImageableSize(pPrinterData, document, pDevMode ? pDevMode : pPrinterData->GetDevModeW());
+    *ppCapabilities = ComPtr<IXMLDOMDocument2>::Share(document.GetDocument()).Detach();
+    return S_OK;
+}
+
+const QzPTXMLHandler* IQzPrintCapabilities::GetTicketDocument(CPrinterData* pPrinterData) {
+    if (m_pTicketDocument && m_pTicketDocument->watch.IsUnchanged()) return &m_pTicketDocument->document;
+    m_pTicketDocument.reset();
+    auto pNew = std::make_unique<TicketDocument>();
+    if (GetDocument(pPrinterData, pNew->document) != S_OK) return nullptr;
+    WriteLists(pNew->document, pPrinterData);
+    m_pTicketDocument = std::move(pNew);
+    return &m_pTicketDocument->document;
+}
+
+HRESULT IQzPrintCapabilities::GetDocument(CApiPrinterData* pPrinterData, QzPTXMLHandler& document) {
     ComPtr<IXMLDOMDocument2> pDocument;
     HRESULT hr = m_text.Get() ? LoadDocument(m_text, &pDocument) : WriteDocument(pPrinterData, &pDocument);
     if (!pDocument) return hr;
-
-    QzPTXMLHandler document;
     hr = document.AttachDocument(pDocument.Get());
-    if (hr != S_OK) return hr;
     document.UseRootNamespaces();
-    OptionMarks(document).MarkStaplePositions(pPrinterData, ConstraintLevel::PrintTicketSettings, pDevMode);
-    WritePageImageableSize(pPrinterData, document, pDevMode ? pDevMode : pPrinterData->GetDevModeW());
-    *ppCapabilities = pDocument.Detach();
-    return S_OK;
+    return hr;
 }
 
 // A document that lacks something is good enough for this call; the next one tries again.
@@ -58,9 +78,7 @@ HRESULT IQzPrintCapabilities::WriteDocument(CApiPrinterData* pPrinterData, ComPt
 
 HRESULT IQzPrintCapabilities::MarkConstrainedOptions(QzPTXMLHandler* pCapabilities, CApiPrinterData* pPrinterData) {
     if (!pCapabilities || !pPrinterData) return E_INVALIDARG;
-    CapabilitiesWriter writer(*pCapabilities, pPrinterData);
-    writer.WriteCustomPaperOptions();
-    writer.WriteStoredLists();
+    WriteLists(*pCapabilities, pPrinterData);
     MarkBySettings(*pCapabilities, pPrinterData);
     return S_OK;
 }
@@ -78,7 +96,7 @@ HRESULT IQzPrintCapabilities::ApplyTicketConstraints(CApiPrinterData* pPrinterDa
     if (settings.empty()) return S_FALSE;
     auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
     ULONG cbSettings = static_cast<ULONG>(settings.size());
-    const KeptSetup kept(pPrinterData);
+    const KeptSettings kept(*ToPrinterData(pPrinterData));
     hr = IQzPT2DM(pPrinterData).ConvertPrintTicketToDevMode(pTicket, cbSettings, pSettings, &cbSettings, &pSettings);
     if (FAILED(hr)) return hr;
     MarkByTicket(capabilities, ticket, Settings(pPrinterData, pSettings));

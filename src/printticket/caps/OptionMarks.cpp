@@ -146,6 +146,10 @@ HRESULT OptionMarks::MarkStaplePositions(CApiPrinterData* pPrinterData, Constrai
     const bool bBindingEdge = pModel->Flags6.Feeding_Edge && pMain->Binding.bOn;
     if (bBindingEdge && GetBoundSide(pMain->Binding) == Side::None) return S_OK;
     const auto freeStaples = GetFreeStaples(*pMain, bBindingEdge);
-    return ConstrainWhere(pFeature.Get(), eLevel,
-                          [&](IXMLDOMElement*, const XmlNameText& name) { return name && !IsOneOfNames(freeStaples, name); });
+    return ConstrainWhere(pFeature.Get(), eLevel, [&](IXMLDOMElement* pOption, const XmlNameText& name) {
+        if (!name || !IsOneOfNames(freeStaples, name)) return static_cast<bool>(name);
+        if (GetLevel(m_Capabilities.GetQNameAttribute(pOption, u"constrained")) == eLevel)   // by another edge
+            m_Capabilities.SetQualifiedAttribute(pOption, u"constrained", Psk(LEVEL_NAMES[0]));
+        return false;
+    });
 }

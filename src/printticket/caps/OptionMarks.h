@@ -19,7 +19,8 @@ public:
     HRESULT ConstrainPosterOptions(ConstraintLevel eLevel);                         // posters of several sheets
     HRESULT ConstrainNUpOptions(WORD wFreePagesPerSheet, ConstraintLevel eLevel);   // all other numbers of pages
     HRESULT ConstrainResolutionOptions(CApiPrinterData* pPrinterData, ConstraintLevel eLevel);
-    // Staples on an edge that isn't bound. The settings: pDevMode, else the current ones.
+    // Staples on an edge that isn't bound; what another edge ruled out before becomes free, so these are the first marks of a
+    // level. The settings: pDevMode, else the current ones.
     HRESULT MarkStaplePositions(CApiPrinterData* pPrinterData, ConstraintLevel eLevel, DEVMODEW* pDevMode);
 
 private:

@@ -169,17 +169,17 @@ void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, co
     const auto tellsOne = [&](std::initializer_list<XmlName> features) { return tells({features.begin(), features.size()}); };
     OptionMarks marks(capabilities);
     CDMConstraint constraint(settings.pPrinterData);
+    for (const XmlName& name : {Psk(u"JobBindAllDocuments"), Psk(u"DocumentBinding")}) {
+        const ElementPtr pBinding = ticket.FindFeature(nullptr, name);
+        if (!pBinding || !ticket.FindFeature(pBinding.Get(), FEEDING_EDGE.subFeature)) continue;
+        marks.MarkStaplePositions(settings.pPrinterData, LEVEL, settings.pDevMode);
+        ApplyRule(FEEDING_EDGE_RULE, settings, constraint, marks, LEVEL);
+    }
     for (const auto& [features, rule] : RULES)
         if (tells(features)) ApplyRule(rule, settings, constraint, marks, LEVEL);
 
     if (tellsOne({Psk(u"PageInputBin"), Psk(u"DocumentInputBin"), Psk(u"JobInputBin")}))
         MarkMediaOfOtherSources(capabilities, settings, marks);
-    for (const XmlName& name : {Psk(u"JobBindAllDocuments"), Psk(u"DocumentBinding")}) {
-        const ElementPtr pBinding = ticket.FindFeature(nullptr, name);
-        if (!pBinding || !ticket.FindFeature(pBinding.Get(), FEEDING_EDGE.subFeature)) continue;
-        ApplyRule(FEEDING_EDGE_RULE, settings, constraint, marks, LEVEL);
-        marks.MarkStaplePositions(settings.pPrinterData, LEVEL, settings.pDevMode);
-    }
     MarkPapersTooLarge(capabilities, settings, marks);
     if (tellsOne({Psk(u"PageMediaSize"), Psk(u"PageOrientation")}))
         WritePageImageableSize(settings.pPrinterData, capabilities, settings.pDevMode);

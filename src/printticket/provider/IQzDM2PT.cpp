@@ -63,7 +63,8 @@ HRESULT IQzDM2PT::ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* p
         if (!IsFailure(hrFirst) && IsFailure(hrElement)) hrFirst = hrElement;
         return false;
     });
-    return hrFirst;
+    const HRESULT hrMissing = WriteMissingParameters();
+    return IsFailure(hrFirst) ? hrFirst : IsFailure(hrMissing) ? hrMissing : S_OK;
 }
 
 // ---- the device mode -----------------------------------------------------------------------------------------------------
@@ -169,8 +170,10 @@ HRESULT IQzDM2PT::CopyOption(IXMLDOMElement* pOption, IXMLDOMElement* pTarget) {
     ElementPtr pCopy;
     HRESULT hr = m_Ticket.CreateOption(pTarget, m_Capabilities.GetNameAttribute(pOption), pCopy.Out());
     m_Capabilities.FindElement(pOption, [&](IXMLDOMElement* pChild) {
-        if (!IsFailure(hr) && !m_Capabilities.IsElement(pChild, Psf(u"Property")))
-            hr = m_Capabilities.CopySubtree(m_Ticket, pChild, pCopy.Get());
+        if (m_Capabilities.IsElement(pChild, Psf(u"Property"))) return false;
+        if (const ElementPtr pReference = m_Capabilities.FindParameterRef(pChild))
+            m_References.push_back(m_Capabilities.GetNameAttribute(pReference.Get()));
+        hr = m_Capabilities.CopySubtree(m_Ticket, pChild, pCopy.Get());
         return IsFailure(hr);
     });
     return hr;
@@ -202,9 +205,22 @@ HRESULT IQzDM2PT::WriteParameterInit(XmlName name, XmlName type, const std::u16s
 HRESULT IQzDM2PT::InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name) {
     BStr all;
     if (FAILED(pDefinition->get_text(all.Out())) || all.View().find(u"Unconditional") == std::u16string_view::npos) return S_FALSE;
-    const auto find = [&](const WCHAR* szProperty) { return m_Capabilities.FindProperty(pDefinition, Psf(szProperty)); };
-    if (!(m_Capabilities.GetValueName(find(u"Mandatory").Get()) == Psk(u"Unconditional"))) return S_FALSE;
-    const ElementPtr pDefault = find(u"DefaultValue"), pType = find(u"DataType");
+    const ElementPtr pMandatory = m_Capabilities.FindProperty(pDefinition, Psf(u"Mandatory"));
+    return m_Capabilities.GetValueName(pMandatory.Get()) == Psk(u"Unconditional") ? WriteDefault(pDefinition, name) : S_FALSE;
+}
+
+HRESULT IQzDM2PT::WriteMissingParameters() {
+    HRESULT hr = S_OK;
+    for (const XmlNameText& name : m_References) {
+        const ElementPtr pDefinition = m_Ticket.FindParameterInit(name) ? ElementPtr() : m_Capabilities.FindParameterDef(name);
+        if (pDefinition && !IsFailure(hr)) hr = WriteDefault(pDefinition.Get(), name);
+    }
+    return hr;
+}
+
+HRESULT IQzDM2PT::WriteDefault(IXMLDOMElement* pDefinition, XmlName name) {
+    const ElementPtr pDefault = m_Capabilities.FindProperty(pDefinition, Psf(u"DefaultValue")),
+                     pType = m_Capabilities.FindProperty(pDefinition, Psf(u"DataType"));
     if (!pDefault || !pType) return S_FALSE;
     const XmlNameText type = m_Capabilities.GetValueName(pType.Get());
     return WriteParameterInit(name, Xsd(type.local.c_str()), m_Capabilities.GetValueText(pDefault.Get()));

@@ -43,6 +43,8 @@ private:
     HRESULT WriteParameterInit(XmlName name, XmlName type, const std::u16string& text);
     void RemoveFormer(const WCHAR* szKind, XmlName name);   // what the ticket brought along
     HRESULT InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name);
+    HRESULT WriteDefault(IXMLDOMElement* pDefinition, XmlName name);
+    HRESULT WriteMissingParameters();                         // that the chosen Options refer to
     HRESULT DispatchJobProperty(IXMLDOMElement* pProperty);   // IQzDM2PT_JobProperties.cpp
     HRESULT WriteBitDepths(IXMLDOMElement* pFeature);         // IQzDM2PT_Color.cpp
     HRESULT ChooseOption(IXMLDOMElement* pFeature, XmlName name, ElementPtr* pOption) const;
@@ -84,4 +86,5 @@ private:
     bool m_bNewTicket = false;                         // it came empty: there is nothing to replace in it
     std::vector<ElementPtr> m_FurtherOptions;          // of the current Feature, behind the one that its handler answered
     std::unordered_set<std::u16string> m_TakenNames;   // local part and URI
+    std::vector<XmlNameText> m_References;             // of the chosen Options to parameters
 };

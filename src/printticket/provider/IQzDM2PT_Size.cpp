@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
+#include "api/CApiPrinterData.h"
 #include "common/Base64.h"
-#include "constraint/CDMConstraint.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/provider/WatermarkPlace.h"
@@ -26,26 +26,13 @@ HRESULT GetCustomLength(const Settings& settings, LONG PaperExtent::*pLength, st
 
 bool IsScaled(const Settings& settings) { return settings.pMain->wPrintSizeScale != 100 || settings.pDevMode->dmScale != 100; }
 
+constexpr double LARGEST_OFFSET = 1e6;   // as the capabilities tell; none is negative
 HRESULT GetScalingOffset(const Settings& settings, FLOAT fPercent, int cPages, LONG SIZE::*pExtent, std::u16string* pText) {
     SIZE area = {};
     if (!settings.pPrinterData || !settings.pPrinterData->GetImageableSize(&area, 0, nullptr) || !std::isfinite(fPercent)) return S_FALSE;
     const double offset = fPercent / cPages * area.*pExtent * 0.01 + 0.5;
-    *pText = NumberText(static_cast<LONG>(std::clamp(offset, -1e9, 1e9)));
+    *pText = NumberText(static_cast<LONG>(std::clamp(offset, 0.0, LARGEST_OFFSET)));
     return S_OK;
-}
-
-// What is reduced to A4 is fitted from there to the paper in use.
-DWORD GetScalingFromA4(const Settings& settings) {
-    const MD_PAPERSIZE *pA4 = nullptr, *pTarget = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
-    for (DWORD i = 0; !pA4; ++i) {
-        const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, i);
-        if (!pPaper) return 100;
-        if (pPaper->ValueID == PAPER_A4) pA4 = pPaper;
-    }
-    if (!pTarget) return 100;
-    const PaperExtent from = GetPrintableArea(*pA4), to = GetPrintableArea(*pTarget);
-    if (!from || !to) return 100;
-    return static_cast<DWORD>(std::min(from.lWidth * 100LL / to.lWidth, from.lLength * 100LL / to.lLength));
 }
 
 HRESULT GetOrigin(const Settings& settings, Axis eAxis, std::u16string* pText) {
@@ -85,10 +72,7 @@ HRESULT IQzDM2PT::InitPageScalingScale(std::u16string* pText) {
     if (!(m_Settings.pDevMode->dmFields & DM_SCALE)) return S_OK;
     if (!m_Settings.pMain || !m_pPrinterData) return S_FALSE;
     if (!IsScaled(m_Settings)) return S_OK;
-    const WORD wTarget = m_Settings.pMain->wPrintSizeIndex;
-    DWORD dwFit = CDMConstraint(m_pPrinterData).GetPageScaling(m_Settings.pDevMode, wTarget, nullptr, nullptr, FALSE);
-    if (dwFit == 100 && IsReducedToA4(m_Settings)) dwFit = GetScalingFromA4(m_Settings);
-    *pText = NumberText(static_cast<LONG>(ULONGLONG{m_Settings.pMain->wPrintSizeScale} * dwFit / 100));
+    *pText = NumberText(static_cast<LONG>(ULONGLONG{m_Settings.pMain->wPrintSizeScale} * GetFit(m_Settings) / 100));
     return S_OK;
 }
 

@@ -8,6 +8,7 @@
 #include "printticket/caps/IQzPrintCapabilities.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/IQzPTCF.h"
+#include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
@@ -122,15 +123,29 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
     const CTraceScope trace("IQzPTProvider::ConvertDevModeToPrintTicket");
     if (!pTicket || !IsWhole(cbDevMode, pDevMode)) return E_INVALIDARG;
     if (!m_pPrinterData) return E_UNEXPECTED;
-    return Answer([&] {
+    return Answer([&]() -> HRESULT {
         const ComScope com;
+        const KeptSettings kept(*m_pPrinterData);
+        const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
+        if (!pCapabilities) return E_FAIL;
         m_pPrinterData->SetCurrentDevMode(pDevMode);
-        QzPTXMLHandler capabilities;
-        HRESULT hr = BuildCapabilities(pDevMode, capabilities);
-        if (hr != S_OK) return SUCCEEDED(hr) ? E_FAIL : hr;
-        hr = IQzDM2PT(m_pPrinterData.get()).ConvertDevModeToPrintTicket(cbDevMode, pDevMode, pTicket, capabilities.GetDocument());
-        if (SUCCEEDED(hr)) CorrectPrintTicket(pTicket, capabilities);
+        const HRESULT hr =
+            IQzDM2PT(m_pPrinterData.get()).ConvertDevModeToPrintTicket(cbDevMode, pDevMode, pTicket, pCapabilities->GetDocument());
+        if (SUCCEEDED(hr)) CorrectPrintTicket(pTicket, *pCapabilities);
         return hr;
+    });
+}
+
+HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
+    const CTraceScope trace("IQzPTProvider::ValidatePrintTicket");
+    if (!pTicket) return E_INVALIDARG;
+    if (!m_pPrinterData) return E_UNEXPECTED;
+    return Answer([&]() -> HRESULT {
+        const ComScope com;
+        const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
+        if (!pCapabilities) return E_FAIL;
+        const HRESULT hr = CorrectPrintTicket(pTicket, *pCapabilities);
+        return SUCCEEDED(hr) ? S_PT_CONFLICT_RESOLVED : hr;
     });
 }
 
@@ -141,24 +156,22 @@ HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2* pTicket, IXMLDOMDo
     if (!m_pPrinterData) return E_UNEXPECTED;
     return Answer([&] {
         const ComScope com;
+        IQzPrintCapabilities& builder = GetCapabilitiesBuilder();
+        ComPtr<IXMLDOMDocument2> pDocument;
         QzPTXMLHandler capabilities;
-        HRESULT hr = BuildCapabilities(nullptr, capabilities);
-        if (hr == S_OK) {
-            const HRESULT hrTicket =
-                m_pCapabilitiesBuilder->ApplyTicketConstraints(m_pPrinterData.get(), pTicket, capabilities.GetDocument());
-            if (FAILED(hrTicket)) hr = hrTicket;
-        }
-        if (hr == S_OK) *ppCapabilities = ComPtr<IXMLDOMDocument2>::Share(capabilities.GetDocument()).Detach();
-        return hr;
+        HRESULT hr = builder.BuildPrintCapabilities(m_hPrinter, m_pPrinterData.get(), pDocument.Out(), nullptr);
+        if (hr == S_OK) hr = capabilities.AttachDocument(pDocument.Get());
+        if (hr != S_OK) return hr;
+        capabilities.UseRootNamespaces();
+        builder.MarkConstrainedOptions(&capabilities, m_pPrinterData.get());   // without marks it serves, too
+        hr = builder.ApplyTicketConstraints(m_pPrinterData.get(), pTicket, pDocument.Get());
+        if (FAILED(hr)) return hr;
+        *ppCapabilities = pDocument.Detach();
+        return S_OK;
     });
 }
 
-HRESULT IQzPTProvider::BuildCapabilities(DEVMODEW* pDevMode, QzPTXMLHandler& capabilities) {
+IQzPrintCapabilities& IQzPTProvider::GetCapabilitiesBuilder() {
     if (!m_pCapabilitiesBuilder) m_pCapabilitiesBuilder = std::make_unique<IQzPrintCapabilities>();
-    ComPtr<IXMLDOMDocument2> pDocument;
-    HRESULT hr = m_pCapabilitiesBuilder->BuildPrintCapabilities(m_hPrinter, m_pPrinterData.get(), pDocument.Out(), pDevMode);
-    if (hr == S_OK) hr = capabilities.AttachDocument(pDocument.Get());
-    capabilities.UseRootNamespaces();
-    if (hr == S_OK) m_pCapabilitiesBuilder->MarkConstrainedOptions(&capabilities, m_pPrinterData.get());   // without marks it serves, too
-    return hr;
+    return *m_pCapabilitiesBuilder;
 }

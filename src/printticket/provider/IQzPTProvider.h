@@ -28,11 +28,8 @@ public:
     virtual void* ScalarDeletingDestructor(unsigned nFlags);
 
 private:
-    HRESULT BuildCapabilities(DEVMODEW* pDevMode, QzPTXMLHandler& capabilities);
-
-    // ---- validation: IQzPTProvider_Validation.cpp ----
-    void CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities);
-    HRESULT RebuildPrintTicket(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities);
+    IQzPrintCapabilities& GetCapabilitiesBuilder();
+    HRESULT CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities);   // IQzPTProvider_Validation.cpp
 
     std::atomic<ULONG> m_cReferences = 1;
     HANDLE m_hPrinter = nullptr;

@@ -1,12 +1,10 @@
 #include <algorithm>
 #include <vector>
 #include "common/ComPtr.h"
-#include "common/DebugLog.h"
 #include "printerdata/CPrinterData.h"
-#include "printticket/caps/IQzPrintCapabilities.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/IQzPTProvider.h"
-#include "printticket/provider/KeptSetup.h"
+#include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
@@ -44,21 +42,6 @@ ComPtr<IXMLDOMDocument2> CreateEmptyTicket() {
     return pDocument->loadXML(BStr(xml).Get(), &bLoaded) == S_OK ? pDocument : ComPtr<IXMLDOMDocument2>();
 }
 
-struct TopLevelElement {
-    ElementPtr pElement;
-    ElementKind eKind;
-    XmlNameText name;
-};
-
-std::vector<TopLevelElement> ListElements(const QzPTXMLHandler& document) {
-    std::vector<TopLevelElement> elements;
-    document.FindElement(nullptr, [&](IXMLDOMElement* pElement) {
-        elements.push_back({ElementPtr::Share(pElement), GetElementKind(GetLocalName(pElement)), document.GetNameAttribute(pElement)});
-        return false;
-    });
-    return elements;
-}
-
 void ListParameterRefs(const QzPTXMLHandler& document, IXMLDOMElement* pParent, std::vector<XmlNameText>& names) {
     document.FindElement(pParent, [&](IXMLDOMElement* pElement) {
         if (IsElement(pElement, Psf(u"ParameterRef"))) names.push_back(document.GetNameAttribute(pElement));
@@ -67,71 +50,70 @@ void ListParameterRefs(const QzPTXMLHandler& document, IXMLDOMElement* pParent, 
     });
 }
 
+bool Holds(std::span<const SchemaElement> elements, ElementKind eKind, const XmlNameText& name) {
+    return std::ranges::any_of(elements, [&](const SchemaElement& element) { return element.eKind == eKind && element.name == name; });
+}
+
+HRESULT AppendAll(QzPTXMLHandler& ticket, const QzPTXMLHandler& newTicket, std::span<const SchemaElement> written) {
+    std::vector<ElementPtr> copies;
+    for (const SchemaElement& element : written) {
+        const HRESULT hr = newTicket.CopySubtree(ticket, element.pElement.Get(), ticket.GetRootElement(), copies.emplace_back().Out());
+        if (SUCCEEDED(hr)) continue;
+        for (const ElementPtr& pCopy : copies) ticket.RemoveChild(nullptr, pCopy.Get());
+        return hr;
+    }
+    return S_OK;
+}
+
 // Everything that the printer has a say in comes from the new ticket; Features that it doesn't write stay as they were, with the
-// parameters that they refer to.
+// parameters that they refer to. The ticket stays whole when that fails.
 HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const QzPTXMLHandler& newTicket) {
-    std::vector<TopLevelElement> former = ListElements(ticket);
-    const auto removeFormer = [&](ElementKind eKind, const XmlNameText& name) {
-        const auto it =
-            std::ranges::find_if(former, [&](const TopLevelElement& element) { return element.eKind == eKind && element.name == name; });
-        if (!name || it == former.end()) return;
-        ticket.RemoveChild(nullptr, it->pElement.Get());
-        former.erase(it);
-    };
+    std::vector<SchemaElement> former = ticket.ListElements();
+    const std::vector<SchemaElement> written = newTicket.ListElements();
+    const HRESULT hr = AppendAll(ticket, newTicket, written);
+    if (FAILED(hr)) return hr;
+
+    const auto remove = [&](const SchemaElement& element) { ticket.RemoveChild(nullptr, element.pElement.Get()); };
+    std::erase_if(former, [&](const SchemaElement& element) {
+        const bool bWritten = element.name && Holds(written, element.eKind, element.name);
+        if (bWritten) remove(element);
+        return bWritten;
+    });
+    if (former.empty()) return S_OK;
     std::vector<XmlNameText> keptParameters;
-    for (const TopLevelElement& element : former)
-        if (element.eKind == ElementKind::Feature && !newTicket.FindFeature(nullptr, element.name))
-            ListParameterRefs(ticket, element.pElement.Get(), keptParameters);
-    for (const TopLevelElement& known : ListElements(capabilities)) {
-        if (known.eKind == ElementKind::Feature || std::ranges::find(keptParameters, known.name) != keptParameters.end()) continue;
-        removeFormer(known.eKind == ElementKind::ParameterDef ? ElementKind::ParameterInit : known.eKind, known.name);
+    for (const SchemaElement& element : former)
+        if (element.eKind == ElementKind::Feature) ListParameterRefs(ticket, element.pElement.Get(), keptParameters);
+    const std::vector<SchemaElement> known = capabilities.ListElements();
+    for (const SchemaElement& element : former) {
+        const ElementKind eKnown = element.eKind == ElementKind::ParameterInit ? ElementKind::ParameterDef : element.eKind;
+        const bool bSaysNothing = element.eKind != ElementKind::Feature && Holds(known, eKnown, element.name) &&
+                                  std::ranges::find(keptParameters, element.name) == keptParameters.end();
+        if (bSaysNothing || !IsUnderstood(ticket, capabilities, element.pElement.Get(), ElementKind::PrintTicket))
+            remove(element);
+        else
+            RemoveUnknownNodes(ticket, capabilities, element.pElement.Get());
     }
-    HRESULT hr = S_OK;
-    for (const TopLevelElement& written : ListElements(newTicket)) {
-        removeFormer(written.eKind, written.name);
-        if (SUCCEEDED(hr)) hr = newTicket.CopySubtree(ticket, written.pElement.Get(), ticket.GetRootElement());
-    }
-    return hr;
+    return S_OK;
 }
 
 }   // namespace
 
-HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
-    const CTraceScope trace("IQzPTProvider::ValidatePrintTicket");
-    if (!pTicket) return E_INVALIDARG;
-    if (!m_pPrinterData) return E_UNEXPECTED;
-    try {
-        const ComScope com;
-        ElementPtr pRoot;
-        if (pTicket->get_documentElement(pRoot.Out()) != S_OK) return E_INVALIDARG;
-        QzPTXMLHandler capabilities;
-        if (BuildCapabilities(nullptr, capabilities) == S_OK) CorrectPrintTicket(pTicket, capabilities);
-        return S_PT_CONFLICT_RESOLVED;
-    } catch (const std::bad_alloc&) { return E_OUTOFMEMORY; }
-}
-
-void IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities) {
-    QzPTXMLHandler ticket;
-    if (ticket.AttachDocument(pTicket) != S_OK) return;
-    RemoveUnknownNodes(ticket, capabilities, ticket.GetRootElement());
-    RebuildPrintTicket(ticket, capabilities);
-}
-
 // From the ticket into the printer's current settings, which correct it, and back.
-HRESULT IQzPTProvider::RebuildPrintTicket(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities) {
+HRESULT IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities) {
+    QzPTXMLHandler ticket, newTicket;
+    HRESULT hr = ticket.AttachDocument(pTicket);
+    if (hr != S_OK) return FAILED(hr) ? hr : E_INVALIDARG;
+    const KeptSettings kept(*m_pPrinterData);
     std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
-    if (settings.empty()) return S_FALSE;
-    const KeptSetup kept(m_pPrinterData.get());
+    if (settings.empty()) return E_FAIL;
     auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
     ULONG cbSettings = static_cast<ULONG>(settings.size());
-    HRESULT hr =
-        IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(ticket.GetDocument(), cbSettings, pSettings, &cbSettings, &pSettings);
-    if (hr != S_OK) return hr;
+    hr = IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pTicket, cbSettings, pSettings, &cbSettings, &pSettings);
+    if (hr != S_OK) return hr;   // a ticket that tells nothing is fine
     m_pPrinterData->SetCurrentDevMode(pSettings);
 
-    QzPTXMLHandler newTicket;
     hr = newTicket.AttachDocument(CreateEmptyTicket().Get());
-    if (hr != S_OK) return hr;
+    if (hr != S_OK) return FAILED(hr) ? hr : E_FAIL;
     newTicket.SetQualifiedAttribute(nullptr, u"version", {nullptr, u"1"});
     hr = IQzDM2PT(m_pPrinterData.get())
              .ConvertDevModeToPrintTicket(cbSettings, pSettings, newTicket.GetDocument(), capabilities.GetDocument());

@@ -10,6 +10,17 @@ ElementPtr QzPTXMLHandler::FindNamedChild(IXMLDOMElement* pParent, const WCHAR* 
     });
 }
 
+std::vector<SchemaElement> QzPTXMLHandler::ListElements() const {
+    std::vector<SchemaElement> elements;
+    FindElement(nullptr, [&](IXMLDOMElement* pElement) {
+        const std::u16string local = GetLocalName(pElement);
+        const ElementKind eKind = IsElement(pElement, Psf(local.c_str())) ? GetElementKind(local) : ElementKind::Other;
+        elements.push_back({ElementPtr::Share(pElement), eKind, GetNameAttribute(pElement)});
+        return false;
+    });
+    return elements;
+}
+
 ElementPtr QzPTXMLHandler::FindOptionByScoredPropertyValue(IXMLDOMElement* pFeature, XmlName property, WORD wValue) const {
     return FindElement(pFeature, [&](IXMLDOMElement* pElement) {
         const ElementPtr pProperty = FindScoredProperty(pElement, property);

@@ -3,6 +3,12 @@
 #pragma once
 #include "printticket/provider/QzXMLHandler.h"
 
+struct SchemaElement {
+    ElementPtr pElement;
+    ElementKind eKind;
+    XmlNameText name;
+};
+
 class QzPTXMLHandler : public QzXMLHandler {
 public:
     // ---- finding ----
@@ -17,6 +23,7 @@ public:
         return FindChildElement(pFeature, Psf(u"Option"), dwIndex);
     }
     ElementPtr FindParameterRef(IXMLDOMElement* pElement) const { return FindChildElement(pElement, Psf(u"ParameterRef")); }
+    std::vector<SchemaElement> ListElements() const;   // those below the root
     ElementPtr FindOptionByScoredPropertyValue(IXMLDOMElement* pFeature, XmlName property, WORD wValue) const;
     ElementPtr FindOptionByScoredPropertyText(IXMLDOMElement* pFeature, XmlName property, std::u16string_view text,
                                               std::u16string_view optionName) const;   // several Options share that name

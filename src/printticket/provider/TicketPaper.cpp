@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 #include <utility>
+#include "constraint/CDMConstraint.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 
@@ -20,6 +21,20 @@ PaperExtent GetMargins(const Settings& settings, const MD_PAPERSIZE& paper) {
 
 // A size of the application's own; without its flag the public field is a left-over.
 bool HasFreeSize(const DEVMODEW& devMode) { return devMode.dmFields & DM_PAPERSIZE && devMode.dmPaperSize == PAPER_CUSTOM; }
+
+// What is reduced to A4 is fitted from there to the paper in use.
+DWORD GetFitFromA4(const Settings& settings) {
+    const MD_PAPERSIZE *pA4 = nullptr, *pTarget = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
+    for (DWORD i = 0; !pA4; ++i) {
+        const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, i);
+        if (!pPaper) return 100;
+        if (pPaper->ValueID == PAPER_A4) pA4 = pPaper;
+    }
+    if (!pTarget) return 100;
+    const PaperExtent from = GetPrintableArea(*pA4), to = GetPrintableArea(*pTarget);
+    if (!from || !to) return 100;
+    return static_cast<DWORD>(std::min(from.lWidth * 100LL / to.lWidth, from.lLength * 100LL / to.lLength));
+}
 
 }   // namespace
 
@@ -51,6 +66,12 @@ PaperExtent GetCustomExtent(const Settings& settings) {
     const bool bMetric = settings.pMain->CustomUnit.nUnit == PAPERUNIT_TENTH_MM;
     const DWORD dwWidth = settings.pMain->dwCustomWidth, dwLength = settings.pMain->dwCustomLength;
     return dwWidth && dwLength ? PaperExtent{ToMicrometres(dwWidth, bMetric), ToMicrometres(dwLength, bMetric)} : given;
+}
+
+PaperExtent GetPaperExtent(const Settings& settings) {
+    const bool bCustom = !settings.pMain || IsCustomPaper(settings);
+    const MD_PAPERSIZE* pPaper = bCustom ? nullptr : GetModelPaper(settings.pPrinterData, settings.pMain->wPaperSizeIndex);
+    return pPaper ? PaperExtent{pPaper->PageSizeWidth * 100, pPaper->PageSizeLength * 100} : GetCustomExtent(settings);
 }
 
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex) {
@@ -92,13 +113,19 @@ void UseLocalePaper(const Settings& settings) {
     if (pMain->PrintSize.bPrintSizeIsPaperSize) pMain->wPrintSizeIndex = pMain->wPaperSizeIndex;
 }
 
+DWORD GetFit(const Settings& settings) {
+    const WORD wTarget = settings.pMain->wPrintSizeIndex;
+    const DWORD dwFit = CDMConstraint(settings.pPrinterData).GetPageScaling(settings.pDevMode, wTarget, nullptr, nullptr, FALSE);
+    return dwFit == 100 && IsReducedToA4(settings) ? GetFitFromA4(settings) : dwFit;
+}
+
 HRESULT WritePageImageableSize(CApiPrinterData* pPrinterData, QzPTXMLHandler& document, DEVMODEW* pDevMode) {
     const Settings settings(pPrinterData, pDevMode);
     if (!pPrinterData || !settings.pMain) return S_FALSE;
     UseLocalePaper(settings);
     const MD_PAPERSIZE* pPaper = IsCustomPaper(settings) ? nullptr : GetModelPaper(pPrinterData, settings.pMain->wPaperSizeIndex);
     const PaperExtent margins = pPaper ? GetMargins(settings, *pPaper) : PaperExtent{CUSTOM_MARGIN, CUSTOM_MARGIN};
-    PaperExtent page = pPaper ? PaperExtent{pPaper->PageSizeWidth * 100, pPaper->PageSizeLength * 100} : GetCustomExtent(settings);
+    PaperExtent page = GetPaperExtent(settings);
     if (!page) return S_FALSE;
     if (pDevMode->dmOrientation == DMORIENT_LANDSCAPE) std::swap(page.lWidth, page.lLength);
 

@@ -60,6 +60,18 @@ constexpr SettingField PAGE_ORDER_ON_SHEET = {
     },
 };
 
+// The public field says by its flag whether somebody chose a scale; tickets tell neither of both without it.
+constexpr SettingField SCALE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmScale; },
+                                [](const Settings& settings, double value) {
+                                    settings.pDevMode->dmScale = ToMember<SHORT>(value);
+                                    settings.pDevMode->dmFields |= DM_SCALE;
+                                }};
+constexpr SettingField ZOOM = {HasMain, [](const Settings& settings) -> double { return settings.pMain->wPrintSizeScale; },
+                               [](const Settings& settings, double value) {
+                                   settings.pMain->wPrintSizeScale = ToMember<WORD>(value);
+                                   settings.pDevMode->dmFields |= DM_SCALE;
+                               }};
+
 // ---- conditions ----------------------------------------------------------------------------------------------------------
 bool HasFreePageOrder(const Settings& settings) { return !settings.pModel || !settings.pModel->Flags1.FixedPageOrder; }
 bool PrintsImagesItself(const Settings& settings) {
@@ -120,13 +132,8 @@ constexpr TicketRow FEATURES[] = {
 
 constexpr TicketRow PARAMETERS[] = {
     {.name = Psk(u"JobCopiesAllDocuments"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmCopies), .lMin = 1, .lMax = 0x7FFF},
-    {.name = Psk(u"PageScalingScale"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmScale), .isWritten = IsScaled, .lMin = 1, .lMax = 500},
-    {.name = Priv(u"PageScalingValue"),
-     .type = XSD_INTEGER,
-     .field = MAIN_FIELD(wPrintSizeScale),
-     .isWritten = IsScaledOrZoomed,
-     .lMin = 20,
-     .lMax = 500},
+    {.name = Psk(u"PageScalingScale"), .type = XSD_INTEGER, .field = SCALE, .isWritten = IsScaled, .lMin = 1, .lMax = 500},
+    {.name = Priv(u"PageScalingValue"), .type = XSD_INTEGER, .field = ZOOM, .isWritten = IsScaledOrZoomed, .lMin = 20, .lMax = 500},
 };
 
 // One entry a theme; each has a source file of its own.

@@ -178,6 +178,7 @@ bool IsRGBRead(const Settings& settings) {
 bool IsHSLRead(const Settings& settings) {
     return settings.pMain->dwColorAdjustID && settings.pMain->ColorAdjustMethod.nKind == ADJUST_HSL;
 }
+bool IsAdjusted(const Settings& settings) { return settings.pMain->dwColorAdjustID; }
 bool IsMonochromeOutput(const Settings& settings) { return IsMonochrome(settings) || !MayPrintColor(settings); }
 
 constexpr SettingField COLOR_ADJUSTMENT = {
@@ -397,7 +398,8 @@ constexpr TicketRow PARAMETERS[] = {
      .type = XSD_INTEGER,
      .field = MAIN_FIELD(dwColorAdjustID),
      .isWritten = IsAdjustmentWritten,
-     .lMin = 0,
+     .isRead = IsAdjusted,
+     .lMin = 1,
      .lMax = 3},
     Level(u"JobRedLevel", MAIN_FIELD(fRedLevel)),
     Level(u"JobGreenLevel", MAIN_FIELD(fGreenLevel)),
@@ -424,7 +426,8 @@ constexpr TicketRow PARAMETERS[] = {
      .type = XSD_INTEGER,
      .field = FIELD_OF(HasTrapping, pMain, wTrappingLevel),
      .isWritten = IsTrapping,
-     .lMin = 0,
+     .isRead = IsTrapping,
+     .lMin = 1,
      .lMax = MOST_TRAPPING},
     {.name = Priv(u"JobTonerliteLevel"),
      .type = XSD_INTEGER,

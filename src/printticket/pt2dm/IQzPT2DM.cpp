@@ -45,7 +45,9 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
     locked.Restore(m_Settings);
     KeepSecurityLock();
+    const DWORD dwScaled = pOut->dmFields & DM_SCALE;
     m_Constraint.ApplyConstraints(pOut);
+    pOut->dmFields |= dwScaled;   // the printer has no say in it
     CompletePaperDimensions();
 
     pNew.release();
@@ -53,18 +55,6 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     *pcbOut = cbDevMode;
     return hr;
 } catch (const std::bad_alloc&) { return E_OUTOFMEMORY; }
-
-HRESULT IQzPT2DM::ReadTicket() {
-    m_Read.clear();
-    if (const ElementPtr pSnapshot = FindOwnSnapshot()) ReadElement(pSnapshot.Get());
-    HRESULT hr = S_FALSE;
-    m_Ticket.FindElement(nullptr, [&](IXMLDOMElement* pElement) {
-        ReadElement(pElement);
-        hr = S_OK;
-        return false;
-    });
-    return hr;
-}
 
 // Applications know only standard papers without their size.
 void IQzPT2DM::CompletePaperDimensions() {
@@ -78,24 +68,16 @@ void IQzPT2DM::CompletePaperDimensions() {
 }
 
 // ---- device modes inside of tickets --------------------------------------------------------------------------------------------
-
-// As this driver writes it. It is the base of everything else in the ticket, wherever it stands; one that somebody wrote anew
-// takes its turn among the other elements.
-ElementPtr IQzPT2DM::FindOwnSnapshot() {
-    m_Ticket.SetXPathNamespaces();
-    ComPtr<IXMLDOMNode> pSnapshot;
-    m_Ticket.GetRootElement()->selectSingleNode(BStr(u"psf:ParameterInit[@name='ns0000:PageDevmodeSnapshot']").Get(), pSnapshot.Out());
-    return pSnapshot.As<IXMLDOMElement>(IID_IXMLDOMElement);
-}
-
-HRESULT IQzPT2DM::RestoreDevmodeSnapshot(IXMLDOMElement* pParameter) {
+bool IQzPT2DM::RestoreDevmodeSnapshot() {
+    IXMLDOMElement* const pParameter = Find(ElementKind::ParameterInit, Priv(u"PageDevmodeSnapshot"));
+    if (!pParameter) return false;
     std::vector<BYTE> snapshot = DecodeBase64(m_Ticket.GetValueText(pParameter));
     DEVMODEW* const pTarget = m_Settings.pDevMode;
     auto* pSnapshot = reinterpret_cast<DEVMODEW*>(snapshot.data());
-    if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return S_FALSE;
+    if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return false;
     std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
     m_Settings = Settings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
-    return S_OK;
+    return true;
 }
 
 // The security watermarks print with basic settings only, and a ticket must not switch them off by others.

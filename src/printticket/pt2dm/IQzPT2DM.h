@@ -4,6 +4,7 @@
 #include "constraint/CDMConstraint.h"
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
+#include "printticket/provider/TicketPaper.h"
 
 class IQzPT2DM {
 public:
@@ -22,27 +23,30 @@ private:
         LastReadableName,   // the same among those that could be read
         FirstReadable,      // the first one in the ticket that could be read
     };
+    enum class Turn { Early, Late, Last };   // behind the elements that it depends on, wherever it stands
     struct Keyword {
         XmlName names[3];
         Reader read = nullptr;   // null: as its row in the shared table tells
         Precedence ePrecedence = Precedence::LastName;
+        Turn eTurn = Turn::Early;
     };
     static const Keyword FEATURES[], PARAMETERS[];
 
-    void ReadElement(IXMLDOMElement* pElement);
+    HRESULT ReadTicket();   // S_FALSE: it is empty
     using RowFinder = const TicketRow* (*)(XmlName name);
-    void ReadKeyword(std::span<const Keyword> keywords, RowFinder findRow, IXMLDOMElement* pElement);
+    void ReadAll(ElementKind eKind, std::span<const Keyword> keywords, RowFinder findRow);
+    void ReadKeyword(const Keyword& keyword, RowFinder findRow, const SchemaElement& element);
     HRESULT ReadByRow(const Keyword& keyword, RowFinder findRow, IXMLDOMElement* pElement);
+    IXMLDOMElement* Find(ElementKind eKind, XmlName name) const;   // the first one at the root, or null
     HRESULT ReadRow(const TicketRow& row, IXMLDOMElement* pElement);
     HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
     HRESULT ReadParameterOfFeature(XmlName name);   // one that its row leaves to a Feature
     void ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names);
-    void ReadAhead(std::initializer_list<XmlName> features);   // what the current one depends on, wherever it stands
+    // The chosen Option has no use for these parameters, or has taken them already.
+    void PassOver(std::initializer_list<XmlName> parameters) { m_PassedOver.insert(m_PassedOver.end(), parameters); }
 
     // ---- whole device modes: IQzPT2DM.cpp ----
-    HRESULT ReadTicket();
-    ElementPtr FindOwnSnapshot();
-    HRESULT RestoreDevmodeSnapshot(IXMLDOMElement* pParameter);
+    bool RestoreDevmodeSnapshot();
     void KeepSecurityLock();
     void CompletePaperDimensions();
 
@@ -53,18 +57,23 @@ private:
     HRESULT ReadPageMediaType(IXMLDOMElement* pFeature);
     HRESULT ReadInputBin(IXMLDOMElement* pFeature);
     LONG GetPaperID(const XmlNameText& option);
-    void SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption);
+    void SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption, PaperExtent former);
     void UseStoredPaper(WORD wIndex);
-    std::optional<DWORD> GetCustomLength(IXMLDOMElement* pOption, XmlName property);
+    LONG GetCustomLength(IXMLDOMElement* pOption, XmlName property);   // in micrometres; 0 when it isn't told
+    LONG GetLength(IXMLDOMElement* pElement) const;
     bool HasCustomPaper();
+    void PrintOnThatPaper();
     WORD GetAvailablePaperIndex(LONG lPaperID);
     void SetMediaType(DWORD dwMediaTypeID);
     void SetPaperSource(SHORT nSourceID);
+    bool HasBothMediaTypeAndSource() const;
 
     // ---- layout and output: IQzPT2DM_Layout.cpp ----
     HRESULT ReadDuplex(IXMLDOMElement* pFeature);
     HRESULT ReadPageResolution(IXMLDOMElement* pFeature);
     HRESULT ReadPageScaling(IXMLDOMElement* pFeature);
+    void SetScale(SHORT nScale, WORD wZoom);
+    std::optional<WORD> GetCustomZoom();
     HRESULT ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature);
     HRESULT ReadOutputBin(IXMLDOMElement* pFeature);
     HRESULT ReadNUp(IXMLDOMElement* pFeature);
@@ -89,13 +98,11 @@ private:
     HRESULT ReadBinding(IXMLDOMElement* pFeature);
     HRESULT ReadFeedingEdge(IXMLDOMElement* pFeature);
     HRESULT ReadFold(IXMLDOMElement* pFeature);
-    HRESULT ReadFrontCover(IXMLDOMElement* pFeature);
-    HRESULT ReadPageList(IXMLDOMElement* pParameter);
 
     // ---- watermarks: IQzPT2DM_Watermark.cpp ----
     HRESULT ReadPageWatermark(IXMLDOMElement* pFeature);
     HRESULT ReadWatermarkOrigin(IXMLDOMElement* pParameter);   // across or down
-    bool ReadWhatPlacesText();
+    bool HasWhatPlacesText() const;
 
     // ---- helpers of readers ----
     DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one
@@ -107,5 +114,14 @@ private:
     CPrinterCommonData m_CommonData;
     QzPTXMLHandler m_Ticket;
     Settings m_Settings;
+
+    // ---- the ticket ----
+    std::vector<SchemaElement> m_Elements;
     std::map<const void*, SIZE_T> m_Read;   // of keywords and rows: by how much the name counted that was read; see Precedence
+    std::vector<XmlName> m_PassedOver;
+    // It was made from whole settings and brings them along: then each of its choices is meant. Others are full of usual values
+    // that nobody chose, and leave the user's own layout alone.
+    bool m_bHasSnapshot = false;
+    SHORT m_nFormerSource = 0;   // before it chose one
+    DWORD m_dwFormerMediaType = 0;
 };

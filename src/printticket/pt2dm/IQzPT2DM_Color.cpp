@@ -10,7 +10,6 @@ HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
     if (option == Psk(u"Monochrome")) {
         SetMonochrome();
     } else if (option.uri == PSK_URI) {
-        ReadAhead({Priv(u"JobPrintGraysWithBlackToner"), Priv(u"JobBlackText")});   // they choose among the kinds of full colour
         ReadParameterOfFeature(Priv(u"PageOutputColorMode"));
     }
 

@@ -8,8 +8,6 @@ HRESULT IQzPT2DM::ReadStaple(IXMLDOMElement* pFeature) {
         SetStaples(m_Settings, 0);
         return S_OK;
     }
-    ReadAhead(
-        {Psk(u"PageOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"JobOutputBin"), Psk(u"DocumentBinding"), Psk(u"JobBindAllDocuments")});
     return ReadOption(*FindFeatureRow(Psk(u"JobStapleAllDocuments")), pFeature);
 }
 
@@ -26,13 +24,20 @@ HRESULT IQzPT2DM::ReadHolePunch(IXMLDOMElement* pFeature) {
 // ---- binding -----------------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
-    const HRESULT hr = ReadOption(*FindFeatureRow(Psk(u"JobBindAllDocuments")), pFeature);
-    if (!m_Settings.pModel || !m_Settings.pModel->Flags6.Feeding_Edge) {
-        m_Settings.pMain->Binding.bAllowed = m_Settings.pMain->Binding.bOn = 0;
-        return hr;
-    }
+    PD_MAIN& main = *m_Settings.pMain;
+    const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
+    if (m_bHasSnapshot && option && !(option == Psk(u"Booklet"))) main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
+    HRESULT hr = SetOptionOf(*FindFeatureRow(Psk(u"JobBindAllDocuments")), m_Settings, option);
     const ElementPtr pEdge = m_Ticket.FindFeature(pFeature, Priv(u"JobBindAllDocumentsFeedingEdge"));
-    return pEdge ? ReadFeedingEdge(pEdge.Get()) : hr;
+    if (!m_Settings.pModel || !m_Settings.pModel->Flags6.Feeding_Edge)
+        main.Binding.bAllowed = main.Binding.bOn = 0;
+    else if (pEdge)
+        hr = ReadFeedingEdge(pEdge.Get());
+    if (option == Psk(u"None") && !main.Binding.bOn) {
+        if (m_bHasSnapshot) main.dGutter = main.dGutterY = 0;
+        PassOver({Psk(u"JobBindAllDocumentsGutter"), Priv(u"JobBindAllDocumentsGutterY")});
+    }
+    return hr;
 }
 
 // An edge without the orientation that it counts from means nothing.
@@ -49,17 +54,4 @@ HRESULT IQzPT2DM::ReadFold(IXMLDOMElement* pFeature) {
     ReadInnerFeatures(pFeature, {Priv(u"JobFoldFace"), Priv(u"JobFoldOrder")});
     ReadParameterOfFeature(Priv(u"JobFoldSheetCount"));
     return hr;
-}
-
-// ---- covers and inserted pages -----------------------------------------------------------------------------------------------------
-// What "no front cover" means depends on the back cover.
-HRESULT IQzPT2DM::ReadFrontCover(IXMLDOMElement* pFeature) {
-    ReadAhead({Psk(u"DocumentCoverBack"), Psk(u"JobPrimaryCoverBack")});
-    return ReadOption(*FindFeatureRow(Psk(u"JobPrimaryCoverFront")), pFeature);
-}
-
-// Pages that are printed on the cover have nothing inserted before them.
-HRESULT IQzPT2DM::ReadPageList(IXMLDOMElement* pParameter) {
-    ReadAhead({Psk(u"DocumentCoverFront"), Psk(u"JobPrimaryCoverFront")});
-    return ReadRow(*FindParameterRow(m_Ticket.GetNameAttribute(pParameter)), pParameter);
 }

@@ -9,19 +9,22 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
     {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
     {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
-    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling},
+    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling, .eTurn = Turn::Late},
     {.names = {Psk(u"PageTrueTypeFontMode")}, .read = &IQzPT2DM::ReadPageTrueTypeFontMode},
     {.names = {Psk(u"JobOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"PageOutputBin")}, .read = &IQzPT2DM::ReadOutputBin},
     {.names = {Psk(u"JobNUpAllDocumentsContiguously"), Psk(u"DocumentNUp")},
      .read = &IQzPT2DM::ReadNUp,
-     .ePrecedence = Precedence::FirstReadable},
-    {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor},
+     .ePrecedence = Precedence::FirstReadable,
+     .eTurn = Turn::Late},
+    {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor, .eTurn = Turn::Late},
+    {.names = {Priv(u"JobColorCorrection")}, .eTurn = Turn::Last},
     {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
     {.names = {Priv(u"JobStorage")}, .read = &IQzPT2DM::ReadJobStorage},
     {.names = {Priv(u"JobPatternScaling"), Priv(u"PagePatternScaling")}},
     {.names = {Psk(u"JobStapleAllDocuments"), Psk(u"DocumentStaple")},
      .read = &IQzPT2DM::ReadStaple,
-     .ePrecedence = Precedence::FirstReadable},
+     .ePrecedence = Precedence::FirstReadable,
+     .eTurn = Turn::Late},
     {.names = {Psk(u"JobHolePunch"), Psk(u"DocumentHolePunch")},
      .read = &IQzPT2DM::ReadHolePunch,
      .ePrecedence = Precedence::FirstReadable},
@@ -29,9 +32,9 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
      .read = &IQzPT2DM::ReadBinding,
      .ePrecedence = Precedence::FirstReadable},
     {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadFold},
-    {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .read = &IQzPT2DM::ReadFrontCover},
-    {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},
-    {.names = {Psk(u"PagePoster")}, .read = &IQzPT2DM::ReadPagePoster},
+    {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},   // what "no front cover" means depends on it
+    {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .eTurn = Turn::Late},
+    {.names = {Psk(u"PagePoster")}, .read = &IQzPT2DM::ReadPagePoster, .eTurn = Turn::Late},
     {.names = {Psk(u"PageWatermark")}, .read = &IQzPT2DM::ReadPageWatermark},
 };
 
@@ -40,39 +43,67 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
      .ePrecedence = Precedence::LastReadableName},
     {.names = {Psk(u"PageMediaSizeMediaSizeWidth")}, .read = &IQzPT2DM::ReadMediaSizeWidthParameter},
     {.names = {Psk(u"PageMediaSizeMediaSizeHeight")}, .read = &IQzPT2DM::ReadMediaSizeHeightParameter},
-    {.names = {Psk(u"PageWatermarkOriginWidth")}, .read = &IQzPT2DM::ReadWatermarkOrigin},
-    {.names = {Psk(u"PageWatermarkOriginHeight")}, .read = &IQzPT2DM::ReadWatermarkOrigin},
-    {.names = {Priv(u"PageDevmodeSnapshot")}, .read = &IQzPT2DM::RestoreDevmodeSnapshot},
+    {.names = {Psk(u"PageWatermarkOriginWidth")}, .read = &IQzPT2DM::ReadWatermarkOrigin, .eTurn = Turn::Late},
+    {.names = {Psk(u"PageWatermarkOriginHeight")}, .read = &IQzPT2DM::ReadWatermarkOrigin, .eTurn = Turn::Late},
     {.names = {Priv(u"JobStorageQPBSelection"), Priv(u"JobStorageMPBSelection")}},
     {.names = {Psk(u"JobPrimaryCoverFrontSource"), Psk(u"DocumentCoverFrontSource")}},
     {.names = {Psk(u"JobPrimaryCoverBackSource"), Psk(u"DocumentCoverBackSource")}},
-    {.names = {Priv(u"JobPageInsertPageDescription")}, .read = &IQzPT2DM::ReadPageList},
-    {.names = {Priv(u"JobChapterPageInsertPageDescription")}, .read = &IQzPT2DM::ReadPageList},
+    {.names = {Priv(u"JobSavePath")}, .eTurn = Turn::Late},
 };
 
-// ---- reading one element -------------------------------------------------------------------------------------------------------------
-void IQzPT2DM::ReadElement(IXMLDOMElement* pElement) {
-    const ElementKind eKind = GetElementKind(GetLocalName(pElement));
-    if (eKind == ElementKind::Feature) ReadKeyword(FEATURES, FindFeatureRow, pElement);
-    if (eKind == ElementKind::ParameterInit) ReadKeyword(PARAMETERS, FindParameterRow, pElement);
+// ---- reading elements ------------------------------------------------------------------------------------------------------------------
+HRESULT IQzPT2DM::ReadTicket() {
+    m_Elements = m_Ticket.ListElements();
+    m_Read.clear();
+    m_PassedOver.clear();
+    m_bHasSnapshot = RestoreDevmodeSnapshot();   // the base of everything else
+    m_nFormerSource = m_Settings.pDevMode->dmDefaultSource;
+    m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
+    ReadAll(ElementKind::Feature, FEATURES, FindFeatureRow);
+    ReadAll(ElementKind::ParameterInit, PARAMETERS, FindParameterRow);
+    return m_Elements.empty() ? S_FALSE : S_OK;
 }
 
-void IQzPT2DM::ReadKeyword(std::span<const Keyword> keywords, RowFinder findRow, IXMLDOMElement* pElement) {
-    const XmlNameText name = m_Ticket.GetNameAttribute(pElement);
-    if (!name) return;
-    for (const Keyword& keyword : keywords) {
-        const auto* pName = std::ranges::find_if(keyword.names, [&](const XmlName& known) { return name == known; });
-        if (pName == std::end(keyword.names)) continue;
-        const bool bFirst = keyword.ePrecedence == Precedence::FirstReadable;
-        const SIZE_T nRank = bFirst ? 1 : pName - keyword.names + 1;
-        SIZE_T& nReadRank = m_Read[&keyword];
-        if (nRank <= nReadRank) return;
-        const HRESULT hr = keyword.read ? (this->*keyword.read)(pElement) : ReadByRow(keyword, findRow, pElement);
-        if (hr == S_OK || keyword.ePrecedence == Precedence::LastName) nReadRank = nRank;
-        return;
+void IQzPT2DM::ReadAll(ElementKind eKind, std::span<const Keyword> keywords, RowFinder findRow) {
+    struct Known {
+        const SchemaElement* pElement;
+        const Keyword* pKeyword;
+    };
+    std::vector<Known> late;
+    const auto isPassedOver = [&](const XmlNameText& name) {
+        return std::ranges::any_of(m_PassedOver, [&](const XmlName& passed) { return name == passed; });
+    };
+    for (const SchemaElement& element : m_Elements) {
+        if (element.eKind != eKind || !element.name || isPassedOver(element.name)) continue;
+        const auto pKeyword = std::ranges::find_if(keywords, [&](const Keyword& keyword) {
+            return std::ranges::any_of(keyword.names, [&](const XmlName& name) { return element.name == name; });
+        });
+        if (pKeyword == keywords.end()) {
+            const TicketRow* pRow = findRow(element.name);
+            if (pRow && !pRow->bReadByItsFeature && !m_Read[pRow]++) ReadRow(*pRow, element.pElement.Get());
+        } else if (pKeyword->eTurn == Turn::Early) {
+            ReadKeyword(*pKeyword, findRow, element);
+        } else {
+            late.push_back({&element, &*pKeyword});
+        }
     }
-    const TicketRow* pRow = findRow(name);
-    if (pRow && !pRow->bReadByItsFeature && !m_Read[pRow]++) ReadRow(*pRow, pElement);
+    std::ranges::stable_sort(late, {}, [](const Known& known) { return known.pKeyword->eTurn; });
+    for (const auto& [pElement, pKeyword] : late) ReadKeyword(*pKeyword, findRow, *pElement);
+}
+
+void IQzPT2DM::ReadKeyword(const Keyword& keyword, RowFinder findRow, const SchemaElement& element) {
+    const auto* pName = std::ranges::find_if(keyword.names, [&](const XmlName& known) { return element.name == known; });
+    const SIZE_T nRank = keyword.ePrecedence == Precedence::FirstReadable ? 1 : pName - keyword.names + 1;
+    SIZE_T& nReadRank = m_Read[&keyword];
+    if (nRank <= nReadRank) return;
+    IXMLDOMElement* const pElement = element.pElement.Get();
+    const HRESULT hr = keyword.read ? (this->*keyword.read)(pElement) : ReadByRow(keyword, findRow, pElement);
+    if (hr == S_OK || keyword.ePrecedence == Precedence::LastName) nReadRank = nRank;
+}
+
+IXMLDOMElement* IQzPT2DM::Find(ElementKind eKind, XmlName name) const {
+    const auto it = std::ranges::find_if(m_Elements, [&](const SchemaElement& e) { return e.eKind == eKind && e.name == name; });
+    return it != m_Elements.end() ? it->pElement.Get() : nullptr;
 }
 
 HRESULT IQzPT2DM::ReadByRow(const Keyword& keyword, RowFinder findRow, IXMLDOMElement* pElement) {
@@ -91,18 +122,13 @@ HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature)
 }
 
 HRESULT IQzPT2DM::ReadParameterOfFeature(XmlName name) {
-    const ElementPtr pParameter = m_Ticket.FindParameterInit(name);
-    return pParameter ? ReadRow(*FindParameterRow(name), pParameter.Get()) : S_FALSE;
+    IXMLDOMElement* const pParameter = Find(ElementKind::ParameterInit, name);
+    return pParameter ? ReadRow(*FindParameterRow(name), pParameter) : S_FALSE;
 }
 
 void IQzPT2DM::ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names) {
     for (const XmlName& name : names)
         if (const ElementPtr pInner = m_Ticket.FindFeature(pFeature, name)) ReadOption(*FindFeatureRow(name), pInner.Get());
-}
-
-void IQzPT2DM::ReadAhead(std::initializer_list<XmlName> features) {
-    for (const XmlName& name : features)
-        if (const ElementPtr pFeature = m_Ticket.FindFeature(nullptr, name)) ReadElement(pFeature.Get());
 }
 
 // ---- values ----------------------------------------------------------------------------------------------------------------------------

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <cmath>
+#include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/PagesPerSheet.h"
 
@@ -88,18 +90,47 @@ bool IQzPT2DM::IsFineResolution(const XmlNameText& option) {
 
 HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
-    const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
-    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
-    const bool bFit = option == Psk(u"FitApplicationMediaSizeToPageMediaSize");
-    if (!bFit && !(option == Psk(u"None"))) return S_FALSE;   // the parameters tell the scale
-    m_Settings.pDevMode->dmScale = 100;
-    if (bFit) {
-        // The ticket's own paper is the one to fit to, wherever it stands.
-        if (const ElementPtr pPaper = m_Ticket.FindFeature(nullptr, Psk(u"PageMediaSize"))) ReadElement(pPaper.Get());
-        m_Settings.pMain->PrintSize.bPrintSizeIsPaperSize = 0;
-        m_Settings.pMain->wPrintSizeScale = 100;
+    PD_MAIN& main = *m_Settings.pMain;
+    const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
+    if (option == Psk(u"None")) {
+        SetScale(100, m_bHasSnapshot ? WORD{100} : main.wPrintSizeScale);
+        if (m_bHasSnapshot) main.PrintSize.bPrintSizeIsPaperSize = 1;
+        PrintOnThatPaper();
+    } else if (option == Psk(u"FitApplicationMediaSizeToPageMediaSize")) {
+        main.PrintSize.bPrintSizeIsPaperSize = 0;
+        SetScale(100, 100);
+    } else if (option == Psk(u"CustomSquare")) {
+        if (ReadParameterOfFeature(Psk(u"PageScalingScale")) != S_OK) return S_FALSE;
+        SetScale(m_Settings.pDevMode->dmScale, 100);
+    } else if (option == Psk(u"Custom")) {
+        const std::optional<WORD> wZoom = GetCustomZoom();
+        if (!wZoom) return S_FALSE;
+        SetScale(*wZoom == main.wPrintSizeScale ? m_Settings.pDevMode->dmScale : SHORT{100}, *wZoom);
+    } else {
+        return S_FALSE;
     }
+    PassOver({Psk(u"PageScalingScale"), Priv(u"PageScalingValue")});
     return S_OK;
+}
+
+void IQzPT2DM::SetScale(SHORT nScale, WORD wZoom) {
+    m_Settings.pDevMode->dmScale = nScale;
+    m_Settings.pDevMode->dmFields |= DM_SCALE;
+    m_Settings.pMain->wPrintSizeScale = wZoom;
+}
+
+// The public parameters count the fit to the paper in. The private one is exact, but knows nothing of what others changed.
+std::optional<WORD> IQzPT2DM::GetCustomZoom() {
+    constexpr double LEAST = 20, MOST = 500;
+    const DWORD dwFit = GetFit(m_Settings);
+    const auto read = [&](XmlName name) { return GetAmount(Find(ElementKind::ParameterInit, name)); };
+    const DWORD dwWidth = read(Psk(u"PageScalingScaleWidth")), dwHeight = read(Psk(u"PageScalingScaleHeight"));
+    const DWORD dwScale = dwWidth && dwHeight ? std::min(dwWidth, dwHeight) : std::max(dwWidth, dwHeight);
+    const DWORD dwOwnZoom = read(Priv(u"PageScalingValue"));
+    const bool bOwnCounts = dwOwnZoom && (!dwScale || ULONGLONG{dwOwnZoom} * dwFit / 100 == dwScale);
+    const double zoom = bOwnCounts ? dwOwnZoom : dwFit ? std::round(dwScale * 100.0 / dwFit) : 0;
+    if (zoom < LEAST || zoom > MOST) return {};
+    return static_cast<WORD>(zoom);
 }
 
 // ---- fonts ----------------------------------------------------------------------------------------------------------
@@ -113,8 +144,8 @@ HRESULT IQzPT2DM::ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature) {
     } else if (option.local == u"DownloadAsNativeTrueTypeFont") {
         devMode.dmTTOption = DMTT_NATIVE;
     } else if (option.local == u"DownloadAsRasterFont") {
-        const ElementPtr pSubstitution = m_Ticket.FindFeature(nullptr, Psk(u"PageDeviceFontSubstitution"));
-        const ElementPtr pOn = pSubstitution ? m_Ticket.FindFirstOption(pSubstitution.Get()) : ElementPtr();
+        IXMLDOMElement* const pSubstitution = Find(ElementKind::Feature, Psk(u"PageDeviceFontSubstitution"));
+        const ElementPtr pOn = pSubstitution ? m_Ticket.FindFirstOption(pSubstitution) : ElementPtr();
         devMode.dmTTOption = m_Ticket.GetNameAttribute(pOn.Get()) == Psk(u"On") ? DMTT_SUBDEV : DMTT_BITMAP;
     } else {
         devMode.dmTTOption = IsBitmapFontLanguage(CPTPCSupport::GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
@@ -164,16 +195,17 @@ HRESULT IQzPT2DM::SelectOutputBin(Test test) {
 HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
     PD_MAIN& main = *m_Settings.pMain;
-    if (main.wPagesPerSheet >= 2) return S_OK;   // the user's choice; most applications write 1 into every ticket
-    constexpr WORD NUP_WORD_OF_TICKETS = 30;
-    main.wPagesPerSheet = 1;
-    main.Nup.bBorder = main.Nup.nCleared = main.Nup.bTurned = 0;
-    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    main.wNupWord = NUP_WORD_OF_TICKETS;
-
+    if (main.wPagesPerSheet >= 2 && !m_bHasSnapshot) return S_OK;   // most applications write 1 into every ticket
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
+    const DWORD dwPages = pOption ? GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"PagesPerSheet")).Get()) : 0;
+    if (!m_bHasSnapshot || dwPages != main.wPagesPerSheet) {
+        constexpr WORD NUP_WORD_OF_TICKETS = 30;
+        main.wPagesPerSheet = 1;
+        main.Nup.bBorder = main.Nup.nCleared = main.Nup.bTurned = 0;
+        main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
+        main.wNupWord = NUP_WORD_OF_TICKETS;
+    }
     if (!pOption) return S_FALSE;
-    const DWORD dwPages = GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"PagesPerSheet")).Get());
     if (!IsPagesPerSheet(dwPages) || dwPages == 1) return S_OK;
     main.wPagesPerSheet = static_cast<WORD>(dwPages);
     main.Nup.bTurned = IsSheetTurned(dwPages);
@@ -184,7 +216,6 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
 // ---- one page on several sheets -------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadPagePoster(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain || !m_Settings.pFormat) return S_FALSE;
-    ReadAhead({Psk(u"PageOrientation")});
     PD_PRINTFORMAT& format = *m_Settings.pFormat;
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const DWORD dwSheets = GetAmount(pOption ? m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"SheetsPerPage")).Get() : nullptr);

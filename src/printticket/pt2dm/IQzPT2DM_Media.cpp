@@ -7,13 +7,13 @@
 namespace {
 
 // Tickets measure in micrometres, public fields in tenths of a millimetre, the driver's own in the unit that it notes.
-constexpr DWORD MICROMETRES_PER_TENTH_MM = 100;
+constexpr LONG MICROMETRES_PER_TENTH_MM = 100;
 constexpr DWORD LONGEST_PAPER = 0x7FFF * MICROMETRES_PER_TENTH_MM;
 
-SHORT ToTenthsMM(DWORD dwMicrometres) { return static_cast<SHORT>(dwMicrometres / MICROMETRES_PER_TENTH_MM); }
-DWORD ToCustomUnit(DWORD dwMicrometres, const PD_MAIN& main) {
-    if (IsMetricPaperUnit(main.CustomUnit.nUnit)) return dwMicrometres / MICROMETRES_PER_TENTH_MM;
-    return static_cast<DWORD>(static_cast<float>(dwMicrometres) / 25.4f);
+SHORT ToTenthsMM(LONG lMicrometres) { return static_cast<SHORT>(lMicrometres / MICROMETRES_PER_TENTH_MM); }
+DWORD ToCustomUnit(LONG lMicrometres, const PD_MAIN& main) {
+    if (IsMetricPaperUnit(main.CustomUnit.nUnit)) return lMicrometres / MICROMETRES_PER_TENTH_MM;
+    return static_cast<DWORD>(static_cast<float>(lMicrometres) / 25.4f);
 }
 
 SHORT GetLocalePaperID() { return IsLetterLanguage(CPTPCSupport::GetUILanguage()) ? PAPER_LETTER : PAPER_A4; }
@@ -36,24 +36,30 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
     PD_MAIN& main = *m_Settings.pMain;
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const LONG lPaperID = pOption ? GetPaperID(m_Ticket.GetNameAttribute(pOption.Get())) : GetLocalePaperID();
+    const PaperExtent former = GetPaperExtent(m_Settings);
     // A custom paper stays, unless for another: many tickets tell only the standard paper closest to it.
-    if (IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
+    if (m_bHasSnapshot || IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
         if (devMode.dmPaperSize != lPaperID) devMode.dmPaperWidth = devMode.dmPaperLength = 0;   // the former paper's
         devMode.dmPaperSize = static_cast<SHORT>(lPaperID);
         devMode.dmFields |= DM_PAPERSIZE;
     }
     if (IsCustomPaperID(lPaperID))
-        SetCustomSize(lPaperID, pOption.Get());
+        SetCustomSize(lPaperID, pOption.Get(), former);
     else if (devMode.dmPaperSize >= PAPER_STORED_CUSTOM)
         UseStoredPaper(static_cast<WORD>(devMode.dmPaperSize - PAPER_STORED_CUSTOM));
     else
         main.wPaperSizeIndex = GetAvailablePaperIndex(lPaperID);
-    if (!main.PrintSize.bPrintSizeIsPaperSize || main.FullBleed.bFullBleed || main.bPrintSizeLocked) return S_OK;
+    PrintOnThatPaper();
+    return S_OK;
+}
+
+void IQzPT2DM::PrintOnThatPaper() {
+    PD_MAIN& main = *m_Settings.pMain;
+    if (!main.PrintSize.bPrintSizeIsPaperSize || main.FullBleed.bFullBleed || main.bPrintSizeLocked) return;
     main.wPrintSizeIndex = main.wPaperSizeIndex;
     main.dwPrintCustomWidth = main.dwCustomWidth;
     main.dwPrintCustomLength = main.dwCustomLength;
     main.PrintCustomUnit.nUnit = main.CustomUnit.nUnit;
-    return S_OK;
 }
 
 LONG IQzPT2DM::GetPaperID(const XmlNameText& option) {
@@ -65,21 +71,22 @@ LONG IQzPT2DM::GetPaperID(const XmlNameText& option) {
     return bStored ? static_cast<LONG>(PAPER_STORED_CUSTOM + *dwCustom) : GetLocalePaperID();
 }
 
-void IQzPT2DM::SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption) {
+// A free size that the ticket doesn't tell is that of the former paper.
+void IQzPT2DM::SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption, PaperExtent former) {
     DEVMODEW& devMode = *m_Settings.pDevMode;
     PD_MAIN& main = *m_Settings.pMain;
-    const std::optional<DWORD> dwLength = GetCustomLength(pOption, Psk(u"MediaSizeHeight"));
-    const DWORD dwWidth = GetCustomLength(pOption, Psk(u"MediaSizeWidth")).value_or(0);
+    PaperExtent size = {GetCustomLength(pOption, Psk(u"MediaSizeWidth")), GetCustomLength(pOption, Psk(u"MediaSizeHeight"))};
     if (lPaperID != PAPER_CUSTOM) {
         UseStoredPaper(static_cast<WORD>(lPaperID - PAPER_STORED_CUSTOM));
-    } else if (dwLength) {
-        devMode.dmPaperWidth = ToTenthsMM(dwWidth);
-        devMode.dmPaperLength = ToTenthsMM(*dwLength);
+    } else {
+        if (!size) size = former;
+        devMode.dmPaperWidth = ToTenthsMM(size.lWidth);
+        devMode.dmPaperLength = ToTenthsMM(size.lLength);
         main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
     }
-    if (!dwLength) return;
-    main.dwCustomWidth = ToCustomUnit(dwWidth, main);
-    main.dwCustomLength = ToCustomUnit(*dwLength, main);
+    if (!size) return;
+    main.dwCustomWidth = ToCustomUnit(size.lWidth, main);
+    main.dwCustomLength = ToCustomUnit(size.lLength, main);
 }
 
 void IQzPT2DM::UseStoredPaper(WORD wIndex) {
@@ -94,13 +101,16 @@ void IQzPT2DM::UseStoredPaper(WORD wIndex) {
 }
 
 // Either the value itself or the name of the parameter that has it.
-std::optional<DWORD> IQzPT2DM::GetCustomLength(IXMLDOMElement* pOption, XmlName property) {
-    ElementPtr pHolder = m_Ticket.FindScoredProperty(pOption, property);
-    if (!pHolder) return {};
-    if (const ElementPtr pReference = m_Ticket.FindParameterRef(pHolder.Get()))
-        pHolder = m_Ticket.FindParameterInit(m_Ticket.GetNameAttribute(pReference.Get()));
-    if (!pHolder) return {};
-    return std::min(GetAmount(pHolder.Get()), LONGEST_PAPER);
+LONG IQzPT2DM::GetCustomLength(IXMLDOMElement* pOption, XmlName property) {
+    const ElementPtr pProperty = m_Ticket.FindScoredProperty(pOption, property);
+    if (!pProperty) return 0;
+    const ElementPtr pReference = m_Ticket.FindParameterRef(pProperty.Get());
+    return GetLength(pReference ? Find(ElementKind::ParameterInit, m_Ticket.GetNameAttribute(pReference.Get())) : pProperty.Get());
+}
+
+LONG IQzPT2DM::GetLength(IXMLDOMElement* pElement) const {
+    const LONG lLength = static_cast<LONG>(std::min(GetAmount(pElement), LONGEST_PAPER));
+    return lLength >= MICROMETRES_PER_TENTH_MM ? lLength : 0;
 }
 
 WORD IQzPT2DM::GetAvailablePaperIndex(LONG lPaperID) {
@@ -117,19 +127,19 @@ bool IQzPT2DM::HasCustomPaper() {
 }
 
 HRESULT IQzPT2DM::ReadMediaSizeWidthParameter(IXMLDOMElement* pParameter) {
-    if (!HasCustomPaper()) return S_FALSE;
-    const DWORD dwWidth = std::min(GetAmount(pParameter), LONGEST_PAPER);
-    m_Settings.pMain->dwCustomWidth = ToCustomUnit(dwWidth, *m_Settings.pMain);
-    m_Settings.pDevMode->dmPaperWidth = ToTenthsMM(dwWidth);
+    const LONG lWidth = GetLength(pParameter);
+    if (!HasCustomPaper() || !lWidth) return S_FALSE;
+    m_Settings.pMain->dwCustomWidth = ToCustomUnit(lWidth, *m_Settings.pMain);
+    m_Settings.pDevMode->dmPaperWidth = ToTenthsMM(lWidth);
     m_Settings.pDevMode->dmFields |= DM_PAPERWIDTH;
     return S_OK;
 }
 
 HRESULT IQzPT2DM::ReadMediaSizeHeightParameter(IXMLDOMElement* pParameter) {
-    if (!HasCustomPaper()) return S_FALSE;
-    const DWORD dwLength = std::min(GetAmount(pParameter), LONGEST_PAPER);
-    m_Settings.pMain->dwCustomLength = ToCustomUnit(dwLength, *m_Settings.pMain);
-    m_Settings.pDevMode->dmPaperLength = ToTenthsMM(dwLength);
+    const LONG lLength = GetLength(pParameter);
+    if (!HasCustomPaper() || !lLength) return S_FALSE;
+    m_Settings.pMain->dwCustomLength = ToCustomUnit(lLength, *m_Settings.pMain);
+    m_Settings.pDevMode->dmPaperLength = ToTenthsMM(lLength);
     m_Settings.pDevMode->dmFields |= DM_PAPERLENGTH;
     return S_OK;
 }
@@ -140,8 +150,10 @@ HRESULT IQzPT2DM::ReadPageMediaType(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain || !pOption) return S_FALSE;
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     const TicketKeyword* pKeyword = FindByName(MEDIA_TYPE_KEYWORDS, option);
-    SetMediaType(pKeyword ? pKeyword->lValue : GetFallbackMediaType(m_Settings.pModel, m_Settings.pSetup));
-    const bool bBothCount = m_Settings.pModel && m_Settings.pModel->Flags5.Driver_Priority_Mode;
+    const DWORD dwMediaType = pKeyword ? pKeyword->lValue : GetFallbackMediaType(m_Settings.pModel, m_Settings.pSetup);
+    const bool bBothCount = HasBothMediaTypeAndSource();
+    if (m_bHasSnapshot && !bBothCount && dwMediaType == m_dwFormerMediaType) return S_OK;
+    SetMediaType(dwMediaType);
     if (!bBothCount && IsSpecificMediaType(m_Settings.pDevMode->dmMediaType)) SetPaperSource(SOURCE_AUTO);
     return S_OK;
 }
@@ -150,12 +162,17 @@ HRESULT IQzPT2DM::ReadInputBin(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     if (!m_Settings.pMain || !option) return S_FALSE;
-    SetPaperSource(GetPaperSourceID(m_Settings, option));
-    if (m_Settings.pDevMode->dmDefaultSource == SOURCE_AUTO) return S_OK;
+    const SHORT nSource = GetPaperSourceID(m_Settings, option);
+    const bool bBothCount = HasBothMediaTypeAndSource();
+    if (m_bHasSnapshot && !bBothCount && nSource == m_nFormerSource) return S_OK;
+    SetPaperSource(nSource);
+    if (nSource == SOURCE_AUTO || (m_bHasSnapshot && bBothCount)) return S_OK;
     const DWORD dwMediaTypeID = m_Settings.pDevMode->dmMediaType;
     SetMediaType(IsSpecificMediaType(dwMediaTypeID) ? GetFallbackMediaType(m_Settings.pModel, m_Settings.pSetup) : dwMediaTypeID);
     return S_OK;
 }
+
+bool IQzPT2DM::HasBothMediaTypeAndSource() const { return m_Settings.pModel && m_Settings.pModel->Flags5.Driver_Priority_Mode; }
 
 void IQzPT2DM::SetMediaType(DWORD dwMediaTypeID) {
     m_Settings.pDevMode->dmMediaType = dwMediaTypeID;

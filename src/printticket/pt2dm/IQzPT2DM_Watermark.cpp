@@ -12,8 +12,7 @@ HRESULT IQzPT2DM::ReadPageWatermark(IXMLDOMElement* pFeature) {
 
 HRESULT IQzPT2DM::ReadWatermarkOrigin(IXMLDOMElement* pParameter) {
     if (!m_Settings.pWatermark) return S_FALSE;
-    ReadAhead({Psk(u"PageWatermark")});
-    if (!m_Settings.pWatermark->bBitmapWatermark && !ReadWhatPlacesText()) return S_FALSE;
+    if (!m_Settings.pWatermark->bBitmapWatermark && !HasWhatPlacesText()) return S_FALSE;
     constexpr double FARTHEST = 1e9;
     const Axis eAxis = m_Ticket.GetNameAttribute(pParameter) == Psk(u"PageWatermarkOriginWidth") ? Axis::Across : Axis::Down;
     const double origin = std::clamp(m_Ticket.GetValueNumber(pParameter), -FARTHEST, FARTHEST);
@@ -21,13 +20,9 @@ HRESULT IQzPT2DM::ReadWatermarkOrigin(IXMLDOMElement* pParameter) {
 }
 
 // The corner says where the centre is only together with the size of the text and of the paper.
-bool IQzPT2DM::ReadWhatPlacesText() {
-    for (const XmlName& name : {Psk(u"PageWatermarkTextFontSize"), Psk(u"PageWatermarkTextText"), Priv(u"PageWatermarkTextFontName"),
-                                Priv(u"PageWatermarkTextFontStyle")}) {
-        const ElementPtr pParameter = m_Ticket.FindParameterInit(name);
-        if (!pParameter) return false;
-        ReadElement(pParameter.Get());
-    }
-    ReadAhead({Psk(u"PageMediaSize")});
-    return m_Ticket.FindFeature(nullptr, Psk(u"PageMediaSize")).Get() != nullptr;
+bool IQzPT2DM::HasWhatPlacesText() const {
+    constexpr XmlName PARAMETERS_OF_TEXT[] = {Psk(u"PageWatermarkTextFontSize"), Psk(u"PageWatermarkTextText"),
+                                              Priv(u"PageWatermarkTextFontName"), Priv(u"PageWatermarkTextFontStyle")};
+    return Find(ElementKind::Feature, Psk(u"PageMediaSize")) &&
+           std::ranges::all_of(PARAMETERS_OF_TEXT, [&](const XmlName& name) { return Find(ElementKind::ParameterInit, name); });
 }

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
+#include <algorithm>
 #include <cstring>
+#include <map>
+#include <ranges>
 #include "api/ModelIds.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
@@ -25,8 +28,9 @@ protected:
         return settings;
     }
 
-    // What a program does that knows nothing of the driver: it replaces one Option of the user's ticket.
-    std::string Choose(XmlName feature, IXMLDOMElement* pOption) {
+    // What a program does that knows nothing of the driver: it replaces one Option of the user's ticket, with its parameters.
+    // Where an element stands makes no difference.
+    std::string Choose(XmlName feature, IXMLDOMElement* pOption, const std::map<std::u16string, const WCHAR*>& values = {}) {
         std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
         const DocumentPtr pTicket = Write(settings);
         QzPTXMLHandler ticket;
@@ -34,12 +38,55 @@ protected:
         ticket.AttachDocument(pTicket.Get());
         EXPECT_EQ(ticket.WriteFeature(nullptr, feature, pFeature.Out()), S_OK);
         EXPECT_EQ(m_Document.CopySubtree(ticket, pOption, pFeature.Get()), S_OK);
+        for (const auto& [name, szValue] : values) {
+            if (const ElementPtr pFormer = ticket.FindParameterInit(Psk(name.c_str()))) ticket.RemoveChild(nullptr, pFormer.Get());
+            EXPECT_EQ(ticket.CreateParameterInit(Psk(name.c_str()), XSD_INTEGER, szValue), S_OK);
+        }
+        const std::string answer = ReadAndDescribe(pTicket, settings, feature);
+        const std::vector<SchemaElement> elements = ticket.ListElements();
+        for (const SchemaElement& element : elements | std::views::reverse)
+            ticket.GetRootElement()->appendChild(element.pElement.Get(), nullptr);
+        EXPECT_EQ(ReadAndDescribe(pTicket, settings, feature), answer) << "turned round";
+        return answer;
+    }
+    std::string ReadAndDescribe(const DocumentPtr& pTicket, const std::vector<BYTE>& settings, XmlName feature) {
         std::vector<BYTE> chosen = Read(pTicket, settings);
         const DocumentPtr pAnswer = Write(chosen);
         QzPTXMLHandler answer;
         answer.AttachDocument(pAnswer.Get());
+        CheckParameters(answer);
         const ElementPtr pWritten = answer.FindFeature(nullptr, feature);
         return pWritten ? Describe(answer, answer.FindFirstOption(pWritten.Get()).Get()) : "nothing";
+    }
+
+    // Each one that an Option refers to is there, and none lies outside of its definition.
+    void CheckParameters(const QzPTXMLHandler& ticket) {
+        for (const SchemaElement& element : ticket.ListElements()) {
+            if (element.eKind == ElementKind::Feature) CheckReferences(ticket, element.pElement.Get());
+            const ElementPtr pDefinition = m_Document.FindParameterDef(element.name);
+            if (element.eKind != ElementKind::ParameterInit || !pDefinition) continue;
+            const double value = ticket.GetValueNumber(element.pElement.Get());
+            const std::string name = Utf8FromUtf16(element.name.local);
+            if (const ElementPtr pMin = m_Document.FindProperty(pDefinition.Get(), Psf(u"MinValue")))
+                EXPECT_GE(value, m_Document.GetValueNumber(pMin.Get())) << name;
+            if (const ElementPtr pMax = m_Document.FindProperty(pDefinition.Get(), Psf(u"MaxValue")))
+                EXPECT_LE(value, m_Document.GetValueNumber(pMax.Get())) << name;
+        }
+    }
+    void CheckReferences(const QzPTXMLHandler& ticket, IXMLDOMElement* pParent) {
+        ticket.FindElement(pParent, [&](IXMLDOMElement* pElement) {
+            const XmlNameText name = ticket.GetNameAttribute(pElement);
+            if (IsElement(pElement, Psf(u"ParameterRef"))) EXPECT_TRUE(ticket.FindParameterInit(name)) << Utf8FromUtf16(name.local);
+            CheckReferences(ticket, pElement);
+            return false;
+        });
+    }
+
+    static std::string ListDifferences(const std::vector<BYTE>& left, const std::vector<BYTE>& right) {
+        std::string offsets;
+        for (SIZE_T i = 0; i < left.size() && i < right.size(); ++i)
+            if (left[i] != right[i]) offsets += std::to_string(i) + " ";
+        return offsets;
     }
     // Options without a name differ in what they say.
     static std::string Describe(const QzPTXMLHandler& document, IXMLDOMElement* pOption) {
@@ -51,52 +98,31 @@ protected:
 };
 
 TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
-    constexpr XmlName FEATURES[] = {
-        Psk(u"PageMediaSize"),
-        Psk(u"PageInputBin"),
-        Psk(u"PageMediaType"),
-        Psk(u"PageOrientation"),
-        Psk(u"PageOutputBin"),
-        Psk(u"PageResolution"),
-        Psk(u"PageMirrorImage"),
-        Psk(u"PageNegativeImage"),
-        Psk(u"JobPageOrder"),
-        Psk(u"JobCollateAllDocuments"),
-        Psk(u"JobNUpAllDocumentsContiguously"),
-        Psk(u"PagePoster"),
-        Psk(u"PageOutputColor"),
-        Psk(u"PageICMRenderingIntent"),
-        Psk(u"PageColorManagement"),
-        Psk(u"PageTrueTypeFontMode"),
-        Psk(u"JobOutputOptimization"),
-        Priv(u"JobTonerlite"),
-        Priv(u"JobGlossMode"),
-        Priv(u"JobBlackText"),
-        Priv(u"JobBlackGraphics"),
-        Priv(u"JobPrintGraysWithBlackToner"),
-        Priv(u"JobEdgeSmoothing"),
-        Priv(u"PagePatternScaling"),
-        Priv(u"JobColorCorrection"),
-        Priv(u"JobColorAdjustment"),
-        Priv(u"PageColorTrapping"),
-        Priv(u"JobScreenMode"),
-        Priv(u"JobOverPrintMode"),
-        Priv(u"JobStorage"),
-        Priv(u"JobJobName"),
-        Priv(u"JobSaveAndPrint"),
-        Psk(u"JobDuplexAllDocumentsContiguously"),
-        Psk(u"JobStapleAllDocuments"),
-        Psk(u"JobHolePunch"),
-        Priv(u"JobSeparation"),
-        Priv(u"JobFold"),
-        Priv(u"JobChapterPageInsert"),
+    constexpr XmlName LEFT_OUT[] = {
+        Priv(u"JobAccounting"),
+        Priv(u"JobUserLogin"),   // the setup of the printer decides about these
+        Priv(u"JobEmailNotification"),
+        Priv(u"JobSuspendMode"),      //
+        Priv(u"JobColorPageCount"),   //
+        Psk(u"PageScaling"),
+        Psk(u"JobBindAllDocuments"),   // they need more than an Option: see below
+        Psk(u"PageWatermark"),
+        Psk(u"JobPrimaryCoverFront"),   //
+        Psk(u"JobPrimaryCoverBack"),
+        Priv(u"JobPageInsert"),   //
+        Priv(u"JobTransparencyInterleaving"),
+        Psk(u"PageDeviceFontSubstitution"),
+        Priv(u"PageWatermarkPageSelection"),
     };
     for (const char* szKey : {"Sample Colour", "Sample Mono"}) StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}}, szKey);
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
         Use(szPrinter);
         Build();
         EXPECT_EQ(GetMark(Psk(u"PageMediaSize"), Priv(u"CustomPaper000")), "None");
-        for (const XmlName& feature : FEATURES)
+        for (const SchemaElement& element : m_Document.ListElements()) {
+            const XmlName feature = element.name;
+            if (element.eKind != ElementKind::Feature) continue;
+            if (std::ranges::any_of(LEFT_OUT, [&](const XmlName& name) { return IsSameName(name, feature); })) continue;
             for (const ElementPtr& pOption : ListOptions(feature)) {
                 const std::string name = Describe(m_Document, pOption.Get());
                 if (GetMark(pOption.Get()) != "None") continue;
@@ -106,19 +132,25 @@ TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
                 if (IsSameName(feature, Psk(u"JobHolePunch")) && (name == "BottomEdge" || name == "On")) continue;
                 EXPECT_EQ(Choose(feature, pOption.Get()), name) << Utf8FromUtf16(szPrinter) << ", " << Utf8FromUtf16(feature.szLocal);
             }
+        }
     }
 }
 
 // Some Options are there only together with other settings.
-TEST_F(RoundTrip, ExtraSheetsAndGuttersComeBack) {
+TEST_F(RoundTrip, OptionsReplaceWhatWasChosenBefore) {
     const auto printBothSides = [](DEVMODEW& devMode, PD_MAIN& main) {
         main.DuplexFlags.bDuplex = 1;
         devMode.dmDuplex = main.Duplex.wDuplex = DMDUP_VERTICAL;
     };
+    const auto haveWatermark = [](DEVMODEW& devMode, PD_MAIN&) {
+        PD_WATERMARK& watermark = *CPTPCSupport::FindBlock<PD_WATERMARK>(&devMode);
+        watermark.bWatermarkOn = 1;
+        watermark.szFontName[0] = 'x';
+        watermark.wszText[0] = watermark.wszBitmapPath[0] = u'x';
+    };
     const struct {
         XmlName feature;
         void (*prepare)(DEVMODEW& devMode, PD_MAIN& main);
-        const char* szPassedOver = "";
     } cases[] = {
         {Psk(u"JobPrimaryCoverFront"), printBothSides},
         {Psk(u"JobPrimaryCoverBack"), printBothSides},
@@ -128,7 +160,24 @@ TEST_F(RoundTrip, ExtraSheetsAndGuttersComeBack) {
              devMode.dmMediaType = MEDIA_TRANSPARENCY;
              main.wMediaTypeIndex = 2;
          }},
-        {Psk(u"JobBindAllDocuments"), [](DEVMODEW&, PD_MAIN& main) { main.dGutter = 0.5; }, "None"},
+        {Psk(u"JobBindAllDocuments"), [](DEVMODEW&, PD_MAIN& main) { main.dGutter = 0.5; }},
+        {Psk(u"JobBindAllDocuments"),
+         [](DEVMODEW&, PD_MAIN& main) {
+             main.dGutter = main.dGutterY = 0.5;   // one of both falls away with the side that booklets turn at
+             main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 1;
+         }},
+        {Psk(u"JobNUpAllDocumentsContiguously"), [](DEVMODEW&, PD_MAIN& main) { main.wPagesPerSheet = 4; }},
+        {Psk(u"PageMediaSize"),
+         [](DEVMODEW& devMode, PD_MAIN&) {
+             devMode.dmPaperSize = PAPER_CUSTOM;
+             devMode.dmPaperWidth = 1500;
+             devMode.dmPaperLength = 2500;
+         }},
+        {Psk(u"PageDeviceFontSubstitution"), [](DEVMODEW& devMode, PD_MAIN&) { devMode.dmTTOption = DMTT_BITMAP; }},
+        {Psk(u"PageWatermark"), haveWatermark},
+        {Priv(u"PageWatermarkPageSelection"), haveWatermark},
+        {Psk(u"PageMediaType"), [](DEVMODEW& devMode, PD_MAIN&) { devMode.dmDefaultSource = SOURCE_CASSETTE2; }},
+        {Psk(u"PageInputBin"), [](DEVMODEW& devMode, PD_MAIN&) { devMode.dmMediaType = MEDIA_PLAIN; }},
     };
     Build();
     for (const auto& test : cases) {
@@ -136,10 +185,50 @@ TEST_F(RoundTrip, ExtraSheetsAndGuttersComeBack) {
         test.prepare(*m_pPrinterData->GetDevModeW(), *m_pPrinterData->GetMainPrivateData());
         for (const ElementPtr& pOption : ListOptions(test.feature)) {
             const std::string name = Describe(m_Document, pOption.Get());
-            if (GetMark(pOption.Get()) != "None" || name == test.szPassedOver) continue;
-            EXPECT_EQ(Choose(test.feature, pOption.Get()), name);
+            if (GetMark(pOption.Get()) != "None") continue;
+            // Whether there is a watermark tells its own Feature.
+            if (IsSameName(test.feature, Priv(u"PageWatermarkPageSelection")) && name == "None") continue;
+            EXPECT_EQ(Choose(test.feature, pOption.Get()), name) << Utf8FromUtf16(test.feature.szLocal);
         }
         std::memcpy(m_pPrinterData->GetDevModeW(), before.data(), before.size());
+    }
+}
+
+TEST_F(RoundTrip, ScalesComeBack) {
+    const struct {
+        const WCHAR* szOption;
+        std::map<std::u16string, const WCHAR*> values;
+    } cases[] = {
+        {u"CustomSquare", {{u"PageScalingScale", u"50"}}},
+        {u"Custom", {{u"PageScalingScaleWidth", u"80"}, {u"PageScalingScaleHeight", u"80"}}},
+        {u"None", {}},
+    };
+    Build();
+    PD_MAIN& main = *m_pPrinterData->GetMainPrivateData();
+    DEVMODEW& devMode = *m_pPrinterData->GetDevModeW();
+    for (const WORD wFormerZoom : {100, 70}) {
+        main.wPrintSizeScale = wFormerZoom;
+        devMode.dmFields |= DM_SCALE;
+        for (const auto& [szOption, values] : cases)
+            EXPECT_EQ(Choose(Psk(u"PageScaling"), FindOption(Psk(u"PageScaling"), Psk(szOption)).Get(), values), Utf8FromUtf16(szOption));
+    }
+    main.wPrintSizeIndex = 2;   // another paper than the document's
+    main.PrintSize.bPrintSizeIsPaperSize = 0;
+    for (const WCHAR* szOption : {u"FitApplicationMediaSizeToPageMediaSize", u"None"})
+        EXPECT_EQ(Choose(Psk(u"PageScaling"), FindOption(Psk(u"PageScaling"), Psk(szOption)).Get()), Utf8FromUtf16(szOption));
+}
+
+TEST_F(RoundTrip, TheUsersOwnTicketChangesNothing) {
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        Use(szPrinter);
+        Build();
+        std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
+        const auto getQuality = [](std::vector<BYTE>& bytes) {
+            return LONG{CPTPCSupport::FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(bytes.data()))->nQualityMode};
+        };
+        std::vector<BYTE> read = Read(Write(settings), settings);
+        EXPECT_EQ(getQuality(read), getQuality(settings)) << Utf8FromUtf16(szPrinter);
+        EXPECT_EQ(ListDifferences(Read(Write(read), read), read), "") << Utf8FromUtf16(szPrinter);
     }
 }
 

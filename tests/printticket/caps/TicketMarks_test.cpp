@@ -73,6 +73,9 @@ TEST_F(TicketMarks, ChoicesRuleOutOthers) {
         {Feature(u"psk:PageOutputColor", u"psk:Color"), Priv(u"JobEdgeSmoothing"), "On "},
         {Feature(u"psk:PageOutputColor", u"psk:Monochrome"), Priv(u"JobColorCorrection"), "None "},
         {bound, Psk(u"PageOrientation"), "Landscape Portrait "},
+        {Feature(u"psk:JobBindAllDocuments", u"psk:None", u"", Feature(u"ns0000:JobBindAllDocumentsFeedingEdge", u"psk:BindRight")) +
+             Parameter(u"ns0000:JobBindAllDocumentsBaseOrientation", u"Portrait"),
+         staple, "None StapleTopRight StapleDualRight StapleBottomRight "},
     };
     for (const auto& [ticket, feature, szFree] : cases) {
         Apply(ticket);

@@ -1,4 +1,5 @@
 #include "printticket/provider/IQzPTProvider.h"
+#include "api/ModelIds.h"
 #include "entry/Exports.h"
 #include "printticket/provider/IQzPTCF.h"
 #include "printticket/provider/Keywords.h"
@@ -223,6 +224,63 @@ TEST_F(IQzPTProviderTest, ValidTicketsHoldWhatThePrinterKnows) {
 
     EXPECT_EQ(provider->ValidatePrintTicket(NewDocument().Get()), E_INVALIDARG);
     EXPECT_EQ(provider->ValidatePrintTicket(nullptr), E_INVALIDARG);
+}
+
+TEST_F(IQzPTProviderTest, EachTicketStartsFromTheUsersSettings) {
+    const Provider provider = CreateFor(COLOUR);
+    const auto validate = [&](const std::u16string& content) {
+        const DocumentPtr pTicket = ParseSchema(content);
+        EXPECT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+        return GetContent(pTicket.Get());
+    };
+    const std::u16string landscape = Feature(u"psk:PageOrientation", u"psk:Landscape");
+    const std::string first = validate(landscape);
+    validate(Feature(u"psk:PageInputBin", u"ns0000:Cassette2") + Feature(u"psk:JobStapleAllDocuments", u"psk:StapleTopLeft") +
+             Feature(u"psk:JobNUpAllDocumentsContiguously", u"", Property(u"psk:PagesPerSheet", u"4")));
+    EXPECT_EQ(validate(landscape), first);
+    std::vector<BYTE> others = CopyDevMode(Open()->GetDevModeW());
+    reinterpret_cast<DEVMODEW*>(others.data())->dmPaperSize = PAPER_A3;
+    ToTicket(provider, others);
+    EXPECT_EQ(validate(landscape), first);
+}
+
+TEST_F(IQzPTProviderTest, FailedValidationLeavesTheDocumentAlone) {
+    Provider provider = CreateFor(COLOUR);
+    const DocumentPtr pOther = ParseDocument(u"<Other><One/><Two>2</Two></Other>");
+    EXPECT_EQ(provider->ValidatePrintTicket(pOther.Get()), E_INVALIDARG);
+    EXPECT_EQ(GetContent(pOther.Get()), "<One/><Two>2</Two>");
+
+    const DocumentPtr pTicket = ParseSchema(Feature(u"psk:PageOrientation", u"psk:Landscape"));
+    const std::string content = GetContent(pTicket.Get());
+    provider = CreateFor(COLOUR);
+    std::filesystem::remove(
+        PlatformPath(std::u16string(DRIVER_FOLDER) + u"QVBASE2.xml"));   // without it nobody knows what the printer can do
+    EXPECT_TRUE(FAILED(provider->ValidatePrintTicket(pTicket.Get())));
+    EXPECT_EQ(GetContent(pTicket.Get()), content);
+}
+
+TEST_F(IQzPTProviderTest, OfAFeatureThatStandsTwiceOneRemains) {
+    const Provider provider = CreateFor(COLOUR);
+    const DocumentPtr pTicket =
+        ParseSchema(Feature(u"psk:PageOrientation", u"psk:Landscape") + Feature(u"psk:PageOrientation", u"psk:Portrait"));
+    EXPECT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+    const std::string content = GetContent(pTicket.Get());
+    EXPECT_EQ(content.find("PageOrientation"), content.rfind("PageOrientation"));
+    EXPECT_NE(content.find("\"psk:Landscape"), content.npos);
+}
+
+TEST_F(IQzPTProviderTest, NewPapersAreKnownAtOnce) {
+    const Provider provider = CreateFor(COLOUR);
+    std::vector<BYTE> settings = CopyDevMode(Open()->GetDevModeW());
+    ToTicket(provider, settings);
+    const CUSTOM_PAPER_ENTRY paper = {"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0};
+    const BYTE* const pPaper = reinterpret_cast<const BYTE*>(&paper);
+    WriteValue("ZqCPSData", {pPaper, pPaper + sizeof paper});
+    WriteValue("ZqCPSCount", {1, 0, 0, 0});
+    auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
+    pSettings->dmPaperSize = PAPER_STORED_CUSTOM;
+    pSettings->dmFields |= DM_PAPERSIZE;
+    EXPECT_NE(GetContent(ToTicket(provider, settings).Get()).find("CustomPaper000"), std::string::npos);
 }
 
 TEST_F(IQzPTProviderTest, KeepsTheParametersOfFeaturesThatThePrinterLeavesAlone) {

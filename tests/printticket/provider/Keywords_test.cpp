@@ -114,8 +114,10 @@ TEST_F(TicketRowsTest, NumbersOutsideTheirRangeAreNotRead) {
     }
     EXPECT_EQ(SetTextOf(scale, settings, u" 500.9 %"), S_OK);
     EXPECT_EQ(settings.pDevMode->dmScale, 500);
+    EXPECT_TRUE(settings.pDevMode->dmFields & DM_SCALE);
 
     std::u16string text;
+    settings.pDevMode->dmFields = 0;
     EXPECT_EQ(GetTextOf(scale, settings, &text), S_FALSE);   // without DM_SCALE there is no scale
     EXPECT_EQ(text, u"");
     settings.pDevMode->dmFields = DM_SCALE;

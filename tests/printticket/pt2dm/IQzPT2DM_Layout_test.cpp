@@ -96,6 +96,10 @@ TEST_F(LayoutReaderTest, Scales) {
         {Parameter(u"ns0000:PageScalingValue", u"19"), 70, 90},
         {Feature(u"psk:PageScaling", u"psk:None"), 100, 90},
         {Feature(u"psk:PageScaling", u"psk:CustomSquare"), 70, 90},
+        {Feature(u"psk:PageScaling", u"psk:CustomSquare") + Parameter(u"psk:PageScalingScale", u"50"), 50, 100},
+        {Feature(u"psk:PageScaling", u"psk:Custom") + Parameter(u"psk:PageScalingScaleWidth", u"80") +
+             Parameter(u"psk:PageScalingScaleHeight", u"60"),
+         100, 60},
         {Feature(u"psk:PageScaling", u"psk:FitApplicationMediaSizeToPageMediaSize"), 100, 100},
     };
     for (const auto& test : cases) {

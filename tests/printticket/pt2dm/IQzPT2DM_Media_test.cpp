@@ -60,9 +60,10 @@ TEST_F(MediaReaderTest, FreeSizes) {
         EXPECT_EQ(OutputMain().dwCustomWidth, 2000u);
         EXPECT_EQ(OutputMain().CustomUnit.nUnit, DWORD{PAPERUNIT_TENTH_MM});
     }
-    for (const WCHAR* szNonsense : {u"-5", u"nan", u"1e300", u"wide"}) {
+    for (const WCHAR* szNonsense : {u"0", u"99", u"-5", u"nan", u"1e300", u"wide"}) {
         EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", Size(szNonsense, szNonsense))), S_OK);
-        EXPECT_GE(Output().dmPaperWidth, 0) << Utf8FromUtf16(szNonsense);
+        EXPECT_GT(Output().dmPaperWidth, 0) << Utf8FromUtf16(szNonsense);
+        EXPECT_GT(OutputMain().dwCustomLength, 0u) << Utf8FromUtf16(szNonsense);
     }
     EXPECT_EQ(Read(parameters), S_OK);   // of no use for a standard paper
     EXPECT_NE(OutputMain().dwCustomWidth, 2000u);

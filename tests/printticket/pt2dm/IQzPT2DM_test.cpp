@@ -201,6 +201,55 @@ TEST_F(TicketReaderTest, TheWidestNumberOfCopiesCounts) {
     }
 }
 
+// ---- order -----------------------------------------------------------------------------------------------------------------------------
+TEST_F(TicketReaderTest, WhereAnElementStandsMakesNoDifference) {
+    const std::u16string box =
+        Feature(u"ns0000:JobStorage", u"ns0000:UserBox", u"", Feature(u"ns0000:JobUserBox", u"ns0000:UseSpecificBox"));
+    const std::pair<std::u16string, std::u16string> cases[] = {
+        {Feature(u"ns0000:JobStorage", u"ns0000:QuillonPrintBox"), Parameter(u"ns0000:JobStorageQPBSelection", u"042")},
+        {box, Parameter(u"ns0000:JobUserBoxNumber", u"5")},
+        {Feature(u"ns0000:JobJobName", u"ns0000:CustomJobName"), Parameter(u"ns0000:JobNameCustomName", u"Mine")},
+        {Feature(u"ns0000:JobColorAdjustment", u"ns0000:RGB"), Parameter(u"ns0000:JobRedLevel", u"3")},
+        {Feature(u"psk:PageOutputColor", u"psk:Monochrome"), Parameter(u"ns0000:JobMonochromeBrightness", u"30")},
+        {Feature(u"psk:PagePoster", u"", Property(u"psk:SheetsPerPage", u"4"), Feature(u"ns0000:OverlapEdges", u"psk:On")),
+         Parameter(u"ns0000:PagePosterOverlapEdgesSize", u"5000")},
+        {Feature(u"psk:JobNUpAllDocumentsContiguously", u"", Property(u"psk:PagesPerSheet", u"2"),
+                 Feature(u"psk:PresentationDirection", u"psk:LeftTop")),
+         Orientation(u"psk:Landscape")},
+        {Feature(u"ns0000:JobSaveAndPrint", u"ns0000:Save") + Parameter(u"ns0000:JobSavePathType", u"Folder"),
+         Parameter(u"ns0000:JobSavePath", u"C:\\Jobs")},
+    };
+    for (const auto& [one, other] : cases) {
+        EXPECT_EQ(Read(one), S_OK);
+        const Bytes without = m_Output;
+        EXPECT_EQ(Read(one + other), S_OK);
+        const Bytes whole = m_Output;
+        EXPECT_TRUE(whole != without || one.find(u"Save") != one.npos) << Utf8FromUtf16(other);   // folders belong to the setup
+        EXPECT_EQ(Read(other + one), S_OK);
+        EXPECT_EQ(m_Output, whole) << Utf8FromUtf16(one + other);
+    }
+    const PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
+    EXPECT_EQ(StoredText<WCHAR>(&setup.wszSaveFolder, std::size(setup.wszSaveFolder)), u"C:\\Jobs");
+}
+
+// A program that takes back what another one chose leaves the parameters in the ticket.
+TEST_F(TicketReaderTest, ParametersThatTheOptionHasNoUseForDoNotCount) {
+    const std::pair<std::u16string, std::u16string> cases[] = {
+        {Feature(u"ns0000:JobColorAdjustment", u"psk:None"), Parameter(u"ns0000:JobColorAdjustmentID", u"2")},
+        {Feature(u"ns0000:PageColorTrapping", u"psk:Off"), Parameter(u"ns0000:PageColorTrappingLevel", u"3")},
+        {Feature(u"psk:JobBindAllDocuments", u"psk:None"),
+         Parameter(u"psk:JobBindAllDocumentsGutter", u"20000") + Parameter(u"ns0000:JobBindAllDocumentsGutterY", u"20000")},
+        {Feature(u"psk:PageScaling", u"psk:None"),
+         Parameter(u"psk:PageScalingScale", u"50") + Parameter(u"ns0000:PageScalingValue", u"50")},
+    };
+    for (const auto& [off, parameters] : cases) {
+        EXPECT_EQ(Read(off), S_OK);
+        const Bytes whole = m_Output;
+        EXPECT_EQ(Read(parameters + off), S_OK);
+        EXPECT_EQ(m_Output, whole) << Utf8FromUtf16(parameters);
+    }
+}
+
 // ---- snapshots -------------------------------------------------------------------------------------------------------------------------
 TEST_F(TicketReaderTest, SnapshotsAreTheBaseOfTheTicket) {
     Bytes snapshot = m_Input;
@@ -210,12 +259,12 @@ TEST_F(TicketReaderTest, SnapshotsAreTheBaseOfTheTicket) {
     EXPECT_EQ(Output().dmOrientation, DMORIENT_PORTRAIT);
     EXPECT_EQ(OutputMain().wPrintSizeScale, 55);
 
-    // Written anew by others it replaces what stands before it.
+    // Others write it anew with a prefix of their own.
     EXPECT_EQ(
         Read(Orientation(u"psk:Portrait") + u"<psf:ParameterInit xmlns:p='" + PRIVATE_URI + u"' name='p:PageDevmodeSnapshot'><psf:Value>" +
              EncodeBase64(snapshot) + u"</psf:Value></psf:ParameterInit>" + Parameter(u"ns0000:PageScalingValue", u"60")),
         S_OK);
-    EXPECT_EQ(Output().dmOrientation, DMORIENT_LANDSCAPE);
+    EXPECT_EQ(Output().dmOrientation, DMORIENT_PORTRAIT);
     EXPECT_EQ(OutputMain().wPrintSizeScale, 60);
 }
 
