@@ -143,7 +143,7 @@ TEST_F(RoundTrip, OptionsReplaceWhatWasChosenBefore) {
         devMode.dmDuplex = main.Duplex.wDuplex = DMDUP_VERTICAL;
     };
     const auto haveWatermark = [](DEVMODEW& devMode, PD_MAIN&) {
-        PD_WATERMARK& watermark = *CPTPCSupport::FindBlock<PD_WATERMARK>(&devMode);
+        PD_WATERMARK& watermark = *FindBlock<PD_WATERMARK>(&devMode);
         watermark.bWatermarkOn = 1;
         watermark.szFontName[0] = 'x';
         watermark.wszText[0] = watermark.wszBitmapPath[0] = u'x';
@@ -224,7 +224,7 @@ TEST_F(RoundTrip, TheUsersOwnTicketChangesNothing) {
         Build();
         std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
         const auto getQuality = [](std::vector<BYTE>& bytes) {
-            return LONG{CPTPCSupport::FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(bytes.data()))->nQualityMode};
+            return LONG{FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(bytes.data()))->nQualityMode};
         };
         std::vector<BYTE> read = Read(Write(settings), settings);
         EXPECT_EQ(getQuality(read), getQuality(settings)) << Utf8FromUtf16(szPrinter);
