@@ -168,6 +168,6 @@ void RouteHttp(const std::string& server, int port, int localPort, const std::st
 void AddClass(const GUID& classId, std::function<HRESULT(const GUID& interfaceId, void** out)>);
 
 // ---- faults and the log ------------------------------------------------------------------------------------------------
-void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5)
+void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5); 0 times: never again
 std::vector<Text> TakeLog();                                                        // OutputDebugString
 }

@@ -27,8 +27,12 @@ const platform::RegisterPart g_part({"faults", 0, nullptr, ForgetFaults, nullptr
 }   // namespace
 
 void host::Fail(const std::string& function, DWORD error, int skip, int times) {
-    if (times <= 0) return;
     const std::lock_guard guard(g_lock);
+    if (times <= 0) {
+        std::erase_if(g_faults, [&](const Fault& fault) { return fault.function == function; });
+        g_planned = !g_faults.empty();
+        return;
+    }
     g_faults.push_back({function, error, skip, times});
     g_planned = true;
 }

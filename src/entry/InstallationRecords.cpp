@@ -9,20 +9,27 @@
 
 namespace {
 
-constexpr char INSTALLED[] = "UMDriverInstalled";
 constexpr SIZE_T LONGEST_WEB_ADDRESS = 150;
 
 BOOL WriteNumber(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {
     return printerData.SetPrinterRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
 }
 
-void WriteText(CPrinterData& printerData, const char* szValueName, const std::u16string& text) {
-    printerData.SetPrinterRegData(szValueName, REG_SZ, text.c_str(), static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR)));
+BOOL WriteText(CPrinterData& printerData, const char* szValueName, const std::u16string& text) {
+    return printerData.SetPrinterRegData(szValueName, REG_SZ, text.c_str(), static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR)));
+}
+
+// One that can't be read for the moment may be there.
+bool IsMissing(CPrinterData& printerData, const WCHAR* szValueName) {
+    DWORD cbValue = 0;
+    const HANDLE hPrinter = printerData.GetPrinterHandle();
+    const DWORD dwResult = GetPrinterDataW(hPrinter, std::u16string(szValueName).data(), nullptr, nullptr, 0, &cbValue);
+    return dwResult == ERROR_FILE_NOT_FOUND || (dwResult == ERROR_SUCCESS && !cbValue);
 }
 
 BOOL VerifyDriverInstalled(CPrinterData& printerData) {
     const CTraceScope trace("VerifyDriverInstalled()");
-    return !printerData.ReadPrinterRegData(INSTALLED).empty();
+    return !IsMissing(printerData, u"UMDriverInstalled");
 }
 
 bool IsUniversalModel(CPrinterData& printerData) {
@@ -30,48 +37,52 @@ bool IsUniversalModel(CPrinterData& printerData) {
     return pDriver && pDriver->pName && wcsstr(pDriver->pName, u"Universal");
 }
 
-void WriteModelValues(CPrinterData& printerData) {
+BOOL WriteModelValues(CPrinterData& printerData) {
+    BOOL bStored = TRUE;
     const MD_BASE* pModel = printerData.GetModelHeader();
     if (pModel && pModel->StatusMonitorType >= STATUS_MONITOR_V5) {
-        WriteText(printerData, "WBRStatusMonitor", u"WBRSTM.exe");
-        WriteNumber(printerData, "StatusMonitor", 0);
+        bStored &= WriteText(printerData, "WBRStatusMonitor", u"WBRSTM.exe");
+        bStored &= WriteNumber(printerData, "StatusMonitor", 0);
     }
-    if (IsUniversalModel(printerData)) printerData.SetUniversalVelmoraDevice(TRUE);
+    if (IsUniversalModel(printerData)) bStored &= printerData.SetUniversalVelmoraDevice(TRUE);
     const bool bReportsUsage = pModel && !(pModel->Flags1.OEM_ID && pModel->Flags2.OEM_Res_ID == 1);
-    if (bReportsUsage && printerData.ReadPrinterRegData("QzTelemetry").empty()) WriteNumber(printerData, "QzTelemetry", 0);
+    if (bReportsUsage && IsMissing(printerData, u"QzTelemetry")) bStored &= WriteNumber(printerData, "QzTelemetry", 0);
+    return bStored;
 }
 
-void WriteWebHelpServers(CPrinterData& printerData) {
+BOOL WriteWebHelpServers(CPrinterData& printerData) {
     static constexpr struct {
         const char* szValueName;
         const WCHAR* szFolder;
     } SERVERS[] = {{"QzWebHelpServerQV", WEB_HELP_FOLDER}, {"QzWebHelpServerNDX", PARTNER_WEB_HELP_FOLDER}};
     const std::u16string host = GetWebHelpHost();
-    if (host.empty()) return;
+    BOOL bStored = TRUE;
+    if (host.empty()) return bStored;
     for (const auto& server : SERVERS) {
         const std::u16string address = u"https://" + host + server.szFolder;
-        if (address.size() <= LONGEST_WEB_ADDRESS) WriteText(printerData, server.szValueName, address);
+        if (address.size() <= LONGEST_WEB_ADDRESS) bStored &= WriteText(printerData, server.szValueName, address);
     }
+    return bStored;
 }
 
 BOOL InstallDriver(CPrinterData& printerData) {
     const CTraceScope trace("InstallDriver()");
     CModuleMgr* pModuleMgr = printerData.GetModuleMgr();
     if (!pModuleMgr) return FALSE;
-    RecordUserModeDriver(printerData, *pModuleMgr);
+    BOOL bStored = RecordUserModeDriver(printerData, *pModuleMgr);
 
     const std::lock_guard lock(g_csRegistryCleanup);
-    // A user who may not record it would do all this again at each call, and lose his own preferences every time.
-    if (!WriteNumber(printerData, INSTALLED, TRUE)) return TRUE;
-    WriteModelValues(printerData);
-    ResetPrintAndPageSizeRegistryData(&printerData);
-    WriteWebHelpServers(printerData);
-    printerData.InstallStdModules();
-    printerData.UpgradeDefaultDevMode();
+    bStored &= WriteModelValues(printerData);
+    bStored &= WriteWebHelpServers(printerData);
+    bStored &= printerData.InstallStdModules();
+    printerData.UpgradeDefaultDevMode();   // what can't be converted now is converted when it is loaded
     printerData.VerifyPrinterSetup();
-    printerData.SavePrinterSetup();
-    printerData.ProfileSaveDefaultDevMode(0);
-    return TRUE;
+    const bool bOwnSetup = static_cast<LONG>(printerData.GetRenderingMode()) <= 0;   // else its printer has one
+    if (bOwnSetup) bStored &= printerData.SavePrinterSetup();
+    bStored &= printerData.ProfileSaveDefaultDevMode(0);
+    if (!bStored) return FALSE;
+    ResetPrintAndPageSizeRegistryData(&printerData);   // so late that no attempt in vain takes the user's preferences
+    return WriteNumber(printerData, "UMDriverInstalled", TRUE);
 }
 
 // All names first: removing a value moves those behind it.
@@ -94,26 +105,34 @@ std::optional<std::vector<std::u16string>> ListPrinterData(HANDLE hPrinter) {
 BOOL RemovePrinterData(HANDLE hPrinter) {
     auto names = ListPrinterData(hPrinter);
     if (!names) return FALSE;
+    BOOL bRemoved = TRUE;
     for (std::u16string& name : *names) {
         DebugLogPrint("pszPos = %s\n", name.c_str());
-        if (const DWORD dwResult = DeletePrinterDataW(hPrinter, name.data()))
-            DebugLogPrint("RemoveAllRegistryData(): Error# %d - Could not delete the printer entry\n", dwResult);
+        const DWORD dwResult = DeletePrinterDataW(hPrinter, name.data());
+        if (dwResult == ERROR_SUCCESS || dwResult == ERROR_FILE_NOT_FOUND) continue;
+        DebugLogPrint("RemoveAllRegistryData(): Error# %d - Could not delete the printer entry\n", dwResult);
+        bRemoved = FALSE;
     }
-    return TRUE;
+    return bRemoved;
+}
+
+BOOL RemoveUserKey(CPrinterData& printerData, const std::u16string& path) {
+    return printerData.DeleteKeyW(HKEY_CURRENT_USER, path.c_str()) || !OpenRegKey(HKEY_CURRENT_USER, path.c_str(), KEY_READ);
 }
 
 }   // namespace
 
-void EnsureDriverInstalled(CPrinterData& printerData) {
+BOOL EnsureDriverInstalled(CPrinterData& printerData) {
     const std::lock_guard lock(g_csRegistryCleanup);   // whoever comes second finds it done
-    if (!VerifyDriverInstalled(printerData)) InstallDriver(printerData);
+    return VerifyDriverInstalled(printerData) || printerData.IsThisClient() || InstallDriver(printerData);
 }
 
 // Stored without its end, as the programs that read it expect.
-void RecordUserModeDriver(CPrinterData& printerData, CModuleMgr& moduleMgr) {
+BOOL RecordUserModeDriver(CPrinterData& printerData, CModuleMgr& moduleMgr) {
     WCHAR szFileName[MAX_PATH] = {};
     moduleMgr.GetDLLNameFromEnvRegistryW(u"QVNC60_%s.dll", szFileName, MAX_PATH);
-    printerData.SetPrinterRegData("SPLUserModePrinterDriver", REG_SZ, szFileName, static_cast<DWORD>(wcslen(szFileName) * sizeof(WCHAR)));
+    return printerData.SetPrinterRegData("SPLUserModePrinterDriver", REG_SZ, szFileName,
+                                         static_cast<DWORD>(wcslen(szFileName) * sizeof(WCHAR)));
 }
 
 BOOL RemoveAllRegistryData(CPrinterData& printerData) {
@@ -124,18 +143,19 @@ BOOL RemoveAllRegistryData(CPrinterData& printerData) {
         DebugLogPrint("hPrinter == NULL\n");
         return FALSE;
     }
-    if (!printerData.IsPrinterConnection() && !RemovePrinterData(hPrinter)) return FALSE;
-    RemoveUserRegistryData(printerData);
-    return TRUE;
+    const BOOL bRemoved = printerData.IsPrinterConnection() || RemovePrinterData(hPrinter);
+    return RemoveUserRegistryData(printerData) && bRemoved;
 }
 
-void RemoveUserRegistryData(CPrinterData& printerData) {
+BOOL RemoveUserRegistryData(CPrinterData& printerData) {
     const std::u16string userKeys = u"SOFTWARE\\Velmora Drun\\";
     const std::lock_guard lock(g_csRegistryCleanup);
+    BOOL bRemoved = TRUE;
     for (const std::u16string& name : printerData.GetUserKeyNames()) {
-        printerData.DeleteKeyW(HKEY_CURRENT_USER, (userKeys + name).c_str());
-        if (name == printerData.GetDriverName()) printerData.DeleteKeyW(HKEY_CURRENT_USER, (userKeys + u"BIDI Support\\" + name).c_str());
+        bRemoved &= RemoveUserKey(printerData, userKeys + name);
+        if (name == printerData.GetDriverName()) bRemoved &= RemoveUserKey(printerData, userKeys + u"BIDI Support\\" + name);
     }
+    return bRemoved;
 }
 
 void RemoveParsedDataFile(CPrinterData& printerData) {

@@ -2,9 +2,11 @@
 #pragma once
 #include "printerdata/CPrinterData.h"
 
-void EnsureDriverInstalled(CPrinterData& printerData);   // sets the driver up unless it was done before
-void RecordUserModeDriver(CPrinterData& printerData, CModuleMgr& moduleMgr);
+// Sets the driver up unless it was done before. FALSE when something couldn't be stored: the next call tries again.
+BOOL EnsureDriverInstalled(CPrinterData& printerData);
+BOOL RecordUserModeDriver(CPrinterData& printerData, CModuleMgr& moduleMgr);
 
+// Both remove what they can and answer FALSE when something is left.
 BOOL RemoveAllRegistryData(CPrinterData& printerData);
-void RemoveUserRegistryData(CPrinterData& printerData);   // for a connection: the printer's own data belong to its server
+BOOL RemoveUserRegistryData(CPrinterData& printerData);   // for a connection: the printer's own data belong to its server
 void RemoveParsedDataFile(CPrinterData& printerData);

@@ -24,8 +24,9 @@ void AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFa
     }
 }
 
-void AddConnection(CPrinterData& printerData) {
+BOOL AddConnection(CPrinterData& printerData) {
     if (printerData.IsThisClient()) RunServiceInstaller(u"ADDWBSERVICE", 'E');
+    return TRUE;
 }
 
 // The universal driver's printers have a device of their own only once a model was chosen.
@@ -33,33 +34,39 @@ bool HasKnownDevice(CPrinterData& printerData) {
     return !printerData.IsUniversalDriver() || (printerData.GetUniversalDriverOFF() && !printerData.IsUniversalMDXFile());
 }
 
-void Initialize(CPrinterData& printerData) {
+BOOL Initialize(CPrinterData& printerData) {
     const MD_BASE* pModel = printerData.GetModelHeader();
-    if (!pModel || !pModel->Flags6.SupportVACT2 || printerData.IsThisClient() || !HasKnownDevice(printerData)) return;
+    if (!pModel || !pModel->Flags6.SupportVACT2 || printerData.IsThisClient() || !HasKnownDevice(printerData)) return TRUE;
     AutoConfigure(printerData, TRUE, "DrvPrinterEvent(): PRINTER_EVENT_INITIALIZE -  AutoConfig FAILED - %s\n");
+    return TRUE;
 }
 
-void Delete(CPrinterData& printerData) {
-    RemoveAllRegistryData(printerData);
+BOOL Delete(CPrinterData& printerData) {
+    const BOOL bRemoved = RemoveAllRegistryData(printerData);
     RemoveParsedDataFile(printerData);
+    return bRemoved;
 }
 
-void RefreshCache(CPrinterData&) { FreeThreadCache(); }
+BOOL RefreshCache(CPrinterData&) {
+    FreeThreadCache();
+    return TRUE;
+}
 
-void UpdateConfiguration(CPrinterData& printerData) {
+BOOL UpdateConfiguration(CPrinterData& printerData) {
     const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
-    if (printerData.IsThisClient() || !pSetup || !pSetup->DeviceFlags.bSilentAutoConfig) return;
+    if (printerData.IsThisClient() || !pSetup || !pSetup->DeviceFlags.bSilentAutoConfig) return TRUE;
     DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Not client\n");
     if (IsSilentAutoConfigDue(printerData)) {
         DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Do silent auto configuration\n");
         AutoConfigure(printerData, FALSE, "DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Silent AutoConfig FAILED - %s\n");
     }
     DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - END - %s\n", printerData.GetFriendlyPrinterName());
+    return TRUE;
 }
 
 struct PrinterEvent {
     const char* szLog;
-    void (*pfnHandle)(CPrinterData&) = nullptr;   // null: the event doesn't concern the driver
+    BOOL (*pfnHandle)(CPrinterData&) = nullptr;   // null: the event doesn't concern the driver
     BYTE bAllAccess = FALSE, bAllowSave = FALSE;
     bool bInstalls = false;   // the driver is set up first, unless it was before
 };
@@ -93,9 +100,9 @@ BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD, LPARAM lParam) try
     Impersonation impersonation(bHasToken ? reinterpret_cast<HANDLE>(lParam) : nullptr);
     if (!printerData || !printerData->Setup(nullptr, szPrinterName, DRIVER_PLATFORM, event.bAllAccess, event.bAllowSave, nullptr))
         return FALSE;
-    if (event.bInstalls) EnsureDriverInstalled(*printerData.Get());
-    event.pfnHandle(*printerData.Get());
-    return impersonation.End();
+    BOOL bDone = !event.bInstalls || EnsureDriverInstalled(*printerData.Get());
+    bDone &= event.pfnHandle(*printerData.Get());
+    return impersonation.End() && bDone;
 } catch (...) {
     DebugLogPrint(" *** DrvPrinterEvent() Caught any exception!\n");
     return FALSE;

@@ -1,8 +1,10 @@
 #include "modeldata/ModelCache.h"
+#include <zlib.h>
 #include <algorithm>
 #include <cstring>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include "common/DebugLog.h"
 #include "common/Files.h"
@@ -40,12 +42,50 @@ bool IsGoodBlock(std::span<const BYTE> block) {
     return records.IsWhole() && records.Find(MD_KIND_BASE, 0);
 }
 
+// Which bytes a file had.
+struct Checksum {
+    DWORD cbFile, dwSum;
+};
+
+Checksum MakeChecksum(std::span<const BYTE> bytes) {
+    return {static_cast<DWORD>(bytes.size()), static_cast<DWORD>(crc32_z(0, bytes.data(), bytes.size()))};
+}
+
+std::optional<Checksum> ReadChecksum(const WCHAR* szPath) {
+    Block file;
+    return ReadFileBytes(szPath, &file) ? std::optional(MakeChecksum(file)) : std::nullopt;
+}
+
+// Lies beside the cache, whose own form other programs know, and tells what it was made from.
+struct Seal {
+    Checksum description, block;
+};
+std::u16string GetSealPath(const std::u16string& cachePath) { return cachePath + u".seal"; }
+
+bool IsMadeFrom(const WCHAR* szDescription, std::span<const BYTE> block, const std::u16string& cachePath) {
+    Block stored;
+    const std::optional<Checksum> description = ReadChecksum(szDescription);
+    return description && ReadFileBytes(GetSealPath(cachePath).c_str(), &stored) &&
+           std::ranges::equal(AsBytes(Seal{*description, MakeChecksum(block)}), stored);
+}
+
+struct FileState {
+    FILETIME written;
+    DWORD cbFile;
+};
+
+std::optional<FileState> GetFileState(const std::u16string& path) {
+    WIN32_FILE_ATTRIBUTE_DATA facts;
+    if (!GetFileAttributesExW(path.c_str(), GetFileExInfoStandard, &facts)) return {};
+    return FileState{facts.ftLastWriteTime, facts.nFileSizeLow};
+}
+
 // The models that this process has read, for the printers that it meets next.
 class KnownModels {
 public:
     struct Model {
         std::u16string description, cachePath;
-        FILETIME described, cached;   // when the files were written
+        FileState described, cached;
         Block block;
     };
 
@@ -54,9 +94,9 @@ public:
         const std::lock_guard lock(m_cs);
         const auto found = std::ranges::find(m_models, szDescription, &Model::description);
         if (found == m_models.end()) return {};
-        const auto isAsBefore = [](const std::u16string& path, const FILETIME& before) {
-            FILETIME now;
-            return GetWriteTime(path.c_str(), &now) && !CompareFileTime(&now, &before);
+        const auto isAsBefore = [](const std::u16string& path, const FileState& before) {
+            const std::optional<FileState> now = GetFileState(path);
+            return now && !CompareFileTime(&now->written, &before.written) && now->cbFile == before.cbFile;
         };
         if (isAsBefore(found->description, found->described) && isAsBefore(found->cachePath, found->cached)) return found->block;
         m_models.erase(found);
@@ -86,6 +126,22 @@ Block Compile(const WCHAR* szDescription) {
     const std::unique_ptr<BYTE[]> owner(pBlock);
     return Block(pBlock, pBlock + cbBlock);
 }
+
+bool WriteSealedCache(const char* szClass, const WCHAR* szDescription, const std::optional<Checksum>& description,
+                      std::span<const BYTE> block) {
+    const CTraceScope trace((szClass + std::string("::WriteModelDataFile()")).c_str());
+    const std::u16string folder = GetCacheFolder(CSIDL_FLAG_CREATE);
+    if (folder.empty() || !description) return false;
+    if (!CreateDirectoryW(folder.c_str(), nullptr) && GetLastError() != ERROR_ALREADY_EXISTS)
+        DebugLogPrint("%s::WriteModelData() : Cannot create directory", szClass);
+    const DWORD cbBlock = static_cast<DWORD>(block.size());
+    const std::u16string path = GetCachePath(szDescription);
+    if (ReplaceFileBytes(path.c_str(), {AsBytes(cbBlock), block}) &&
+        ReplaceFileBytes(GetSealPath(path).c_str(), {AsBytes(Seal{*description, MakeChecksum(block)})}))
+        return true;
+    DebugLogPrint("%s::WriteModelDataFile - Failed to write data to file : (%d)\n", szClass, GetLastError());
+    return false;
+}
 }
 
 bool IsModelDescription(const WCHAR* szPath) {
@@ -106,8 +162,9 @@ std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath) {
 std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescription) {
     Block block = ReadModelCache(szClass, szDescription);
     if (!block.empty()) return block;
+    const std::optional<Checksum> description = ReadChecksum(szDescription);   // before: it may be replaced while it is compiled
     block = Compile(szDescription);
-    if (!block.empty()) WriteModelCache(szClass, szDescription, block);
+    if (!block.empty()) WriteSealedCache(szClass, szDescription, description, block);
     return block;
 }
 
@@ -116,9 +173,10 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
     if (Block known = g_knownModels.Find(szDescription); !known.empty()) return known;
     const std::u16string path = GetCachePath(szDescription);
     Block file;
-    FILETIME cached{}, described{};
     if (path.empty()) return {};
-    if (!ReadFileBytes(path.c_str(), &file, &cached)) {
+    // Before they are read: what changes meanwhile must not count as known.
+    const std::optional<FileState> described = GetFileState(szDescription), cached = GetFileState(path);
+    if (!ReadFileBytes(path.c_str(), &file)) {
         DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
         return {};
     }
@@ -129,26 +187,17 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
         return {};
     }
     file.erase(file.begin(), file.begin() + sizeof cbBlock);
-    if (!IsGoodBlock(file)) return {};
-    if (!GetWriteTime(szDescription, &described)) return file;
-    if (CompareFileTime(&cached, &described) < 0) return {};
-    g_knownModels.Add({szDescription, path, described, cached, file});
+    if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, file, path)) return {};
+    if (described && cached) g_knownModels.Add({szDescription, path, *described, *cached, file});
     return file;
 }
 
 bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block) {
-    const CTraceScope trace((szClass + std::string("::WriteModelDataFile()")).c_str());
-    const std::u16string folder = GetCacheFolder(CSIDL_FLAG_CREATE);
-    if (folder.empty()) return false;
-    if (!CreateDirectoryW(folder.c_str(), nullptr) && GetLastError() != ERROR_ALREADY_EXISTS)
-        DebugLogPrint("%s::WriteModelData() : Cannot create directory", szClass);
-    const DWORD cbBlock = static_cast<DWORD>(block.size());
-    if (ReplaceFileBytes(GetCachePath(szDescription).c_str(), {AsBytes(cbBlock), block})) return true;
-    DebugLogPrint("%s::WriteModelDataFile - Failed to write data to file : (%d)\n", szClass, GetLastError());
-    return false;
+    return WriteSealedCache(szClass, szDescription, ReadChecksum(szDescription), block);
 }
 
 bool DeleteModelCache(const WCHAR* szDescription) {
     const std::u16string path = GetCachePath(szDescription);
+    if (!path.empty()) DeleteFileW(GetSealPath(path).c_str());
     return path.empty() || DeleteFileW(path.c_str()) || GetLastError() == ERROR_FILE_NOT_FOUND || GetLastError() == ERROR_PATH_NOT_FOUND;
 }

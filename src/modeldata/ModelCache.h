@@ -14,7 +14,7 @@ std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath);
 // szClass names the caller in the debug log.
 std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescription);
 
-// No cache counts that is empty, cut short, damaged or older than its description.
+// No cache counts that is empty, cut short, damaged or made from another description than the one that is there now.
 std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription);
 bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block);
 bool DeleteModelCache(const WCHAR* szDescription);   // true when none is left

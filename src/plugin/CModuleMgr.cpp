@@ -78,18 +78,22 @@ void CModuleMgr::SetPrinterHandle(HANDLE hPrinter) {
     if (!m_hPrinter) m_hPrinter = hPrinter;
 }
 
-BOOL CModuleMgr::GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) {
-    if (!OpenQZPrinter()) return FALSE;
-    return GetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), nullptr, static_cast<BYTE*>(pData), *pcbData, pcbData) ==
-           ERROR_SUCCESS;
+LONG CModuleMgr::ReadPrinterData(const char* szValueName, void* pData, DWORD* pcbData) {
+    const DWORD cbData = *pcbData;
+    DWORD dwResult = ERROR_INVALID_HANDLE;
+    if (OpenQZPrinter())
+        dwResult = GetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), nullptr, static_cast<BYTE*>(pData), cbData, pcbData);
+    m_bStoreFailed |= dwResult != ERROR_SUCCESS && dwResult != ERROR_FILE_NOT_FOUND && dwResult != ERROR_MORE_DATA;
+    return static_cast<LONG>(dwResult);
 }
 
 BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) {
     const CTraceScope trace("CModuleMgr::SetPrinterRegData()");
     DebugLogPrint("    szValueName - %s\n", szValueName);
-    if (!OpenQZPrinter()) return FALSE;
     BYTE* const pBytes = static_cast<BYTE*>(const_cast<void*>(pData));
-    return SetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), dwType, pBytes, cbData) == ERROR_SUCCESS;
+    if (OpenQZPrinter() && SetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), dwType, pBytes, cbData) == ERROR_SUCCESS) return TRUE;
+    m_bStoreFailed = true;
+    return FALSE;
 }
 
 BOOL CModuleMgr::IsPluginSupport() {

@@ -2,7 +2,9 @@
 // A module is loaded for one command at a time and gets this object with it.
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 #include "api/CApiModuleMgr.h"
 #include "api/ModelRecords.h"
@@ -35,6 +37,7 @@ public:
     BOOL SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) override;
     BOOL IsPDLSupported(WORD wPDLID) override;
     BOOL IsPluginSupport() override;
+    bool TakeStoreFailure() { return std::exchange(m_bStoreFailed, false); }   // whether a value wasn't read or stored since the last call
     char* CopyStringA(char* szDest, const char* szSource) override;
     WCHAR* CopyStringW(WCHAR* szDest, const WCHAR* szSource) override;
     char* CopyStringAW(char* szDest, const WCHAR* szSource, BYTE bConvert) override;
@@ -45,8 +48,13 @@ public:
     BOOL GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) override;
     BOOL SetModuleRegistryEntry(const char* szValueName, const MODULE_REG_ENTRY* pEntry) override;
     BOOL RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNumber) override;
-    std::vector<MODULE_REG_ENTRY> ReadModuleList(const char* szListPrefix);   // up to the first gap; the first one has number 1
-    BOOL GetModuleIDList(DWORD* pIDs, DWORD* pcIDs);                          // main id in the high word, sub id in the low one
+    // ERROR_FILE_NOT_FOUND when there is none, or none that could be used. After any other error there may be one: it is never
+    // written over.
+    LONG ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry);
+    // Up to the first gap; the first one has number 1. No list while the spooler doesn't answer.
+    std::optional<std::vector<MODULE_REG_ENTRY>> ReadWholeModuleList(const char* szListPrefix);
+    std::vector<MODULE_REG_ENTRY> ReadModuleList(const char* szListPrefix) { return ReadWholeModuleList(szListPrefix).value_or(NONE); }
+    BOOL GetModuleIDList(DWORD* pIDs, DWORD* pcIDs);   // main id in the high word, sub id in the low one
     BOOL GetModuleInfoList(MODULE_INFO_ENTRY* pInfos, DWORD* pcInfos);
     DWORD EnableModule(const WCHAR* szCoreFile, DWORD dwUnused, DWORD dwCommand /*ModuleState*/);
     void CheckModRegEntries();   // brings registrations of older drivers up to date
@@ -77,6 +85,8 @@ public:
     virtual BOOL GetFileNameFromPath(const WCHAR* szPath, WCHAR* szName, DWORD cchName);
 
 private:
+    static inline const std::vector<MODULE_REG_ENTRY> NONE;
+
     struct PrinterCloser {
         void operator()(HANDLE hPrinter) const { ClosePrinter(hPrinter); }
     };
@@ -92,7 +102,10 @@ private:
 
     bool OpenQZPrinter();
     void CloseQZPrinter();   // leaves a caller's handle open
-    BOOL GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData);
+    LONG ReadPrinterData(const char* szValueName, void* pData, DWORD* pcbData);
+    BOOL GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) {
+        return ReadPrinterData(szValueName, pData, pcbData) == ERROR_SUCCESS;
+    }
     BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded);
     const DRIVER_INFO_3W* GetDriverInfo3W();   // null while the spooler doesn't tell
     std::u16string GetDriverDirectory();       // ends in a backslash
@@ -116,6 +129,8 @@ private:
     HANDLE m_hPrinter = nullptr;
     std::unique_ptr<void, PrinterCloser> m_hOwnPrinter;   // when the manager opened m_hPrinter itself
     bool m_bLimitedAccess;
+    bool m_bStoreFailed = false;
+    bool m_bEntryUnread = false;   // the last registration asked for: modules take it for a free place
 
     std::vector<BYTE> m_abDriverInfo3;
     std::vector<BYTE> m_abModelData;

@@ -53,13 +53,15 @@ DWORD CModuleMgr::RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, D
     if (const DWORD dwResult = LoadQZModule(szModuleName, &module, &pfnRunCommand)) return dwResult;
     if (!OpenQZPrinter()) return MODULE_NO_PRINTER;
     DWORD dwResult = MODULE_REFUSED;
+    m_bEntryUnread = false;
     try {
         dwResult = pfnRunCommand(dwCommand, this, dwFlag, pData);
     } catch (...) {   // here, while the module that threw is still loaded
         DebugLogPrint(" *** CModuleMgr: %ls threw an exception!\n", szModuleName);
     }
     CloseQZPrinter();
-    return dwResult;
+    // What it took for missing may be there.
+    return std::exchange(m_bEntryUnread, false) && dwResult == MODULE_DONE ? DWORD{MODULE_NO_PRINTER} : dwResult;
 }
 
 DWORD CModuleMgr::AddModule(const WCHAR* szModuleName, DWORD) {

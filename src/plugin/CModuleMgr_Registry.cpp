@@ -41,11 +41,19 @@ void Terminate(MODULE_REG_ENTRY* pEntry) {
 }
 
 BOOL CModuleMgr::GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
-    const CTraceScope trace("CModuleMgr::GetModuleRegistryEntry");
     if (!szValueName || !pEntry) return FALSE;
+    const LONG lResult = ReadModuleEntry(szValueName, pEntry);
+    m_bEntryUnread = lResult != ERROR_SUCCESS && lResult != ERROR_FILE_NOT_FOUND;
+    return lResult == ERROR_SUCCESS;
+}
+
+LONG CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
+    const CTraceScope trace("CModuleMgr::GetModuleRegistryEntry");
     *pEntry = {};
     DWORD cbEntry = sizeof *pEntry;
-    if (!GetPrinterRegData(szValueName, pEntry, &cbEntry) || !cbEntry) return FALSE;
+    const LONG lResult = ReadPrinterData(szValueName, pEntry, &cbEntry);
+    if (lResult == ERROR_MORE_DATA || (lResult == ERROR_SUCCESS && !cbEntry)) return ERROR_FILE_NOT_FOUND;
+    if (lResult != ERROR_SUCCESS) return lResult;
 
     Terminate(pEntry);
     for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
@@ -58,14 +66,14 @@ BOOL CModuleMgr::GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTR
         StringCchCopyA(pEntry->szModuleClassName, sizeof pEntry->szModuleClassName, "CRndrF");
         StringCchCopyA(pEntry->szControlSetClassName, sizeof pEntry->szControlSetClassName, "CRndrFControlSets");
     }
-    return TRUE;
+    return ERROR_SUCCESS;
 }
 
 BOOL CModuleMgr::SetModuleRegistryEntry(const char* szValueName, const MODULE_REG_ENTRY* pEntry) {
     const CTraceScope trace("CModuleMgr::SetModuleRegistryEntry");
     DebugLogPrint(" szEntryName - %s, szCoreFileName - %s\n", szValueName ? szValueName : "blank",
                   pEntry ? pEntry->szCoreFileName : "blank!!!");
-    if (!szValueName || !pEntry) return FALSE;
+    if (!szValueName || !pEntry || std::exchange(m_bEntryUnread, false)) return FALSE;
     if (SetPrinterRegData(szValueName, REG_BINARY, pEntry, sizeof *pEntry)) return TRUE;
     DebugLogPrint("CModuleMgr::SetModuleRegistryEntry(): Registry Entry %s not set\n", szValueName);
     return FALSE;
@@ -74,18 +82,24 @@ BOOL CModuleMgr::SetModuleRegistryEntry(const char* szValueName, const MODULE_RE
 // The entries behind move down before the last value goes: a write that fails on the way loses no module.
 BOOL CModuleMgr::RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNumber) {
     MODULE_REG_ENTRY entry;
-    for (; GetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber + 1).c_str(), &entry); ++dwNumber)
-        if (!SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry)) return FALSE;
-    if (!OpenQZPrinter()) return FALSE;
+    for (;; ++dwNumber) {
+        const LONG lResult = ReadModuleEntry(GetModuleValueName(szListPrefix, dwNumber + 1).c_str(), &entry);
+        if (lResult == ERROR_FILE_NOT_FOUND) break;
+        if (lResult != ERROR_SUCCESS || !SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry)) return FALSE;
+    }
     const DWORD dwResult = DeletePrinterDataW(m_hPrinter, WidenName(GetModuleValueName(szListPrefix, dwNumber)).data());
     return dwResult == ERROR_SUCCESS || dwResult == ERROR_FILE_NOT_FOUND;
 }
 
-std::vector<MODULE_REG_ENTRY> CModuleMgr::ReadModuleList(const char* szListPrefix) {
+std::optional<std::vector<MODULE_REG_ENTRY>> CModuleMgr::ReadWholeModuleList(const char* szListPrefix) {
     std::vector<MODULE_REG_ENTRY> entries;
-    MODULE_REG_ENTRY entry;
-    while (GetModuleRegistryEntry(GetModuleValueName(szListPrefix, entries.size() + 1).c_str(), &entry)) entries.push_back(entry);
-    return entries;
+    for (;;) {
+        MODULE_REG_ENTRY entry;
+        const LONG lResult = ReadModuleEntry(GetModuleValueName(szListPrefix, entries.size() + 1).c_str(), &entry);
+        if (lResult == ERROR_FILE_NOT_FOUND) return entries;
+        if (lResult != ERROR_SUCCESS) return {};
+        entries.push_back(entry);
+    }
 }
 
 template<class Element, class Convert>

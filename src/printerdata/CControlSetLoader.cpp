@@ -30,8 +30,10 @@ CPrinterData::CControlSetLoader::CControlSetLoader(CPrinterData& printerData)
 bool CPrinterData::CControlSetLoader::Load() {
     if (!LoadFeatureSets()) return false;
     for (const char* szList : {PDL_LIST, RENDER_LIST}) {
+        const auto entries = m_printerData.GetModuleMgr()->ReadWholeModuleList(szList);
+        if (!entries) return false;
         DWORD dwNumber = 0;
-        for (const MODULE_REG_ENTRY& entry : m_printerData.GetModuleMgr()->ReadModuleList(szList)) LoadModule(entry, ++dwNumber);
+        for (const MODULE_REG_ENTRY& entry : *entries) LoadModule(entry, ++dwNumber);
     }
     return true;
 }
@@ -41,7 +43,9 @@ bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
     for (DWORD dwNumber = 1;;) {
         const std::string valueName = GetModuleValueName(FEATURE_SET_LIST, dwNumber);
         DebugLogPrint("Loading %s...", valueName.c_str());
-        if (!m_printerData.GetModuleRegistryEntry(valueName.c_str(), &entry)) {
+        const LONG lResult = m_printerData.GetModuleMgr()->ReadModuleEntry(valueName.c_str(), &entry);
+        if (lResult != ERROR_SUCCESS) {
+            if (lResult != ERROR_FILE_NOT_FOUND) return false;   // the next call may find it
             if (dwNumber > 1 || m_printerData.m_bRegistrationsRepaired) return true;
             RepairRegistrations();
             continue;
@@ -97,7 +101,8 @@ void CPrinterData::CControlSetLoader::RepairRegistrations() {
     const std::lock_guard lock(m_csRegistrations);
     m_printerData.m_bRegistrationsRepaired = true;
     MODULE_REG_ENTRY entry;
-    if (m_printerData.GetModuleRegistryEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &entry)) return;   // another thread did it
+    const LONG lResult = m_printerData.GetModuleMgr()->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &entry);
+    if (lResult != ERROR_FILE_NOT_FOUND) return;   // another thread did it
     ++m_nAttempts;
     m_printerData.InstallStdModules();
     m_printerData.UpgradeSecurityPkg();

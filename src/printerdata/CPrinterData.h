@@ -1,6 +1,7 @@
 // The settings object of one printer. Every entry point makes its own and binds it with Setup or ZqSetup; one thread at a time.
 // The operations stand by concern, one source file each.
 #pragma once
+#include <array>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -250,7 +251,7 @@ public:
     BOOL VerifyDriverInstalled();
     BOOL InstallDriver();
     void RemoveBitmap_31();
-    std::u16string GetPlugInFileAfterUpgrade(const MODULE_INFO_ENTRY& info);   // empty when it needs no registration
+    std::u16string GetPlugInFileAfterUpgrade(const MODULE_REG_ENTRY& entry);   // empty when it needs no registration
 
     // ---- the papers of the settings, custom ones too: CPrinterData_MediaSizes.cpp ----
     MD_RECORD* GetDestMediaSize() override;
@@ -452,6 +453,11 @@ public:
     BOOL CheckPunchStapleModel() override;
 
 private:
+    using ModuleLists = std::array<std::vector<MODULE_REG_ENTRY>, std::size(MODULE_LISTS)>;   // in the order of MODULE_LISTS
+    std::optional<ModuleLists> ReadModuleLists();                                             // none while the spooler doesn't answer
+    std::vector<MODULE_REG_ENTRY> ReadLanguages();
+    BOOL RegisterAfresh(const ModuleLists& former);
+    BOOL RestoreModuleLists(const ModuleLists& former);
     // ---- helpers of the files above ----
     void DetectProgram();
     BYTE Bind(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstring>
+#include <utility>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
@@ -87,18 +88,23 @@ BOOL CPrinterData::IsModuleRegistered(const char* szFileName) {
 }
 
 // ---- printer languages ----------------------------------------------------------------------------------------------
-DWORD CPrinterData::GetPDLIndex(WORD wPDLID) {
+// While the spooler doesn't answer, a setup made without them would lose the printer's language: it isn't stored.
+std::vector<MODULE_REG_ENTRY> CPrinterData::ReadLanguages() {
     CModuleMgr* pModuleMgr = GetModuleMgr();
-    return pModuleMgr ? FindPDL(pModuleMgr->ReadModuleList(PDL_LIST), wPDLID) : 0;
+    if (!pModuleMgr) return {};
+    auto entries = pModuleMgr->ReadWholeModuleList(PDL_LIST);
+    if (!entries) m_bSetupUnread = true;
+    return std::move(entries).value_or(std::vector<MODULE_REG_ENTRY>());
 }
+
+DWORD CPrinterData::GetPDLIndex(WORD wPDLID) { return FindPDL(ReadLanguages(), wPDLID); }
 
 WORD CPrinterData::GetDefaultPDL(BYTE* pbEntryNumber) {
     const CTraceScope trace("CPrinterData::GetDefaultPDL()");
     const MD_BASE* pModel = GetModelHeader();
-    CModuleMgr* pModuleMgr = GetModuleMgr();
     const auto pdls = GetPDLList(pModel);
-    if (pdls.empty() || !pModuleMgr) return PDL_XPS;
-    const std::vector<MODULE_REG_ENTRY> entries = pModuleMgr->ReadModuleList(PDL_LIST);
+    if (pdls.empty()) return PDL_XPS;
+    const std::vector<MODULE_REG_ENTRY> entries = ReadLanguages();
     if (std::ranges::none_of(entries, IsEnabled)) return PDL_XPS;
     for (const MD_WORD& pdl : pdls) {
         const WORD wPDL = pModel->Flags5.Default_PDL ? pModel->DefaultPDLID : pdl.Value;
@@ -157,12 +163,11 @@ BOOL CPrinterData::VerifyDriverInstalled() {
 
 BOOL CPrinterData::InstallDriver() {
     constexpr DWORD INSTALLED = 1;
-    InstallStdModules();
-    SetPrinterRegData("Installed", REG_DWORD, &INSTALLED, sizeof INSTALLED);
+    BOOL bStored = InstallStdModules();
     VerifyPrinterSetup();
-    SavePrinterSetup();
-    ProfileSaveDefaultDevMode(0);
-    return TRUE;
+    bStored &= SavePrinterSetup();
+    bStored &= ProfileSaveDefaultDevMode(0);
+    return bStored && SetPrinterRegData("Installed", REG_DWORD, &INSTALLED, sizeof INSTALLED);   // else it is tried again
 }
 
 std::recursive_mutex CPrinterData::m_csRegistrations;
@@ -171,22 +176,22 @@ BOOL CPrinterData::InstallStdModules() {
     const CTraceScope trace("CPrinterData::InstallStdModules()");
     const std::lock_guard lock(m_csRegistrations);
     constexpr DWORD PLUGINS_ON = 1;
-    SetPrinterRegData("QzPluginSupport", REG_DWORD, &PLUGINS_ON, sizeof PLUGINS_ON);
+    const BOOL bStored = SetPrinterRegData("QzPluginSupport", REG_DWORD, &PLUGINS_ON, sizeof PLUGINS_ON);
     RegisterToolInstallPath();
-    if (!*GetFriendlyPrinterName()) return TRUE;
+    if (!*GetFriendlyPrinterName()) return bStored;
     // A caller's handle may allow less than the user could do.
     const HANDLE hWritable = GetWritableHandle();
     CModuleMgr moduleMgr(GetFriendlyPrinterName(), hWritable ? hWritable : m_hPrinter, TRUE);
     MODULE_ATTRIBUTES attributes;
     if (m_dwPlatform != DRIVER_IN_SYSTEM_FOLDER) {
         moduleMgr.EnumAndAddQZModules(GetDriverDirectory(), &attributes);
-        return TRUE;
+        return bStored && !moduleMgr.TakeStoreFailure();
     }
     const std::string folder = NarrowName(GetDriverDirectory());
     for (BOOL bFound = moduleMgr.EnumQZModulesA(folder.c_str(), &attributes); bFound;
          bFound = moduleMgr.EnumQZModulesA(nullptr, &attributes))
         moduleMgr.AddDescribedModule(attributes);
-    return TRUE;
+    return bStored && !moduleMgr.TakeStoreFailure();
 }
 
 BOOL CPrinterData::RegisterToolInstallPath() {
@@ -202,26 +207,19 @@ BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
     if (IsThisClient() && !bForce) return TRUE;
     if (!GetModuleMgr()) return TRUE;
     GetModuleMgr()->CheckModRegEntries();
-    DWORD cInfos = 0;
-    GetModuleMgr()->GetModuleInfoList(nullptr, &cInfos);
-    std::vector<MODULE_INFO_ENTRY> infos(cInfos);
-    if (infos.empty() || !GetModuleMgr()->GetModuleInfoList(infos.data(), &cInfos)) return TRUE;
-    const std::u16string_view coreFile = infos.front().szCoreFile;
-    StringCchCopyW(m_szModuleTag, std::size(m_szModuleTag), coreFile.substr(std::min<SIZE_T>(4, coreFile.size())).data());
+    const std::optional<ModuleLists> former = ReadModuleLists();
+    if (!former) return FALSE;
+    const auto firstUsed = std::ranges::find_if(*former, [](const auto& entries) { return !entries.empty(); });
+    if (firstUsed == former->end()) return TRUE;
+    const std::u16string coreFile = WidenName(firstUsed->front().szCoreFileName);
+    StringCchCopyW(m_szModuleTag, std::size(m_szModuleTag), coreFile.substr(std::min<SIZE_T>(4, coreFile.size())).c_str());
 
     for (const char* szList : MODULE_LISTS) {
         const DWORD dwResult = ZqClearModuleReg(szList);
-        if (dwResult == CLEARING_FAILED) return FALSE;
-        if (dwResult == REGISTRATIONS_CURRENT && szList == FEATURE_SET_LIST) return TRUE;
+        if (dwResult == REGISTRATIONS_CURRENT) return TRUE;
+        if (dwResult == CLEARING_FAILED) return RestoreModuleLists(*former);
     }
-    InstallStdModules();
-    UpgradeSecurityPkg();
-    UpgradeWatermark();
-    for (const MODULE_INFO_ENTRY& info : infos) {
-        const std::u16string fileName = info.bPlugIn ? GetPlugInFileAfterUpgrade(info) : std::u16string();
-        if (fileName.empty() || GetModuleMgr()->AddModule((GetDriverDirectory() + fileName).c_str(), 1) != MODULE_DONE) continue;
-        GetModuleMgr()->EnableModule(fileName.c_str(), 1, info.bEnabled ? MODULE_ENABLED : MODULE_DISABLED);
-    }
+    if (!RegisterAfresh(*former)) return RestoreModuleLists(*former);
     if (UpgradeDefaultDevMode()) return TRUE;
     DebugLogPrint(" *** CPrinterData::UpgradePrinter() - UpgradeDefaultDevMode() failed! \n");
     return FALSE;
@@ -230,8 +228,45 @@ BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
     return FALSE;
 }
 
-std::u16string CPrinterData::GetPlugInFileAfterUpgrade(const MODULE_INFO_ENTRY& info) {
-    const std::u16string fileName = info.szCoreFile;
+std::optional<CPrinterData::ModuleLists> CPrinterData::ReadModuleLists() {
+    ModuleLists lists;
+    for (SIZE_T n = 0; n < lists.size(); ++n) {
+        auto entries = GetModuleMgr()->ReadWholeModuleList(MODULE_LISTS[n]);
+        if (!entries) return {};
+        lists[n] = std::move(*entries);
+    }
+    return lists;
+}
+
+BOOL CPrinterData::RegisterAfresh(const ModuleLists& former) {
+    CModuleMgr& moduleMgr = *GetModuleMgr();
+    moduleMgr.TakeStoreFailure();
+    const BOOL bStored = InstallStdModules();
+    UpgradeSecurityPkg();
+    UpgradeWatermark();
+    for (const auto& entries : former)
+        for (const MODULE_REG_ENTRY& entry : entries) {
+            const bool bPlugIn = !(entry.dwFlags & MODULE_FLAG_STANDARD);
+            const std::u16string fileName = bPlugIn ? GetPlugInFileAfterUpgrade(entry) : std::u16string();
+            if (fileName.empty() || moduleMgr.AddModule((GetDriverDirectory() + fileName).c_str(), 1) != MODULE_DONE) continue;
+            moduleMgr.EnableModule(fileName.c_str(), 1, IsEnabled(entry) ? MODULE_ENABLED : MODULE_DISABLED);
+        }
+    return bStored && !moduleMgr.TakeStoreFailure();
+}
+
+// After a failure the next upgrade finds the printer as this one did, with its plug-ins. Answers FALSE, like the upgrade.
+BOOL CPrinterData::RestoreModuleLists(const ModuleLists& former) {
+    for (SIZE_T n = 0; n < former.size(); ++n) {
+        SIZE_T nNumber = 0;
+        for (const MODULE_REG_ENTRY& entry : former[n])
+            SetModuleRegistryEntry(GetModuleValueName(MODULE_LISTS[n], ++nNumber).c_str(), &entry);
+        DeletePrinterRegData(GetModuleValueName(MODULE_LISTS[n], nNumber + 1).c_str());   // nothing new may stand behind them
+    }
+    return FALSE;
+}
+
+std::u16string CPrinterData::GetPlugInFileAfterUpgrade(const MODULE_REG_ENTRY& entry) {
+    const std::u16string fileName = WidenName(entry.szCoreFileName);
     const auto findInDriver = [this](const std::u16string& kind) {
         WCHAR szName[MAX_PATH];
         GetModuleMgr()->GetDLLNameFromEnvRegistryW((kind + u"60_%s.dll").c_str(), szName, MAX_PATH);
@@ -254,24 +289,28 @@ std::u16string CPrinterData::GetPlugInFileAfterUpgrade(const MODULE_INFO_ENTRY& 
     return bPlugIn ? fileName : findInDriver(fileName.substr(0, 4));
 }
 
+// The core module's registration alone tells whether all are out of date: plug-ins count their versions differently.
 DWORD CPrinterData::ZqClearModuleReg(const char* szListPrefix) {
     DebugLogPrint("ZqClearModuleReg()");
-    MODULE_REG_ENTRY entry;
-    for (SIZE_T nNumber = 1;; ++nNumber) {
-        const std::string valueName = GetModuleValueName(szListPrefix, nNumber);
-        if (!GetModuleMgr()) return CLEARING_FAILED;
-        if (!GetModuleRegistryEntry(valueName.c_str(), &entry)) return REGISTRATIONS_CLEARED;
-        const std::u16string coreModule = GetDriverDirectory() + std::u16string(GetModuleMgr()->GetModNameW(u"QVFs60_%s.dll"));
-        if (entry.ullFileVersion >= ReadFileVersion(coreModule.c_str())) {
-            DebugLogPrint("CPrinterData::ZqClearModuleReg() aborted!!! szFSFilename = %ls, regEntry.i64DLLVer = %d\n", coreModule.c_str(),
-                          entry.ullFileVersion);
-            return REGISTRATIONS_CURRENT;
-        }
-        if (!SetPrinterRegData(valueName.c_str(), REG_BINARY, "", 0)) {
-            m_bModuleRegPending = TRUE;
-            return CLEARING_FAILED;
-        }
+    CModuleMgr* pModuleMgr = GetModuleMgr();
+    if (!pModuleMgr) return CLEARING_FAILED;
+    MODULE_REG_ENTRY core;
+    const LONG lResult = pModuleMgr->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &core);
+    if (lResult != ERROR_SUCCESS && lResult != ERROR_FILE_NOT_FOUND) return CLEARING_FAILED;
+    const std::u16string coreModule = GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"));
+    if (lResult == ERROR_SUCCESS && core.ullFileVersion >= ReadFileVersion(coreModule.c_str())) {
+        DebugLogPrint("CPrinterData::ZqClearModuleReg() aborted!!! szFSFilename = %ls, regEntry.i64DLLVer = %d\n", coreModule.c_str(),
+                      core.ullFileVersion);
+        return REGISTRATIONS_CURRENT;
     }
+    const auto entries = pModuleMgr->ReadWholeModuleList(szListPrefix);
+    if (!entries) return CLEARING_FAILED;
+    for (SIZE_T nNumber = entries->size(); nNumber; --nNumber) {
+        if (SetPrinterRegData(GetModuleValueName(szListPrefix, nNumber).c_str(), REG_BINARY, "", 0)) continue;
+        m_bModuleRegPending = TRUE;
+        return CLEARING_FAILED;
+    }
+    return REGISTRATIONS_CLEARED;
 }
 
 LONGLONG CPrinterData::GetFileVersionMSLS(const char* szPath) {

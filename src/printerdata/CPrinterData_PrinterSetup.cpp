@@ -41,7 +41,7 @@ PRINTER_SETUP* CPrinterData::CreateFirstSetup() {
     const bool bRenderingConnection = static_cast<LONG>(GetRenderingMode()) > 0;
     if (bRenderingConnection) return nullptr;   // the printer that it belongs to has one
     // The default names a registered printer language.
-    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && GetModuleMgr()->ReadModuleList(PDL_LIST).empty()) InstallStdModules();
+    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && ReadLanguages().empty() && !m_bSetupUnread) InstallStdModules();
     if (!CreateDefaultSetup()) {
         DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
         return nullptr;

@@ -173,8 +173,9 @@ BOOL CPrinterData::UpgradeSetup(const Bytes& stored) {
     std::memcpy(&setup, stored.data(), std::min(stored.size(), sizeof setup));
     setup.dwSize = sizeof setup;
     setup.dwVersion = PRINTER_SETUP_VERSION;
-    setup.bPdlEntry = static_cast<BYTE>(GetPDLIndex(setup.bPdlID));
-    if (!setup.bPdlEntry) setup.bPdlID = static_cast<BYTE>(GetDefaultPDL(&setup.bPdlEntry));
+    const BYTE bPdlEntry = static_cast<BYTE>(GetPDLIndex(setup.bPdlID));
+    if (bPdlEntry || !m_bSetupUnread) setup.bPdlEntry = bPdlEntry;
+    if (!setup.bPdlEntry && !m_bSetupUnread) setup.bPdlID = static_cast<BYTE>(GetDefaultPDL(&setup.bPdlEntry));
     UpgradePrinterSetupFields(&setup, dwOldVersion);
     return TRUE;
 }

@@ -38,14 +38,16 @@ std::optional<DWORD> GetRecordVersion(const char* szValueName, std::span<const B
     return cbPublicPart ? ReadNumber<WORD>(record, *cbPublicPart + offsetof(PD_HEADER, wVersion)) : cbPublicPart;
 }
 
-// Settings of a newer driver on the same printer are not overwritten.
-bool IsStoredRecordNewer(HANDLE hPrinter, const char* szValueName, WCHAR* szWideName, std::span<const BYTE> record) {
+// Settings of a newer driver on the same printer are not overwritten. No answer while the stored ones can't be read.
+std::optional<bool> IsStoredRecordNewer(HANDLE hPrinter, const char* szValueName, WCHAR* szWideName, std::span<const BYTE> record) {
     const std::optional<DWORD> dwVersion = GetRecordVersion(szValueName, record);
     if (!dwVersion) return false;
     DWORD cbStored = 0;
-    GetPrinterDataW(hPrinter, szWideName, nullptr, nullptr, 0, &cbStored);
+    const DWORD dwResult = GetPrinterDataW(hPrinter, szWideName, nullptr, nullptr, 0, &cbStored);
+    if (dwResult == ERROR_FILE_NOT_FOUND) return false;
     std::vector<BYTE> stored(cbStored);
-    if (GetPrinterDataW(hPrinter, szWideName, nullptr, stored.data(), cbStored, &cbStored) != ERROR_SUCCESS) return false;
+    if (dwResult != ERROR_SUCCESS && dwResult != ERROR_MORE_DATA) return {};
+    if (GetPrinterDataW(hPrinter, szWideName, nullptr, stored.data(), cbStored, &cbStored) != ERROR_SUCCESS) return {};
     return GetRecordVersion(szValueName, stored) > dwVersion;   // a stored record without a version is older than any
 }
 
@@ -76,7 +78,9 @@ BOOL CPrinterData::SetPrinterRegData(const char* szValueName, DWORD dwType, cons
 
     LONG lResult = ERROR_INVALID_HANDLE;
     if (const HANDLE hPrinter = GetWritableHandle()) {
-        if (pData && IsStoredRecordNewer(hPrinter, szValueName, szName, {pBytes, cbData})) return TRUE;
+        const std::optional<bool> newer = pData ? IsStoredRecordNewer(hPrinter, szValueName, szName, {pBytes, cbData}) : false;
+        if (!newer) return FALSE;
+        if (*newer) return TRUE;
         lResult = static_cast<LONG>(SetPrinterDataW(hPrinter, szName, dwType, pBytes, cbData));
     }
     if (lResult == ERROR_ACCESS_DENIED) {
@@ -212,7 +216,7 @@ BOOL CPrinterData::QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR*
 std::vector<std::u16string> CPrinterData::GetUserKeyNames() const {
     std::vector<std::u16string> names;
     for (const WCHAR* szPrinterName : {m_szFriendlyPrinterName, m_szServerPrinterName}) {
-        const std::u16string name = GetUserKeyName(szPrinterName, m_dwCodePage);
+        const std::u16string name = GetPrinterKeyName(szPrinterName);
         if (!name.empty() && (names.empty() || names[0] != name)) names.push_back(name);   // without a name it would be everybody's key
     }
     return names;
@@ -274,7 +278,7 @@ BOOL CPrinterData::DeleteUserReg(const char* szValueName) {
 }
 
 BOOL CPrinterData::HasUserReg(const void* pNotNull) {
-    const std::u16string name = GetUserKeyName(m_szFriendlyPrinterName, m_dwCodePage);
+    const std::u16string name = GetPrinterKeyName(m_szFriendlyPrinterName);
     return pNotNull && !name.empty() && OpenUserKey(name, KEY_READ, "CPrinterData::HasUserReg()");
 }
 
@@ -282,7 +286,7 @@ BOOL CPrinterData::SetPrinterNameToUserReg(const char* szKeyPath, const char* sz
     WCHAR szPath[512], szName[NAME_LENGTH];
     if (!ConvertText(szPath, std::size(szPath), szKeyPath, m_dwCodePage)) return FALSE;
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    const std::u16string keyName = GetUserKeyName(m_szFriendlyPrinterName, m_dwCodePage);
+    const std::u16string keyName = GetPrinterKeyName(m_szFriendlyPrinterName);
     const DWORD cbKeyName = static_cast<DWORD>((keyName.size() + 1) * sizeof(WCHAR));
     const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, szPath);
     return hKey &&

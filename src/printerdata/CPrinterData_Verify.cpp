@@ -48,8 +48,11 @@ std::vector<DWORD> CPrinterData::GetModuleIDs() {
     if (!pModuleMgr) return {};
     if (m_hPrinter) pModuleMgr->SetPrinterHandle(m_hPrinter);
     std::vector<DWORD> ids;
-    for (const char* szList : MODULE_LISTS)
-        for (const MODULE_REG_ENTRY& entry : pModuleMgr->ReadModuleList(szList)) ids.push_back(MAKELONG(entry.wSubID, entry.wMainID));
+    for (const char* szList : MODULE_LISTS) {
+        const auto entries = pModuleMgr->ReadWholeModuleList(szList);
+        if (!entries) return {};
+        for (const MODULE_REG_ENTRY& entry : *entries) ids.push_back(MAKELONG(entry.wSubID, entry.wMainID));
+    }
     return ids;
 }
 

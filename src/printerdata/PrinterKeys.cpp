@@ -2,7 +2,6 @@
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
-#include "common/TextConvert.h"
 
 namespace {
 
@@ -29,14 +28,6 @@ std::u16string GetPrinterKeyPath(const std::u16string& keyName) {
     return u"System\\CurrentControlSet\\Control\\Print\\Printers\\" + keyName;
 }
 std::u16string GetPrinterDataPath(const std::u16string& keyName) { return GetPrinterKeyPath(keyName) + u"\\PrinterDriverData"; }
-
-std::u16string GetUserKeyName(const WCHAR* szPrinterName, UINT uCodePage) {
-    char szNarrow[MAX_PATH];
-    WCHAR szName[MAX_PATH];
-    ConvertText(szNarrow, MAX_PATH, szPrinterName, uCodePage);
-    ConvertText(szName, MAX_PATH, szNarrow, uCodePage);
-    return GetPrinterKeyName(szName);
-}
 
 RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller) {
     const std::u16string fullPath = USER_KEYS + path;

@@ -3,13 +3,10 @@
 #include <string>
 #include "common/Handles.h"
 
-// Key names have "," where a connection's name has "\".
+// Key names have "," where a connection's name has "\". Each user's key of a printer has the same name.
 std::u16string GetPrinterKeyName(const WCHAR* szPrinterName);
 std::u16string GetPrinterKeyPath(const std::u16string& keyName);    // under either root: users may have a copy
 std::u16string GetPrinterDataPath(const std::u16string& keyName);   // the key below it, with the printer data
-
-// The current user's key of a printer goes by the 8-bit name, as older programs form it. Empty when there is none.
-std::u16string GetUserKeyName(const WCHAR* szPrinterName, UINT uCodePage);
 
 // Print helpers work for a user whose HKEY_CURRENT_USER they may not have; they find the key all the same.
 // The path starts with the key's name.

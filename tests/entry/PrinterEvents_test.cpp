@@ -90,6 +90,19 @@ TEST_F(PrinterEvents, ANewPrinterIsSetUpOnce) {
     EXPECT_EQ(ReadPrinterData(COLOUR), before);
 }
 
+TEST_F(PrinterEvents, ASetUpThatBreaksOffIsDoneAgain) {
+    const Values before = ReadPrinterData(MONO);
+    for (int nStored = 0; ReadValue("UMDriverInstalled").empty(); ++nStored) {
+        ASSERT_LT(nStored, 100);
+        host::Fail("SetPrinterDataW", ERROR_DISK_FULL, nStored, 1000);
+        WriteUserValue("Sample Colour", "PageSizePreference", REG_BINARY, {1, 2, 3, 4});
+        const BOOL bDone = Tell(COLOUR, PRINTER_EVENT_INITIALIZE);
+        EXPECT_EQ(bDone, !ReadValue("UMDriverInstalled").empty()) << nStored;
+        if (!bDone && nStored < 3) { EXPECT_EQ(ReadUserNumber("Sample Colour", "PageSizePreference"), 0x04030201u); }
+        host::Fail("SetPrinterDataW", ERROR_DISK_FULL, 0, 0);
+    }
+}
+
 TEST_F(PrinterEvents, AUserWhoMayNotSetThePrinterUpKeepsHisPreferences) {
     BecomeClient();
     WriteUserValue("Sample Colour", "PageSizePreference", REG_BINARY, {1, 2, 3, 4});
@@ -126,6 +139,30 @@ TEST_F(PrinterEvents, RemovingAConnectionLeavesTheServersQueueAlone) {
         EXPECT_EQ(ReadPrinterData(CONNECTION), before) << nEvent;
         EXPECT_FALSE(HasUserKey(REMOTE_KEY)) << nEvent;
         EXPECT_TRUE(HasUserKey("Sample Colour")) << nEvent;
+    }
+}
+
+TEST_F(PrinterEvents, TellsWhenSomethingIsLeftOfARemovedPrinter) {
+    const struct {
+        const char* szFunction;
+        int times;
+        bool arePrinterDataLeft, isUserKeyLeft;
+    } cases[] = {
+        {"DeletePrinterDataW", 1, true, false},
+        {"DeletePrinterDataW", 1000, true, false},
+        {"EnumPrinterDataW", 1, true, false},
+        {"RegDeleteKeyW", 1000, false, true},
+    };
+    for (const auto& [szFunction, times, arePrinterDataLeft, isUserKeyLeft] : cases) {
+        EXPECT_TRUE(Tell(COLOUR, PRINTER_EVENT_INITIALIZE));
+        WriteUserValue("Sample Colour", "Value", REG_BINARY, {1});
+        host::Fail(szFunction, ERROR_DISK_FULL, 0, times);
+        EXPECT_FALSE(Tell(COLOUR, PRINTER_EVENT_DELETE)) << szFunction;
+        EXPECT_EQ(ReadPrinterData(COLOUR).empty(), !arePrinterDataLeft) << szFunction;
+        EXPECT_EQ(HasUserKey("Sample Colour"), isUserKeyLeft) << szFunction;
+        host::Fail(szFunction, 0, 0, 0);
+        EXPECT_TRUE(Tell(COLOUR, PRINTER_EVENT_DELETE)) << szFunction;
+        EXPECT_EQ(ReadPrinterData(COLOUR), Values());
     }
 }
 

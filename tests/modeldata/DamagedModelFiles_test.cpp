@@ -129,5 +129,9 @@ TEST_F(DamagedModelFiles, Caches) {
         Write(CACHE, Damage(cache));
         Bytes read = ReadModelCache("Test", u"C:\\model.XML");
         EXPECT_TRUE(read.empty() || read.size() == m_block.size());
+        DeleteModelCache(u"C:\\model.XML");
+        WriteModelCache("Test", u"C:\\model.XML", Damage(m_block));
+        read = ReadModelCache("Test", u"C:\\model.XML");
+        EXPECT_TRUE(read.empty() || ModelBlock(read.data(), read.size()).IsWhole());
     }
 }

@@ -18,9 +18,9 @@ protected:
     static void Write(const std::string& text) {
         ASSERT_TRUE(ReplaceFileBytes(DESCRIPTION, {{reinterpret_cast<const BYTE*>(text.data()), text.size()}}));
     }
-    static int LoadCopies() {
+    static int LoadCopies(const WCHAR* szDescription = DESCRIPTION) {
         CMDXData model;
-        return model.LoadModelFileW(DESCRIPTION) ? model.GetHeaderRecord()->Max_Copy : -1;
+        return model.LoadModelFileW(szDescription) ? model.GetHeaderRecord()->Max_Copy : -1;
     }
     void Age(const char* file, int seconds) {
         const auto path = m_folder / "C" / file;
@@ -39,14 +39,24 @@ TEST_F(ModelCache, HoldsTheBlockBehindItsSize) {
     EXPECT_TRUE(ModelBlock(cache.data() + 4, cache.size() - 4).IsWhole());
 }
 
-TEST_F(ModelCache, IsUsedUntilTheDescriptionIsNewer) {
+TEST_F(ModelCache, CountsOnlyForTheDescriptionThatItWasMadeFrom) {
     Describe(7);
     EXPECT_EQ(LoadCopies(), 7);
-    Describe(8);
-    AgeDescription();
+    const auto written = std::filesystem::last_write_time(PlatformPath(CACHE));
+    Age("folder.1/Own.Model.xml", -100);   // newer, yet the same
     EXPECT_EQ(LoadCopies(), 7);
-    Age("Users/Default/AppData/Local/Velmora/OWN.MODEL.bin", 200);
+    EXPECT_EQ(std::filesystem::last_write_time(PlatformPath(CACHE)), written) << "it was made again";
+
+    Describe(8);
+    AgeDescription();   // copied with its date
     EXPECT_EQ(LoadCopies(), 8);
+
+    std::filesystem::create_directories(m_folder / "C/folder.2");
+    std::filesystem::copy(PlatformPath(DESCRIPTION), m_folder / "C/folder.2");
+    Describe(9);
+    EXPECT_EQ(LoadCopies(), 9);
+    EXPECT_EQ(LoadCopies(u"C:\\folder.2\\Own.Model.xml"), 8);
+    EXPECT_EQ(LoadCopies(), 9);
 }
 
 TEST_F(ModelCache, AnEmptyShortOrLongOneCountsAsAbsent) {

@@ -152,6 +152,65 @@ TEST_F(UpgradedPrinter, RegistersItsModulesAfresh) {
     EXPECT_FALSE(ReadEntry("FeatureSet2").dwFlags & MODULE_FLAG_ENABLED) << "it was switched off";
 }
 
+TEST_F(UpgradedPrinter, KeepsPlugInsOfAnyVersion) {
+    host::SetFileVersion(InFolder(u"PlugIn.dll"), 9, 0, 0, 0);
+    ASSERT_EQ(pPrinter->GetModuleMgr()->AddModule(InFolder(u"PlugIn.dll").c_str(), 1), MODULE_DONE);
+    ReplaceDriver();
+    EXPECT_TRUE(pPrinter->UpgradePrinter(FALSE));
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"}));
+    EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 6, 0, 0));
+}
+
+TEST_F(UpgradedPrinter, LosesNothingWhenTheStoreFailsForAMoment) {
+    const Names pdls = GetRegistered(PDL_LIST);
+    const MODULE_REG_ENTRY formerCore = ReadEntry("FeatureSet1");
+    ReplaceDriver();
+    for (const char* szFunction : {"SetPrinterDataW", "GetPrinterDataW"})
+        for (int nBefore = 0; nBefore < 50; ++nBefore) {
+            ASSERT_TRUE(pPrinter->SetModuleRegistryEntry("FeatureSet1", &formerCore));
+            host::Fail(szFunction, ERROR_NOT_ENOUGH_MEMORY, nBefore);
+            Open()->UpgradePrinter(FALSE);
+            host::Fail(szFunction, 0, 0, 0);
+            EXPECT_TRUE(Open()->UpgradePrinter(FALSE));
+            ASSERT_EQ(GetRegistered(FEATURE_SET_LIST), Names({"QVFs60_X.dll", "PlugIn.dll"})) << szFunction << nBefore;
+            ASSERT_EQ(GetRegistered(PDL_LIST), pdls) << szFunction << nBefore;
+            ASSERT_FALSE(ReadEntry("FeatureSet2").dwFlags & MODULE_FLAG_ENABLED) << szFunction << nBefore;
+            ASSERT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 6, 0, 0)) << szFunction << nBefore;
+        }
+}
+
+TEST_F(UpgradedPrinter, IsNotRegisteredAnewWhileTheSpoolerDoesNotAnswer) {
+    const host::Bytes core = ReadValue("FeatureSet1"), plugIn = ReadValue("FeatureSet2"), pdl = ReadValue("PDL1");
+    for (int nBefore = 0; nBefore < 40; ++nBefore) {
+        const PrinterData pOther = Open();
+        host::Fail("GetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY, nBefore, 12);
+        pOther->LoadControlSets();
+        host::Fail("GetPrinterDataW", 0, 0, 0);
+        ASSERT_EQ(ReadValue("FeatureSet1"), core) << nBefore;
+        ASSERT_EQ(ReadValue("FeatureSet2"), plugIn) << nBefore;
+        ASSERT_EQ(ReadValue("PDL1"), pdl) << nBefore;
+        EXPECT_TRUE(pOther->LoadControlSets()) << nBefore;
+    }
+}
+
+TEST_F(UpgradedPrinter, KeepsItsLanguageWhileTheSpoolerDoesNotAnswer) {
+    PRINTER_SETUP setup = *pPrinter->GetPrinterSetup();
+    ASSERT_NE(setup.bPdlID, PDL_PCL5C);
+    setup.bPdlID = PDL_PCL5C;
+    setup.dwVersion = PRINTER_SETUP_VERSION - 1;
+    const BYTE* pSetup = reinterpret_cast<const BYTE*>(&setup);
+    for (int nBefore = 0; nBefore < 40; ++nBefore) {
+        WriteValue("Setup", host::Bytes(pSetup, pSetup + sizeof setup));
+        const PrinterData pOther = Open();
+        host::Fail("GetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY, nBefore, 12);
+        pOther->ZqUpgradePrinterSetup();
+        host::Fail("GetPrinterDataW", 0, 0, 0);
+        const PrinterData pNext = Open();
+        ASSERT_TRUE(pNext->GetPrinterSetup()) << nBefore;
+        ASSERT_EQ(pNext->GetPrinterSetup()->bPdlID, PDL_PCL5C) << nBefore;
+    }
+}
+
 TEST_F(UpgradedPrinter, KeepsPlugInsThatAreInUse) {
     ReplaceDriver();
     const ModuleHandle inUse(LoadLibraryW(InFolder(u"PlugIn.dll").c_str()));   // so that its bare name loads, too

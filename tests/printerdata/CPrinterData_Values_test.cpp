@@ -77,6 +77,13 @@ TEST_F(PrinterValues, SettingsOfANewerDriverAreKept) {
         EXPECT_TRUE(pPrinterData->SetPrinterRegData(name, REG_BINARY, exact.data(), static_cast<DWORD>(exact.size())));
         EXPECT_EQ(ReadValue(name), isKept ? stored : written) << name;
     }
+    WriteValue("Setup", MakeSetup(7));
+    const Bytes older = MakeSetup(6);
+    for (const int nBefore : {0, 1}) {
+        host::Fail("GetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY, nBefore);
+        EXPECT_FALSE(pPrinterData->SetPrinterRegData("Setup", REG_BINARY, older.data(), static_cast<DWORD>(older.size())));
+        EXPECT_EQ(ReadValue("Setup"), MakeSetup(7));
+    }
 }
 
 TEST_F(PrinterValues, AreWrittenPastASpoolerThatRefuses) {
@@ -169,6 +176,29 @@ TEST_F(PrinterValues, EachUserHasValuesOfHisOwn) {
     EXPECT_TRUE(pPrinterData->DeleteUserReg("Value"));
     EXPECT_FALSE(pPrinterData->DeleteUserReg("Value"));
     EXPECT_FALSE(pPrinterData->DeleteUserReg(nullptr));
+}
+
+TEST_F(PrinterValues, PrintersThatTheCodePageCantTellApartHaveKeysOfTheirOwn) {
+    const host::Text names[] = {u"打印机一层", u"打印机一楼", u"Büro", u"\\\\server\\Обмен"};
+    for (const UINT uCodePage : {1252, 936, 932}) {
+        host::Settings().ansiCodePage = uCodePage;
+        for (BYTE bData = 0; bData < std::size(names); ++bData) {
+            const bool isConnection = names[bData].starts_with(u"\\\\");
+            host::AddQueue({.name = names[bData], .driver = COLOUR, .port = PORT, .server = isConnection ? u"server" : u""});
+            EXPECT_TRUE(Open(names[bData].c_str())->SetUserReg("Value", &bData, REG_BINARY, 1)) << bData;
+        }
+        for (BYTE bData = 0; bData < std::size(names); ++bData) {
+            const PrinterData pPrinterData = Open(names[bData].c_str());
+            BYTE bRead = 99;
+            DWORD cbRead = 1;
+            EXPECT_TRUE(pPrinterData->GetUserReg("Value", &bRead, &cbRead));
+            EXPECT_EQ(bRead, bData) << uCodePage;
+            EXPECT_TRUE(pPrinterData->DeleteUserReg("Value"));
+        }
+    }
+    const BYTE bData = 7;
+    EXPECT_TRUE(Open(u"Büro")->SetUserReg("Value", &bData, REG_BINARY, 1));
+    EXPECT_EQ(UserValue(u"Büro", u"Value"), Bytes{7}) << "the key that older drivers used";
 }
 
 TEST_F(PrinterValues, WithoutANameThereIsNoUserKey) {
