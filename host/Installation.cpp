@@ -1,9 +1,9 @@
 #include "host/Installation.h"
-#include <unistd.h>
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 #include "common/InstallationSecrets.h"
+#include "host/NewFile.h"
 #include "host/Places.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
@@ -27,22 +27,24 @@ constexpr char16_t SAMPLE_PORT[] = u"LPT1:";
 
 // A file in use is replaced, never written over: a process that has it loaded keeps the old one.
 void ReplaceFile(const fs::path& source, const fs::path& target) {
-    const fs::path beside = target.string() + ".new" + std::to_string(getpid());   // others may install at the same time
-    fs::copy_file(source, beside, fs::copy_options::overwrite_existing);
-    fs::rename(beside, target);
+    NewFile file(target);
+    fs::copy_file(source, file.GetPath(), fs::copy_options::overwrite_existing);
+    file.TakePlace();
 }
 
-// Answers the modules that the driver's own one needs beside it.
+// Answers what the driver's own module needs beside it, whatever the model.
 std::vector<host::Text> CopyDriverFiles() {
     const fs::path folder = PlatformPath(DRIVER_FOLDER);
-    std::vector<host::Text> otherModules;
+    std::vector<host::Text> otherFiles;
+    NewFile::RemoveLeftovers(folder);
     for (const auto& file : fs::directory_iterator(BuildFolder() / "modules")) {
         const fs::path name = file.path().filename();
         ReplaceFile(file, folder / name);
-        if (name.extension() == ".dll" && name != DRIVER_MODULE) otherModules.push_back(name.u16string());
+        const bool isNeeded = name.extension() == ".dll" || name.extension() == ".xml";   // the models' descriptions end in ".XML"
+        if (isNeeded && name != DRIVER_MODULE) otherFiles.push_back(name.u16string());
     }
-    std::ranges::sort(otherModules);
-    return otherModules;
+    std::ranges::sort(otherFiles);
+    return otherFiles;
 }
 
 void MakeSecrets() {
@@ -50,7 +52,7 @@ void MakeSecrets() {
     if (lResult == ERROR_INVALID_DATA)
         throw std::runtime_error(std::string("A secret under HKEY_LOCAL_MACHINE\\") + DRIVER_KEY +
                                  " has the wrong form; correct or delete it.");
-    if (lResult != ERROR_SUCCESS) throw std::runtime_error("The driver's secrets can't be stored: error " + std::to_string(lResult) + ".");
+    if (lResult != ERROR_SUCCESS) throw PlatformError("The driver's secrets can't be stored", static_cast<DWORD>(lResult));
 }
 
 // The spooler tells the driver of a new printer; the driver then registers its modules and stores the printer's setup.
@@ -63,12 +65,12 @@ void AnnouncePrinter(const host::Text& printer) {
 
 std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);
-    const std::vector<host::Text> otherModules = CopyDriverFiles();
+    const std::vector<host::Text> otherFiles = CopyDriverFiles();
     MakeSecrets();
     host::AddPort({.name = SAMPLE_PORT, .monitor = u"Local Port", .description = u"Printer Port"});
     std::vector<std::string> printers;
     for (const auto& [printer, model] : SAMPLES) {
-        host::Driver driver{printer, DRIVER_MODULE, model + u".XML", DRIVER_MODULE, otherModules};
+        host::Driver driver{printer, DRIVER_MODULE, model + u".XML", DRIVER_MODULE, otherFiles};
         driver.dependentFiles.push_back(model + u".DAT");
         host::AddDriver(driver);
         host::AddQueue({.name = printer, .driver = printer, .port = SAMPLE_PORT, .server = u""});

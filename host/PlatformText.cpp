@@ -15,10 +15,17 @@ std::string ToUtf8(const std::u16string& text) {
 }
 
 std::runtime_error PlatformError(const std::string& whatFailed, DWORD error) {
+    constexpr DWORD WIN32_RESULT = 0x8007;   // in the high word of an HRESULT: the low one is an error code
+    if (error >> 16 == WIN32_RESULT) error &= 0xFFFF;
     static const std::map<DWORD, const char*> reasons{
         {ERROR_FILE_NOT_FOUND, "it doesn't exist"},
         {ERROR_PATH_NOT_FOUND, "its folder doesn't exist"},
         {ERROR_ACCESS_DENIED, "access is denied"},
+        {ERROR_NOT_ENOUGH_MEMORY, "there isn't enough memory"},
+        {ERROR_INVALID_DATA, "its data are damaged"},
+        {ERROR_SHARING_VIOLATION, "another program is using it"},
+        {ERROR_DISK_FULL, "the disk is full"},
+        {ERROR_REGISTRY_IO_FAILED, "the store can't be read or written"},
         {ERROR_MOD_NOT_FOUND, "it isn't a library that can be loaded, or needs one that is missing"},
         {ERROR_DLL_INIT_FAILED, "it refused to start"},
     };

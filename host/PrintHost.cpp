@@ -1,14 +1,54 @@
 #include "host/PrintHost.h"
+#include <fcntl.h>
+#include <unistd.h>
 #include <filesystem>
 #include <stdexcept>
+#include <vector>
 #include "platform/host.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+bool MayWrite(const fs::path& path) { return faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0; }
+
+// What tells that a file has changed; of one that doesn't exist, nothing.
+using FileState = std::pair<std::uintmax_t, fs::file_time_type>;
+FileState GetState(const fs::path& file) {
+    std::error_code missing;
+    return {fs::file_size(file, missing), fs::last_write_time(file, missing)};
+}
+
+}   // namespace
 
 PrintHost::PrintHost(const std::string& root, Root kind) {
     const std::string store = root + "/store.db";
-    if (kind == Root::Existing && !std::filesystem::exists(store))
+    if (kind != Root::New && !fs::exists(store))
         throw std::runtime_error("There are no printers in " + root + " yet; 'spoolhost install' with the same --root puts them there.");
-    host::Start(root, store);
+    if (kind == Root::OnlyRead && !(MayWrite(root) && MayWrite(root + "/C") && MayWrite(store)))
+        host::Start(root, CopyStore(store), host::Root::ReadOnly);
+    else
+        host::Start(root, store);
     host::Settings().programPath = u"C:\\Windows\\System32\\spoolsv.exe";
+}
+
+// The last changes lie in a file beside the store. Others may write both meanwhile, so they are copied until they stay the same.
+std::string PrintHost::CopyStore(const std::string& store) {
+    const fs::path copy = m_storeCopy.emplace().GetPath() / "store.db";
+    for (int tries = 0; tries < 10; ++tries) {
+        std::vector<FileState> before, after;
+        for (const char* ending : {"", "-wal"}) {
+            const fs::path from = store + ending, to = copy.string() + ending;
+            before.push_back(GetState(from));
+            fs::remove(to);
+            if (!fs::exists(from)) continue;
+            fs::copy_file(from, to);
+            fs::permissions(to, fs::perms::owner_write, fs::perm_options::add);
+        }
+        for (const char* ending : {"", "-wal"}) after.push_back(GetState(store + ending));
+        if (before == after) return copy;
+    }
+    throw std::runtime_error(store + " is being changed all the time; try again later.");
 }
 
 PrintHost::~PrintHost() {

@@ -1,10 +1,13 @@
 // The platform at work on a root folder, for as long as this object lives.
 #pragma once
+#include <optional>
 #include <string>
+#include "host/TemporaryFolder.h"
 
 class PrintHost {
 public:
-    enum class Root { Existing, New };
+    // OnlyRead: also one that may not be written. What the driver notes on the way is forgotten there.
+    enum class Root { Existing, OnlyRead, New };
 
     // Throws when an existing root isn't one, or when the platform can't work on the folder.
     explicit PrintHost(const std::string& root, Root kind = Root::Existing);
@@ -15,5 +18,8 @@ public:
     void Close();   // ends it now; throws when something was left open
 
 private:
+    std::string CopyStore(const std::string& store);
+
+    std::optional<TemporaryFolder> m_storeCopy;
     bool m_open = true;
 };

@@ -1,6 +1,8 @@
 #include "host/PrinterDriver.h"
 #include <algorithm>
+#include <filesystem>
 #include "host/PlatformText.h"
+#include "host/PrinterList.h"
 
 namespace {
 
@@ -13,13 +15,28 @@ Function FindNeeded(const LoadedModule& module, const char* name) {
     return function;
 }
 
+void CheckDriverFile(const WCHAR* path) {
+    if (!std::filesystem::exists(PlatformPath(path)))
+        throw std::runtime_error("The printer's driver lacks its file " + ToUtf8(path) + "; 'spoolhost install' puts it there.");
+}
+
+// Without one of its files a driver may still answer, but not for this printer as it is.
 std::u16string FindDriverModule(HANDLE hPrinter) {
     DWORD size = 0;
-    GetPrinterDriverW(hPrinter, nullptr, 2, nullptr, 0, &size);
+    GetPrinterDriverW(hPrinter, nullptr, 3, nullptr, 0, &size);
     std::vector<BYTE> info(size);
-    if (!GetPrinterDriverW(hPrinter, nullptr, 2, info.data(), size, &size))
+    if (!GetPrinterDriverW(hPrinter, nullptr, 3, info.data(), size, &size))
         throw PlatformError("The printer's driver can't be found", GetLastError());
-    return reinterpret_cast<DRIVER_INFO_2W*>(info.data())->pConfigFile;
+    const auto& driver = *reinterpret_cast<const DRIVER_INFO_3W*>(info.data());
+    for (const WCHAR* path : {driver.pConfigFile, driver.pDriverPath, driver.pDataFile}) CheckDriverFile(path);
+    for (const WCHAR* path = driver.pDependentFiles; path && *path; path += wcslen(path) + 1) CheckDriverFile(path);
+    return driver.pConfigFile;
+}
+
+std::runtime_error UnknownPrinter(const std::string& printer) {
+    std::string known;
+    for (const std::string& name : ListPrinters()) known += (known.empty() ? "; there are '" : ", '") + name + "'";
+    return std::runtime_error("There is no printer '" + printer + "'" + known + ".");
 }
 
 }   // namespace
@@ -27,7 +44,7 @@ std::u16string FindDriverModule(HANDLE hPrinter) {
 PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(printer)) {
     m_hPrinter = OpenPrinterByName(m_printer.c_str());
     if (!m_hPrinter) {
-        if (GetLastError() == ERROR_INVALID_PRINTER_NAME) throw std::runtime_error("There is no printer '" + printer + "'.");
+        if (GetLastError() == ERROR_INVALID_PRINTER_NAME) throw UnknownPrinter(printer);
         throw PlatformError("Can't open the printer '" + printer + "'", GetLastError());
     }
     m_module = std::make_unique<LoadedModule>(FindDriverModule(GetHandle()));

@@ -80,11 +80,12 @@ XmlDocumentPtr TicketProvider::GetTicket(DeviceMode& settings) {
     return ticket;
 }
 
-DeviceMode TicketProvider::ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& settings) {
+DeviceMode TicketProvider::ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& settings, const std::string& name) {
     ULONG size = 0;
     DEVMODEW* read = nullptr;
-    Check(m_provider->ConvertPrintTicketToDevMode(&ticket, settings.Size(), settings.Get(), &size, &read),
-          "The print ticket can't be used");
+    const HRESULT result = m_provider->ConvertPrintTicketToDevMode(&ticket, settings.Size(), settings.Get(), &size, &read);
+    if (result == E_INVALIDARG) throw std::runtime_error(name + " is no print ticket.");
+    Check(result, "The print ticket can't be used");
     DeviceMode answer(size);
     std::memcpy(answer.Get(), read, size);
     GlobalFree(read);

@@ -10,8 +10,9 @@ public:
     explicit TicketProvider(const PrinterDriver& driver);   // the driver must live longer; throws when it makes no tickets
 
     XmlDocumentPtr GetTicket(DeviceMode& settings);
-    DeviceMode ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& settings);   // with what the ticket doesn't tell as it is in these
-    XmlDocumentPtr GetCapabilities();                                        // of the printer with its current settings
+    DeviceMode ReadTicket(IXMLDOMDocument2& ticket, DeviceMode& settings,
+                          const std::string& name = "The document");   // with what the ticket doesn't tell as it is in these
+    XmlDocumentPtr GetCapabilities();                                  // of the printer with its current settings
 
 private:
     ComScope m_com;

@@ -12,11 +12,12 @@ using Text = std::u16string;   // platform paths and texts
 using Bytes = std::vector<BYTE>;
 
 // ---- life -----------------------------------------------------------------------------------------------------------
-void Start(const std::string& rootFolder,
-           const std::string& storeFile = "");   // "" = store in memory, this process only; throws std::runtime_error
-                                                 // without a root folder: root and store of the program that started this one
-void Stop();                                     // unloads modules newest first, drops settings and records
-std::vector<std::string> Leaks();                // after Stop: handles, module counts, BSTRs, COM references left
+enum class Root { Writable, ReadOnly };   // ReadOnly: a folder that was set up before; the store needs a place of its own
+void Start(const std::string& rootFolder, const std::string& storeFile = "",   // "" = store in memory, this process only
+           Root root = Root::Writable);   // throws std::runtime_error. Without a root folder: root and store of the program
+                                          // that started this one
+void Stop();                              // unloads modules newest first, drops settings and records
+std::vector<std::string> Leaks();         // after Stop: handles, module counts, BSTRs, COM references left
 
 // ---- who and where we are: change members at any time ---------------------------------------------------------------
 struct System {

@@ -50,7 +50,7 @@ void PrintJson(const PrinterCapabilities& all) {
 }
 
 void Run(const Arguments& arguments) {
-    const PrintHost printHost(arguments.root);
+    const PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
     PrinterDriver driver(arguments.operands[0]);
     const PrinterCapabilities all = AskCapabilities(driver);
     arguments.options.contains("json") ? PrintJson(all) : PrintCapabilities(all, PaperSizes::Told);

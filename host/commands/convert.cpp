@@ -1,11 +1,16 @@
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
 #include <iomanip>
 #include <iostream>
 #include "host/Command.h"
+#include "host/NewFile.h"
 #include "host/PrintHost.h"
 #include "host/PrinterSettings.h"
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -23,18 +28,28 @@ DeviceMode ReadDeviceMode(const std::string& file) {
     return settings;
 }
 
-void WriteDeviceMode(DeviceMode& settings, const std::string& file) {
+void WriteBytes(DeviceMode& settings, const fs::path& file) {
+    errno = 0;
     std::ofstream stream(file, std::ios::binary);
     stream.write(reinterpret_cast<const char*>(settings.Get()), settings.Size());
-    if (!stream.flush()) throw std::runtime_error(file + " can't be written.");
+    if (!stream.flush()) throw fs::filesystem_error("", file, {errno ? errno : EIO, std::generic_category()});
 }
+
+void WriteDeviceMode(DeviceMode& settings, const std::string& file) try {
+    if (fs::exists(file) && !fs::is_regular_file(file)) return WriteBytes(settings, file);   // a pipe or device can't be replaced
+    const fs::path target = fs::weakly_canonical(file);                                      // a link stays one
+    NewFile replacement(target);
+    WriteBytes(settings, replacement.GetPath());
+    if (fs::exists(target)) fs::permissions(replacement.GetPath(), fs::status(target).permissions());
+    replacement.TakePlace();
+} catch (const fs::filesystem_error& error) { throw std::runtime_error(file + " can't be written: " + error.code().message() + "."); }
 
 void PrintChange(const char* name, const std::string& before, const std::string& after) {
     if (before != after && !after.empty()) std::cout << std::left << std::setw(13) << name << before << " -> " << after << "\n";
 }
 
 void Run(const Arguments& arguments) {
-    const PrintHost printHost(arguments.root);
+    const PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
     PrinterDriver driver(arguments.operands[0]);
     DeviceMode given = ReadDeviceMode(arguments.operands[1]);
     DeviceMode converted = driver.Convert(given);

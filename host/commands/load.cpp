@@ -9,7 +9,7 @@ static void Run(const Arguments& arguments) {
     const std::u16string name = arguments.operands.empty() ? DRIVER_MODULE : ToPlatform(arguments.operands[0]);
     const bool bareName = name.find_first_of(u"\\/") == std::u16string::npos;
     const std::u16string path = bareName ? DRIVER_FOLDER + name : name;
-    PrintHost printHost(arguments.root);
+    PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
     const std::string version = FileVersion(path);
     { const LoadedModule module(path); }
     printHost.Close();

@@ -1,9 +1,9 @@
-#include <cstdlib>
 #include <filesystem>
 #include <iostream>
 #include <memory>
 #include "host/Command.h"
 #include "host/ModelListing.h"
+#include "host/TemporaryFolder.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 
@@ -14,22 +14,12 @@ namespace {
 // The platform at work on an empty folder: a description can be looked at before any printer is installed.
 class ScratchHost {
 public:
-    ScratchHost() { host::Start(m_folder); }
-    ~ScratchHost() {
-        host::Stop();
-        std::error_code ignored;
-        fs::remove_all(m_folder, ignored);
-    }
+    ScratchHost() { host::Start(m_folder.GetPath()); }
+    ~ScratchHost() { host::Stop(); }
     ScratchHost(const ScratchHost&) = delete;
 
 private:
-    static fs::path MakeFolder() {
-        std::error_code error;
-        std::string name = fs::temp_directory_path(error) / "spoolhost-XXXXXX";
-        if (error || !mkdtemp(name.data())) throw std::runtime_error("no folder for temporary files can be made; see TMPDIR");
-        return name;
-    }
-    const fs::path m_folder = MakeFolder();
+    const TemporaryFolder m_folder;
 };
 
 void Run(const Arguments& arguments) {

@@ -5,9 +5,10 @@
 namespace {
 
 void Run(const Arguments& arguments) {
-    const PrintHost printHost(arguments.root);
+    const bool changes = arguments.operands.size() > 1;
+    const PrintHost printHost(arguments.root, changes ? PrintHost::Root::Existing : PrintHost::Root::OnlyRead);
     PrinterDriver driver(arguments.operands[0]);
-    if (arguments.operands.size() > 1) driver.StoreUserSettings(ChangeSettings(driver, std::span(arguments.operands).subspan(1)));
+    if (changes) driver.StoreUserSettings(ChangeSettings(driver, std::span(arguments.operands).subspan(1)));
     DeviceMode settings = driver.GetUserSettings();
     PrintSettings(driver, settings);
 }

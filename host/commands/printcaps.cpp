@@ -4,7 +4,7 @@
 #include "host/TicketProvider.h"
 
 static void Run(const Arguments& arguments) {
-    const PrintHost printHost(arguments.root);
+    const PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
     const PrinterDriver driver(arguments.operands[0]);
     std::cout << IndentXml(*TicketProvider(driver).GetCapabilities().Get()) << "\n";
 }

@@ -7,12 +7,12 @@
 namespace {
 
 void Run(const Arguments& arguments) {
-    const PrintHost printHost(arguments.root);
+    const PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
     PrinterDriver driver(arguments.operands[0]);
     DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));
     TicketProvider provider(driver);
     if (const auto file = arguments.options.find("read"); file != arguments.options.end()) {
-        settings = provider.ReadTicket(*LoadXml(file->second).Get(), settings);
+        settings = provider.ReadTicket(*LoadXml(file->second).Get(), settings, file->second);
         PrintSettings(driver, settings);
     } else {
         std::cout << IndentXml(*provider.GetTicket(settings).Get()) << "\n";

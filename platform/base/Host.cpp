@@ -84,7 +84,7 @@ host::System& host::Settings() {
     return settings;
 }
 
-void host::Start(const std::string& rootFolder, const std::string& storeFile) {
+void host::Start(const std::string& rootFolder, const std::string& storeFile, Root use) {
     Life& life = CurrentLife();
     if (life.running) throw std::runtime_error("The platform is running already.");
     const std::string root = rootFolder.empty() ? FromEnvironment("PLATFORM_ROOT") : rootFolder;
@@ -92,7 +92,7 @@ void host::Start(const std::string& rootFolder, const std::string& storeFile) {
     if (root.empty()) throw std::runtime_error("No root folder was named.");
     // Absolute, because a child program may run in another folder.
     const fs::path rootPath = fs::absolute(root).lexically_normal();
-    MakeFolders(rootPath);
+    if (use == Root::Writable) MakeFolders(rootPath);
     life = {true, rootPath.string(), store.empty() ? "" : fs::absolute(store).lexically_normal().string(), {}};
     setenv("PLATFORM_ROOT", life.rootFolder.c_str(), 1);
     setenv("PLATFORM_STORE", life.storeFile.c_str(), 1);

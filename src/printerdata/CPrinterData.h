@@ -497,7 +497,7 @@ private:
     std::u16string ReadPrinterText(const char* szValueName);
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
     BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
-    std::u16string FindUniversalModelDataFile();
+    std::u16string FindUniversalModelDataFile(bool bMakeAnew);
     std::u16string GetModelListPath();
     std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);
     std::string MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language);

@@ -55,9 +55,10 @@ std::vector<BYTE> ReadModel(std::u16string path) {
 
 BOOL CPrinterData::LoadModelData() {
     const CTraceScope trace("CPrinterData::LoadModelData()");
-    std::u16string path;
-    if (GetUniversalDriverInstalled()) path = FindUniversalModelDataFile();
-    return LoadModelFile(path.empty() ? GetDriverDataFile() : path);
+    if (GetUniversalDriverInstalled())
+        for (const bool bMakeAnew : {false, true})   // anything may happen to a file among the user's temporary ones
+            if (const std::u16string path = FindUniversalModelDataFile(bMakeAnew); LoadModelFile(path) && GetModelHeader()) return TRUE;
+    return LoadModelFile(GetDriverDataFile());
 }
 
 std::u16string CPrinterData::GetDriverDataFile() {

@@ -44,7 +44,7 @@ BOOL CPrinterData::UpdateUniversalModelDataFile(const char* szModelName) {
 }
 
 // Every user and every host program has its own folder for these files: one that is missing there is made again.
-std::u16string CPrinterData::FindUniversalModelDataFile() {
+std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
     DebugLogPrint("*** LOG -- CPrinterData:LoadModelData() MDX changed to UPD\n");
     std::u16string path = ReadPrinterText("UniversalMDXFile");
     if (!path.empty() && IsWindows7OrLater()) {
@@ -53,7 +53,7 @@ std::u16string CPrinterData::FindUniversalModelDataFile() {
         path = szFolder + GetFileName(path);
     }
     if (!path.empty()) StringCchCopyW(m_szModelDataFile, std::size(m_szModelDataFile), path.c_str());
-    if (*m_szModelDataFile && OpenForReading(m_szModelDataFile)) return m_szModelDataFile;
+    if (!bMakeAnew && *m_szModelDataFile && OpenForReading(m_szModelDataFile)) return m_szModelDataFile;
 
     if (IsWindows7OrLater() || IsPrinterConnection()) {
         char szModelName[MAX_PATH];

@@ -116,7 +116,7 @@ TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     ExpectFailure(Run("preferences 'Sample Mono' duplex=long"), 1, "duplex=long");   // its duplex unit isn't installed
     ExpectFailure(Run("preferences 'Sample Colour' media=Transparency duplex=long"), 1, "duplex=long");
     ExpectFailure(Run("preferences 'Sample Colour' 'paper=Envelope DL' duplex=short"), 1, "duplex=short");
-    ExpectFailure(Run("preferences Sample"), 1, "'Sample'");
+    ExpectFailure(Run("preferences Sample"), 1, "'Sample'; there are 'Sample Colour', 'Sample Mono'.");
     EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
 }
 
@@ -181,6 +181,46 @@ TEST_F(Spoolhost, ConvertsSavedSettings) {
     ExpectFailure(Run("convert 'Sample Colour' " + given.string() + " " + out.string()), 1, "no whole device mode");
 }
 
+// A folder on a disk of its own, with so much room, for one command; nothing outside of that command sees it.
+TEST_F(Spoolhost, AFullDiskTakesNothingAway) {
+    const fs::path disk = m_folder / "disk", given = m_folder / "given";
+    fs::create_directory(disk);
+    const std::string onSmallDisk = "unshare --user --map-root-user --mount sh -c 'mount -t tmpfs -o size=8k tmpfs \"$0\" && ";
+    if (std::system((onSmallDisk + "true' " + disk.string() + " 2>/dev/null").c_str()) != 0) GTEST_SKIP() << "no disk can be mounted here";
+    ASSERT_EQ(Run("install").code, 0);
+    DEVMODEW saved{};
+    saved.dmSpecVersion = 0x401;
+    saved.dmSize = sizeof saved;
+    std::ofstream(given, std::ios::binary).write(reinterpret_cast<char*>(&saved), sizeof saved);
+
+    const std::string script =
+        "echo kept >\"$0\"/out; \"$@\"; code=$?; ls \"$0\" >&2; cat \"$0\"/out >&2; exit $code' " + disk.string() + " ";
+    const Outcome outcome = Run("convert 'Sample Colour' " + given.string() + " " + (disk / "out").string(), onSmallDisk + script);
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_EQ(outcome.errors, "spoolhost: " + (disk / "out").string() + " can't be written: No space left on device.\nout\nkept\n");
+}
+
+TEST_F(Spoolhost, RemovesWhatKilledInstallationsLeft) {
+    const fs::path folder = m_root / "C/Windows/System32/spool/drivers/ARM64/3";
+    fs::create_directories(folder);
+    const std::string running = "a.dll.new" + std::to_string(getpid());
+    const std::pair<std::string, bool> files[] = {{"a.dll.new99999999", false}, {running, true}, {"a.newest", true}, {"a.new", true}};
+    for (const auto& [name, isKept] : files) std::ofstream(folder / name) << "half";
+    ASSERT_EQ(Run("install").code, 0);
+    for (const auto& [name, isKept] : files) EXPECT_EQ(fs::exists(folder / name), isKept) << name;
+}
+
+TEST_F(Spoolhost, NamesAMissingFileOfTheDriver) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path folder = m_root / "C/Windows/System32/spool/drivers/ARM64/3";
+    for (const char* file : {"SMPC1412.XML", "QVFs60_X.dll", "QVBASE2.xml", "QVUU60_X.dll"}) {
+        fs::rename(folder / file, m_folder / "aside");
+        for (const char* command : {"preferences", "printcaps", "ticket"})
+            ExpectFailure(Run(command + std::string(" 'Sample Colour'")), 1, std::string(file) + "; 'spoolhost install'");
+        fs::rename(m_folder / "aside", folder / file);
+    }
+}
+
 TEST_F(Spoolhost, TellsWhatATicketGives) {
     ASSERT_EQ(Run("install").code, 0);
     const std::string file = m_folder / "ticket.xml";
@@ -192,7 +232,7 @@ TEST_F(Spoolhost, TellsWhatATicketGives) {
     std::ofstream(file) << "<psf:PrintTicket";
     ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
     std::ofstream(file) << "<html/>";
-    ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, "ticket");
+    ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file + " is no print ticket.");
     std::filesystem::remove(file);
     ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
 }
@@ -246,18 +286,36 @@ TEST_F(Spoolhost, ReportsADamagedStore) {
     EXPECT_EQ(ReadFile(m_root / "store.db"), damaged) << "what may still be rescued was touched";
 }
 
-TEST_F(Spoolhost, ReportsAFolderThatMayNotBeWritten) {
+TEST_F(Spoolhost, OnlyReadsAFolderThatMayNotBeWritten) {
     // The administrator may write everywhere, unless that right is taken away.
     const std::string asOthers = geteuid() == 0 ? "setpriv --bounding-set=-dac_override --inh-caps=-dac_override " : "";
     ASSERT_EQ(Run("install").code, 0);
-    for (const auto& entry : fs::recursive_directory_iterator(m_root))
-        fs::permissions(entry, fs::perms::owner_write, fs::perm_options::remove);
-    fs::permissions(m_root, fs::perms::owner_write, fs::perm_options::remove);
-    const Outcome outcome = Run("install", asOthers);
-    for (const auto& entry : fs::recursive_directory_iterator(m_root))
-        fs::permissions(entry, fs::perms::owner_write, fs::perm_options::add);
-    fs::permissions(m_root, fs::perms::owner_write, fs::perm_options::add);
-    ExpectFailure(outcome, 1, m_root.string());
+    ASSERT_EQ(Run("preferences 'Sample Colour' paper=A3").code, 0);
+    const std::string file = m_folder / "ticket.xml";
+    std::ofstream(file) << Run("ticket 'Sample Colour'").output;
+    const std::string readingCommands[] = {"printers",
+                                           "load",
+                                           "preferences 'Sample Colour'",
+                                           "capabilities 'Sample Colour'",
+                                           "printcaps 'Sample Mono'",
+                                           "ticket 'Sample Colour' copies=2",
+                                           "ticket 'Sample Colour' --read '" + file + "'"};
+    std::vector<std::string> answers;
+    for (const std::string& command : readingCommands) answers.push_back(Run(command).output);
+
+    const auto permit = [this](fs::perm_options options) {
+        for (const auto& entry : fs::recursive_directory_iterator(m_root)) fs::permissions(entry, fs::perms::owner_write, options);
+        fs::permissions(m_root, fs::perms::owner_write, options);
+    };
+    permit(fs::perm_options::remove);
+    for (std::size_t i = 0; i < answers.size(); ++i) {
+        const Outcome outcome = Run(readingCommands[i], asOthers);
+        EXPECT_EQ(outcome.code, 0) << readingCommands[i] << outcome.errors;
+        EXPECT_EQ(outcome.output, answers[i]) << readingCommands[i];
+    }
+    const Outcome writingCommands[] = {Run("install", asOthers), Run("preferences 'Sample Colour' copies=2", asOthers)};
+    permit(fs::perm_options::add);
+    for (const Outcome& outcome : writingCommands) ExpectFailure(outcome, 1, m_root.string());
 }
 
 }   // namespace

@@ -65,6 +65,18 @@ TEST_F(UniversalDriver, MakesTheFileOfTheModelThatItIsBoundTo) {
     EXPECT_TRUE(IsColour(*Open(PRINTER)));
     EXPECT_TRUE(std::filesystem::exists(file));
 
+    for (const std::size_t cbLeft : {0, 10, 1000}) {   // as a full disk leaves it
+        std::filesystem::resize_file(file, cbLeft);
+        EXPECT_TRUE(IsColour(*Open(PRINTER))) << cbLeft;
+        EXPECT_GT(std::filesystem::file_size(file), 1000u);
+    }
+    const std::filesystem::path database = PlatformPath((DRIVER_FOLDER + host::Text(u"UNI.MDU")).c_str()), aside = database.string() + "1";
+    std::filesystem::rename(database, aside);
+    std::filesystem::resize_file(file, 10);
+    EXPECT_TRUE(Open(PRINTER)->GetModelHeader()) << "the driver's own model serves instead";
+    std::filesystem::rename(aside, database);
+    EXPECT_TRUE(IsColour(*Open(PRINTER)));
+
     // The one that is there stays in use when the databases are gone.
     std::filesystem::remove(PlatformPath((DRIVER_FOLDER + host::Text(u"UNI.MDU")).c_str()));
     const PrinterData pPrinterData = Open(PRINTER);

@@ -1,0 +1,6 @@
+// The printers that the spooler knows.
+#pragma once
+#include <string>
+#include <vector>
+
+std::vector<std::string> ListPrinters();
