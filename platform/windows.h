@@ -154,6 +154,7 @@ inline constexpr DWORD WS_SYSMENU = 0x80000;
 inline constexpr DWORD WS_GROUP = 0x20000;
 inline constexpr DWORD WS_TABSTOP = 0x10000;
 inline constexpr DWORD WS_EX_TOPMOST = 8;
+inline constexpr DWORD WS_EX_TRANSPARENT = 0x20;   // what lies below shows through
 inline constexpr DWORD WS_EX_CONTEXTHELP = 0x400;
 inline constexpr DWORD WS_EX_RIGHT = 0x1000;
 inline constexpr DWORD WS_EX_CONTROLPARENT = 0x10000;

@@ -114,7 +114,7 @@ void DrawFrame(cairo_t* cairo, const Window& window) {
     const SIZE size = window.size;
     if (frame.left) Fill(cairo, -frame.left, -frame.top, size.cx, size.cy, look::BORDER);
     const RECT client = ClientOf(window);
-    Fill(cairo, 0, 0, client.right, client.bottom, look::FACE);
+    if (!(window.exStyle & WS_EX_TRANSPARENT)) Fill(cairo, 0, 0, client.right, client.bottom, look::FACE);
     if (!window.HasCaption()) return;
     const RECT caption = {0, 1 - frame.top, client.right, 0};
     DrawCaption(cairo, window, caption);

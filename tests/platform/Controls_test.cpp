@@ -40,7 +40,8 @@ class ControlsTest : public ControlTest {};
 TEST_F(ControlsTest, TheirVersionIsWhatTheHostSays) {
     host::Settings().commonControls = 5;
     const HMODULE module = LoadLibraryW(u"comctl32.dll");
-    const auto getVersion = reinterpret_cast<HRESULT (*)(DLLVERSIONINFO*)>(GetProcAddress(module, "DllGetVersion"));
+    const auto getVersion =
+        reinterpret_cast<HRESULT (*)(DLLVERSIONINFO*)>(reinterpret_cast<void*>(GetProcAddress(module, "DllGetVersion")));
     ASSERT_TRUE(getVersion);
     DLLVERSIONINFO info = {};
     EXPECT_TRUE(FAILED(getVersion(&info)));

@@ -46,8 +46,8 @@ BOOL ImageList_BeginDrag(HIMAGELIST hImages, int nImage, int dxHotspot, int dyHo
     const ImageList* const images = FindImageList(hImages);
     if (!images || t_drag.images) return FALSE;
     t_drag = {hImages, nImage, {dxHotspot, dyHotspot}};
-    t_drag.window = CreateWindowExW(WS_EX_TOPMOST, CLASS_NAME, nullptr, WS_POPUP, 0, 0, images->GetWidth(), images->GetHeight(),
-                                    GetActiveWindow(), nullptr, nullptr, nullptr);
+    t_drag.window = CreateWindowExW(WS_EX_TOPMOST | WS_EX_TRANSPARENT, CLASS_NAME, nullptr, WS_POPUP, 0, 0, images->GetWidth(),
+                                    images->GetHeight(), GetActiveWindow(), nullptr, nullptr, nullptr);
     return t_drag.window != nullptr;
 }
 

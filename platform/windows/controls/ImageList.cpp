@@ -1,4 +1,5 @@
 #include "platform/windows/controls/ImageList.h"
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -29,6 +30,22 @@ HBITMAP CreateColorBitmap(int width, int height) {
     const HBITMAP bitmap = CreateCompatibleBitmap(screen, width, height);
     ReleaseDC(nullptr, screen);
     return bitmap;
+}
+
+// Row by row; equal rows below each other make one area.
+std::vector<RECT> FindSolid(HDC mask, int width, int height) {
+    std::vector<RECT> areas;
+    const auto add = [&](int left, int right, int y) {
+        const auto above = std::find_if(areas.begin(), areas.end(),
+                                        [&](const RECT& area) { return area.bottom == y && area.left == left && area.right == right; });
+        above == areas.end() ? areas.push_back({left, y, right, y + 1}) : void(++above->bottom);
+    };
+    for (int y = 0; y < height; ++y)
+        for (int left = 0, right = 0; left < width; left = right + 1) {
+            for (right = left; right < width && GetPixel(mask, right, y) == RGB(0, 0, 0);) ++right;
+            if (right > left) add(left, right, y);
+        }
+    return areas;
 }
 
 struct Lists {
@@ -62,10 +79,7 @@ ImageList* Find(HIMAGELIST handle) {
 const ImageList* FindImageList(HIMAGELIST handle) { return Find(handle); }
 
 ImageList::~ImageList() {
-    for (const Picture& picture : m_pictures) {
-        DeleteObject(picture.colors);
-        DeleteObject(picture.mask);
-    }
+    for (const Picture& picture : m_pictures) DeleteObject(picture.colors);
 }
 
 template<class MakeMask>
@@ -75,14 +89,14 @@ int ImageList::AddAll(HBITMAP bitmap, MakeMask makeMask) {
     const int first = static_cast<int>(m_pictures.size());
     const BitmapContext source(bitmap);
     for (int left = 0; left + m_width <= size.bmWidth; left += m_width) {
-        const Picture picture = {CreateColorBitmap(m_width, m_height), CreateBitmap(m_width, m_height, 1, 1, nullptr)};
-        m_pictures.push_back(picture);
-        const BitmapContext colors(picture.colors), mask(picture.mask);
-        BitBlt(colors, 0, 0, m_width, m_height, source, left, 0, SRCCOPY);
-        if (m_hasMasks) makeMask(mask, source, left);
-        SetTextColor(colors, RGB(255, 255, 255));
-        SetBkColor(colors, RGB(0, 0, 0));
-        BitBlt(colors, 0, 0, m_width, m_height, mask, 0, 0, SRCAND);
+        const HBITMAP colors = CreateColorBitmap(m_width, m_height), mask = CreateBitmap(m_width, m_height, 1, 1, nullptr);
+        BitBlt(BitmapContext(colors), 0, 0, m_width, m_height, source, left, 0, SRCCOPY);
+        {
+            const BitmapContext maskContext(mask);
+            if (m_hasMasks) makeMask(maskContext, source, left);
+            m_pictures.push_back({colors, FindSolid(maskContext, m_width, m_height)});
+        }
+        DeleteObject(mask);
     }
     return first;
 }
@@ -102,11 +116,9 @@ int ImageList::AddMasked(HBITMAP bitmap, COLORREF maskColor) {
 
 void ImageList::Draw(HDC hdc, int index, int x, int y) const {
     if (index < 0 || index >= static_cast<int>(m_pictures.size())) return;
-    const COLORREF textColor = SetTextColor(hdc, RGB(0, 0, 0)), backColor = SetBkColor(hdc, RGB(255, 255, 255));
-    BitBlt(hdc, x, y, m_width, m_height, BitmapContext(m_pictures[index].mask), 0, 0, SRCAND);
-    BitBlt(hdc, x, y, m_width, m_height, BitmapContext(m_pictures[index].colors), 0, 0, SRCPAINT);
-    SetTextColor(hdc, textColor);
-    SetBkColor(hdc, backColor);
+    const BitmapContext colors(m_pictures[index].colors);
+    for (const RECT& area : m_pictures[index].solid)
+        BitBlt(hdc, x + area.left, y + area.top, area.right - area.left, area.bottom - area.top, colors, area.left, area.top, SRCCOPY);
 }
 
 }   // namespace platform

@@ -22,7 +22,8 @@ public:
 
 private:
     struct Picture {
-        HBITMAP colors, mask;   // black where the mask is set, so that both can be laid over any ground
+        HBITMAP colors;
+        std::vector<RECT> solid;   // what is painted: all that the mask leaves
     };
     template<class MakeMask>
     int AddAll(HBITMAP bitmap, MakeMask makeMask);
