@@ -1300,16 +1300,17 @@ template<>
 inline constexpr WORD PRIVATE_BLOCK_ID<PD_WATERMARK> = PD_ID_WATERMARK;
 template<>
 inline constexpr WORD PRIVATE_BLOCK_ID<PD_PRINTFORMAT> = PD_ID_PRINTFORMAT;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_PROEPI> = PD_ID_PROEPI;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_SECUREWATERMARK> = PD_ID_SECUREWATERMARK;
+template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_SECURITYPACKAGE> = PD_ID_SECURITYPACKAGE;
 
 template<class Record>   // null also when the block is too short for its record
 Record* FindBlock(DEVMODEW* pDevMode) {
     static_assert(PRIVATE_BLOCK_ID<Record> != 0);
     return AsWholeBlock<Record>(PrivateBlockChain(pDevMode).Find(PRIVATE_BLOCK_ID<Record>, 0));
-}
-
-template<class Record>
-Record* FindWholeBlock(DEVMODEW* pDevMode, WORD wMainID) {
-    return AsWholeBlock<Record>(PrivateBlockChain(pDevMode).Find(wMainID));
 }
 
 // ---- whole device modes, as large as they themselves say ---------------------------------------------------------------

@@ -16,7 +16,6 @@ public:
     // ---- whole device modes ----
     DWORD ApplyConstraints(DEVMODEW* pDevMode);   // 0: done; 1: nothing changed. A corrected device mode stays as it is
     void ResetToBasicSettings(DEVMODEW* pDevMode);
-    void ResetColorCorrection(PD_MAIN& main);
     bool SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine);   // and the quality mode that stands for it; false: none such
 
     // ---- paper: CDMConstraint_Paper.cpp ----
@@ -103,7 +102,7 @@ private:
 
     // ---- combinations of settings: CDMConstraint_Resolve.cpp ----
     void ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main);
-    void ForcePagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main);
+    void FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectDuplexAndBooklet(PD_MAIN& main);
     void NoteFaceDownReverse(const PD_MAIN& main);
@@ -115,7 +114,6 @@ private:
     void CorrectBookletStaple(PD_MAIN& main);
     void CorrectBindingMode(PD_MAIN& main);
     void CorrectBindingGutter(const DEVMODEW* pDevMode, PD_MAIN& main);
-    void SetPagesPerSheet(PD_MAIN& main, WORD wPages);
     void UseDefaultPaper(DEVMODEW* pDevMode, PD_MAIN& main);
     WORD FindPaperIndex(const DEVMODEW* pDevMode);
 
@@ -148,7 +146,6 @@ private:
     bool HasReverseOrderConflict(const PD_MAIN& main);
     bool CheckBufferingReq(const PD_MAIN& main);   // the driver must hold the whole job before it sends it
     bool IsBufferingReq(const PD_MAIN& main);
-    bool IsLocalPort();
     bool IsStorageBlocked();
     bool HasDisk();
 

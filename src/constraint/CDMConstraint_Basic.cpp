@@ -3,6 +3,7 @@
 #include <iterator>
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ColorRules.h"
 
 namespace {
 
@@ -145,19 +146,10 @@ void CDMConstraint::SelectPDLResolution(DEVMODEW* pDevMode, PD_MAIN& main) {
 
 // ---- basic settings ---------------------------------------------------------------------------------------------------------------
 
-void CDMConstraint::ResetColorCorrection(PD_MAIN& main) {
-    constexpr WORD HOST_MATCHING = 21, NO_CORRECTION = 100;   // wColorCorrectStyle of some models
-    main.ColorCorrect.bStyle = 1;
-    main.ColorCorrect.bNone = main.ColorCorrect.bInkSimulation = main.ColorCorrect.bHostMatching = 0;
-    main.MonitorSim.bOn = 0;
-    if (IsOneOf(m_pBase->Flags2.Color_UI_Type, 4, 5, 6) && IsOneOf(main.wColorCorrectStyle, HOST_MATCHING, NO_CORRECTION))
-        main.wColorCorrectStyle = 0;
-}
-
 void CDMConstraint::ResetToBasicSettings(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
     if (!pMain) return;
-    auto* pWatermark = AsWholeBlock<PD_WATERMARK>(PrivateBlockChain(pDevMode).Find(PD_ID_WATERMARK, 0));
+    auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
     if (pWatermark) pWatermark->bWatermarkOn = 0;
 
     pMain->PrintFlags.bEdgeSmoothing = pMain->PrintFlags.nTonerlite = 0;
@@ -182,19 +174,19 @@ void CDMConstraint::ResetToBasicSettings(DEVMODEW* pDevMode) {
     pMain->dwColorReset5984 = pMain->dwColorReset5988 = 0;
     pMain->dwColorAdjustSubKind = 2;
     SetPlainColors(*pMain);
-    ResetColorCorrection(*pMain);
+    ResetColorCorrection(*pMain, *m_pBase);
     pDevMode->dmICMMethod = DMICMMETHOD_NONE;
 }
 
 bool CDMConstraint::HasBasicSettings(DEVMODEW* pDevMode, const PD_MAIN& main) {
-    const auto* pWatermark = AsWholeBlock<PD_WATERMARK>(PrivateBlockChain(pDevMode).Find(PD_ID_WATERMARK, 0));
+    const auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
     if (pWatermark && pWatermark->bWatermarkOn == 1) return false;
     if (main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !IsResolution600(pDevMode, main)) return false;
     const bool bCustomQuality = main.nQualityMode == QUALITY_CUSTOM;
     if (bCustomQuality ? main.dwCustomQualityResolution != RESOLUTIONS[RES_600].dwDpi : IsQualityModeUsable()) return false;
     PD_MAIN basic = main;
     SetPlainColors(basic);
-    ResetColorCorrection(basic);
+    ResetColorCorrection(basic, *m_pBase);
     return IsSame(basic, main);
 }
 
@@ -209,7 +201,7 @@ const PD_MAIN* CDMConstraint::GetDefaultToRestore(const DEVMODEW* pDevMode, cons
 }
 
 void CDMConstraint::CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main) {
-    auto* pBlock = AsWholeBlock<PD_SECUREWATERMARK>(PrivateBlockChain(pDevMode).Find(PD_ID_SECUREWATERMARK, 0));
+    auto* pBlock = FindBlock<PD_SECUREWATERMARK>(pDevMode);
     if (!pBlock || !pBlock->bOn) return;
     const bool bWholeSize = main.PrintSize.bPrintSizeIsPaperSize || std::min(main.PrintSize.wFitX, main.PrintSize.wFitY) == 100;
     if (HasBasicSettings(pDevMode, main) && main.wPagesPerSheet == 1 && main.PrintFlags.bNoScaleToFit && bWholeSize &&
@@ -227,7 +219,7 @@ void CDMConstraint::CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 void CDMConstraint::CheckBasicSettings2(DEVMODEW* pDevMode, PD_MAIN& main) {
-    auto* pBlock = AsWholeBlock<PD_SECURITYPACKAGE>(PrivateBlockChain(pDevMode).Find(PD_ID_SECURITYPACKAGE, 0));
+    auto* pBlock = FindBlock<PD_SECURITYPACKAGE>(pDevMode);
     if (!pBlock || !pBlock->bOn || HasBasicSettings(pDevMode, main)) return;
     pBlock->bOn = 0;
     const PD_MAIN* pDefault = GetDefaultToRestore(pDevMode, main);

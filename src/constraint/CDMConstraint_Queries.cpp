@@ -99,7 +99,7 @@ bool CDMConstraint::AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly) {
 
 // The user turns the stack and puts it back where it came from.
 bool CDMConstraint::AllowsManualDuplex(const PD_MAIN* pMain) {
-    if (!m_pSetup->DeviceFlags.bManualDuplexNetwork && !IsLocalPort()) return false;
+    if (!m_pSetup->DeviceFlags.bManualDuplexNetwork && !m_pPrinterData->IsPrinterLocal()) return false;
     if (!pMain) return true;
     const DWORD dwSource = GetPaperSource(pMain->wPaperSourceIndex).dwValueID;
     return !IsOneOf(dwSource, 0, SOURCE_MANUAL, SOURCE_AUTO) && !HasExtraSheets(*pMain) && !pMain->LayoutFeature3.bOn &&
@@ -116,15 +116,6 @@ bool CDMConstraint::IsDuplexPaperSize(const PD_MAIN& main) {
     const DWORD dwUnit = main.PrintCustomUnit.nUnit;
     return FitsDuplexUnit(m_pBase, GetPaperHundredthsMM(main.dwPrintCustomWidth, dwUnit),
                           GetPaperHundredthsMM(main.dwPrintCustomLength, dwUnit));
-}
-
-bool CDMConstraint::IsLocalPort() {
-    static constexpr const WCHAR* LOCAL_PORTS[] = {u"LPT1:", u"LPT2:", u"LPT3:", u"COM1:", u"COM2:", u"COM3:", u"COM4:", u"FILE:"};
-    const auto* pPrinter = static_cast<const PRINTER_INFO_5W*>(m_pPrinterData->GetPrinterInfoW(5));
-    const std::u16string port = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
-    if (std::ranges::find(LOCAL_PORTS, port) != std::end(LOCAL_PORTS)) return true;
-    const std::optional<SpoolerPort> info = FindPort(port);
-    return info && (info->description.find(u"USB") != std::u16string::npos || info->description == u"Local Port");
 }
 
 // ---- booklets ------------------------------------------------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ColorRules.h"
 #include "settings/ExtraSheets.h"
 #include "settings/PagesPerSheet.h"
 
@@ -7,7 +8,7 @@
 void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (pSetting && pSetting->bPdlID == main.wPDL) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
-    ForcePagesPerSheet(pDevMode, main);
+    FollowForcedPagesPerSheet(pDevMode, main);
     if (m_pBase->Flags3.DuplexUnitEmpty)
         main.DuplexFlags.bDuplex = 0;
     else
@@ -38,17 +39,8 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
 
 // ---- pages per sheet and paper ------------------------------------------------------------------------------------------------------
 
-void CDMConstraint::SetPagesPerSheet(PD_MAIN& main, WORD wPages) {
-    main.wPagesPerSheet = wPages;
-    main.Nup.bTurned = IsSheetTurned(wPages);
-}
-
-void CDMConstraint::ForcePagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main) {
-    const WORD wForced = main.Qvpm.bForcedPagesPerSheet;
-    if (!main.Qvpm.Force.bForceNup || main.wPagesPerSheet != 1 || !IsPagesPerSheet(wForced)) return;
-    SetPagesPerSheet(main, wForced);
-    m_pSetup->VpdlOptions.bForcedNup = wForced != 1;
-    if (!main.bLongPaper) return;
+void CDMConstraint::FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main) {
+    if (!ForcePagesPerSheet(main, *m_pSetup) || !main.bLongPaper) return;
     main.bLongPaper = 0;
     UseDefaultPaper(pDevMode, main);
     main.PrintSize.bPrintSizeIsPaperSize = 1;
@@ -125,7 +117,7 @@ void CDMConstraint::NoteFaceDownReverse(const PD_MAIN& main) {
 }
 
 void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {
-    auto* pFormat = AsWholeBlock<PD_PRINTFORMAT>(PrivateBlockChain(pDevMode).Find(PD_ID_PRINTFORMAT, 0));
+    auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
     if (!pFormat || pFormat->dwPosterLayout == POSTER_OFF) return;
     const bool bTwoSided = main.DuplexFlags.bDuplexAllowed && (main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex);
     const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;
@@ -204,22 +196,17 @@ void CDMConstraint::FollowPrinterLanguage(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (main.wPDL == PDL_PDF) ReduceToPdf(pDevMode, main);
 }
 
-template<class Block>
-static Block* FindBlock(DEVMODEW* pDevMode, PrivateBlockId id) {
-    return AsWholeBlock<Block>(PrivateBlockChain(pDevMode).Find(id, 0));
-}
-
 void CDMConstraint::ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main) {
     main.PrintFlags.bRotate180 = main.PrintFlags.bNoDeviceFonts = 0;
     if (pDevMode->dmTTOption == DMTT_SUBDEV)
         pDevMode->dmTTOption = IsBitmapFontLanguage(ToPrinterData(m_pPrinterData)->GetDialogLanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
-    if (main.ColorCorrect.bHostMatching) ResetColorCorrection(main);
+    if (main.ColorCorrect.bHostMatching) ResetColorCorrection(main, *m_pBase);
 
     TurnOffExtraSheets(main);
     main.JobStorage.bJobRetention = main.CodeJob.bCodeJob = 0;
-    if (auto* pProEpi = FindBlock<PD_PROEPI>(pDevMode, PD_ID_PROEPI)) pProEpi->dwEnable = 0;
-    if (auto* pWatermark = FindBlock<PD_SECUREWATERMARK>(pDevMode, PD_ID_SECUREWATERMARK)) pWatermark->bOn = 0;
-    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
+    if (auto* pProEpi = FindBlock<PD_PROEPI>(pDevMode)) pProEpi->dwEnable = 0;
+    if (auto* pWatermark = FindBlock<PD_SECUREWATERMARK>(pDevMode)) pWatermark->bOn = 0;
+    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode)) pPackage->bOn = 0;
 
     main.wStaple = main.wPunch = 0;
     main.Staple.nPosition = STAPLE_TOP_LEFT;

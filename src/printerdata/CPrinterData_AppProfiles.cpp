@@ -17,16 +17,16 @@ constexpr WORD NO_PAPER = 0xFFFF;
 void TurnOldWatermarkSetting(DEVMODEW* pDevMode) {
     constexpr WORD FIRST_CURRENT_ORDER = 307;
     constexpr DWORD LAST_SETTING = 3;
-    auto* pWatermark = FindWholeBlock<PD_WATERMARK>(pDevMode, PD_ID_WATERMARK);
+    auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
     if (!pWatermark || pWatermark->Header.wVersion >= FIRST_CURRENT_ORDER || pWatermark->dwSetting152 > LAST_SETTING) return;
     pWatermark->dwSetting152 = LAST_SETTING - pWatermark->dwSetting152;
     pWatermark->Header.wVersion = PD_VERSION;
 }
 
 void SwitchOffWhatPdfLacks(DEVMODEW* pDevMode) {
-    if (auto* pProEpi = FindWholeBlock<PD_PROEPI>(pDevMode, PD_ID_PROEPI)) pProEpi->dwEnable = 0;
-    if (auto* pSecure = FindWholeBlock<PD_SECUREWATERMARK>(pDevMode, PD_ID_SECUREWATERMARK)) pSecure->bOn = 0;
-    if (auto* pPackage = FindWholeBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
+    if (auto* pProEpi = FindBlock<PD_PROEPI>(pDevMode)) pProEpi->dwEnable = 0;
+    if (auto* pSecure = FindBlock<PD_SECUREWATERMARK>(pDevMode)) pSecure->bOn = 0;
+    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode)) pPackage->bOn = 0;
 }
 
 }   // namespace

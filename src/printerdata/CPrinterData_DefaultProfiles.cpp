@@ -28,8 +28,8 @@ void DeleteInstallerFiles() {
 }
 
 void TakeResolution(DEVMODEW* pFrom, DEVMODEW* pTo) {
-    const auto* pFromMain = FindWholeBlock<PD_MAIN>(pFrom, PD_ID_MAIN);
-    auto* pToMain = FindWholeBlock<PD_MAIN>(pTo, PD_ID_MAIN);
+    const auto* pFromMain = FindBlock<PD_MAIN>(pFrom);
+    auto* pToMain = FindBlock<PD_MAIN>(pTo);
     if (!pFromMain || !pToMain) return;
     pToMain->wResolutionClass = pFromMain->wResolutionClass;
     pToMain->Fine.bFineMode = pFromMain->Fine.bFineMode;

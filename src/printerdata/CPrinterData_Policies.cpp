@@ -6,21 +6,21 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ColorRules.h"
 #include "settings/PagesPerSheet.h"
 
 namespace {
 
 constexpr WCHAR POLICY_KEY[] = u"SOFTWARE\\Policies\\Velmora Drun\\Print Settings";
-constexpr DWORD SINGLE_POSTER = 1 << 16 | 1;   // sheets down and across
 constexpr WORD MOST_PAGES_PER_SHEET = 25;
 
 bool IsReducible(WORD wPaperID) { return wPaperID == PAPER_A3 || wPaperID == PAPER_B4; }
 
 void EndPoster(DEVMODEW* pDevMode, PD_MAIN* pMain) {
-    auto* pFormat = FindWholeBlock<PD_PRINTFORMAT>(pDevMode, PD_ID_PRINTFORMAT);
+    auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
     if (!pFormat) return;
     pMain->PrintFlags.bPoster = 0;
-    pFormat->dwPosterLayout = SINGLE_POSTER;
+    pFormat->dwPosterLayout = POSTER_OFF;
     pFormat->dwSheetsPerPage = 1;
 }
 
@@ -40,16 +40,6 @@ void SetMonoOptions(PD_MAIN_ColorOptions& options, const MD_BASE& base) {
             options.bOption7 = 0;
     }
     options.bMonoMarker = 1;
-}
-
-void EndHostColorMatching(PD_MAIN& main, const MD_BASE& base) {
-    constexpr WORD HOST_STYLES[] = {21, 100};
-    if (!main.ColorCorrect.bHostMatching) return;
-    main.ColorCorrect.bStyle = 1;
-    main.ColorCorrect.bHostMatching = main.ColorCorrect.bNone = main.ColorCorrect.bInkSimulation = 0;
-    main.MonitorSim.bOn = 0;
-    const bool bHasStyles = base.Flags2.Color_UI_Type >= 4 && base.Flags2.Color_UI_Type <= 6;
-    if (bHasStyles && std::ranges::find(HOST_STYLES, main.wColorCorrectStyle) != std::end(HOST_STYLES)) main.wColorCorrectStyle = 0;
 }
 
 // The page keeps its proportions and stands in the middle of the side that leaves room.
@@ -122,7 +112,7 @@ void CPrinterData::SetMonoPolicy(DEVMODEW* pDevMode) {
     if (pMain->Color.nColorMode != COLORMODE_MONOCHROME) pMain->Qvpm.Changed.bMono = 1;
     pMain->Color.nColorMode = COLORMODE_MONOCHROME;
     SetMonoOptions(pMain->ColorOptions, *pBase);
-    EndHostColorMatching(*pMain, *pBase);
+    if (pMain->ColorCorrect.bHostMatching) ResetColorCorrection(*pMain, *pBase);
     if (pBase->Flags1.ColorDevice) SetDevModeColor(pDevMode, pMain->Color.nColorMode);
 }
 
@@ -148,7 +138,7 @@ void CPrinterData::SetTonerlitePolicy(DEVMODEW* pDevMode) {
         pMain->PrintFlags.nTonerlite = pMain->bTonerliteLevel = STRONGEST;
     pMain->nQualityMode = QUALITY_CUSTOM;
     pMain->ColorOptions.bGloss = 0;
-    if (auto* pPackage = FindWholeBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->bOn = 0;
+    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode)) pPackage->bOn = 0;
 }
 
 BOOL CPrinterData::IsGenericDriver() { return wcsstr(m_szDriverName, u"Generic") != nullptr; }
@@ -194,11 +184,10 @@ void CPrinterData::SetNupPolicy(DEVMODEW* pDevMode) {
     if (pMain->wPagesPerSheet == 1) {
         const WORD wForced = pMain->Qvpm.bForcedPagesPerSheet;
         pMain->Qvpm.Changed.bNup = 1;
-        pMain->wPagesPerSheet = wForced >= 2 && wForced <= MOST_PAGES_PER_SHEET ? wForced : 2;
+        SetPagesPerSheet(*pMain, wForced >= 2 && wForced <= MOST_PAGES_PER_SHEET ? wForced : 2);   // whatever it says, it's more than one
     }
-    const WORD wPages = pMain->wPagesPerSheet;
     pMain->wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    pMain->Nup.bTurned = IsSheetTurned(wPages);
+    pMain->Nup.bTurned = IsSheetTurned(pMain->wPagesPerSheet);
     ApplyNupSettings(pDevMode);
 }
 
@@ -215,7 +204,7 @@ void CPrinterData::ApplyNupSettings(DEVMODEW* pDevMode) {
     else
         pMain->Cover.bCover = pMain->PageInsert.bPageInsert = pMain->Interleaving.bInterleaving = 0;
     pMain->FullBleed.bFullBleed = 0;
-    if (auto* pPackage = FindWholeBlock<PD_SECURITYPACKAGE>(pDevMode, PD_ID_SECURITYPACKAGE)) pPackage->dwNumber = 0;
+    if (auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode)) pPackage->dwNumber = 0;
     pMain->PrintFlags.bCollate = pMain->PrintFlags.bNupCollate = 1;
     pDevMode->dmCollate = DMCOLLATE_TRUE;
 }

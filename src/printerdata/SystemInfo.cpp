@@ -172,12 +172,6 @@ void ReportPrivateMode(CPrinterData& printerData, const PD_MAIN& main, DRIVER_SY
     info.bReversePageOrder = main.PrintFlags.bReversePageOrder;
 }
 
-template<class Block>
-const Block* FindBlock(CPrinterData& printerData, WORD wMainID) {
-    const PD_HEADER* pHeader = printerData.GetPrivateBlock(wMainID, 0);
-    return pHeader && pHeader->dwSize >= sizeof(Block) ? reinterpret_cast<const Block*>(pHeader) : nullptr;
-}
-
 }   // namespace
 
 BOOL FillSystemInfo(CPrinterData& printerData, DRIVER_SYSTEM_INFO* pInfo) {
@@ -188,7 +182,7 @@ BOOL FillSystemInfo(CPrinterData& printerData, DRIVER_SYSTEM_INFO* pInfo) {
     Put(pInfo->szResourceText, u"%s\n", szText);
 
     const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
-    const DEVMODEW* pDevMode = printerData.GetDevModeW();
+    DEVMODEW* pDevMode = printerData.GetDevModeW();
     const PD_MAIN* pMain = printerData.GetMainPrivateData();
     if (!pDevMode || !pSetup || !pMain) return FALSE;
     WCHAR szDeviceName[sizeof pDevMode->dmDeviceName / sizeof(WCHAR) + 1] = {};
@@ -198,8 +192,8 @@ BOOL FillSystemInfo(CPrinterData& printerData, DRIVER_SYSTEM_INFO* pInfo) {
     ReportSetup(printerData, *pSetup, *pInfo);
     ReportPublicMode(*pDevMode, *pInfo);
     ReportPrivateMode(printerData, *pMain, *pInfo);
-    const auto* pWatermark = FindBlock<PD_WATERMARK>(printerData, PD_ID_WATERMARK);
-    const auto* pProEpi = FindBlock<PD_PROEPI>(printerData, PD_ID_PROEPI);
+    const auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
+    const auto* pProEpi = FindBlock<PD_PROEPI>(pDevMode);
     pInfo->bWatermark = pWatermark && pWatermark->bWatermarkOn;
     pInfo->bPrologueEpilogue = pProEpi && pProEpi->dwEnable;
     return TRUE;

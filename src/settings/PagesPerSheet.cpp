@@ -18,13 +18,15 @@ NupGrid GetNupGrid(const Settings& settings) {
     return {};
 }
 
-void ForcePagesPerSheet(const Settings& settings) {
-    PD_MAIN* const pMain = settings.pMain;
-    PRINTER_SETUP* const pSetup = settings.pSetup;
-    if (!pSetup || !pSetup->bPolicyManagerOn || !pMain || !pMain->Qvpm.Force.bForceNup || pMain->wPagesPerSheet > 1) return;
-    const BYTE bPages = pMain->Qvpm.bForcedPagesPerSheet;
-    if (!IsPagesPerSheet(bPages)) return;
-    pMain->wPagesPerSheet = bPages;
-    pMain->Nup.bTurned = IsSheetTurned(bPages);
-    pSetup->VpdlOptions.bForcedNup = bPages != 1;
+void SetPagesPerSheet(PD_MAIN& main, WORD wPages) {
+    main.wPagesPerSheet = wPages;
+    main.Nup.bTurned = IsSheetTurned(wPages);
+}
+
+bool ForcePagesPerSheet(PD_MAIN& main, PRINTER_SETUP& setup) {
+    const WORD wForced = main.Qvpm.bForcedPagesPerSheet;
+    if (!main.Qvpm.Force.bForceNup || main.wPagesPerSheet > 1 || !IsPagesPerSheet(wForced)) return false;
+    SetPagesPerSheet(main, wForced);
+    setup.VpdlOptions.bForcedNup = wForced != 1;
+    return true;
 }

@@ -18,5 +18,7 @@ struct NupGrid {
 };
 NupGrid GetNupGrid(const Settings& settings);
 
+void SetPagesPerSheet(PD_MAIN& main, WORD wPages);
+
 // Print management may demand several pages on a sheet of everyone who prints one. Counts that no printer knows are ignored.
-void ForcePagesPerSheet(const Settings& settings);
+bool ForcePagesPerSheet(PD_MAIN& main, PRINTER_SETUP& setup);   // false: everything stays as it was

@@ -77,7 +77,8 @@ void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
         if (pSetting && pSetting->bPdlEntry) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
     }
     m_Settings = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
-    ForcePagesPerSheet(m_Settings);
+    if (m_Settings.pMain && m_Settings.pSetup && m_Settings.pSetup->bPolicyManagerOn)
+        ForcePagesPerSheet(*m_Settings.pMain, *m_Settings.pSetup);
 }
 
 // Into the default settings; the device mode stays as it came when that can't be done. The printer data go on with the result.

@@ -21,7 +21,7 @@ HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
 }
 
 HRESULT IQzPT2DM::SetMonochrome() {
-    m_Constraint.ResetColorCorrection(*m_Settings.pMain);
+    ResetColorCorrection(*m_Settings.pMain, *m_Settings.pModel);
     return SetOptionOf(*FindFeatureRow(Psk(u"PageOutputColor")), m_Settings, Psk(u"Monochrome"));
 }
 
