@@ -1,6 +1,7 @@
 #include "constraint/CDMConstraint.h"
 #include <algorithm>
 #include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
 CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
@@ -15,9 +16,9 @@ bool CDMConstraint::HasPrinter() {
 
 PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) { return m_pPrinterData->GetMainPrivateDataFromDevMode(pDevMode); }
 
-const MD_PAPERSIZE* CDMConstraint::GetPaper(WORD wIndex) { return GetRecord<MD_PAPERSIZE>(MD_KIND_PAPERSIZE, wIndex); }
+const MD_PAPERSIZE* CDMConstraint::GetPaper(WORD wIndex) { return GetRecord<MD_PAPERSIZE>(*m_pPrinterData, wIndex); }
 const MD_MEDIATYPE* CDMConstraint::GetMediaType(const PD_MAIN& main) {
-    return GetRecord<MD_MEDIATYPE>(MD_KIND_MEDIATYPE, main.wMediaTypeIndex);
+    return GetRecord<MD_MEDIATYPE>(*m_pPrinterData, main.wMediaTypeIndex);
 }
 
 MEDIASOURCE_TABLE_ENTRY CDMConstraint::GetPaperSource(WORD wIndex) {
@@ -31,7 +32,7 @@ WORD CDMConstraint::GetInstalledBinIndex(const PD_MAIN& main) {
 }
 
 const MD_OUTPUTBIN* CDMConstraint::GetOutputBin(const PD_MAIN& main) {
-    return GetRecord<MD_OUTPUTBIN>(MD_KIND_OUTPUTBIN, GetInstalledBinIndex(main));
+    return GetRecord<MD_OUTPUTBIN>(*m_pPrinterData, GetInstalledBinIndex(main));
 }
 
 // Bins without finisher name the first record, which can do nothing. The list tells the punch unit that is installed.
@@ -49,7 +50,7 @@ std::vector<CDMConstraint::OutputBin> CDMConstraint::GetOutputBins() {
     m_CommonData.SetOutputBinInstallFlag(pList, nBins, m_pSetup->dwInstalledOptions);
     std::vector<OutputBin> bins;
     for (DWORD n = 0; n < nBins; ++n) {
-        const auto* pBin = reinterpret_cast<const MD_OUTPUTBIN*>(pList[n].pRecord);
+        const auto* pBin = AsRecord<MD_OUTPUTBIN>(pList[n].pRecord);
         bins.push_back({static_cast<WORD>(n), pList[n].bFlag != 0, pBin, pBin->Finisher ? GetFinisher(pBin) : nullptr});
     }
     return bins;
@@ -141,7 +142,7 @@ bool CDMConstraint::IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const 
     const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
     if (!pPaper) return IsSizeInRange(wSource, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
     const bool bAnyPaper = GetPaperSource(wSource).ullMediaSize == 0;   // the model doesn't tell
-    const bool bTaken = bAnyPaper || SourceTakesPaper(GetRecord<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE, wSource), main.wPrintSizeIndex);
+    const bool bTaken = bAnyPaper || SourceTakesPaper(GetRecord<MD_PAPERSOURCE>(*m_pPrinterData, wSource), main.wPrintSizeIndex);
     return bTaken && IsPaperAvailable(m_pBase, pPaper->ValueID, main.Qvpm.Force.bForcePrintSize);
 }
 

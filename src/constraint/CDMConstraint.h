@@ -70,10 +70,6 @@ private:
     // ---- what the rules stand on: CDMConstraint.cpp ----
     bool HasPrinter();                       // brings m_pSetup up to date; false: no rule can be applied
     PD_MAIN* FindMain(DEVMODEW* pDevMode);   // null: another driver's; only after HasPrinter
-    template<class Record>
-    const Record* GetRecord(WORD wKind, WORD wIndex) {
-        return reinterpret_cast<const Record*>(m_pPrinterData->GetModelRecord(wKind, wIndex));
-    }
     const MD_PAPERSIZE* GetPaper(WORD wIndex);   // null: a custom paper
     const MD_MEDIATYPE* GetMediaType(const PD_MAIN& main);
     MEDIASOURCE_TABLE_ENTRY GetPaperSource(WORD wIndex);   // all 0 when the model has no such source

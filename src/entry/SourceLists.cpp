@@ -1,6 +1,7 @@
 #include "api/ModelIds.h"
 #include "entry/DeviceCaps.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelLookup.h"
 
 namespace {
 
@@ -13,7 +14,7 @@ struct Source {
 void AddMediaSources(CPrinterData& printerData, BYTE bPdlID, std::vector<Source>& sources) {
     const DWORD dwCount = printerData.GetModelRecordCount(MD_KIND_MEDIATYPE);
     for (DWORD i = 0; i < dwCount; ++i) {
-        const auto* pMedia = reinterpret_cast<const MD_MEDIATYPE*>(printerData.GetModelRecord(MD_KIND_MEDIATYPE, static_cast<WORD>(i)));
+        const auto* pMedia = GetRecord<MD_MEDIATYPE>(printerData, i);
         if (!pMedia) return;
         if (pMedia->ValueID == MEDIA_AUTO || (pMedia->ValueID == MEDIA_UNSPECIFIED && !IsInPdlSet(PDLSET_UNSPECIFIED, bPdlID))) continue;
         sources.push_back({i, static_cast<WORD>(FIRST_MEDIA_SOURCE + pMedia->ValueID), pMedia->StringID, true});
@@ -32,8 +33,7 @@ std::vector<Source> ListSources(CPrinterData& printerData) {
     const DWORD dwCount = printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE);
     for (DWORD i = 0; i < dwCount; ++i) {
         if (pInstalled && (i >= 32 || !(pInstalled->InputEntryCode >> i & 1))) continue;
-        const auto* pSource =
-            reinterpret_cast<const MD_PAPERSOURCE*>(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(i)));
+        const auto* pSource = GetRecord<MD_PAPERSOURCE>(printerData, i);
         if (!pSource) return {};
         if (!bMediaSources || pSource->ValueID != SOURCE_AUTO) sources.push_back({i, pSource->ValueID, pSource->StringID, false});
     }

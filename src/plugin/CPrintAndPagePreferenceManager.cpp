@@ -1,5 +1,6 @@
 #include "plugin/CPrintAndPagePreferenceManager.h"
 #include "api/ModelRecords.h"
+#include "modeldata/ModelLookup.h"
 #include "platform/registry.h"
 
 namespace {
@@ -39,7 +40,7 @@ BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
     for (SIZE_T i = 0; i < entries.size(); ++i) {
         const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(i));
         if (!pRecord) return FALSE;
-        entries[i] = {reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID, 0};
+        entries[i] = {AsRecord<MD_PAPERSIZE>(pRecord)->ValueID, 0};
     }
     return !entries.empty() && Store(entries, PAGE_SIZE_VALUE) && Store(entries, PRINT_SIZE_VALUE);
 }

@@ -3,13 +3,14 @@
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "modeldata/CDeviceFonts.h"
+#include "modeldata/ModelLookup.h"
 #include "platform/registry.h"
 
 namespace {
 constexpr char VALUE_NAME[] = "ZqFontSubW";
 
 bool UsesBitmapFonts(CApiPrinterData* pPrinterData) {
-    const auto* pFonts = reinterpret_cast<const MD_DRIVERFONT*>(pPrinterData->GetModelRecord(MD_KIND_DRIVERFONT, 0));
+    const auto* pFonts = GetRecord<MD_DRIVERFONT>(*pPrinterData, 0);
     const std::u16string file = ChooseFontFile(pPrinterData->GetModelHeader(), pFonts, {.Language = pPrinterData->GetUILanguage()});
     return file == u"QvBitPCL.fdf" || file == u"QvBitPS.fdf";
 }

@@ -3,6 +3,7 @@
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
+#include "modeldata/ModelLookup.h"
 
 CPrinterData::CPrinterData() {
     const CTraceScope trace("CPrinterData::CPrinterData()");
@@ -72,7 +73,7 @@ BYTE CPrinterData::IsExcel() { return m_bExcel; }
 const WCHAR* CPrinterData::GetSpecificAppPath() { return m_szSpecificAppPath; }
 
 WORD CPrinterData::GetFirstMemorySize() {
-    const std::span<const MD_WORD> sizes = GetSizes(reinterpret_cast<const MD_MEMORY*>(GetMemoryRecord()));
+    const std::span<const MD_WORD> sizes = GetSizes(AsRecord<MD_MEMORY>(GetMemoryRecord()));
     return sizes.empty() ? 0 : sizes[0].Value;
 }
 

@@ -5,6 +5,7 @@
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {
@@ -109,7 +110,7 @@ void CPrinterData::RestorePlugInsProfile(DEVMODEW* pDevMode) {
 
 WORD CPrinterData::FindPaperIndex(WORD wPaperID) {
     for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, n); ++n)
-        if (reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID == wPaperID) return n;
+        if (AsRecord<MD_PAPERSIZE>(pRecord)->ValueID == wPaperID) return n;
     return NO_PAPER;
 }
 
@@ -126,7 +127,7 @@ void CPrinterData::ResolveOutputBinId(DEVMODEW* pDevMode) {
         pCommonData->SetOutputBinInstallFlag(pBins, dwBins, pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
 
     const std::span bins(pBins, dwBins);
-    const auto hasID = [=](const MODEL_FLAG_ENTRY& bin) { return reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord)->ValueID == wBinID; };
+    const auto hasID = [=](const MODEL_FLAG_ENTRY& bin) { return AsRecord<MD_OUTPUTBIN>(bin.pRecord)->ValueID == wBinID; };
     auto bin = std::ranges::find_if(bins, [&](const auto& candidate) { return candidate.bFlag && hasID(candidate); });
     if (bin == bins.end()) bin = std::ranges::find_if(bins, hasID);
     if (bin != bins.end()) {

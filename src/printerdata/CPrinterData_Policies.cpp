@@ -4,6 +4,7 @@
 #include "common/Handles.h"
 #include "common/HostInfo.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
@@ -160,7 +161,7 @@ BOOL CPrinterData::IsTonerliteAvailable(DEVMODEW* pDevMode) {
 void CPrinterData::SetPrintSizePolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pMain || !pMain->Qvpm.Force.bForcePrintSize || !pMain->Qvpm.wPrintSize) return;
-    const auto getPaper = [this](WORD wIndex) { return reinterpret_cast<const MD_PAPERSIZE*>(GetModelRecord(MD_KIND_PAPERSIZE, wIndex)); };
+    const auto getPaper = [this](WORD wIndex) { return GetRecord<MD_PAPERSIZE>(*this, wIndex); };
     const bool bPhoto = IsHostPhotoProgram();
     const MD_PAPERSIZE* pDocumentPaper = getPaper(bPhoto ? pMain->wPrintSizeIndex : pMain->wPaperSizeIndex);
     if (!pDocumentPaper || !IsReducible(pDocumentPaper->ValueID) || !(bPhoto || IsReducible(pDevMode->dmPaperSize))) return;
@@ -214,8 +215,8 @@ void CPrinterData::ApplyNupSettings(DEVMODEW* pDevMode) {
 void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pMain) return;
-    const auto* pMediaType = reinterpret_cast<const MD_MEDIATYPE*>(GetCurrentMediaTypeRecord());
-    const auto* pSource = reinterpret_cast<const MD_PAPERSOURCE*>(GetCurrentPaperSourceRecord());
+    const auto* pMediaType = AsRecord<MD_MEDIATYPE>(GetCurrentMediaTypeRecord());
+    const auto* pSource = AsRecord<MD_PAPERSOURCE>(GetCurrentPaperSourceRecord());
     if (pMediaType && pSource && !(pMediaType->Duplex && pSource->Duplex && IsPaperForDuplex(*pMain))) {
         pDevMode->dmDuplex = DMDUP_SIMPLEX;
         pMain->DuplexFlags.bDuplex = pMain->DuplexFlags.bDuplexAllowed = 0;
@@ -229,7 +230,7 @@ void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
 }
 
 bool CPrinterData::IsPaperForDuplex(const PD_MAIN& main) {
-    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    const auto* pPaper = AsRecord<MD_PAPERSIZE>(GetDestMediaSize());
     const MD_BASE* pBase = GetModelHeader();
     const DEVMODEW* pCurrent = GetDevModeW();
     const DWORD dwIndex = main.wPrintSizeIndex;

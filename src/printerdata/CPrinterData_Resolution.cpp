@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "api/ModelIds.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {
@@ -62,7 +63,7 @@ public:
         if (m_pNarrow) Set(*m_pNarrow, nX, nY);
     }
     bool Set(const MD_RECORD* pRecord) {
-        const auto* pResolution = reinterpret_cast<const MD_RESOLUTION*>(pRecord);
+        const auto* pResolution = AsRecord<MD_RESOLUTION>(pRecord);
         if (pResolution) Set(pResolution->ResolutionX, pResolution->ResolutionY);
         return pResolution;
     }
@@ -88,7 +89,7 @@ void LimitToPDL(CCurrentResolution& resolution, WORD wPDL, PD_MAIN* pMain) {
 const MD_RESOLUTION* FindResolution(CPrinterData& printerData, SHORT nX, SHORT nY) {
     const MD_RESOLUTION* pSameWidth = nullptr;
     for (DWORD i = 0, nRecords = printerData.GetModelRecordCount(MD_KIND_RESOLUTION); i < nRecords; ++i) {
-        const auto* pRecord = reinterpret_cast<const MD_RESOLUTION*>(printerData.GetModelRecord(MD_KIND_RESOLUTION, static_cast<WORD>(i)));
+        const auto* pRecord = GetRecord<MD_RESOLUTION>(printerData, i);
         if (!pRecord || pRecord->ResolutionX != nX) continue;
         if (pRecord->ResolutionY == nY) return pRecord;
         if (!pSameWidth) pSameWidth = pRecord;

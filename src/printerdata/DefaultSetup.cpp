@@ -1,4 +1,5 @@
 #include "printerdata/DefaultSetup.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 
 namespace {
@@ -84,7 +85,7 @@ void SetInstalledOptions(PRINTER_SETUP& setup, const MD_BASE& base, LANGID wUILa
 // Storage that the model lists as an option is there when the option is.
 void SetOptionalStorage(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData) {
     for (WORD n = 0; n < 32; ++n) {
-        const auto* pOption = reinterpret_cast<const MD_DEVICEOPTION*>(printerData.GetModelRecord(MD_KIND_DEVICEOPTION, n));
+        const auto* pOption = GetRecord<MD_DEVICEOPTION>(printerData, n);
         if (!pOption) return;
         const DWORD bInstalled = setup.dwInstalledOptions >> n & 1;
         switch (pOption->StringID) {

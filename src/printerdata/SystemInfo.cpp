@@ -6,6 +6,7 @@
 #include "api/PrinterSetup.h"
 #include "api/PrivateBlocks.h"
 #include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {
@@ -98,8 +99,7 @@ void ReportDriver(CPrinterData& printerData, DRIVER_SYSTEM_INFO& info) {
 bool IsOptionInstalled(CPrinterData& printerData, const PRINTER_SETUP& setup, const WCHAR* szEnglishName) {
     const DWORD cOptions = std::min<DWORD>(printerData.GetModelRecordCount(MD_KIND_DEVICEOPTION), 32);
     for (DWORD i = 0; i < cOptions; ++i) {
-        const auto* pOption =
-            reinterpret_cast<const MD_DEVICEOPTION*>(printerData.GetModelRecord(MD_KIND_DEVICEOPTION, static_cast<WORD>(i)));
+        const auto* pOption = GetRecord<MD_DEVICEOPTION>(printerData, i);
         if (!pOption || !(setup.dwInstalledOptions >> i & 1)) continue;
         WCHAR szName[400] = {};
         printerData.GetString(pOption->StringID, szName, std::size(szName), nullptr, TRUE, 0);

@@ -3,6 +3,7 @@
 #include "api/CApiPrinterData.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/DevicePicture.h"
+#include "modeldata/ModelLookup.h"
 
 namespace {
 
@@ -12,12 +13,9 @@ constexpr Side LANDSCAPE_SIDES[] = {Side::Top, Side::Bottom, Side::Left, Side::R
 std::span<const Side, 4> GetSides(bool bPortrait) { return bPortrait ? PORTRAIT_SIDES : LANDSCAPE_SIDES; }
 
 // ---- finishers ---------------------------------------------------------------------------------------------------------------
-const MD_FINISHING* GetFinisher(const Settings& settings, WORD wIndex) {
-    return reinterpret_cast<const MD_FINISHING*>(settings.pPrinterData->GetModelRecord(MD_KIND_FINISHING, wIndex));
-}
+const MD_FINISHING* GetFinisher(const Settings& settings, WORD wIndex) { return GetRecord<MD_FINISHING>(*settings.pPrinterData, wIndex); }
 const MD_FINISHING* GetFinisherOfBin(const Settings& settings) {
-    const auto* pBin =
-        reinterpret_cast<const MD_OUTPUTBIN*>(settings.pPrinterData->GetModelRecord(MD_KIND_OUTPUTBIN, settings.pMain->wOutputBinIndex));
+    const auto* pBin = GetRecord<MD_OUTPUTBIN>(*settings.pPrinterData, settings.pMain->wOutputBinIndex);
     return pBin ? GetFinisher(settings, pBin->Finisher) : nullptr;
 }
 
@@ -153,8 +151,7 @@ DWORD GetStapleCapacity(const Settings& settings) {
     if (!pFinisher || !pFinisher->StapleCount) return 0;
     constexpr DWORD SPECIAL_SMALL = 100, SPECIAL_LARGE = 38;
     const bool bSpecial = GetInstalledFinisher(settings).bSpecial;
-    const auto* pPaper =
-        reinterpret_cast<const MD_PAPERSIZE*>(settings.pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, settings.pMain->wPrintSizeIndex));
+    const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
     if (pPaper && IsOneOf(pPaper->ValueID, PAPER_LETTER, PAPER_A4, PAPER_B5)) return bSpecial ? SPECIAL_SMALL : pFinisher->MAXStapleA;
     return bSpecial ? SPECIAL_LARGE : pFinisher->MAXStapleB;
 }

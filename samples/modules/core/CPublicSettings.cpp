@@ -1,9 +1,9 @@
 #include "CPublicSettings.h"
 #include <algorithm>
 #include <cstring>
-#include "ModelLookup.h"
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "MainBlock.h"
-#include "ModelLookup.h"
 #include "api/ModelIds.h"
+#include "modeldata/ModelLookup.h"
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "constraint/CDMConstraint.h"
+#include "modeldata/ModelLookup.h"
 #include "printticket/caps/AcceleratorMark.h"
 #include "printticket/provider/CPTPCSupport.h"
 
@@ -49,8 +50,7 @@ bool CapabilitiesWriter::LoadLists() {
     const WORD wPDL = PdlForModelRecords(m_pSetup ? m_pSetup->bPdlID : WORD{PDL_PCLXL});
     const DWORD dwCount = m_pPrinterData->GetModelRecordCount(MD_KIND_PDLRESOLUTION);
     for (DWORD i = 0; i < dwCount; ++i) {
-        const auto* pRecord =
-            reinterpret_cast<const MD_PDLRESOLUTION*>(m_pPrinterData->GetModelRecord(MD_KIND_PDLRESOLUTION, static_cast<WORD>(i)));
+        const auto* pRecord = GetRecord<MD_PDLRESOLUTION>(*m_pPrinterData, i);
         if (!pRecord) return false;
         if (PdlForModelRecords(pRecord->PDLID) == wPDL) m_pResolutions = pRecord;   // the last one counts
     }

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
+#include "modeldata/ModelLookup.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 
 namespace {
@@ -24,7 +25,7 @@ bool HasPunchUnit(const Settings& settings) {
     commonData.GetOutputBinList(&pBins, &nBins);
     commonData.GetFinishingList(&pFinishers, &nFinishers);
     return std::any_of(pBins, pBins + nBins, [=](const MODEL_FLAG_ENTRY& bin) {
-        const WORD wFinisher = reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord)->Finisher;
+        const WORD wFinisher = AsRecord<MD_OUTPUTBIN>(bin.pRecord)->Finisher;
         return wFinisher < nFinishers && IsOneOf(pFinishers[wFinisher].Punch, PUNCH_UNITS...);
     });
 }

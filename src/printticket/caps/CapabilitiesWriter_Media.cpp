@@ -1,4 +1,5 @@
 #include <algorithm>
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/Keywords.h"
@@ -112,7 +113,7 @@ HRESULT CapabilitiesWriter::WritePageMediaSize() {
     ElementPtr pFeature;
     HRESULT hr = WriteFeature(Psk(u"PageMediaSize"), STRING_PAPER_SIZE, &pFeature);
     for (const MODEL_FLAG_ENTRY& entry : m_papers) {
-        const auto& paper = *reinterpret_cast<const MD_PAPERSIZE*>(entry.pRecord);
+        const auto& paper = *AsRecord<MD_PAPERSIZE>(entry.pRecord);
         ElementPtr pOption;
         if (SUCCEEDED(hr)) hr = CreateOption(pFeature.Get(), GetMediaSizeKeyword(paper.ValueID, m_wLanguage), {paper.StringID}, &pOption);
         if (SUCCEEDED(hr)) hr = WriteMediaSize(pOption.Get(), FromTenthsMM(paper.PageSizeWidth), FromTenthsMM(paper.PageSizeLength));
@@ -139,7 +140,7 @@ HRESULT CapabilitiesWriter::WriteCustomMediaSize(IXMLDOMElement* pFeature) {
 
 HRESULT CapabilitiesWriter::WriteMediaSizeParameters() {
     const WORD wDefaultPaper = IsLetterLanguage(m_wLanguage) ? PAPER_LETTER : PAPER_A4;
-    const auto toPaper = [](const MODEL_FLAG_ENTRY& entry) { return reinterpret_cast<const MD_PAPERSIZE*>(entry.pRecord); };
+    const auto toPaper = [](const MODEL_FLAG_ENTRY& entry) { return AsRecord<MD_PAPERSIZE>(entry.pRecord); };
     const auto it = std::ranges::find_if(m_papers, [&](const auto& entry) { return toPaper(entry)->ValueID == wDefaultPaper; });
     const MD_PAPERSIZE& paper = *toPaper(it != m_papers.end() ? *it : m_papers.front());
     const MEDIASOURCE_TABLE_ENTRY source = DecodePaperSource(m_sources.front().pRecord, 0);
@@ -209,7 +210,7 @@ HRESULT CapabilitiesWriter::WritePageOutputBin() {
     ElementPtr pFeature;
     HRESULT hr = WriteFeature(Psk(u"PageOutputBin"), STRING_OUTPUT_BIN, &pFeature);
     for (const MODEL_FLAG_ENTRY& bin : m_bins) {
-        const WORD wBinID = reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord)->ValueID;
+        const WORD wBinID = AsRecord<MD_OUTPUTBIN>(bin.pRecord)->ValueID;
         const DWORD dwOptions = IsOneOf(wBinID, BIN_MAILBOX2_FU, BIN_MAILBOX2_FD) ? MAILBOXES : 1;
         for (DWORD dwMailbox = 0; dwMailbox < dwOptions; ++dwMailbox)
             if (SUCCEEDED(hr)) hr = WriteOutputBinOption(pFeature.Get(), bin, dwMailbox);
@@ -218,7 +219,7 @@ HRESULT CapabilitiesWriter::WritePageOutputBin() {
 }
 
 HRESULT CapabilitiesWriter::WriteOutputBinOption(IXMLDOMElement* pFeature, const MODEL_FLAG_ENTRY& bin, DWORD dwMailbox) {
-    const auto& record = *reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord);
+    const auto& record = *AsRecord<MD_OUTPUTBIN>(bin.pRecord);
     const OutputBinKeyword& keyword = GetOutputBinKeyword(record.ValueID, dwMailbox);
     ElementPtr pOption;
     HRESULT hr = CreateOption(pFeature, Priv(keyword.szName), {record.StringID}, &pOption,

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
+#include "modeldata/ModelLookup.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/TicketPaper.h"
 #include "settings/PagesPerSheet.h"
@@ -43,7 +44,7 @@ HRESULT IQzDM2PT::InitJobOutputBin(IXMLDOMElement* pFeature, ElementPtr* pOption
     if (!m_Settings.pMain || !m_pPrinterData) return S_FALSE;
     const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(MD_KIND_OUTPUTBIN, m_Settings.pMain->wOutputBinIndex);
     if (!pRecord) return S_OK;
-    const WORD wBinID = reinterpret_cast<const MD_OUTPUTBIN*>(pRecord)->ValueID;
+    const WORD wBinID = AsRecord<MD_OUTPUTBIN>(pRecord)->ValueID;
     *pOption = m_Capabilities.FindOptionByScoredPropertyValue(pFeature, Priv(u"BinValue"), wBinID);
     if (*pOption) return S_OK;
     return ChooseOption(pFeature, Priv(GetOutputBinKeyword(wBinID, m_Settings.pMain->Mailbox.wNumber).szName), pOption);

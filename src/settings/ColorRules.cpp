@@ -1,0 +1,11 @@
+#include "settings/ColorRules.h"
+#include "api/ModelIds.h"
+
+void ResetColorCorrection(PD_MAIN& main, const MD_BASE& model) {
+    constexpr WORD HOST_MATCHING = 21, NO_CORRECTION = 100;   // wColorCorrectStyle of some models
+    main.ColorCorrect.bStyle = 1;
+    main.ColorCorrect.bNone = main.ColorCorrect.bInkSimulation = main.ColorCorrect.bHostMatching = 0;
+    main.MonitorSim.bOn = 0;
+    if (IsOneOf(model.Flags2.Color_UI_Type, 4, 5, 6) && IsOneOf(main.wColorCorrectStyle, HOST_MATCHING, NO_CORRECTION))
+        main.wColorCorrectStyle = 0;
+}
