@@ -1,7 +1,6 @@
 // One group of controls that a module puts on a page. The slot order is shared with modules built apart: add, drop or move nothing.
 #pragma once
 #include "api/ApiForward.h"
-#include "modeldata/ModelBlock.h"
 #include "platform/base.h"
 
 class CApiControlSet {

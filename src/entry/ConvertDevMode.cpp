@@ -1,6 +1,6 @@
 #include <cstring>
+#include "api/Exports.h"
 #include "common/DebugLog.h"
-#include "entry/Exports.h"
 #include "entry/InstallationRecords.h"
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"

@@ -1,8 +1,8 @@
 #include "entry/DeviceCaps.h"
 #include <algorithm>
+#include "api/Exports.h"
 #include "common/DebugLog.h"
 #include "entry/AskedPrinter.h"
-#include "entry/Exports.h"
 #include "modeldata/ModelTables.h"
 #include "printerdata/PrinterKeys.h"
 

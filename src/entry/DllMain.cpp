@@ -1,6 +1,6 @@
+#include "api/Exports.h"
 #include "common/DebugLog.h"
 #include "entry/AskedPrinter.h"
-#include "entry/Exports.h"
 #include "entry/ModuleState.h"
 #include "entry/ThreadCache.h"
 #include "plugin/CDllLoadMgr.h"

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <numeric>
+#include "api/Exports.h"
 #include "common/DebugLog.h"
 #include "docevent/ProcessDocumentEvent.h"
-#include "entry/Exports.h"
 
 namespace {
 

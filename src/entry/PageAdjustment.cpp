@@ -1,8 +1,8 @@
 // What the XPS document converter asks about the page before it prints.
+#include "api/Exports.h"
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
-#include "entry/Exports.h"
 #include "entry/PrinterDataHolder.h"
 #include "printticket/provider/TicketPaper.h"
 

@@ -1,7 +1,7 @@
+#include "api/Exports.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "entry/AutoConfiguration.h"
-#include "entry/Exports.h"
 #include "entry/Impersonation.h"
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"

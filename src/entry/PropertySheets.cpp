@@ -1,9 +1,9 @@
 #include "entry/PropertySheets.h"
 #include <string>
 #include <utility>
+#include "api/Exports.h"
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
-#include "entry/Exports.h"
 #include "entry/PrinterDataHolder.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"

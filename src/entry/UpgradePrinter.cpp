@@ -1,6 +1,6 @@
 #include <mutex>
+#include "api/Exports.h"
 #include "common/DebugLog.h"
-#include "entry/Exports.h"
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"
 #include "entry/ModuleState.h"

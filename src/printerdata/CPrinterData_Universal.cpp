@@ -7,7 +7,7 @@
 #include "platform/network.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
-#include "universal/search/SnmpSettings.h"
+#include "printerdata/SnmpSettings.h"
 
 // ---- values of the printer ------------------------------------------------------------------------------------------------
 

@@ -7,7 +7,7 @@
 namespace {
 
 DEVMODEW* DevModeOf(Bytes& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
-PD_MAIN* MainOf(Bytes& bytes) { return FindWholeBlock<PD_MAIN>(DevModeOf(bytes), PD_ID_MAIN); }
+PD_MAIN* MainOf(Bytes& bytes) { return FindBlock<PD_MAIN>(DevModeOf(bytes)); }
 
 // As older drivers stored it: a main block of another version in a shorter private area.
 Bytes MakeOldDevMode(SHORT nCopies, WORD wPagesPerSheet) {
@@ -385,7 +385,7 @@ TEST_F(AppProfiles, OldWatermarkSettingIsTurned) {
         EXPECT_TRUE(pData->PutPrivateBlock(reinterpret_cast<PD_HEADER*>(watermark.data()), DevModeOf(profile)));
         WriteValue("Profile", profile);
         EXPECT_TRUE(pData->LoadDevModeFromProfileReg("Profile"));
-        const auto* pWatermark = FindWholeBlock<PD_WATERMARK>(pData->GetDevModeW(), PD_ID_WATERMARK);
+        const auto* pWatermark = FindBlock<PD_WATERMARK>(pData->GetDevModeW());
         ASSERT_TRUE(pWatermark);
         EXPECT_EQ(pWatermark->dwSetting152, dwStored == 1 ? 2u : 4u);
     }

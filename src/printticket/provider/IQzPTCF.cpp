@@ -1,6 +1,6 @@
 #include "printticket/provider/IQzPTCF.h"
 #include <new>
-#include "entry/Exports.h"
+#include "api/Exports.h"
 #include "printticket/provider/IQzPTProvider.h"
 
 std::atomic<LONG> g_cServerUses = 0;

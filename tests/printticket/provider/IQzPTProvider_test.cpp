@@ -1,6 +1,6 @@
 #include "printticket/provider/IQzPTProvider.h"
+#include "api/Exports.h"
 #include "api/ModelIds.h"
-#include "entry/Exports.h"
 #include "printticket/provider/IQzPTCF.h"
 #include "printticket/provider/Keywords.h"
 #include "tests/entry/DriverTest.h"

@@ -1,4 +1,4 @@
-#include "universal/search/SnmpSettings.h"
+#include "printerdata/SnmpSettings.h"
 
 std::u16string ReadSnmpElement(std::u16string_view settings, std::u16string_view name) {
     constexpr size_t MOST_CHARACTERS = 259;

@@ -1,4 +1,4 @@
-#include "universal/search/SnmpSettings.h"
+#include "printerdata/SnmpSettings.h"
 #include <gtest/gtest.h>
 
 TEST(SnmpSettings, GivesTheTextOfAnElement) {
