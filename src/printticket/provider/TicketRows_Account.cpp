@@ -5,44 +5,24 @@
 #include "modeldata/ModelTests.h"
 #include "platform/format.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/JobFields.h"
 #include "settings/JobRules.h"
 
 namespace {
 
-bool HasSetupAndModel(const Settings& settings) { return settings.pSetup && settings.pModel; }
+using namespace setting;
 
-// ---- accounts and logins: a ticket tells them to the printer, but chooses none ----------------------------------------------------
-enum AccountMode : LONG { ACCOUNT_OFF, ACCOUNT_FIXED, ACCOUNT_PROMPT, ACCOUNT_CHECKED, ACCOUNT_LIST };
-constexpr SettingField ACCOUNTING = {HasSetupAndModel, [](const Settings& settings) -> double {
-                                         const PRINTER_SETUP& setup = *settings.pSetup;
-                                         const bool bAsks = setup.JobFlags.bAskAccountCode, bByUser = setup.JobFlags.bCodeByUserName;
-                                         if (!settings.pModel->Flags1.JobAccountCodeMax || !setup.JobFlags.bJobAccounting)
-                                             return ACCOUNT_OFF;
-                                         if (setup.bFixedAccountCode || (bByUser && bAsks)) return ACCOUNT_FIXED;
-                                         if (setup.bAccountList) return bAsks ? ACCOUNT_CHECKED : ACCOUNT_LIST;
-                                         return bAsks ? ACCOUNT_PROMPT : ACCOUNT_OFF;
-                                     }};
 constexpr TicketKeyword ACCOUNT_MODES[] = {{ACCOUNT_OFF, Psk(u"Off")},
                                            {ACCOUNT_FIXED, Priv(u"UseSpecificID")},
                                            {ACCOUNT_PROMPT, Priv(u"PromptOnly")},
                                            {ACCOUNT_CHECKED, Priv(u"PromptAndValidate")},
                                            {ACCOUNT_LIST, Priv(u"DisplayList")}};
 
-enum LoginMode : LONG { LOGIN_OFF, LOGIN_FIXED, LOGIN_PROMPT, LOGIN_CHECKED, LOGIN_OF_USER };
-constexpr SettingField LOGIN = {HasSetupAndModel, [](const Settings& settings) -> double {
-                                    const PRINTER_SETUP& setup = *settings.pSetup;
-                                    if (!HasUserLogin(settings) || !setup.bUserLogin) return LOGIN_OFF;
-                                    if (setup.bLoginList) return setup.bAskLogin ? LOGIN_CHECKED : LOGIN_OF_USER;
-                                    return setup.bAskLogin ? LOGIN_PROMPT : LOGIN_FIXED;
-                                }};
 constexpr TicketKeyword LOGIN_MODES[] = {{LOGIN_OFF, Psk(u"Off")},
                                          {LOGIN_FIXED, Priv(u"UseSpecificUserID")},
                                          {LOGIN_PROMPT, Priv(u"PromptOnly")},
                                          {LOGIN_CHECKED, Priv(u"PromptAndValidate")},
                                          {LOGIN_OF_USER, Priv(u"VerifyUsername")}};
-
-bool UsesAccount(const Settings& settings) { return settings.pModel->Flags1.JobAccountCodeMax && settings.pSetup->JobFlags.bJobAccounting; }
-bool UsesLogin(const Settings& settings) { return HasUserLogin(settings) && settings.pSetup->bUserLogin; }
 
 // What a prompt asked for last counts more than what the setup has, unless the setup never asks.
 std::u16string GetAccountID(const Settings& settings) {
@@ -82,22 +62,8 @@ std::u16string GetLoginPassword(const Settings& settings) {
     return {};
 }
 
-// ---- messages about the job ----------------------------------------------------------------------------------------------------------
-enum EmailMode : LONG { EMAIL_OFF, EMAIL_FIXED, EMAIL_PROMPT };
-constexpr SettingField EMAIL = {HasSetupAndModel, [](const Settings& settings) -> double {
-                                    const PRINTER_SETUP& setup = *settings.pSetup;
-                                    if (!setup.bEmailNotify) return EMAIL_OFF;
-                                    return setup.bEmailFixedAddress ? EMAIL_FIXED : setup.bEmailAskAddress ? EMAIL_PROMPT : EMAIL_OFF;
-                                }};
 constexpr TicketKeyword EMAIL_MODES[] = {
     {EMAIL_OFF, Psk(u"Off")}, {EMAIL_FIXED, Priv(u"UseSpecificEmailAddress")}, {EMAIL_PROMPT, Priv(u"PromptOnly")}};
-
-constexpr SettingField SUSPEND = {
-    HasSetupAndModel, [](const Settings& settings) -> double { return settings.pSetup->bEmailNotify && settings.pSetup->bSuspendMode; }};
-constexpr SettingField COLOR_PAGE_COUNT = {HasSetup,
-                                           [](const Settings& settings) -> double { return settings.pSetup->JobFlags.bColorPageCountOn; }};
-
-bool UsesEmail(const Settings& settings) { return HasEmailNotification(settings) && settings.pSetup->bEmailNotify; }
 
 std::u16string GetEmailAddress(const Settings& settings) {
     const bool bLong = IsLongEmailModel(settings.pModel);
@@ -111,23 +77,9 @@ std::u16string GetEmailAddress(const Settings& settings) {
     return StoredText<WCHAR>(&setup.wszEmailAddress, std::size(setup.wszEmailAddress));
 }
 
-// ---- jobs saved to files, of the printer as a whole: a ticket changes them for as long as the printer data live -------------
-constexpr LONG PRINT_ONLY = -1, SAVE_ONLY = 0, SAVE_AND_PRINT = 1;
-constexpr SettingField SAVE = {HasSetup,
-                               [](const Settings& settings) -> double {
-                                   const LONG lMode = settings.pSetup->bSaveMode;
-                                   return settings.pSetup->SaveFlags.bSaveToFile && lMode <= SAVE_AND_PRINT ? lMode : PRINT_ONLY;
-                               },
-                               [](const Settings& settings, double value) {
-                                   settings.pSetup->SaveFlags.bSaveToFile = value != PRINT_ONLY;
-                                   if (value != PRINT_ONLY) settings.pSetup->bSaveMode = ToMember<BYTE>(value);
-                               }};
 constexpr TicketKeyword SAVE_MODES[] = {{PRINT_ONLY, Priv(u"Print")}, {SAVE_ONLY, Priv(u"Save")}, {SAVE_AND_PRINT, Priv(u"SaveAndPrint")}};
 constexpr TicketKeyword PATH_TYPES[] = {{0, Priv(u"File")}, {1, Priv(u"Folder")}};
 constexpr TicketKeyword NAMING_MODES[] = {{0, Priv(u"None")}, {1, Priv(u"AppendDateTime")}};
-
-bool IsSaved(const Settings& settings) { return settings.pSetup->SaveFlags.bSaveToFile; }
-bool IsSavedToFolder(const Settings& settings) { return settings.pSetup->SaveFlags.bSaveToFolder; }
 
 std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last one that the user chose
     const WCHAR* szPrinter = printerData.GetFriendlyPrinterName();

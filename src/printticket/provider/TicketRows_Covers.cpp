@@ -3,19 +3,12 @@
 #include "printticket/provider/PageList.h"
 #include "printticket/provider/PaperSources.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/ExtraSheetFields.h"
 
 namespace {
 
-// ---- what is printed on extra sheets -----------------------------------------------------------------------------------------
-enum SheetSides : LONG { NO_SHEET = 0, BLANK_SHEET = 1, PRINT_FRONT = 2, PRINT_BACK = 4 };
-constexpr LONG GetSheet(bool bSheet, bool bFront, bool bBack) {
-    return bSheet ? BLANK_SHEET | (bFront ? PRINT_FRONT : 0) | (bBack ? PRINT_BACK : 0) : NO_SHEET;
-}
-struct Sheet {
-    explicit Sheet(double value)
-        : bOn(value != 0), bFront(ToMember<LONG>(value) & PRINT_FRONT), bBack(ToMember<LONG>(value) & PRINT_BACK) {}
-    bool bOn, bFront, bBack;
-};
+using namespace setting;
+
 constexpr TicketKeyword COVERS[] = {
     {NO_SHEET, Psk(u"NoCover")},
     {BLANK_SHEET, Psk(u"BlankCover")},
@@ -33,74 +26,6 @@ constexpr TicketKeyword PAGE_INSERTS[] = {
 constexpr TicketKeyword CHAPTERS[] = {{0, Priv(u"NoChapterPageInsert")}, {1, Priv(u"PrintFront")}};
 constexpr TicketKeyword INTERLEAVINGS[] = {
     {NO_SHEET, Priv(u"NoInterleaving")}, {BLANK_SHEET, Priv(u"BlankInterleaving")}, {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintBacking")}};
-
-// ---- covers: there is none at the back without one at the front --------------------------------------------------------------
-bool HasBackCover(const Settings& settings) { return settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontAndBackCover; }
-bool HasFrontCover(const Settings& settings) {
-    return HasBackCover(settings) || (settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontCoverOnly);
-}
-constexpr SettingField FRONT_COVER = {
-    HasMain,
-    [](const Settings& settings) -> double {
-        const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
-        return GetSheet(HasFrontCover(settings), print.bFrontOutside, print.bFrontInside);
-    },
-    [](const Settings& settings, double value) {
-        const Sheet sheet(value);
-        PD_MAIN_Cover& cover = settings.pMain->Cover;
-        cover.bFrontCoverOnly = sheet.bOn && !cover.bFrontAndBackCover;
-        cover.bCover = sheet.bOn || cover.bFrontAndBackCover;
-        settings.pMain->CoverPrint.bFrontOutside = sheet.bFront;
-        settings.pMain->CoverPrint.bFrontInside = sheet.bBack;
-    },
-};
-constexpr SettingField BACK_COVER = {
-    HasMain,
-    [](const Settings& settings) -> double {
-        const PD_MAIN_CoverPrint print = settings.pMain->CoverPrint;
-        return GetSheet(HasBackCover(settings), print.bBackInside, print.bBackOutside);
-    },
-    [](const Settings& settings, double value) {
-        const Sheet sheet(value);
-        PD_MAIN_Cover& cover = settings.pMain->Cover;
-        if (sheet.bOn) cover.bFrontCoverOnly = 0;
-        cover.bFrontAndBackCover = sheet.bOn;
-        cover.bCover = sheet.bOn || cover.bFrontCoverOnly;
-        settings.pMain->CoverPrint.bBackInside = sheet.bFront;
-        settings.pMain->CoverPrint.bBackOutside = sheet.bBack;
-    },
-};
-
-// ---- sheets between the pages ------------------------------------------------------------------------------------------------
-constexpr SettingField PAGE_INSERT = {
-    HasMain,
-    [](const Settings& settings) -> double {
-        const PD_MAIN_PageInsert insert = settings.pMain->PageInsert;
-        return GetSheet(insert.bPageInsert, insert.bPrintFront, insert.bPrintBack);
-    },
-    [](const Settings& settings, double value) {
-        const Sheet sheet(value);
-        PD_MAIN_PageInsert& insert = settings.pMain->PageInsert;
-        insert.bPageInsert = sheet.bOn;
-        if (!sheet.bOn) return;
-        insert.bPrintFront = sheet.bFront;
-        insert.bPrintBack = settings.pMain->PageInsertMediaType.bPrintBack = sheet.bBack;
-    },
-};
-constexpr SettingField INTERLEAVING = {
-    HasMain,
-    [](const Settings& settings) -> double {
-        return GetSheet(settings.pMain->Interleaving.bInterleaving, settings.pMain->Interleaving.bPrintBacking, false);
-    },
-    [](const Settings& settings, double value) {
-        const Sheet sheet(value);
-        settings.pMain->Interleaving.bInterleaving = sheet.bOn;
-        if (sheet.bOn) settings.pMain->Interleaving.bPrintBacking = sheet.bFront;
-    },
-};
-bool InsertsPages(const Settings& settings) { return settings.pMain->PageInsert.bPageInsert; }
-bool InsertsChapters(const Settings& settings) { return settings.pMain->ChapterInsert.bChapterInsert; }
-bool InsertsBacking(const Settings& settings) { return settings.pMain->Interleaving.bInterleaving; }
 
 // ---- which pages -------------------------------------------------------------------------------------------------------------
 // The first page has nothing before it, and what is printed on both sides of the front cover are pages, too.

@@ -3,33 +3,18 @@
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/JobFields.h"
 #include "settings/JobRules.h"
 
 namespace {
+
+using namespace setting;
 
 template<JobStorageMode... MODES>
 bool IsStoredAsAny(const Settings& settings) {
     return (IsStoredAs(settings, MODES) || ...);
 }
 
-// ---- storage -----------------------------------------------------------------------------------------------------------------
-constexpr LONG NOT_STORED = -1;
-constexpr SettingField STORAGE = {
-    HasMainAndModel,
-    [](const Settings& settings) -> double {
-        return IsJobStored(settings) ? static_cast<LONG>(settings.pMain->JobStorage.wJobRetentionMode) : NOT_STORED;
-    },
-    [](const Settings& settings, double value) {
-        PD_MAIN& main = *settings.pMain;
-        const LONG lMode = ToMember<LONG>(value);
-        const bool bStored = lMode != NOT_STORED, bRetention = settings.pModel->Flags1.JobRetention;
-        if (bStored) main.JobStorage.wJobRetentionMode = lMode;
-        if (IsOneOf(lMode, STORAGE_TEMPORARY, STORAGE_PERMANENT, STORAGE_VIRTUAL_MAILBOX)) main.CodeJob.dwCodeMode = lMode;
-        if (lMode == STORAGE_JOB_STORAGE) main.JobStorage.bUseAccessCode = 0;   // a parameter tells
-        main.JobStorage.bJobRetention = bStored && bRetention;
-        main.CodeJob.bCodeJob = bStored && !bRetention;
-    },
-};
 constexpr TicketKeyword STORAGE_MODES[] = {
     {NOT_STORED, Psk(u"None")},
     {STORAGE_QUICK_COPY, Priv(u"QuickCopy")},
@@ -58,20 +43,8 @@ constexpr TicketText PRINT_BOX = {
 // Codes that guard a job stay in the settings: tickets tell only that there may be one.
 constexpr TicketText ACCESS_CODE = {[](const Settings&) { return std::u16string(); }, PRINT_BOX.set, true};
 
-// ---- barcode --------------------------------------------------------------------------------------------------------------------
-constexpr LONG NO_PAGE = 0, FIRST_PAGE = 1, ALL_PAGES = 2;
-constexpr SettingField BARCODE = {
-    HasMain,
-    [](const Settings& settings) -> double {
-        const PD_MAIN_Barcode barcode = settings.pMain->Barcode;
-        return !barcode.bOn ? NO_PAGE : barcode.bAllPages ? ALL_PAGES : FIRST_PAGE;
-    },
-    [](const Settings& settings, double value) {
-        settings.pMain->Barcode.bOn = value != NO_PAGE;
-        settings.pMain->Barcode.bAllPages = value == ALL_PAGES;
-    },
-};
-constexpr TicketKeyword BARCODES[] = {{NO_PAGE, Psk(u"None")}, {FIRST_PAGE, Priv(u"FirstPageOnly")}, {ALL_PAGES, Priv(u"AllPages")}};
+constexpr TicketKeyword BARCODES[] = {
+    {BARCODE_OFF, Psk(u"None")}, {BARCODE_ON_FIRST_PAGE, Priv(u"FirstPageOnly")}, {BARCODE_ON_ALL_PAGES, Priv(u"AllPages")}};
 constexpr TicketKeyword BARCODE_POSITIONS[] = {
     {0, Priv(u"UpperLeft")}, {1, Priv(u"UpperRight")}, {2, Priv(u"LowerLeft")}, {3, Priv(u"LowerRight")}};
 constexpr TicketKeyword BARCODE_DIRECTIONS[] = {{0, Priv(u"Horizontal")}, {1, Priv(u"Vertical")}};
@@ -85,8 +58,6 @@ constexpr char BOX_NUMBER[] = "CustomBoxNumber", BOX_PASSWORD[] = "CustomBoxPass
 constexpr SIZE_T PASSWORD_SIZE = sizeof(PD_MAIN::szUserBoxPassword);
 using BoxPassword = SecretText<char, PASSWORD_SIZE + 1>;
 
-bool UsesUserBox(const Settings& settings) { return HasUserBoxes(settings) && IsStoredAs(settings, STORAGE_USER_BOX); }
-bool UsesSpecificBox(const Settings& settings) { return UsesUserBox(settings) && settings.pMain->wUserBoxMode == BOX_SPECIFIC; }
 bool HasBoxOfDocument(const Settings& settings) { return settings.pMain->wUserBoxNumber && !IsHostExplorer(); }
 
 bool GetBoxOfPrompt(const Settings& settings, WORD* pwNumber, BoxPassword& password) {

@@ -3,46 +3,15 @@
 #include "api/StoredRecords.h"
 #include "common/TextConvert.h"
 #include "printticket/provider/TicketRows.h"
+#include "settings/WatermarkFields.h"
 
 namespace {
 
-bool HasWatermark(const Settings& settings) { return settings.pWatermark; }
-#define WATERMARK_FIELD(member) FIELD_OF(HasWatermark, pWatermark, member)
+using namespace setting;
 
-// ---- kinds and conditions ------------------------------------------------------------------------------------------------------
-enum Kind : LONG { NO_WATERMARK, TEXT_WATERMARK, BITMAP_WATERMARK };
+bool IsOnWithCovers(const Settings& settings) { return IsWatermarkOn(settings) && settings.pMain && settings.pMain->Cover.bCover; }
 
-bool IsOn(const Settings& settings) { return settings.pWatermark->bWatermarkOn == 1; }
-bool IsText(const Settings& settings) { return IsOn(settings) && !settings.pWatermark->bBitmapWatermark; }
-bool IsBitmap(const Settings& settings) { return IsOn(settings) && settings.pWatermark->bBitmapWatermark; }
-bool IsOnWithCovers(const Settings& settings) { return IsOn(settings) && settings.pMain && settings.pMain->Cover.bCover; }
-
-constexpr SettingField WATERMARK = {
-    HasWatermark,
-    [](const Settings& settings) -> double {
-        const PD_WATERMARK& watermark = *settings.pWatermark;
-        if (!watermark.bWatermarkOn) return NO_WATERMARK;
-        if (watermark.bBitmapWatermark) return watermark.wszBitmapPath[0] ? BITMAP_WATERMARK : NO_WATERMARK;
-        return watermark.wszText[0] && watermark.szFontName[0] ? TEXT_WATERMARK : NO_WATERMARK;
-    },
-    [](const Settings& settings, double value) {
-        const LONG lKind = static_cast<LONG>(value);
-        settings.pWatermark->bWatermarkOn = lKind != NO_WATERMARK;
-        if (lKind != NO_WATERMARK) settings.pWatermark->bBitmapWatermark = lKind == BITMAP_WATERMARK;
-    },
-};
-
-// ---- pages -------------------------------------------------------------------------------------------------------------------------
-enum PageSelection : LONG { NO_PAGES = -1, ALL_PAGES, FIRST_PAGE, ALL_BUT_FIRST, GIVEN_PAGES };
-
-constexpr SettingField PAGE_SELECTION = {
-    HasWatermark,
-    [](const Settings& settings) -> double { return IsOn(settings) ? settings.pWatermark->dwPageSelection : double{NO_PAGES}; },
-    [](const Settings& settings, double value) {
-        if (value >= 0) settings.pWatermark->dwPageSelection = static_cast<DWORD>(value);
-    },
-};
-bool HasGivenPages(const Settings& settings) { return IsOn(settings) && settings.pWatermark->dwPageSelection == GIVEN_PAGES; }
+bool HasGivenPages(const Settings& settings) { return IsWatermarkOn(settings) && settings.pWatermark->dwPageSelection == ON_GIVEN_PAGES; }
 
 constexpr TicketText PAGE_RANGE = {
     [](const Settings& settings) { return WidenName(FieldText(settings.pWatermark->szPageRange)); },
@@ -91,24 +60,15 @@ constexpr TicketText TEXT_COLOR = {
     },
 };
 
-constexpr SettingField TRANSPARENCY = {
-    HasWatermark,
-    [](const Settings& settings) -> double {
-        constexpr LONG OF_TEXTS = 50;
-        return IsText(settings) ? OF_TEXTS : 100 - static_cast<LONG>(settings.pWatermark->dwDensity);
-    },
-    [](const Settings& settings, double value) { settings.pWatermark->dwDensity = static_cast<DWORD>(100 - value); },
-};
-
 // ---- words ------------------------------------------------------------------------------------------------------------------------------
 constexpr TicketKeyword WATERMARKS[] = {
     {NO_WATERMARK, Psk(u"None")}, {TEXT_WATERMARK, Psk(u"Text")}, {BITMAP_WATERMARK, Priv(u"BitmapGraphic"), true}};
 constexpr TicketKeyword LAYERINGS[] = {{1, Psk(u"Overlay")}};
-constexpr TicketKeyword PAGE_SELECTIONS[] = {{NO_PAGES, Psk(u"None")},
-                                             {ALL_PAGES, Priv(u"AllPages")},
-                                             {FIRST_PAGE, Priv(u"FirstPageOnly")},
-                                             {ALL_BUT_FIRST, Priv(u"ExceptFirstPage")},
-                                             {GIVEN_PAGES, Priv(u"OnlyOnSpecifiedPages")}};
+constexpr TicketKeyword PAGE_SELECTIONS[] = {{ON_NO_PAGES, Psk(u"None")},
+                                             {ON_ALL_PAGES, Priv(u"AllPages")},
+                                             {ON_FIRST_PAGE, Priv(u"FirstPageOnly")},
+                                             {ON_ALL_BUT_FIRST, Priv(u"ExceptFirstPage")},
+                                             {ON_GIVEN_PAGES, Priv(u"OnlyOnSpecifiedPages")}};
 constexpr TicketKeyword FONT_STYLES[] = {{FONTSTYLE_REGULAR, Priv(u"Regular")},
                                          {FONTSTYLE_ITALIC, Priv(u"Italic")},
                                          {FONTSTYLE_BOLD, Priv(u"Bold")},
@@ -119,13 +79,17 @@ constexpr TicketKeyword SCALE_OPTIONS[] = {{0, Priv(u"Manual")}, {1, Priv(u"Auto
 // ---- rows -------------------------------------------------------------------------------------------------------------------------------
 constexpr TicketRow FEATURES[] = {
     {.name = Psk(u"PageWatermark"), .words = WATERMARKS, .field = WATERMARK},
-    {.name = Psk(u"Layering"), .words = LAYERINGS, .field = WATERMARK_FIELD(bWatermarkOn), .isWritten = IsOn, .bReadByItsFeature = true},
+    {.name = Psk(u"Layering"),
+     .words = LAYERINGS,
+     .field = WATERMARK_FIELD(bWatermarkOn),
+     .isWritten = IsWatermarkOn,
+     .bReadByItsFeature = true},
     {.name = Priv(u"PrintOnCover"),
      .words = ON_OFF_WORDS,
      .field = FLAG_OF(HasWatermark, pWatermark, bPrintOnCover),
      .isWritten = IsOnWithCovers,
      .bReadByItsFeature = true},
-    {.name = Priv(u"PageWatermarkPageSelection"), .words = PAGE_SELECTIONS, .field = PAGE_SELECTION},
+    {.name = Priv(u"PageWatermarkPageSelection"), .words = PAGE_SELECTIONS, .field = WATERMARK_PAGES},
 };
 
 constexpr TicketRow Number(XmlName name, SettingField field, SettingCondition isWritten, LONG lMin, LONG lMax) {
@@ -140,19 +104,19 @@ constexpr TicketRow Word(const WCHAR* szName, std::span<const TicketKeyword> wor
 
 constexpr LONG MOST = 0x7FFF;
 constexpr TicketRow PARAMETERS[] = {
-    Number(Psk(u"PageWatermarkTextFontSize"), WATERMARK_FIELD(nFontSize), IsText, 1, MOST),
-    Text(Psk(u"PageWatermarkTextColor"), TEXT_COLOR, IsText),
-    Text(Psk(u"PageWatermarkTextText"), WIDE_TEXT(wszText), IsText),
-    Number(Psk(u"PageWatermarkTransparency"), TRANSPARENCY, IsOn, 0, 100),
-    Number(Psk(u"PageWatermarkTextAngle"), WATERMARK_FIELD(nAngle), IsOn, -360, 360),
-    Text(Priv(u"PageWatermarkTextFontName"), FONT_NAME, IsText),
-    Word(u"PageWatermarkTextFontStyle", FONT_STYLES, WATERMARK_FIELD(nFontStyle), IsText),
-    Number(Priv(u"PageWatermarkTextCount"), WATERMARK_FIELD(nTextCount), IsText, 0, MOST),
-    Number(Priv(u"PageWatermarkTextCountSize"), WATERMARK_FIELD(nTextCountSize), IsText, 0, MOST),
-    Text(Priv(u"PageWatermarkBitmapFilePath"), WIDE_TEXT(wszBitmapPath), IsBitmap),
-    Word(u"PageWatermarkBitmapColor", BITMAP_COLORS, FLAG_OF(HasWatermark, pWatermark, bBitmapColor), IsBitmap),
-    Word(u"PageWatermarkScaleOption", SCALE_OPTIONS, FLAG_OF(HasWatermark, pWatermark, bBitmapAutoFit), IsBitmap),
-    Number(Priv(u"PageWatermarkBitmapScaleValue"), WATERMARK_FIELD(dwBitmapScale), IsBitmap, 1, 1000),
+    Number(Psk(u"PageWatermarkTextFontSize"), WATERMARK_FIELD(nFontSize), IsTextWatermark, 1, MOST),
+    Text(Psk(u"PageWatermarkTextColor"), TEXT_COLOR, IsTextWatermark),
+    Text(Psk(u"PageWatermarkTextText"), WIDE_TEXT(wszText), IsTextWatermark),
+    Number(Psk(u"PageWatermarkTransparency"), TRANSPARENCY, IsWatermarkOn, 0, 100),
+    Number(Psk(u"PageWatermarkTextAngle"), WATERMARK_FIELD(nAngle), IsWatermarkOn, -360, 360),
+    Text(Priv(u"PageWatermarkTextFontName"), FONT_NAME, IsTextWatermark),
+    Word(u"PageWatermarkTextFontStyle", FONT_STYLES, WATERMARK_FIELD(nFontStyle), IsTextWatermark),
+    Number(Priv(u"PageWatermarkTextCount"), WATERMARK_FIELD(nTextCount), IsTextWatermark, 0, MOST),
+    Number(Priv(u"PageWatermarkTextCountSize"), WATERMARK_FIELD(nTextCountSize), IsTextWatermark, 0, MOST),
+    Text(Priv(u"PageWatermarkBitmapFilePath"), WIDE_TEXT(wszBitmapPath), IsBitmapWatermark),
+    Word(u"PageWatermarkBitmapColor", BITMAP_COLORS, FLAG_OF(HasWatermark, pWatermark, bBitmapColor), IsBitmapWatermark),
+    Word(u"PageWatermarkScaleOption", SCALE_OPTIONS, FLAG_OF(HasWatermark, pWatermark, bBitmapAutoFit), IsBitmapWatermark),
+    Number(Priv(u"PageWatermarkBitmapScaleValue"), WATERMARK_FIELD(dwBitmapScale), IsBitmapWatermark, 1, 1000),
     Text(Priv(u"PageWatermarkPageRange"), PAGE_RANGE, HasGivenPages),
 };
 
