@@ -27,10 +27,13 @@ int Font::GetInfo(void* buffer, int size) const {
     return copied;
 }
 
+host::Text Font::GetFace() const {   // which may fill its field
+    return {m_logical.lfFaceName, std::find(m_logical.lfFaceName, std::end(m_logical.lfFaceName), u'\0')};
+}
+
 LaidText::LaidText(const Font& font, std::u16string_view text) {
     const LOGFONTW& logical = font.GetLogical();
-    const host::Text name(logical.lfFaceName, std::find(logical.lfFaceName, std::end(logical.lfFaceName), u'\0'));
-    m_face = TypeFace::Find(name, logical.lfWeight >= SEMIBOLD, logical.lfItalic != 0);
+    m_face = TypeFace::Find(font.GetFace(), logical.lfWeight >= SEMIBOLD, logical.lfItalic != 0);
     if (!IsValid()) return;
     m_emPixels = GetEmPixels(*m_face, logical.lfHeight);
     m_angle = logical.lfEscapement * std::numbers::pi / 1800;
@@ -81,6 +84,19 @@ void LaidText::AddLines(cairo_t* cairo) const {
 
 HFONT CreateFontIndirectW(const LOGFONTW* pFont) {
     return pFont ? static_cast<HFONT>(platform::AddGdiObject(std::make_shared<platform::Font>(*pFont), "CreateFontIndirectW")) : nullptr;
+}
+
+// Only fonts hold a text.
+int GetObjectA(HGDIOBJ hObject, int cbBuffer, void* pBuffer) {
+    const auto font = platform::FindGdiObjectAs<platform::Font>(hObject);
+    if (!font) return GetObjectW(hObject, cbBuffer, pBuffer);
+    LOGFONTA logical = {};
+    if (!pBuffer) return sizeof logical;
+    std::memcpy(&logical, &font->GetLogical(), offsetof(LOGFONTA, lfFaceName));
+    StringCchCopyA(logical.lfFaceName, std::size(logical.lfFaceName), platform::ToAnsi(font->GetFace()).c_str());
+    const int copied = std::clamp<int>(cbBuffer, 0, sizeof logical);
+    std::memcpy(pBuffer, &logical, copied);
+    return copied;
 }
 
 HFONT CreateFontIndirectA(const LOGFONTA* pFont) {

@@ -12,6 +12,7 @@ public:
     int GetInfo(void* buffer, int size) const override;
 
     const LOGFONTW& GetLogical() const { return m_logical; }
+    host::Text GetFace() const;
 
 private:
     const LOGFONTW m_logical;

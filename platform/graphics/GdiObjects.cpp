@@ -61,5 +61,3 @@ int GetObjectW(HGDIOBJ hObject, int cbBuffer, void* pBuffer) {
     const std::shared_ptr<platform::GdiObject> object = platform::FindGdiObject(hObject);
     return object ? object->GetInfo(pBuffer, cbBuffer) : 0;
 }
-
-int GetObjectA(HGDIOBJ hObject, int cbBuffer, void* pBuffer) { return GetObjectW(hObject, cbBuffer, pBuffer); }

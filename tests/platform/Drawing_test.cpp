@@ -155,6 +155,17 @@ TEST_F(DrawingTest, ObjectsInUseStay) {
     EXPECT_FALSE(DeleteObject(brush));
 }
 
+TEST_F(DrawingTest, FontsTellWhatTheyWereMadeOf) {
+    const HFONT font = Keep(CreateFontA(-20, 0, 0, 0, 700, 0, 0, 0, 0, 0, 0, 0, 0, "Sans"));
+    LOGFONTA narrow = {};
+    LOGFONTW wide = {};
+    EXPECT_EQ(GetObjectA(font, sizeof narrow, &narrow), static_cast<int>(sizeof narrow));
+    EXPECT_EQ(GetObjectW(font, sizeof wide, &wide), static_cast<int>(sizeof wide));
+    EXPECT_STREQ(narrow.lfFaceName, "Sans");
+    EXPECT_EQ(host::Text(wide.lfFaceName), u"Sans");
+    EXPECT_EQ(narrow.lfWeight, wide.lfWeight);
+}
+
 TEST_F(DrawingTest, ShapesKeepToTheirClip) {
     const HDC hdc = MakeContext(CreateBitmap(20, 10, 1, 32, nullptr));
     Fill(hdc, {0, 0, 20, 10}, WHITE);
