@@ -1,0 +1,34 @@
+#include "docevent/PromptModule.h"
+#include <string>
+#include "api/CApiModuleMgr.h"
+#include "common/HostInfo.h"
+
+namespace {
+
+std::u16string GetSharedFolder() {
+    WCHAR szSystem[MAX_PATH] = {};
+    GetSystemDirectoryW(szSystem, MAX_PATH);
+    return std::u16string(szSystem) + u"\\spool\\drivers\\ARM64\\3\\";
+}
+
+}   // namespace
+
+PromptModule::PromptModule(CApiPrinterData& printerData) {
+    constexpr DWORD FIRST_WITH_NEWER_MODULE = 5;
+    CApiModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
+    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    if (!pModuleMgr || version.dwPlatformId != VER_PLATFORM_WIN32_NT) return;
+    const std::u16string name =
+        pModuleMgr->GetModNameW(version.dwMajorVersion < FIRST_WITH_NEWER_MODULE ? u"QVNC60_%s.dll" : u"QVUC60_%s.dll");
+    m_hModule = GetModuleHandleW((GetSharedFolder() + name).c_str());
+    if (m_hModule || GetLastError() != ERROR_MOD_NOT_FOUND) return;
+    m_hLoaded.reset(LoadLibraryW((printerData.GetDriverDirectory() + name).c_str()));
+    m_hModule = m_hLoaded.get();
+}
+
+HWND FindPromptOwner(PromptOwner owner) {
+    WCHAR szProgram[MAX_PATH] = {};
+    GetHostProgramPath(szProgram, MAX_PATH);
+    const bool bBrowser = owner == PromptOwner::Browser && IsProgramAmong(szProgram, {u"iexplore.exe"}) && IsWindows7OrLater();
+    return bBrowser ? GetForegroundWindow() : GetDesktopWindow();
+}

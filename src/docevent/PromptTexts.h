@@ -1,0 +1,17 @@
+// What prompts look at in a typed text.
+#pragma once
+#include <string>
+#include <string_view>
+#include "platform/base.h"
+
+bool IsDigitsOnly(std::u16string_view text);   // an empty one, too
+
+enum class Spaces { Plain, Ideographic };   // Ideographic: those of East Asian keyboards as well
+std::u16string TrimSpaces(std::u16string_view text, Spaces spaces);
+
+enum class EmailCheck { Good, Empty, Malformed, HasSpace, HasOtherLetters };
+EmailCheck CheckEmailAddress(std::u16string_view address);
+
+// The user of the thread that prints; empty when the system doesn't say. Somebody else's name never stands in.
+std::u16string GetPrintingUser();
+bool IsSameUser(std::u16string_view left, std::u16string_view right);   // whatever the case of the letters a to z
