@@ -2,6 +2,7 @@
 #pragma once
 #include <cstring>
 #include <span>
+#include <string>
 #include "platform/types.h"
 
 inline void WipeMemory(void* pMemory, SIZE_T cbMemory) { explicit_bzero(pMemory, cbMemory); }
@@ -22,4 +23,29 @@ public:
 
 private:
     Character m_szText[CAPACITY] = {};
+};
+
+// The same for a text of any length. Make it once, in full: what growing leaves behind isn't wiped.
+class SecretString {
+public:
+    SecretString() = default;
+    SecretString(std::u16string text) : m_text(std::move(text)) {}
+    SecretString(SecretString&& other) noexcept { *this = std::move(other); }
+    SecretString& operator=(SecretString&& other) noexcept {
+        if (this == &other) return *this;
+        Wipe();
+        m_text = other.m_text;
+        other.Wipe();
+        return *this;
+    }
+    ~SecretString() { Wipe(); }
+
+    const std::u16string& Get() const { return m_text; }
+
+private:
+    void Wipe() {
+        WipeMemory(m_text.data(), m_text.size() * sizeof(WCHAR));
+        m_text.clear();
+    }
+    std::u16string m_text;
 };

@@ -1,6 +1,17 @@
 #include "docevent/CPrintOption.h"
+#include "common/DebugLog.h"
+#include "docevent/JobAdmission.h"
 
-DWORD CPrintOption::OnManageCodeDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
+DWORD CPrintOption::OnManageCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
+    const CTraceScope trace("CPrintOption::OnManageCodeDlg()");
+    return pPrinterData ? JobAdmission(*ToPrinterData(pPrinterData)).AdmitJob() : CANCEL_JOB;
+}
+
+DWORD CPrintOption::OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPrinterData, char* szAccountCode) {
+    if (!hPrinter || !pPrinterData || !szAccountCode) return 0;
+    return JobAdmission(*ToPrinterData(pPrinterData)).AskNow(*reinterpret_cast<char(*)[10]>(szAccountCode));
+}
+
 DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
 DWORD CPrintOption::OnPrivatePrintDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
 DWORD CPrintOption::OnJobStorageDlg(CApiPrinterData*, DOCINFOW*) { return 0; }

@@ -7,7 +7,8 @@ inline constexpr DWORD CANCEL_JOB = 2;   // every other answer lets the job go o
 
 class CPrintOption {
 public:
-    DWORD OnManageCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW* pDocument);   // login and account code
+    DWORD OnManageCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW* pDocument);                          // login and account code
+    DWORD OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPrinterData, char* szAccountCode);   // when a program asks for them
     DWORD OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW* pDocument);
     DWORD OnPrivatePrintDlg(CApiPrinterData* pPrinterData, DOCINFOW* pDocument);
     DWORD OnJobStorageDlg(CApiPrinterData* pPrinterData, DOCINFOW* pDocument);

@@ -27,8 +27,9 @@ PromptModule::PromptModule(CApiPrinterData& printerData) {
 }
 
 HWND FindPromptOwner(PromptOwner owner) {
+    if (owner != PromptOwner::Browser) return owner == PromptOwner::Desktop ? GetDesktopWindow() : GetForegroundWindow();
     WCHAR szProgram[MAX_PATH] = {};
     GetHostProgramPath(szProgram, MAX_PATH);
-    const bool bBrowser = owner == PromptOwner::Browser && IsProgramAmong(szProgram, {u"iexplore.exe"}) && IsWindows7OrLater();
+    const bool bBrowser = IsProgramAmong(szProgram, {u"iexplore.exe"}) && IsWindows7OrLater();
     return bBrowser ? GetForegroundWindow() : GetDesktopWindow();
 }

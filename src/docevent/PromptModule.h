@@ -15,7 +15,7 @@ private:
     HMODULE m_hModule = nullptr;
 };
 
-enum class PromptOwner { Desktop, Browser };   // Browser: its window, when the job is a browser's
+enum class PromptOwner { Desktop, Foreground, Browser };   // Browser: its window, when the job is a browser's
 HWND FindPromptOwner(PromptOwner owner);
 
 // Makes the dialog and shows it. 0: nobody could be asked.

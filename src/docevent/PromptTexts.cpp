@@ -1,6 +1,5 @@
 #include "docevent/PromptTexts.h"
 #include <algorithm>
-#include "platform/kernel.h"
 
 bool IsDigitsOnly(std::u16string_view text) {
     return std::ranges::all_of(text, [](WCHAR ch) { return ch >= u'0' && ch <= u'9'; });
@@ -24,16 +23,4 @@ EmailCheck CheckEmailAddress(std::u16string_view address) {
     const bool bGoodName = !name.empty() && !name.starts_with(u'.') && !name.ends_with(u'.');
     const bool bGoodHost = host.find(u'@') == host.npos && host.find(u'.') != host.npos && !host.ends_with(u'.');
     return bGoodName && bGoodHost && address.find(u"..") == address.npos ? EmailCheck::Good : EmailCheck::Malformed;
-}
-
-std::u16string GetPrintingUser() {
-    constexpr DWORD LONGEST_NAME = 256;
-    WCHAR szUser[LONGEST_NAME + 1] = {};
-    DWORD cchUser = LONGEST_NAME + 1;
-    return GetUserNameW(szUser, &cchUser) ? szUser : u"";
-}
-
-bool IsSameUser(std::u16string_view left, std::u16string_view right) {
-    return std::ranges::equal(
-        left, right, {}, [](WCHAR ch) { return towupper(ch); }, [](WCHAR ch) { return towupper(ch); });
 }

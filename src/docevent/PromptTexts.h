@@ -11,7 +11,3 @@ std::u16string TrimSpaces(std::u16string_view text, Spaces spaces);
 
 enum class EmailCheck { Good, Empty, Malformed, HasSpace, HasOtherLetters };
 EmailCheck CheckEmailAddress(std::u16string_view address);
-
-// The user of the thread that prints; empty when the system doesn't say. Somebody else's name never stands in.
-std::u16string GetPrintingUser();
-bool IsSameUser(std::u16string_view left, std::u16string_view right);   // whatever the case of the letters a to z

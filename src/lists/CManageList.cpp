@@ -1,7 +1,7 @@
 #include "lists/CManageList.h"
 #include <string>
+#include "common/PrintingUser.h"
 #include "common/TextConvert.h"
-#include "lists/StoredLists.h"
 
 namespace {
 
@@ -33,18 +33,98 @@ void AppendOldRecords(std::vector<MANAGE_LIST_ENTRY>& entries, const std::vector
         entries.push_back(ConvertOldRecord(data.data() + i * OLD_RECORD_SIZE, cbCode));
 }
 
+template<SIZE_T cchField>
+std::u16string GetFieldText(const void* pField) {
+    WCHAR szText[cchField + 1] = {};
+    std::memcpy(szText, pField, cchField * sizeof(WCHAR));
+    return szText;
+}
+template<SIZE_T cchField>
+void SetFieldText(void* pField, std::u16string_view text) {
+    WCHAR szText[cchField] = {};
+    text.copy(szText, cchField - 1);
+    std::memcpy(pField, szText, sizeof szText);
+}
+constexpr SIZE_T CODE_SIZE = std::extent_v<decltype(MANAGE_LIST_ENTRY::wszManageCode)>;
+constexpr SIZE_T DESCRIPTION_SIZE = std::extent_v<decltype(MANAGE_LIST_ENTRY::wszName)>;
+constexpr SIZE_T USER_COUNT = std::extent_v<decltype(MANAGE_LIST_ENTRY::wszUserNames), 0>;
+constexpr SIZE_T USER_SIZE = std::extent_v<decltype(MANAGE_LIST_ENTRY::wszUserNames), 1>;
+
+// Models with longer codes keep their list in a value of its own.
+bool HasLongCodes(CPrinterData& printerData) {
+    const MD_BASE* pModel = printerData.GetModelHeader();
+    return pModel && pModel->Flags3.JobAccountCodeSupport;
+}
+
 }   // namespace
 
-bool CManageList::Load(CPrinterData& printerData) {
-    m_entries.clear();
-    const DWORD dwCount = std::min(ReadStoredCount(printerData, {"ZqManageListCount", "ManageListCount"}), MAX_ENTRIES);
-    if (!dwCount) return false;
+std::u16string GetAccountCode(const MANAGE_LIST_ENTRY& entry) { return GetFieldText<CODE_SIZE>(&entry.wszManageCode); }
+std::u16string GetAccountDescription(const MANAGE_LIST_ENTRY& entry) { return GetFieldText<DESCRIPTION_SIZE>(&entry.wszName); }
+std::vector<std::u16string> GetAccountUsers(const MANAGE_LIST_ENTRY& entry) {
+    std::vector<std::u16string> users;
+    for (SIZE_T i = 0; i < USER_COUNT; ++i) {
+        const std::u16string user = GetFieldText<USER_SIZE>(&entry.wszUserNames[i]);
+        if (user.empty()) break;
+        users.push_back(user);
+    }
+    return users;
+}
+
+SIZE_T CManageList::GetMostEntries(CPrinterData& printerData) {
+    constexpr SIZE_T USUAL = 100;
     const MD_BASE* pModel = printerData.GetModelHeader();
-    const bool bLongCodes = pModel && pModel->Flags3.JobAccountCodeSupport;
+    return pModel && pModel->JobAccountCodeCount ? pModel->JobAccountCodeCount : USUAL;
+}
+
+StoredList CManageList::Load(CPrinterData& printerData) {
+    m_entries.clear();
+    const std::optional<DWORD> dwStored = ReadStoredCount(printerData, {"ZqManageListCount", "ManageListCount"});
+    if (!dwStored) return StoredList::Unreadable;
+    const DWORD dwCount = std::min(*dwStored, MAX_ENTRIES);
+    if (!dwCount) return StoredList::Empty;
+    const bool bLongCodes = HasLongCodes(printerData);
     for (const char* szValueName : {bLongCodes ? "ZqManageList2W" : "ZqManageListW", bLongCodes ? "ZqManageListW" : "ZqManageList2W"})
         if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(printerData.ReadPrinterRegData(szValueName), dwCount);
     if (m_entries.empty()) LoadOlderRecords(printerData, dwCount);
-    return !m_entries.empty();
+    return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
+}
+
+bool CManageList::Save(CPrinterData& printerData) const {
+    std::vector<MANAGE_LIST_ENTRY> records = m_entries;
+    for (MANAGE_LIST_ENTRY& record : records) {
+        record.dwReserved25684 = 0;
+        record.pNext = nullptr;
+    }
+    return StoredListWriter(printerData)
+        .Write(HasLongCodes(printerData) ? "ZqManageList2W" : "ZqManageListW", REG_BINARY, records.data(),
+               records.size() * sizeof(MANAGE_LIST_ENTRY))
+        .Write("ZqManageListCount", static_cast<DWORD>(records.size()))
+        .Finish({"ManageListCount", "ManageList", "ZqManageList", "ZqManageList2", "ZqManageList2A", "ZqManageList2B", "ZqManageList2C",
+                 "ZqManageList2D", "ZqManageList2E", "ZqManageList2F", "ZqManageList2G", "ZqManageList2H", "ZqManageList2I",
+                 "ZqManageList2J"});
+}
+
+const MANAGE_LIST_ENTRY* CManageList::FindCode(std::u16string_view code) const {
+    const auto pEntry = std::ranges::find(m_entries, code, GetAccountCode);
+    return pEntry == m_entries.end() ? nullptr : &*pEntry;
+}
+
+const MANAGE_LIST_ENTRY* CManageList::FindUser(std::u16string_view userName) const {
+    for (const MANAGE_LIST_ENTRY& entry : m_entries)
+        for (const std::u16string& user : GetAccountUsers(entry))
+            if (IsSameUser(user, userName)) return &entry;
+    return nullptr;
+}
+
+void CManageList::Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName) {
+    MANAGE_LIST_ENTRY& entry = m_entries.emplace_back();
+    SetFieldText<CODE_SIZE>(&entry.wszManageCode, code);
+    SetFieldText<DESCRIPTION_SIZE>(&entry.wszName, description);
+    SetFieldText<USER_SIZE>(&entry.wszUserNames[0], userName);
+}
+
+void CManageList::Remove(std::u16string_view code) {
+    std::erase_if(m_entries, [&](const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry) == code; });
 }
 
 void CManageList::LoadOlderRecords(CPrinterData& printerData, DWORD dwCount) {

@@ -1,18 +1,30 @@
 // The account codes of a printer, each with the Windows users who print with it.
 #pragma once
+#include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
-
-class CPrinterData;
+#include "lists/StoredLists.h"
 
 class CManageList {
 public:
-    bool Load(CPrinterData& printerData);   // false: there is none, and the list is empty
+    StoredList Load(CPrinterData& printerData);
+    bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
 
     const std::vector<MANAGE_LIST_ENTRY>& GetEntries() const { return m_entries; }
+    const MANAGE_LIST_ENTRY* FindCode(std::u16string_view code) const;   // null when there is none; so below
+    const MANAGE_LIST_ENTRY* FindUser(std::u16string_view userName) const;
+    void Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName);
+    void Remove(std::u16string_view code);
+
+    static SIZE_T GetMostEntries(CPrinterData& printerData);   // that the model takes
 
 private:
     void LoadOlderRecords(CPrinterData& printerData, DWORD dwCount);
 
     std::vector<MANAGE_LIST_ENTRY> m_entries;
 };
+
+// The texts of an entry, which may lie at any address.
+std::u16string GetAccountCode(const MANAGE_LIST_ENTRY& entry);
+std::u16string GetAccountDescription(const MANAGE_LIST_ENTRY& entry);
+std::vector<std::u16string> GetAccountUsers(const MANAGE_LIST_ENTRY& entry);   // up to the first empty place

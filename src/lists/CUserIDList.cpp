@@ -1,7 +1,8 @@
 #include "lists/CUserIDList.h"
 #include <string>
+#include "common/PrintingUser.h"
 #include "common/Secrets.h"
-#include "lists/StoredLists.h"
+#include "common/TextConvert.h"
 
 namespace {
 
@@ -20,6 +21,37 @@ constexpr Format FORMATS[] = {
     {64, 17, 17, 30},
 };
 
+constexpr DWORD PER_VALUE = 50, OLD_PER_VALUE = 100;
+std::string GetValueName(DWORD dwValue) { return std::string("ZqManageUserIDList") + static_cast<char>('A' + dwValue); }
+
+// A stored text may fill its field.
+template<SIZE_T cbField>
+SecretString ReadField(const char (&field)[cbField]) {
+    SecretText<char, cbField + 1> utf8;
+    SecretText<WCHAR, cbField + 1> wide;
+    std::memcpy(static_cast<char*>(utf8), field, cbField);
+    ConvertText(wide, cbField + 1, utf8, CP_UTF8);
+    return SecretString(static_cast<const WCHAR*>(wide));
+}
+
+template<SIZE_T cbField>
+bool SetField(char (&field)[cbField], std::u16string_view text) {
+    std::memset(field, 0, cbField);
+    return text.empty() || ConvertText(field, cbField, std::u16string(text).c_str(), CP_UTF8);
+}
+
+// The name only tells whose login it is: a long one counts by its beginning.
+template<SIZE_T cbField>
+std::u16string CutToField(std::u16string_view text) {
+    char szField[cbField];
+    while (!SetField(szField, text)) {
+        const bool bPair = text.size() > 1 && (text.back() & 0xFC00) == 0xDC00;
+        text.remove_suffix(bPair ? 2 : 1);
+    }
+    return std::u16string(text);
+}
+constexpr SIZE_T USER_NAME_SIZE = sizeof(USER_ID_ENTRY::szUserName);
+
 template<SIZE_T cbTarget>
 const BYTE* CopyField(char (&target)[cbTarget], const BYTE* pField, SIZE_T cbField) {
     SIZE_T cbText = strnlen(reinterpret_cast<const char*>(pField), cbField);
@@ -31,6 +63,9 @@ const BYTE* CopyField(char (&target)[cbTarget], const BYTE* pField, SIZE_T cbFie
 }
 
 }   // namespace
+
+std::u16string GetLoginID(const USER_ID_ENTRY& entry) { return ReadField(entry.szLoginID).Get(); }
+SecretString GetLoginPassword(const USER_ID_ENTRY& entry) { return ReadField(entry.szPassword); }
 
 void CUserIDList::RemoveAll() {
     if (!m_entries.empty()) WipeMemory(m_entries.data(), m_entries.size() * sizeof(USER_ID_ENTRY));
@@ -50,18 +85,77 @@ bool CUserIDList::Append(const std::vector<BYTE>& data, DWORD dwCount) {
     return true;
 }
 
-bool CUserIDList::Load(CPrinterData& printerData) {
+StoredList CUserIDList::Load(CPrinterData& printerData) {
     RemoveAll();
-    const DWORD dwCount = std::min(ReadStoredCount(printerData, {"ZqManageUserIDListCount", "ManageUserIDListCount"}), MAX_ENTRIES);
-    if (!dwCount) return false;
+    const std::optional<DWORD> dwStored = ReadStoredCount(printerData, {"ZqManageUserIDListCount", "ManageUserIDListCount"});
+    if (!dwStored) return StoredList::Unreadable;
+    const DWORD dwCount = std::min(*dwStored, MAX_ENTRIES);
+    if (!dwCount) return StoredList::Empty;
     m_entries.reserve(dwCount);   // no copies of passwords are left behind
     DWORD dwSupport = 0, cbSupport = sizeof dwSupport;
-    const DWORD dwPerValue = printerData.GetPrinterRegData("ZqManageUserIDSupport", &dwSupport, &cbSupport) ? 50 : 100;
+    const DWORD dwPerValue = printerData.GetPrinterRegData("ZqManageUserIDSupport", &dwSupport, &cbSupport) ? PER_VALUE : OLD_PER_VALUE;
     for (const char* szWholeList : {"ZqManageUserIDListA", "ZqManageUserIDList", "ManageUserIDList"})
-        if (Append(printerData.ReadPrinterRegData(szWholeList), dwCount)) return true;
+        if (Append(printerData.ReadPrinterRegData(szWholeList), dwCount)) return StoredList::Loaded;
     for (DWORD dwFirst = 0; dwFirst < dwCount; dwFirst += dwPerValue) {
-        const std::string name = std::string("ZqManageUserIDList") + static_cast<char>('A' + dwFirst / dwPerValue);
-        if (!Append(printerData.ReadPrinterRegData(name.c_str()), std::min(dwCount - dwFirst, dwPerValue))) return false;
+        const std::string name = GetValueName(dwFirst / dwPerValue);
+        if (!Append(printerData.ReadPrinterRegData(name.c_str()), std::min(dwCount - dwFirst, dwPerValue))) return StoredList::Unreadable;
     }
+    return StoredList::Loaded;
+}
+
+bool CUserIDList::Save(CPrinterData& printerData) const {
+    StoredListWriter writer(printerData);
+    for (SIZE_T nFirst = 0; nFirst == 0 || nFirst < m_entries.size(); nFirst += PER_VALUE) {
+        const SIZE_T cEntries = std::min<SIZE_T>(m_entries.size() - nFirst, PER_VALUE);
+        writer.Write(GetValueName(static_cast<DWORD>(nFirst / PER_VALUE)), REG_BINARY, m_entries.data() + nFirst,
+                     cEntries * sizeof(USER_ID_ENTRY));
+    }
+    writer.Write("ZqManageUserIDSupport", 1).Write("ZqManageUserIDListCount", static_cast<DWORD>(m_entries.size()));
+    if (!writer.Finish({"ManageUserIDListCount", "ManageUserIDList", "ZqManageUserIDList"})) return false;
+    constexpr DWORD MOST_VALUES = MAX_ENTRIES / PER_VALUE;
+    const DWORD dwUsed = static_cast<DWORD>(std::max<SIZE_T>((m_entries.size() + PER_VALUE - 1) / PER_VALUE, 1));
+    for (DWORD dwValue = dwUsed; dwValue < MOST_VALUES && !printerData.IsPrinterConnection(); ++dwValue)
+        printerData.DeletePrinterRegData(GetValueName(dwValue).c_str());
+    return true;
+}
+
+const USER_ID_ENTRY* CUserIDList::FindLoginID(std::u16string_view loginID) const {
+    const auto pEntry = std::ranges::find_if(m_entries, [&](const USER_ID_ENTRY& entry) { return GetLoginID(entry) == loginID; });
+    return pEntry == m_entries.end() ? nullptr : &*pEntry;
+}
+
+const USER_ID_ENTRY* CUserIDList::FindUser(std::u16string_view userName) const {
+    const std::u16string stored = CutToField<USER_NAME_SIZE>(userName);
+    for (const USER_ID_ENTRY& entry : m_entries) {
+        WCHAR szUser[USER_NAME_SIZE] = {};
+        ConvertText(szUser, USER_NAME_SIZE, entry.szUserName, CP_UTF8);
+        if (IsSameUser(szUser, stored)) return &entry;
+    }
+    return nullptr;
+}
+
+bool CUserIDList::HasPassword(const USER_ID_ENTRY& entry, std::u16string_view password) {
+    return GetLoginPassword(entry).Get() == password;
+}
+
+bool CUserIDList::Set(std::u16string_view loginID, std::u16string_view password, std::u16string_view userName) {
+    USER_ID_ENTRY entry{};
+    const bool bFits = SetField(entry.szLoginID, loginID) && SetField(entry.szPassword, password) &&
+                       SetField(entry.szUserName, CutToField<USER_NAME_SIZE>(userName));
+    if (bFits) {
+        const USER_ID_ENTRY* const pFormer = FindLoginID(loginID);
+        (pFormer ? m_entries[pFormer - m_entries.data()] : m_entries.emplace_back()) = entry;
+    }
+    WipeMemory(&entry, sizeof entry);
+    return bFits;
+}
+
+bool CUserIDList::Remove(std::u16string_view loginID) {
+    const USER_ID_ENTRY* const pEntry = FindLoginID(loginID);
+    if (!pEntry) return false;
+    const auto nEntry = pEntry - m_entries.data();
+    std::ranges::rotate(m_entries.begin() + nEntry, m_entries.begin() + nEntry + 1, m_entries.end());
+    WipeMemory(&m_entries.back(), sizeof(USER_ID_ENTRY));
+    m_entries.pop_back();
     return true;
 }

@@ -1,9 +1,10 @@
 // The logins that a printer accepts, each with the Windows user who has it.
 #pragma once
+#include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
-
-class CPrinterData;
+#include "common/Secrets.h"
+#include "lists/StoredLists.h"
 
 class CUserIDList {
 public:
@@ -12,13 +13,24 @@ public:
     CUserIDList(const CUserIDList&) = delete;
     CUserIDList& operator=(const CUserIDList&) = delete;
 
-    bool Load(CPrinterData& printerData);   // false: there is none, or a part of it can't be read
-    void RemoveAll();                       // wipes the passwords
+    StoredList Load(CPrinterData& printerData);
+    bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
+    void RemoveAll();                             // wipes the passwords
 
     const std::vector<USER_ID_ENTRY>& GetEntries() const { return m_entries; }
+    const USER_ID_ENTRY* FindLoginID(std::u16string_view loginID) const;   // null when there is none; so below
+    const USER_ID_ENTRY* FindUser(std::u16string_view userName) const;
+    static bool HasPassword(const USER_ID_ENTRY& entry, std::u16string_view password);
+
+    // Takes the place of the entry with this login, if there is one. False when a text doesn't fit: a cut login would be another one.
+    bool Set(std::u16string_view loginID, std::u16string_view password, std::u16string_view userName);
+    bool Remove(std::u16string_view loginID);
 
 private:
     bool Append(const std::vector<BYTE>& data, DWORD dwCount);
 
     std::vector<USER_ID_ENTRY> m_entries;
 };
+
+std::u16string GetLoginID(const USER_ID_ENTRY& entry);
+SecretString GetLoginPassword(const USER_ID_ENTRY& entry);

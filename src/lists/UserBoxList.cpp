@@ -22,7 +22,7 @@ std::vector<BYTE> ReadGroups(CPrinterData& printerData, DWORD dwCount) {
 }   // namespace
 
 std::vector<USER_BOX_ENTRY> ReadUserBoxEntries(CPrinterData& printerData) {
-    const DWORD dwCount = ReadStoredCount(printerData, {"ZqUBOXCount", "UBOXCount"});
+    const DWORD dwCount = ReadStoredCount(printerData, {"ZqUBOXCount", "UBOXCount"}).value_or(0);
     if (!dwCount) return {};
     const ULONGLONG cbList = ULONGLONG{dwCount} * sizeof(USER_BOX_ENTRY);
     std::vector<BYTE> data = printerData.ReadPrinterRegData("ZqUBOXData");

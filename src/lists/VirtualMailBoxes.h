@@ -9,7 +9,7 @@ inline std::vector<VMB_ENTRY> ReadVirtualMailBoxes(CPrinterData& printerData) {
     std::vector<BYTE> data = printerData.ReadPrinterRegData("ZqVMBData");
     const std::vector<BYTE> rest = printerData.ReadPrinterRegData("ZqVMBData2");
     data.insert(data.end(), rest.begin(), rest.end());
-    return TakeStoredRecords<VMB_ENTRY>(data, ReadStoredCount(printerData, {"ZqVMBCount"}));
+    return TakeStoredRecords<VMB_ENTRY>(data, ReadStoredCount(printerData, {"ZqVMBCount"}).value_or(0));
 }
 
 }   // namespace lists

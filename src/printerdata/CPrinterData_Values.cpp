@@ -67,6 +67,7 @@ BOOL CPrinterData::GetPrinterRegData(const char* szValueName, void* pData, DWORD
     DWORD cbNeeded = 0;
     const DWORD dwResult = GetPrinterDataW(m_hPrinter, szName, nullptr, static_cast<BYTE*>(pData), cbData, &cbNeeded);
     if (pcbData) *pcbData = cbNeeded;
+    if (dwResult != ERROR_SUCCESS) SetLastError(dwResult);   // tells a missing value from one that can't be read
     return dwResult == ERROR_SUCCESS;
 }
 

@@ -72,7 +72,7 @@ void CapabilitiesWriter::WriteUserBoxList(IXMLDOMElement* pUserBox) {
 
 void CapabilitiesWriter::WriteAccountIDList(IXMLDOMElement* pAccounting) {
     CManageList list;
-    if (!list.Load(*ToPrinterData(m_pPrinterData))) return RuleOut(pAccounting, {u"PromptAndValidate", u"DisplayList", u"VerifyUsername"});
+    if (list.Load(*ToPrinterData(m_pPrinterData)) != StoredList::Loaded) return RuleOut(pAccounting, {u"PromptAndValidate", u"DisplayList", u"VerifyUsername"});
     std::vector<ListEntry> entries;
     for (const MANAGE_LIST_ENTRY& account : list.GetEntries()) {
         const std::u16string description = WIDE_FIELD(account, wszName);
@@ -90,7 +90,7 @@ void CapabilitiesWriter::WriteAccountIDList(IXMLDOMElement* pAccounting) {
 
 void CapabilitiesWriter::WriteUserIDList(IXMLDOMElement* pLogin) {
     CUserIDList list;
-    if (!list.Load(*ToPrinterData(m_pPrinterData))) return RuleOut(pLogin, {u"PromptAndValidate", u"VerifyUsername"});
+    if (list.Load(*ToPrinterData(m_pPrinterData)) != StoredList::Loaded) return RuleOut(pLogin, {u"PromptAndValidate", u"VerifyUsername"});
     std::vector<ListEntry> entries;
     for (const USER_ID_ENTRY& login : list.GetEntries()) {
         const std::u16string id = FromUtf8(FieldText(login.szLoginID));

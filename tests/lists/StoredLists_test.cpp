@@ -1,0 +1,147 @@
+// The lists that printing prompts keep with a printer: account codes and logins.
+#include "common/PrintingUser.h"
+#include "lists/CManageList.h"
+#include "lists/CUserIDList.h"
+#include "lists/JobLists.h"
+#include "lists/LoginIDFormat.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+constexpr DWORD SERVER_GONE = 1722;
+
+class StoredLists : public PrinterTest {
+protected:
+    static DWORD ReadNumber(const char* szValueName) {
+        const host::Bytes data = ReadValue(szValueName);
+        return data.empty() ? 0 : data[0];
+    }
+};
+
+TEST_F(StoredLists, KeepAccountCodesWithTheirUsers) {
+    const PrinterData pPrinter = Open();
+    CManageList list;
+    EXPECT_EQ(list.Load(*pPrinter), StoredList::Empty);
+    list.Add(u"1234567", u"Sales", u"jürgen");
+    list.Add(u"4321", u"", u"anna");
+    EXPECT_TRUE(list.Save(*pPrinter));
+    CManageList stored;
+    ASSERT_EQ(stored.Load(*Open()), StoredList::Loaded);
+    ASSERT_TRUE(stored.FindUser(u"ANNA"));
+    EXPECT_EQ(GetAccountCode(*stored.FindUser(u"ANNA")), u"4321");
+    EXPECT_EQ(GetAccountDescription(*stored.FindCode(u"1234567")), u"Sales");
+    EXPECT_FALSE(stored.FindCode(u"123456"));
+    stored.Remove(u"4321");
+    stored.Remove(u"1234567");
+    EXPECT_TRUE(stored.Save(*pPrinter));
+    EXPECT_EQ(list.Load(*pPrinter), StoredList::Empty);
+}
+
+// Whichever write is refused, the next reader finds the list as it was.
+TEST_F(StoredLists, SurviveEveryFailingWrite) {
+    const PrinterData pPrinter = Open();
+    CManageList codes;
+    codes.Add(u"1111", u"", u"anna");
+    ASSERT_TRUE(codes.Save(*pPrinter));
+    codes.Add(u"2222", u"", u"bert");
+    for (const int nSkip : {0, 1}) {   // the codes, their number
+        host::Fail("SetPrinterDataW", SERVER_GONE, nSkip);
+        EXPECT_FALSE(codes.Save(*pPrinter));
+        CManageList stored;
+        ASSERT_EQ(stored.Load(*Open()), StoredList::Loaded);
+        EXPECT_EQ(stored.GetEntries().size(), 1u);
+    }
+}
+
+TEST_F(StoredLists, LoseNoLoginWhenOneOfSeveralValuesFails) {
+    const PrinterData pPrinter = Open();
+    CUserIDList logins;
+    for (int n = 0; n < 60; ++n) ASSERT_TRUE(logins.Set(std::u16string(1, static_cast<WCHAR>(0x100 + n)), u"s3cret", u"anna"));
+    ASSERT_TRUE(logins.Save(*pPrinter));
+    for (int nSkip = 0; nSkip < 4; ++nSkip) {   // two values of records, the support mark, the count
+        CUserIDList changed;
+        ASSERT_EQ(changed.Load(*pPrinter), StoredList::Loaded);
+        ASSERT_TRUE(changed.Remove(u"\u0100"));
+        host::Fail("SetPrinterDataW", SERVER_GONE, nSkip);
+        EXPECT_FALSE(changed.Save(*pPrinter)) << nSkip;
+        CUserIDList stored;
+        ASSERT_EQ(stored.Load(*Open()), StoredList::Loaded) << nSkip;
+        EXPECT_EQ(stored.GetEntries().size(), 60u);
+        EXPECT_TRUE(stored.FindLoginID(u"\u0100"));
+    }
+}
+
+TEST_F(StoredLists, KeepLoginsInGroupsOfFifty) {
+    const PrinterData pPrinter = Open();
+    CUserIDList list;
+    for (int n = 0; n < 120; ++n) ASSERT_TRUE(list.Set(std::u16string(1, static_cast<WCHAR>(0x100 + n)), u"s3cret", u"zoë"));
+    ASSERT_TRUE(list.Set(u"\u0100", u"s3cret new", u"Zoë"));   // the same login again
+    ASSERT_TRUE(list.Save(*pPrinter));
+    EXPECT_EQ(ReadNumber("ZqManageUserIDListCount"), 120u);
+    EXPECT_EQ(ReadValue("ZqManageUserIDListC").size(), 20 * sizeof(USER_ID_ENTRY));
+    CUserIDList stored;
+    ASSERT_EQ(stored.Load(*Open()), StoredList::Loaded);
+    ASSERT_TRUE(stored.FindUser(u"ZOë"));
+    EXPECT_TRUE(CUserIDList::HasPassword(*stored.FindLoginID(u"\u0100"), u"s3cret new"));
+    EXPECT_FALSE(CUserIDList::HasPassword(*stored.FindLoginID(u"\u0100"), u"s3cret"));
+    EXPECT_FALSE(stored.Set(std::u16string(644, u'x'), u"", u""));   // a cut login would be somebody else's
+}
+
+TEST_F(StoredLists, TellAListThatCannotBeReadFromNone) {
+    const PrinterData pPrinter = Open();
+    CManageList codes;
+    codes.Add(u"1111", u"", u"anna");
+    ASSERT_TRUE(codes.Save(*pPrinter));
+    host::Fail("GetPrinterDataW", SERVER_GONE);
+    EXPECT_EQ(codes.Load(*pPrinter), StoredList::Unreadable);
+}
+
+// What a user's earlier jobs used is forgotten with the last of them, and never overwritten when it can't be read.
+TEST_F(StoredLists, RememberWhatWaitingJobsUse) {
+    const auto remember = [](const WCHAR* szCode) {
+        return RememberForJobs(*Open(), JOB_ACCOUNTS, [&](auto& accounts) { return accounts.Add(szCode); });
+    };
+    const auto count = [] {
+        CCursorList<JobAccountingIDNode> accounts;
+        Open()->LoadJobAccountingIDListFromReg(&accounts);
+        return accounts.GetCount();
+    };
+    EXPECT_TRUE(remember(u"1"));
+    EXPECT_TRUE(remember(u"2"));
+    EXPECT_EQ(count(), 1u);
+    host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = 1});
+    EXPECT_TRUE(remember(u"3"));
+    EXPECT_EQ(count(), 2u);
+    const DWORD dwTooMany = 99;
+    Open()->SetUserReg(JOB_ACCOUNTS.szCountName, &dwTooMany, REG_DWORD, sizeof dwTooMany);
+    EXPECT_FALSE(remember(u"4"));
+}
+
+TEST(LoginIDFormat, KnowsNamesAndAddresses) {
+    const std::string name70(70, 'n');
+    const struct {
+        std::string id;
+        WORD wMaxLength, wKind, wMaxLocalPart;
+        LONG lNarrow, lWide;
+    } CASES[] = {
+        {"", 0, 1, 0, -1, -1},
+        {"anything.@", 0, 1, 0, 1, 1},
+        {"ann@office", 20, 1, 0, 1, -3},
+        {"ann@office.de", 20, 1, 0, 1, 1},
+        {"@office.de", 20, 1, 0, -3, -3},
+        {"ann@", 20, 1, 0, -3, -3},
+        {"ann.@office.de", 20, 1, 0, -3, -3},
+        {"a@b@c.de", 20, 1, 0, -3, -3},
+        {"ann@office.de", 12, 1, 0, -1, -1},
+        {name70, 100, 1, 0, -2, -3},
+        {name70 + "@abc.def", 100, 1, 0, -2, 1},
+        {"123456789", 20, 2, 8, 1, -2},
+    };
+    for (const auto& [id, wMaxLength, wKind, wMaxLocalPart, lNarrow, lWide] : CASES) {
+        EXPECT_EQ(CheckUserIDFormatA(id.c_str(), wMaxLength, wKind), lNarrow) << id;
+        const std::u16string wide(id.begin(), id.end());
+        EXPECT_EQ(CheckUserIDFormatW(wide.c_str(), wMaxLength, wKind, wMaxLocalPart), lWide) << id;
+    }
+}
+
+}   // namespace
