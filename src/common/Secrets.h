@@ -5,7 +5,9 @@
 #include <string>
 #include "platform/types.h"
 
-inline void WipeMemory(void* pMemory, SIZE_T cbMemory) { explicit_bzero(pMemory, cbMemory); }
+inline void WipeMemory(void* pMemory, SIZE_T cbMemory) {
+    if (cbMemory) explicit_bzero(pMemory, cbMemory);   // an empty text may have no memory
+}
 
 // A text buffer for a secret: empty at first, wiped at the end of its scope.
 template<class Character, SIZE_T CAPACITY>

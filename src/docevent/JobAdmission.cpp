@@ -6,11 +6,15 @@
 #include "common/TextConvert.h"
 #include "docevent/CPrintOption.h"
 #include "docevent/JobEmailDlg.h"
-#include "docevent/PrintManagement.h"
 #include "docevent/PrintOptionDlg.h"
 #include "docevent/UserNameDlg.h"
 #include "lists/JobLists.h"
+#include "policies/GroupPolicies.h"
+#include "policies/JobPolicies.h"
+#include "policies/PolicyClient.h"
 #include "printerdata/PrinterKeys.h"
+
+using policies::IsPolicyManagerUsed;
 
 namespace {
 
@@ -195,7 +199,7 @@ DWORD JobAdmission::AskNow(char (&szAccountCode)[10]) {
 
 bool JobAdmission::FollowPolicies() {
     if (IsPolicyManagerUsed(*m_pSetup)) return FollowServer();
-    ApplyGroupPolicies(m_printerData);
+    policies::ApplyGroupPolicies(m_printerData, m_printerData.GetDevModeW(), policies::Occasion::Job);
     const PD_MAIN* const pMain = m_printerData.GetMainPrivateData();
     if (!pMain || !pMain->Qvpm.Force.bRestrictPrint) return true;
     MessageBoxW(nullptr, GetText(m_printerData, 8541).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);
@@ -208,25 +212,26 @@ bool JobAdmission::FollowServer() {
         MessageBoxW(nullptr, text.c_str(), GetText(m_printerData, bPartner ? 9040 : 8700).c_str(),
                     MB_ICONWARNING | MB_TASKMODAL | MB_SETFOREGROUND | GetReading(m_printerData));
     };
-    switch (LogInToPolicyManager(m_printerData, m_serverLogin)) {
-        case PolicyLogin::NotAllowed:
+    using policies::JobVerdict;
+    switch (policies::JudgeJob(m_printerData, m_serverLogin)) {
+        case JobVerdict::NotAllowed:
             tell(GetText(m_printerData, 8712) + u"\n" + GetText(m_printerData, 8713));
             return false;
-        case PolicyLogin::Restricted:
+        case JobVerdict::Restricted:
             tell(GetText(m_printerData, 8541));
             return false;
-        case PolicyLogin::Declined:
-        case PolicyLogin::Failed:
+        case JobVerdict::Declined:
+        case JobVerdict::LoginFailed:
             tell(GetText(m_printerData, 8542));
             return false;
-        case PolicyLogin::CancelledByNotice:
+        case JobVerdict::CancelledByNotice:
             return false;
-        case PolicyLogin::QuotaUsedUp:
+        case JobVerdict::QuotaUsedUp:
             tell(GetText(m_printerData, 9041));
             return true;
-        case PolicyLogin::Confirmed:
-        case PolicyLogin::Changed:
-        case PolicyLogin::NothingToCheck:
+        case JobVerdict::Confirmed:
+        case JobVerdict::Changed:
+        case JobVerdict::Unchanged:
             return true;
     }
     return true;

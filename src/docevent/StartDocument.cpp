@@ -9,6 +9,7 @@
 #include "entry/HostChecks.h"
 #include "entry/ModuleState.h"
 #include "lists/JobLists.h"
+#include "policies/PolicyClient.h"
 
 namespace {
 
@@ -214,10 +215,16 @@ Next ChooseOutputFile(Job& job) {
     return bCancelled ? Next::Cancel : Next::GoOn;
 }
 
+Next NotePrintManagement(Job& job) {
+    policies::SetUseQvpmClientValue(job.printer);
+    return Next::GoOn;
+}
+
 using Step = Next (*)(Job&);
 constexpr Step STEPS[] = {
-    RestoreSetup,       MarkUniversalDriver, TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,         ChooseUserBox,
-    AskForPrivatePrint, AskForJobStorage,    CancelSecondStart,   ChooseMailbox,    CancelSecondStart, ShowEnvelopes, ChooseOutputFile,
+    RestoreSetup,  MarkUniversalDriver, TellPrinterToHelper, AskAboutHandling,    CancelSecondStart,
+    LogIn,         ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage,    CancelSecondStart,
+    ChooseMailbox, CancelSecondStart,   ShowEnvelopes,       NotePrintManagement, ChooseOutputFile,
 };
 
 }   // namespace

@@ -1,0 +1,39 @@
+// What an administrator allows his users: forced settings go into the private block, and the settings follow them. Group policies and
+// the print-management server ask for the same things; only the words differ.
+#pragma once
+#include "printerdata/CPrinterData.h"
+
+namespace policies {
+
+enum class Occasion { Preferences, Job };   // settings are shown to a person; a document starts
+
+class ForcedSettings {
+public:
+    // The device mode must have a whole main block.
+    ForcedSettings(CPrinterData& printerData, PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion);
+
+    // Each takes the number that a policy has, and applies it.
+    void RestrictPrint(DWORD dwValue);
+    void Monochrome(DWORD dwValue);
+    void Tonerlite(DWORD dwValue);
+    void Duplex(DWORD dwValue);
+    void PrintSize(DWORD dwValue);
+    void QuickPrint(DWORD dwValue);
+    void PagesPerSheet(DWORD dwValue);
+    void RestrictCopies(DWORD dwValue);
+    void MailProgram(DWORD dwValue);   // how many pages of a mail are printed
+    void CountMailPages();             // with the extra pages of the job
+
+    PD_MAIN& GetMain() const { return m_main; }
+
+private:
+    CPrinterData& m_printerData;
+    PRINTER_SETUP& m_setup;
+    DEVMODEW& m_devMode;
+    PD_MAIN& m_main;
+    QVPM_AREA_Force& m_force;
+    const MD_BASE* const m_pModel;
+    const Occasion m_occasion;
+};
+
+}   // namespace policies

@@ -1,0 +1,90 @@
+#include "policies/GroupPolicies.h"
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+
+namespace policies {
+namespace {
+
+constexpr DWORD UNDECIDED = 2, OFF = 0;
+
+struct Policy {
+    const WCHAR* szValueName;
+    DWORD dwMissing;
+    void (ForcedSettings::*pfnApply)(DWORD);
+    // What the policy leaves for settings that come later; null: nothing.
+    void (*pfnNote)(PD_MAIN& main, DWORD dwValue);
+    const char* szLog;
+    DWORD (*pfnGetFlag)(const QVPM_AREA_Force&);
+};
+
+#define FORCE_FLAG(name) [](const QVPM_AREA_Force& force) -> DWORD { return force.name; }
+constexpr Policy POLICIES[] = {
+    {u"Policy Print", UNDECIDED, &ForcedSettings::RestrictPrint, nullptr,
+     "\nActive Directory:  Policy Print, dwVal = %d, pdMain->Qvpm.bRestrictPrint = %d \n", FORCE_FLAG(bRestrictPrint)},
+    {u"Policy Color", UNDECIDED, &ForcedSettings::Monochrome, [](PD_MAIN& main, DWORD) { main.Policy.bMono = main.Qvpm.Force.bForceMono; },
+     "Active Directory:  Policy Color, dwVal = %d, pdMain->Qvpm.bForceMono = %d \n", FORCE_FLAG(bForceMono)},
+    {u"Policy Tonerlite", UNDECIDED, &ForcedSettings::Tonerlite,
+     [](PD_MAIN& main, DWORD) { main.Policy.bTonerlite = main.Qvpm.Force.bForceTonerlite; },
+     "Active Directory:  Policy Tonerlite, dwVal = %d, pdMain->Qvpm.bForceTonerlite = %d \n", FORCE_FLAG(bForceTonerlite)},
+    {u"Policy Duplex", UNDECIDED, &ForcedSettings::Duplex, [](PD_MAIN& main, DWORD) { main.Policy.bDuplex = main.Qvpm.Force.bForceDuplex; },
+     "Active Directory:  Policy Duplex, dwVal = %d, pdMain->Qvpm.bForceDuplex = %d \n", FORCE_FLAG(bForceDuplex)},
+    {u"Policy ForceA4", OFF, &ForcedSettings::PrintSize,
+     [](PD_MAIN& main, DWORD dwValue) {
+         main.Policy.bPrintSize = dwValue != 0;
+         main.Policy.wPrintSize = static_cast<WORD>(dwValue);
+     },
+     "Active Directory:  Policy ForceA4, dwVal = %d, pdMain->Qvpm.bForcePrintSize = %d \n", FORCE_FLAG(bForcePrintSize)},
+    {u"Policy QuickPrint", UNDECIDED, &ForcedSettings::QuickPrint, nullptr,
+     "Active Directory:  Policy QuickPrint, dwVal = %d, pdMain->Qvpm.bForceQuickPrint = %d \n", FORCE_FLAG(bForceQuickPrint)},
+    {u"Policy Nup", OFF, &ForcedSettings::PagesPerSheet,
+     [](PD_MAIN& main, DWORD) {
+         main.Policy.bNup = main.Qvpm.Force.bForceNup;
+         main.Policy.bPagesPerSheet = main.Qvpm.bForcedPagesPerSheet;
+     },
+     "Active Directory:  Policy Nup, dwVal = %d, pdMain->Qvpm.bForceNup = %d \n", FORCE_FLAG(bForceNup)},
+};
+#undef FORCE_FLAG
+
+DWORD ReadPolicy(CPrinterData& printerData, const WCHAR* szKeyPath, const WCHAR* szValueName, DWORD dwMissing) {
+    DWORD dwValue = 0, cbValue = sizeof dwValue;
+    return printerData.QueryRegValue(HKEY_CURRENT_USER, szKeyPath, szValueName, &dwValue, &cbValue) && cbValue == sizeof dwValue
+               ? dwValue
+               : dwMissing;
+}
+
+void ApplyMailPolicy(ForcedSettings& settings, DWORD dwValue) {
+    PD_MAIN& main = settings.GetMain();
+    settings.MailProgram(dwValue);
+    settings.CountMailPages();
+    main.Policy.bOutlook = main.Qvpm.Force.bOutlook;
+    if (!main.Qvpm.Force.bOutlook) return;
+    main.Policy.wOutlookCount = main.Qvpm.wOutlookCount;
+    main.Qvpm.Force.bForceMono = 1;
+}
+
+}   // namespace
+
+void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion occasion) {
+    WCHAR szKeyPath[MAX_PATH] = {};
+    CPrinterData::GetPolicyKeyPath(szKeyPath);
+    DebugLogPrint("Active Directory:  szRegPathAD = %s\n", szKeyPath);
+    PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    PD_MAIN* const pMain = pDevMode ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
+    if (!szKeyPath[0] || !pSetup || !pMain) return;
+
+    pMain->Qvpm = {};
+    pMain->Policy = {};
+    ForcedSettings settings(printerData, *pSetup, *pDevMode, *pMain, occasion);
+    for (const Policy& policy : POLICIES) {
+        const DWORD dwValue = ReadPolicy(printerData, szKeyPath, policy.szValueName, policy.dwMissing);
+        (settings.*policy.pfnApply)(dwValue);
+        if (policy.pfnNote) policy.pfnNote(*pMain, dwValue);
+        DebugLogPrint(policy.szLog, dwValue, policy.pfnGetFlag(pMain->Qvpm.Force));
+    }
+    if (occasion != Occasion::Job || !IsHostMailProgram()) return;
+    const DWORD dwMail = ReadPolicy(printerData, szKeyPath, u"Policy Outlook", OFF);
+    ApplyMailPolicy(settings, dwMail);
+    DebugLogPrint("Active Directory:  Policy Outlook, dwVal = %d, pdMain->Qvpm.bOutlook = %d \n", dwMail, pMain->Qvpm.Force.bOutlook);
+}
+
+}   // namespace policies

@@ -1,0 +1,10 @@
+// The policies that a domain gives its users. A missing one forces nothing.
+#pragma once
+#include "policies/ForcedSettings.h"
+
+namespace policies {
+
+// Does nothing without a policy key, or for settings without a whole main block.
+void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion occasion);
+
+}   // namespace policies

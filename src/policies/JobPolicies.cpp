@@ -1,0 +1,199 @@
+#include "policies/JobPolicies.h"
+#include <cstring>
+#include "api/ModelIds.h"
+#include "common/AccessKeys.h"
+#include "lists/JobLists.h"
+#include "modeldata/ModelTests.h"
+#include "platform/windows.h"
+#include "policies/PolicyClient.h"
+
+namespace policies {
+namespace {
+
+enum ClientText : DWORD { TEXT_LOGIN_ID = 11, TEXT_PASSWORD = 12, TEXT_CREDENTIAL_PASSWORD = 19 };
+enum AccountQuestion : DWORD { ASK_QUOTA = 21, ASK_COLOUR_RULE = 22, ASK_USED = 23, ASK_LIMIT = 24, ASK_FIRST_RULE = 25 };
+constexpr SIZE_T LOGIN_ID_SIZE = 1040, PASSWORD_SIZE = 260;   // bytes
+
+class Judge {
+public:
+    Judge(CPrinterData& printerData, PRINTER_SETUP& setup) : m_printerData(printerData), m_setup(setup) {}
+
+    JobVerdict Decide(const PolicyClient* pClient);   // with a client, the account is asked for first
+
+private:
+    PD_MAIN* GetMain() const { return m_printerData.GetMainPrivateData(); }
+    void AskAccount(const PolicyClient& client);
+    JobVerdict CheckAccount();
+    JobVerdict CheckColourRule(const BYTE* pRule);
+    JobVerdict ShowChanges();
+    std::u16string DescribeChanges() const;
+    std::u16string GetText(WORD wStringID) const;
+
+    CPrinterData& m_printerData;
+    PRINTER_SETUP& m_setup;
+};
+
+bool IsOnlySaved(const PRINTER_SETUP& setup) {
+    constexpr BYTE SAVE_ONLY = 0;
+    return setup.bPdlID == PDL_PDF && setup.PdfSaveFlags.bPdfSaveToFile && setup.bPdfSaveMode == SAVE_ONLY;
+}
+
+JobVerdict Judge::Decide(const PolicyClient* pClient) {
+    if (IsOnlySaved(m_setup)) return JobVerdict::Unchanged;
+    if (GetMain()->Qvpm.Force.bRestrictPrint) return JobVerdict::Restricted;
+    if (pClient) AskAccount(*pClient);
+    return CheckAccount();
+}
+
+void Judge::AskAccount(const PolicyClient& client) {
+    PD_MAIN& main = *GetMain();
+    main.Account = {};
+    const auto askNumber = [&](DWORD dwCode) {
+        double dNumber = 0;
+        client.Get()->GetPolicy(dwCode, &dNumber, 0);
+        return dNumber;
+    };
+    main.AccountFlags.bQuotaCheck = client.Ask(ASK_QUOTA) & 1;
+    main.dAccountUsed = askNumber(ASK_USED);
+    main.dAccountLimit = askNumber(ASK_LIMIT);
+    main.AccountFlags.bColorRule = client.Ask(ASK_COLOUR_RULE) & 1;
+    for (DWORD i = 0; i < sizeof main.abAccountRule; ++i) main.abAccountRule[i] = static_cast<BYTE>(client.Ask(ASK_FIRST_RULE + i));
+}
+
+JobVerdict Judge::CheckAccount() {
+    constexpr SIZE_T SECOND_RULE = 3;
+    const PD_MAIN& main = *GetMain();
+    if (main.AccountFlags.bQuotaCheck) return main.dAccountUsed > main.dAccountLimit ? ShowChanges() : JobVerdict::QuotaUsedUp;
+    if (!main.AccountFlags.bColorRule) return ShowChanges();
+    return CheckColourRule(main.abAccountRule + (main.abAccountRule[SECOND_RULE] ? SECOND_RULE : 0));
+}
+
+// On, kind, value.
+JobVerdict Judge::CheckColourRule(const BYTE* pRule) {
+    constexpr BYTE BY_COLOUR = 1, NOTHING = 1, MONOCHROME_ONLY = 2, NOTHING_EITHER = 3;
+    if (!pRule[0] || pRule[1] != BY_COLOUR) return ShowChanges();
+    const bool bMonochrome = GetMain()->Color.nColorMode == COLORMODE_MONOCHROME;
+    const bool bForbidden = pRule[2] == NOTHING || pRule[2] == NOTHING_EITHER || (pRule[2] == MONOCHROME_ONLY && !bMonochrome);
+    return bForbidden ? JobVerdict::NotAllowed : ShowChanges();
+}
+
+std::u16string Judge::GetText(WORD wStringID) const {
+    constexpr DWORD LONGEST_TEXT = 400;
+    WCHAR szText[LONGEST_TEXT] = {};
+    m_printerData.GetString(wStringID, szText, LONGEST_TEXT, nullptr, FALSE, FALSE);
+    return RemoveAccessKey(szText, m_printerData.GetUILanguage());
+}
+
+std::u16string ToText(DWORD dwNumber) {
+    WCHAR szNumber[12];
+    FormatW(szNumber, std::size(szNumber), u"%u", dwNumber);
+    return szNumber;
+}
+
+// Without the extra pages of the job.
+DWORD GetMailPages(const PD_MAIN& main) {
+    DWORD dwPages = main.Qvpm.wOutlookCount;
+    if (dwPages && main.DuplexFlags.bManualDuplex && main.DuplexFlags.bDuplexInstruction) --dwPages;
+    return main.Interleaving.bInterleaving ? dwPages / 2 : dwPages;
+}
+
+std::u16string Judge::DescribeChanges() const {
+    constexpr WORD INTRODUCTION = 8543, OFF = 6491;
+    const PD_MAIN& main = *GetMain();
+    const QVPM_AREA_Changed changed = main.Qvpm.Changed;
+    std::u16string text = GetText(INTRODUCTION) + u"\n";
+    const auto addLine = [&](DWORD bChanged, const std::u16string& line) {
+        if (bChanged) text += line + u"\n";
+    };
+    const auto switchedOff = [&](WORD wStringID) { return u"- " + GetText(wStringID) + u": " + GetText(OFF); };
+    addLine(changed.bMono, GetText(8545));
+    addLine(changed.bTonerlite, GetText(8546));
+    addLine(changed.bDuplex, GetText(8547));
+    addLine(changed.bPrintSize, GetText(8548));
+    addLine(changed.bOutlook, GetText(8549) + ToText(GetMailPages(main)));
+    addLine(changed.bNup, u"- " + ToText(main.Qvpm.bForcedPagesPerSheet) + GetText(8550));
+    addLine(changed.bCarbonCopy, switchedOff(8980));
+    addLine(changed.bJobStorage, switchedOff(478));
+    addLine(changed.bSecondCarbonCopy, switchedOff(9100));
+    return text + u"\n";
+}
+
+JobVerdict Judge::ShowChanges() {
+    constexpr WORD CAPTION = 8700, QUESTION = 8544, CANCELLED = 8542;
+    if (!GetMain()->Qvpm.dwPolicyChange) return JobVerdict::Unchanged;
+    const BYTE bLanguage = static_cast<BYTE>(m_printerData.GetUILanguage());
+    const UINT uReading = bLanguage == 1 || bLanguage == 13 ? MB_RIGHT | MB_RTLREADING : 0;   // Arabic, Hebrew
+    const auto show = [&](WORD wEnd, UINT uStyle) {
+        return MessageBoxW(nullptr, (DescribeChanges() + GetText(wEnd)).c_str(), GetText(CAPTION).c_str(),
+                           uStyle | MB_TASKMODAL | MB_SETFOREGROUND | uReading);
+    };
+    if (!m_setup.bPolicyNotify) return show(QUESTION, MB_YESNO | MB_ICONQUESTION) == IDNO ? JobVerdict::Declined : JobVerdict::Confirmed;
+    if (!m_setup.dwPolicyNotifyMode) return JobVerdict::Changed;
+    show(CANCELLED, MB_OK | MB_ICONWARNING);
+    return JobVerdict::CancelledByNotice;
+}
+
+bool LetsJobStart(JobVerdict verdict) {
+    return verdict == JobVerdict::Confirmed || verdict == JobVerdict::Changed || verdict == JobVerdict::Unchanged ||
+           verdict == JobVerdict::QuotaUsedUp;
+}
+
+// Other parts of the job look up who signed in.
+void RememberLogin(CPrinterData& printerData, const PRINTER_SETUP& setup, JobVerdict verdict, const std::u16string& id,
+                   const SecretString& password) {
+    if (!LetsJobStart(verdict) || setup.dwPolicyAuthMode != 0) return;
+    RememberForJobs(printerData, JOB_LOGINS,
+                    [&](CCursorList<UserLoginNode>& logins) { return logins.Add(id.c_str(), password.Get().c_str()); });
+}
+
+std::u16string GetUserName(const PD_MAIN& main) {
+    std::u16string name(std::size(main.Qvpm.wszUsernameQvpm), 0);
+    std::memcpy(name.data(), &main.Qvpm.wszUsernameQvpm, sizeof main.Qvpm.wszUsernameQvpm);
+    return name.c_str();
+}
+SecretString GetCredential(const PD_MAIN& main) {
+    SecretText<WCHAR, sizeof(QVPM_AREA::abData) / sizeof(WCHAR) + 1> credential;
+    std::memcpy(static_cast<WCHAR*>(credential), &main.Qvpm.abData, sizeof main.Qvpm.abData);
+    return SecretString(static_cast<const WCHAR*>(credential));
+}
+
+}   // namespace
+
+JobVerdict JudgeJob(CPrinterData& printerData, const JobLogin& login) {
+    PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    DEVMODEW* const pDevMode = printerData.GetDevModeW();
+    PD_MAIN* const pMain = printerData.GetMainPrivateData();
+    const MD_BASE* const pModel = printerData.GetModelHeader();
+    if (!pSetup || !pDevMode || !pMain || !pModel) return JobVerdict::LoginFailed;
+    PolicyClient client(printerData, *pSetup);
+    if (!client) return JobVerdict::LoginFailed;
+
+    const bool bOwnLogin = pModel->Flags5.UserLogin && pSetup->bUserLogin && pSetup->bLoginList;
+    const BYTE bUsualUser = pSetup->bUserLogin && !pSetup->bLoginList && !pSetup->bAskLogin;
+    const bool bCredentialModel = IsQvpmCredentialModel(pModel);
+    Judge judge(printerData, *pSetup);
+    const auto noteCache = [&](BYTE bLoggedIn) { printerData.SetUserReg("DoNotUseCachedInfo", &bLoggedIn, REG_BINARY, sizeof bLoggedIn); };
+
+    if (client.LogIn(GetDesktopWindow(), bOwnLogin ? &login : nullptr, bUsualUser)) {
+        client.ApplyPolicies(*pDevMode, *pMain, Occasion::Job);
+        const JobVerdict verdict = judge.Decide(&client);
+        RememberLogin(printerData, *pSetup, verdict, client.GetText(TEXT_LOGIN_ID, LOGIN_ID_SIZE),
+                      SecretString(client.GetText(bCredentialModel ? TEXT_CREDENTIAL_PASSWORD : TEXT_PASSWORD, PASSWORD_SIZE)));
+        printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
+        noteCache(TRUE);
+        client.Close();
+        return verdict;
+    }
+    JobVerdict verdict = JobVerdict::LoginFailed;
+    if (client.LogInOffline(pMain)) {
+        printerData.CheckConstraints_TPH();
+        verdict = judge.Decide(nullptr);
+        RememberLogin(printerData, *pSetup, verdict, GetUserName(*pMain),
+                      bCredentialModel ? SecretString(client.GetText(TEXT_CREDENTIAL_PASSWORD, PASSWORD_SIZE)) : GetCredential(*pMain));
+        noteCache(FALSE);
+    }
+    client.Close();
+    return verdict;
+}
+
+}   // namespace policies

@@ -1,0 +1,211 @@
+#include "policies/PolicyClient.h"
+#include <algorithm>
+#include <cstring>
+#include "api/CApiModuleMgr.h"
+#include "common/HostInfo.h"
+#include "modeldata/ModelTests.h"
+#include "platform/windows.h"
+#include "printerdata/LoginCache.h"
+#include "printerdata/PrinterKeys.h"
+
+namespace policies {
+namespace {
+
+using MakeClient = QvpmClient* (*)(const WCHAR* szModuleName);
+
+enum ClientSetting : DWORD {
+    SETTING_KEY_PATH = 8,
+    SETTING_USUAL_USER = 13,
+    SETTING_LANGUAGE = 21,
+    SETTING_LOGIN_LIMITS = 22,
+    SETTING_CREDENTIAL_MODEL = 30,
+    SETTING_PARTNER = 32
+};
+enum ClientText : DWORD { TEXT_USER_NAME = 11, TEXT_CREDENTIAL = 16 };
+enum Question : DWORD {
+    ASK_RESTRICT = 1,
+    ASK_MONO = 2,
+    ASK_TONERLITE = 3,
+    ASK_DUPLEX = 4,
+    ASK_PRINT_SIZE = 5,
+    ASK_MAIL_PAGES = 6,
+    ASK_QUICK_PRINT = 7,
+    ASK_NUP = 8,
+    ASK_CARBON_COPY = 20
+};
+
+struct PACKED LoginFieldLimits {
+    BYTE bDomains;
+    BYTE bReserved1;
+    WORD wLogin, wLocalPart, wPassword;
+    BYTE abReserved8[8];
+};
+static_assert(sizeof(LoginFieldLimits) == 16);
+
+LoginFieldLimits GetLimits(const MD_BASE* pModel) {
+    constexpr WORD TEXT_ID = 1, LONGEST_NAME = 64, LONGEST_NUMBER = 16;
+    const WORD wUsual = pModel && pModel->ExtUserLogin == TEXT_ID ? LONGEST_NAME : LONGEST_NUMBER;
+    const WORD wDomains = pModel ? pModel->UserLoginDomains : 0;
+    return {.bDomains = wDomains > 0,
+            .bReserved1 = 0,
+            .wLogin = wDomains ? wDomains : wUsual,
+            .wLocalPart = wDomains ? LONGEST_NAME : wUsual,
+            .wPassword = wUsual,
+            .abReserved8 = {}};
+}
+
+std::u16string GetField(const void* pField, SIZE_T cchField) {   // which may lie at any address
+    std::u16string text(cchField, 0);
+    std::memcpy(text.data(), pField, cchField * sizeof(WCHAR));
+    text.resize(std::min(text.find(u'\0'), text.size()));
+    return text;
+}
+#define SETUP_TEXT(member) GetField(&m_setup.member, std::size(m_setup.member))
+
+}   // namespace
+
+std::u16string GetPolicyManagerKey(CPrinterData& printerData) {
+    const std::vector<std::u16string> names = printerData.GetUserKeyNames();
+    if (!names.empty()) CreateUserKey(names.front(), "OpenPolicyManagerKey()");
+    return u"HKEY_CURRENT_USER\\SOFTWARE\\Velmora Drun\\" + (names.empty() ? u"" : names.front()) + u"\\PolicyManager";
+}
+
+BOOL SetUseQvpmClientValue(CPrinterData& printerData) {
+    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    if (!pSetup || !IsPolicyManagerUsed(*pSetup) || pSetup->bUserLogin || !printerData.IsThisClient()) return FALSE;
+    constexpr DWORD USED = 1;
+    printerData.SetUserReg("QzUseQvpmClient", &USED, REG_DWORD, sizeof USED);
+    return TRUE;
+}
+
+// ---- the module ----------------------------------------------------------------------------------------------------------------------
+
+PolicyClient::PolicyClient(CPrinterData& printerData, const PRINTER_SETUP& setup)
+    : m_printerData(printerData), m_setup(setup), m_pModel(printerData.GetModelHeader()) {
+    CApiModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
+    if (!pModuleMgr || !setup.bPolicyManagerInstalled) return;
+    WCHAR szName[MAX_PATH] = {};
+    pModuleMgr->GetDLLNameFromEnvRegistryW(u"QVPC60_%s.dll", szName, MAX_PATH);
+    if (!szName[0]) return;
+    m_hModule.reset(LoadLibraryW((std::u16string(printerData.GetDriverDirectory()) + szName).c_str()));
+    if (const auto pfnGetClass = FindExport<MakeClient>(m_hModule, "GetClass")) m_pClient = pfnGetClass(szName);
+}
+
+PolicyClient::~PolicyClient() {
+    if (m_pClient) m_pClient->Delete(1);
+    ForgetTypedLogin(&m_printerData);   // whichever way the sign-in ended
+}
+
+void PolicyClient::TellSettings(BYTE bUsualUser) const {
+    const DWORD dwLanguage = m_setup.bLanguageOverride ? LOWORD(m_setup.dwLanguageID) : m_printerData.GetUILanguage();
+    const std::u16string key = GetPolicyManagerKey(m_printerData);
+    const LoginFieldLimits limits = GetLimits(m_pModel);
+    const BYTE bPartner = m_pModel && m_pModel->Flags1.OEM_ID && m_pModel->Flags2.OEM_Res_ID != 1;
+    const BYTE bCredentialModel = IsQvpmCredentialModel(m_pModel);
+    m_pClient->SetValue(SETTING_LANGUAGE, &dwLanguage);
+    m_pClient->SetValue(SETTING_KEY_PATH, key.c_str());
+    m_pClient->SetValue(SETTING_LOGIN_LIMITS, &limits);
+    m_pClient->SetValue(SETTING_PARTNER, &bPartner);
+    m_pClient->SetValue(SETTING_CREDENTIAL_MODEL, &bCredentialModel);
+    const DWORD dwUsualUser = bUsualUser;
+    DWORD cbValue = 0;
+    if (!m_pClient->GetValue(SETTING_USUAL_USER, nullptr, &cbValue)) m_pClient->SetValue(SETTING_USUAL_USER, &dwUsualUser);
+}
+
+// ---- signing in ------------------------------------------------------------------------------------------------------------------------
+
+DWORD PolicyClient::IsOfflineAllowed() const {
+    DWORD dwAllowed = 0, cbAllowed = sizeof dwAllowed;
+    return m_printerData.GetUserReg("IsOfflineAuthentication", &dwAllowed, &cbAllowed) ? dwAllowed : 0;
+}
+
+bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser) {
+    TellSettings(bUsualUser);
+    char szHelpFile[MAX_PATH] = {};
+    m_printerData.GetLoginHelpFilePath(szHelpFile);
+    const std::u16string server = SETUP_TEXT(wszPolicyManagerServer), port = SETUP_TEXT(szPolicyManagerPort);
+    const std::u16string key = GetPolicyManagerKey(m_printerData);
+    const bool bCredentials = m_setup.dwPolicyAuthMode == 0 || IsQvpmCredentialModel(m_pModel);
+    m_bLoginMode = !bCredentials;
+    if (!bCredentials)
+        return m_pClient->LoginWithoutCredentials(hwndOwner, server.c_str(), port.c_str(), key.c_str(), m_setup.bAutoDetectSiteServer,
+                                                  szHelpFile, IsOfflineAllowed());
+    const std::u16string user = pLogin ? pLogin->id : SETUP_TEXT(wszPolicyManagerUser);
+    const SecretString password(pLogin ? pLogin->password.Get() : SETUP_TEXT(wszPolicyManagerPassword));
+    return m_pClient->Login(hwndOwner, server.c_str(), port.c_str(), user.c_str(), password.Get().c_str(), key.c_str(),
+                            m_setup.bAutoDetectSiteServer, szHelpFile, IsOfflineAllowed());
+}
+
+bool PolicyClient::LogInOffline(PD_MAIN* pMain) {
+    if (!IsOfflineAllowed()) return false;
+    DWORD dwFailed = 0, cbFailed = sizeof dwFailed;
+    const bool bServerFailed = m_printerData.GetDeleteRegistryData(u"IsMasterServerFail", &dwFailed, &cbFailed, TRUE) && dwFailed == 1;
+    return !bServerFailed && LoadTPHCachedInfoFromRegistry(&m_printerData, pMain, m_bLoginMode);
+}
+
+// ---- answers ----------------------------------------------------------------------------------------------------------------------------
+
+DWORD PolicyClient::Ask(DWORD dwCode) const {
+    DWORD dwAnswer = 0;
+    m_pClient->GetPolicy(dwCode, &dwAnswer, 0);
+    return dwAnswer;
+}
+
+std::u16string PolicyClient::GetText(DWORD dwCode, SIZE_T cbMost) const {
+    std::u16string text(cbMost / sizeof(WCHAR) + 1, 0);
+    DWORD cbText = static_cast<DWORD>(cbMost);
+    m_pClient->GetValue(dwCode, text.data(), &cbText);
+    text.resize(std::min(text.find(u'\0'), text.size()));
+    return text;
+}
+
+void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occasion) const {
+    PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
+    if (!pSetup) return;
+    ForcedSettings settings(m_printerData, *pSetup, devMode, main, occasion);
+    const bool bMail = occasion == Occasion::Job && IsHostMailProgram();
+    settings.RestrictPrint(Ask(ASK_RESTRICT));
+    if (bMail) settings.MailProgram(Ask(ASK_MAIL_PAGES));
+    settings.Monochrome(Ask(ASK_MONO));
+    settings.PrintSize(Ask(ASK_PRINT_SIZE));
+    settings.QuickPrint(Ask(ASK_QUICK_PRINT));
+    settings.PagesPerSheet(Ask(ASK_NUP));
+    settings.Tonerlite(Ask(ASK_TONERLITE));
+    settings.Duplex(Ask(ASK_DUPLEX));
+    if (bMail) {
+        if (main.Qvpm.Force.bOutlook) main.Qvpm.Changed.bOutlook = 1;
+        settings.CountMailPages();
+    }
+    settings.RestrictCopies(Ask(ASK_CARBON_COPY));
+
+    constexpr SIZE_T NAME_SIZE = sizeof(QVPM_AREA::wszUsernameQvpm);
+    std::u16string name = GetText(TEXT_USER_NAME, NAME_SIZE);
+    name.resize(NAME_SIZE / sizeof(WCHAR) - 1);
+    name.push_back(0);
+    std::memcpy(&main.Qvpm.wszUsernameQvpm, name.data(), NAME_SIZE);
+    SecretText<char, sizeof(QVPM_AREA::abData)> credential;
+    DWORD cbCredential = sizeof(QVPM_AREA::abData);
+    m_pClient->GetValue(TEXT_CREDENTIAL, static_cast<char*>(credential), &cbCredential);
+    std::memcpy(&main.Qvpm.abData, static_cast<const char*>(credential), sizeof main.Qvpm.abData);
+}
+
+BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
+    PD_MAIN* const pMain =
+        pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
+    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    if (!pMain || !pSetup) return FALSE;
+    PolicyClient client(printerData, *pSetup);
+    if (!client) return FALSE;
+    if (client.LogIn(GetForegroundWindow(), nullptr, FALSE)) {
+        client.ApplyPolicies(*pDevMode, *pMain, Occasion::Preferences);
+        printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
+        client.Close();
+        return TRUE;
+    }
+    const bool bOffline = client.LogInOffline(pMain);
+    if (bOffline) printerData.CheckConstraints_TPH();
+    client.Close();
+    return bOffline;
+}
+
+}   // namespace policies

@@ -1,0 +1,182 @@
+// Who may print, and as whom: the prompts are answered as a person would.
+#include "lists/CManageList.h"
+#include "lists/CUserIDList.h"
+#include "lists/JobLists.h"
+#include "lists/JobLogin.h"
+#include "platform/controls.h"
+#include "tests/docevent/JobTest.h"
+
+namespace {
+
+constexpr WORD LOGIN_DIALOG = 153, LIST_DIALOG = 157, EMAIL_DIALOG = 173;
+enum Control { CODE = 1003, ID = 1008, PASSWORD = 1009, ADDRESS = 1033, CODE_LIST = 1910 };
+
+class JobAdmissions : public JobTest {
+protected:
+    void SetUp() override {
+        JobTest::SetUp();
+        host::Settings().user = u"jürgen";
+        m_job = std::make_unique<TestJob>(COLOUR);
+        JobSetup().JobFlags.bAskAccountCode = JobSetup().bFixedAccountCode = 0;
+        JobSetup().bPolicyNotify = 0;
+    }
+    void TearDown() override {
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+        m_job.reset();
+        JobTest::TearDown();
+    }
+
+    CPrinterData& Printer() { return m_job->GetPrinter(); }
+    PRINTER_SETUP& JobSetup() { return *Printer().GetPrinterSetup(); }
+    void AskForLogin(BYTE bAsk, BYTE bList) {
+        JobSetup().bUserLogin = 1;
+        JobSetup().bAskLogin = bAsk;
+        JobSetup().bLoginList = bList;
+    }
+    void AskForCode() { JobSetup().JobFlags.bJobAccounting = JobSetup().JobFlags.bAskAccountCode = 1; }
+    bool MayPrint() {
+        const INT nResult = m_job->Start();
+        EXPECT_TRUE(nResult == DOCUMENTEVENT_SUCCESS || GetLastError() == ERROR_PRINT_CANCELLED);
+        return nResult == DOCUMENTEVENT_SUCCESS;
+    }
+    static void Fill(HWND hwnd, std::initializer_list<std::pair<int, host::Text>> fields) {
+        for (const auto& [nControl, text] : fields) host::Type(GetDlgItem(hwnd, nControl), text);
+        host::Click(hwnd, IDOK);
+    }
+    static std::vector<host::Text> TakeTexts() {
+        std::vector<host::Text> texts;
+        for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
+        return texts;
+    }
+    host::Text LoginOfJob() { return GetJobLogin(JobSetup(), Printer().GetModelHeader()).id; }
+
+    std::unique_ptr<TestJob> m_job;
+};
+
+TEST_F(JobAdmissions, AskForALoginUntilItIsGood) {
+    AskForLogin(1, 0);
+    int nTries = 0;
+    host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+        const host::Text ids[] = {u"", u"4711"};
+        Fill(hwnd, {{ID, ids[nTries++]}, {PASSWORD, u"123"}});
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(nTries, 2);
+    EXPECT_EQ(TakeTexts().size(), 1u);
+    EXPECT_EQ(LoginOfJob(), u"4711");
+}
+
+TEST_F(JobAdmissions, CancelTheJobWithItsPrompt) {
+    AskForLogin(1, 0);
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
+    EXPECT_FALSE(MayPrint());
+    EXPECT_EQ(LoginOfJob(), u"");
+    const std::vector<host::Escape> escapes = host::TakeEscapes();
+    ASSERT_FALSE(escapes.empty());
+    EXPECT_EQ(escapes.back().code, QZ_QVPM_SET_ESC);   // the renderer forgets who wanted to print
+}
+
+TEST_F(JobAdmissions, TakeTheUsersOwnLoginWithoutAsking) {
+    CUserIDList list;
+    ASSERT_TRUE(list.Set(u"1234", u"567", u"JüRGEN") && list.Save(Printer()));
+    AskForLogin(0, 1);
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(LoginOfJob(), u"1234");
+}
+
+// Nobody prints with the login of whoever used the computer before.
+TEST_F(JobAdmissions, RefuseAUserWhomThePrinterDoesNotKnow) {
+    AskForLogin(0, 1);
+    host::SetAccess(COLOUR, u"jürgen", PRINTER_ACCESS_USE);
+    EXPECT_FALSE(MayPrint());
+    EXPECT_EQ(TakeTexts().size(), 1u);
+}
+
+TEST_F(JobAdmissions, RegisterAnAccountCodeOnce) {
+    AskForCode();
+    JobSetup().JobFlags.bCodeByUserName = 1;
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234567"}}); });
+    EXPECT_TRUE(MayPrint());
+    host::OnDialog(LOGIN_DIALOG, [](HWND) { ADD_FAILURE() << "the code is known by now"; });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_STREQ(JobSetup().szAccountCode, "1234567");
+    CManageList list;
+    ASSERT_EQ(list.Load(Printer()), StoredList::Loaded);
+    EXPECT_EQ(list.GetEntries().size(), 1u);
+}
+
+TEST_F(JobAdmissions, ChooseOneOfThePrintersAccounts) {
+    CManageList list;
+    list.Add(u"1111", u"Sales", u"");
+    list.Add(u"2222", u"Service", u"");
+    ASSERT_TRUE(list.Save(Printer()));
+    JobSetup().JobFlags.bJobAccounting = JobSetup().bAccountList = 1;
+    host::OnDialog(LIST_DIALOG, [](HWND hwnd) {
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, IDOK)));
+        host::Choose(GetDlgItem(hwnd, CODE_LIST), 1);
+        host::Click(hwnd, IDOK);
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_STREQ(JobSetup().szAccountCode, "2222");
+}
+
+TEST_F(JobAdmissions, AskWhereToWriteWhenTheJobIsDone) {
+    JobSetup().bEmailNotify = JobSetup().bEmailAskAddress = 1;
+    int nTries = 0;
+    host::OnDialog(EMAIL_DIALOG, [&](HWND hwnd) {
+        const host::Text addresses[] = {u"anna", u"anna@office", u"anna@office.example"};
+        Fill(hwnd, {{ADDRESS, addresses[nTries++]}});
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(nTries, 3);
+    CCursorList<JobEmailNode> addresses;
+    EXPECT_TRUE(Printer().LoadJobEmailListFromReg(&addresses));
+}
+
+// Whether or not somebody was asked before.
+TEST_F(JobAdmissions, ObeyPoliciesAfterEveryPrompt) {
+    HKEY hKey = nullptr;
+    RegCreateKeyExA(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey,
+                    nullptr);
+    const DWORD dwForbidden = 1;
+    RegSetValueExA(hKey, "Policy Print", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&dwForbidden), sizeof dwForbidden);
+    RegCloseKey(hKey);
+    EXPECT_FALSE(MayPrint());
+    AskForCode();
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });
+    EXPECT_FALSE(MayPrint());
+    EXPECT_EQ(TakeTexts().size(), 2u);
+}
+
+TEST_F(JobAdmissions, FollowThePrintManagementServer) {
+    const auto write = [](const char* szKey, const char* szName, DWORD dwType, const void* pData, DWORD cbData) {
+        HKEY hKey = nullptr;
+        RegCreateKeyExA(HKEY_LOCAL_MACHINE, szKey, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
+        RegSetValueExA(hKey, szName, 0, dwType, static_cast<const BYTE*>(pData), cbData);
+        RegCloseKey(hKey);
+    };
+    const auto setPolicy = [&](const char* szQuestion, DWORD dwAnswer) {
+        write("SOFTWARE\\Velmora\\Print Server\\Policies", szQuestion, REG_DWORD, &dwAnswer, sizeof dwAnswer);
+    };
+    write("SOFTWARE\\Velmora\\Print Server\\Users", "anna", REG_SZ, "s3cret", 7);
+    setPolicy("2", 1);
+    JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
+    const auto setUser = [&](const WCHAR* szUser, const WCHAR* szPassword) {
+        std::memcpy(&JobSetup().wszPolicyManagerUser, szUser, (wcslen(szUser) + 1) * sizeof(WCHAR));
+        std::memcpy(&JobSetup().wszPolicyManagerPassword, szPassword, (wcslen(szPassword) + 1) * sizeof(WCHAR));
+    };
+
+    setUser(u"anna", u"s3cret no");
+    EXPECT_FALSE(MayPrint());
+    setUser(u"anna", u"s3cret");
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(Printer().GetMainPrivateData()->Qvpm.Force.bForceMono, 1u);
+    host::OnMessage([](const host::Message& message) { return message.flags & MB_YESNO ? IDNO : 0; });
+    Printer().GetMainPrivateData()->Color.nColorMode = 1;
+    m_job->GetPrinter().GetJobMemory().settings = JobMemory::Settings{.nColorMode = 1};
+    EXPECT_FALSE(MayPrint());   // the user doesn't want it in black and white
+    setPolicy("1", 1);
+    EXPECT_FALSE(MayPrint());
+}
+
+}   // namespace
