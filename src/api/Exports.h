@@ -16,6 +16,8 @@ EXPORTED BOOL DevQueryPrintEx(DEVQUERYPRINT_INFO* pInfo);
 EXPORTED INT DrvDocumentEvent(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut);
 EXPORTED HRESULT MxdcGetPDEVAdjustment(HANDLE hPrinter, ULONG cbDevMode, const DEVMODEW* pDevMode, ULONG cbUnused, const void* pUnused,
                                        ULONG cbNotZero, PrintPropertiesCollection* pProperties);
+// A program wants to know who prints, or on whose account. 0: nothing was to be asked; 2: the user doesn't say.
+EXPORTED DWORD OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPrinterData, char* szAccountCode);
 
 // ---- printers and drivers that come, change and go ---------------------------------------------------------------------------
 EXPORTED BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, LPARAM lParam);

@@ -2,6 +2,7 @@
 #include <numeric>
 #include "api/Exports.h"
 #include "common/DebugLog.h"
+#include "docevent/CPrintOption.h"
 #include "docevent/ProcessDocumentEvent.h"
 
 namespace {
@@ -51,4 +52,8 @@ BOOL DevQueryPrintEx(DEVQUERYPRINT_INFO*) {
 INT DrvDocumentEvent(HANDLE hPrinter, HDC hdc, INT nEscape, ULONG cbIn, void* pIn, ULONG cbOut, void* pOut) {
     if (hdc != NO_DEVICE_CONTEXT) return ProcessDocumentEvent(hPrinter, hdc, nEscape, cbIn, pIn, cbOut, pOut);
     return AnswerWithoutDeviceContext(nEscape, cbOut, pOut);
+}
+
+DWORD OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPrinterData, char* szAccountCode) {
+    return CPrintOption().OnManageCodeDlgForCal(hPrinter, pPrinterData, szAccountCode);
 }

@@ -1,4 +1,5 @@
 #include "common/CResourceManager.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 #include "tests/StringResources.h"
 
@@ -13,7 +14,7 @@ public:
         const host::Text name = u"C:\\Windows\\System32\\Strings" + host::Text(1, u'A' + count++ % 26) + u".dll";
         const std::filesystem::path file = PlatformPath(name);
         std::filesystem::create_directories(file.parent_path());
-        std::filesystem::copy_file(MODULE_FOLDER "/QVUU60_X.dll", file);
+        std::filesystem::copy_file(MODULE_FOLDER + "/QVUU60_X.dll", file);
         std::map<WORD, std::string> resources;
         for (const std::string& text : texts) resources.emplace(resources.size() + 1, text);
         StringResources::Write(file, resources);

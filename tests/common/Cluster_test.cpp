@@ -1,6 +1,7 @@
 #include "common/Cluster.h"
 #include "common/DebugLog.h"
 #include "platform/kernel.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {
@@ -8,7 +9,7 @@ namespace {
 class ClusterTest : public HostTest {
 protected:
     static void InstallCluster() {
-        std::filesystem::copy_file(TEST_MODULE_FOLDER "/ClusApi.dll", PlatformPath(u"C:\\Windows\\System32\\ClusApi.dll"));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/ClusApi.dll", PlatformPath(u"C:\\Windows\\System32\\ClusApi.dll"));
     }
 };
 

@@ -1,4 +1,5 @@
 #include "platform/kernel.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {
@@ -7,7 +8,7 @@ class DriverModule : public HostTest {
 protected:
     void SetUp() override {
         HostTest::SetUp();
-        std::filesystem::copy_file(MODULE_FOLDER "/QVUU60_X.dll", PlatformPath(PATH));
+        std::filesystem::copy_file(MODULE_FOLDER + "/QVUU60_X.dll", PlatformPath(PATH));
     }
     static constexpr char16_t PATH[] = u"C:\\Windows\\System32\\QVUU60_X.dll";
 };

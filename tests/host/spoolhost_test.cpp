@@ -8,6 +8,7 @@
 #include <sstream>
 #include "common/DriverKey.h"
 #include "platform/host.h"
+#include "tests/Folders.h"
 
 namespace fs = std::filesystem;
 
@@ -30,7 +31,7 @@ protected:
     Outcome Run(const std::string& arguments, const std::string& wrapper = "") const {
         const fs::path output = m_folder / "output", errors = m_folder / "errors";
         const std::string command =
-            wrapper + "'" SPOOLHOST "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() + " 2>" + errors.string();
+            wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() + " 2>" + errors.string();
         const int status = std::system(command.c_str());
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
@@ -82,7 +83,7 @@ TEST_F(Spoolhost, InstallingAgainKeepsTheSecretsOfStoredPasswords) {
 }
 
 TEST_F(Spoolhost, ListsWhatAModelDescriptionSays) {
-    const Outcome colour = Run("model '" SAMPLE_FOLDER "/models/SMPC1412.XML'");
+    const Outcome colour = Run("model '" + MODULE_FOLDER + "/SMPC1412.XML'");
     EXPECT_EQ(colour.code, 0) << colour.errors;
     for (const char* fact : {"16 paper sizes", "family 4, number 12", "PCL XL, PCL 5c", "ColorDevice", "297 x 420", "1200 x 1200 dpi"})
         EXPECT_NE(colour.output.find(fact), std::string::npos) << fact;

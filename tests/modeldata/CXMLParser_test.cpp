@@ -4,6 +4,7 @@
 #include <random>
 #include "api/ModelIds.h"
 #include "modeldata/ModelBlock.h"
+#include "tests/Folders.h"
 #include "tests/modeldata/ModelDescription.h"
 
 namespace {
@@ -16,7 +17,7 @@ protected:
 };
 
 std::string ReadSample(const std::string& name) {
-    std::ifstream file(SAMPLE_FOLDER "/models/" + name, std::ios::binary);
+    std::ifstream file(MODULE_FOLDER + "/" + name, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
 }
 }

@@ -8,6 +8,7 @@
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 #include "samples/writers/ModelWriters.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {
@@ -17,7 +18,7 @@ class DamagedModelFiles : public HostTest {
 protected:
     void SetUp() override {
         HostTest::SetUp();
-        std::filesystem::copy_file(SAMPLE_FOLDER "/models/SMPM1120.XML", m_folder / "C" / "model.XML");
+        std::filesystem::copy_file(MODULE_FOLDER + "/SMPM1120.XML", m_folder / "C" / "model.XML");
         m_block = LoadModelDescription("Test", u"C:\\model.XML");
         ASSERT_FALSE(m_block.empty());
     }

@@ -9,6 +9,7 @@
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 #include "samples/writers/ModelWriters.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {
@@ -19,7 +20,7 @@ protected:
     void SetUp() override {
         HostTest::SetUp();
         for (const char* model : {"SMPC1412", "SMPM1120"})
-            std::filesystem::copy_file(SAMPLE_FOLDER "/models/" + std::string(model) + ".XML",
+            std::filesystem::copy_file(MODULE_FOLDER + "/" + std::string(model) + ".XML",
                                        m_folder / "C" / (std::string(model) + ".XML"));
         m_description = CompileDescription(GetParam());
         ASSERT_FALSE(m_description.empty());

@@ -2,6 +2,7 @@
 #include <cstring>
 #include <vector>
 #include "platform/controls.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {
@@ -48,8 +49,8 @@ protected:
     void SetUp() override {
         HostTest::SetUp();
         const std::string target = PlatformPath(u"C:\\Notes.dll");
-        std::filesystem::copy_file(MODULE_FOLDER "/Notes.dll", target);
-        std::filesystem::copy_file(MODULE_FOLDER "/Notes.dll.res", target + ".res");
+        std::filesystem::copy_file(MODULE_FOLDER + "/Notes.dll", target);
+        std::filesystem::copy_file(MODULE_FOLDER + "/Notes.dll.res", target + ".res");
         m_module = LoadLibraryW(u"C:\\Notes.dll");
         ASSERT_TRUE(m_module);
         g_answers = &m_answers;

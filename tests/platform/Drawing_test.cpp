@@ -3,6 +3,7 @@
 #include <memory>
 #include "platform/graphics.h"
 #include "platform/image.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {

@@ -1,5 +1,6 @@
 #include <atomic>
 #include <thread>
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace fs = std::filesystem;
@@ -19,7 +20,7 @@ protected:
     static void Install(const std::string& fileName, std::u16string_view folder = DRIVER_FOLDER, const std::string& newName = "") {
         const std::string target = PlatformPath(folder) + "/" + (newName.empty() ? fileName : newName);
         fs::copy_file(fs::path(MODULE_FOLDER) / fileName, target);
-        if (fs::exists(MODULE_FOLDER "/" + fileName + ".res")) fs::copy_file(MODULE_FOLDER "/" + fileName + ".res", target + ".res");
+        if (fs::exists(MODULE_FOLDER + "/" + fileName + ".res")) fs::copy_file(MODULE_FOLDER + "/" + fileName + ".res", target + ".res");
     }
 
     static host::Text InDriverFolder(std::u16string_view fileName) { return host::Text(DRIVER_FOLDER) + host::Text(fileName); }

@@ -1,6 +1,7 @@
 #include <thread>
 #include "platform/controls.h"
 #include "platform/driver.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {

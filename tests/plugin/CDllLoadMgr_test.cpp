@@ -2,6 +2,7 @@
 #include <set>
 #include <thread>
 #include "platform/kernel.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 namespace {
@@ -18,7 +19,7 @@ protected:
         EXPECT_EQ(host::Leaks(), std::vector<std::string>{});
     }
     static void Install(const char16_t* name) {
-        std::filesystem::copy_file(MODULE_FOLDER "/QVUU60_X.dll", PlatformPath(u"C:\\Windows\\System32\\" + std::u16string(name)));
+        std::filesystem::copy_file(MODULE_FOLDER + "/QVUU60_X.dll", PlatformPath(u"C:\\Windows\\System32\\" + std::u16string(name)));
     }
 
     CDllLoadMgr m_manager;

@@ -4,6 +4,7 @@
 #include <set>
 #include "api/ModelIds.h"
 #include "common/FileVersion.h"
+#include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -26,7 +27,7 @@ protected:
 
     static host::Text InFolder(const host::Text& name) { return DRIVER_FOLDER + name; }
     static void Install(const host::Text& name, const char* szFile) {
-        std::filesystem::copy_file(TEST_MODULE_FOLDER "/" + std::string(szFile), PlatformPath(InFolder(name)));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/" + std::string(szFile), PlatformPath(InFolder(name)));
     }
     static void Register(CModuleMgr& manager, const char* szValueName, const std::string& coreFile,
                          DWORD dwSize = sizeof(MODULE_REG_ENTRY)) {

@@ -1,6 +1,7 @@
 #include "plugin/CPlugInWrapCS.h"
 #include <cstring>
 #include "common/ModuleHandle.h"
+#include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -10,7 +11,7 @@ protected:
     void SetUp() override {
         PrinterTest::SetUp();
         const host::Text path = DRIVER_FOLDER + host::Text(u"PlugIn.dll");
-        std::filesystem::copy_file(TEST_MODULE_FOLDER "/PlugIn.dll", PlatformPath(path));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/PlugIn.dll", PlatformPath(path));
         hPlugIn.reset(LoadLibraryW(path.c_str()));
         pPrinter = Open();
         pPrinter->InstallStdModules();

@@ -1,6 +1,7 @@
 #include "plugin/CUserPlugInInstaller.h"
 #include <cstring>
 #include "common/FileVersion.h"
+#include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -21,7 +22,7 @@ protected:
 
     host::Text Install(const host::Text& name = u"PlugIn.dll", const char* szFile = "PlugIn.dll") {
         const host::Text path = DRIVER_FOLDER + name;
-        std::filesystem::copy_file(TEST_MODULE_FOLDER "/" + std::string(szFile), PlatformPath(path));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/" + std::string(szFile), PlatformPath(path));
         host::SetFileVersion(path, 1, 2, 3, 4);
         return path;
     }

@@ -3,6 +3,7 @@
 #include "api/ModelIds.h"
 #include "api/ModuleExports.h"
 #include "common/FileVersion.h"
+#include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -14,7 +15,7 @@ protected:
     static host::Text InFolder(const host::Text& name) { return DRIVER_FOLDER + name; }
 
     static void Install(const char* szFile, const char* szSource = nullptr) {
-        std::filesystem::copy_file(TEST_MODULE_FOLDER "/" + std::string(szSource ? szSource : szFile),
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/" + std::string(szSource ? szSource : szFile),
                                    PlatformPath(InFolder(Utf16FromUtf8(szFile))));
     }
     static MODULE_REG_ENTRY MakeEntry(const char* szFile, const char* szClass, DWORD dwFlags = MODULE_FLAG_ENABLED | MODULE_FLAG_STANDARD) {

@@ -1,3 +1,4 @@
+#include "tests/Folders.h"
 #include "tests/StringResources.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -28,7 +29,7 @@ protected:
     // A driver that has a partner's module with texts beside its own.
     static void AddPartnerTexts(const std::string& text) {
         const host::Text module = u"QVEM60_X.dll";
-        std::filesystem::copy_file(MODULE_FOLDER "/QVRc60_X.dll", GetDriverFile(module));
+        std::filesystem::copy_file(MODULE_FOLDER + "/QVRc60_X.dll", GetDriverFile(module));
         WriteTexts({{101, text}}, module);
         host::AddDriver({COLOUR, u"QVUU60_X.dll", u"SMPC1412.XML", u"QVUU60_X.dll", {u"QVRc60_X.dll", module, u"SMPC1412.DAT"}});
     }

@@ -1,5 +1,6 @@
 #include <thread>
 #include "platform/windows.h"
+#include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -51,7 +52,7 @@ TEST_F(PrinterObject, MakesOneScreenContext) {
 }
 
 TEST_F(PrinterObject, FindsTheDriverFolderOfItsCluster) {
-    std::filesystem::copy_file(TEST_MODULE_FOLDER "/ClusApi.dll", PlatformPath(u"C:\\Windows\\System32\\ClusApi.dll"));
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/ClusApi.dll", PlatformPath(u"C:\\Windows\\System32\\ClusApi.dll"));
     // The spooler's driver folder bears no resource's id here, so the folder is the one that all its resources share.
     const PrinterData pPrinterData = Open();
     EXPECT_TRUE(pPrinterData->IsClusterPrinter());

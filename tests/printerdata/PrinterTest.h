@@ -12,6 +12,7 @@
 #include "platform/spooler.h"
 #include "plugin/CDllLoadMgr.h"
 #include "printerdata/CPrinterData.h"
+#include "tests/Folders.h"
 #include "tests/HostTest.h"
 
 class PrinterTest : public HostTest {

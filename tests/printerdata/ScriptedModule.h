@@ -1,6 +1,7 @@
 // The test's own module beside the printer's: its hooks do what the test says.
 #pragma once
 #include "common/ModuleHandle.h"
+#include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/printerdata/modules/Script.h"
 
@@ -11,7 +12,7 @@ protected:
     void SetUp() override {
         PrinterTest::SetUp();
         const host::Text path = host::Text(DRIVER_FOLDER) + u"Scripted.dll";
-        std::filesystem::copy_file(TEST_MODULE_FOLDER "/Scripted.dll", PlatformPath(path));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Scripted.dll", PlatformPath(path));
         m_hModule.reset(LoadLibraryW(path.c_str()));
         m_pScript = FindExport<Script* (*)()>(m_hModule, "GetScript")();
     }
