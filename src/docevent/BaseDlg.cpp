@@ -98,6 +98,7 @@ INT_PTR BaseDlg::HandleMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
             OpenHelpTopic(GetHelpTopic(reinterpret_cast<const HELPINFO*>(lParam)->iCtrlId));
             return TRUE;
         case WM_CONTEXTMENU:
+            ShowContextHelp(reinterpret_cast<HWND>(wParam));
             return TRUE;
     }
     return FALSE;

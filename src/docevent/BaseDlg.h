@@ -29,7 +29,8 @@ protected:
     virtual void OnInitDialog() = 0;
     virtual void OnCommand(int nControl, UINT uNotification) = 0;
     virtual void OnNotify(NMHDR&) {}
-    virtual void OnDestroy() {}   // after OK and after Cancel; all controls still answer
+    virtual void ShowContextHelp(HWND) {}   // of the control that was clicked
+    virtual void OnDestroy() {}             // after OK and after Cancel; all controls still answer
 
     // ---- language ----
     LANGID GetLanguage() const { return m_wLanguage; }   // the setup's own, or the user's

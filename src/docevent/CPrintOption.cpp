@@ -1,6 +1,7 @@
 #include "docevent/CPrintOption.h"
 #include "common/DebugLog.h"
 #include "docevent/JobAdmission.h"
+#include "docevent/OutputFile.h"
 
 DWORD CPrintOption::OnManageCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
     const CTraceScope trace("CPrintOption::OnManageCodeDlg()");
@@ -12,10 +13,10 @@ DWORD CPrintOption::OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPri
     return JobAdmission(*ToPrinterData(pPrinterData)).AskNow(*reinterpret_cast<char(*)[10]>(szAccountCode));
 }
 
-DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
-DWORD CPrintOption::OnPrivatePrintDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
-DWORD CPrintOption::OnJobStorageDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
-DWORD CPrintOption::OnVirtualMailboxDlg(CApiPrinterData*) { return 0; }
 DWORD CPrintOption::OnDevice3DDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
-DWORD CPrintOption::OnPDFSaveToFile(CApiPrinterData*, DOCINFOW*) { return 0; }
-DWORD CPrintOption::OnXPSSaveToFile(CApiPrinterData*, DOCINFOW*) { return 0; }
+DWORD CPrintOption::OnPDFSaveToFile(CApiPrinterData* pPrinterData, DOCINFOW* pDocument) {
+    return OutputFile(*ToPrinterData(pPrinterData), OutputFile::PDF, *pDocument).Choose();
+}
+DWORD CPrintOption::OnXPSSaveToFile(CApiPrinterData* pPrinterData, DOCINFOW* pDocument) {
+    return OutputFile(*ToPrinterData(pPrinterData), OutputFile::XPS, *pDocument).Choose();
+}

@@ -1,7 +1,8 @@
 #include <algorithm>
+#include <span>
 #include "lists/CManageList.h"
+#include "lists/CUserBoxList.h"
 #include "lists/CUserIDList.h"
-#include "lists/UserBoxList.h"
 #include "lists/VirtualMailBoxes.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/CPTPCSupport.h"
@@ -54,8 +55,9 @@ void CapabilitiesWriter::WriteMailBoxList(IXMLDOMElement* pStorage) {
 }
 
 void CapabilitiesWriter::WriteUserBoxList(IXMLDOMElement* pUserBox) {
-    std::vector<USER_BOX_ENTRY> boxes = lists::ReadUserBoxEntries(*ToPrinterData(m_pPrinterData));
-    boxes.resize(std::min(boxes.size(), MAX_USER_BOXES));
+    CUserBoxList list;
+    list.Load(*ToPrinterData(m_pPrinterData));
+    const std::span boxes = std::span(list.GetEntries()).first(std::min(list.GetEntries().size(), MAX_USER_BOXES));
     std::vector<ListEntry> entries;
     for (DWORD i = 0; i < boxes.size(); ++i)
         if (const USER_BOX_ENTRY& box = boxes[i]; box.bRegistered)

@@ -1,0 +1,113 @@
+#include "lists/CUserBoxList.h"
+#include <algorithm>
+#include <cstdlib>
+#include "common/PrintingUser.h"
+
+namespace {
+
+constexpr DWORD GROUP_SIZE = 1000, MAX_GROUPS = 26;   // of lists that others stored in lettered values
+
+std::vector<BYTE> ReadGroups(CPrinterData& printerData, DWORD dwCount) {
+    std::vector<BYTE> data;
+    for (DWORD i = 0; i * GROUP_SIZE < dwCount && i < MAX_GROUPS; ++i) {
+        const std::vector<BYTE> group = printerData.ReadPrinterRegData((std::string("ZqUBOXData2") + static_cast<char>('A' + i)).c_str());
+        if (group.empty()) break;
+        data.insert(data.end(), group.begin(), group.end());
+    }
+    return data;
+}
+
+template<SIZE_T cbField>
+std::u16string ReadWideField(const void* pField) {
+    WCHAR szText[cbField / sizeof(WCHAR) + 1] = {};
+    std::memcpy(szText, pField, cbField);
+    return szText;
+}
+#define WIDE_TEXT(member) ReadWideField<sizeof member>(&member)
+
+template<SIZE_T cbField>
+void WriteWideField(void* pField, std::u16string_view text) {
+    WCHAR szText[cbField / sizeof(WCHAR)] = {};
+    text.copy(szText, std::size(szText) - 1);
+    std::memcpy(pField, szText, cbField);
+}
+
+}   // namespace
+
+WORD GetBoxNumber(const USER_BOX_ENTRY& entry) {
+    const std::string number(entry.szBoxNumber, strnlen(entry.szBoxNumber, sizeof entry.szBoxNumber));
+    return static_cast<WORD>(std::strtoul(number.c_str(), nullptr, 10));
+}
+std::u16string GetBoxName(const USER_BOX_ENTRY& entry) { return WIDE_TEXT(entry.wszBoxName); }
+std::u16string GetBoxOwner(const USER_BOX_ENTRY& entry) { return WIDE_TEXT(entry.wszOwnerName); }
+SecretString GetBoxPassword(const USER_BOX_ENTRY& entry) {
+    const char* const pEnd = entry.szBoxPassword + strnlen(entry.szBoxPassword, sizeof entry.szBoxPassword);
+    return SecretString(std::u16string(entry.szBoxPassword, pEnd));   // plain ASCII
+}
+
+bool SetBox(USER_BOX_ENTRY& entry, WORD wNumber, std::u16string_view name, std::u16string_view owner, std::u16string_view password) {
+    constexpr WORD LARGEST_NUMBER = 9999;
+    if (wNumber > LARGEST_NUMBER || password.size() >= sizeof entry.szBoxPassword) return false;
+    FormatA(entry.szBoxNumber, sizeof entry.szBoxNumber, "%04d", wNumber);
+    WriteWideField<sizeof entry.wszBoxName>(&entry.wszBoxName, name);
+    WriteWideField<sizeof entry.wszOwnerName>(&entry.wszOwnerName, owner);
+    std::memset(entry.szBoxPassword, 0, sizeof entry.szBoxPassword);
+    std::ranges::transform(password, entry.szBoxPassword, [](WCHAR ch) { return static_cast<char>(ch); });
+    return true;
+}
+
+void CUserBoxList::RemoveAll() {
+    WipeMemory(m_entries.data(), m_entries.size() * sizeof(USER_BOX_ENTRY));
+    m_entries.clear();
+}
+
+StoredList CUserBoxList::Load(CPrinterData& printerData) {
+    RemoveAll();
+    const std::optional<DWORD> dwCount = ReadStoredCount(printerData, {"ZqUBOXCount", "UBOXCount"});
+    if (!dwCount) return StoredList::Unreadable;
+    if (!*dwCount) return StoredList::Empty;
+    const ULONGLONG cbList = ULONGLONG{*dwCount} * sizeof(USER_BOX_ENTRY);
+    std::vector<BYTE> data = printerData.ReadPrinterRegData("ZqUBOXData");
+    if (data.size() < cbList) {   // too long for one value
+        const std::vector<BYTE> rest = printerData.ReadPrinterRegData("ZqUBOXData2");
+        data.insert(data.end(), rest.begin(), rest.end());
+    }
+    if (data.size() < cbList)
+        if (std::vector<BYTE> groups = ReadGroups(printerData, *dwCount); !groups.empty()) data = std::move(groups);
+    if (data.empty()) data = printerData.ReadPrinterRegData("UBOXData");
+    m_entries = TakeStoredRecords<USER_BOX_ENTRY>(data, *dwCount);
+    return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
+}
+
+// In one value; a spooler that takes only shorter ones gets the second half in another.
+bool CUserBoxList::Save(CPrinterData& printerData) const {
+    const DWORD dwCount = static_cast<DWORD>(m_entries.size());
+    const auto cbOf = [](SIZE_T cEntries) { return cEntries * sizeof(USER_BOX_ENTRY); };
+    const auto bWhole = StoredListWriter(printerData)
+                            .Write("ZqUBOXData", REG_BINARY, m_entries.data(), cbOf(dwCount))
+                            .Write("ZqUBOXCount", dwCount)
+                            .Finish({"ZqUBOXData2", "UBOXCount", "UBOXData"});
+    if (bWhole || dwCount < 2) return bWhole;
+    const SIZE_T cFirst = dwCount / 2;
+    return StoredListWriter(printerData)
+        .Write("ZqUBOXData", REG_BINARY, m_entries.data(), cbOf(cFirst))
+        .Write("ZqUBOXData2", REG_BINARY, m_entries.data() + cFirst, cbOf(dwCount - cFirst))
+        .Write("ZqUBOXCount", dwCount)
+        .Finish({"UBOXCount", "UBOXData"});
+}
+
+const USER_BOX_ENTRY* CUserBoxList::FindByNumber(WORD wNumber) const {
+    const auto pEntry = std::ranges::find(m_entries, wNumber, GetBoxNumber);
+    return pEntry == m_entries.end() ? nullptr : &*pEntry;
+}
+
+std::vector<const USER_BOX_ENTRY*> CUserBoxList::FindOwned(std::u16string_view userName, bool bUnregisteredToo) const {
+    std::vector<const USER_BOX_ENTRY*> boxes;
+    for (const USER_BOX_ENTRY& entry : m_entries)
+        if ((bUnregisteredToo || entry.bRegistered) && IsSameUser(GetBoxOwner(entry), userName)) boxes.push_back(&entry);
+    return boxes;
+}
+
+bool CUserBoxList::HasRegistered() const {
+    return std::ranges::any_of(m_entries, [](const USER_BOX_ENTRY& entry) { return entry.bRegistered != 0; });
+}

@@ -1,0 +1,38 @@
+// The user boxes that a printer's prompts offer: where jobs wait on its storage until their owner prints them.
+#pragma once
+#include <string_view>
+#include <vector>
+#include "api/StoredRecords.h"
+#include "common/Secrets.h"
+#include "lists/StoredLists.h"
+
+class CUserBoxList {
+public:
+    CUserBoxList() = default;
+    ~CUserBoxList() { RemoveAll(); }
+    CUserBoxList(const CUserBoxList&) = delete;
+    CUserBoxList& operator=(const CUserBoxList&) = delete;
+
+    StoredList Load(CPrinterData& printerData);
+    bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
+    void RemoveAll();
+
+    const std::vector<USER_BOX_ENTRY>& GetEntries() const { return m_entries; }
+    const USER_BOX_ENTRY* FindByNumber(WORD wNumber) const;   // null when there is none
+    std::vector<const USER_BOX_ENTRY*> FindOwned(std::u16string_view userName, bool bUnregisteredToo) const;
+    bool HasRegistered() const;
+    void Add(const USER_BOX_ENTRY& entry) { m_entries.push_back(entry); }
+
+    static constexpr SIZE_T MOST_ENTRIES = 1000;
+
+private:
+    std::vector<USER_BOX_ENTRY> m_entries;
+};
+
+// The texts of an entry, which may lie at any address and fill their fields.
+WORD GetBoxNumber(const USER_BOX_ENTRY& entry);
+std::u16string GetBoxName(const USER_BOX_ENTRY& entry);
+std::u16string GetBoxOwner(const USER_BOX_ENTRY& entry);
+SecretString GetBoxPassword(const USER_BOX_ENTRY& entry);
+// Cuts names to their fields. A password is never cut: false when it doesn't fit.
+bool SetBox(USER_BOX_ENTRY& entry, WORD wNumber, std::u16string_view name, std::u16string_view owner, std::u16string_view password);
