@@ -8,13 +8,6 @@ namespace {
 
 constexpr bool IsFailure(HRESULT hr) { return hr < 0; }
 
-bool IsFromOldDriver(const DEVMODEW* pDevMode) {
-    if (GetDevModeSize(pDevMode) != DEVMODEW_FULL_SIZE) return true;
-    const PrivateBlockChain blocks(const_cast<DEVMODEW*>(pDevMode));
-    const PD_HEADER* pMain = pDevMode->dmSize == sizeof(DEVMODEW) ? blocks.Find(PD_ID_MAIN, 0) : nullptr;
-    return pMain && IsReadableVersion(*pMain) && pMain->wVersion != PD_VERSION;
-}
-
 }   // namespace
 
 const IQzDM2PT::HandlerRow<IQzDM2PT::FeatureHandler> IQzDM2PT::FEATURE_HANDLERS[] = {
@@ -65,6 +58,13 @@ HRESULT IQzDM2PT::ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* p
     });
     const HRESULT hrMissing = WriteMissingParameters();
     return IsFailure(hrFirst) ? hrFirst : IsFailure(hrMissing) ? hrMissing : S_OK;
+}
+
+bool IQzDM2PT::IsFromOldDriver(const DEVMODEW* pDevMode) {
+    if (GetDevModeSize(pDevMode) != DEVMODEW_FULL_SIZE) return true;
+    const PrivateBlockChain blocks(const_cast<DEVMODEW*>(pDevMode));
+    const PD_HEADER* pMain = pDevMode->dmSize == sizeof(DEVMODEW) ? blocks.Find(PD_ID_MAIN, 0) : nullptr;
+    return pMain && IsReadableVersion(*pMain) && pMain->wVersion != PD_VERSION;
 }
 
 // ---- the device mode -----------------------------------------------------------------------------------------------------

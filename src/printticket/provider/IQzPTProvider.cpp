@@ -21,6 +21,11 @@ bool IsWhole(ULONG cbDevMode, const DEVMODEW* pDevMode) {
     return pDevMode && cbDevMode >= sizeof(DEVMODEW) && cbDevMode >= GetDevModeSize(pDevMode);
 }
 
+bool IsEmptyTicket(IXMLDOMDocument2* pTicket) {
+    QzXMLHandler ticket;
+    return ticket.AttachDocument(pTicket) == S_OK && ticket.IsEmpty();
+}
+
 // No exception leaves the module.
 template<class Call>
 HRESULT Answer(Call call) try {
@@ -128,10 +133,14 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
         const KeptSettings kept(*m_pPrinterData);
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
         if (!pCapabilities) return E_FAIL;
+        std::vector<BYTE> settings = CopyDevMode(pDevMode);
+        pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+        if (!IQzDM2PT::IsFromOldDriver(pDevMode)) IQzPT2DM(m_pPrinterData.get()).CorrectSettings(pDevMode);
         m_pPrinterData->SetCurrentDevMode(pDevMode);
-        const HRESULT hr =
-            IQzDM2PT(m_pPrinterData.get()).ConvertDevModeToPrintTicket(cbDevMode, pDevMode, pTicket, pCapabilities->GetDocument());
-        if (SUCCEEDED(hr)) CorrectPrintTicket(pTicket, *pCapabilities);
+        const bool bNewTicket = IsEmptyTicket(pTicket);
+        const HRESULT hr = IQzDM2PT(m_pPrinterData.get())
+                               .ConvertDevModeToPrintTicket(GetDevModeSize(pDevMode), pDevMode, pTicket, pCapabilities->GetDocument());
+        if (SUCCEEDED(hr)) CorrectPrintTicket(pTicket, *pCapabilities, bNewTicket ? settings : std::vector<BYTE>());
         return hr;
     });
 }
@@ -144,7 +153,7 @@ HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
         const ComScope com;
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
         if (!pCapabilities) return E_FAIL;
-        const HRESULT hr = CorrectPrintTicket(pTicket, *pCapabilities);
+        const HRESULT hr = CorrectPrintTicket(pTicket, *pCapabilities, {});
         return SUCCEEDED(hr) ? S_PT_CONFLICT_RESOLVED : hr;
     });
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include <atomic>
 #include <memory>
+#include <vector>
 #include "platform/com.h"
 
 class CPrinterData;
@@ -29,7 +30,8 @@ public:
 
 private:
     IQzPrintCapabilities& GetCapabilitiesBuilder();
-    HRESULT CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities);   // IQzPTProvider_Validation.cpp
+    // The settings that the ticket was written from, if it holds nothing else: IQzPTProvider_Validation.cpp
+    HRESULT CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written);
 
     std::atomic<ULONG> m_cReferences = 1;
     HANDLE m_hPrinter = nullptr;

@@ -99,7 +99,7 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
 }   // namespace
 
 // From the ticket into the printer's current settings, which correct it, and back.
-HRESULT IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities) {
+HRESULT IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written) {
     QzPTXMLHandler ticket, newTicket;
     HRESULT hr = ticket.AttachDocument(pTicket);
     if (hr != S_OK) return FAILED(hr) ? hr : E_INVALIDARG;
@@ -109,7 +109,7 @@ HRESULT IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTX
     auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
     ULONG cbSettings = static_cast<ULONG>(settings.size());
     hr = IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pTicket, cbSettings, pSettings, &cbSettings, &pSettings);
-    if (hr != S_OK) return hr;   // a ticket that tells nothing is fine
+    if (hr != S_OK || settings == written) return hr;   // a ticket that tells nothing is fine
     m_pPrinterData->SetCurrentDevMode(pSettings);
 
     hr = newTicket.AttachDocument(CreateEmptyTicket().Get());

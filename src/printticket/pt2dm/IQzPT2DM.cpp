@@ -44,17 +44,21 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     LockedSettings locked(m_Settings);
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
     locked.Restore(m_Settings);
-    KeepSecurityLock();
-    const DWORD dwScaled = pOut->dmFields & DM_SCALE;
-    m_Constraint.ApplyConstraints(pOut);
-    pOut->dmFields |= dwScaled;   // the printer has no say in it
-    CompletePaperDimensions();
-
+    CorrectSettings(pOut);
     pNew.release();
     *ppOut = pOut;
     *pcbOut = cbDevMode;
     return hr;
 } catch (const std::bad_alloc&) { return E_OUTOFMEMORY; }
+
+void IQzPT2DM::CorrectSettings(DEVMODEW* pDevMode) {
+    if (m_Settings.pDevMode != pDevMode) m_Settings = Settings(m_pPrinterData, pDevMode);
+    KeepSecurityLock();
+    const DWORD dwScaled = pDevMode->dmFields & DM_SCALE;
+    m_Constraint.ApplyConstraints(pDevMode);
+    pDevMode->dmFields |= dwScaled;   // the printer has no say in it
+    CompletePaperDimensions();
+}
 
 // Applications know only standard papers without their size.
 void IQzPT2DM::CompletePaperDimensions() {

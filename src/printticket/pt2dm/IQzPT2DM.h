@@ -14,6 +14,8 @@ public:
     // S_FALSE: the ticket tells nothing.
     HRESULT ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut);
 
+    void CorrectSettings(DEVMODEW* pDevMode);   // of this driver: what the printer can't do, as behind every ticket
+
 private:
     // ---- which elements are read: IQzPT2DM_Keywords.cpp ----
     // S_OK: read; S_FALSE: the element is incomplete or tells nothing that this driver knows.
