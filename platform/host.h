@@ -103,10 +103,19 @@ struct Image {
 Image Show(HWND topWindow);
 // A real screen is asked for a person's input whenever a dialog or sheet has nothing left to do. It hands on what came with
 // the two functions below, waiting a moment for it at most, since other things may be due.
-void OnIdle(std::function<bool(HWND topWindow)> screen);                          // false: the window has no screen, its script takes over
-enum class Pointer { Move, LeftDown, LeftUp, DoubleClick, RightDown, RightUp };   // a double click takes a second LeftDown's place
-void MovePointer(HWND topWindow, int x, int y, Pointer deed = Pointer::Move);     // client coordinates
-void MoveKey(HWND topWindow, WORD key, bool isDown, char16_t character = 0);      // VK_*, and what the key types
+void OnIdle(std::function<bool(HWND topWindow)> screen);   // false: the window has no screen, its script takes over
+enum class Pointer {
+    Move,
+    LeftDown,
+    LeftUp,
+    DoubleClick,
+    RightDown,
+    RightUp,
+    WheelUp,
+    WheelDown
+};                                                                              // a double click takes a second LeftDown's place
+void MovePointer(HWND topWindow, int x, int y, Pointer deed = Pointer::Move);   // client coordinates
+void MoveKey(HWND topWindow, WORD key, bool isDown, char16_t character = 0);    // VK_*, and what the key types
 
 void OnSaveAs(std::function<Text(const Text& proposed)>);   // "" = Cancel
 

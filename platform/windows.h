@@ -291,8 +291,11 @@ inline constexpr WORD VK_DELETE = 46;
 inline constexpr WORD VK_F1 = 112;
 inline constexpr WORD VK_F2 = 113;
 inline constexpr WORD VK_F4 = 115;
-SHORT GetKeyState(int nKey);   // below 0: it is down
-HWND SetCapture(HWND hwnd);    // the pointer's messages go to this window until ReleaseCapture
+inline constexpr DWORD KEYEVENTF_EXTENDEDKEY = 1;
+inline constexpr DWORD KEYEVENTF_KEYUP = 2;
+void keybd_event(BYTE nKey, BYTE nScanCode, DWORD dwFlags, ULONG_PTR nExtra);   // as if a person pressed it
+SHORT GetKeyState(int nKey);                                                    // below 0: it is down
+HWND SetCapture(HWND hwnd);   // the pointer's messages go to this window until ReleaseCapture
 BOOL ReleaseCapture();
 HWND GetCapture();
 UINT_PTR SetTimer(HWND hwnd, UINT_PTR nId, UINT uMilliseconds, TIMERPROC pfnTimer);

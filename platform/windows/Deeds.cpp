@@ -29,10 +29,15 @@ void Finish() {
     }
 }
 
-constexpr UINT MessageOf(host::Pointer deed) {
-    constexpr UINT MESSAGES[] = {WM_MOUSEMOVE, WM_LBUTTONDOWN, WM_LBUTTONUP, WM_LBUTTONDBLCLK, WM_RBUTTONDOWN, WM_RBUTTONUP};
-    return MESSAGES[static_cast<int>(deed)];
-}
+struct PointerMessage {
+    UINT uMessage;
+    SHORT turn = 0;
+};
+constexpr PointerMessage POINTER_MESSAGES[] = {
+    // by host::Pointer
+    {WM_MOUSEMOVE},   {WM_LBUTTONDOWN}, {WM_LBUTTONUP},       {WM_LBUTTONDBLCLK},
+    {WM_RBUTTONDOWN}, {WM_RBUTTONUP},   {WM_MOUSEWHEEL, 120}, {WM_MOUSEWHEEL, -120},
+};
 
 void PressOnce(HWND hwnd, WORD key, WCHAR character) {
     host::MoveKey(hwnd, key, true, character);
@@ -61,7 +66,8 @@ void host::MovePointer(HWND topWindow, int x, int y, Pointer deed) {
     const WindowRef window = FindWindow(topWindow);
     if (!window) return;
     const POINT origin = OriginOf(*window);
-    window->queue->PostInput({MessageOf(deed), topWindow, {origin.x + x, origin.y + y}});
+    const PointerMessage& message = POINTER_MESSAGES[static_cast<int>(deed)];
+    window->queue->PostInput({message.uMessage, topWindow, {origin.x + x, origin.y + y}, static_cast<WORD>(message.turn)});
 }
 
 void host::MoveKey(HWND topWindow, WORD key, bool isDown, char16_t character) {

@@ -68,6 +68,7 @@ LRESULT DefWindowProcW(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
             return AskForMenu(hwnd, lParam);
         case WM_CONTEXTMENU:
         case WM_HELP:
+        case WM_MOUSEWHEEL:
             return AskParent(*window, uMessage, wParam, lParam);
         case WM_PAINT: {
             PAINTSTRUCT paint;

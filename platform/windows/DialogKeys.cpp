@@ -8,7 +8,11 @@
 namespace platform {
 namespace {
 
-int CodeOf(HWND hwnd) { return static_cast<int>(SendMessageW(hwnd, WM_GETDLGCODE, 0, 0)); }
+// With the message in question: a control may want some keys only.
+int CodeOf(HWND hwnd, const MSG* pMessage = nullptr) {
+    const WPARAM wKey = pMessage ? pMessage->wParam : 0;
+    return static_cast<int>(SendMessageW(hwnd, WM_GETDLGCODE, wKey, reinterpret_cast<LPARAM>(pMessage)));
+}
 bool IsUsable(const WindowRef& window) { return window->Has(WS_VISIBLE) && !window->Has(WS_DISABLED); }
 
 // All controls that a person can reach, in their order; pages and the like stand for what lies in them.
@@ -102,7 +106,7 @@ bool UseAccessKey(HWND hwndDialog, WCHAR character) {
 }
 
 bool TreatKey(HWND hwndDialog, const MSG& message) {
-    const int code = CodeOf(message.hwnd);
+    const int code = CodeOf(message.hwnd, &message);
     if (code & DLGC_WANTALLKEYS) return false;
     switch (message.wParam) {
         case VK_TAB:
@@ -129,7 +133,7 @@ bool Treat(HWND hwndDialog, const MSG& message) {
         case WM_KEYDOWN:
             return TreatKey(hwndDialog, message);
         case WM_CHAR:
-            return !(CodeOf(message.hwnd) & DLGC_WANTCHARS) && message.wParam > VK_SPACE &&
+            return !(CodeOf(message.hwnd, &message) & (DLGC_WANTCHARS | DLGC_WANTALLKEYS)) && message.wParam > VK_SPACE &&
                    UseAccessKey(hwndDialog, static_cast<WCHAR>(message.wParam));
         case WM_SYSCHAR:
             return UseAccessKey(hwndDialog, static_cast<WCHAR>(message.wParam));

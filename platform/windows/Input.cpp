@@ -55,6 +55,12 @@ std::optional<MSG> ToKeyMessage(const InputState& state, const Input& input) {
     return MSG{window->handle, uMessage, input.wKey, 1, 0, {}};
 }
 
+// Tells places on the screen, as it may be passed on to the windows around.
+MSG ToWheelMessage(const InputState& state, const Input& input, HWND hwnd) {
+    const DWORD keysAndTurn = MAKELONG(static_cast<WORD>(PointerKeys(state, input.uMessage)), input.wKey);
+    return {hwnd, WM_MOUSEWHEEL, keysAndTurn, MAKELONG(static_cast<WORD>(input.point.x), static_cast<WORD>(input.point.y)), 0, {}};
+}
+
 std::optional<MSG> ToPointerMessage(const InputState& state, const Input& input) {
     WindowRef window = FindWindow(state.hwndCapture);
     if (!window) {
@@ -64,6 +70,7 @@ std::optional<MSG> ToPointerMessage(const InputState& state, const Input& input)
     }
     const bool isPlain = input.uMessage == WM_LBUTTONDBLCLK && !(window->windowClass->style & CS_DBLCLKS);
     const UINT uMessage = isPlain ? WM_LBUTTONDOWN : input.uMessage;
+    if (uMessage == WM_MOUSEWHEEL) return ToWheelMessage(state, input, window->handle);
     const POINT origin = OriginOf(*window);
     const auto place = MAKELONG(static_cast<WORD>(input.point.x - origin.x), static_cast<WORD>(input.point.y - origin.y));
     return MSG{window->handle, uMessage, PointerKeys(state, uMessage), place, 0, {}};
@@ -82,6 +89,7 @@ void NoteInput(InputState& state, const Input& input, const MSG& message) {
         return;
     }
     state.pointer = input.point;
+    if (message.message == WM_MOUSEWHEEL) return;
     if (message.message != WM_MOUSEMOVE) state.leftDown = message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK;
     const WindowRef window = FindWindow(message.hwnd);
     const bool isPress = message.message != WM_MOUSEMOVE && message.message != WM_LBUTTONUP && message.message != WM_RBUTTONUP;
@@ -95,6 +103,11 @@ void NoteInput(InputState& state, const Input& input, const MSG& message) {
 using namespace platform;
 
 SHORT GetKeyState(int nKey) { return MessageQueue::OfThisThread()->input.keys[nKey & 0xFF] ? -128 : 0; }
+
+void keybd_event(BYTE nKey, BYTE, DWORD dwFlags, ULONG_PTR) {
+    const auto queue = MessageQueue::OfThisThread();
+    queue->PostInput({dwFlags & KEYEVENTF_KEYUP ? WM_KEYUP : WM_KEYDOWN, queue->input.hwndActive, {}, nKey});
+}
 
 HWND GetCapture() { return MessageQueue::Exists() ? MessageQueue::OfThisThread()->input.hwndCapture : nullptr; }
 

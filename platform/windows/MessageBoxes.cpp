@@ -1,6 +1,7 @@
 // Messages that the driver shows: written down, and answered by what the host has in the person's place.
 #include <mutex>
 #include <utility>
+#include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/windows.h"
@@ -54,4 +55,9 @@ int MessageBoxW(HWND hwndOwner, const WCHAR* szText, const WCHAR* szCaption, UIN
     guard.lock();
     AllMessages().records.push_back(message);
     return message.answer;
+}
+
+int MessageBoxA(HWND hwndOwner, const char* szText, const char* szCaption, UINT uType) {
+    const std::u16string text = platform::FromAnsi(szText ? szText : "");
+    return MessageBoxW(hwndOwner, text.c_str(), szCaption ? platform::FromAnsi(szCaption).c_str() : nullptr, uType);
 }

@@ -117,6 +117,7 @@ void MessageQueue::Close() {
         unserved.swap(m_sent);
     }
     for (const auto& sent : unserved) Finish(*sent, 0);
+    WindowTable::Get().DropAll(this);
 }
 
 // ---- from the own thread ---------------------------------------------------------------------------------------------------

@@ -16,9 +16,9 @@ namespace platform {
 // A person's deed. Which window it reaches is found when the thread takes it, since earlier input may change that.
 struct Input {
     UINT uMessage;
-    HWND hwndTop;   // the window on the screen that it was meant for
-    POINT point;    // on the screen
-    WORD wKey = 0;
+    HWND hwndTop;          // the window on the screen that it was meant for
+    POINT point;           // on the screen
+    WORD wKey = 0;         // of the wheel: how far it turned
     WCHAR character = 0;   // what the key types; 0: nothing
 };
 

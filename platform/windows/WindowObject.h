@@ -75,14 +75,16 @@ public:
     std::vector<WindowRef> ChildrenOf(HWND hwnd);   // topmost first; null: the windows on the screen
     std::vector<WindowRef> OwnedBy(HWND hwnd);
     std::vector<WindowRef> GetAll();
-    void Move(HWND hwnd, HWND hwndAfter);   // null: to the top
-    void DropAll(std::vector<std::string>& leaks);
+    void Move(HWND hwnd, HWND hwndAfter);                 // null: to the top
+    void DropAll(const MessageQueue* pQueue = nullptr);   // of one thread that has ended, or of all
+    void ListLeaks(std::vector<std::string>& leaks);
 
 private:
     std::mutex m_lock;
     std::unordered_map<HWND, WindowRef> m_windows;
     std::unordered_map<HWND, std::vector<HWND>> m_children;   // of null: the windows on the screen
     std::uintptr_t m_last = 0x10000;
+    std::vector<std::string> m_leaks;
 };
 
 bool IsOnScreen(const WindowRef& window);   // it and all that it lies in are visible

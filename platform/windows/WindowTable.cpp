@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 #include <stdexcept>
 #include <utility>
 #include "platform/base/CodePages.h"
@@ -9,7 +10,8 @@
 namespace platform {
 namespace {
 
-const RegisterPart g_part({"windows", 40, nullptr, nullptr, [](auto& leaks) { WindowTable::Get().DropAll(leaks); }});
+const RegisterPart g_part({"windows", 40, nullptr, [] { WindowTable::Get().DropAll(); },
+                           [](auto& leaks) { WindowTable::Get().ListLeaks(leaks); }});
 
 HWND PlaceOf(const Window& window) { return window.isChild ? window.parent.load() : nullptr; }
 
@@ -79,17 +81,20 @@ void WindowTable::Move(HWND hwnd, HWND hwndAfter) {
     sisters.insert(after == sisters.end() ? sisters.begin() : after + 1, hwnd);
 }
 
-void WindowTable::DropAll(std::vector<std::string>& leaks) {
-    std::unordered_map<HWND, WindowRef> windows;
-    {
-        const std::lock_guard guard(m_lock);
-        windows.swap(m_windows);
-        m_children.clear();
-    }
-    for (const auto& [hwnd, window] : windows) {
+void WindowTable::DropAll(const MessageQueue* pQueue) {
+    for (const WindowRef& window : GetAll()) {
+        if (pQueue && window->queue.get() != pQueue) continue;
         window->isDestroyed = true;
-        if (!window->isChild) leaks.push_back("window: " + ToAnsi(window->windowClass->name) + " \"" + ToAnsi(window->text) + "\"");
+        Remove(window->handle);
+        if (window->isChild) continue;
+        const std::lock_guard guard(m_lock);
+        m_leaks.push_back("window: " + ToAnsi(window->windowClass->name) + " \"" + ToAnsi(window->text) + "\"");
     }
+}
+
+void WindowTable::ListLeaks(std::vector<std::string>& leaks) {
+    const std::lock_guard guard(m_lock);
+    std::ranges::move(std::exchange(m_leaks, {}), std::back_inserter(leaks));
 }
 
 WindowRef FindWindow(HWND hwnd) { return hwnd ? WindowTable::Get().Find(hwnd) : nullptr; }

@@ -131,6 +131,27 @@ TEST_F(DialogsTest, KeysDoWhatAPersonExpects) {
     EXPECT_EQ(Order({WM_HELP}), std::vector<UINT>{WM_HELP});
 }
 
+int g_enters = 0;
+WNDPROC g_previous = nullptr;
+
+LRESULT WantEnter(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
+    if (uMessage == WM_GETDLGCODE && wParam == VK_RETURN) return DLGC_WANTALLKEYS;
+    if (uMessage == WM_KEYDOWN && wParam == VK_RETURN) ++g_enters;
+    return CallWindowProcW(g_previous, hwnd, uMessage, wParam, lParam);
+}
+
+TEST_F(DialogsTest, ASubclassedControlMayWantEnterForItself) {
+    g_enters = 0;
+    host::OnDialog(QUESTION, [](HWND hwnd) {
+        const HWND button = GetDlgItem(hwnd, REMEMBER);
+        g_previous = reinterpret_cast<WNDPROC>(SetWindowLongPtrW(button, GWLP_WNDPROC, reinterpret_cast<LONG_PTR>(WantEnter)));
+        host::Press(button, VK_RETURN);
+        EXPECT_EQ(g_enters, 1);
+        host::Press(button, VK_ESCAPE);
+    });
+    EXPECT_EQ(Ask(), IDCANCEL + 100);
+}
+
 TEST_F(DialogsTest, AProcedureThatSetsTheFocusKeepsIt) {
     m_answers.initResult = FALSE;
     m_answers.onInit = [](HWND hwnd) { SetFocus(GetDlgItem(hwnd, REMEMBER)); };
