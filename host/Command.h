@@ -31,7 +31,7 @@ struct UsageError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-extern const Command capabilitiesCommand, convertCommand, demoCommand, eventCommand, installCommand, loadCommand, modelCommand,
-    preferencesCommand, printcapsCommand, printersCommand, ticketCommand;
+extern const Command accountsCommand, capabilitiesCommand, convertCommand, demoCommand, eventCommand, installCommand, loadCommand,
+    modelCommand, preferencesCommand, printCommand, printcapsCommand, printersCommand, ticketCommand;
 
 const std::vector<const Command*>& AllCommands();   // in the order of the help

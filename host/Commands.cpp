@@ -1,8 +1,8 @@
 #include "host/Command.h"
 
 const std::vector<const Command*>& AllCommands() {
-    static const std::vector<const Command*> commands{&capabilitiesCommand, &convertCommand,  &demoCommand,  &eventCommand,
-                                                      &installCommand,      &loadCommand,     &modelCommand, &preferencesCommand,
-                                                      &printcapsCommand,    &printersCommand, &ticketCommand};
+    static const std::vector<const Command*> commands{
+        &accountsCommand, &capabilitiesCommand, &convertCommand, &demoCommand,      &eventCommand,    &installCommand, &loadCommand,
+        &modelCommand,    &preferencesCommand,  &printCommand,   &printcapsCommand, &printersCommand, &ticketCommand};
     return commands;
 }

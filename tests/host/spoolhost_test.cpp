@@ -30,8 +30,8 @@ protected:
 
     Outcome Run(const std::string& arguments, const std::string& wrapper = "") const {
         const fs::path output = m_folder / "output", errors = m_folder / "errors";
-        const std::string command =
-            wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() + " 2>" + errors.string();
+        const std::string command = wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() +
+                                    " 2>" + errors.string();
         const int status = std::system(command.c_str());
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
@@ -183,6 +183,30 @@ TEST_F(Spoolhost, ConvertsSavedSettings) {
 }
 
 // A folder on a disk of its own, with so much room, for one command; nothing outside of that command sees it.
+TEST_F(Spoolhost, PrintsAJobThatNeedsAnAccountCode) {
+    ASSERT_EQ(Run("install").code, 0);
+    ASSERT_EQ(Run("accounts 'Sample Colour' ask=code").code, 0);
+    const Outcome unanswered = Run("print 'Sample Colour'");
+    EXPECT_EQ(unanswered.code, 1);
+    EXPECT_NE(unanswered.errors.find("--code answers it"), std::string::npos) << unanswered.errors;
+    const Outcome answered = Run("print 'Sample Colour' --code 1234567");
+    EXPECT_EQ(answered.code, 0) << answered.errors;
+    EXPECT_NE(answered.output.find("charged to   account 1234567\n"), std::string::npos) << answered.output;
+}
+
+TEST_F(Spoolhost, PrintsUnderALoginAndNeverItsPassword) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string typed = "printf 'Pfirsich7\n' | ";
+    const Outcome added = Run("accounts 'Sample Colour' add login berta", typed);
+    ASSERT_EQ(added.code, 0) << added.errors;
+    EXPECT_EQ(Run("accounts 'Sample Colour'").output, "login berta\n");
+    ASSERT_EQ(Run("accounts 'Sample Colour' ask=login").code, 0);
+    const Outcome printed = Run("print 'Sample Colour' --login berta --ask-password", typed);
+    EXPECT_NE(printed.output.find("charged to   login berta\n"), std::string::npos) << printed.output << printed.errors;
+    for (const std::string& text : {added.output, added.errors, printed.output, printed.errors})
+        EXPECT_EQ(text.find("Pfirsich7"), std::string::npos) << text;
+}
+
 TEST_F(Spoolhost, AFullDiskTakesNothingAway) {
     const fs::path disk = m_folder / "disk", given = m_folder / "given";
     fs::create_directory(disk);

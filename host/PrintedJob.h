@@ -1,0 +1,14 @@
+// A program that prints a document, and the renderer behind the driver: both played by this host, which tells what they exchange.
+#pragma once
+#include <string>
+#include <vector>
+#include "host/PrinterDriver.h"
+
+struct PrintedJob {
+    bool started = false;
+    std::vector<std::string> steps;   // what happened, in words and in order
+    std::string user;                 // whom print management knows; empty: nobody asked
+};
+
+// The driver must let the job start for the rest to happen.
+PrintedJob PrintDocument(PrinterDriver& driver, DeviceMode& settings, const std::string& document, int pages);

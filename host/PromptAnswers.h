@@ -1,0 +1,28 @@
+// Answers the prompts that open while a job is printed, from the command line. What isn't answered there is cancelled.
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+#include "platform/windows.h"
+
+class PromptAnswers {
+public:
+    // By option: "login", "password", "code" ... With a picture folder, every prompt is saved there as a person would see it.
+    PromptAnswers(std::map<std::string, std::string> answers, std::string pictureFolder);
+
+    void Install();                                                        // for the life of the platform
+    const std::vector<std::string>& GetShown() const { return m_shown; }   // a line for each prompt
+    const std::string& GetFailure() const { return m_failure; }            // which prompt was cancelled, and why; empty: none
+
+private:
+    void Answer(HWND dialog);
+    bool FillFields(HWND dialog);   // false when an answer is missing
+    void SavePicture(HWND dialog);
+    void Cancel(HWND dialog, const std::string& reason);
+
+    std::map<std::string, std::string> m_answers;
+    const std::string m_pictureFolder;
+    std::vector<std::string> m_shown;
+    std::string m_failure, m_missing;
+    HWND m_answered = nullptr;
+};

@@ -1,0 +1,118 @@
+#include <algorithm>
+#include <iostream>
+#include "host/Command.h"
+#include "host/PlatformText.h"
+#include "host/PrintHost.h"
+#include "host/PrinterDriver.h"
+#include "host/Secret.h"
+#include "lists/CManageList.h"
+#include "lists/CUserIDList.h"
+
+namespace {
+
+using Words = std::span<const std::string>;
+
+void CheckSaved(bool saved) {
+    if (!saved) throw std::runtime_error("The printer's lists can't be changed; they are as they were.");
+}
+template<class List>
+void Load(CPrinterData& printer, List& list) {
+    if (list.Load(printer) == StoredList::Unreadable) throw std::runtime_error("The printer's lists can't be read.");
+}
+
+void List(CPrinterData& printer, Words) {
+    CManageList codes;
+    CUserIDList logins;
+    Load(printer, codes);
+    Load(printer, logins);
+    for (const MANAGE_LIST_ENTRY& entry : codes.GetEntries()) {
+        std::cout << "code  " << ToUtf8(GetAccountCode(entry));
+        for (const std::u16string& user : GetAccountUsers(entry)) std::cout << "  " << ToUtf8(user);
+        std::cout << "\n";
+    }
+    for (const USER_ID_ENTRY& entry : logins.GetEntries()) {
+        const std::string user = entry.szUserName;
+        std::cout << "login " << ToUtf8(GetLoginID(entry)) << (user.empty() ? "" : "  " + user) << "\n";
+    }
+}
+
+// The user's name may be left out of an entry that everybody may choose.
+void Add(CPrinterData& printer, Words words) {
+    if (words.size() < 2 || words.size() > 3 || (words[0] != "code" && words[0] != "login"))
+        throw UsageError("'add' takes code or login, its number or name, and the user");
+    const std::u16string id = ToPlatform(words[1]), user = ToPlatform(words.size() > 2 ? words[2] : "");
+    if (words[0] == "code") {
+        CManageList codes;
+        Load(printer, codes);
+        codes.Remove(id);
+        codes.Add(id, u"", user);
+        return CheckSaved(codes.Save(printer));
+    }
+    CUserIDList logins;
+    Load(printer, logins);
+    if (!logins.Set(id, ToPlatform(ReadSecret("Password of " + words[1])), user))
+        throw std::runtime_error("The login or its password is too long.");
+    CheckSaved(logins.Save(printer));
+}
+
+void Remove(CPrinterData& printer, Words words) {
+    if (words.size() != 2) throw UsageError("'remove' takes code or login, and its number or name");
+    const std::u16string id = ToPlatform(words[1]);
+    CManageList codes;
+    CUserIDList logins;
+    if (words[0] == "code") {
+        Load(printer, codes);
+        codes.Remove(id);
+        return CheckSaved(codes.Save(printer));
+    }
+    Load(printer, logins);
+    if (!logins.Remove(id)) throw std::runtime_error("There is no login '" + words[1] + "'.");
+    CheckSaved(logins.Save(printer));
+}
+
+constexpr struct {
+    const char* name;
+    void (*run)(CPrinterData&, Words);
+} ACTIONS[] = {{"list", List}, {"add", Add}, {"remove", Remove}};
+
+void SetQuestion(CPrinterData& printer, const std::string& question) {
+    if (question != "nothing" && question != "code" && question != "login")
+        throw UsageError("'ask' can't be '" + question + "'; there are nothing, code, login");
+    PRINTER_SETUP* const setup = printer.GetPrinterSetup();
+    if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
+    setup->JobFlags.bJobAccounting = setup->JobFlags.bAskAccountCode = question == "code";
+    setup->JobFlags.bCodeByUserName = setup->bFixedAccountCode = setup->bAccountList = 0;
+    setup->bUserLogin = setup->bAskLogin = question == "login";
+    setup->bLoginList = 0;
+    if (!printer.SavePrinterSetup()) throw std::runtime_error("The printer's setup can't be stored.");
+}
+
+void Run(const Arguments& arguments) {
+    const PrintHost printHost(arguments.root);
+    PrinterDriver driver(arguments.operands[0]);   // tells an unknown printer from a driver at fault
+    CPrinterData printer;
+    if (!printer.Setup(nullptr, GetPrinterName(driver.GetHandle()).c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr))
+        throw std::runtime_error("The driver can't read the printer's settings.");
+    const Words words = Words(arguments.operands).subspan(1);
+    const std::string name = words.empty() ? "list" : words[0];
+    if (name.starts_with("ask=")) return SetQuestion(printer, name.substr(4));
+    const auto action = std::ranges::find_if(ACTIONS, [&](const auto& known) { return name == known.name; });
+    if (action == std::end(ACTIONS)) throw UsageError("There is no '" + name + "': choose list, add, remove or ask=...");
+    action->run(printer, words.empty() ? words : words.subspan(1));
+}
+
+}   // namespace
+
+extern const Command accountsCommand{
+    .name = "accounts",
+    .operands = "PRINTER [WORD...]",
+    .summary = "Keep a printer's account codes and logins, and set what it asks for",
+    .details =
+        "  list                             the codes and logins that the printer knows\n"
+        "  add code 1234567 [USER]          a code, for this user or for all\n"
+        "  add login NAME [USER]            a login; its password comes from the terminal or the standard input\n"
+        "  remove code|login NAME\n"
+        "  ask=nothing|code|login           what a person is asked before a job starts\n",
+    .options = {},
+    .run = Run,
+};

@@ -1,0 +1,74 @@
+#include <filesystem>
+#include <iostream>
+#include "host/Command.h"
+#include "host/Listing.h"
+#include "host/PrintHost.h"
+#include "host/PrintedJob.h"
+#include "host/PrinterSettings.h"
+#include "host/PromptAnswers.h"
+#include "host/Secret.h"
+#include "host/TicketProvider.h"
+
+namespace {
+
+constexpr std::size_t INDENT = 13;
+
+std::string Take(const Arguments& arguments, const char* name, const std::string& missing = "") {
+    const auto option = arguments.options.find(name);
+    return option == arguments.options.end() ? missing : option->second;
+}
+
+std::map<std::string, std::string> ReadAnswers(const Arguments& arguments) {
+    std::map<std::string, std::string> answers = arguments.options;
+    if (arguments.options.contains("ask-password")) answers["password"] = ReadSecret("Password");
+    return answers;
+}
+
+// As everything that follows the renderer finds it: in the ticket of the job.
+void PrintCharged(PrinterDriver& driver, DeviceMode& settings) {
+    TicketProvider provider(driver);
+    const XmlDocumentPtr ticket = provider.GetTicket(settings);
+    std::vector<std::string> charged;
+    const std::pair<const char*, const char*> PARAMETERS[] = {{"JobUserLoginID", "login "}, {"JobAccountID", "account "}};
+    for (const auto& [parameter, words] : PARAMETERS)
+        if (const std::string value = FindText(*ticket.Get(), std::string("//psf:ParameterInit[contains(@name, ':") + parameter + "')]");
+            !value.empty())
+            charged.push_back(words + value);
+    PrintList(std::cout, "charged to", INDENT, charged.empty() ? std::vector<std::string>{"nobody"} : charged);
+}
+
+void Run(const Arguments& arguments) {
+    const std::string pictures = Take(arguments, "picture");
+    if (!pictures.empty()) std::filesystem::create_directories(pictures);
+    PromptAnswers answers(ReadAnswers(arguments), pictures);
+    const PrintHost printHost(arguments.root);
+    PrinterDriver driver(arguments.operands[0]);
+    DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));
+    answers.Install();
+    const PrintedJob job = PrintDocument(driver, settings, Take(arguments, "document", "Document"), 1);
+    PrintSettings(driver, settings);
+    PrintList(std::cout, "renderer", INDENT, job.steps, ";");
+    if (!answers.GetShown().empty()) PrintList(std::cout, "prompts", INDENT, answers.GetShown(), ";");
+    if (!job.started) throw std::runtime_error(answers.GetFailure().empty() ? "The job was stopped." : answers.GetFailure());
+    PrintCharged(driver, settings);
+}
+
+}   // namespace
+
+extern const Command printCommand{
+    .name = "print",
+    .operands = "PRINTER [SETTING=VALUE...]",
+    .summary = "Print a document as an application does, and tell what the driver makes of it",
+    .details =
+        "For example: spoolhost print \"Sample Colour\" copies=2 --document Letter --code 1234567\n"
+        "Prompts of the driver are answered by the options; one without its answer is cancelled, and the job with it.\n",
+    .options = {{"document", "NAME", "name of the document"},
+                {"login", "USER", "answers a prompt for a login"},
+                {"ask-password", nullptr, "read the password from the terminal or the standard input"},
+                {"code", "CODE", "answers a prompt for an account code or a job's code"},
+                {"email", "ADDRESS", "answers a prompt for an e-mail address"},
+                {"box", "NUMBER", "answers a prompt for a user box"},
+                {"file", "PATH", "answers a prompt for an output file"},
+                {"picture", "FOLDER", "save the prompts as a person would see them"}},
+    .run = Run,
+};
