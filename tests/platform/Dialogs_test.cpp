@@ -2,6 +2,7 @@
 #include <cstring>
 #include <vector>
 #include "platform/controls.h"
+#include "platform/windows/DialogTemplate.h"
 #include "tests/Folders.h"
 #include "tests/HostTest.h"
 
@@ -206,6 +207,26 @@ TEST_F(DialogsTest, QuitEndsTheLoopAndReachesTheOneAround) {
 TEST_F(DialogsTest, WithoutTemplateThereIsNoDialog) {
     EXPECT_EQ(Ask(999), -1);
     EXPECT_EQ(GetLastError(), ERROR_RESOURCE_TYPE_NOT_FOUND);
+}
+
+TEST_F(DialogsTest, ATemplateInMemoryWillDoToo) {
+    const HRSRC resource = FindResourceW(m_module, MakeIntResourceW(EXTENDED_QUESTION), MakeIntResourceW(5));
+    const auto* dialog = static_cast<const DLGTEMPLATE*>(LockResource(LoadResource(m_module, resource)));
+    host::OnDialog(0, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    EXPECT_EQ(DialogBoxIndirectParamW(m_module, dialog, nullptr, AskQuestion, reinterpret_cast<LPARAM>(PARAMETER)), IDOK + 100);
+}
+
+TEST_F(DialogsTest, DamagedTemplatesAreRefusedWhereverTheyEnd) {
+    for (const WORD id : {QUESTION, EXTENDED_QUESTION}) {
+        const HRSRC resource = FindResourceW(m_module, MakeIntResourceW(id), MakeIntResourceW(5));
+        const auto* data = static_cast<const BYTE*>(LockResource(LoadResource(m_module, resource)));
+        const std::size_t size = SizeofResource(m_module, resource);
+        EXPECT_TRUE(platform::DialogTemplate::Read(data, size));
+        for (std::size_t cut = 0; cut + 4 < size; ++cut) {
+            const std::vector<BYTE> part(data, data + cut);   // of its own, so that a read behind the end is noticed
+            EXPECT_FALSE(platform::DialogTemplate::Read(part.data(), part.size())) << cut;
+        }
+    }
 }
 
 TEST_F(DialogsTest, APictureShowsTheWholeDialog) {
