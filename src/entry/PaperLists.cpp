@@ -4,6 +4,7 @@
 #include "common/TextConvert.h"
 #include "entry/DeviceCaps.h"
 #include "entry/PaperPreferences.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 
 namespace {
@@ -42,7 +43,7 @@ void AddCustomPapers(std::vector<Paper>& papers, const std::vector<CUSTOM_PAPER_
 std::optional<ModelPapers> GetModelPapers(CPrinterData& printerData) {
     ModelPapers papers(printerData.GetModelRecordCount(MD_KIND_PAPERSIZE));
     for (SIZE_T i = 0; i < papers.size(); ++i) {
-        papers[i] = reinterpret_cast<const MD_PAPERSIZE*>(printerData.GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(i)));
+        papers[i] = GetRecord<MD_PAPERSIZE>(printerData, i);
         if (!papers[i]) return {};
     }
     return papers;

@@ -3,6 +3,7 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 
@@ -33,9 +34,7 @@ SHORT GetDuplex(CPrinterData& printerData, const MD_BASE& base) {
 }
 
 DWORD GetMediaType(CPrinterData& printerData, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
-    const auto* pMediaType = base.Flags4.Custom_UI
-                                 ? reinterpret_cast<const MD_MEDIATYPE*>(printerData.GetModelRecord(MD_KIND_MEDIATYPE, base.DefMediaType))
-                                 : nullptr;
+    const auto* pMediaType = base.Flags4.Custom_UI ? GetRecord<MD_MEDIATYPE>(printerData, base.DefMediaType) : nullptr;
     return pMediaType ? pMediaType->ValueID : GetFallbackMediaType(&base, pSetup);
 }
 
@@ -148,7 +147,7 @@ DEVMODEW* CPrinterData::CreateDefaultDevMode() try {
         return nullptr;
     }
     // Made before there is a buffer for it: the printer setup may load a device mode when it is read for the first time.
-    DEVMODEW devMode = MakeDefaultPublicPart(*this, *pBase, *reinterpret_cast<const MD_RESOLUTION*>(pResolution));
+    DEVMODEW devMode = MakeDefaultPublicPart(*this, *pBase, *AsRecord<MD_RESOLUTION>(pResolution));
     const auto* pPrinter = m_abPrinterInfo[2].empty() ? nullptr : reinterpret_cast<const PRINTER_INFO_2W*>(m_abPrinterInfo[2].data());
     SetDeviceName(devMode, pPrinter && pPrinter->pPrinterName ? pPrinter->pPrinterName : m_szFullPrinterName);
     if (!AllocateDevModeW(DEVMODEW_FULL_SIZE)) return nullptr;

@@ -5,6 +5,7 @@
 #include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 
@@ -109,7 +110,7 @@ WORD CPrinterData::GetCurrentPDL() {
 // Keeps the former paper when the model has none with the id.
 void CPrinterData::SelectModelPaper(WORD wPaperID, PD_MAIN* pMain) {
     for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, n); ++n) {
-        if (reinterpret_cast<const MD_PAPERSIZE*>(pRecord)->ValueID != wPaperID) continue;
+        if (AsRecord<MD_PAPERSIZE>(pRecord)->ValueID != wPaperID) continue;
         pMain->wPaperSizeIndex = n;
         return;
     }
@@ -134,7 +135,7 @@ SIZE CPrinterData::SetDefaultPaperSize(DEVMODEW* pDevMode) {
 MD_RECORD* CPrinterData::UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea) {
     const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex));
     if (!pRecord) return nullptr;
-    MD_PAPERSIZE paper = *reinterpret_cast<const MD_PAPERSIZE*>(pRecord);
+    MD_PAPERSIZE paper = *AsRecord<MD_PAPERSIZE>(pRecord);
     if (const MD_PAPERAREA* pPrintable = FindPaperArea(paper.ValueID, wPDL)) SetPrintableArea(&paper, *pPrintable);
     return Publish(paper, pOwnPaper, pArea);
 }
@@ -144,7 +145,7 @@ const MD_PAPERAREA* CPrinterData::FindPaperArea(WORD wPaperID, WORD wPDL) {
     const PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (wPDL == PDL_PCLXL && pBase && pBase->Flags3.CompatiblePrintArea && pSetup && pSetup->PclxlOptions.bPclxlPrintArea) wPDL = PDL_ZIVER;
     for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERAREA, n); ++n) {
-        const auto* pArea = reinterpret_cast<const MD_PAPERAREA*>(pRecord);
+        const auto* pArea = AsRecord<MD_PAPERAREA>(pRecord);
         if (pArea->PDLID == wPDL && pArea->ValueID == wPaperID) return pArea;
     }
     return nullptr;
@@ -178,7 +179,7 @@ SIZE CPrinterData::GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape) {
     if (dwIndex >= dwPapers) return GetCustomPaperEntry(dwIndex - dwPapers, &custom) ? turn(GetStoredSize(custom)) : SIZE{};
     const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex));
     if (!pRecord) return {};
-    MD_PAPERSIZE paper = *reinterpret_cast<const MD_PAPERSIZE*>(pRecord);
+    MD_PAPERSIZE paper = *AsRecord<MD_PAPERSIZE>(pRecord);
     if (bWhole) return turn({paper.PageSizeWidth, paper.PageSizeLength});
     if (const MD_PAPERAREA* pArea = FindPaperArea(paper.ValueID, PdlForModelRecords(GetPrinterSetup()->bPdlID)))
         SetPrintableArea(&paper, *pArea);

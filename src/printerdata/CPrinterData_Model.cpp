@@ -7,6 +7,7 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {
@@ -27,8 +28,6 @@ WORD GetPaperVariant(LANGID language) {
     const auto pVariant = std::ranges::find(VARIANTS, language, [](const auto& variant) { return variant.Language; });
     return pVariant == std::end(VARIANTS) ? 0 : pVariant->wPaperID;
 }
-
-const MD_PAPERSIZE* ToPaperSize(const MD_RECORD* pRecord) { return reinterpret_cast<const MD_PAPERSIZE*>(pRecord); }
 
 bool EndsIn(std::u16string_view path, WCHAR chLower) { return !path.empty() && (path.back() | 0x20) == chLower; }
 
@@ -90,7 +89,7 @@ void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
     for (SIZE_T n = 0; n < all.size(); ++n) {
         const MD_RECORD& record = *all[n];
         if (record.Index == 0 && record.Kind < MD_KIND_COUNT) aFromKind[record.Kind] = std::span(all).subspan(n);
-        if (record.Kind != MD_KIND_PAPERSIZE || ToPaperSize(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
+        if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
         if (!dwPaperGroupSize++) wPaperGroupStart = record.Index;
     }
 }
@@ -148,7 +147,7 @@ MD_RECORD* CPrinterData::FindPaperSizeRecord(DWORD dwIndex) {
     if (dwIndex > dwGroupStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + dwGroupSize - 1);
     for (DWORD n = 0; n < dwGroupSize; ++n) {
         MD_RECORD* pRecord = FindModelRecord(MD_KIND_PAPERSIZE, dwGroupStart + n);
-        if (pRecord && ToPaperSize(pRecord)->ValueID == wVariant) return pRecord;
+        if (pRecord && AsRecord<MD_PAPERSIZE>(pRecord)->ValueID == wVariant) return pRecord;
     }
     return nullptr;
 }
@@ -195,7 +194,7 @@ MD_RECORD* CPrinterData::FindMediaTypeRecord(WORD wMediaTypeID) {
     for (DWORD n = 0; n < dwCount; ++n) {
         MD_RECORD* pRecord = GetModelRecord(MD_KIND_MEDIATYPE, static_cast<WORD>(n));
         if (!pRecord) return nullptr;
-        if (reinterpret_cast<const MD_MEDIATYPE*>(pRecord)->ValueID == wMediaTypeID) return pRecord;
+        if (AsRecord<MD_MEDIATYPE>(pRecord)->ValueID == wMediaTypeID) return pRecord;
     }
     return nullptr;
 }
@@ -209,7 +208,7 @@ DWORD CPrinterData::GetReassignedBin(WORD wBinID) {
     for (SIZE_T n = 0; n < table.size() / sizeof(BIN_REASSIGN_ENTRY); ++n) {
         if (reinterpret_cast<const BIN_REASSIGN_ENTRY*>(table.data())[n].wBinID != wSought) continue;
         const MD_RECORD* pSource = GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(n));
-        if (pSource) return reinterpret_cast<const MD_PAPERSOURCE*>(pSource)->ValueID;
+        if (pSource) return AsRecord<MD_PAPERSOURCE>(pSource)->ValueID;
     }
     return wBinID;
 }
@@ -218,7 +217,7 @@ DWORD CPrinterData::GetPDLCommand(WORD wPDLID, WORD wTypeID, LONG lCommandID, DW
     enum Answer : DWORD { NOT_FOUND, NUMBER, TEXT };
     const MD_PDLCOMMAND* pTable = nullptr;
     for (WORD n = 0; !pTable || pTable->PdlID != wPDLID || pTable->TypeID != wTypeID; ++n) {
-        pTable = reinterpret_cast<const MD_PDLCOMMAND*>(GetModelRecord(MD_KIND_PDLCOMMAND, n));
+        pTable = GetRecord<MD_PDLCOMMAND>(*this, n);
         if (!pTable) return NOT_FOUND;
     }
     const auto commands = GetCommands(pTable);

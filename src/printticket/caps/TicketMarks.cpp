@@ -2,6 +2,7 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "printticket/caps/MarkRules.h"
 #include "printticket/provider/TicketPaper.h"
@@ -26,15 +27,14 @@ bool HasWatermark(const Settings& settings) {
 }
 
 const MD_PAPERSIZE* GetPrintSize(const Settings& settings) {
-    return reinterpret_cast<const MD_PAPERSIZE*>(settings.pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, settings.pMain->wPrintSizeIndex));
+    return GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
 }
 
 // Whether the chosen media type can't go through that part of the printer.
 template<class Member>
 bool IsMediaTypeRefused(const Settings& settings, Member MD_MEDIATYPE::*pMember) {
     if (!settings.pModel->Flags1.MediaTypesPresent) return false;
-    const auto* pMediaType =
-        reinterpret_cast<const MD_MEDIATYPE*>(settings.pPrinterData->GetModelRecord(MD_KIND_MEDIATYPE, settings.pMain->wMediaTypeIndex));
+    const auto* pMediaType = GetRecord<MD_MEDIATYPE>(*settings.pPrinterData, settings.pMain->wMediaTypeIndex);
     return !pMediaType || !(pMediaType->*pMember);
 }
 bool IsInterleavingRefused(const Settings& settings) {
@@ -129,7 +129,7 @@ void MarkMediaOfOtherSources(QzPTXMLHandler& capabilities, const Settings& setti
 
     if (const ElementPtr pPapers = capabilities.FindFeature(nullptr, Psk(u"PageMediaSize"))) {
         for (WORD i = 0; i < printerData.GetModelRecordCount(MD_KIND_PAPERSIZE); ++i) {
-            const WORD wPaperID = reinterpret_cast<const MD_PAPERSIZE*>(printerData.GetModelRecord(MD_KIND_PAPERSIZE, i))->ValueID;
+            const WORD wPaperID = GetRecord<MD_PAPERSIZE>(printerData, i)->ValueID;
             if (!IsFed(source.ullMediaSize, 64, i) ||
                 !IsPaperAvailable(settings.pModel, wPaperID, settings.pMain->Qvpm.Force.bForcePrintSize))
                 mark(pPapers, GetMediaSizeKeyword(wPaperID, CPTPCSupport::GetUILanguage()));
@@ -143,8 +143,7 @@ void MarkMediaOfOtherSources(QzPTXMLHandler& capabilities, const Settings& setti
     }
     if (const ElementPtr pMediaTypes = capabilities.FindFeature(nullptr, Psk(u"PageMediaType")))
         for (WORD i = 0; i < printerData.GetModelRecordCount(MD_KIND_MEDIATYPE); ++i)
-            if (const auto* pMediaType = reinterpret_cast<const MD_MEDIATYPE*>(printerData.GetModelRecord(MD_KIND_MEDIATYPE, i));
-                !IsFed(source.dwMediaType, 32, i))
+            if (const auto* pMediaType = GetRecord<MD_MEDIATYPE>(printerData, i); !IsFed(source.dwMediaType, 32, i))
                 mark(pMediaTypes, GetMediaTypeKeyword(pMediaType->ValueID, settings.pModel, settings.pSetup));
 }
 

@@ -3,6 +3,7 @@
 #include <limits>
 #include <utility>
 #include "constraint/CDMConstraint.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 
@@ -76,7 +77,7 @@ PaperExtent GetPaperExtent(const Settings& settings) {
 
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex) {
     if (!pPrinterData || dwIndex >= pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE)) return nullptr;
-    return reinterpret_cast<const MD_PAPERSIZE*>(pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex)));
+    return GetRecord<MD_PAPERSIZE>(*pPrinterData, dwIndex);
 }
 
 PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper) {

@@ -2,85 +2,18 @@
 #include <unordered_map>
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
+#include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
 
 namespace {
 
-// ---- fields ------------------------------------------------------------------------------------------------------------
-// The direction of the paper and a turn by 180 degrees are one choice.
-constexpr LONG TURNED = 0x100;
-constexpr SettingField ORIENTATION = {
-    HasDevMode,
-    [](const Settings& settings) -> double {
-        return settings.pDevMode->dmOrientation | (settings.pMain && settings.pMain->PrintFlags.bRotate180 ? TURNED : 0);
-    },
-    [](const Settings& settings, double value) {
-        const LONG lValue = ToMember<LONG>(value);
-        settings.pDevMode->dmOrientation = static_cast<SHORT>(lValue & ~TURNED);
-        if (settings.pMain) settings.pMain->PrintFlags.bRotate180 = (lValue & TURNED) != 0;
-    },
-};
-
-// The driver's own mark decides when the application's wish doesn't count.
-constexpr SettingField COLLATE = {
-    HasDevMode,
-    [](const Settings& settings) -> double {
-        if (!settings.pSetup || !settings.pSetup->DeviceFlags.bIgnoreAppCollate) return settings.pDevMode->dmCollate != 0;
-        return !settings.pMain || settings.pMain->PrintFlags.bCollate;
-    },
-    [](const Settings& settings, double value) {
-        settings.pDevMode->dmCollate = value != 0;
-        if (settings.pMain) settings.pMain->PrintFlags.bCollate = value != 0;
-    },
-};
-
-// Where the second page of a sheet lies, and where the sheet is filled from there. With two pages only one of both counts.
-enum PageOrder : LONG {
-    DOWN_RIGHT = 4,
-    DOWN_LEFT = 5,
-    UP_RIGHT = 6,
-    UP_LEFT = 7,
-    RIGHT_DOWN = 8,
-    RIGHT_UP = 9,
-    LEFT_DOWN = 10,
-    LEFT_UP = 11
-};
-constexpr SettingField PAGE_ORDER_ON_SHEET = {
-    HasMain,
-    [](const Settings& settings) -> double { return settings.pMain->wNupPageOrder; },
-    [](const Settings& settings, double value) {
-        LONG lOrder = ToMember<LONG>(value);
-        if (settings.pMain->wPagesPerSheet == 2 && lOrder != NUP_ORDER_AUTOMATIC) {
-            if (settings.pDevMode->dmOrientation == DMORIENT_PORTRAIT)
-                lOrder = IsOneOf(lOrder, RIGHT_DOWN, DOWN_RIGHT, RIGHT_UP, UP_RIGHT) ? 0 : 1;
-            else
-                lOrder = IsOneOf(lOrder, RIGHT_DOWN, DOWN_RIGHT, LEFT_DOWN, DOWN_LEFT) ? 2 : 3;
-        }
-        settings.pMain->wNupPageOrder = static_cast<WORD>(lOrder);
-    },
-};
-
-// The public field says by its flag whether somebody chose a scale; tickets tell neither of both without it.
-constexpr SettingField SCALE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmScale; },
-                                [](const Settings& settings, double value) {
-                                    settings.pDevMode->dmScale = ToMember<SHORT>(value);
-                                    settings.pDevMode->dmFields |= DM_SCALE;
-                                }};
-constexpr SettingField ZOOM = {HasMain, [](const Settings& settings) -> double { return settings.pMain->wPrintSizeScale; },
-                               [](const Settings& settings, double value) {
-                                   settings.pMain->wPrintSizeScale = ToMember<WORD>(value);
-                                   settings.pDevMode->dmFields |= DM_SCALE;
-                               }};
+using namespace setting;
 
 // ---- conditions ----------------------------------------------------------------------------------------------------------
 bool HasFreePageOrder(const Settings& settings) { return !settings.pModel || !settings.pModel->Flags1.FixedPageOrder; }
 bool PrintsImagesItself(const Settings& settings) {
     constexpr DWORD BY_THE_SYSTEM = PdlSet(PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_MERROW);
     return settings.pSetup && !IsInPdlSet(BY_THE_SYSTEM, settings.pSetup->bPdlID);
-}
-bool IsScaled(const Settings& settings) { return settings.pDevMode->dmFields & DM_SCALE && settings.pDevMode->dmScale != 100; }
-bool IsScaledOrZoomed(const Settings& settings) {
-    return settings.pDevMode->dmFields & DM_SCALE && (settings.pDevMode->dmScale != 100 || settings.pMain->wPrintSizeScale != 100);
 }
 
 // ---- words ---------------------------------------------------------------------------------------------------------------

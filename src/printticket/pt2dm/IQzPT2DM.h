@@ -108,8 +108,6 @@ private:
 
     // ---- helpers of readers ----
     DWORD GetAmount(IXMLDOMElement* pElement) const;   // of its value; 0 for what is no number or a negative one
-    template<class Record>
-    WORD FindRecordIndex(WORD wKind, LONG lValueID) const;   // of the first one with this id, else 0
 
     CApiPrinterData* const m_pPrinterData;
     CDMConstraint m_Constraint;

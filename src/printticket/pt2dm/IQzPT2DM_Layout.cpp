@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/PagesPerSheet.h"
@@ -183,9 +184,8 @@ HRESULT IQzPT2DM::SelectOutputBin(Test test) {
     DWORD nBins = 0;
     if (!m_Settings.pSetup || !m_CommonData.GetOutputBinList(&pBins, &nBins)) return S_FALSE;
     m_CommonData.SetOutputBinInstallFlag(pBins, nBins, m_Settings.pSetup->dwInstalledOptions);
-    const auto* pBin = std::find_if(pBins, pBins + nBins, [&](const MODEL_FLAG_ENTRY& bin) {
-        return bin.bFlag && test(*reinterpret_cast<const MD_OUTPUTBIN*>(bin.pRecord));
-    });
+    const auto* pBin = std::find_if(pBins, pBins + nBins,
+                                    [&](const MODEL_FLAG_ENTRY& bin) { return bin.bFlag && test(*AsRecord<MD_OUTPUTBIN>(bin.pRecord)); });
     if (pBin == pBins + nBins) return S_FALSE;
     m_Settings.pMain->wOutputBinIndex = static_cast<WORD>(pBin - pBins);
     return S_OK;

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "common/DebugLog.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "printticket/provider/PaperSources.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
@@ -21,13 +22,6 @@ bool IsCustomPaperID(LONG lPaperID) { return lPaperID == PAPER_CUSTOM || lPaperI
 bool IsSpecificMediaType(DWORD dwMediaTypeID) { return dwMediaTypeID != MEDIA_AUTO && dwMediaTypeID != MEDIA_UNSPECIFIED; }
 
 }   // namespace
-
-template<class Record>
-WORD IQzPT2DM::FindRecordIndex(WORD wKind, LONG lValueID) const {
-    for (WORD n = 0; const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(wKind, n); ++n)
-        if (reinterpret_cast<const Record*>(pRecord)->ValueID == lValueID) return n;
-    return 0;
-}
 
 // ---- paper size ----------------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
@@ -114,11 +108,11 @@ LONG IQzPT2DM::GetLength(IXMLDOMElement* pElement) const {
 }
 
 WORD IQzPT2DM::GetAvailablePaperIndex(LONG lPaperID) {
-    const WORD wIndex = FindRecordIndex<MD_PAPERSIZE>(MD_KIND_PAPERSIZE, lPaperID);
+    const WORD wIndex = FindRecordById<MD_PAPERSIZE>(*m_pPrinterData, lPaperID).value_or(0);
     if (IsPaperAvailable(m_Settings.pModel, lPaperID, m_Settings.pMain->Qvpm.Force.bForcePrintSize)) return wIndex;
     const SHORT nUsualPaperID = GetLocalePaperID();
     if (nUsualPaperID == PAPER_A4) DebugLogPrint(" *** LOG DMPAPER_A4\n");
-    return FindRecordIndex<MD_PAPERSIZE>(MD_KIND_PAPERSIZE, nUsualPaperID);
+    return FindRecordById<MD_PAPERSIZE>(*m_pPrinterData, nUsualPaperID).value_or(0);
 }
 
 bool IQzPT2DM::HasCustomPaper() {
@@ -176,12 +170,12 @@ bool IQzPT2DM::HasBothMediaTypeAndSource() const { return m_Settings.pModel && m
 
 void IQzPT2DM::SetMediaType(DWORD dwMediaTypeID) {
     m_Settings.pDevMode->dmMediaType = dwMediaTypeID;
-    m_Settings.pMain->wMediaTypeIndex = FindRecordIndex<MD_MEDIATYPE>(MD_KIND_MEDIATYPE, static_cast<LONG>(dwMediaTypeID));
+    m_Settings.pMain->wMediaTypeIndex = FindRecordById<MD_MEDIATYPE>(*m_pPrinterData, dwMediaTypeID).value_or(0);
 }
 
 void IQzPT2DM::SetPaperSource(SHORT nSourceID) {
     m_Settings.pDevMode->dmDefaultSource = nSourceID;
     const bool bReassigned = m_Settings.pSetup && m_Settings.pSetup->DeviceFlags.bBinReassign;
     const DWORD dwSourceID = bReassigned ? m_pPrinterData->GetReassignedBin(nSourceID) : nSourceID;
-    m_Settings.pMain->wPaperSourceIndex = FindRecordIndex<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE, static_cast<LONG>(dwSourceID));
+    m_Settings.pMain->wPaperSourceIndex = FindRecordById<MD_PAPERSOURCE>(*m_pPrinterData, dwSourceID).value_or(0);
 }
