@@ -1,15 +1,13 @@
 #include "entry/PropertySheets.h"
-#include <string>
 #include <utility>
 #include "api/Exports.h"
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
+#include "entry/DocumentModes.h"
 #include "entry/PrinterDataHolder.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
 #include "sheet/ShowUI.h"
-
-std::atomic<DWORD> g_bDocumentPropertySheet = 0;
 
 namespace {
 
@@ -35,30 +33,6 @@ private:
     bool m_bHeld = false;
 };
 
-void LogModes(DWORD fMode) {
-    static constexpr struct {
-        DWORD dwMode;
-        const char* szName;
-    } MODES[] = {
-        {DM_UPDATE, "DM_UPDATE | "},
-        {DM_OUT_BUFFER, "DM_COPY | "},
-        {DM_PROMPT, "DM_PROMPT | "},
-        {DM_IN_BUFFER, "DM_MODIFY | "},
-        {DM_ADVANCED, "DM_ADVANCED | "},
-        {DM_NOPERMISSION, "DM_NOPERMISSION | "},
-        {DM_USER_DEFAULT, "DM_USER_DEFAULT | "},
-    };
-    if (!fMode) {
-        DebugLogPrint("ProcessDocumentProperties(): pDocHdr->fMode = none\n");
-        return;
-    }
-    std::string names;
-    for (const auto& mode : MODES)
-        if (fMode & mode.dwMode) names += mode.szName;
-    if (!names.empty()) names[names.size() - 2] = ' ';
-    DebugLogPrint("ProcessDocumentProperties(): pDocHdr->fMode = 0x%08x : %s\n", fMode, names.c_str());
-}
-
 bool IsPowerPointInFront() {
     WCHAR szPath[MAX_PATH] = {};
     GetModuleFileNameW(nullptr, szPath, MAX_PATH);
@@ -77,7 +51,7 @@ bool IsOutputWanted(const DOCUMENTPROPERTYHEADER& header) { return header.pdmOut
 // Merging without a property sheet.
 LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     const CTraceScope trace("ProcessDocumentProperties()");
-    LogModes(header.fMode);
+    LogDocumentModes("ProcessDocumentProperties()", header.fMode);
     PrinterDataHolder printerData;
     if (!printerData || !printerData->Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return 0;
     const DWORD cbDevMode = printerData->GetDevModeSizeW();
@@ -137,7 +111,6 @@ BOOL NtUI::GetIsAppPowerPoint(WCHAR* szPath) {
 
 LONG DrvDocumentPropertySheets(PROPSHEETUI_INFO* pInfo, LPARAM lParam) try {
     const CTraceScope trace("DrvDocumentPropertySheets()");
-    g_bDocumentPropertySheet = 1;
     auto* const pHeader = reinterpret_cast<DOCUMENTPROPERTYHEADER*>(pInfo ? pInfo->lParamInit : lParam);
     if (!pHeader) return 0;
     if (!pInfo && (!pHeader->fMode || !pHeader->pdmOut)) return pHeader->cbOut = DEVMODEW_FULL_SIZE;
@@ -147,7 +120,8 @@ LONG DrvDocumentPropertySheets(PROPSHEETUI_INFO* pInfo, LPARAM lParam) try {
         if (pInfo) pInfo->Result = 0;
         return 0;
     }
-    if (IsOutputWanted(*pHeader) && !IsPowerPointInFront()) SyncDevModeColorFromPrivate(pHeader->pdmOut);
+    const bool bWritten = !pInfo || (pInfo->Reason == PROPSHEETUI_REASON_SET_RESULT && pInfo->Result == CPSUI_OK);
+    if (bWritten && IsOutputWanted(*pHeader) && !IsPowerPointInFront()) SyncDevModeColorFromPrivate(pHeader->pdmOut);
     return lResult;
 } catch (...) {
     DebugLogPrint(" *** DrvDocumentPropertySheets() Caught any exception! \n");
@@ -156,7 +130,6 @@ LONG DrvDocumentPropertySheets(PROPSHEETUI_INFO* pInfo, LPARAM lParam) try {
 
 LONG DrvDevicePropertySheets(PROPSHEETUI_INFO* pInfo, LPARAM lParam) {
     const CTraceScope trace("ZqNtUI.dll: DrvDevicePropertySheets()");
-    g_bDocumentPropertySheet = 0;
     if (!pInfo) return -1;
     return ShowUI(pInfo, nullptr, reinterpret_cast<DEVICEPROPERTYHEADER*>(pInfo->lParamInit), lParam);
 }

@@ -16,6 +16,7 @@
 #include "api/StoredRecords.h"
 #include "common/COwnedPtrArray.h"
 #include "common/CResourceManager.h"
+#include "common/GdiHandles.h"
 #include "common/Handles.h"
 #include "common/Secrets.h"
 #include "common/SpoolerPorts.h"
@@ -532,9 +533,6 @@ private:
     struct GlobalFreer {
         void operator()(void* hMemory) const { GlobalFree(hMemory); }
     };
-    struct DCDeleter {
-        void operator()(HDC hdc) const { DeleteDC(hdc); }
-    };
     struct CommonDataDeleter {
         void operator()(CPrinterCommonData* pCommonData) const;
     };
@@ -709,7 +707,7 @@ private:
     SecretText<WCHAR, 260> m_szElementText;   // for GetUnscrambledElementText
     CApiUIManager* m_pUIManager = nullptr;
     BYTE m_bDocumentPropertiesMode = 0;
-    std::unique_ptr<struct HDC__, DCDeleter> m_hScreenDC;
+    MemoryDC m_hScreenDC;
     std::unique_ptr<DRIVER_SYSTEM_INFO> m_pSystemInfo;
 
     // ---- the program that prints ----

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "api/PrivateBlocks.h"
+#include "common/GdiHandles.h"
 #include "common/HostInfo.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
@@ -24,14 +25,6 @@ struct PageOrientation {
     }
     bool IsSheetLandscape() const { return bLandscape != bSheetTurned; }
 };
-
-int GetScreenDpi() {
-    const HWND hwnd = GetDesktopWindow();
-    const HDC hdc = GetDC(hwnd);
-    const int nDpi = GetDeviceCaps(hdc, LOGPIXELSY);
-    ReleaseDC(hwnd, hdc);
-    return nDpi;
-}
 
 RECT GetScreenRect() {
     RECT rect{};

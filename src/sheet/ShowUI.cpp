@@ -1,7 +1,227 @@
 #include "sheet/ShowUI.h"
+#include <memory>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "entry/DocumentModes.h"
+#include "entry/ModuleState.h"
+#include "entry/PaperPreferences.h"
+#include "entry/ThreadCache.h"
+#include "sheet/PageTemplate.h"
+#include "sheet/PropertyPageProc.h"
+#include "sheet/SheetCallbacks.h"
+#include "sheet/SheetContext.h"
 
-LONG ShowUI(PROPSHEETUI_INFO*, DOCUMENTPROPERTYHEADER*, DEVICEPROPERTYHEADER*, LPARAM) {
-    DebugLogPrint("ZqNtUI.dll: ShowUI(): not available\n");
-    return 0;
+namespace {
+
+SheetContext* GetContext(const PROPSHEETUI_INFO& info) { return reinterpret_cast<SheetContext*>(info.UserData); }
+
+DWORD ReadNumber(CPrinterData& printerData, const char* szValueName, DWORD dwDefault) {
+    DWORD dwValue = 0, cbValue = sizeof dwValue;
+    return printerData.GetPrinterRegData(szValueName, &dwValue, &cbValue) && cbValue == sizeof dwValue ? dwValue : dwDefault;
+}
+
+// Not every caller tells how much room it has.
+DWORD GetOutputSize(const DOCUMENTPROPERTYHEADER& header, CPrinterData& printerData) {
+    return header.cbOut ? header.cbOut : printerData.GetDevModeSizeW();
+}
+
+// ---- opening -------------------------------------------------------------------------------------------------------------------------
+void FindOutAboutUniversalDriver(CPrinterData& printerData, bool bDocumentSheet) {
+    printerData.SetUniversalDriver(wcsstr(printerData.GetDriverName(), u"Universal") != nullptr);
+    printerData.SetDocumentPropertiesMode(bDocumentSheet);
+}
+
+bool PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER& header) {
+    CPrinterData& printerData = context.printerData;
+    const BYTE bPermitted = !(header.Flags & DPS_NOPERMISSION);
+    printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
+    DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
+    printerData.SetUIManager(&context.manager);
+    FindOutAboutUniversalDriver(printerData, false);
+    return context.manager.CreateUI(DEVICE_SHEET);
+}
+
+// What print management forced on an earlier document doesn't hold for this one.
+void ForgetForcedSettings(DEVMODEW* pDevMode) {
+    auto* const pMain = pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE ? FindBlock<PD_MAIN>(pDevMode) : nullptr;
+    if (!pMain) return;
+    pMain->Qvpm = {};
+    pMain->Qvpm.bForcedPagesPerSheet = 1;
+}
+
+bool PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
+    CPrinterData& printerData = context.printerData;
+    context.bApplicationCall = header.fMode && !(header.fMode & DM_USER_DEFAULT);
+    const BYTE bPermitted = context.bApplicationCall || !(header.fMode & DM_NOPERMISSION);
+    printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
+    printerData.SetUIManager(&context.manager);
+    if (!printerData.GetDevModeW() && printerData.IsModuleRegPending()) return false;
+    ForgetForcedSettings(header.pdmIn);
+    printerData.UpdateCustomMediaName(FALSE, FALSE);
+    FindOutAboutUniversalDriver(printerData, true);
+    if (header.fMode & DM_MODIFY && header.pdmIn)
+        printerData.ProcessDevMode(header.pdmIn, header.pdmOut, GetOutputSize(header, printerData), header.fMode,
+                                   (header.fMode & DM_COPY) != 0);
+    return context.manager.CreateUI(DOCUMENT_SHEET);
+}
+
+void DescribePages(SheetContext& context, bool bDocumentSheet) {
+    static WCHAR szItemName[] = u"Test Button";
+    const WORD wTemplateID = ChoosePageTemplateID(context.printerData, bDocumentSheet);
+    for (SheetPage& page : context.manager.GetPages()) {
+        const SIZE_T nIndex = context.pages.size();
+        BYTE bIsIconHandle = FALSE;
+        DLGPAGE& dialog = context.pages.emplace_back();
+        dialog.cbSize = sizeof dialog;
+        dialog.DlgProc = PropertyPageProc;
+        dialog.pTabName = page.szTitle;
+        dialog.IconID = context.manager.GetPageIcon(static_cast<DWORD>(nIndex), context.manager.GetCreateFlags(), &bIsIconHandle);
+        dialog.Flags = bIsIconHandle ? DPF_ICONID_AS_HICON : 0;
+        dialog.DlgTemplateID = wTemplateID;
+        OPTITEM& item = context.items.emplace_back();
+        item.cbSize = sizeof item;
+        item.DlgPageIdx = static_cast<BYTE>(nIndex);
+        item.Flags = OPTIF_CHANGED;
+        item.pName = szItemName;
+    }
+}
+
+LONG_PTR AddPages(const PROPSHEETUI_INFO& info, SheetContext& context, bool bDocumentSheet, DWORD* pdwResult) {
+    static WCHAR szCallerName[] = u"QVPS", szTitle[] = u"Velmora Drun Printing System";
+    constexpr WORD VERSION = 0x0100;
+    DescribePages(context, bDocumentSheet);
+    COMPROPSHEETUI& sheet = context.sheet;
+    sheet.cbSize = sizeof sheet;
+    sheet.Flags = CPSUIF_UPDATE_PERMISSION | CPSUIF_ABOUT_CALLBACK;
+    sheet.hInstCaller = g_hModule;
+    sheet.pCallerName = szCallerName;
+    sheet.UserData = reinterpret_cast<ULONG_PTR>(&context);
+    sheet.pfnCallBack = bDocumentSheet ? DocumentPropertyCallback : DevicePropertyCallback;
+    sheet.pOptItem = context.items.data();
+    sheet.pDlgPage = context.pages.data();
+    sheet.cOptItem = sheet.cDlgPage = static_cast<WORD>(context.pages.size());
+    sheet.pOptItemName = szTitle;
+    sheet.CallerVersion = sheet.OptItemVersion = VERSION;
+    return info.pfnComPropSheet(info.hComPropSheet, CPSFUNC_ADD_PCOMPROPSHEETUIW, reinterpret_cast<LPARAM>(&sheet),
+                                reinterpret_cast<LPARAM>(pdwResult));
+}
+
+// The first page is for quick printing. Who has switched that off starts behind it.
+LPARAM ChooseStartPage(CPrinterData& printerData) {
+    enum QuickPrintTab : DWORD { OPTIONAL = 1, FORCED = 2 };
+    PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    if (!pSetup) return 0;
+    const PRINTER_SETUP_JobFlags flags = pSetup->JobFlags;
+    const PD_MAIN* pMain = printerData.GetMainPrivateData();
+    const bool bForced = pMain && pMain->Qvpm.Force.bForceQuickPrint;
+    const DWORD dwTab = bForced ? DWORD{FORCED} : ReadNumber(printerData, "QzTabOptions", flags.nQuickPrintTab);
+    const DWORD dwDefault = ReadNumber(printerData, "QzQPDefault", flags.bQuickPrintDefault);
+    if (pSetup->StateFlags.bStartPageOnce)
+        pSetup->StateFlags.bStartPageOnce = FALSE;
+    else
+        pSetup->JobFlags.bStartPageOnce2 = FALSE;
+    return dwTab == OPTIONAL && !dwDefault ? 1 : 0;
+}
+
+// Whatever goes wrong before the sheet has its pages leaves nothing behind.
+LONG OpenSheet(PROPSHEETUI_INFO& info, const DOCUMENTPROPERTYHEADER* pDocument, const DEVICEPROPERTYHEADER* pDevice) {
+    if ((!pDocument && !pDevice) || !info.pfnComPropSheet) return 0;
+    auto pContext = std::make_unique<SheetContext>(g_hModule);
+    if (!(pDocument ? PrepareDocumentSheet(*pContext, *pDocument) : PrepareDeviceSheet(*pContext, *pDevice))) return 0;
+    CPrinterData& printerData = pContext->printerData;
+    if (!printerData.WriteModelData() || !HasPrintAndPageSizePreferences(&printerData)) return 0;
+
+    DWORD dwResult = 0;
+    const LONG_PTR nGroup = AddPages(info, *pContext, pDocument != nullptr, &dwResult);
+    info.Result = dwResult;
+    info.pfnComPropSheet(info.hComPropSheet, CPSFUNC_SET_HSTARTPAGE, nGroup, ChooseStartPage(printerData));
+    info.UserData = reinterpret_cast<ULONG_PTR>(pContext.release());
+    return 1;
+}
+
+// ---- while it is open, and at its end ---------------------------------------------------------------------------------------------------
+LONG DescribeSheet(PROPSHEETUI_INFO& info, PROPSHEETUI_INFO_HEADER& header) {
+    header.Flags = PSUIHDRF_NOAPPLYNOW | PSUIHDRF_PROPTITLE;
+    header.pTitle = nullptr;
+    header.hWndParent = nullptr;
+    header.hInst = g_hModule;
+    header.IconID = 0;
+    info.Result = 1;
+    return 1;
+}
+
+bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
+    CPrinterData& printerData = context.printerData;
+    if (header.pdmOut && header.fMode & DM_COPY) {
+        if (!printerData.ProcessDevMode(nullptr, header.pdmOut, GetOutputSize(header, printerData), header.fMode, FALSE)) return false;
+        const MD_BASE* pModel = printerData.GetModelHeader();
+        if (auto* pMain = FindBlock<PD_MAIN>(header.pdmOut)) {
+            if (pModel && pModel->Flags1.ColorDevice) printerData.SetDevModeColor(header.pdmOut, pMain->Color.nColorMode);
+            pMain->Qvpm.dwPolicyChange = 0;
+        }
+    }
+    if (header.fMode & DM_USER_DEFAULT && !(header.fMode & DM_NOPERMISSION)) {
+        printerData.SetSaveAllowed(TRUE);
+        printerData.SavePdlSetting(TRUE);
+    }
+    return true;
+}
+
+LONG TakeResult(PROPSHEETUI_INFO& info, const DOCUMENTPROPERTYHEADER* pDocument, const SETRESULT_INFO* pResult) {
+    const LRESULT lResult = pResult ? pResult->Result : CPSUI_CANCEL;
+    SheetContext* const pContext = GetContext(info);
+    const bool bWanted = pDocument && lResult == CPSUI_OK && pDocument->fMode & (DM_UPDATE | DM_COPY);
+    info.Result = CPSUI_CANCEL;   // unless the settings arrive
+    if (!bWanted || !pContext || GiveSettings(*pContext, *pDocument)) info.Result = static_cast<ULONG_PTR>(lResult);
+    return 1;
+}
+
+LONG CloseSheet(PROPSHEETUI_INFO& info) {
+    const std::unique_ptr<SheetContext> pContext(GetContext(info));
+    info.UserData = 0;
+    if (pContext) {
+        CPrinterData& printerData = pContext->printerData;
+        DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
+        const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+        const DWORD dwAutoDetect = pSetup && pSetup->bAutoDetectSiteServer == 1 && pSetup->bPolicyManagerOn == 1;
+        printerData.SetPrinterRegData("IsAutoDetectSiteServer", REG_DWORD, &dwAutoDetect, sizeof dwAutoDetect);
+    }
+    if (auto* pCached = RetrievePrinterDataArray()) pCached->RemoveAll();   // the next document reads the new settings
+    return 1;
+}
+
+void TakeNoteOfModes(DOCUMENTPROPERTYHEADER& header) {
+    LogDocumentModes("ShowUI()", header.fMode);
+    if (header.fMode && IsHostExplorer()) header.fMode |= DM_USER_DEFAULT;
+}
+
+}   // namespace
+
+LONG ShowUI(PROPSHEETUI_INFO* pInfo, DOCUMENTPROPERTYHEADER* pDocument, DEVICEPROPERTYHEADER* pDevice, LPARAM lParam) try {
+    const CTraceScope trace("ZqNtUI.dll: ShowUI()");
+    if (!pInfo) return 0;
+    if (pDocument) TakeNoteOfModes(*pDocument);
+    switch (pInfo->Reason) {
+        case PROPSHEETUI_REASON_INIT:
+            DebugLogPrint("ZqNtUI.dll: ShowUI(): PROPSHEETUI_REASON_INIT\n");
+            return OpenSheet(*pInfo, pDocument, pDevice);
+        case PROPSHEETUI_REASON_GET_INFO_HEADER:
+            DebugLogPrint("ZqNtUI.dll: ShowUI(): PROPSHEETUI_REASON_GET_INFO_HEADER\n");
+            return DescribeSheet(*pInfo, *reinterpret_cast<PROPSHEETUI_INFO_HEADER*>(lParam));
+        case PROPSHEETUI_REASON_SET_RESULT:
+            DebugLogPrint("ZqNtUI.dll: ShowUI(): PROPSHEETUI_REASON_SET_RESULT\n");
+            return TakeResult(*pInfo, pDocument, reinterpret_cast<const SETRESULT_INFO*>(lParam));
+        case PROPSHEETUI_REASON_DESTROY:
+            DebugLogPrint("ZqNtUI.dll: ShowUI(): PROPSHEETUI_REASON_DESTROY\n");
+            return CloseSheet(*pInfo);
+        case PROPSHEETUI_REASON_GET_ICON:
+            DebugLogPrint("ZqNtUI.dll: ShowUI(): PROPSHEETUI_REASON_GET_ICON\n");
+            return 0;
+        default:
+            return 1;
+    }
+} catch (...) {
+    DebugLogPrint(" *** CPrinterData() Caught any exception! \n");
+    return pInfo->Reason == PROPSHEETUI_REASON_INIT ? 0 : 1;
 }

@@ -2,5 +2,5 @@
 #pragma once
 #include "platform/driver.h"
 
-// One of the headers is given. 0: no sheet can be shown, as long as there are no pages to put on one.
+// Every call of the common user interface about one sheet. Exactly one of the headers is given, and tells which sheet it is.
 LONG ShowUI(PROPSHEETUI_INFO* pInfo, DOCUMENTPROPERTYHEADER* pDocument, DEVICEPROPERTYHEADER* pDevice, LPARAM lParam);

@@ -80,7 +80,7 @@ TEST_F(DocumentProperties, CarriesDuplexOverForProgramsThatForgetToSaySo) {
     EXPECT_EQ(DevModeOf(merged)->dmDuplex, DMDUP_SIMPLEX);
 }
 
-TEST_F(DocumentProperties, ShowsNoSheetYetAndSaysSo) {
+TEST_F(DocumentProperties, ShowsNoSheetToCallersWithoutOne) {
     DOCUMENTPROPERTYHEADER document = MakeHeader(COLOUR);
     PROPSHEETUI_INFO info{};
     info.lParamInit = reinterpret_cast<LPARAM>(&document);

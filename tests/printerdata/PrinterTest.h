@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 #include "common/InstallationSecrets.h"
+#include "common/ModuleHandle.h"
 #include "platform/registry.h"
 #include "platform/spooler.h"
 #include "plugin/CDllLoadMgr.h"
@@ -84,6 +85,28 @@ protected:
         const HKEY hKey = OpenValues(printerKey);
         EXPECT_EQ(RegSetValueExA(hKey, name.c_str(), 0, dwType, data.data(), static_cast<DWORD>(data.size())), ERROR_SUCCESS);
         RegCloseKey(hKey);
+    }
+
+    // ---- the test's own modules beside the printer's ----
+    static ModuleHandle LoadTestModule(const std::string& fileName) {
+        const host::Text path = host::Text(DRIVER_FOLDER) + Utf16FromUtf8(fileName);
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/" + fileName, PlatformPath(path));
+        return ModuleHandle(LoadLibraryW(path.c_str()));
+    }
+    // The printer's own modules are registered by the first need of them; this one comes behind.
+    static void RegisterTestModule(const char* szFileName, const char* szClassName, WORD wMainID = 0) {
+        Open()->GetDevModeW();
+        SIZE_T nNumber = 1;
+        while (!ReadValue(GetModuleValueName(FEATURE_SET_LIST, nNumber)).empty()) ++nNumber;
+        MODULE_REG_ENTRY entry = {};
+        entry.dwSize = sizeof entry;
+        entry.dwFlags = MODULE_FLAG_ENABLED;
+        entry.wMainID = wMainID;
+        StringCchCopyA(entry.szCoreFileName, sizeof entry.szCoreFileName, szFileName);
+        StringCchCopyA(entry.szModuleFileName, sizeof entry.szModuleFileName, szFileName);
+        StringCchCopyA(entry.szControlSetClassName, sizeof entry.szControlSetClassName, szClassName);
+        const BYTE* pBytes = reinterpret_cast<const BYTE*>(&entry);
+        WriteValue(GetModuleValueName(FEATURE_SET_LIST, nNumber), {pBytes, pBytes + sizeof entry});
     }
 
 private:

@@ -1,0 +1,94 @@
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "sheet/CControlSetDialog.h"
+#include "sheet/CUIManager.h"
+#include "sheet/ColorDataBackup.h"
+#include "sheet/SheetHelp.h"
+
+namespace {
+
+// Notifications that modules know; of all others they are told that something happened.
+constexpr DWORD KNOWN_ON_ACTIVATE[] = {5126, 1016, 1017, 1009, 30000};
+constexpr DWORD KNOWN_ON_KILL[] = {5126, 1009};
+
+template<SIZE_T nCodes>
+DWORD GetKnownCode(DWORD dwCode, const DWORD (&known)[nCodes]) {
+    return std::ranges::find(known, dwCode) == std::end(known) ? 0 : dwCode;
+}
+
+using PFN_RUNABOUT = void (*)(HWND hwndPage, PD_MAIN* pMain, CApiCtrlSetCollection* pMainControlSets, HMODULE hModule);
+
+}   // namespace
+
+void CUIManager::OnPageActivate(HWND hwndSheet, HWND hwndPage, DWORD dwPageIndex, DWORD dwCode) {
+    m_hwndSheet = hwndSheet;
+    m_hwndCurrentPage = m_hwndActive = hwndPage;
+    m_dwCurrentPage = dwPageIndex;
+    for (CApiControlSet* pControlSet : GetControlSetsOf(dwPageIndex)) pControlSet->OnSetActive(GetKnownCode(dwCode, KNOWN_ON_ACTIVATE));
+    m_hwndActive = hwndPage;   // a control set may have shown a dialog
+    BackupColorData(m_PrinterData);
+    m_About.Show(true);
+}
+
+BYTE CUIManager::OnPageKillActive(DWORD dwPageIndex, DWORD dwCode) {
+    const auto mayLeave = [&](CApiControlSet* p) { return p->OnKillActive(GetKnownCode(dwCode, KNOWN_ON_KILL)) != 0; };
+    if (!std::ranges::all_of(GetControlSetsOf(dwPageIndex), mayLeave)) return FALSE;
+    const SheetPage* pPage = GetPage(dwPageIndex);
+    if (pPage && pPage->dwPageID == ABOUT_PAGE_ID) m_About.Show(false);
+    return TRUE;
+}
+
+BYTE CUIManager::OnPageApply(DWORD dwPageIndex) {
+    return std::ranges::all_of(GetControlSetsOf(dwPageIndex), [](CApiControlSet* p) { return p->OnApply() != 0; });
+}
+
+void CUIManager::OnPageOK(DWORD dwPageIndex) {
+    OnPageApply(dwPageIndex);
+    ForgetColorData(m_PrinterData);
+}
+
+void CUIManager::OnPageReset(DWORD dwPageIndex) {
+    for (CApiControlSet* pControlSet : GetControlSetsOf(dwPageIndex)) pControlSet->OnReset();
+    RestoreColorData(m_PrinterData);
+}
+
+void CUIManager::OnHelp(DWORD dwPageIndex) {
+    const SheetPage* pPage = GetPage(dwPageIndex);
+    ShowSheetHelp(m_PrinterData, pPage ? pPage->dwPageID : 0, m_modules.AreLight());
+}
+
+// ---- commands ------------------------------------------------------------------------------------------------------------------------
+void CUIManager::ProcessCommand(HWND hwndPage, HWND hwndControl) {
+    if (!hwndControl || hwndControl != m_About.GetWindow()) return;
+    const DWORD dwPage = m_dwCurrentPage;
+    m_bRunningAbout = TRUE;
+    EnablePage(dwPage, FALSE);
+    RunAbout(hwndPage);
+    EnablePage(dwPage, TRUE);
+    m_bRunningAbout = FALSE;
+}
+
+void CUIManager::RunAbout(HWND hwndPage) {
+    CModuleMgr* const pModuleMgr = m_PrinterData.GetModuleMgr();
+    const HMODULE hModule = pModuleMgr ? GetModuleHandleW(pModuleMgr->GetModNameW(u"QVFs60_%s.dll")) : nullptr;
+    const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
+    if (!pfnGetClass) {
+        DebugLogPrint("CUIManager::ProcessCommand: Could not get GetClass() address!\n");
+        return;
+    }
+    const ApiPtr<CApiCtrlSetCollection> pMainControlSets(
+        static_cast<CApiCtrlSetCollection*>(pfnGetClass("CMainControlSets", MODULE_INTERFACE_VERSION)));
+    const auto pfnRunAbout = FindExport<PFN_RUNABOUT>(hModule, "RunAbout");
+    if (!pMainControlSets || !pfnRunAbout) return;
+    pMainControlSets->SetUIManager(this);
+    pMainControlSets->SetPrinterData(&m_PrinterData);
+    pfnRunAbout(hwndPage, m_PrinterData.GetMainPrivateData(), pMainControlSets.get(), hModule);
+}
+
+BOOL CUIManager::ShowControlSetDialog(HWND hwndParent, DWORD dwGroupID) {
+    const auto group = std::ranges::equal_range(m_controlSets.inDialogs, dwGroupID, {}, [](CApiControlSet* p) { return p->GetGroupID(); });
+    const HWND hwndBefore = m_hwndActive;
+    const bool bShown = CControlSetDialog(m_hInstance, group, [this](HWND hwndDialog) { m_hwndActive = hwndDialog; }).Run(hwndParent);
+    m_hwndActive = hwndBefore;
+    return bShown;
+}

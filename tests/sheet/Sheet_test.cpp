@@ -1,0 +1,222 @@
+#include <thread>
+#include "sheet/PageLayout.h"
+#include "tests/sheet/SheetTest.h"
+
+namespace {
+
+using Events = std::vector<std::string>;
+using Sheet = SheetTest;
+constexpr WORD ANY_DIALOG = 0;
+
+TEST_F(Sheet, PagesHearWhatHappensToThem) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"First"},
+                              {.dwPageID = 4, .nOrder = 2, .szTitle = u"Second"},
+                              {.dwPageID = 4, .nOrder = 3, .szTitle = u"Second"},
+                              {.dwPageID = 5, .nOrder = 4, .szTitle = u"Elsewhere", .dwSheetKind = 1}};
+    Answer({GoTo(1), Press(OK_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_EQ(m_pScript->TakeEvents(), (Events{"3/1 show", "3/1 active 0", "3/1 leave", "4/2 show", "4/3 show", "4/2 active 0",
+                                               "4/3 active 0", "4/2 leave", "4/3 leave", "3/1 apply", "4/2 apply", "4/3 apply"}));
+    Answer({Press(CANCEL_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
+    EXPECT_EQ(m_pScript->TakeEvents(), (Events{"3/1 show", "3/1 active 0", "3/1 reset"}));
+}
+
+TEST_F(Sheet, APageThatRefusesToBeLeftStays) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"First"}, {.dwPageID = 4, .nOrder = 2, .szTitle = u"Second"}};
+    bool bMayLeave = false;
+    m_pScript->OnKillActive = [&](auto&, const auto&) { return BYTE{bMayLeave}; };
+    const auto expectPage = [](LRESULT nPage) {
+        return [=](HWND hwndSheet) { EXPECT_EQ(SendDlgItemMessageW(hwndSheet, TABS, TCM_GETCURSEL, 0, 0), nPage); };
+    };
+    Answer({GoTo(1), expectPage(0), Press(OK_BUTTON), [&](HWND) { bMayLeave = true; }, GoTo(1), expectPage(1), Press(OK_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+TEST_F(Sheet, ChangesEnableApplyAgainAndAgain) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    CApiUIManager* pManager = nullptr;
+    m_pScript->OnSetActive = [&](CApiUIManager& manager, const auto&) { return pManager = &manager, BYTE{}; };
+    const auto expectEnabled = [](BOOL bEnabled) {
+        return [=](HWND hwndSheet) { EXPECT_EQ(IsWindowEnabled(GetDlgItem(hwndSheet, APPLY_BUTTON)), bEnabled); };
+    };
+    const Step change = [&](HWND) { pManager->SetPageChanged(); };
+    Answer({expectEnabled(FALSE), change, expectEnabled(TRUE), Press(APPLY_BUTTON), expectEnabled(FALSE), change, expectEnabled(TRUE),
+            Press(CANCEL_BUTTON)});
+    OpenPreferences(nullptr, PREFERENCES & ~DM_USER_DEFAULT);
+}
+
+TEST_F(Sheet, StartsBehindQuickPrintWhenThatIsOff) {
+    constexpr char OPTIONS[] = "QzTabOptions", DEFAULT[] = "QzQPDefault";
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"First"}, {.dwPageID = 4, .nOrder = 2, .szTitle = u"Second"}};
+    for (const auto& [nOptions, nDefault, nPage] : {std::tuple{1, 0, 1}, {1, 1, 0}, {2, 0, 0}}) {
+        WriteValue(OPTIONS, {static_cast<BYTE>(nOptions), 0, 0, 0}, REG_DWORD);
+        WriteValue(DEFAULT, {static_cast<BYTE>(nDefault), 0, 0, 0}, REG_DWORD);
+        Answer({[&](HWND hwndSheet) { EXPECT_EQ(SendDlgItemMessageW(hwndSheet, TABS, TCM_GETCURSEL, 0, 0), nPage); }, Press(OK_BUTTON)});
+        OpenPreferences();
+    }
+}
+
+TEST_F(Sheet, PrinterPreferencesHaveNoApply) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    const auto lookAtButtons = [](HWND hwndSheet) {
+        const auto getLeft = [&](int nId) {
+            RECT rect{};
+            GetWindowRect(GetDlgItem(hwndSheet, nId), &rect);
+            return rect.left;
+        };
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(hwndSheet, APPLY_BUTTON)));
+        EXPECT_EQ(getLeft(CANCEL_BUTTON), getLeft(APPLY_BUTTON));
+        EXPECT_LT(getLeft(OK_BUTTON), getLeft(CANCEL_BUTTON));
+    };
+    Answer({lookAtButtons, Press(CANCEL_BUTTON)});
+    OpenPreferences();
+}
+
+TEST_F(Sheet, GivesTheChosenSettingsOnlyAfterOK) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
+        manager.GetPrinterData()->GetDevModeW()->dmCopies = 7;
+        return BYTE{TRUE};
+    };
+    Bytes output;
+    Answer({Press(OK_BUTTON)});
+    EXPECT_EQ(OpenPreferences(&output), CPSUI_OK);
+    EXPECT_EQ(DevModeOf(output)->dmCopies, 7);
+    Answer({Press(CANCEL_BUTTON)});
+    EXPECT_EQ(OpenPreferences(&output), CPSUI_CANCEL);
+    EXPECT_NE(DevModeOf(output)->dmCopies, 7);
+}
+
+TEST_F(Sheet, CancelTakesBackColourData) {
+    constexpr char COLOR_DATA[] = "QZColorData2";
+    const host::Bytes before(1728, 1), changed(1728, 2);
+    WriteValue(COLOR_DATA, before);
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    const Step change = [&](HWND) { WriteValue(COLOR_DATA, changed); };
+    Answer({change, Press(CANCEL_BUTTON)});
+    OpenPreferences();
+    EXPECT_EQ(ReadValue(COLOR_DATA), before);
+    Answer({change, Press(OK_BUTTON)});
+    OpenPreferences();
+    EXPECT_EQ(ReadValue(COLOR_DATA), changed);
+    EXPECT_TRUE(ReadValue("QZColorData2_Backup").empty());
+}
+
+TEST_F(Sheet, StoresThePrintersSetup) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
+        manager.GetPrinterData()->GetPrinterSetup()->dwMemorySize = 1024;
+        return BYTE{TRUE};
+    };
+    Answer({Press(OK_BUTTON)});
+    EXPECT_EQ(host::OpenDeviceSheet(GetDriver(), nullptr, COLOUR), CPSUI_OK);
+    EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, 1024u);
+}
+
+// ---- more control sets than a page holds ------------------------------------------------------------------------------------------------
+TEST_F(Sheet, ArrowsLeadToSubPages) {
+    constexpr int NAVIGATOR = 0, BACK = 1001, FORWARD = 1002, NUMBER = 1004, COUNT = 4;
+    for (LONG nOrder = 1; nOrder <= COUNT; ++nOrder)
+        m_pScript->controlSets.push_back({.dwPageID = 3, .nOrder = nOrder, .size = {600, 300}, .szTitle = u"Only"});
+    HWND hwndOverlay = nullptr;
+    m_pScript->OnShow = [&](HWND hwndParent) { hwndOverlay = hwndParent ? hwndParent : hwndOverlay; };
+    const auto turn = [&](int nArrow, int nShown) {
+        return [=, &hwndOverlay](HWND) {
+            const HWND hwndNavigator = GetDlgItem(hwndOverlay, NAVIGATOR);
+            host::Click(hwndNavigator, nArrow);
+            EXPECT_EQ(host::Read(hwndNavigator, NUMBER), Utf16FromUtf8(std::to_string(nShown)));
+            for (int nOrder = 1; nOrder <= COUNT; ++nOrder)
+                EXPECT_EQ(IsWindowVisible(GetDlgItem(hwndOverlay, nOrder)) != 0, nOrder == nShown) << nOrder;
+            EXPECT_EQ(IsWindowVisible(GetDlgItem(hwndNavigator, BACK)) != 0, nShown > 1);
+            EXPECT_EQ(IsWindowVisible(GetDlgItem(hwndNavigator, FORWARD)) != 0, nShown < COUNT);
+        };
+    };
+    Answer({turn(FORWARD, 2), turn(FORWARD, 3), turn(FORWARD, 4), turn(BACK, 3), turn(BACK, 2), turn(BACK, 1), Press(OK_BUTTON)});
+    OpenPreferences();
+}
+
+// ---- what modules do to a sheet
+// ------------------------------------------------------------------------------------------------------------
+TEST_F(Sheet, AModuleShowsADialogOnTop) {
+    constexpr DWORD GROUP = 7;
+    m_pScript->controlSets = {{.dwPageID = 6000, .nOrder = 1},
+                              {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = GROUP, .nOrder = 2, .size = {300, 60}},
+                              {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = GROUP + 1, .nOrder = 3}};
+    CApiUIManager* pManager = nullptr;
+    m_pScript->OnSetActive = [&](CApiUIManager& manager, const auto&) { return pManager = &manager, BYTE{}; };
+    HWND hwndDialog = nullptr;
+    host::OnDialog(ANY_DIALOG, [&](HWND hwnd) {
+        hwndDialog = hwnd;
+        EXPECT_EQ(pManager->GetActivePageWindow(), hwnd);
+        EXPECT_TRUE(GetDlgItem(hwnd, 2));
+        host::Click(hwnd, OK_BUTTON);
+    });
+    const Step showDialog = [&](HWND hwndSheet) {
+        const HWND hwndPage = pManager->GetActivePageWindow();
+        m_pScript->TakeEvents();
+        EXPECT_TRUE(pManager->ShowControlSetDialog(hwndSheet, GROUP));
+        EXPECT_EQ(m_pScript->TakeEvents(), (Events{"200/2 show", "200/2 dialog ok"}));
+        EXPECT_EQ(pManager->GetActivePageWindow(), hwndPage);
+        EXPECT_FALSE(pManager->ShowControlSetDialog(hwndSheet, 99));
+    };
+    Answer({showDialog, showDialog, Press(OK_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_TRUE(hwndDialog);
+}
+
+TEST_F(Sheet, AModuleEndsItsSheetWhenItLikes) {
+    m_pScript->controlSets = {{.dwPageID = 6000, .nOrder = 1}, {.dwPageID = 6001, .nOrder = 2}};
+    const auto close = [](CApiUIManager& manager, const auto&) {
+        SendMessageW(manager.GetSheetWindow(), WM_CLOSE, 0, 0);
+        return BYTE{TRUE};
+    };
+    Answer({GoTo(1), GoTo(0)});
+    for (auto* pEvent : {&m_pScript->OnSetActive, &m_pScript->OnKillActive}) {
+        *pEvent = close;
+        EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
+        *pEvent = nullptr;
+    }
+    m_pScript->OnApply = close;
+    Answer({Press(OK_BUTTON)});
+    OpenPreferences();
+}
+
+TEST_F(Sheet, OpensWithoutModulesThatFail) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    RegisterTestModule("Missing.dll", "CScriptedPages");
+    RegisterTestModule("Throwing.dll", "CScriptedPages");
+    LoadTestModule("Throwing.dll");
+    RegisterTestModule("Pages.dll", "NoSuchClass");
+    Answer({Press(OK_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+TEST_F(Sheet, SheetsOfSeveralThreadsLeaveEachOtherAlone) {
+    m_pScript->controlSets = {
+        {.dwPageID = 6000, .nOrder = 1}, {.dwPageID = 6001, .nOrder = 2}, {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = 7, .nOrder = 3}};
+    std::atomic<int> nOpen = 0;
+    const auto runSheet = [&](bool bPreferences) {
+        EXPECT_EQ(bPreferences ? OpenPreferences() : host::OpenDeviceSheet(GetDriver(), nullptr, COLOUR), CPSUI_OK);
+    };
+    m_pScript->OnSetActive = [&](CApiUIManager& manager, const ScriptedControlSet& controlSet) {
+        if (controlSet.dwPageID != 6001) return BYTE{};
+        ++nOpen;
+        while (nOpen < 2) Sleep(1);   // both are open
+        EXPECT_TRUE(manager.ShowControlSetDialog(manager.GetSheetWindow(), 7));
+        return BYTE{};
+    };
+    host::OnDialog(ANY_DIALOG, [](HWND hwndDialog) { host::Click(hwndDialog, OK_BUTTON); });
+    host::OnSheet([](HWND hwndSheet) {
+        const HWND hwndTabs = GetDlgItem(hwndSheet, TABS);
+        if (SendMessageW(hwndTabs, TCM_GETCURSEL, 0, 0) == 0)
+            host::Choose(hwndTabs, 1);
+        else
+            host::Click(hwndSheet, OK_BUTTON);
+    });
+    std::thread other(runSheet, false);
+    runSheet(true);
+    other.join();
+}
+
+}   // namespace
