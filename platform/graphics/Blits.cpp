@@ -26,6 +26,12 @@ Pixel Combine(DWORD dwOperation, Pixel target, Pixel source) {
     }
 }
 
+// A source pixel that changes nothing. Where a window was never painted it leaves through what lies below, as masks rely on.
+bool IsNeutral(DWORD dwOperation, Pixel source) {
+    if (dwOperation == SRCAND) return source == platform::WHITE_PIXEL;
+    return source == 0 && (dwOperation == SRCPAINT || dwOperation == SRCINVERT);
+}
+
 bool IsKnown(DWORD dwOperation) {
     for (const DWORD known : {SRCCOPY, SRCAND, SRCPAINT, SRCINVERT, NOTSRCCOPY, BLACKNESS})
         if (dwOperation == known) return true;
@@ -78,7 +84,8 @@ BOOL Copy(HDC hdc, const Block& to, HDC hdcSource, const Block& from, DWORD dwOp
     for (const RECT& part : canvas.GetVisibleParts({to.x, to.y, to.x + to.cx, to.y + to.cy}))
         for (int y = part.top; y < part.bottom; ++y) {
             const Pixel* pixel = &pixels[static_cast<std::size_t>(y - to.y) * to.cx + (part.left - to.x)];
-            for (int x = part.left; x < part.right; ++x) canvas.SetPixel(x, y, Combine(dwOperation, canvas.GetPixel(x, y), *pixel++));
+            for (int x = part.left; x < part.right; ++x, ++pixel)
+                if (!IsNeutral(dwOperation, *pixel)) canvas.SetPixel(x, y, Combine(dwOperation, canvas.GetPixel(x, y), *pixel));
         }
     return TRUE;
 }

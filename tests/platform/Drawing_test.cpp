@@ -3,6 +3,7 @@
 #include <memory>
 #include "platform/graphics.h"
 #include "platform/image.h"
+#include "platform/windows.h"
 #include "tests/Folders.h"
 #include "tests/HostTest.h"
 
@@ -154,6 +155,26 @@ TEST_F(DrawingTest, ObjectsInUseStay) {
     for (const HDC hdc : {first, second}) EXPECT_TRUE(SelectObject(hdc, brush));
     EXPECT_EQ(SelectObject(first, GetStockObject(NULL_BRUSH)), brush);
     EXPECT_FALSE(DeleteObject(brush));
+}
+
+TEST_F(DrawingTest, MasksLeaveThroughWhatLiesBelowAWindow) {
+    WNDCLASSEXW glass = {};
+    glass.cbSize = sizeof glass;
+    glass.lpfnWndProc = DefWindowProcW;
+    glass.lpszClassName = u"Glass";
+    RegisterClassExW(&glass);
+    const HWND below = CreateWindowExW(0, u"Glass", u"", WS_POPUP | WS_VISIBLE, 0, 0, 2, 1, nullptr, nullptr, nullptr, nullptr);
+    const HWND above = CreateWindowExW(0, u"Glass", u"", WS_CHILD | WS_VISIBLE, 0, 0, 2, 1, below, nullptr, nullptr, nullptr);
+    for (const HWND hwnd : {below, above}) UpdateWindow(hwnd);
+    const HDC hdcBelow = GetDC(below), hdcAbove = GetDC(above);
+    Fill(hdcBelow, {0, 0, 2, 1}, GREEN);
+    BitBlt(hdcAbove, 0, 0, 2, 1, MakePicture({{WHITE, BLACK}}), 0, 0, SRCAND);
+    BitBlt(hdcAbove, 0, 0, 2, 1, MakePicture({{BLACK, RED}}), 0, 0, SRCPAINT);
+    ReleaseDC(below, hdcBelow);
+    ReleaseDC(above, hdcAbove);
+    EXPECT_EQ(host::Show(below).pixels, (std::vector<DWORD>{0xFF00FF00, 0xFFFF0000}));
+    DestroyWindow(below);
+    UnregisterClassW(u"Glass", nullptr);
 }
 
 TEST_F(DrawingTest, FontsTellWhatTheyWereMadeOf) {
