@@ -8,10 +8,10 @@
 #include "common/ModuleHandle.h"
 #include "common/TextConvert.h"
 #include "entry/DeviceCaps.h"
-#include "entry/ThreadCache.h"
 #include "platform/driver.h"
 #include "platform/host.h"
 #include "plugin/CDllLoadMgr.h"
+#include "printerdata/ThreadCache.h"
 
 namespace {
 

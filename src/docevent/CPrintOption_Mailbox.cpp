@@ -1,9 +1,9 @@
 #include <algorithm>
 #include "common/DebugLog.h"
+#include "common/ModuleState.h"
 #include "docevent/CPrintOption.h"
 #include "docevent/PromptModule.h"
 #include "docevent/VirtualMailboxDlg.h"
-#include "entry/ModuleState.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {

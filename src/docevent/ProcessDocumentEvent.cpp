@@ -5,9 +5,9 @@
 #include "common/HostInfo.h"
 #include "docevent/PrivateEscapes.h"
 #include "docevent/StartDocument.h"
-#include "entry/HostChecks.h"
-#include "entry/ThreadCache.h"
 #include "platform/graphics.h"
+#include "printerdata/HostChecks.h"
+#include "printerdata/ThreadCache.h"
 
 namespace {
 

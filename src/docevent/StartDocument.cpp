@@ -4,12 +4,12 @@
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "common/ModuleState.h"
 #include "docevent/CPrintOption.h"
 #include "docevent/PrivateEscapes.h"
-#include "entry/HostChecks.h"
-#include "entry/ModuleState.h"
 #include "lists/JobLists.h"
 #include "policies/PolicyClient.h"
+#include "printerdata/HostChecks.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "api/Exports.h"
 #include "common/DebugLog.h"
+#include "common/ModuleState.h"
 #include "entry/AskedPrinter.h"
-#include "entry/ModuleState.h"
-#include "entry/ThreadCache.h"
 #include "plugin/CDllLoadMgr.h"
+#include "printerdata/ThreadCache.h"
 
 HMODULE g_hModule = nullptr;
 DWORD dwTlsIndex = TLS_OUT_OF_INDEXES;

@@ -1,10 +1,10 @@
 #include "entry/InstallationRecords.h"
 #include <mutex>
 #include "common/DebugLog.h"
-#include "entry/HostChecks.h"
-#include "entry/ModuleState.h"
-#include "entry/PaperPreferences.h"
+#include "common/ModuleState.h"
 #include "modeldata/ModelCache.h"
+#include "printerdata/HostChecks.h"
+#include "printerdata/PaperPreferences.h"
 #include "printerdata/WebHelp.h"
 
 namespace {

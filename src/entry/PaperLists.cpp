@@ -3,9 +3,9 @@
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "entry/DeviceCaps.h"
-#include "entry/PaperPreferences.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
+#include "printerdata/PaperPreferences.h"
 
 namespace {
 

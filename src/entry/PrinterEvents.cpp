@@ -6,7 +6,7 @@
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"
 #include "entry/PrinterDataHolder.h"
-#include "entry/ThreadCache.h"
+#include "printerdata/ThreadCache.h"
 
 namespace {
 

@@ -3,10 +3,10 @@
 #include "api/Exports.h"
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
-#include "entry/DocumentModes.h"
 #include "entry/PrinterDataHolder.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
+#include "sheet/DocumentModes.h"
 #include "sheet/ShowUI.h"
 
 namespace {

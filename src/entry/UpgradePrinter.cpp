@@ -1,9 +1,9 @@
 #include <mutex>
 #include "api/Exports.h"
 #include "common/DebugLog.h"
+#include "common/ModuleState.h"
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"
-#include "entry/ModuleState.h"
 #include "entry/PrinterDataHolder.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "sheet/SheetCallbacks.h"
 #include "common/DebugLog.h"
-#include "entry/ThreadCache.h"
+#include "printerdata/ThreadCache.h"
 #include "sheet/SheetContext.h"
 
 LONG DocumentPropertyCallback(CPSUICBPARAM* pParam) {

@@ -3,8 +3,8 @@
 #include <map>
 #include "api/RendererBlocks.h"
 #include "docevent/ProcessDocumentEvent.h"
-#include "entry/ThreadCache.h"
 #include "platform/graphics.h"
+#include "printerdata/ThreadCache.h"
 #include "tests/printerdata/PrinterTest.h"
 
 template<class Block>

@@ -1,4 +1,4 @@
-#include "entry/ThreadCache.h"
+#include "printerdata/ThreadCache.h"
 #include <algorithm>
 #include <memory>
 #include <mutex>
@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 #include "common/DebugLog.h"
-#include "entry/ModuleState.h"
+#include "common/ModuleState.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "entry/HostChecks.h"
+#include "printerdata/HostChecks.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "entry/DocumentModes.h"
+#include "sheet/DocumentModes.h"
 #include <string>
 #include "common/DebugLog.h"
 

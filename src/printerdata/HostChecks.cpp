@@ -1,4 +1,4 @@
-#include "entry/HostChecks.h"
+#include "printerdata/HostChecks.h"
 #include <algorithm>
 #include <iterator>
 #include <span>

@@ -1,4 +1,4 @@
-#include "entry/PaperPreferences.h"
+#include "printerdata/PaperPreferences.h"
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "plugin/CPrintAndPagePreferenceManager.h"

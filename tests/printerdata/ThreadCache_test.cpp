@@ -1,4 +1,4 @@
-#include "entry/ThreadCache.h"
+#include "printerdata/ThreadCache.h"
 #include <thread>
 #include "docevent/ProcessDocumentEvent.h"
 #include "tests/printerdata/PrinterTest.h"

@@ -1,4 +1,4 @@
-#include "entry/PaperPreferences.h"
+#include "printerdata/PaperPreferences.h"
 #include "plugin/CPrintAndPagePreferenceManager.h"
 #include "tests/printerdata/PrinterTest.h"
 
