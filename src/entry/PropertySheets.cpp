@@ -73,19 +73,18 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     DebugLogPrint("ProcessDocumentProperties():  START waiting for mutex - ProcessDocumentProperties Mutex\n");
     if (!lock.Acquire()) return 0;
     DebugLogPrint("ProcessDocumentProperties():  END waiting for mutex - ProcessDocumentProperties Mutex\n");
+    // Some programs set the sides to print on without saying so. This is how they are known.
+    constexpr DWORD FIELDS_WITHOUT_DUPLEX =
+        DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_YRESOLUTION;
+    const bool bMeansDuplex = header.pdmIn && header.pdmIn->dmFields == FIELDS_WITHOUT_DUPLEX;
+    if (bMeansDuplex) header.pdmIn->dmFields |= DM_DUPLEX;
     const BOOL bProcessed = printerData->ProcessDevMode(header.pdmIn, header.pdmOut, cbOut, header.fMode, FALSE);
+    if (bMeansDuplex) header.pdmIn->dmFields = FIELDS_WITHOUT_DUPLEX;
     if (!lock.Release()) {
         DebugLogPrint("ProcessDocumentProperties Mutex release failed!  printer = %s, error = %d\n", header.pszPrinterName, GetLastError());
         return 0;
     }
-    if (!bProcessed) return 0;
-
-    // Some programs set the sides to print on without saying so. This is how they are known.
-    constexpr DWORD FIELDS_WITHOUT_DUPLEX =
-        DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_YRESOLUTION;
-    if (IsOutputWanted(header) && header.pdmIn && header.pdmIn->dmFields == FIELDS_WITHOUT_DUPLEX)
-        header.pdmOut->dmDuplex = header.pdmIn->dmDuplex;
-    return IDOK;
+    return bProcessed ? IDOK : 0;
 } catch (...) {
     DebugLogPrint(" *** ProcessDocumentProperties() Caught any exception! \n");
     return 0;

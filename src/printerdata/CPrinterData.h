@@ -189,7 +189,6 @@ public:
     DEVMODEA* ConvertDevModeWToA();
     void SetCurrentDevMode(DEVMODEW* pDevMode);
     BYTE SetPrivateData(const void* pArea, DWORD cbArea);
-    BOOL LoadDevMode();
     BOOL FixDevmode();
     BOOL FixDevmode(DEVMODEW* pDevIn);
     BOOL IsPrivateDataUsable();
@@ -538,12 +537,22 @@ private:
     };
     using Bytes = std::vector<BYTE>;
 
+    // ---- loading: CPrinterData_Loading.cpp ----
+    enum class StoredSetup { NONE, FIRST, OLD, CURRENT };
+    DEVMODEW* LoadSettings();   // all that isn't there yet; null without a device mode that can be used
+    StoredSetup LoadPrinterSetup();
+    BOOL CreateFirstSetup();   // stores it, too
+    void KeepLoadedSetup(StoredSetup setup);
+    void TakeUserSettings();   // what this user set in place of the printer's settings
+    BOOL LoadDevMode();
+    BOOL VerifyDevMode();
+    BOOL LoadStoredDevMode();       // the user's default, else the printer's
+    BOOL LoadAppProfileDevMode();   // FALSE when none is stored for this program
+
     // ---- CPrinterData_Blocks.cpp, CPrinterData_DevMode.cpp ----
     class CDevModeKeeper;
     DEVMODEW* GetDevModeWithWholeArea();   // the current one, enlarged when its private area is short
     void PrivateBlockAdded();              // to the current device mode
-    BOOL LoadStoredDevMode();              // the user's default, else the printer's
-    BOOL LoadAppProfileDevMode();          // FALSE when none is stored for this program
     BOOL ReplaceDevMode(const Bytes& devMode);
     BOOL ConvertIntoDefaultDevMode(Bytes& devMode);                             // the default takes over what can be kept
     static constexpr DWORD PRINTER_DEFAULT_LEVEL = 8, USER_DEFAULT_LEVEL = 9;   // of the spooler's information
@@ -586,7 +595,7 @@ private:
     void AdjustInput(DEVMODEW* pDevIn);   // to the model and the program, before it is merged
     void CopyInputPrivateData(DEVMODEW* pDevIn);
     void MergePrivateData(DEVMODEW* pDevIn, BYTE bPrivateCopy, bool bOutput);
-    void BringInStep(DEVMODEW* pDevIn);   // public fields and main block of the merged one
+    void CorrectMergedMain(DEVMODEW* pDevIn);
 
     // ---- conversion: CPrinterData_Conversion.cpp ----
     void UseDefaultSettingOnce(DEVMODEW* pDevIn);
@@ -605,11 +614,9 @@ private:
     WORD FindPaperIndex(WORD wPaperID);   // NO_PAPER: the model has none
 
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
-    PRINTER_SETUP* CreateFirstSetup();   // stores it, too
     DWORD GetStoredSetupSize();
     Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
     BOOL UpgradeSetup(const Bytes& stored);
-    void TakeUserSettings();                        // what this user set in place of the printer's settings
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
 
     // ---- verification: CPrinterData_Verify.cpp ----
@@ -665,6 +672,8 @@ private:
     char m_szAppProfileName[32] = {};
     BYTE m_bDeferredProfileSave = 0;
     bool m_bDeferredDevModeUpgrade = false;   // until the control sets are loaded
+
+    bool m_bLoadingSettings = false;
 
     // ---- printer setup ----
     std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup, m_pSavedPrinterSetup;

@@ -103,7 +103,11 @@ void CorrectDuplex(const DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& base, 
 // must not change the user's settings. Pointers into the current one stay good.
 class CPrinterData::CDevModeKeeper {
 public:
-    explicit CDevModeKeeper(CPrinterData& printerData) : m_printerData(printerData), m_dwFlags(printerData.m_dwFlags) { Swap(); }
+    explicit CDevModeKeeper(CPrinterData& printerData) : m_printerData(printerData) {
+        printerData.GetPrinterSetup();   // loads the current one, too, if that hasn't happened yet
+        m_dwFlags = printerData.m_dwFlags;
+        Swap();
+    }
     ~CDevModeKeeper() {
         m_printerData.FreeDevModeW();
         Swap();
@@ -120,7 +124,7 @@ private:
     }
 
     CPrinterData& m_printerData;
-    const DWORD m_dwFlags;
+    DWORD m_dwFlags = 0;
     decltype(CPrinterData::m_hDevMode) m_hDevMode;
     DEVMODEW* m_pDevMode = nullptr;
     Bytes m_abDevModeA;
@@ -146,7 +150,7 @@ DEVMODEW* CPrinterData::CreateDefaultDevMode() try {
         FreeDevModeW();
         return nullptr;
     }
-    // Made before there is a buffer for it: the printer setup may load a device mode when it is read for the first time.
+    // Made before there is a buffer for it: the setup is loaded together with the user's device mode.
     DEVMODEW devMode = MakeDefaultPublicPart(*this, *pBase, *AsRecord<MD_RESOLUTION>(pResolution));
     const auto* pPrinter = m_abPrinterInfo[2].empty() ? nullptr : reinterpret_cast<const PRINTER_INFO_2W*>(m_abPrinterInfo[2].data());
     SetDeviceName(devMode, pPrinter && pPrinter->pPrinterName ? pPrinter->pPrinterName : m_szFullPrinterName);
@@ -228,7 +232,6 @@ BOOL CPrinterData::UpgradeDefaultDevMode() try {
         m_bDeferredDevModeUpgrade = true;
         return TRUE;
     }
-    GetPrinterSetup();   // may load a device mode when it is read for the first time
     const CDevModeKeeper keeper(*this);
     return UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL) && UpgradeDefaultDevMode(USER_DEFAULT_LEVEL);
 } catch (...) {
@@ -237,7 +240,6 @@ BOOL CPrinterData::UpgradeDefaultDevMode() try {
 }
 
 CPrinterData::Bytes CPrinterData::MakeDefaultDevMode() {
-    GetPrinterSetup();
     const CDevModeKeeper keeper(*this);
     return CopyDevMode(CreateDefaultDevMode());
 }
@@ -250,7 +252,6 @@ CPrinterData::Bytes CPrinterData::ConvertStoredDevMode(Bytes stored, bool bEvenC
     stored.resize(GetDevModeSize(pStored));
     if (!bEvenCurrent && HasCurrentSizes(pStored) && !IsOfOlderDriver(pStored)) return stored;
 
-    GetPrinterSetup();
     const CDevModeKeeper keeper(*this);
     Bytes converted = CopyDevMode(CreateDefaultDevMode());
     const BOOL bConverted = !converted.empty() && ProcessDevMode(pStored, reinterpret_cast<DEVMODEW*>(converted.data()),

@@ -100,13 +100,12 @@ DEVMODEW* CPrinterData::GetBackupDevMode() { return DevModeOf(m_abBackupDevMode)
 DEVMODEW* CPrinterData::GetDevModeW() {
     if (m_pDevmode) return m_pDevmode;
     if (!m_abDevModeA.empty()) return ConvertDevModeAToW();
-    if (LoadDevMode()) return m_pDevmode;
-    return m_bModuleRegPending ? nullptr : CreateDefaultDevMode();
+    return LoadSettings();
 }
 
 DEVMODEA* CPrinterData::GetDevModeA() {
     if (!m_abDevModeA.empty()) return DevModeAOf(m_abDevModeA);
-    return m_pDevmode || LoadDevMode() || CreateDefaultDevMode() ? ConvertDevModeWToA() : nullptr;
+    return GetDevModeW() || CreateDefaultDevMode() ? ConvertDevModeWToA() : nullptr;
 }
 
 DWORD CPrinterData::GetDevModeSizeW() { return GetDevModeSize(GetDevModeW()); }
@@ -164,75 +163,6 @@ BYTE CPrinterData::SetPrivateData(const void* pArea, DWORD cbArea) try {
     return FALSE;
 }
 
-// ---- loading --------------------------------------------------------------------------------------------------------------
-BOOL CPrinterData::LoadDevMode() try {
-    FreeDevModeW();
-    FreeDevModeA();
-    if (!EnsurePrinterHandle() || !GetModelHeader()) return FALSE;
-    // The setup looks for its block in the current device mode: reading it for the first time may have loaded both.
-    GetPrinterSetup();
-    if (m_pDevmode && !m_bModuleRegPending) return TRUE;
-
-    // Whose profiles count is written in the main block, so there is a device mode before they are looked up.
-    const BOOL bStored = LoadStoredDevMode();
-    if (!bStored && !CreateDefaultDevMode()) return FALSE;
-    if (!LoadAppProfileDevMode() && !bStored) return FALSE;
-
-    if (IsPrivateDataUsable()) return TRUE;
-    if ((m_bModuleRegPending && IsThisClient()) || !FixDevmode()) return FALSE;
-    m_bModuleRegPending = FALSE;
-    return TRUE;
-} catch (...) {
-    DebugLogPrint(" *** LoadDevMode() Caught any exception! \n");
-    return FALSE;
-}
-
-BOOL CPrinterData::LoadStoredDevMode() {
-    Bytes stored = ReadDefaultDevMode(USER_DEFAULT_LEVEL);
-    if (stored.empty()) stored = ReadDefaultDevMode(PRINTER_DEFAULT_LEVEL);
-    if (stored.empty()) {
-        DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
-        return FALSE;
-    }
-    const bool bAdjusted = IsUniversalDriver() && IsTrueTypeOptionAdjusted(DevModeOf(stored));
-    if (HasCurrentSizes(DevModeOf(stored))) {
-        if (!ReplaceDevMode(stored)) return FALSE;
-    } else {
-        DebugLogPrint("CPrinterData::LoadDevMode() - not same size; need to process DEVMODE!\n");
-        if (!ConvertIntoDefaultDevMode(stored)) {
-            DebugLogPrint("CPrinterData::LoadDevMode() - ZqCDMConvertDevMode failed!\n");
-            return FALSE;
-        }
-    }
-    if (bAdjusted) SetTrueTypeOptionAdjusted(m_pDevmode);
-    AdjustTrueTypeOption(m_pDevmode);
-    return TRUE;
-}
-
-BOOL CPrinterData::LoadAppProfileDevMode() {
-    PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (!pSetup) return FALSE;
-    pSetup->JobFlags.bDevModeLoaded = 1;
-    pSetup->JobFlags.bAppProfileActive = 0;
-    if (!pSetup->JobFlags.bAssociateProfile ||
-        IsProgramAmong(m_szAppPath, {u"explorer.exe", u"printui.exe", u"mmc.exe", u"windowsphotogallery.exe"}))
-        return FALSE;
-
-    char szAppPath[MAX_PATH], szValueName[64];
-    if (!FindAppProfile(CopyStringAW(szAppPath, std::size(szAppPath), m_szAppPath, FALSE))) return FALSE;
-    FormatA(szValueName, std::size(szValueName), "QZP_%04d_Default DevMode", m_dwAppProfile);
-    if (!LoadDevModeFromProfileReg(szValueName)) {
-        pSetup->JobFlags.bAppProfileActive = 0;
-        return FALSE;
-    }
-    m_bAppProfileDevMode = TRUE;
-    MoveMainPrivateBlockFirst(m_pDevmode);
-    AdjustTrueTypeOption(m_pDevmode);
-    AdjustUniversalTrueTypeOption(m_pDevmode);
-    ResolveOutputBinId(m_pDevmode);
-    return TRUE;
-}
-
 // ---- repair ---------------------------------------------------------------------------------------------------------------
 BOOL CPrinterData::IsPrivateDataUsable() {
     if (!HasCurrentSizes(m_pDevmode)) return FALSE;
@@ -244,7 +174,9 @@ BOOL CPrinterData::IsPrivateDataUsable() {
     }
     const WORD wVersion = (*chain.begin())->wVersion;
     if (wVersion == PD_VERSION) return VerifyPrivateDevModeData();
-    return wVersion < PD_VERSION && GetMainPrivateDataFromDevMode(m_pDevmode);   // older main blocks may be too short to be read
+    if (wVersion > PD_VERSION || !GetMainPrivateDataFromDevMode(m_pDevmode)) return FALSE;   // older ones may be too short to be read
+    VerifyPrivateDevModeData();
+    return TRUE;
 }
 
 BOOL CPrinterData::FixDevmode() try {

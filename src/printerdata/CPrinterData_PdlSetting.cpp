@@ -73,14 +73,14 @@ void CPrinterData::SavePrinterSetupPDLToPrivateData() {
     else
         SetSaveStamp(block, GetSaveStamp(*m_pPrinterSetup));
 
-    // Never a larger device mode in place of the current one: whoever asks for the setup may hold a pointer to it.
+    // Never a larger device mode in place of the current one: whoever saves the setup may hold a pointer to it.
     PutPrivateBlock(&block.Header, GetDevModeW());
 }
 
 BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     if (!pBlock) pBlock = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!IsPdlSetting(pBlock)) return FALSE;
-    PD_PDLSETTING block = *pBlock;   // to read the setup may replace the device mode
+    PD_PDLSETTING block = *pBlock;
     PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (!pSetup || GetSaveStamp(block) <= GetSaveStamp(*pSetup)) return FALSE;
     block.bPdlEntry = static_cast<BYTE>(GetPDLIndex(block.bPdlID));   // it may have been saved on another printer

@@ -4,52 +4,10 @@
 #include "printerdata/DefaultSetup.h"
 #include "printerdata/SaveStamp.h"
 
-namespace {
-constexpr DWORD DRIVER_IN_SYSTEM_FOLDER = 3;   // platform whose driver installs itself with the first use of the printer
+// ---- the setup in use -------------------------------------------------------------------------------------------------------
 
-bool IsCurrent(const std::vector<BYTE>& stored) {
-    if (stored.size() != sizeof(PRINTER_SETUP)) return false;
-    const auto* pSetup = reinterpret_cast<const PRINTER_SETUP*>(stored.data());
-    return pSetup->dwSize == sizeof(PRINTER_SETUP) && pSetup->dwVersion == PRINTER_SETUP_VERSION;
-}
-}
-
-// ---- reading ------------------------------------------------------------------------------------------------------------
-
-PRINTER_SETUP* CPrinterData::GetPrinterSetup() try {
-    if (m_pPrinterSetup) return m_pPrinterSetup.get();
-    const CTraceScope trace("CPrinterData::GetPrinterSetup() - actual getting of PRINTER_SETUP from registry");
-    if (GetStoredSetupSize() == 0) return CreateFirstSetup();
-    const Bytes stored = ReadStoredSetup();
-    if (stored.empty()) return nullptr;
-
-    // Held from here on: the user's settings are looked for in the device mode, and who loads that asks for the setup.
-    const bool bOld = !IsCurrent(stored);
-    if (bOld && !UpgradeSetup(stored)) return nullptr;
-    if (!bOld) m_pPrinterSetup = std::make_unique<PRINTER_SETUP>(*reinterpret_cast<const PRINTER_SETUP*>(stored.data()));
-    TakeUserSettings();
-    if (LockByGuiPassword(*m_pPrinterSetup) || bOld) SavePrinterSetup();
-    m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
-    return m_pPrinterSetup.get();
-} catch (...) {
-    DebugLogPrint(" *** GetPrinterSetup() Caught any exception! \n");
-    return nullptr;
-}
-
-PRINTER_SETUP* CPrinterData::CreateFirstSetup() {
-    DebugLogPrint("CPrinterData::GetPrinterSetup() - not in registry yet!\n");
-    const bool bRenderingConnection = static_cast<LONG>(GetRenderingMode()) > 0;
-    if (bRenderingConnection) return nullptr;   // the printer that it belongs to has one
-    // The default names a registered printer language.
-    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && ReadLanguages().empty() && !m_bSetupUnread) InstallStdModules();
-    if (!CreateDefaultSetup()) {
-        DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
-        return nullptr;
-    }
-    LockByGuiPassword(*m_pPrinterSetup);
-    SavePrinterSetup();
-    m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
-    if (m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !VerifyDriverInstalled()) InstallDriver();
+PRINTER_SETUP* CPrinterData::GetPrinterSetup() {
+    if (!m_pPrinterSetup) LoadSettings();
     return m_pPrinterSetup.get();
 }
 
@@ -64,33 +22,6 @@ PRINTER_SETUP* CPrinterData::CreateDefaultSetup() try {
 } catch (...) {
     DebugLogPrint(" *** CreateDefaultSetup() Caught any exception! \n");
     return nullptr;
-}
-
-void CPrinterData::TakeUserSettings() {
-    const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
-    const bool bClient = IsThisClient();
-    DWORD dwChanged = 0, cbValue = sizeof dwChanged;
-    if (bClient && GetUserReg("IsUserSetChange", &dwChanged, &cbValue)) {
-        DWORD dwLanguageID = 0;
-        cbValue = sizeof dwLanguageID;
-        if (!GetUserReg("UserLangID", &dwLanguageID, &cbValue)) dwLanguageID = 0;
-        m_pPrinterSetup->bLanguageOverride = dwChanged != 0;
-        m_pPrinterSetup->dwLanguageID = dwLanguageID;
-    }
-
-    const auto* pOfDevMode = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
-    if (isSet(pOfDevMode)) OverwritePrinterSetupPDL(pOfDevMode);
-    PD_PDLSETTING ofUser = {};
-    cbValue = sizeof ofUser;
-    if (GetUserReg("PdlSetting", &ofUser, &cbValue) && cbValue == sizeof ofUser && isSet(&ofUser)) OverwritePrinterSetupPDL(&ofUser);
-
-    WCHAR szUserName[std::size(PRINTER_SETUP().szUserName) + 1] = {};   // the stored text may lack its end
-    cbValue = sizeof szUserName - sizeof(WCHAR);
-    if ((bClient || HasServerName()) && GetUserReg("UserName", szUserName, &cbValue)) {
-        char szNarrowName[sizeof m_pPrinterSetup->szUserName] = {};
-        CopyStringAW(szNarrowName, sizeof szNarrowName, szUserName, FALSE);
-        std::memcpy(m_pPrinterSetup->szUserName, szNarrowName, sizeof szNarrowName);
-    }
 }
 
 // Older drivers had the password but no locks.

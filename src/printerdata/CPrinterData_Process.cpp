@@ -68,13 +68,17 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
     }
     if (!GetDevModeW()) return FALSE;
 
+    const CControlSetUse controlSets(*this);   // once for all steps
     const bool bOutput = pDevOut && dwMode & DM_OUT_BUFFER;
     if (pDevIn && dwMode & DM_IN_BUFFER) {
         AdjustInput(pDevIn);
         MergePublicFields(*pDevIn, *m_pDevmode);
         if (HasOwnPrivateData(pDevIn)) MergePrivateData(pDevIn, bPrivateCopy, bOutput);
-        BringInStep(pDevIn);
+        CorrectMergedMain(pDevIn);
     }
+    // Whatever came in: nothing leaves with public fields that the main block contradicts.
+    ValidateResolution();
+    DevModeChanged();
     if (bOutput) {
         DebugLogPrint(" pDevOut processing...\n");
         WriteDevMode(m_pDevmode, pDevIn && !HasForeignPrivateData(pDevIn) ? pDevIn : nullptr, pDevOut, cbDevOut);
@@ -122,20 +126,17 @@ void CPrinterData::CopyInputPrivateData(DEVMODEW* pDevIn) {
         ConvertPrivateData(pDevIn, m_pDevmode);
 }
 
-void CPrinterData::BringInStep(DEVMODEW* pDevIn) {
+void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
     PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (PD_MAIN* pMain = GetMainPrivateData()) {
-        AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
-        const PD_HEADER* pOld = FindPrivateBlock(pDevIn, PD_ID_MAIN);
-        if (pOld && IsOldMain(*pOld) && pMain->Header.wVersion == PD_VERSION) {
-            if (GetOldMainLayout(*pOld) == OldMainLayout::A)
-                ConvertOldMainPrivateDataA(pOld, pMain);
-            else
-                ConvertOldMainPrivateDataB(pOld, pMain);
-        }
-    }
-    ValidateResolution();
-    DevModeChanged();
+    PD_MAIN* pMain = GetMainPrivateData();
+    if (!pMain) return;
+    AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
+    const PD_HEADER* pOld = FindPrivateBlock(pDevIn, PD_ID_MAIN);
+    if (!pOld || !IsOldMain(*pOld) || pMain->Header.wVersion != PD_VERSION) return;
+    if (GetOldMainLayout(*pOld) == OldMainLayout::A)
+        ConvertOldMainPrivateDataA(pOld, pMain);
+    else
+        ConvertOldMainPrivateDataB(pOld, pMain);
 }
 
 void CPrinterData::ConvertOldMainPrivateDataA(const PD_HEADER* pOld, PD_MAIN* pCurrent) {

@@ -75,6 +75,8 @@ TEST_F(DocumentProperties, CarriesDuplexOverForProgramsThatForgetToSaySo) {
     DevModeOf(settings)->dmFields = 0x2F03;
     Bytes merged = Merge(settings);
     EXPECT_EQ(DevModeOf(merged)->dmDuplex, DMDUP_VERTICAL);
+    EXPECT_EQ(MainBlock(DevModeOf(merged))->DuplexFlags.bDuplex, 1);
+    EXPECT_EQ(DevModeOf(settings)->dmFields, 0x2F03u);
     DevModeOf(settings)->dmFields = 0x2F02;
     merged = Merge(settings);
     EXPECT_EQ(DevModeOf(merged)->dmDuplex, DMDUP_SIMPLEX);

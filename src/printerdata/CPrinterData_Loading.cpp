@@ -1,0 +1,181 @@
+// What a settings object knows of its printer is loaded in one order, by the first question for any of it:
+//   1. the model's description
+//   2. the setup that is stored with the printer
+//   3. the device mode: of the program's profile, else the user's default, else the printer's
+//   4. what the user has set in place of the setup; the device mode brings some of it
+//   5. the registered modules look the device mode over
+// Then what has changed is stored, and from there on the getters only answer.
+//
+// One circle stays. Only modules can convert a device mode of another layout and fill a new one, so they are called in step 3,
+// too, and ask for the settings from their hooks. They get what there is by then: the setup as it is stored, and the device
+// mode they are called for.
+#include <utility>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+
+constexpr DWORD DRIVER_IN_SYSTEM_FOLDER = 3;   // platform whose driver installs itself with the first use of the printer
+
+DEVMODEW* AsDevMode(std::vector<BYTE>& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
+
+bool IsCurrent(const std::vector<BYTE>& stored) {
+    if (stored.size() != sizeof(PRINTER_SETUP)) return false;
+    const auto* pSetup = reinterpret_cast<const PRINTER_SETUP*>(stored.data());
+    return pSetup->dwSize == sizeof(PRINTER_SETUP) && pSetup->dwVersion == PRINTER_SETUP_VERSION;
+}
+
+}   // namespace
+
+DEVMODEW* CPrinterData::LoadSettings() try {
+    if (m_bLoadingSettings) return nullptr;
+    bool bUsable = true;
+    StoredSetup setup = StoredSetup::NONE;
+    {
+        const struct Loading {
+            explicit Loading(bool& bLoading) : m_bLoading(bLoading) { m_bLoading = true; }
+            ~Loading() { m_bLoading = false; }
+            bool& m_bLoading;
+        } loading(m_bLoadingSettings);
+        GetModelHeader();
+        if (!m_pPrinterSetup) setup = LoadPrinterSetup();
+        const bool bNewDevMode = !m_pDevmode && m_abDevModeA.empty();
+        if (bNewDevMode) bUsable = LoadDevMode();
+        if (setup == StoredSetup::CURRENT || setup == StoredSetup::OLD) TakeUserSettings();
+        if (bNewDevMode && bUsable) bUsable = VerifyDevMode();
+        if (!bUsable && !m_bModuleRegPending) bUsable = CreateDefaultDevMode();
+    }
+    if (setup != StoredSetup::NONE) KeepLoadedSetup(setup);
+    return bUsable ? m_pDevmode : nullptr;
+} catch (...) {
+    DebugLogPrint(" *** LoadSettings() Caught any exception! \n");
+    return nullptr;
+}
+
+// ---- the setup ------------------------------------------------------------------------------------------------------------
+
+CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
+    const CTraceScope trace("CPrinterData::GetPrinterSetup() - actual getting of PRINTER_SETUP from registry");
+    if (GetStoredSetupSize() == 0) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
+    const Bytes stored = ReadStoredSetup();
+    if (stored.empty()) return StoredSetup::NONE;
+    if (!IsCurrent(stored)) return UpgradeSetup(stored) ? StoredSetup::OLD : StoredSetup::NONE;
+    m_pPrinterSetup = std::make_unique<PRINTER_SETUP>(*reinterpret_cast<const PRINTER_SETUP*>(stored.data()));
+    return StoredSetup::CURRENT;
+}
+
+BOOL CPrinterData::CreateFirstSetup() {
+    DebugLogPrint("CPrinterData::GetPrinterSetup() - not in registry yet!\n");
+    const bool bRenderingConnection = static_cast<LONG>(GetRenderingMode()) > 0;
+    if (bRenderingConnection) return FALSE;   // the printer that it belongs to has one
+    // The default names a registered printer language.
+    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && ReadLanguages().empty() && !m_bSetupUnread) InstallStdModules();
+    if (!CreateDefaultSetup()) {
+        DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
+        return FALSE;
+    }
+    LockByGuiPassword(*m_pPrinterSetup);
+    SavePrinterSetup();
+    return TRUE;
+}
+
+void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
+    const bool bFirst = setup == StoredSetup::FIRST;
+    if (bFirst)
+        SavePrinterSetupPDLToPrivateData();   // there was no device mode yet when it was stored
+    else if (LockByGuiPassword(*m_pPrinterSetup) || setup == StoredSetup::OLD)
+        SavePrinterSetup();
+    m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
+    if (bFirst && m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !VerifyDriverInstalled()) InstallDriver();
+}
+
+void CPrinterData::TakeUserSettings() {
+    const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
+    const bool bClient = IsThisClient();
+    DWORD dwChanged = 0, cbValue = sizeof dwChanged;
+    if (bClient && GetUserReg("IsUserSetChange", &dwChanged, &cbValue)) {
+        DWORD dwLanguageID = 0;
+        cbValue = sizeof dwLanguageID;
+        if (!GetUserReg("UserLangID", &dwLanguageID, &cbValue)) dwLanguageID = 0;
+        m_pPrinterSetup->bLanguageOverride = dwChanged != 0;
+        m_pPrinterSetup->dwLanguageID = dwLanguageID;
+    }
+
+    const auto* pOfDevMode = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
+    if (isSet(pOfDevMode)) OverwritePrinterSetupPDL(pOfDevMode);
+    PD_PDLSETTING ofUser = {};
+    cbValue = sizeof ofUser;
+    if (GetUserReg("PdlSetting", &ofUser, &cbValue) && cbValue == sizeof ofUser && isSet(&ofUser)) OverwritePrinterSetupPDL(&ofUser);
+
+    WCHAR szUserName[std::size(PRINTER_SETUP().szUserName) + 1] = {};   // the stored text may lack its end
+    cbValue = sizeof szUserName - sizeof(WCHAR);
+    if ((bClient || HasServerName()) && GetUserReg("UserName", szUserName, &cbValue)) {
+        char szNarrowName[sizeof m_pPrinterSetup->szUserName] = {};
+        CopyStringAW(szNarrowName, sizeof szNarrowName, szUserName, FALSE);
+        std::memcpy(m_pPrinterSetup->szUserName, szNarrowName, sizeof szNarrowName);
+    }
+}
+
+// ---- the device mode --------------------------------------------------------------------------------------------------------
+
+BOOL CPrinterData::LoadDevMode() {
+    if (!EnsurePrinterHandle() || !GetModelHeader()) return FALSE;
+    // Whose profiles count is written in the main block, so there is a device mode before they are looked up.
+    const BOOL bStored = LoadStoredDevMode();
+    if (!bStored && !CreateDefaultDevMode()) return FALSE;
+    return LoadAppProfileDevMode() || bStored;
+}
+
+BOOL CPrinterData::VerifyDevMode() {
+    if (IsPrivateDataUsable()) return TRUE;
+    if ((m_bModuleRegPending && IsThisClient()) || !FixDevmode()) return FALSE;
+    m_bModuleRegPending = FALSE;
+    return TRUE;
+}
+
+BOOL CPrinterData::LoadStoredDevMode() {
+    Bytes stored = ReadDefaultDevMode(USER_DEFAULT_LEVEL);
+    if (stored.empty()) stored = ReadDefaultDevMode(PRINTER_DEFAULT_LEVEL);
+    if (stored.empty()) {
+        DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
+        return FALSE;
+    }
+    const bool bAdjusted = IsUniversalDriver() && IsTrueTypeOptionAdjusted(AsDevMode(stored));
+    if (HasCurrentSizes(AsDevMode(stored))) {
+        if (!ReplaceDevMode(stored)) return FALSE;
+    } else {
+        DebugLogPrint("CPrinterData::LoadDevMode() - not same size; need to process DEVMODE!\n");
+        if (!ConvertIntoDefaultDevMode(stored)) {
+            DebugLogPrint("CPrinterData::LoadDevMode() - ZqCDMConvertDevMode failed!\n");
+            return FALSE;
+        }
+    }
+    if (bAdjusted) SetTrueTypeOptionAdjusted(m_pDevmode);
+    AdjustTrueTypeOption(m_pDevmode);
+    return TRUE;
+}
+
+BOOL CPrinterData::LoadAppProfileDevMode() {
+    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    if (!pSetup) return FALSE;
+    pSetup->JobFlags.bDevModeLoaded = 1;
+    pSetup->JobFlags.bAppProfileActive = 0;
+    if (!pSetup->JobFlags.bAssociateProfile ||
+        IsProgramAmong(m_szAppPath, {u"explorer.exe", u"printui.exe", u"mmc.exe", u"windowsphotogallery.exe"}))
+        return FALSE;
+
+    char szAppPath[MAX_PATH], szValueName[64];
+    if (!FindAppProfile(CopyStringAW(szAppPath, std::size(szAppPath), m_szAppPath, FALSE))) return FALSE;
+    FormatA(szValueName, std::size(szValueName), "QZP_%04d_Default DevMode", m_dwAppProfile);
+    if (!LoadDevModeFromProfileReg(szValueName)) {
+        pSetup->JobFlags.bAppProfileActive = 0;
+        return FALSE;
+    }
+    m_bAppProfileDevMode = TRUE;
+    MoveMainPrivateBlockFirst(m_pDevmode);
+    AdjustTrueTypeOption(m_pDevmode);
+    AdjustUniversalTrueTypeOption(m_pDevmode);
+    ResolveOutputBinId(m_pDevmode);
+    return TRUE;
+}
