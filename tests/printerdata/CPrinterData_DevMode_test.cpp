@@ -113,14 +113,15 @@ TEST_F(DevModeOfPrinter, KeepsTheSettingsOfOtherLayouts) {
         WORD cbArea;
     };
     for (const Case& c : {Case{300, 4650, PD_AREA_SIZE}, Case{300, 4650, 4651}, Case{346, 5820, PD_AREA_SIZE}, Case{346, 5820, 9000},
-                          Case{350, 6016, 6017}, Case{351, 6016, 12000}}) {
+                          Case{350, 6016, 6017}, Case{350, 6016, PD_AREA_SIZE}, Case{351, 6016, 12000}}) {
         SCOPED_TRACE(testing::Message() << "version " << c.wVersion << ", private area " << c.cbArea);
         Bytes main = MakeBlock({PD_ID_MAIN}, c.cbMain, c.wVersion);
         std::fill(main.begin() + sizeof(PD_HEADER), main.end(), 0);
         main[PAGES_PER_SHEET_AT] = 4;
         TestDevModeW stored({main}, c.cbArea);
-        stored->dmFields = DM_COPIES;
+        stored->dmFields = DM_COPIES | DM_DUPLEX;
         stored->dmCopies = 3;
+        stored->dmDuplex = DMDUP_HORIZONTAL;
         Store(stored.Get());
 
         const auto pData = Open();
@@ -130,6 +131,7 @@ TEST_F(DevModeOfPrinter, KeepsTheSettingsOfOtherLayouts) {
         const PD_MAIN* pMain = pData->GetMainPrivateData();
         ASSERT_NE(pMain, nullptr);
         EXPECT_EQ(pMain->wPagesPerSheet, 4);
+        EXPECT_EQ(pMain->Duplex.wDuplex, DMDUP_HORIZONTAL);
     }
 }
 

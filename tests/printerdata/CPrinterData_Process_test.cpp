@@ -45,6 +45,15 @@ TEST_F(ProcessDevModes, HandsOutNothingThatMakesNoSense) {
     EXPECT_EQ(WCHAR(pPrinterData->GetDevModeW()->dmFormName[31]), 0);
 }
 
+TEST_F(ProcessDevModes, HandsOutNoHalvesThatDisagree) {
+    const PrinterData pPrinterData = Open();
+    pPrinterData->GetDevModeW()->dmDuplex = DMDUP_HORIZONTAL;   // as programs change what they were given
+    Bytes output(DEVMODEW_FULL_SIZE);
+    ASSERT_TRUE(pPrinterData->ProcessDevMode(nullptr, AsDevMode(output), DEVMODEW_FULL_SIZE, DM_OUT_BUFFER, FALSE));
+    EXPECT_EQ(AsDevMode(output)->dmDuplex, DMDUP_HORIZONTAL);
+    EXPECT_EQ(GetMain(output)->Duplex.wDuplex, DMDUP_HORIZONTAL);
+}
+
 // A document may still have the private data of the printer that it was last printed on.
 TEST_F(ProcessDevModes, GoesByThePublicFieldsOfOtherDrivers) {
     Open()->GetPrinterSetup();   // the first one adds its own block

@@ -1,3 +1,4 @@
+#include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/ScriptedModule.h"
 
@@ -65,6 +66,37 @@ TEST_F(VerifyDevModes, TellsTheModulesOfChangesOnly) {
     EXPECT_EQ(std::pair(nVerified, nChanged), std::pair(2, 2));
     pPrinterData->DevModeChanged();
     EXPECT_EQ(nChanged, 3);
+}
+
+// Whatever is asked for first.
+TEST_F(VerifyDevModes, ModulesFindAllSettingsLoaded) {
+    RegisterModule();
+    Bytes stored = CopyDevMode(Open()->GetDevModeW());
+    PRINTER_INFO_8W info = {reinterpret_cast<DEVMODEW*>(stored.data())};
+    EXPECT_TRUE(Open()->SetPrinterInfo(8, &info, 0));
+    PD_PDLSETTING ofUser = {};
+    ofUser.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof ofUser};
+    ofUser.bPdlEntry = 1;
+    ofUser.bPdlID = PDL_PCL5C;
+    ofUser.dwSaveDate = 0xFFFF0000;
+    Open()->SetUserReg("PdlSetting", &ofUser, REG_BINARY, sizeof ofUser);
+    for (const bool bSetupFirst : {false, true}) {
+        const PrinterData pPrinterData = Open();
+        int nCalls = 0;
+        m_pScript->VerifyPrivateData = [&](CApiPrinterData* pApi) {
+            ++nCalls;
+            ASSERT_TRUE(pApi->GetPrinterSetup());
+            EXPECT_EQ(pApi->GetPrinterSetup()->bPdlID, PDL_PCL5C);
+            EXPECT_TRUE(HasCurrentSizes(pApi->GetDevModeW()));
+        };
+        if (bSetupFirst) pPrinterData->GetPrinterSetup();
+        const DEVMODEW* pDevMode = pPrinterData->GetDevModeW();
+        EXPECT_EQ(nCalls, 1);
+        const PRINTER_SETUP* pSetup = pPrinterData->GetPrinterSetup();
+        EXPECT_EQ(pPrinterData->GetDevModeW(), pDevMode);
+        EXPECT_EQ(pPrinterData->GetPrinterSetup(), pSetup);
+        EXPECT_EQ(nCalls, 1);
+    }
 }
 
 // A module that calls back from each of its hooks finds its control sets alive, and comes to an end.
