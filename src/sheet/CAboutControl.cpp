@@ -6,6 +6,7 @@
 namespace {
 
 constexpr WORD ABOUT_ID = 30000;
+constexpr int HELP_BUTTON = 9, APPLY_BUTTON = 12321;   // of the sheet
 constexpr WORD LOGO_BITMAP = 133;
 constexpr WORD STRING_ABOUT = 19;
 constexpr DWORD CONTROL_STYLE = WS_CHILD | WS_VISIBLE;
@@ -56,7 +57,8 @@ void CAboutControl::Create(HWND hwndSheet) {
         CreateLogo(hwndSheet, cancel, x);
     else
         CreateButton(hwndSheet, cancel, x);
-    for (const int nId : {IDOK, IDCANCEL}) SendDlgItemMessageW(hwndSheet, nId, WM_SETFONT, reinterpret_cast<WPARAM>(m_hFont.get()), TRUE);
+    for (const int nId : {IDOK, IDCANCEL, APPLY_BUTTON, HELP_BUTTON})
+        SendDlgItemMessageW(hwndSheet, nId, WM_SETFONT, reinterpret_cast<WPARAM>(m_hFont.get()), TRUE);
 }
 
 void CAboutControl::CreateButton(HWND hwndSheet, const RECT& cancel, int x) {
@@ -79,7 +81,8 @@ void CAboutControl::CreateLogo(HWND hwndSheet, const RECT& cancel, int x) {
     m_Logo.TakeBitmap(
         static_cast<HBITMAP>(LoadImageW(m_hInstance, MakeIntResourceW(LOGO_BITMAP), IMAGE_BITMAP, 0, 0, LR_CREATEDIBSECTION)));
     const SIZE size = m_Logo.GetSize();
-    m_hwnd = CreateControl(hwndSheet, u"STATIC", u"", CONTROL_STYLE | SS_NOTIFY | SS_BITMAP, {x, cancel.top, size.cx + 1, size.cy});
+    m_hwnd = CreateControl(hwndSheet, u"STATIC", u"", CONTROL_STYLE | SS_NOTIFY | SS_BITMAP,
+                           {x, cancel.top + (GetHeight(cancel) - size.cy) / 2, size.cx + 1, size.cy});
     if (m_hwnd) m_LogoWindow.Attach(m_hwnd, LogoProc, this);
 }
 

@@ -71,8 +71,9 @@ void CSheetSkin::MakeGround() {
     m_hGround.reset(CreateCompatibleBitmap(hdcSheet, m_ground.cx, m_ground.cy));
     SelectObject(m_hdcGround.get(), m_hGround.get());
     DrawPicture(m_hdcGround.get(), SHEET_GROUND, m_hInstance, {0, 0, m_ground.cx, m_ground.cy});
-    DrawPicture(m_hdcGround.get(), TAB_GROUND, m_hInstance,
-                {tabs.left, tabs.top, tabs.left + GetTabMeasures(m_PrinterData).cxGround, tabs.bottom});
+    RECT tab{};
+    SendMessageW(m_Tabs.GetWindow(), TCM_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&tab));
+    DrawPicture(m_hdcGround.get(), TAB_GROUND, m_hInstance, {tabs.left, tabs.top, tabs.left + tab.right, tabs.bottom});
 }
 
 void CSheetSkin::DrawPicture(HDC hdc, WORD wPicture, HMODULE hModule, const RECT& target) const {

@@ -1,40 +1,35 @@
 #include "sheet/TabMeasures.h"
 #include <algorithm>
-#include <array>
 #include <iterator>
 #include "common/Languages.h"
 
 namespace {
 
-enum Density { NORMAL, MEDIUM, HIGH };
-
 struct Row {
     Language language;
     SIZE normalReadOnly, normal, medium, high;
-    std::array<LONG, 3> cxGround;   // by density
 };
-constexpr std::array<LONG, 3> USUAL_GROUND = {125, 138, 158};
-constexpr Row OTHER_LANGUAGES = {Language{}, {40, 122}, {40, 122}, {45, 135}, {60, 155}, USUAL_GROUND};
+constexpr Row OTHER_LANGUAGES = {Language{}, {40, 122}, {40, 122}, {45, 135}, {60, 155}};
 
 constexpr Row ROWS[] = {
-    {LANG_CATALAN, {40, 145}, {40, 145}, {50, 160}, {65, 200}, {149, 163, 203}},
-    {LANG_CZECH, {40, 122}, {40, 122}, {50, 135}, {60, 155}, USUAL_GROUND},
-    {LANG_DANISH, {40, 153}, {40, 153}, {50, 160}, {50, 200}, {154, 163, 203}},
-    {LANG_GERMAN, {43, 140}, {45, 145}, {45, 165}, {50, 205}, {175, 185, 225}},
-    {LANG_GREEK, {43, 170}, {45, 170}, {45, 180}, {50, 240}, {173, 183, 243}},
-    {LANG_SPANISH, {40, 122}, {40, 122}, {50, 135}, {65, 155}, USUAL_GROUND},
-    {LANG_FINNISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}, {144, 163, 203}},
-    {LANG_FRENCH, {40, 132}, {40, 132}, {50, 145}, {65, 165}, {135, 148, 168}},
-    {LANG_HUNGARIAN, {40, 122}, {40, 122}, {50, 135}, {65, 155}, USUAL_GROUND},
-    {LANG_ITALIAN, {43, 140}, {45, 140}, {45, 160}, {50, 200}, {144, 163, 203}},
-    {LANG_DUTCH, {43, 140}, {45, 140}, {45, 160}, {50, 200}, {144, 163, 203}},
-    {LANG_NORWEGIAN, {43, 140}, {45, 140}, {45, 167}, {50, 200}, {144, 170, 203}},
-    {LANG_POLISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}, {144, 163, 203}},
-    {LANG_PORTUGUESE, {40, 122}, {40, 122}, {50, 135}, {65, 155}, USUAL_GROUND},
-    {LANG_ROMANIAN, {40, 122}, {40, 122}, {50, 135}, {65, 155}, USUAL_GROUND},
-    {LANG_RUSSIAN, {43, 150}, {45, 150}, {45, 160}, {50, 200}, {153, 163, 203}},
-    {LANG_SWEDISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}, {144, 163, 203}},
-    {LANG_TURKISH, {40, 132}, {40, 132}, {50, 145}, {65, 165}, {135, 148, 168}},
+    {LANG_CATALAN, {40, 145}, {40, 145}, {50, 160}, {65, 200}},
+    {LANG_CZECH, {40, 122}, {40, 122}, {50, 135}, {60, 155}},
+    {LANG_DANISH, {40, 153}, {40, 153}, {50, 160}, {50, 200}},
+    {LANG_GERMAN, {43, 140}, {45, 145}, {45, 165}, {50, 205}},
+    {LANG_GREEK, {43, 170}, {45, 170}, {45, 180}, {50, 240}},
+    {LANG_SPANISH, {40, 122}, {40, 122}, {50, 135}, {65, 155}},
+    {LANG_FINNISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}},
+    {LANG_FRENCH, {40, 132}, {40, 132}, {50, 145}, {65, 165}},
+    {LANG_HUNGARIAN, {40, 122}, {40, 122}, {50, 135}, {65, 155}},
+    {LANG_ITALIAN, {43, 140}, {45, 140}, {45, 160}, {50, 200}},
+    {LANG_DUTCH, {43, 140}, {45, 140}, {45, 160}, {50, 200}},
+    {LANG_NORWEGIAN, {43, 140}, {45, 140}, {45, 167}, {50, 200}},
+    {LANG_POLISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}},
+    {LANG_PORTUGUESE, {40, 122}, {40, 122}, {50, 135}, {65, 155}},
+    {LANG_ROMANIAN, {40, 122}, {40, 122}, {50, 135}, {65, 155}},
+    {LANG_RUSSIAN, {43, 150}, {45, 150}, {45, 160}, {50, 200}},
+    {LANG_SWEDISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}},
+    {LANG_TURKISH, {40, 132}, {40, 132}, {50, 145}, {65, 165}},
 };
 
 }   // namespace
@@ -43,7 +38,7 @@ TabMeasures GetTabMeasures(CPrinterData& printerData) {
     const Language language = GetLanguage(printerData.GetDialogLanguage());
     const auto* pFound = std::ranges::find(ROWS, language, &Row::language);
     const Row& row = pFound == std::end(ROWS) ? OTHER_LANGUAGES : *pFound;
-    if (printerData.IsHighDPI()) return {row.high, row.cxGround[HIGH], {71, 155}};
-    if (printerData.IsMediumDPI()) return {row.medium, row.cxGround[MEDIUM], {56, 135}};
-    return {printerData.IsSaveAllowed() ? row.normal : row.normalReadOnly, row.cxGround[NORMAL], {51, 122}};
+    if (printerData.IsHighDPI()) return {row.high, {71, 155}};
+    if (printerData.IsMediumDPI()) return {row.medium, {56, 135}};
+    return {printerData.IsSaveAllowed() ? row.normal : row.normalReadOnly, {51, 122}};
 }

@@ -4,7 +4,6 @@
 
 struct TabMeasures {
     SIZE tab;             // cx: from one tab to the next, cy: along the text
-    LONG cxGround;        // width of the strip behind the tabs
     SIZE unmeasuredTab;   // for sheets that don't tell how large their tabs have become
 };
 

@@ -114,6 +114,18 @@ TEST_F(Sheet, StoresThePrintersSetup) {
     EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, 1024u);
 }
 
+TEST_F(Sheet, HelpOpensAtThePagesTopic) {
+    constexpr int HELP_BUTTON = 9;
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"First"}, {.dwPageID = 6000, .nOrder = 2}};
+    Answer({Press(HELP_BUTTON), GoTo(1), Press(HELP_BUTTON), Press(OK_BUTTON)});
+    OpenPreferences();
+    const std::vector<host::Help> help = host::TakeHelp();
+    ASSERT_EQ(help.size(), 2u);
+    EXPECT_EQ(help[0].data, 14u);
+    EXPECT_EQ(help[1].data, 1u);
+    EXPECT_EQ(help[0].file, u"QVGEN.HLP");
+}
+
 // ---- more control sets than a page holds ------------------------------------------------------------------------------------------------
 TEST_F(Sheet, ArrowsLeadToSubPages) {
     constexpr int NAVIGATOR = 0, BACK = 1001, FORWARD = 1002, NUMBER = 1004, COUNT = 4;
