@@ -2,6 +2,7 @@
 #include "api/PrivateBlocks.h"
 #include "common/GdiHandles.h"
 #include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
@@ -42,7 +43,7 @@ BOOL CPrinterData::GetImageableSize(SIZE* pSize, DWORD dwLayout, const void*) {
     ValidateResolution();
     const DEVMODEW* pMode = GetDevModeW();
     const MD_BASE* pBase = GetModelHeader();
-    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    const auto* pPaper = AsRecord<MD_PAPERSIZE>(GetDestMediaSize());
     if (!pMode || !pBase || !pPaper) return FALSE;
     const bool bLandscape = !IsCustomPaper(*pMode) && PageOrientation(*pMode, GetMainPrivateData(), dwLayout).IsSheetLandscape();
     pSize->cx = MulDiv(bLandscape ? pPaper->PrintableLandWidth : pPaper->PrintablePortWidth, pMode->dmPrintQuality, pBase->RefResolutionX);
@@ -55,7 +56,7 @@ BOOL CPrinterData::GetPhysicalPageSize(SIZE* pSize, DWORD dwLayout) {
     *pSize = {};
     ValidateResolution();
     const DEVMODEW* pMode = GetDevModeW();
-    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    const auto* pPaper = AsRecord<MD_PAPERSIZE>(GetDestMediaSize());
     const PD_MAIN* pMain = GetMainPrivateData();
     if (!pMode || !GetModelHeader() || !pPaper || !pMain) return FALSE;
     pSize->cx = MulDiv(pPaper->PageSizeWidth, pMode->dmPrintQuality, TENTHS_PER_INCH);
@@ -69,7 +70,7 @@ BOOL CPrinterData::GetImageableOrigin(POINT* pOrigin, DWORD dwLayout) {
     *pOrigin = {};
     ValidateResolution();
     const DEVMODEW* pMode = GetDevModeW();
-    const auto* pPaper = reinterpret_cast<const MD_PAPERSIZE*>(GetDestMediaSize());
+    const auto* pPaper = AsRecord<MD_PAPERSIZE>(GetDestMediaSize());
     const PD_MAIN* pMain = GetMainPrivateData();
     if (!pMode || !pPaper || !pMain) return FALSE;
 
@@ -124,7 +125,7 @@ BOOL CPrinterData::CheckOutputBinOption() {
     const PD_MAIN* pMain = GetMainPrivateData();
     const MD_BASE* pBase = GetModelHeader();
     if (!pMain || !pBase || !pBase->Flags6.ReverseBooklet || !pMain->Booklet.bBooklet) return FALSE;
-    const auto* pBin = reinterpret_cast<const MD_OUTPUTBIN*>(GetCurrentOutputBinRecord());
+    const auto* pBin = AsRecord<MD_OUTPUTBIN>(GetCurrentOutputBinRecord());
     if (!pBin || pBin->ValueID != BIN_FOLDING_TRAY) return FALSE;
     return (pMain->Staple.bOn && pMain->Staple.nPosition == STAPLE_SADDLE) || pMain->Booklet.nBookletFold == 2;
 }
