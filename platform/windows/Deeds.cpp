@@ -104,6 +104,7 @@ void host::Press(HWND hwnd, WORD key) {
 
 void host::Choose(HWND list, int row, bool add) {
     if (!TakeFocus(list)) return;
+    const WindowRef living = FindWindow(list);   // it may be destroyed by what comes of it
     if (Control* control = FindControl(list)) control->Choose(row, add);
     Finish();
 }

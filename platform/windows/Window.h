@@ -16,7 +16,7 @@ struct RegisterControlClass {
 
 std::shared_ptr<void>& StateSlot(HWND hwnd, std::type_index type);   // throws std::logic_error without such a window
 
-// What a control keeps for each of its windows: made at the first call, freed after WM_NCDESTROY.
+// What a control keeps for each of its windows: made at the first call, freed when the destroyed window's last call is over.
 template<class State>
 State& ControlState(HWND hwnd) {
     std::shared_ptr<void>& state = StateSlot(hwnd, typeid(State));

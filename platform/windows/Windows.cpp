@@ -31,7 +31,6 @@ void DestroyTree(const WindowRef& window) {
     window->isDestroyed = true;
     window->queue->Forget(window->handle);
     WindowTable::Get().Remove(window->handle);
-    window->states.clear();
 }
 
 // A window that shows nothing of its own passes what it owns to the one that it lies in.

@@ -183,15 +183,22 @@ TEST_F(Sheet, AModuleEndsItsSheetWhenItLikes) {
         SendMessageW(manager.GetSheetWindow(), WM_CLOSE, 0, 0);
         return BYTE{TRUE};
     };
-    Answer({GoTo(1), GoTo(0)});
-    for (auto* pEvent : {&m_pScript->OnSetActive, &m_pScript->OnKillActive}) {
-        *pEvent = close;
-        EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
-        *pEvent = nullptr;
+    const auto destroy = [](CApiUIManager& manager, const auto&) {
+        DestroyWindow(manager.GetSheetWindow());
+        return BYTE{TRUE};
+    };
+    for (const SheetScript::Event& end : {SheetScript::Event(close), SheetScript::Event(destroy)}) {
+        for (auto* pEvent : {&m_pScript->OnSetActive, &m_pScript->OnKillActive}) {
+            *pEvent = end;
+            Answer({GoTo(1), GoTo(0)});
+            EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
+            *pEvent = nullptr;
+        }
+        m_pScript->OnApply = end;
+        Answer({Press(OK_BUTTON)});
+        OpenPreferences();
+        m_pScript->OnApply = nullptr;
     }
-    m_pScript->OnApply = close;
-    Answer({Press(OK_BUTTON)});
-    OpenPreferences();
 }
 
 TEST_F(Sheet, OpensWithoutModulesThatFail) {
