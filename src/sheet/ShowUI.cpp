@@ -4,6 +4,9 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/ModuleState.h"
+#include "policies/GroupPolicies.h"
+#include "policies/PolicyClient.h"
+#include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/ThreadCache.h"
 #include "sheet/DocumentModes.h"
@@ -32,14 +35,16 @@ void FindOutAboutUniversalDriver(CPrinterData& printerData, bool bDocumentSheet)
     printerData.SetDocumentPropertiesMode(bDocumentSheet);
 }
 
-bool PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER& header) {
+enum class Preparation { Ready, Failed, Declined };
+
+Preparation PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER& header) {
     CPrinterData& printerData = context.printerData;
     const BYTE bPermitted = !(header.Flags & DPS_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
     printerData.SetUIManager(&context.manager);
     FindOutAboutUniversalDriver(printerData, false);
-    return context.manager.CreateUI(DEVICE_SHEET);
+    return context.manager.CreateUI(DEVICE_SHEET) ? Preparation::Ready : Preparation::Failed;
 }
 
 // What print management forced on an earlier document doesn't hold for this one.
@@ -50,20 +55,47 @@ void ForgetForcedSettings(DEVMODEW* pDevMode) {
     pMain->Qvpm.bForcedPagesPerSheet = 1;
 }
 
-bool PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
+// It can't go on when a sheet that it asked for doesn't open.
+bool IsHostNewAcrobatReader() {
+    constexpr DWORD FIRST_NEW_VERSION = 10;
+    WCHAR szPath[MAX_PATH] = {};
+    GetHostProgramPath(szPath, MAX_PATH);
+    if (IsHostSplWow64() && CPrinterData::GetActiveWindowProcessPath(szPath, MAX_PATH)) _wcslwr(szPath);
+    return IsProgramAmong(szPath, {u"acrord32.exe"}) && GetFileMajorVersion(szPath) >= FIRST_NEW_VERSION;
+}
+
+// False: the user couldn't sign in at the print-management server, and may not see the settings.
+bool ObeyPolicies(SheetContext& context, DEVMODEW* pDevMode) {
+    CPrinterData& printerData = context.printerData;
+    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    if (!pSetup || !policies::IsPolicyManagerUsed(*pSetup)) {
+        policies::ApplyGroupPolicies(printerData, pDevMode, policies::Occasion::Preferences);
+        return true;
+    }
+    const std::lock_guard lock(g_csShowUI);
+    printerData.IsTPHServerPort();   // remembered for the client
+    if (policies::LoadQvpmClient(printerData, pDevMode)) return true;
+    if (IsHostExplorer()) PostQuitMessage(0);
+    const bool bOpenNevertheless = IsHostNewAcrobatReader();
+    if (bOpenNevertheless) context.manager.SetAutoConfigDone(TRUE);
+    return bOpenNevertheless;
+}
+
+Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
     CPrinterData& printerData = context.printerData;
     context.bApplicationCall = header.fMode && !(header.fMode & DM_USER_DEFAULT);
     const BYTE bPermitted = context.bApplicationCall || !(header.fMode & DM_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     printerData.SetUIManager(&context.manager);
-    if (!printerData.GetDevModeW() && printerData.IsModuleRegPending()) return false;
+    if (!printerData.GetDevModeW() && printerData.IsModuleRegPending()) return Preparation::Failed;
     ForgetForcedSettings(header.pdmIn);
+    if (!ObeyPolicies(context, header.pdmIn)) return Preparation::Declined;
     printerData.UpdateCustomMediaName(FALSE, FALSE);
     FindOutAboutUniversalDriver(printerData, true);
     if (header.fMode & DM_MODIFY && header.pdmIn)
         printerData.ProcessDevMode(header.pdmIn, header.pdmOut, GetOutputSize(header, printerData), header.fMode,
                                    (header.fMode & DM_COPY) != 0);
-    return context.manager.CreateUI(DOCUMENT_SHEET);
+    return context.manager.CreateUI(DOCUMENT_SHEET) ? Preparation::Ready : Preparation::Failed;
 }
 
 void DescribePages(SheetContext& context, bool bDocumentSheet) {
@@ -128,7 +160,8 @@ LPARAM ChooseStartPage(CPrinterData& printerData) {
 LONG OpenSheet(PROPSHEETUI_INFO& info, const DOCUMENTPROPERTYHEADER* pDocument, const DEVICEPROPERTYHEADER* pDevice) {
     if ((!pDocument && !pDevice) || !info.pfnComPropSheet) return 0;
     auto pContext = std::make_unique<SheetContext>(g_hModule);
-    if (!(pDocument ? PrepareDocumentSheet(*pContext, *pDocument) : PrepareDeviceSheet(*pContext, *pDevice))) return 0;
+    const Preparation preparation = pDocument ? PrepareDocumentSheet(*pContext, *pDocument) : PrepareDeviceSheet(*pContext, *pDevice);
+    if (preparation != Preparation::Ready) return preparation == Preparation::Declined;   // nothing went wrong, but there are no pages
     CPrinterData& printerData = pContext->printerData;
     if (!printerData.WriteModelData() || !HasPrintAndPageSizePreferences(&printerData)) return 0;
 

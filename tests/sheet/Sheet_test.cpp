@@ -126,6 +126,20 @@ TEST_F(Sheet, HelpOpensAtThePagesTopic) {
     EXPECT_EQ(help[0].file, u"QVGEN.HLP");
 }
 
+// Without the client's module nobody can sign in.
+TEST_F(Sheet, OpensForNobodyWhoCantSignInAtPrintManagement) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    const PrinterData pPrinterData = Open();
+    pPrinterData->GetPrinterSetup()->bPolicyManagerInstalled = pPrinterData->GetPrinterSetup()->bPolicyManagerOn = TRUE;
+    pPrinterData->SavePrinterSetup();
+    host::OnSheet([](HWND hwndSheet) {
+        ADD_FAILURE() << "shows the settings";
+        host::Close(hwndSheet);
+    });
+    EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
+    EXPECT_EQ(m_pScript->TakeEvents(), Events());
+}
+
 // ---- more control sets than a page holds ------------------------------------------------------------------------------------------------
 TEST_F(Sheet, ArrowsLeadToSubPages) {
     constexpr int NAVIGATOR = 0, BACK = 1001, FORWARD = 1002, NUMBER = 1004, COUNT = 4;
