@@ -4,6 +4,7 @@
 #include "entry/InstallationRecords.h"
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/PublicFields.h"
 
 namespace {
 
@@ -65,6 +66,7 @@ BOOL WriteStoredDefault(PrinterDataHolder& printerData, DEVMODEW* pDevOut) {
     std::vector<BYTE> stored = printerData->ReadPrinterRegData("QZP_0000_Default DevMode");
     auto* const pStored = reinterpret_cast<DEVMODEW*>(stored.data());
     if (stored.size() < sizeof(DEVMODEW) || pStored->dmSize != sizeof(DEVMODEW) || GetDevModeSize(pStored) > stored.size()) return FALSE;
+    CorrectPublicFields(*pStored);
     if (HasCurrentSizes(pStored))
         std::memcpy(pDevOut, pStored, DEVMODEW_FULL_SIZE);
     else if (!Process(printerData, pStored, pDevOut, DEVMODEW_FULL_SIZE))

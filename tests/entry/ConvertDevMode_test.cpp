@@ -114,6 +114,13 @@ TEST_F(ConvertDevMode, UsesStoredFactorySettingsThatHoldWhatTheySay) {
     DevModeOf(driverDefault)->dmTTOption = DMTT_SUBDEV;
     EXPECT_EQ(driverDefault, stored);
 
+    Bytes endless = stored;
+    std::memset(&DevModeOf(endless)->dmFormName, 'x', sizeof DevModeOf(endless)->dmFormName);
+    WriteValue(NAME, endless);
+    driverDefault = GetDriverDefault();
+    EXPECT_EQ(WCHAR(DevModeOf(driverDefault)->dmFormName[31]), 0);
+    WriteValue(NAME, stored);
+
     host::AddFont({.face = u"Gulim", .file = "", .charsets = {129}});
     host::Settings().userLanguage = 0x0412;   // Korean
     driverDefault = GetDriverDefault();
