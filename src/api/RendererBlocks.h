@@ -32,11 +32,22 @@ static_assert(sizeof(VESC_HEADER) == 12 && offsetof(VESC_HEADER, dwSize) == 4 &&
 
 constexpr VESC_HEADER MakeVescHeader(DWORD dwCommand, DWORD dwSize = 0) { return {{'V', 'E', 'S', 'C'}, dwSize, dwCommand}; }
 
+enum OutlineKind : DWORD {
+    OUTLINE_TEXT = 2,   // a DWORD with the number of points follows, then the points, then their types
+    OUTLINE_TABS = 4,   // a zlib stream of TabOutlineRecords follows
+};
 struct PACKED VESC_PATHDATA {
     VESC_HEADER Header;
-    DWORD dwKind;   // 2: points and their types follow; 4: packed outlines of tabs
+    DWORD dwKind;
 };
 static_assert(sizeof(VESC_PATHDATA) == 16);
+
+struct PACKED TabOutlineRecord {
+    DWORD dwPage;
+    DWORD dwSize;        // with the outlines, which follow
+    DWORD acbLines[3];   // of each text line's: its points, then their types
+};
+static_assert(sizeof(TabOutlineRecord) == 20);
 
 struct PACKED QVPM_INFO_AccountFlags {
     DWORD bFlag0 : 1;   // AccountState of the main block

@@ -5,6 +5,7 @@
 #include "common/HostInfo.h"
 #include "docevent/PrivateEscapes.h"
 #include "docevent/StartDocument.h"
+#include "docevent/TextOutlines.h"
 #include "platform/graphics.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/ThreadCache.h"
@@ -166,10 +167,18 @@ INT ResetDeviceContext(const Event& event) {
 
 const DEVMODEW* GivenDevMode(const Event& event) { return event.pIn ? *static_cast<const DEVMODEW* const*>(event.pIn) : nullptr; }
 
+void SendOutlines(const Event& event, CPrinterData* pPrinter) {
+    if (!pPrinter) return;
+    SendWatermarkOutline(*pPrinter, event.hdc);
+    if (const DEVMODEW* const pDevMode = GivenDevMode(event); pDevMode && IsHostSplWow64())
+        SendTabOutlines(*pPrinter, event.hdc, *pDevMode);
+}
+
 INT UseDeviceContext(const Event& event) {
     constexpr SHORT DOWNLOADED_FONTS = DMTT_BITMAP | DMTT_DOWNLOAD;
-    DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPOST pvIn = %p\n", GivenDevMode(event));
     CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE);
+    SendOutlines(event, pPrinter);
+    DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPOST pvIn = %p\n", GivenDevMode(event));
     const DEVMODEW* const pDevMode = pPrinter ? pPrinter->GetDevModeW() : nullptr;
     if (pDevMode && (pDevMode->dmTTOption & DOWNLOADED_FONTS)) CreateDefaultFontSubstitution(pPrinter);
     SystemDevMode::TakeBack(GivenDevMode(event));
@@ -177,6 +186,7 @@ INT UseDeviceContext(const Event& event) {
 }
 
 INT UseResetDeviceContext(const Event& event) {
+    SendOutlines(event, GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE));
     DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPOST pvIn = %p\n", GivenDevMode(event));
     SystemDevMode::TakeBack(GivenDevMode(event));
     return DOCUMENTEVENT_SUCCESS;

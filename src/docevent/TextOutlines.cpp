@@ -1,0 +1,107 @@
+#include "docevent/TextOutlines.h"
+#include <algorithm>
+#include "api/ModelIds.h"
+#include "api/RendererBlocks.h"
+#include "api/StoredRecords.h"
+#include "settings/Resolution.h"
+#include "tabprint/CTabPrint.h"
+#include "tabprint/TextOutline.h"
+
+namespace {
+
+template<class Record>
+void Append(std::vector<BYTE>& block, const Record& record) {
+    const BYTE* const pRecord = reinterpret_cast<const BYTE*>(&record);
+    block.insert(block.end(), pRecord, pRecord + sizeof record);
+}
+
+void SendOutlines(HDC hdc, OutlineKind kind, const std::vector<BYTE>& data) {
+    const DWORD cbBlock = static_cast<DWORD>(sizeof(VESC_PATHDATA) + data.size());
+    std::vector<BYTE> block;
+    Append(block, VESC_PATHDATA{.Header = MakeVescHeader(VESC_OUTLINE, cbBlock), .dwKind = kind});
+    block.insert(block.end(), data.begin(), data.end());
+    ExtEscape(hdc, QZ_OUTLINE_ESC, static_cast<int>(cbBlock), block.data(), 0, nullptr);
+}
+
+// ---- texts of tabs ----------------------------------------------------------------------------------------------------------------
+
+// Faces whose characters lie on their side have the upright one's name with a mark before it.
+std::string GetLyingFace(const std::string& face) { return '@' + face; }
+
+int FindVerticalFaceProc(const LOGFONTA* pFont, const TEXTMETRICW*, DWORD, LPARAM lParam) {
+    auto& [face, bFound] = *reinterpret_cast<std::pair<std::string, bool>*>(lParam);
+    bFound = face == pFont->lfFaceName;
+    return !bFound;
+}
+
+bool IsFaceInstalled(const std::string& face) {
+    LOGFONTA wanted = {};
+    wanted.lfCharSet = DEFAULT_CHARSET;
+    if (face.size() >= std::size(wanted.lfFaceName)) return false;
+    std::ranges::copy(face, wanted.lfFaceName);
+    std::pair<std::string, bool> search(face, false);
+    if (const DeviceContext context{CreateCompatibleDC(nullptr)})
+        EnumFontFamiliesExA(context.get(), &wanted, FindVerticalFaceProc, reinterpret_cast<LPARAM>(&search), 0);
+    return search.second;
+}
+
+TextFont GetTabFont(const TabSettings& settings, LONG lDpi) {
+    constexpr WORD VERTICAL = 2;
+    constexpr LONG QUARTER_TURN = 900;
+    TextFont font = {.face = StoredText<char>(settings.szFaceName, std::size(settings.szFaceName)),
+                     .lHeight = -MulDiv(settings.nPointSize, lDpi, 72),
+                     .lStyle = static_cast<LONG>(settings.dwFontStyle)};
+    if (settings.wDirection != VERTICAL) return font;
+    if (const std::string lying = GetLyingFace(font.face); IsFaceInstalled(lying))
+        font.face = lying;
+    else
+        font.lAngle = QUARTER_TURN;
+    return font;
+}
+
+void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlinePen& pen) {
+    TabOutlineRecord record = {.dwPage = tab.wPage, .dwSize = sizeof record, .acbLines = {}};
+    std::vector<BYTE> lines;
+    const void* const apLines[] = {&tab.wszLine1, &tab.wszLine2, &tab.wszLine3};
+    for (SIZE_T n = 0; n < std::size(apLines); ++n) {
+        const std::u16string text = pen.DropControls(StoredText<WCHAR>(apLines[n], std::size(TabRecord{}.wszLine1)));
+        const TextOutline outline = pen.DrawCentred(text).value_or(TextOutline());
+        outline.AppendTo(lines);
+        record.acbLines[n] = static_cast<DWORD>(outline.GetSize());
+    }
+    record.dwSize += static_cast<DWORD>(lines.size());
+    Append(outlines, record);
+    outlines.insert(outlines.end(), lines.begin(), lines.end());
+}
+
+}   // namespace
+
+void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc) {
+    constexpr LONG HEIGHT = 500;   // the renderer scales it
+    const auto* const pWatermark = AsWholeBlock<PD_WATERMARK>(printer.GetPrivateBlock(PD_ID_WATERMARK, 0));
+    if (!pWatermark || !pWatermark->bWatermarkOn) return;
+    const std::u16string text = StoredText<WCHAR>(&pWatermark->wszText, std::size(PD_WATERMARK{}.wszText));
+    if (text.empty() && pWatermark->bBitmapWatermark) return;
+    const OutlinePen pen({.face = StoredText<char>(pWatermark->szFontName, std::size(pWatermark->szFontName)),
+                          .lHeight = HEIGHT,
+                          .lStyle = pWatermark->nFontStyle});
+    const auto outline = pen.IsReady() ? pen.DrawCentred(text) : std::nullopt;
+    if (!outline) return;
+    std::vector<BYTE> data;
+    Append(data, static_cast<DWORD>(outline->points.size()));
+    outline->AppendTo(data);
+    SendOutlines(hdc, OUTLINE_TEXT, data);
+}
+
+void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode) {
+    const PD_MAIN* const pMain = printer.GetMainPrivateData();
+    if (!pMain || !pMain->Tab.bTabInsertOn) return;
+    const OutlinePen pen(GetTabFont(pMain->Tab, GetDotsPerInch(printer, devMode).y));
+    if (!pen.IsReady()) return;
+    std::vector<TabRecord> tabs = CTabPrint::LoadTabsFromDevMode(printer);
+    tabs.resize(std::min<SIZE_T>(tabs.size(), CTabPrint::MOST_TABS));
+    std::vector<BYTE> outlines;
+    for (const TabRecord& tab : tabs)
+        if (tab.bEnabled) AppendTab(outlines, tab, pen);
+    if (const auto stream = CTabPrint::Compress(outlines)) SendOutlines(hdc, OUTLINE_TABS, *stream);
+}

@@ -1,0 +1,25 @@
+// Where a tab lies on its paper.
+#pragma once
+#include <optional>
+#include "api/CApiPrinterData.h"
+#include "settings/Resolution.h"
+
+// The sheet that is rendered, as the job's settings describe it. All of it outlives the drawing of the sheet.
+struct TabSheet {
+    CApiPrinterData& printer;
+    const PD_MAIN& main;
+    const DEVMODEW& devMode;
+
+    bool IsPortrait() const { return devMode.dmOrientation != DMORIENT_LANDSCAPE; }
+    bool IsTurned() const { return main.PrintFlags.bRotate180; }
+    double GetDots(double millimetres) const;
+};
+
+// Positions count from 1, the tab nearest the leading edge. In dots from the corner of the printable area; nothing for a tab
+// without a position and for paper that the model doesn't know.
+std::optional<RECT> ComputeTabRect(const TabSheet& sheet, SHORT nPosition);
+
+// The tab's middle. Portrait texts keep half of the margin away from the edge.
+POINT GetTabCentre(const TabSheet& sheet, const RECT& tab);
+
+LONG ToDot(double value);   // without its fraction; far numbers become the last dot of a very large page

@@ -1,0 +1,148 @@
+#include "tabprint/TextOutline.h"
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include "api/ModelIds.h"
+
+namespace {
+
+constexpr int BOLD = 700, REGULAR = 400;
+
+struct FaceSearch {
+    const std::string& face;
+    BYTE nCharSet = DEFAULT_CHARSET;
+    bool bExact = false;
+};
+
+int FindFaceCharSetProc(const LOGFONTA* pFont, const TEXTMETRICW*, DWORD, LPARAM lParam) {
+    FaceSearch& search = *reinterpret_cast<FaceSearch*>(lParam);
+    const bool bExact = pFont->lfFaceName == search.face;
+    if (bExact || !search.bExact) search.nCharSet = pFont->lfCharSet;
+    search.bExact |= bExact;
+    return TRUE;
+}
+
+Font CreateOutlineFont(const TextFont& font) {
+    const bool bBold = IsOneOf(font.lStyle, FONTSTYLE_BOLD, FONTSTYLE_BOLD_ITALIC);
+    const bool bItalic = IsOneOf(font.lStyle, FONTSTYLE_ITALIC, FONTSTYLE_BOLD_ITALIC);
+    return Font(CreateFontA(font.lHeight, 0, font.lAngle, 0, bBold ? BOLD : REGULAR, bItalic, FALSE, FALSE, GetFaceCharSet(font.face),
+                            OUT_TT_ONLY_PRECIS, 0, 0, 0, font.face.c_str()));
+}
+
+bool IsControl(WCHAR character) { return character < u' ' || (character >= 0x7F && character < 0xA0); }
+bool IsBlank(WCHAR character) { return character == u' ' || character == u'\t' || character == u'\u3000'; }
+
+}   // namespace
+
+TextOutline TextOutline::Read(std::span<const BYTE> bytes) {
+    TextOutline outline;
+    outline.points.resize(bytes.size() / BYTES_PER_POINT);
+    const SIZE_T cbPoints = outline.points.size() * sizeof(POINT);
+    if (cbPoints) std::memcpy(outline.points.data(), bytes.data(), cbPoints);
+    const auto types = bytes.subspan(cbPoints, outline.points.size());
+    outline.types.assign(types.begin(), types.end());
+    return outline;
+}
+
+void TextOutline::AppendTo(std::vector<BYTE>& bytes) const {
+    const BYTE* const pPoints = reinterpret_cast<const BYTE*>(points.data());
+    bytes.insert(bytes.end(), pPoints, pPoints + points.size() * sizeof(POINT));
+    bytes.insert(bytes.end(), types.begin(), types.end());
+}
+
+RECT TextOutline::GetBounds() const {
+    if (points.empty()) return {};
+    RECT bounds = {points[0].x, points[0].y, points[0].x, points[0].y};
+    for (const POINT& point : points)
+        bounds = {std::min(bounds.left, point.x), std::min(bounds.top, point.y), std::max(bounds.right, point.x),
+                  std::max(bounds.bottom, point.y)};
+    return bounds;
+}
+
+void TextOutline::Move(LONG dx, LONG dy) {
+    for (POINT& point : points) point.x += dx, point.y += dy;
+}
+
+void TextOutline::Append(const TextOutline& other) {
+    points.insert(points.end(), other.points.begin(), other.points.end());
+    types.insert(types.end(), other.types.begin(), other.types.end());
+}
+
+BYTE GetFaceCharSet(const std::string& face) {
+    FaceSearch search{.face = face};
+    if (const DeviceContext context{CreateCompatibleDC(nullptr)})
+        EnumFontsA(context.get(), face.c_str(), FindFaceCharSetProc, reinterpret_cast<LPARAM>(&search));
+    return search.nCharSet;
+}
+
+OutlinePen::OutlinePen(const TextFont& font) : m_context(CreateCompatibleDC(nullptr)), m_font(CreateOutlineFont(font)) {
+    if (m_context && m_font) m_hFormer = SelectObject(m_context.get(), m_font.get());
+}
+
+OutlinePen::~OutlinePen() {
+    if (m_hFormer) SelectObject(m_context.get(), m_hFormer);
+}
+
+std::u16string OutlinePen::DropControls(std::u16string text) const {
+    constexpr WORD MISSING = 0xFFFF;
+    std::vector<WORD> glyphs(text.size());
+    const DWORD cGlyphs =
+        GetGlyphIndicesW(GetContext(), text.data(), static_cast<int>(text.size()), glyphs.data(), GGI_MARK_NONEXISTING_GLYPHS);
+    if (cGlyphs != text.size()) return text;
+    std::u16string kept;
+    for (SIZE_T n = 0; n < text.size(); ++n)
+        if (glyphs[n] != MISSING || !IsControl(text[n])) kept += text[n];
+    return kept;
+}
+
+std::optional<TextOutline> OutlinePen::Draw(std::u16string_view text) const {
+    const HDC hdc = GetContext();
+    if (!BeginPath(hdc)) return {};
+    const int nFormerMode = SetBkMode(hdc, TRANSPARENT);
+    TextOutW(hdc, 0, 0, text.data(), static_cast<int>(text.size()));
+    SetBkMode(hdc, nFormerMode);
+    if (!EndPath(hdc) || !FlattenPath(hdc)) return {};
+    const int cPoints = GetPath(hdc, nullptr, nullptr, 0);
+    if (cPoints < 0) return {};
+    TextOutline outline;
+    outline.points.resize(cPoints);
+    outline.types.resize(cPoints);
+    if (cPoints && GetPath(hdc, outline.points.data(), outline.types.data(), cPoints) != cPoints) return {};
+    return outline;
+}
+
+std::optional<TextOutline> OutlinePen::DrawCentred(std::u16string_view text) const {
+    SIZE size = {};
+    GetTextExtentPoint32W(GetContext(), text.data(), static_cast<int>(text.size()), &size);
+    std::optional<TextOutline> outline = Draw(text);
+    if (outline) outline->Move(-(size.cx / 2), -(size.cy / 2));
+    return outline;
+}
+
+TextOutline OutlinePen::DrawStacked(std::u16string_view text) const {
+    TEXTMETRICW metrics = {};
+    GetTextMetricsW(GetContext(), &metrics);
+    const LONG lGap = metrics.tmHeight * 16 / 100;
+    TextOutline stack;
+    LONG y = 0;
+    for (const WCHAR character : text) {
+        std::optional<TextOutline> glyph = Draw({&character, 1});
+        if (!glyph || glyph->points.empty()) {
+            if (IsBlank(character)) y += lGap;
+            continue;
+        }
+        const RECT bounds = glyph->GetBounds();
+        glyph->Move(-((bounds.right - bounds.left) / 2) - bounds.left, y - bounds.top);
+        stack.Append(*glyph);
+        y += GetStackedHeight(character, bounds.bottom - bounds.top) + lGap;
+    }
+    return stack;
+}
+
+// What reaches below the base line takes its own height; anything else the height above it, so that a dash keeps its room.
+LONG OutlinePen::GetStackedHeight(WCHAR character, LONG lOutlineHeight) const {
+    constexpr MAT2 IDENTITY = {.eM11 = {0, 1}, .eM12 = {}, .eM21 = {}, .eM22 = {0, 1}};
+    GLYPHMETRICS metrics = {};
+    GetGlyphOutlineW(GetContext(), character, GGO_METRICS, &metrics, 0, nullptr, &IDENTITY);
+    return metrics.gmptGlyphOrigin.y < lOutlineHeight ? lOutlineHeight : metrics.gmptGlyphOrigin.y;
+}
