@@ -16,7 +16,8 @@ POINT ToPoint(const cairo_path_data_t& data) {
 }   // namespace
 
 void Path::AddText(const LaidText& text, POINT corner, bool isCentered, bool withCell) {
-    const CairoOwner<cairo_surface_t> surface(cairo_image_surface_create(CAIRO_FORMAT_A8, 1, 1), cairo_surface_destroy);
+    // Without bounds: cairo leaves out characters that lie far outside a surface.
+    const CairoOwner<cairo_surface_t> surface(cairo_recording_surface_create(CAIRO_CONTENT_ALPHA, nullptr), cairo_surface_destroy);
     const CairoOwner<cairo_t> cairo(cairo_create(surface.get()), cairo_destroy);
     constexpr double HALF_PIXEL = 0.5;
     cairo_set_tolerance(cairo.get(), HALF_PIXEL / 2);   // rounding the points takes its part, too

@@ -40,7 +40,7 @@ bool IsFaceInstalled(const std::string& face) {
     if (face.size() >= std::size(wanted.lfFaceName)) return false;
     std::ranges::copy(face, wanted.lfFaceName);
     std::pair<std::string, bool> search(face, false);
-    if (const DeviceContext context{CreateCompatibleDC(nullptr)})
+    if (const MemoryDC context{CreateCompatibleDC(nullptr)})
         EnumFontFamiliesExA(context.get(), &wanted, FindVerticalFaceProc, reinterpret_cast<LPARAM>(&search), 0);
     return search.second;
 }

@@ -105,10 +105,10 @@ DWORD CountTextLines(const TabRecord& tab) {   // up to the last one that isn't 
 }
 
 bool AreLinesReversed(const TabSheet& sheet) {
-    constexpr BYTE JAPANESE = 17;   // a primary language
+    constexpr LANGID JAPANESE = 17;
     switch (sheet.main.Tab.wDirection) {
         case 2:
-            return (sheet.printer.GetUILanguage() & 0xFF) == JAPANESE && !sheet.IsTurned();
+            return PRIMARYLANGID(sheet.printer.GetUILanguage()) == JAPANESE && !sheet.IsTurned();
         case 1:
         case 4:
             return sheet.devMode.dmOrientation == DMORIENT_PORTRAIT && sheet.IsTurned();

@@ -70,12 +70,13 @@ void TextOutline::Append(const TextOutline& other) {
 
 BYTE GetFaceCharSet(const std::string& face) {
     FaceSearch search{.face = face};
-    if (const DeviceContext context{CreateCompatibleDC(nullptr)})
+    if (const MemoryDC context{CreateCompatibleDC(nullptr)})
         EnumFontsA(context.get(), face.c_str(), FindFaceCharSetProc, reinterpret_cast<LPARAM>(&search));
     return search.nCharSet;
 }
 
 OutlinePen::OutlinePen(const TextFont& font) : m_context(CreateCompatibleDC(nullptr)), m_font(CreateOutlineFont(font)) {
+    if (font.lAngle) SetGraphicsMode(m_context.get(), GM_ADVANCED);
     if (m_context && m_font) m_hFormer = SelectObject(m_context.get(), m_font.get());
 }
 

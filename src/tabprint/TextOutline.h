@@ -1,11 +1,10 @@
 // Texts as graphics: what the renderer gets of a text are the outlines of its characters, made of straight lines.
 #pragma once
-#include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <vector>
-#include "platform/graphics.h"
+#include "common/GdiHandles.h"
 
 struct TextOutline {
     static constexpr SIZE_T BYTES_PER_POINT = sizeof(POINT) + 1;
@@ -33,15 +32,6 @@ struct TextFont {
     LONG lAngle = 0;
 };
 
-struct ContextDeleter {
-    void operator()(HDC hdc) const { DeleteDC(hdc); }
-};
-struct FontDeleter {
-    void operator()(HFONT hFont) const { DeleteObject(hFont); }
-};
-using DeviceContext = std::unique_ptr<std::remove_pointer_t<HDC>, ContextDeleter>;
-using Font = std::unique_ptr<std::remove_pointer_t<HFONT>, FontDeleter>;
-
 // Draws texts with one font for nobody to see.
 class OutlinePen {
 public:
@@ -60,7 +50,7 @@ public:
 private:
     LONG GetStackedHeight(WCHAR character, LONG lOutlineHeight) const;
 
-    const DeviceContext m_context;
+    const MemoryDC m_context;
     const Font m_font;
     HGDIOBJ m_hFormer = nullptr;
 };

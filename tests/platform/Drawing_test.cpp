@@ -305,6 +305,7 @@ TEST_F(DrawnTextTest, OutlinesConsistOfClosedFigures) {
         return EndPath(m_hdc) && FlattenPath(m_hdc) ? GetPath(m_hdc, nullptr, nullptr, 0) : -1;
     };
     EXPECT_EQ(trace(u" "), 0);
+    EXPECT_EQ(trace(std::u16string(100, u'i')), 100 * trace(u"i"));
     const int count = trace(u"iL");   // the dot, the stem and an L
     std::vector<POINT> points(count);
     std::vector<BYTE> types(count);

@@ -1,12 +1,10 @@
 #include "printticket/provider/WatermarkPlace.h"
 #include <algorithm>
 #include <cmath>
-#include <memory>
-#include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "common/HostInfo.h"
-#include "platform/graphics.h"
 #include "printticket/provider/TicketPaper.h"
+#include "tabprint/TextOutline.h"
 
 namespace {
 
@@ -14,44 +12,16 @@ constexpr int TEXT_DPI = 960;
 constexpr double MICROMETRES_PER_DOT = 25400.0 / TEXT_DPI;
 constexpr DWORD VERSION_THAT_CANNOT_MEASURE = 18;
 
-struct ContextDeleter {
-    void operator()(HDC hdc) const { DeleteDC(hdc); }
-};
-struct FontDeleter {
-    void operator()(HFONT hFont) const { DeleteObject(hFont); }
-};
-using DeviceContext = std::unique_ptr<std::remove_pointer_t<HDC>, ContextDeleter>;
-using Font = std::unique_ptr<std::remove_pointer_t<HFONT>, FontDeleter>;
-
-DeviceContext CreateScreenContext() {
-    const DeviceContext screen(CreateDCW(u"DISPLAY", nullptr, nullptr, nullptr));
-    return DeviceContext(screen ? CreateCompatibleDC(screen.get()) : nullptr);
-}
-
-Font CreateWatermarkFont(const PD_WATERMARK& watermark) {
-    constexpr BYTE TRUETYPE_ONLY = 7, CLEARTYPE = 5;
-    LOGFONTA font = {};
-    font.lfHeight = -MulDiv(watermark.nFontSize, TEXT_DPI, 72);
-    font.lfWeight = IsOneOf(watermark.nFontStyle, FONTSTYLE_BOLD, FONTSTYLE_BOLD_ITALIC) ? 700 : 400;
-    font.lfItalic = IsOneOf(watermark.nFontStyle, FONTSTYLE_ITALIC, FONTSTYLE_BOLD_ITALIC);
-    font.lfCharSet = DEFAULT_CHARSET;
-    font.lfOutPrecision = TRUETYPE_ONLY;
-    font.lfQuality = CLEARTYPE;
-    const std::string_view face = FieldText(watermark.szFontName);
-    std::copy_n(face.data(), std::min(face.size(), std::size(font.lfFaceName) - 1), font.lfFaceName);
-    return Font(CreateFontIndirectA(&font));
-}
-
 // In dots of a 960 dpi device. Where the system can't measure, the size that was noted with the settings counts.
 SIZE MeasureText(const Settings& settings) {
     SIZE size = {static_cast<LONG>(settings.pMain->dwWatermarkWidth), static_cast<LONG>(settings.pMain->dwWatermarkHeight)};
-    const DeviceContext context = CreateScreenContext();
-    if (!context || GetWindowsVersionId() == VERSION_THAT_CANNOT_MEASURE) return size;
-    const std::u16string text = StoredText<WCHAR>(&settings.pWatermark->wszText, std::size(settings.pWatermark->wszText));
-    const Font font = CreateWatermarkFont(*settings.pWatermark);
-    const HGDIOBJ hFormer = font ? SelectObject(context.get(), font.get()) : nullptr;
-    GetTextExtentPoint32W(context.get(), text.c_str(), static_cast<int>(text.size()), &size);
-    if (hFormer) SelectObject(context.get(), hFormer);
+    const PD_WATERMARK& watermark = *settings.pWatermark;
+    const OutlinePen pen({.face = std::string(FieldText(watermark.szFontName)),
+                          .lHeight = -MulDiv(watermark.nFontSize, TEXT_DPI, 72),
+                          .lStyle = watermark.nFontStyle});
+    if (!pen.IsReady() || GetWindowsVersionId() == VERSION_THAT_CANNOT_MEASURE) return size;
+    const std::u16string text = StoredText<WCHAR>(&watermark.wszText, std::size(watermark.wszText));
+    GetTextExtentPoint32W(pen.GetContext(), text.c_str(), static_cast<int>(text.size()), &size);
     return size;
 }
 

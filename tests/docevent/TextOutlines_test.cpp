@@ -1,0 +1,94 @@
+#include "tabprint/CTabPrint.h"
+#include "tabprint/TextOutline.h"
+#include "tests/docevent/JobTest.h"
+
+namespace {
+
+class OutlineEscapes : public JobTest {
+protected:
+    void SetUp() override {
+        JobTest::SetUp();
+        host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    }
+    bool PrintsPostersAndWatermarks() const override { return true; }
+
+    static std::vector<host::Bytes> TakeOutlines(OutlineKind kind) {   // what follows the header
+        std::vector<host::Bytes> outlines;
+        for (const host::Escape& escape : host::TakeEscapes()) {
+            if (escape.code != QZ_OUTLINE_ESC) continue;
+            const VESC_PATHDATA& head = *reinterpret_cast<const VESC_PATHDATA*>(escape.in.data());
+            EXPECT_EQ(std::string(head.Header.achMagic, 4), "VESC");
+            EXPECT_EQ(head.Header.dwSize, escape.in.size());
+            EXPECT_EQ(head.Header.dwCommand, 1u);
+            if (head.dwKind == kind) outlines.emplace_back(escape.in.begin() + sizeof head, escape.in.end());
+        }
+        return outlines;
+    }
+    static TextOutline ReadWatermark(const host::Bytes& block) {
+        const TextOutline outline = TextOutline::Read(std::span(block).subspan(sizeof(DWORD)));
+        EXPECT_EQ(*reinterpret_cast<const DWORD*>(block.data()), outline.points.size());
+        return outline;
+    }
+};
+
+TEST_F(OutlineEscapes, CarryTheWatermarkAroundTheOrigin) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    EXPECT_TRUE(TakeOutlines(OUTLINE_TEXT).empty());   // there is none
+    const auto reset = [&](const WCHAR* szText, bool bBitmap) {
+        PD_WATERMARK* const pWatermark = FindBlock<PD_WATERMARK>(job.GetPrinter().GetDevModeW());
+        pWatermark->bWatermarkOn = 1;
+        pWatermark->bBitmapWatermark = bBitmap;
+        std::memset(&pWatermark->wszText, 0, sizeof pWatermark->wszText);
+        std::memcpy(&pWatermark->wszText, szText, wcslen(szText) * sizeof(WCHAR));
+        EXPECT_FALSE(job.Reset(job.GetPrinter().GetDevModeW()).empty());
+        return TakeOutlines(OUTLINE_TEXT);
+    };
+    const std::vector<host::Bytes> sent = reset(u"HOH", false);
+    ASSERT_EQ(sent.size(), 1u);
+    const TextOutline outline = ReadWatermark(sent[0]);
+    const RECT bounds = outline.GetBounds();
+    EXPECT_NEAR(bounds.left + bounds.right, 0, 3);
+    EXPECT_GT(bounds.bottom - bounds.top, 200);
+    EXPECT_EQ(std::ranges::count(outline.types, PT_MOVETO), 4);
+    EXPECT_EQ(reset(u"", false), std::vector<host::Bytes>{host::Bytes(sizeof(DWORD))});   // no points
+    EXPECT_TRUE(reset(u"", true).empty());
+}
+
+TEST_F(OutlineEscapes, CarryTheTabsOfAProcessWithoutFonts) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    CPrinterData& printer = job.GetPrinter();
+    TabSettings& settings = printer.GetMainPrivateData()->Tab;
+    std::copy_n("Sans", 5, settings.szFaceName);
+    settings.nPointSize = 72;
+    settings.bTabInsertOn = 1;
+    CTabPrint tabs;
+    for (WORD wPage = 1; wPage <= 60; ++wPage) {
+        TabRecord tab = {};
+        tab.wPage = wPage;
+        tab.bEnabled = 1;
+        std::memcpy(&tab.wszLine2, u"I\a", 4);   // a character that fonts don't have
+        tabs.AddTab(&tab);
+    }
+    tabs.SaveTabsToDevMode(&printer);
+    const auto reset = [&] {
+        EXPECT_FALSE(job.Reset(printer.GetDevModeW()).empty());
+        return TakeOutlines(OUTLINE_TABS);
+    };
+    EXPECT_TRUE(reset().empty());
+    host::Settings().programPath = u"C:\\Windows\\SplWow64.exe";
+    for (const WORD wDirection : {1, 2}) {
+        printer.GetMainPrivateData()->Tab.wDirection = wDirection;
+        const std::vector<host::Bytes> sent = reset();
+        ASSERT_EQ(sent.size(), 1u);
+        const std::vector<BYTE> data = CTabPrint::Decompress(sent[0]).value();
+        const TabOutlineRecord& first = *reinterpret_cast<const TabOutlineRecord*>(data.data());
+        EXPECT_EQ(data.size(), 50 * SIZE_T{first.dwSize});
+        EXPECT_TRUE(first.dwPage == 1 && !first.acbLines[0] && !first.acbLines[2]);
+        const RECT stem = TextOutline::Read({data.data() + sizeof first, first.acbLines[1]}).GetBounds();
+        EXPECT_EQ(stem.right - stem.left > stem.bottom - stem.top, wDirection == 2);   // turned
+    }
+}
+
+}   // namespace

@@ -1,0 +1,211 @@
+#include <cmath>
+#include "api/RendererBlocks.h"
+#include "tabprint/CAffineMatrix.h"
+#include "tabprint/TabDrawing.h"
+#include "tests/tabprint/TabTest.h"
+
+namespace {
+
+RECT GetBounds(const FilledPath& path) {
+    TextOutline all;
+    for (const auto& figure : path.figures) all.points.insert(all.points.end(), figure.begin(), figure.end());
+    return all.GetBounds();
+}
+bool IsWithin(const RECT& inner, const RECT& outer) {
+    return inner.left >= outer.left && inner.top >= outer.top && inner.right <= outer.right && inner.bottom <= outer.bottom;
+}
+
+class RenderedTabs : public TabTest {
+protected:
+    RenderedPage Draw(std::initializer_list<const WCHAR*> lines, SHORT nPosition = 1) {
+        CTabPrint tabs;
+        const TabRecord tab = MakeTab(lines, 1, nPosition);
+        tabs.AddTab(&tab);
+        RenderedPage page(*m_pPrinter);
+        EXPECT_EQ(Render(tabs, page), 1u);
+        EXPECT_TRUE(page.IsComplete());
+        return page;
+    }
+    TabSettings& Settings() { return m_pPrinter->GetMainPrivateData()->Tab; }
+};
+
+TEST_F(RenderedTabs, StandOnTheirTabWhateverTheirDirection) {
+    for (const SHORT nOrientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
+        for (const bool bTurned : {false, true})
+            for (const WORD wDirection : {1, 2, 3, 4}) {
+                SCOPED_TRACE(testing::Message() << nOrientation << bTurned << wDirection);
+                m_pPrinter->GetDevModeW()->dmOrientation = nOrientation;
+                m_pPrinter->GetMainPrivateData()->PrintFlags.bRotate180 = bTurned;
+                Settings().wDirection = wDirection;
+                const RenderedPage page = Draw({u"Apple", u"Pear"}, 2);
+                ASSERT_EQ(page.GetPaths().size(), 2u);
+                SIZE paper;
+                m_pPrinter->GetPhysicalPageSize(&paper, 0);
+                for (const FilledPath& path : page.GetPaths()) {
+                    EXPECT_TRUE(IsWithin(GetBounds(path), path.clip));
+                    EXPECT_EQ(path.clip.right - path.clip.left > path.clip.bottom - path.clip.top, nOrientation == DMORIENT_LANDSCAPE);
+                    EXPECT_LE(path.clip.right, paper.cx);
+                    EXPECT_LE(path.clip.bottom, paper.cy);
+                }
+            }
+}
+
+TEST_F(RenderedTabs, KeepThePlaceOfAnEmptyLine) {
+    Settings().wDirection = 3;   // upright lines, one below the other
+    const RenderedPage three = Draw({u"HH", u"HH", u"HH"}), gap = Draw({u"HH", u"", u"HH"});
+    ASSERT_EQ(three.GetPaths().size(), 3u);
+    ASSERT_EQ(gap.GetPaths().size(), 2u);
+    for (const auto& [nGap, nThree] : {std::pair{0, 0}, {1, 2}}) {
+        const RECT there = GetBounds(gap.GetPaths()[nGap]), expected = GetBounds(three.GetPaths()[nThree]);
+        EXPECT_EQ(there.top, expected.top);
+        EXPECT_EQ(there.bottom, expected.bottom);
+    }
+}
+
+TEST_F(RenderedTabs, AreCutWhenTheyAreTooLongAndLeaveNothingBehind) {
+    CTabPrint tabs;
+    for (const TabRecord& tab : {MakeTab({u"A text that is much too long for the small tab on which it is to stand"}, 1),
+                                 MakeTab({u"", u"\u00A0"}, 2), MakeTab({u" "}, 3)})   // a second line without any outline
+        tabs.AddTab(&tab);
+    RenderedPage longText(*m_pPrinter), noOutline(*m_pPrinter), blank(*m_pPrinter);
+    EXPECT_EQ(Render(tabs, longText, 1), 1u);
+    ASSERT_EQ(longText.GetPaths().size(), 1u);
+    EXPECT_FALSE(IsWithin(GetBounds(longText.GetPaths()[0]), longText.GetPaths()[0].clip));
+    EXPECT_EQ(Render(tabs, noOutline, 2), 1u);
+    EXPECT_TRUE(noOutline.GetPaths().empty());
+    EXPECT_EQ(Render(tabs, blank, 3), 0u);
+    EXPECT_EQ(Render(tabs, blank, 9), 0u);
+}
+
+TEST_F(RenderedTabs, FollowTheKindOfTheirPaper) {
+    const LONG lDpi = GetDotsPerInch(*m_pPrinter, *m_pPrinter->GetDevModeW()).x;
+    const auto inMillimetres = [&](LONG lDots) { return std::lround(lDots * 254.0 / lDpi) / 10.0; };
+    Settings().fLineSpacing = 0;
+    struct Case {
+        DWORD dwKind;
+        WORD wBasePaper;
+        SHORT nTabs;
+        double fTop, fLength, fDepth;   // of the third tab
+    };
+    constexpr double MARGIN = 4.2, WIDTH = 215.9, LENGTH = 279.4;   // the paper is Letter
+    for (const Case& c : {Case{2, 0, 0, 12.7 - MARGIN + 2 * 50.8, 50.8, 12.7}, Case{6, 0, 0, 2 * 59.1 - 2, 59.1, 14},
+                          Case{1, 1, 5, 2 * LENGTH / 5 - MARGIN, LENGTH / 5, 10}, Case{1, 2, 1000, 2 * 2.5 - 2, 2.5, 10}}) {
+        SCOPED_TRACE(testing::Message() << c.dwKind << c.wBasePaper);
+        Settings().dwTabKind = c.dwKind;
+        Settings().wBasePaper = c.wBasePaper;
+        Settings().nTabsPerBank = c.nTabs;
+        Settings().fStripDepth = 10;
+        const RenderedPage page = Draw({u"i"}, 3);
+        ASSERT_EQ(page.GetPaths().size(), 1u);
+        const RECT tab = page.GetPaths()[0].clip;
+        EXPECT_NEAR(inMillimetres(tab.top), c.fTop, 0.15);
+        EXPECT_NEAR(inMillimetres(tab.bottom - tab.top), c.fLength, 0.15);
+        EXPECT_NEAR(inMillimetres(tab.right - tab.left), c.fDepth, 0.15);
+        EXPECT_NEAR(inMillimetres(tab.right), WIDTH - MARGIN, 0.15);
+    }
+    Settings().fLineSpacing = std::nanf("");
+    Settings().fLeadingMargin = 1e30f;
+    Draw({u"i", u"i"}, 32767);   // without harm
+    EXPECT_TRUE(Draw({u"i"}, 0).GetPaths().empty());
+}
+
+class TabChoice : public TabTest {
+protected:
+    void Add(std::initializer_list<WORD> pages) {
+        for (const WORD wPage : pages) {
+            const TabRecord tab = MakeTab({m_tabs.GetTabCount() % 2 ? u"i" : u"H"}, wPage, static_cast<SHORT>(m_tabs.GetTabCount() + 1));
+            m_tabs.AddTab(&tab);
+        }
+        m_tabs.SetTabHistory(m_drawn, &m_cDrawn, m_outlines, &m_cOutlines);
+    }
+    SIZE_T Find(DWORD dwPage, DWORD dwSheetIndex = 0) {   // from 1 on; 0: none
+        RenderedPage page(*m_pPrinter);
+        if (!Render(m_tabs, page, dwPage, dwSheetIndex)) return 0;
+        const LONG lTop = page.GetPaths().at(0).clip.top;
+        for (SHORT nPosition = 1;; ++nPosition)
+            if (ComputeTabRect({*m_pPrinter, *m_pPrinter->GetMainPrivateData(), *m_pPrinter->GetDevModeW()}, nPosition)->top == lTop)
+                return nPosition;
+    }
+
+    CTabPrint m_tabs;
+    DWORD m_drawn[50] = {}, m_cDrawn = 0, m_outlines[50] = {}, m_cOutlines = 0;
+};
+
+TEST_F(TabChoice, TakesTabsOfAPageInTurn) {
+    Add({5, 5, 7});
+    EXPECT_EQ(Find(0, 4), 1u);   // the fifth sheet
+    EXPECT_EQ(Find(5), 2u);
+    EXPECT_EQ(Find(5), 0u);
+    EXPECT_EQ(Find(7), 3u);
+    EXPECT_EQ(Find(5), 1u);   // a new round
+}
+
+TEST_F(TabChoice, FindsPagesBehindSkippedOnesWherePrintersSkipThem) {
+    Add({3, 6});
+    EXPECT_EQ(Find(2), 0u);
+    m_pPrinter->GetPrinterSetup()->bPdlID = 0;
+    m_pPrinter->GetPrinterSetup()->DeviceFlags.bBlankPagePclxl = 1;
+    EXPECT_EQ(Find(2), 1u);
+    EXPECT_EQ(Find(7), 0u);
+}
+
+TEST_F(TabChoice, SurvivesMoreTabsThanItRemembers) {
+    for (int n = 0; n < 70; ++n) Add({1});
+    m_cDrawn = 4000;   // of a careless renderer
+    for (int n = 0; n < 200; ++n) EXPECT_NE(Find(1), 0u);
+    EXPECT_LE(m_cDrawn, 50u);
+}
+
+// A process without fonts gets the outlines from the one that prints.
+TEST_F(TabChoice, TakesReadyOutlinesByTheSizesThatFit) {
+    host::Settings().programPath = u"C:\\Windows\\SysWOW64\\splwow64.exe";
+    Add({1, 2});
+    std::vector<BYTE> outlines;
+    for (const DWORD dwPage : {1, 2}) {
+        TextOutline square{.points = {{-9, -9}, {9, -9}, {9, 9}}, .types = {PT_MOVETO, PT_LINETO, PT_LINETO | PT_CLOSEFIGURE}};
+        const TabOutlineRecord record = {.dwPage = dwPage, .dwSize = 20 + 27, .acbLines = {27, 0, 0}};
+        const BYTE* const pRecord = reinterpret_cast<const BYTE*>(&record);
+        outlines.insert(outlines.end(), pRecord, pRecord + sizeof record);
+        square.AppendTo(outlines);
+    }
+    const auto draw = [&](const std::vector<BYTE>& data) {
+        RenderedPage page(*m_pPrinter);
+        page.SetTabOutlines(CTabPrint::Compress(data).value());
+        m_cDrawn = m_cOutlines = m_drawn[0] = m_drawn[1] = m_outlines[0] = m_outlines[1] = 0;
+        return Render(m_tabs, page, 2) ? page.GetPaths().size() : 0;
+    };
+    EXPECT_EQ(draw(outlines), 1u);
+    for (const SIZE_T nByte : {4, 8, 12, 16, 51, 55}) {   // sizes
+        for (const BYTE value : {0, 1, 255}) {
+            std::vector<BYTE> damaged = outlines;
+            damaged[nByte + 3] = damaged[nByte] = value;
+            EXPECT_EQ(draw(damaged), damaged == outlines) << nByte;
+        }
+    }
+    RenderedPage nothing(*m_pPrinter);
+    EXPECT_EQ(Render(m_tabs, nothing, 1), 1u);
+    EXPECT_TRUE(nothing.GetPaths().empty());
+}
+
+TEST(Dots, AreRoundedUpOnlyFromMoreThanTheHalf) {
+    for (const auto& [value, lExpected] : {std::pair{2.5, 2}, {2.501, 3}, {2.502, 3}, {-2.3, -3}, {7.0, 7}})
+        EXPECT_EQ(TabDrawing::RoundToPixel(value), lExpected) << value;
+}
+
+TEST(AffineMatrix, ScalesThenTurnsThenMoves) {
+    CAffineMatrix matrix, step;
+    matrix.SetScale(2);
+    step.SetRotation(-std::acos(0.0));
+    matrix.Multiply(step);
+    step.SetTranslation(10, 20);
+    matrix.Multiply(step);
+    const CAffinePoint point = matrix.Transform({1, 1});
+    EXPECT_NEAR(point.x, 12, 1e-9);
+    EXPECT_NEAR(point.y, 18, 1e-9);
+    EXPECT_EQ(point.w, 1);
+    matrix.SetTranslation(1, 2);
+    matrix.Multiply(matrix);
+    EXPECT_EQ(matrix.Transform({0, 0}).y, 4);
+}
+
+}   // namespace
