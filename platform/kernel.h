@@ -189,6 +189,37 @@ BOOL CreateProcessW(const WCHAR* szApplication, WCHAR* szCommandLine, SECURITY_A
                     SECURITY_ATTRIBUTES* pThreadSecurity, BOOL bInheritHandles, DWORD dwFlags, void* pEnvironment, const WCHAR* szFolder,
                     STARTUPINFOW* pStartup, PROCESS_INFORMATION* pProcess);
 
+// The same for the token's user, with the trust that the token has.
+BOOL CreateProcessAsUserW(HANDLE hToken, const WCHAR* szApplication, WCHAR* szCommandLine, SECURITY_ATTRIBUTES* pProcessSecurity,
+                          SECURITY_ATTRIBUTES* pThreadSecurity, BOOL bInheritHandles, DWORD dwFlags, void* pEnvironment,
+                          const WCHAR* szFolder, STARTUPINFOW* pStartup, PROCESS_INFORMATION* pProcess);
+UINT WinExec(const char* szCommandLine, UINT uShow);   // above 31: done; else the reason
+
+// ---- how far a program is trusted ----------------------------------------------------------------------------------------------------
+inline constexpr DWORD TOKEN_ASSIGN_PRIMARY = 1;
+inline constexpr DWORD TOKEN_DUPLICATE = 2;
+inline constexpr DWORD TOKEN_QUERY = 8;
+inline constexpr DWORD TOKEN_ADJUST_DEFAULT = 0x80;
+inline constexpr int TokenPrimary = 1;
+inline constexpr int SecurityImpersonation = 2;
+inline constexpr int TokenIntegrityLevel = 25;
+inline constexpr DWORD SE_GROUP_INTEGRITY = 0x20;
+inline constexpr DWORD SE_GROUP_INTEGRITY_ENABLED = 0x40;
+struct SID_AND_ATTRIBUTES {
+    void* Sid;
+    DWORD Attributes;
+};
+struct TOKEN_MANDATORY_LABEL {
+    SID_AND_ATTRIBUTES Label;
+};
+HANDLE GetCurrentProcess();                                                // not to be closed
+BOOL OpenProcessToken(HANDLE hProcess, DWORD dwAccess, HANDLE* phToken);   // of this program only
+BOOL DuplicateTokenEx(HANDLE hToken, DWORD dwAccess, SECURITY_ATTRIBUTES* pSecurity, int nImpersonation, int nType, HANDLE* phNew);
+BOOL SetTokenInformation(HANDLE hToken, int nInformation, void* pInformation, DWORD cbInformation);   // TokenIntegrityLevel
+BOOL ConvertStringSidToSidW(const WCHAR* szSid, void** ppSid);                                        // freed with LocalFree
+DWORD GetLengthSid(void* pSid);
+HANDLE LocalFree(HANDLE hMemory);
+
 // ---- users and domain ---------------------------------------------------------------------------------------------------------------
 BOOL SetThreadToken(HANDLE* phThread, HANDLE hToken);   // for the calling thread only: no thread named
 BOOL RevertToSelf();

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <utility>
+#include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
@@ -9,6 +10,7 @@
 #include "platform/kernel/Loader.h"
 #include "platform/kernel/ProcessTable.h"
 #include "platform/kernel/ThreadState.h"
+#include "platform/kernel/Token.h"
 #include "platform/shell.h"
 
 using namespace platform;
@@ -95,6 +97,28 @@ std::shared_ptr<Process> StartProgram(host::Started& started) {
 
 std::u16string TextOf(const WCHAR* szText) { return szText ? szText : u""; }
 
+struct Command {
+    const WCHAR *szApplication, *szCommandLine, *szFolder;
+    DWORD dwFlags;
+    bool isLowIntegrity;
+};
+
+BOOL StartCommand(const Command& command, const STARTUPINFOW& startup, PROCESS_INFORMATION& information) {
+    host::Started started{};
+    started.commandLine = TextOf(command.szCommandLine);
+    started.file = command.szApplication ? command.szApplication : ProgramOf(started.commandLine);
+    started.directory = TextOf(command.szFolder);
+    started.flags = command.dwFlags;
+    started.show = startup.wShowWindow;
+    started.lowIntegrity = command.isLowIntegrity;
+    if (started.file.empty()) return Fail(ERROR_INVALID_PARAMETER);
+
+    const auto process = StartProgram(started);
+    if (!process) return FALSE;
+    information = {AddHandle(process), AddHandle(process), started.id, ThreadState::NewId()};
+    return TRUE;
+}
+
 }
 
 void host::OnStart(const Text& fileName, StandIn standIn) { Arrange(fileName, ERROR_SUCCESS, std::move(standIn)); }
@@ -108,18 +132,23 @@ std::vector<host::Started> host::TakeStarted() {
 BOOL CreateProcessW(const WCHAR* szApplication, WCHAR* szCommandLine, SECURITY_ATTRIBUTES*, SECURITY_ATTRIBUTES*, BOOL, DWORD dwFlags,
                     void*, const WCHAR* szFolder, STARTUPINFOW* pStartup, PROCESS_INFORMATION* pProcess) {
     if (FailsAsPlanned(__func__)) return FALSE;
-    host::Started started{};
-    started.commandLine = TextOf(szCommandLine);
-    started.file = szApplication ? szApplication : ProgramOf(started.commandLine);
-    started.directory = TextOf(szFolder);
-    started.flags = dwFlags;
-    started.show = pStartup->wShowWindow;
-    if (started.file.empty()) return Fail(ERROR_INVALID_PARAMETER);
+    return StartCommand({szApplication, szCommandLine, szFolder, dwFlags, false}, *pStartup, *pProcess);
+}
 
-    const auto process = StartProgram(started);
-    if (!process) return FALSE;
-    *pProcess = {AddHandle(process), AddHandle(process), started.id, ThreadState::NewId()};
-    return TRUE;
+BOOL CreateProcessAsUserW(HANDLE hToken, const WCHAR* szApplication, WCHAR* szCommandLine, SECURITY_ATTRIBUTES*, SECURITY_ATTRIBUTES*, BOOL,
+                          DWORD dwFlags, void*, const WCHAR* szFolder, STARTUPINFOW* pStartup, PROCESS_INFORMATION* pProcess) {
+    if (FailsAsPlanned(__func__)) return FALSE;
+    const auto token = FindObject<Token>(hToken);
+    return token && StartCommand({szApplication, szCommandLine, szFolder, dwFlags, token->IsLow()}, *pStartup, *pProcess);
+}
+
+UINT WinExec(const char* szCommandLine, UINT uShow) {
+    constexpr UINT DONE = 33;
+    host::Started started{};
+    started.commandLine = FromAnsi(szCommandLine);
+    started.file = ProgramOf(started.commandLine);
+    started.show = uShow;
+    return !FailsAsPlanned(__func__) && StartProgram(started) ? DONE : GetLastError();
 }
 
 HINSTANCE ShellExecuteW(HWND, const WCHAR* szVerb, const WCHAR* szFile, const WCHAR* szParameters, const WCHAR* szFolder, int nShow) {

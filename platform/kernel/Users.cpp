@@ -4,22 +4,12 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
-#include "platform/kernel/Handles.h"
 #include "platform/kernel/TextResults.h"
 #include "platform/kernel/ThreadState.h"
+#include "platform/kernel/Token.h"
 
 namespace platform {
 namespace {
-
-class Token : public KernelObject {
-public:
-    explicit Token(std::u16string user) : m_user(std::move(user)) {}
-    const std::u16string& GetUser() const { return m_user; }
-    std::string Describe() const override { return "token of " + Utf8FromUtf16(m_user); }
-
-private:
-    const std::u16string m_user;
-};
 
 // Success tells the length with or without the terminator, as each function has it; failure the room needed.
 template<class Text, class Unit>

@@ -43,6 +43,34 @@ TEST_F(ProgramStarts, AreRecordedUnderTheProgramsName) {
     }
 }
 
+// As a careful program starts another one that it trusts little.
+TEST_F(ProgramStarts, ShowTheTrustOfTheTokenTheyAreMadeWith) {
+    HANDLE hOwn, hLow;
+    void* pSid;
+    ASSERT_TRUE(OpenProcessToken(GetCurrentProcess(), TOKEN_DUPLICATE | TOKEN_QUERY, &hOwn));
+    ASSERT_TRUE(DuplicateTokenEx(hOwn, TOKEN_QUERY, nullptr, SecurityImpersonation, TokenPrimary, &hLow));
+    EXPECT_FALSE(ConvertStringSidToSidW(u"S-1-x", &pSid));
+    ASSERT_TRUE(ConvertStringSidToSidW(u"S-1-16-4096", &pSid));
+    EXPECT_EQ(GetLengthSid(pSid), 12u);
+    TOKEN_MANDATORY_LABEL label = {{pSid, SE_GROUP_INTEGRITY | SE_GROUP_INTEGRITY_ENABLED}};
+    EXPECT_TRUE(SetTokenInformation(hLow, TokenIntegrityLevel, &label, sizeof label + GetLengthSid(pSid)));
+    LocalFree(pSid);
+    for (const HANDLE hToken : {hOwn, hLow}) {
+        STARTUPINFOW startup = {};
+        PROCESS_INFORMATION process = {};
+        EXPECT_TRUE(
+            CreateProcessAsUserW(hToken, u"C:\\preview.exe", nullptr, nullptr, nullptr, FALSE, 0, nullptr, nullptr, &startup, &process));
+        EXPECT_EQ(host::TakeStarted().at(0).lowIntegrity, hToken == hLow);
+        for (const HANDLE handle : {process.hProcess, process.hThread, hToken}) CloseHandle(handle);
+    }
+    EXPECT_EQ(WinExec("C:\\hh.exe help.chm::/a.htm", 1), 33u);
+    EXPECT_EQ(host::TakeStarted().at(0).file, u"C:\\hh.exe");
+    host::RefuseStart(u"hh.exe", ERROR_FILE_NOT_FOUND);
+    EXPECT_EQ(WinExec("C:\\hh.exe", 1), 2u);
+    host::Stop();
+    EXPECT_EQ(host::Leaks(), std::vector<std::string>());
+}
+
 TEST_F(ProgramStarts, CanBeRefusedByName) {
     host::RefuseStart(u"Monitor.exe", ERROR_ACCESS_DENIED);
     EXPECT_FALSE(Start(u"\"C:\\x\\monitor.EXE\""));
