@@ -43,6 +43,7 @@ TEST_F(PlugInFonts, TakeTheCharacterSetOfTheirFile) {
     for (const auto& [nCode, nCharSet] : {std::pair<char, BYTE>{1, DEFAULT_CHARSET}, {2, 128}, {5, 129}, {9, DEFAULT_CHARSET}}) {
         std::string bytes = unicode;
         bytes[nEncoding] = nCode;
+        bytes[nEncoding + 6] = 4;   // characters in segments, as fonts have them
         const std::string path = file + std::to_string(nCode);
         std::ofstream(path, std::ios::binary) << bytes;
         const std::string face = "Tiny" + std::to_string(nCode);
