@@ -2,7 +2,7 @@
 #include "common/DebugLog.h"
 #include "sheet/CControlSetDialog.h"
 #include "sheet/CUIManager.h"
-#include "sheet/ColorDataBackup.h"
+#include "sheet/ColorData.h"
 #include "sheet/SheetHelp.h"
 
 namespace {

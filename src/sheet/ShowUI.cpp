@@ -9,6 +9,7 @@
 #include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/ThreadCache.h"
+#include "sheet/ColorData.h"
 #include "sheet/DocumentModes.h"
 #include "sheet/PageTemplate.h"
 #include "sheet/PropertyPageProc.h"
@@ -90,6 +91,7 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
     if (!printerData.GetDevModeW() && printerData.IsModuleRegPending()) return Preparation::Failed;
     ForgetForcedSettings(header.pdmIn);
     if (!ObeyPolicies(context, header.pdmIn)) return Preparation::Declined;
+    if (!context.bApplicationCall) UpdateColorDataSelection(printerData, header.pdmIn);
     printerData.UpdateCustomMediaName(FALSE, FALSE);
     FindOutAboutUniversalDriver(printerData, true);
     if (header.fMode & DM_MODIFY && header.pdmIn)

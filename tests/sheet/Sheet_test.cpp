@@ -1,4 +1,6 @@
 #include <thread>
+#include "api/StoredRecords.h"
+#include "sheet/ColorData.h"
 #include "sheet/PageLayout.h"
 #include "tests/sheet/SheetTest.h"
 
@@ -90,7 +92,7 @@ TEST_F(Sheet, GivesTheChosenSettingsOnlyAfterOK) {
 
 TEST_F(Sheet, CancelTakesBackColourData) {
     constexpr char COLOR_DATA[] = "QZColorData2";
-    const host::Bytes before(1728, 1), changed(1728, 2);
+    const host::Bytes before(1728, 0), changed(1728, 2);   // nothing is selected
     WriteValue(COLOR_DATA, before);
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
     const Step change = [&](HWND) { WriteValue(COLOR_DATA, changed); };
@@ -101,6 +103,30 @@ TEST_F(Sheet, CancelTakesBackColourData) {
     OpenPreferences();
     EXPECT_EQ(ReadValue(COLOR_DATA), changed);
     EXPECT_TRUE(ReadValue("QZColorData2_Backup").empty());
+}
+
+TEST_F(Sheet, ColourDataKeepASelectionThatGoesWithTheSettings) {
+    constexpr DWORD ENTRY = 5, CODE_OF_STYLE_10 = 4;
+    const PrinterData pPrinterData = Open();
+    Bytes settings = Merge({});
+    PD_MAIN* pMain = FindBlock<PD_MAIN>(DevModeOf(settings));
+    pMain->dwColorAdjustID = 0;
+    pMain->ColorCorrect.bStyle = TRUE;
+    const auto getSelection = [&](WORD wStyle, DWORD dwEntry) {
+        COLOR_DATA2 data{};
+        data.dwSelected2 = dwEntry;
+        data.adwColorMode[ENTRY] = CODE_OF_STYLE_10;
+        pPrinterData->SetPrinterRegData("QZColorData2", REG_BINARY, &data, sizeof data);
+        pMain->wColorCorrectStyle = wStyle;
+        UpdateColorDataSelection(*pPrinterData, DevModeOf(settings));
+        DWORD cbData = sizeof data;
+        EXPECT_TRUE(pPrinterData->GetPrinterRegData("QZColorData2", &data, &cbData));
+        EXPECT_EQ(data.dwSelected, data.dwSelected2);
+        return data.dwSelected;
+    };
+    EXPECT_EQ(getSelection(10, ENTRY), ENTRY);
+    EXPECT_EQ(getSelection(11, ENTRY), 0u);
+    EXPECT_EQ(getSelection(10, 0xFFFFFFFF), 0u) << "there is no such entry";
 }
 
 TEST_F(Sheet, StoresThePrintersSetup) {
