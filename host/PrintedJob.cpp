@@ -118,13 +118,13 @@ private:
         if (Tell(DOCUMENTEVENT_CREATEDCPRE, &create, sizeof create, &made, sizeof made) == DOCUMENTEVENT_FAILURE || !made)
             throw std::runtime_error("The driver refuses the settings of the document.");
         const std::size_t size = std::size_t{made->dmSize} + made->dmDriverExtra;
-        m_settings.assign(reinterpret_cast<const BYTE*>(made), reinterpret_cast<const BYTE*>(made) + size);
+        m_job.settings.assign(reinterpret_cast<const BYTE*>(made), reinterpret_cast<const BYTE*>(made) + size);
         Tell(DOCUMENTEVENT_CREATEDCPOST, &made, sizeof made);
     }
 
     int Render(int escape, std::span<const BYTE> in, std::span<BYTE> out) {
-        const auto* const settings = reinterpret_cast<const DEVMODEW*>(m_settings.data());
-        const PD_MAIN* const main = m_settings.empty() ? nullptr : FindMain(settings);
+        const auto* const settings = reinterpret_cast<const DEVMODEW*>(m_job.settings.data());
+        const PD_MAIN* const main = m_job.settings.empty() ? nullptr : FindMain(settings);
         const auto question = std::ranges::find(QUESTIONS, escape, &Question::escape);
         if (question == std::end(QUESTIONS)) return m_job.steps.push_back("sends escape " + std::to_string(escape)), 0;
         std::string step = question->words;
@@ -133,14 +133,20 @@ private:
             step += m_job.user.empty() ? ": nobody by name" : ": " + m_job.user;
         }
         m_job.steps.push_back(step);
+        if (escape == QZ_OUTLINE_ESC) KeepWatermark(in);
         return question->answer && main ? question->answer(*main, *settings, out) : 0;
+    }
+
+    void KeepWatermark(std::span<const BYTE> block) {
+        constexpr std::size_t HEAD = sizeof(VESC_PATHDATA) + sizeof(DWORD);   // with the number of points
+        if (block.size() < HEAD || reinterpret_cast<const VESC_PATHDATA*>(block.data())->dwKind != OUTLINE_TEXT) return;
+        m_job.watermark.assign(block.begin() + HEAD, block.end());
     }
 
     PrinterDriver& m_driver;
     PrintedJob& m_job;
     const PFN_DRVDOCUMENTEVENT m_event;
     HDC m_hdc = nullptr;
-    std::vector<BYTE> m_settings;   // as the renderer has them
 };
 
 }   // namespace

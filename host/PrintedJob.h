@@ -8,6 +8,8 @@ struct PrintedJob {
     bool started = false;
     std::vector<std::string> steps;   // what happened, in words and in order
     std::string user;                 // whom print management knows; empty: nobody asked
+    std::vector<BYTE> settings;       // as the renderer has them
+    std::vector<BYTE> watermark;      // its outline: points, then their types
 };
 
 // The driver must let the job start for the rest to happen.

@@ -2,6 +2,7 @@
 #include <iostream>
 #include "host/Command.h"
 #include "host/Listing.h"
+#include "host/PageTexts.h"
 #include "host/PrintHost.h"
 #include "host/PrintedJob.h"
 #include "host/PrinterSettings.h"
@@ -44,6 +45,9 @@ void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root);
     PrinterDriver driver(arguments.operands[0]);
     DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));
+    SetPageTexts(
+        driver, settings,
+        {.watermark = Take(arguments, "watermark"), .tab = Take(arguments, "tab"), .tabDirection = Take(arguments, "tab-direction")});
     answers.Install();
     const PrintedJob job = PrintDocument(driver, settings, Take(arguments, "document", "Document"), 1);
     PrintSettings(driver, settings);
@@ -51,6 +55,7 @@ void Run(const Arguments& arguments) {
     if (!answers.GetShown().empty()) PrintList(std::cout, "prompts", INDENT, answers.GetShown(), ";");
     if (!job.started) throw std::runtime_error(answers.GetFailure().empty() ? "The job was stopped." : answers.GetFailure());
     PrintCharged(driver, settings);
+    if (const std::string page = Take(arguments, "page"); !page.empty()) DrawPage(driver, job, page);
 }
 
 }   // namespace
@@ -69,6 +74,10 @@ extern const Command printCommand{
                 {"email", "ADDRESS", "answers a prompt for an e-mail address"},
                 {"box", "NUMBER", "answers a prompt for a user box"},
                 {"file", "PATH", "answers a prompt for an output file"},
-                {"picture", "FOLDER", "save the prompts as a person would see them"}},
+                {"picture", "FOLDER", "save the prompts as a person would see them"},
+                {"watermark", "TEXT", "print a text across the page"},
+                {"tab", "TEXT", "print up to three lines on the page's tab, with '|' between them"},
+                {"tab-direction", "WORD", "how they run: along the edge, stacked, upright or reversed"},
+                {"page", "FILE.png", "save what the driver itself puts on the page"}},
     .run = Run,
 };

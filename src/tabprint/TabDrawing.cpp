@@ -38,6 +38,10 @@ struct Extent {
         if (wAlignment == ALIGN_START) return lStart;
         return lStart + (wAlignment == ALIGN_END ? lLength - lOther : (lLength - lOther) / 2);
     }
+    LONG KeepWithin(const Extent& other) const {   // how far it must move; what is longer stays
+        if (other.lLength > lLength) return 0;
+        return std::clamp(other.lStart, lStart, lStart + lLength - other.lLength) - other.lStart;
+    }
 };
 
 Extent GetExtent(const RECT& rect, bool bAcross) {
@@ -113,7 +117,8 @@ void TabDrawing::LayoutTabLines() {
         const Extent follow = GetExtent(boxes[dwLine], bFollowAcross), other = GetExtent(boxes[dwLine], !bFollowAcross);
         if (bBackwards) lNext -= follow.lLength;
         const LONG lFollow = lNext - follow.lStart;
-        const LONG lOther = bUpright ? 0 : GetExtent(*m_tab, !bFollowAcross).Align(other.lLength, settings.wAlignment) - other.lStart;
+        const Extent tab = GetExtent(*m_tab, !bFollowAcross);
+        const LONG lOther = bUpright ? tab.KeepWithin(other) : tab.Align(other.lLength, settings.wAlignment) - other.lStart;
         lNext += bBackwards ? -lGap : follow.lLength + lGap;
         m_lines[dwLine].Move(bFollowAcross ? lFollow : lOther, bFollowAcross ? lOther : lFollow);
         m_lines[dwLine].Move(bPortrait ? lEdgeShift : 0, bPortrait ? 0 : -lEdgeShift);

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <sstream>
 #include "common/DriverKey.h"
 #include "platform/host.h"
@@ -205,6 +206,24 @@ TEST_F(Spoolhost, PrintsUnderALoginAndNeverItsPassword) {
     EXPECT_NE(printed.output.find("charged to   login berta\n"), std::string::npos) << printed.output << printed.errors;
     for (const std::string& text : {added.output, added.errors, printed.output, printed.errors})
         EXPECT_EQ(text.find("Pfirsich7"), std::string::npos) << text;
+}
+
+TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path file = m_folder / "page.png";
+    std::set<std::string> pictures;
+    for (const std::string texts : {"", "--watermark DRAFT", "--tab 'One||Three'", "--tab 'One||Three' --tab-direction upright"}) {
+        const Outcome outcome = Run("print 'Sample Colour' " + texts + " --page " + file.string());
+        EXPECT_EQ(outcome.code, 0) << outcome.errors;
+        std::ifstream picture(file, std::ios::binary);
+        pictures.insert({std::istreambuf_iterator<char>(picture), {}});
+    }
+    EXPECT_EQ(pictures.size(), 4u);
+    EXPECT_TRUE(pictures.begin()->starts_with("\x89PNG"));
+    const Outcome unsaved = Run("print 'Sample Colour' --page " + (m_folder / "missing" / "page.png").string());
+    EXPECT_EQ(unsaved.code, 1);
+    EXPECT_NE(unsaved.errors.find("Can't write"), std::string::npos) << unsaved.errors;
+    ExpectFailure(Run("print 'Sample Colour' --tab One --tab-direction sideways"), 2, "there are along, stacked");
 }
 
 TEST_F(Spoolhost, AFullDiskTakesNothingAway) {

@@ -62,6 +62,14 @@ TEST_F(RenderedTabs, KeepThePlaceOfAnEmptyLine) {
     }
 }
 
+TEST_F(RenderedTabs, AreWholeWhenTheyJustFit) {
+    Settings().wDirection = 3;
+    Settings().nPointSize = 10;
+    const RenderedPage page = Draw({u"Second"});   // 12 of 14 millimetres
+    ASSERT_EQ(page.GetPaths().size(), 1u);
+    EXPECT_TRUE(IsWithin(GetBounds(page.GetPaths()[0]), page.GetPaths()[0].clip));
+}
+
 TEST_F(RenderedTabs, AreCutWhenTheyAreTooLongAndLeaveNothingBehind) {
     CTabPrint tabs;
     for (const TabRecord& tab : {MakeTab({u"A text that is much too long for the small tab on which it is to stand"}, 1),
