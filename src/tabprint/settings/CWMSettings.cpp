@@ -1,0 +1,313 @@
+#include "tabprint/settings/CWMSettings.h"
+#include <algorithm>
+#include <cstring>
+#include "api/ModelIds.h"
+#include "common/DebugLog.h"
+#include "common/TextConvert.h"
+#include "lists/StoredLists.h"
+#include "printerdata/FontSubstitution.h"
+#include "settings/ColorRules.h"
+#include "tabprint/settings/TextDefaults.h"
+
+namespace {
+
+constexpr char COUNT[] = "ZqWMarkCount", DATA[] = "ZqWMarkData";
+constexpr WORD CONFIDENTIAL = 1910, DRAFT = 1911, COPY = 1913, INTERNAL = 1914;   // texts
+constexpr BYTE JAPANESE = 17;
+
+struct Color {
+    WORD wNameID;
+    DWORD crColor;
+};
+constexpr Color COLORS[] = {{1870, 0x000000}, {1871, 0xC8C8C8}, {1872, 0x0000FF}, {1873, 0x00FFFF}, {1874, 0x00FF00},
+                            {1875, 0xFFFF00}, {1876, 0xFF0000}, {1877, 0xFF00FF}, {1878, 0x000000}, {1900, 0xE6E6E6},
+                            {1901, 0xCCCCCC}, {1902, 0xB3B3B3}, {1903, 0x999999}, {1904, 0x808080}, {1905, 0x666666},
+                            {1906, 0x4D4D4D}, {1907, 0x333333}, {1908, 0x1A1A1A}, {1909, 0x000000}};
+constexpr Color LIGHT_GRAY = COLORS[1], MIDDLE_GRAY = COLORS[11], DARK_GRAY = COLORS[15];
+constexpr Color GetDefaultColor(bool bColor) { return bColor ? LIGHT_GRAY : DARK_GRAY; }
+
+constexpr bool IsInPalette(DWORD dwNameID) { return dwNameID >= 1870 && dwNameID <= 1878; }
+constexpr bool IsInGrayPalette(DWORD dwNameID) { return dwNameID >= 1900 && dwNameID <= 1909; }
+constexpr bool IsHue(DWORD dwNameID) { return dwNameID >= 1872 && dwNameID <= 1877; }
+
+template<class Character>
+void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& text) {   // fields lie at any address
+    std::memset(pField, 0, cchField * sizeof(Character));
+    std::memcpy(pField, text.data(), std::min(text.size(), cchField - 1) * sizeof(Character));
+}
+#define SET_TEXT(field, text) SetText(&(field), std::size(decltype(field){}), text)
+
+std::u16string GetName(const WMARK_RECORD& record) { return StoredText<WCHAR>(&record.wszName, std::size(WMARK_RECORD{}.wszName)); }
+
+std::u16string Widen(const std::string& face) {
+    WCHAR szFace[std::size(WMARK_RECORD{}.szFaceName)] = {};
+    ConvertText(szFace, std::size(szFace), face.c_str(), GetACP());
+    return szFace;
+}
+
+std::vector<BYTE> ReadUserValue(CPrinterData& printer, const char* szName) {
+    DWORD cbData = 0;
+    if (!printer.GetUserReg(szName, nullptr, &cbData)) return {};
+    std::vector<BYTE> data(cbData);
+    return cbData && printer.GetUserReg(szName, data.data(), &cbData) ? data : std::vector<BYTE>();
+}
+
+}   // namespace
+
+// ---- loading ------------------------------------------------------------------------------------------------------------------
+
+BOOL CWMSettings::LoadWatermarks() {
+    RemoveAll();
+    m_bLoaded = true;
+    const std::vector<BYTE> count = ReadUserValue(m_printer, COUNT);
+    DWORD dwUserCount = 0;
+    std::copy_n(count.data(), std::min(sizeof dwUserCount, count.size()), reinterpret_cast<BYTE*>(&dwUserCount));
+    if (!LoadShared() || !Load(TakeStoredRecords<WMARK_RECORD>(ReadUserValue(m_printer, DATA), dwUserCount), TRUE)) return FALSE;
+    ReplaceMissingFaces();
+    LocalizeColors();
+    AdjustColorsToOutput();
+    return TRUE;
+}
+
+bool CWMSettings::LoadShared() {
+    const std::optional<DWORD> dwCount = ReadStoredCount(m_printer, {COUNT});
+    const auto records = TakeStoredRecords<WMARK_RECORD>(m_printer.ReadPrinterRegData(DATA), dwCount.value_or(0));
+    if (!records.empty()) return Load(records, FALSE);
+    const std::vector<WMARK_RECORD> predefined = BuildPredefinedWatermarks();
+    if (!Load(predefined, FALSE)) return false;
+    if (m_bNoSave || !dwCount || predefined.empty()) return true;   // what can't be read isn't replaced
+    constexpr DWORD IN_CURRENT_ORDER = 1;
+    m_bSharedChanged = true;
+    if (SaveShared()) m_printer.SetPrinterRegData("ZqPredefWMarkReverse", REG_DWORD, &IN_CURRENT_ORDER, sizeof IN_CURRENT_ORDER);
+    return true;
+}
+
+bool CWMSettings::Load(std::span<const WMARK_RECORD> records, BYTE bUser) {
+    for (const WMARK_RECORD& stored : records) {
+        WMARK_RECORD record = stored;
+        if (record.bAngleFromPaper == 1) {
+            const std::optional<LONG> lAngle = GetDiagonalAngle(m_printer);
+            if (!lAngle) return false;
+            record.lAngle = *lAngle;
+            record.bAngleFromPaper = 0;
+        }
+        if (!bUser) record.bState = 0;
+        if (bUser && FindWatermark(GetName(record).c_str()))
+            m_hidden.push_back(stored);
+        else
+            m_watermarks.push_back({record, bUser, stored});
+    }
+    return true;
+}
+
+std::vector<WMARK_RECORD> CWMSettings::BuildPredefinedWatermarks() {
+    const std::optional<LONG> lAngle = GetDiagonalAngle(m_printer);
+    if (!lAngle) return {};
+    const BYTE bLanguage = GetTextLanguage(m_printer);
+    const bool bJapanese = bLanguage == JAPANESE, bColorModel = IsColorModel(Settings(&m_printer, m_printer.GetDevModeW()));
+    const struct {
+        WORD wTextID;
+        const WCHAR* szSuffix;
+        DWORD dwFontSize, dwMode;
+        Color color;   // of models that print black only
+    } TEXTS[] = {{CONFIDENTIAL, bJapanese ? u"" : u" 1", 120, 0, DARK_GRAY},
+                 {bJapanese ? INTERNAL : CONFIDENTIAL, bJapanese ? u"" : u" 2", 100, 2, DARK_GRAY},
+                 {DRAFT, u"", 150, 4, DARK_GRAY},
+                 {COPY, u"", 180, 4, MIDDLE_GRAY}};
+    std::vector<WMARK_RECORD> records;
+    for (const auto& text : TEXTS) {
+        WMARK_RECORD& record = records.emplace_back();
+        SET_TEXT(record.wszName, LoadString(text.wTextID) + text.szSuffix);
+        SET_TEXT(record.wszText, LoadString(text.wTextID));
+        SET_TEXT(record.szFaceName, GetDefaultFace(bLanguage, [this](WORD wID) { return LoadStringA(wID); }));
+        const Color color = bColorModel ? LIGHT_GRAY : text.color;
+        SetColor(record, color.crColor, color.wNameID);
+        record.dwTextID = text.wTextID;
+        record.dwFontSize = text.dwFontSize;
+        record.dwMode292 = text.dwMode;
+        record.dwMode296 = 2;
+        record.lAngle = *lAngle;
+        record.bReserved320 = record.bReserved334 = record.bReserved335 = 1;
+        record.dwReserved324 = 1;
+        record.crColor2 = color.crColor;
+        for (SIZE_T n = 0; n < std::size(record.acrCustom); ++n) record.acrCustom[n] = 0xFFFFFF;
+    }
+    return records;
+}
+
+BOOL CWMSettings::AddPredefinedWatermarks() {
+    const std::vector<WMARK_RECORD> records = BuildPredefinedWatermarks();
+    for (const WMARK_RECORD& record : records)
+        if (!AddWatermark(record, FALSE)) return FALSE;
+    if (!m_bNoSave && !records.empty()) SaveWatermarks();
+    return !records.empty();
+}
+
+// ---- what this user sees ------------------------------------------------------------------------------------------------------
+
+void CWMSettings::ReplaceMissingFaces() {
+    const std::set<std::u16string> installed = ListSystemFonts();
+    const std::string defaultFace = GetDefaultFace(GetTextLanguage(m_printer), [this](WORD wID) { return LoadStringA(wID); });
+    for (Watermark& watermark : m_watermarks) {
+        if (watermark.bUser) continue;
+        const std::string face = StoredText<char>(watermark.record.szFaceName, std::size(watermark.record.szFaceName));
+        DebugLogPrint("Fontname is [%s]\n", face.c_str());
+        if (!installed.contains(Widen(face))) SET_TEXT(watermark.record.szFaceName, defaultFace);
+    }
+}
+
+bool CWMSettings::PrintsInColor() const {
+    const Settings settings(&m_printer, m_printer.GetDevModeW());
+    if (!MayPrintColor(settings)) return false;
+    if (!settings.pMain) return true;
+    const WORD nMode = settings.pMain->Color.nColorMode;
+    return nMode != COLORMODE_MONOCHROME && !(nMode == COLORMODE_CUSTOM && settings.pMain->ColorOptions.bMonoMarker);
+}
+
+void CWMSettings::SetColor(WMARK_RECORD& record, DWORD crColor, WORD wNameID) {
+    record.crColor = crColor;
+    record.dwColorNameID = wNameID;
+    SET_TEXT(record.wszColorName, LoadString(wNameID));
+}
+
+void CWMSettings::LocalizeColors() {
+    const bool bColor = PrintsInColor();
+    const Color defaultColor = GetDefaultColor(bColor);
+    for (Watermark& watermark : m_watermarks) {
+        WMARK_RECORD& record = watermark.record;
+        const Color* const pColor = std::ranges::find(COLORS, DWORD{record.crColor}, &Color::crColor);
+        if (!bColor && (pColor == std::end(COLORS) || IsHue(pColor->wNameID))) SetColor(record, defaultColor.crColor, defaultColor.wNameID);
+        if (const std::u16string name = LoadString(static_cast<WORD>(record.dwColorNameID)); !name.empty()) {
+            SET_TEXT(record.wszColorName, name);
+            continue;
+        }
+        const std::u16string stored = StoredText<WCHAR>(&record.wszColorName, std::size(WMARK_RECORD{}.wszColorName));
+        const Color* const pNamed = std::ranges::find_if(COLORS, [&](const Color& color) { return LoadString(color.wNameID) == stored; });
+        if (pNamed == std::end(COLORS))
+            SetColor(record, defaultColor.crColor, defaultColor.wNameID);
+        else
+            record.dwColorNameID = pNamed->wNameID;
+    }
+}
+
+void CWMSettings::AdjustColorsToOutput() {
+    if (!IsColorModel(Settings(&m_printer, m_printer.GetDevModeW()))) return;
+    const bool bColor = PrintsInColor();
+    const Color color = GetDefaultColor(bColor);
+    for (Watermark& watermark : m_watermarks) {
+        const DWORD dwNameID = watermark.record.dwColorNameID;
+        if (bColor ? IsInGrayPalette(dwNameID) : IsInPalette(dwNameID)) SetColor(watermark.record, color.crColor, color.wNameID);
+    }
+}
+
+std::u16string CWMSettings::LoadString(WORD wStringID) const {
+    WCHAR szText[260] = {};
+    m_printer.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
+    return szText;
+}
+
+std::string CWMSettings::LoadStringA(WORD wStringID) const {
+    char szText[260] = {};
+    if (!ConvertText(szText, std::size(szText), LoadString(wStringID).c_str(), GetACP()))
+        DebugLogPrint("CWMSettings::CopyString(): Error - Could not convert the string!\n");
+    return szText;
+}
+
+// ---- the list -------------------------------------------------------------------------------------------------------------------
+
+CWMSettings::Position CWMSettings::Find(const WCHAR* szName) {
+    if (!szName || !*szName) return m_watermarks.end();
+    return std::ranges::find_if(m_watermarks, [&](const Watermark& each) { return !_wcsicmp(GetName(each.record).c_str(), szName); });
+}
+
+const CWMSettings::Watermark* CWMSettings::AddWatermark(const WMARK_RECORD& record, BYTE bUser) {
+    if (!m_bLoaded) return nullptr;
+    m_bSharedChanged |= !bUser;
+    return &m_watermarks.emplace_back(Watermark{record, bUser, record});
+}
+
+const CWMSettings::Watermark* CWMSettings::UpdateWatermark(const WCHAR* szName, const WMARK_RECORD& record, BYTE bUser) {
+    const Position found = Find(szName);
+    if (found == m_watermarks.end()) return nullptr;
+    m_bSharedChanged |= !bUser || !found->bUser;
+    *found = {record, bUser, record};
+    return &*found;
+}
+
+BOOL CWMSettings::Delete(Position position) {
+    if (position == m_watermarks.end()) return FALSE;
+    m_bSharedChanged |= !position->bUser;
+    m_watermarks.erase(position);
+    return TRUE;
+}
+
+BOOL CWMSettings::DeleteWatermark(const WCHAR* szName) { return Delete(Find(szName)); }
+
+BOOL CWMSettings::DeleteWatermarkAt(DWORD dwPosition) {
+    return dwPosition < m_watermarks.size() && Delete(std::next(m_watermarks.begin(), dwPosition));
+}
+
+const CWMSettings::Watermark* CWMSettings::FindWatermark(const WCHAR* szName) const {
+    const Position found = const_cast<CWMSettings*>(this)->Find(szName);
+    return found == m_watermarks.end() ? nullptr : &*found;
+}
+
+const CWMSettings::Watermark* CWMSettings::GetWatermarkAt(DWORD dwPosition) const {
+    return dwPosition < m_watermarks.size() ? &*std::next(m_watermarks.begin(), dwPosition) : nullptr;
+}
+
+const WMARK_RECORD* CWMSettings::GetWatermark(const WCHAR* szName) const {
+    const Watermark* const pFound = FindWatermark(szName);
+    return pFound ? &pFound->record : nullptr;
+}
+
+BYTE CWMSettings::IsUserWatermark(const WCHAR* szName) const {
+    const Watermark* const pFound = FindWatermark(szName);
+    return pFound ? pFound->bUser : 0;
+}
+
+std::vector<const WMARK_RECORD*> CWMSettings::GetWatermarkList() const {
+    std::vector<const WMARK_RECORD*> records;
+    for (const Watermark& watermark : m_watermarks) records.push_back(&watermark.record);
+    return records;
+}
+
+void CWMSettings::RemoveAll() {
+    m_watermarks.clear();
+    m_hidden.clear();
+    m_bLoaded = m_bSharedChanged = false;
+}
+
+// ---- saving -------------------------------------------------------------------------------------------------------------------
+
+BOOL CWMSettings::SaveWatermarks() {
+    const BOOL bUserSaved = SaveUserWatermarks();
+    return SaveShared() && bUserSaved;
+}
+
+std::vector<WMARK_RECORD> CWMSettings::GatherStored(BYTE bUser) const {
+    std::vector<WMARK_RECORD> records;
+    for (const Watermark& watermark : m_watermarks)
+        if (!watermark.bUser == !bUser) records.push_back(watermark.stored);
+    return records;
+}
+
+BOOL CWMSettings::SaveUserWatermarks() {
+    std::vector<WMARK_RECORD> records = GatherStored(TRUE);
+    records.insert(records.end(), m_hidden.begin(), m_hidden.end());
+    if (records.empty() && ReadUserValue(m_printer, COUNT).empty()) return TRUE;
+    const DWORD dwCount = static_cast<DWORD>(records.size());
+    return m_printer.SetUserReg(DATA, records.data(), REG_BINARY, dwCount * sizeof(WMARK_RECORD)) &&
+           m_printer.SetUserReg(COUNT, &dwCount, REG_DWORD, sizeof dwCount);
+}
+
+BOOL CWMSettings::SaveShared() {
+    if (!m_bSharedChanged) return TRUE;
+    if (m_printer.IsThisClient()) return FALSE;   // they belong to the server
+    const std::vector<WMARK_RECORD> records = GatherStored(FALSE);
+    StoredListWriter writer(m_printer);
+    if (!records.empty()) writer.Write(DATA, REG_BINARY, records.data(), records.size() * sizeof(WMARK_RECORD));
+    if (!writer.Write(COUNT, static_cast<DWORD>(records.size())).Finish({})) return FALSE;
+    m_bSharedChanged = false;
+    return TRUE;
+}

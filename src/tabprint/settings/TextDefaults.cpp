@@ -1,0 +1,42 @@
+#include "tabprint/settings/TextDefaults.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include "common/HostInfo.h"
+#include "modeldata/ModelLookup.h"
+
+namespace {
+
+constexpr struct FaceRow {
+    BYTE bLanguage;
+    const char* szFace;
+    WORD wOldNameID;   // 0: always the same name
+} FACES[] = {{17, "MS PGothic", 1885}, {18, "Gulim", 1888}, {192, "SimSun", 1886}, {193, "MingLiU", 1887}, {30, "Microsoft Sans Serif", 0}};
+
+}   // namespace
+
+std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer) {
+    const DEVMODEW* const pDevMode = printer.GetDevModeW();
+    const auto* const pPaper = reinterpret_cast<const MD_PAPERSIZE*>(printer.GetSourceMediaSize());
+    if (!pDevMode || !pPaper) return {};
+    const double fWidth = pPaper->PageSizeWidth, fLength = pPaper->PageSizeLength;
+    double fAngle = 0;
+    if (pDevMode->dmOrientation == DMORIENT_PORTRAIT && fWidth != 0)
+        fAngle = std::atan(fLength / fWidth);
+    else if (fLength != 0)
+        fAngle = std::atan(fWidth / fLength);
+    return static_cast<LONG>(std::lround(fAngle * 180 / std::numbers::pi));
+}
+
+BYTE GetTextLanguage(CApiPrinterData& printer) {
+    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    return static_cast<BYTE>(pSetup && pSetup->bLanguageOverride ? DWORD{pSetup->dwLanguageID} : printer.GetUILanguage());
+}
+
+std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD)>& loadText) {
+    constexpr DWORD FIRST_WITH_ENGLISH_NAMES = 5;
+    const FaceRow* const pRow = std::ranges::find(FACES, bLanguage, &FaceRow::bLanguage);
+    if (pRow == std::end(FACES)) return "Arial";
+    if (pRow->wOldNameID && GetWindowsVersion().dwMajorVersion < FIRST_WITH_ENGLISH_NAMES) return loadText(pRow->wOldNameID);
+    return pRow->szFace;
+}

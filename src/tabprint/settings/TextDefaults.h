@@ -1,0 +1,14 @@
+// What a new text across the page looks like, by the printer and its language.
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include "api/CApiPrinterData.h"
+
+// In whole degrees, along the diagonal of the current paper. Nothing when the paper isn't known.
+std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer);
+
+BYTE GetTextLanguage(CApiPrinterData& printer);   // the primary one
+
+// Old systems know the faces of some languages by other names, which are among the texts.
+std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD wStringID)>& loadText);
