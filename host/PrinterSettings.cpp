@@ -4,6 +4,7 @@
 #include <charconv>
 #include <iomanip>
 #include <iostream>
+#include "api/ModelIds.h"
 #include "api/PrivateBlocks.h"
 #include "host/Command.h"
 
@@ -17,6 +18,22 @@ Choices YesOrNo(PrinterDriver&) { return {{"yes", TRUE}, {"no", FALSE}}; }
 PD_MAIN* MainBlock(DEVMODEW& settings) {
     BYTE* const area = reinterpret_cast<BYTE*>(&settings) + settings.dmSize;
     return AsWholeBlock<PD_MAIN>(FindPrivateBlockInArea(area, settings.dmDriverExtra, PD_ID_MAIN, 0));
+}
+
+// What becomes of a job in place of being printed at once. Its owner is asked for what is missing when the job starts.
+constexpr LONG PRINTED = -1;
+LONG GetStorage(DEVMODEW& settings) {
+    const PD_MAIN* const main = MainBlock(settings);
+    return main && main->JobStorage.bJobRetention ? static_cast<LONG>(main->JobStorage.wJobRetentionMode) : PRINTED;
+}
+void SetStorage(DEVMODEW& settings, LONG mode) {
+    PD_MAIN* const main = MainBlock(settings);
+    if (!main) return;
+    main->JobStorage.bJobRetention = mode != PRINTED;
+    main->JobStorage.wJobRetentionMode = mode == PRINTED ? 0 : static_cast<DWORD>(mode);
+    main->PrivatePrint.bAskCode = mode == STORAGE_PRIVATE_PRINT;
+    main->Notify.bAskJobStorageId = mode == STORAGE_JOB_STORAGE;
+    main->wUserBoxMode = BOX_PROMPT;
 }
 
 #define PUBLIC_FIELD(member)                             \
@@ -69,6 +86,13 @@ const PrinterSetting SETTINGS[] = {
      .choices = [](PrinterDriver& driver) { return driver.GetResolutions(); },
      .get = [](DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
      .set = [](DEVMODEW& s, LONG value) { s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value); }},
+    {.name = "store",
+     .field = 0,
+     .choices = [](PrinterDriver&) -> Choices {
+         return {{"no", PRINTED}, {"private", STORAGE_PRIVATE_PRINT}, {"job", STORAGE_JOB_STORAGE}, {"box", STORAGE_USER_BOX}};
+     },
+     .get = GetStorage,
+     .set = SetStorage},
 };
 
 template<class List>

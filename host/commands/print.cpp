@@ -3,12 +3,14 @@
 #include "host/Command.h"
 #include "host/Listing.h"
 #include "host/PageTexts.h"
+#include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrintedJob.h"
 #include "host/PrinterSettings.h"
 #include "host/PromptAnswers.h"
 #include "host/Secret.h"
 #include "host/TicketProvider.h"
+#include "platform/host.h"
 
 namespace {
 
@@ -53,6 +55,9 @@ void Run(const Arguments& arguments) {
     PrintSettings(driver, settings);
     PrintList(std::cout, "renderer", INDENT, job.steps, ";");
     if (!answers.GetShown().empty()) PrintList(std::cout, "prompts", INDENT, answers.GetShown(), ";");
+    std::vector<std::string> programs;
+    for (const host::Started& program : host::TakeStarted()) programs.push_back(ToUtf8(program.commandLine));
+    if (!programs.empty()) PrintList(std::cout, "programs", INDENT, programs, ";");
     if (!job.started) throw std::runtime_error(answers.GetFailure().empty() ? "The job was stopped." : answers.GetFailure());
     PrintCharged(driver, settings);
     if (const std::string page = Take(arguments, "page"); !page.empty()) DrawPage(driver, job, page);

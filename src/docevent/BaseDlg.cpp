@@ -91,6 +91,8 @@ INT_PTR BaseDlg::HandleMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
         case WM_NOTIFY:
             OnNotify(*reinterpret_cast<NMHDR*>(lParam));
             break;
+        case WM_PAINT:
+            return OnPaint();
         case WM_DESTROY:
             OnDestroy();
             break;

@@ -29,8 +29,9 @@ protected:
     virtual void OnInitDialog() = 0;
     virtual void OnCommand(int nControl, UINT uNotification) = 0;
     virtual void OnNotify(NMHDR&) {}
-    virtual void ShowContextHelp(HWND) {}   // of the control that was clicked
-    virtual void OnDestroy() {}             // after OK and after Cancel; all controls still answer
+    virtual void ShowContextHelp(HWND) {}      // of the control that was clicked
+    virtual bool OnPaint() { return false; }   // false: nothing of its own to paint
+    virtual void OnDestroy() {}                // after OK and after Cancel; all controls still answer
 
     // ---- language ----
     LANGID GetLanguage() const { return m_wLanguage; }   // the setup's own, or the user's

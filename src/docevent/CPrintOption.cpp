@@ -1,7 +1,9 @@
 #include "docevent/CPrintOption.h"
 #include "common/DebugLog.h"
+#include "docevent/Device3DDlg.h"
 #include "docevent/JobAdmission.h"
 #include "docevent/OutputFile.h"
+#include "docevent/PromptModule.h"
 
 DWORD CPrintOption::OnManageCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
     const CTraceScope trace("CPrintOption::OnManageCodeDlg()");
@@ -13,7 +15,11 @@ DWORD CPrintOption::OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPri
     return JobAdmission(*ToPrinterData(pPrinterData)).AskNow(*reinterpret_cast<char(*)[10]>(szAccountCode));
 }
 
-DWORD CPrintOption::OnDevice3DDlg(CApiPrinterData*, DOCINFOW*) { return 0; }
+DWORD CPrintOption::OnDevice3DDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
+    CPrinterData& printer = *ToPrinterData(pPrinterData);
+    return wcsstr(printer.GetDriverName(), u"Universal") ? AskWithoutPicture(printer)
+                                                         : AskInDialog<Device3DDlg>(printer, PromptOwner::Desktop);
+}
 DWORD CPrintOption::OnPDFSaveToFile(CApiPrinterData* pPrinterData, DOCINFOW* pDocument) {
     return OutputFile(*ToPrinterData(pPrinterData), OutputFile::PDF, *pDocument).Choose();
 }

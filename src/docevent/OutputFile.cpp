@@ -132,8 +132,7 @@ bool OutputFile::IsDefaultPort(std::u16string_view folder) const {
     return _wcsicmp(port.c_str(), target.c_str()) == 0;
 }
 
-// ---- a fixed folder
-// -----------------------------------------------------------------------------------------------------------------------
+// ---- a fixed folder --------------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -174,8 +173,7 @@ DWORD OutputFile::UseFolder(std::u16string folder) {
     return IDOK;
 }
 
-// ---- the user's file
-// -----------------------------------------------------------------------------------------------------------------------
+// ---- the user's file -------------------------------------------------------------------------------------------------------
 
 // The name of the document as the user knows it, with an extension of ours.
 std::u16string OutputFile::ProposeName(SIZE_T cchMost, bool bOthersToo) const {

@@ -3,15 +3,11 @@
 #include "api/CApiModuleMgr.h"
 #include "common/HostInfo.h"
 
-namespace {
-
-std::u16string GetSharedFolder() {
+std::u16string GetSharedDriverFolder() {
     WCHAR szSystem[MAX_PATH] = {};
     GetSystemDirectoryW(szSystem, MAX_PATH);
     return std::u16string(szSystem) + u"\\spool\\drivers\\ARM64\\3\\";
 }
-
-}   // namespace
 
 PromptModule::PromptModule(CApiPrinterData& printerData) {
     constexpr DWORD FIRST_WITH_NEWER_MODULE = 5;
@@ -20,7 +16,7 @@ PromptModule::PromptModule(CApiPrinterData& printerData) {
     if (!pModuleMgr || version.dwPlatformId != VER_PLATFORM_WIN32_NT) return;
     const std::u16string name =
         pModuleMgr->GetModNameW(version.dwMajorVersion < FIRST_WITH_NEWER_MODULE ? u"QVNC60_%s.dll" : u"QVUC60_%s.dll");
-    m_hModule = GetModuleHandleW((GetSharedFolder() + name).c_str());
+    m_hModule = GetModuleHandleW((GetSharedDriverFolder() + name).c_str());
     if (m_hModule || GetLastError() != ERROR_MOD_NOT_FOUND) return;
     m_hLoaded.reset(LoadLibraryW((printerData.GetDriverDirectory() + name).c_str()));
     m_hModule = m_hLoaded.get();

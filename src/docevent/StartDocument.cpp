@@ -6,8 +6,10 @@
 #include "common/HostInfo.h"
 #include "common/ModuleState.h"
 #include "docevent/CPrintOption.h"
+#include "docevent/JobPrograms.h"
 #include "docevent/PrivateEscapes.h"
 #include "lists/JobLists.h"
+#include "modeldata/ModelTests.h"
 #include "policies/PolicyClient.h"
 #include "printerdata/HostChecks.h"
 
@@ -59,6 +61,18 @@ Next MarkUniversalDriver(Job& job) {
     return Next::GoOn;
 }
 
+// The preview opens in a window as large as the screen allows.
+Next ShowPreview(Job& job) {
+    const auto& settings = job.printer.GetJobMemory().settings;
+    const bool bWanted = (settings && settings->bPreview) || (job.GetMain() && job.GetMain()->bPrintPreview);
+    if (!bWanted) return Next::GoOn;
+    const DWORD dwWidth = GetSystemMetrics(SM_CXFULLSCREEN), dwHeight = GetSystemMetrics(SM_CYFULLSCREEN);
+    job.printer.SetUserReg("SM_CXFULLSCREEN", &dwWidth, REG_DWORD, sizeof dwWidth);
+    job.printer.SetUserReg("SM_CYFULLSCREEN", &dwHeight, REG_DWORD, sizeof dwHeight);
+    LaunchPrintPreview();
+    return Next::GoOn;
+}
+
 Next TellPrinterToHelper(Job& job) {
     if (IsHostSplWow64()) job.printer.SetPrinterNameToUserReg("SOFTWARE\\Velmora Drun", "PrinterName");
     return Next::GoOn;
@@ -77,6 +91,8 @@ Next AskAboutHandling(Job& job) {
     if (bMonitor) AskMonitor(job.hdc, *pMain);
     AskDuplex(job.hdc, *pMain);
     AskBooklet(job.hdc, *pMain);
+    if (bMonitor) StartStatusMonitor(job.printer);
+    StartPopUpManager(job.printer);
     return Next::GoOn;
 }
 
@@ -199,11 +215,7 @@ Next ShowEnvelopes(Job& job) {
     AskMedia(job.hdc, *pMain, *pDevMode);
 
     constexpr DWORD ENVELOPES = 264;
-    constexpr WORD OLDER_MONITOR_WITH_PICTURES = 2;
-    const MD_BASE* const pModel = job.printer.GetModelHeader();
-    const bool bPictures = pModel && (pModel->StatusMonitorType == OLDER_MONITOR_WITH_PICTURES ||
-                                      (pModel->StatusMonitorType >= STATUS_MONITOR_V5 && pModel->Flags7.Envelope_Mode));
-    if (pDevMode->dmMediaType != ENVELOPES || !bPictures) return Next::GoOn;
+    if (pDevMode->dmMediaType != ENVELOPES || !IsEnvelopePromptModel(job.printer.GetModelHeader())) return Next::GoOn;
     return IsCancelled(job, &CPrintOption::OnDevice3DDlg) ? Cancel(job) : Next::GoOn;
 }
 
@@ -222,9 +234,9 @@ Next NotePrintManagement(Job& job) {
 
 using Step = Next (*)(Job&);
 constexpr Step STEPS[] = {
-    RestoreSetup,  MarkUniversalDriver, TellPrinterToHelper, AskAboutHandling,    CancelSecondStart,
-    LogIn,         ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage,    CancelSecondStart,
-    ChooseMailbox, CancelSecondStart,   ShowEnvelopes,       NotePrintManagement, ChooseOutputFile,
+    RestoreSetup,        MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,
+    ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage, CancelSecondStart,   ChooseMailbox,    CancelSecondStart, ShowEnvelopes,
+    NotePrintManagement, ChooseOutputFile,
 };
 
 }   // namespace

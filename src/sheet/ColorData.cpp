@@ -8,11 +8,12 @@ namespace {
 constexpr char COLOR_DATA[] = "QZColorData2";
 constexpr char BACKUP[] = "QZColorData2_Backup";
 
-// Clients keep their own.
+// Clients keep their own. A record that isn't whole counts as none.
 bool Read(CPrinterData& printerData, const char* szValueName, COLOR_DATA2& data) {
     DWORD cbData = sizeof data;
-    return printerData.IsThisClient() ? printerData.GetUserReg(szValueName, &data, &cbData)
-                                      : printerData.GetPrinterRegData(szValueName, &data, &cbData);
+    const BOOL bRead = printerData.IsThisClient() ? printerData.GetUserReg(szValueName, &data, &cbData)
+                                                  : printerData.GetPrinterRegData(szValueName, &data, &cbData);
+    return bRead && cbData == sizeof data;
 }
 
 void Write(CPrinterData& printerData, const char* szValueName, const COLOR_DATA2& data) {

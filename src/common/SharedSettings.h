@@ -1,0 +1,6 @@
+// What holds for all printers of the maker on this computer.
+#pragma once
+#include <optional>
+#include "platform/types.h"
+
+std::optional<DWORD> ReadSharedSetting(const WCHAR* szName);   // none: not set, or no number

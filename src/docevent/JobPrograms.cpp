@@ -1,0 +1,101 @@
+#include "docevent/JobPrograms.h"
+#include <string>
+#include "common/DebugLog.h"
+#include "common/HostInfo.h"
+#include "common/SharedSettings.h"
+#include "common/TextConvert.h"
+#include "docevent/LowIntegrityProcess.h"
+#include "docevent/PromptModule.h"
+#include "entry/HostChecks.h"
+#include "modeldata/ModelTests.h"
+
+namespace {
+
+constexpr DWORD FLAGS = CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS;
+constexpr DWORD SWITCHED_ON = 1;
+
+bool StartProgram(std::u16string commandLine) {
+    STARTUPINFOW startup{};
+    startup.cb = sizeof startup;
+    PROCESS_INFORMATION process{};
+    if (!CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, FALSE, FLAGS, nullptr, nullptr, &startup, &process)) return false;
+    CloseHandle(process.hProcess);
+    CloseHandle(process.hThread);
+    return true;
+}
+
+// ---- status monitor ------------------------------------------------------------------------------------------------------------------
+
+bool IsSwitchedOn(CPrinterData& printer, DWORD dwMode, const char* szValueName) {
+    constexpr DWORD AS_STORED = 2;
+    DWORD dwStored = 0, cbStored = sizeof dwStored;
+    if (dwMode != AS_STORED) return dwMode == SWITCHED_ON;
+    return printer.GetPrinterRegData(szValueName, &dwStored, &cbStored) && dwStored == SWITCHED_ON;
+}
+
+// The name stands in quotes, so its own ones are written as the monitor reads them.
+std::u16string QuoteName(std::u16string_view name) {
+    std::u16string quoted = u"\"";
+    for (const WCHAR ch : name) ch == u'"' ? quoted += u"%22" : quoted += ch;
+    return quoted + u'"';
+}
+
+std::u16string DescribePrinter(CPrinterData& printer, const PD_MAIN& main, const MD_BASE& model) {
+    const bool bNotify = IsSwitchedOn(printer, main.Notify.nMode, "PrintNotify") && model.Flags7.Print_Completed_STM;
+    std::string text = "/O:" + (model.Flags1.OEM_ID ? std::to_string(model.Flags2.OEM_Res_ID) : "-1");
+    if (model.Flags5.HBPSModel) text += " /GDI";
+    text += bNotify ? " /T:" + std::to_string(model.Time_Out_STM) + " /J:" : " /T:300";
+    text += " /M:";
+    for (const DWORD dwPart : {DWORD{model.Flags2.ThreeDDataType}, GetModelCode(&model), DWORD{model.Select_ThreeD_Color}})
+        text += std::to_string(dwPart);
+    return WidenName(text.c_str());
+}
+
+// ---- pop-up manager ------------------------------------------------------------------------------------------------------------------
+
+// Some versions of a word processor lose these settings on the way from making the device context to starting the job.
+bool LosesSettings() {
+    WCHAR szProgram[MAX_PATH] = {};
+    GetModuleFileNameW(nullptr, szProgram, MAX_PATH);
+    const DWORD dwVersion = GetFileMajorVersion(szProgram);
+    return dwVersion == 14 || dwVersion == 15;
+}
+
+bool NeedsHandling(CPrinterData& printer) {
+    const PD_MAIN* const pMain = printer.GetMainPrivateData();
+    const auto& settings = printer.GetJobMemory().settings;
+    if (LosesSettings()) return settings && (settings->bManualDuplex || settings->bBooklet);
+    return pMain && (pMain->DuplexFlags.bManualDuplex || pMain->Booklet.bBooklet);
+}
+
+}   // namespace
+
+void StartStatusMonitor(CPrinterData& printer) {
+    const std::u16string name = printer.GetFullPrinterName();
+    const MD_BASE* const pModel = printer.GetModelHeader();
+    const PD_MAIN* const pMain = printer.GetMainPrivateData();
+    if (name.empty() || !pModel || !pMain || !IsSwitchedOn(printer, pMain->StatusMonitor.nMode, "StatusMonitor")) return;
+    std::u16string commandLine = printer.GetDriverDirectory() + (u"ROVORAZ.exe " + DescribePrinter(printer, *pMain, *pModel));
+    if (!StartProgram(commandLine + u" /P:" + QuoteName(name))) DebugLogPrint("Failed to launch Status Monitor: (%d)\n", GetLastError());
+}
+
+void StartPopUpManager(CPrinterData& printer) {
+    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    const std::u16string name = printer.GetFullPrinterName();
+    const std::u16string program = printer.GetDriverDirectory() + std::u16string(u"ZUVAZOVIVU.exe ");
+    if (name.empty()) return;
+    if (NeedsHandling(printer) && (IsWindowsVistaOrLater() || IsWindows2003OrLater())) StartProgram(program + u"/T:600 /P:" + name);
+    if (pSetup && pSetup->bShowUserAccountInfo) StartProgram(program + u"/P:" + name + u"Modeless");
+}
+
+DWORD LaunchPrintPreview() {
+    const DWORD dwSetting = ReadSharedSetting(u"PrintPreview").value_or(0);
+    if (dwSetting == 1 || dwSetting == 2) return ERROR_SUCCESS;
+    std::u16string commandLine = GetSharedDriverFolder() + u"ZOZEZIV.exe";
+    STARTUPINFOW startup{};
+    startup.cb = sizeof startup;
+    PROCESS_INFORMATION process{};
+    const BOOL bStarted =
+        CreateLowIntegrityProcess(nullptr, commandLine.data(), nullptr, nullptr, FALSE, FLAGS, nullptr, nullptr, &startup, &process);
+    return bStarted ? ERROR_SUCCESS : GetLastError();
+}

@@ -1,0 +1,191 @@
+// Where jobs go when they aren't printed at once, and the envelopes that have to be put in: the prompts behind the login.
+#include <fstream>
+#include "api/CCursorList.h"
+#include "api/ModelIds.h"
+#include "lists/CUserBoxList.h"
+#include "platform/controls.h"
+#include "tests/docevent/JobTest.h"
+
+namespace {
+
+constexpr WORD BOX_DIALOG = 154, BOX_LIST_DIALOG = 156, CODE_DIALOG = 170, ENVELOPE_DIALOG = 163;
+enum Control { NUMBER = 1015, PASSWORD = 1017, LISTED_BOXES = 1023, PICTURE = 1026, JOB_CODE = 1030 };
+
+class StoredJobs : public JobTest {
+protected:
+    void SetUp() override {
+        JobTest::SetUp();
+        host::Settings().user = u"anna";
+        m_job = std::make_unique<TestJob>(COLOUR);
+        PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
+        setup.JobFlags.bAskAccountCode = setup.bFixedAccountCode = 0;
+        setup.bPolicyNotify = 0;
+        setup.DeviceFlags.bHardDisk = 1;
+    }
+    void TearDown() override {
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+        m_job.reset();
+        JobTest::TearDown();
+    }
+
+    CPrinterData& Printer() { return m_job->GetPrinter(); }
+    void StoreAs(JobStorageMode eMode, UserBoxMode eBox = BOX_PROMPT) {
+        CUSTOM_BOX_INFO info{};
+        info.bJobRetention = 1;
+        info.wJobRetentionMode = eMode;
+        info.wUserBoxMode = eBox;
+        Answer(QZ_CUSTOMBOXINFO_ESC, info);
+    }
+    static void Fill(HWND hwnd, std::initializer_list<std::pair<int, host::Text>> fields) {
+        for (const auto& [nControl, text] : fields) host::Type(GetDlgItem(hwnd, nControl), text);
+        host::Click(hwnd, IDOK);
+    }
+    WORD GetBoxOfJob() {
+        CCursorList<UserBoxNode> boxes;
+        EXPECT_TRUE(Printer().LoadUserBoxListFromReg(&boxes));
+        WORD wNumber = 0;
+        char szPassword[17] = {};
+        BYTE bMarker = 0;
+        boxes.GetHead(&wNumber, szPassword, &bMarker);
+        return wNumber;
+    }
+
+    std::unique_ptr<TestJob> m_job;
+};
+
+TEST_F(StoredJobs, GoIntoTheBoxThatTheUserNames) {
+    StoreAs(STORAGE_USER_BOX);
+    int nAsked = 0;
+    host::OnDialog(BOX_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{NUMBER, nAsked++ ? u"12" : u"0"}, {PASSWORD, u"s3cret"}}); });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(nAsked, 2);   // there is no box 0
+    EXPECT_EQ(host::TakeMessages().size(), 1u);
+    EXPECT_EQ(GetBoxOfJob(), 12);
+}
+
+// The password belongs to the row that is selected, not to one that was selected before.
+TEST_F(StoredJobs, OpenListedBoxesWithTheirOwnPasswords) {
+    CUserBoxList boxes;
+    for (const auto& [wNumber, szPassword] : {std::pair{WORD{3}, u"s3cret3"}, std::pair{WORD{4}, u"s3cret4"}}) {
+        USER_BOX_ENTRY box{};
+        box.bRegistered = box.bPasswordRequired = 1;
+        ASSERT_TRUE(SetBox(box, wNumber, u"Box", u"anna", szPassword));
+        boxes.Add(box);
+    }
+    ASSERT_TRUE(boxes.Save(Printer()));
+    StoreAs(STORAGE_USER_BOX, BOX_LIST);
+    const WCHAR* const PASSWORDS[] = {u"s3cret3", u"s3cret4"};
+    int nAsked = 0;
+    host::OnDialog(BOX_LIST_DIALOG, [&](HWND hwnd) {
+        host::Choose(GetDlgItem(hwnd, LISTED_BOXES), 1);
+        Fill(hwnd, {{PASSWORD, PASSWORDS[nAsked++]}});
+    });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(nAsked, 2);
+    EXPECT_EQ(host::TakeMessages().size(), 1u);
+    EXPECT_EQ(GetBoxOfJob(), 4);
+}
+
+TEST_F(StoredJobs, ReadOnlyWholeBoxLists) {
+    CUserBoxList boxes;
+    USER_BOX_ENTRY box{};
+    ASSERT_TRUE(SetBox(box, 7, u"Box", u"anna", u""));
+    boxes.Add(box);
+    ASSERT_TRUE(boxes.Save(Printer()));
+    const host::Bytes whole = ReadValue("ZqUBOXData");
+    const auto isRead = [&] {
+        CUserBoxList stored;
+        return stored.Load(Printer()) == StoredList::Loaded || !stored.GetEntries().empty();
+    };
+    EXPECT_TRUE(isRead());
+    WriteValue("ZqUBOXData", {whole.begin(), whole.end() - 1});
+    EXPECT_FALSE(isRead());
+    WriteValue("ZqUBOXData", whole);
+    WriteValue("ZqUBOXCount", {0xFF, 0xFF, 0xFF, 0xFF}, REG_DWORD);
+    EXPECT_FALSE(isRead());
+}
+
+TEST_F(StoredJobs, WaitUnderACodeForTheirOwner) {
+    StoreAs(STORAGE_PRIVATE_PRINT);
+    PRIVATE_PRINT_INFO info{};
+    info.bAskCode = 1;
+    Answer(QZ_PRIVATEPRINTINFO_ESC, info);
+    int nAsked = 0;
+    host::OnDialog(CODE_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{JOB_CODE, nAsked++ ? u"anna2026" : u"abc"}}); });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(nAsked, 2);   // three letters don't do
+    EXPECT_EQ(host::TakeMessages().size(), 1u);
+    CCursorList<PrivatePrintNode> jobs;
+    EXPECT_TRUE(Printer().LoadPrivatePrintListFromReg(&jobs));
+    EXPECT_EQ(jobs.GetCount(), 1);
+
+    host::OnDialog(CODE_DIALOG, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
+}
+
+TEST_F(StoredJobs, ShowWhereTheEnvelopesGo) {
+    constexpr COLORREF MARKED = RGB(98, 151, 193);
+    Answer(QZ_MEDIAINFO_ESC, MEDIA_INFO{.wMediaTypeIndex = 0, .wReserved2 = 0, .dwMediaType = 264});
+    Printer().GetDevModeW()->dmDefaultSource = SOURCE_CASSETTE1;
+    bool bMarked = false;
+    host::OnDialog(ENVELOPE_DIALOG, [&](HWND hwnd) {
+        RECT place;
+        GetWindowRect(GetDlgItem(hwnd, PICTURE), &place);
+        for (LONG* const pCorner : {&place.left, &place.right}) ScreenToClient(hwnd, reinterpret_cast<POINT*>(pCorner));
+        UpdateWindow(hwnd);
+        const HDC hdc = GetDC(hwnd);
+        for (int y = place.top; y < place.bottom; ++y) bMarked |= GetPixel(hdc, (place.left * 2 + place.right) / 3 + 4, y) == MARKED;
+        ReleaseDC(hwnd, hdc);
+        host::Press(hwnd, VK_ESCAPE);
+    });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
+    EXPECT_TRUE(bMarked);
+}
+
+// ---- jobs that become files
+// --------------------------------------------------------------------------------------------------------------
+
+class PdfJobs : public StoredJobs {
+protected:
+    void SetUp() override {
+        StoredJobs::SetUp();
+        Printer().GetPrinterSetup()->bPdlID = PDL_PDF;
+        Printer().GetPrinterSetup()->PdfSaveFlags.bPdfSaveToFile = 1;
+    }
+    static void Write(const host::Text& path) { std::ofstream(PlatformPath(path)) << "letter"; }
+};
+
+TEST_F(PdfJobs, AskForAnotherFileBeforeTheyReplaceOne) {
+    const host::Text taken = u"C:\\Windows\\taken.pdf", free = u"C:\\Windows\\free.pdf";
+    Write(taken);
+    std::vector<host::Text> proposed;
+    host::OnSaveAs([&](const host::Text& name) {
+        proposed.push_back(name);
+        return proposed.size() == 1 ? taken : free;
+    });
+    host::OnMessage([](const host::Message&) { return IDCANCEL; });
+    EXPECT_EQ(m_job->Start(u"Microsoft Word - a/b.docx"), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(proposed.size(), 2u);
+    EXPECT_EQ(proposed[0], u"a_b.pdf");
+    EXPECT_EQ(host::TakeMessages().size(), 1u);
+
+    host::OnSaveAs([](const host::Text&) { return host::Text(); });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
+}
+
+TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
+    PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
+    setup.PdfFolderFlags.bPdfFixedFolder = 1;
+    const auto start = [&](const host::Text& folder) {
+        std::memset(&setup.wszPdfFolder, 0, sizeof setup.wszPdfFolder);
+        std::memcpy(&setup.wszPdfFolder, folder.data(), folder.size() * sizeof(WCHAR));
+        return m_job->Start();
+    };
+    EXPECT_EQ(start(u"C:\\Windows\\scans\\today"), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(std::filesystem::is_directory(PlatformPath(u"C:\\Windows\\scans\\today")));
+    Write(u"C:\\Windows\\file");
+    EXPECT_EQ(start(u"C:\\Windows\\file\\today"), DOCUMENTEVENT_FAILURE);
+    EXPECT_EQ(host::TakeMessages().size(), 1u);
+}
+
+}   // namespace
