@@ -9,6 +9,7 @@
 #include "common/TextConvert.h"
 #include "entry/DeviceCaps.h"
 #include "platform/driver.h"
+#include "platform/graphics.h"
 #include "platform/host.h"
 #include "plugin/CDllLoadMgr.h"
 #include "printerdata/ThreadCache.h"
@@ -107,6 +108,32 @@ void PrinterFromThreadCache(benchmark::State& state) {
     FreeThreadCache();
 }
 BENCHMARK(PrinterFromThreadCache)->Unit(benchmark::kMicrosecond);
+
+// From making the device context to giving it back, for a document that nobody is asked anything about.
+void EventsOfAJob(benchmark::State& state) {
+    const ModuleHandle driver = LoadDriver();
+    const Printer printer(COLOUR);
+    const auto pfnEvent = FindExport<PFN_DRVDOCUMENTEVENT>(driver, "DrvDocumentEvent");
+    const HDC hdc = CreateDCW(u"WINSPOOL", COLOUR, nullptr, nullptr);
+    const auto tell = [&](INT nEvent, void* pIn = nullptr, void* pOut = nullptr) {
+        if (pfnEvent(printer.hPrinter, hdc, nEvent, 0, pIn, sizeof(void*), pOut) != DOCUMENTEVENT_SUCCESS) state.SkipWithError("refused");
+    };
+    for (auto _ : state) {
+        DOCEVENT_CREATEDCPRE create{.pszDriver = nullptr, .pszDevice = nullptr, .pdm = nullptr, .bIC = FALSE};
+        DEVMODEW* pSettings = nullptr;
+        DOCINFOW document{.cbSize = sizeof document, .lpszDocName = u"Letter", .lpszOutput = nullptr, .lpszDatatype = nullptr, .fwType = 0};
+        DOCINFOW* pDocument = &document;
+        tell(DOCUMENTEVENT_CREATEDCPRE, &create, &pSettings);
+        tell(DOCUMENTEVENT_CREATEDCPOST, &pSettings);
+        tell(DOCUMENTEVENT_STARTDOC, &pDocument);
+        for (const INT nEvent : {DOCUMENTEVENT_STARTDOCPOST, DOCUMENTEVENT_STARTPAGE, DOCUMENTEVENT_ENDPAGE, DOCUMENTEVENT_ENDDOC,
+                                 DOCUMENTEVENT_ENDDOCPOST, DOCUMENTEVENT_DELETEDC})
+            tell(nEvent);
+        host::TakeEscapes();
+    }
+    DeleteDC(hdc);
+}
+BENCHMARK(EventsOfAJob)->Unit(benchmark::kMicrosecond);
 
 }   // namespace
 

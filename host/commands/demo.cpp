@@ -57,6 +57,17 @@ void ShowPrinter(const std::string& printer) {
     PrintSettingsInARow("and back", driver, read);
 }
 
+// A printer that wants to know who pays for a document.
+void ShowChargedJob(const std::string& root, const std::string& printer) {
+    const auto run = [&](const Command& command, std::vector<std::string> words, std::map<std::string, std::string> options = {}) {
+        command.run({.root = root, .operands = std::move(words), .options = std::move(options)});
+    };
+    std::cout << "\n" << printer << " prints a letter, and asks for an account code\n";
+    run(accountsCommand, {printer, "ask=code"});
+    run(printCommand, {printer, "copies=2"}, {{"document", "Letter"}, {"code", "1234567"}});
+    run(accountsCommand, {printer, "ask=nothing"});
+}
+
 void Run(const Arguments& arguments) {
     installCommand.run({.root = arguments.root, .operands = {}, .options = {}});
     loadCommand.run({.root = arguments.root, .operands = {}, .options = {}});
@@ -67,6 +78,7 @@ void Run(const Arguments& arguments) {
         }
         eventCommand.run({.root = arguments.root, .operands = {printer, "upgrade"}, .options = {}});
     }
+    ShowChargedJob(arguments.root, "Sample Colour");
 }
 
 }   // namespace

@@ -8,8 +8,10 @@
 namespace platform {
 namespace {
 
-int OpenMode(const OpenRequest& request) {
-    const bool writes = request.dwAccess & GENERIC_WRITE;
+int OpenMode(const OpenRequest& request, const std::string& file) {
+    struct stat status;
+    const bool isFolder = stat(file.c_str(), &status) == 0 && S_ISDIR(status.st_mode);   // nobody writes into one through its handle
+    const bool writes = request.dwAccess & GENERIC_WRITE && !isFolder;
     const int access = !writes ? O_RDONLY : request.dwAccess & GENERIC_READ ? O_RDWR : O_WRONLY;
     return access | O_CLOEXEC | (request.dwDisposition == CREATE_ALWAYS ? O_CREAT : 0);
 }
@@ -17,7 +19,7 @@ int OpenMode(const OpenRequest& request) {
 // The write bit alone decides: an administrator's account may write everywhere, but read-only files stay as they are.
 DWORD RefusedBy(const struct stat& status, const OpenRequest& request) {
     const bool changes = request.dwDisposition == CREATE_ALWAYS || request.dwAccess & GENERIC_WRITE;
-    if (S_ISDIR(status.st_mode)) return changes || !(request.dwFlags & FILE_FLAG_BACKUP_SEMANTICS) ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
+    if (S_ISDIR(status.st_mode) && !(request.dwFlags & FILE_FLAG_BACKUP_SEMANTICS)) return ERROR_ACCESS_DENIED;
     return changes && !(status.st_mode & S_IWUSR) ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
 }
 
@@ -33,7 +35,7 @@ std::shared_ptr<OpenFile> OpenFile::Open(std::u16string_view path, const OpenReq
 
     const FileLocation location = LocateFile(path);
     if (creates ? !location.MayBeCreated() : !location.Exists()) return refuse(location.dwError);
-    const int descriptor = open(location.file.c_str(), OpenMode(request), 0666);
+    const int descriptor = open(location.file.c_str(), OpenMode(request, location.file), 0666);
     if (descriptor < 0) return refuse(ErrorFromErrno(errno));
     const std::shared_ptr<OpenFile> file(new OpenFile(descriptor, Utf8FromUtf16(location.name)));
     const DWORD dwError = file->Admit(request);

@@ -6,7 +6,7 @@
 #include "common/TextConvert.h"
 #include "docevent/LowIntegrityProcess.h"
 #include "docevent/PromptModule.h"
-#include "entry/HostChecks.h"
+#include "printerdata/HostChecks.h"
 #include "modeldata/ModelTests.h"
 
 namespace {

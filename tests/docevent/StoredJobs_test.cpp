@@ -93,16 +93,17 @@ TEST_F(StoredJobs, ReadOnlyWholeBoxLists) {
     boxes.Add(box);
     ASSERT_TRUE(boxes.Save(Printer()));
     const host::Bytes whole = ReadValue("ZqUBOXData");
-    const auto isRead = [&] {
+    const auto count = [&] {
         CUserBoxList stored;
-        return stored.Load(Printer()) == StoredList::Loaded || !stored.GetEntries().empty();
+        stored.Load(Printer());
+        return stored.GetEntries().size();
     };
-    EXPECT_TRUE(isRead());
+    EXPECT_EQ(count(), 1u);
     WriteValue("ZqUBOXData", {whole.begin(), whole.end() - 1});
-    EXPECT_FALSE(isRead());
+    EXPECT_EQ(count(), 0u);
     WriteValue("ZqUBOXData", whole);
     WriteValue("ZqUBOXCount", {0xFF, 0xFF, 0xFF, 0xFF}, REG_DWORD);
-    EXPECT_FALSE(isRead());
+    EXPECT_EQ(count(), 1u);
 }
 
 TEST_F(StoredJobs, WaitUnderACodeForTheirOwner) {

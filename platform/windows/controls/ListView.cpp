@@ -18,6 +18,9 @@ constexpr UINT LVM_FIRST = 0x1000, LVM_END = 0x1100;
 constexpr int ALL_ROWS = -1, CELL_MARGIN = 6, PICTURE_MARGIN = 3;
 
 class ListView : public RowsControl {
+public:
+    ~ListView() override { ImageList_Destroy(m_images); }
+
 protected:
     LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
     void Paint(const Painter& painter) override;
@@ -89,7 +92,7 @@ private:
 
     std::vector<Row> m_rows;
     HWND m_hwndHeader = nullptr;
-    HIMAGELIST m_images = nullptr;   // its owner destroys it
+    HIMAGELIST m_images = nullptr;   // destroyed with the list
     HWND m_hwndToolTip = nullptr;
     DWORD m_extendedStyle = 0;
     DWORD m_iconSpacing = 0;
