@@ -171,6 +171,12 @@ struct Peer {
     int delayMs = 0;
 };
 void AddPeer(const Peer&);
+struct Adapter {
+    std::string description, address;   // IPv4; empty: none
+    BYTE mac[6];
+    DWORD type = 6;   // ethernet
+};
+void AddAdapter(const Adapter&);   // of this computer
 // Leads requests for a web server to a port of this machine. The CA file (PEM) checks its certificate.
 void RouteHttp(const std::string& server, int port, int localPort, const std::string& caFile = "");
 

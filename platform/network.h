@@ -63,6 +63,55 @@ int getaddrinfo(const char* szHost, const char* szService, const ADDRINFOA* pHin
 void freeaddrinfo(ADDRINFOA* pInfo);
 }
 
+// ---- this computer's network adapters ------------------------------------------------------------------------------------------
+inline constexpr DWORD IF_TYPE_ETHERNET_CSMACD = 6;
+
+struct MIB_IFROW {
+    WCHAR wszName[256];
+    DWORD dwIndex, dwType, dwMtu, dwSpeed, dwPhysAddrLen;
+    BYTE bPhysAddr[8];
+    DWORD adwState[15];
+    DWORD dwDescrLen;
+    BYTE bDescr[256];
+};
+struct MIB_IFTABLE {
+    DWORD dwNumEntries;
+    MIB_IFROW table[1];
+};
+struct MIB_IPADDRROW {
+    DWORD dwAddr, dwIndex, dwMask, dwBCastAddr, dwReasmSize;   // addresses in network byte order
+    WORD wUnused, wType;
+};
+struct MIB_IPADDRTABLE {
+    DWORD dwNumEntries;
+    MIB_IPADDRROW table[1];
+};
+struct IP_ADDR_STRING {
+    IP_ADDR_STRING* Next;
+    char IpAddress[16], IpMask[16];
+    DWORD Context;
+};
+struct IP_ADAPTER_INFO {
+    IP_ADAPTER_INFO* Next;
+    DWORD ComboIndex;
+    char AdapterName[260], Description[132];
+    UINT AddressLength;
+    BYTE Address[8];
+    DWORD Index;
+    UINT Type, DhcpEnabled;
+    IP_ADDR_STRING* CurrentIpAddress;
+    IP_ADDR_STRING IpAddressList, GatewayList, DhcpServer;
+    BOOL HaveWins;
+    IP_ADDR_STRING PrimaryWinsServer, SecondaryWinsServer;
+    LONGLONG LeaseObtained, LeaseExpires;
+};
+static_assert(sizeof(MIB_IFROW) == 860 && sizeof(MIB_IPADDRROW) == 24 && sizeof(IP_ADAPTER_INFO) == 704);
+
+// Each answers its code, and in the size what it needs: ERROR_INSUFFICIENT_BUFFER, for adapters ERROR_BUFFER_OVERFLOW.
+DWORD GetIfTable(MIB_IFTABLE* pTable, DWORD* pcbTable, BOOL bOrder);
+DWORD GetIpAddrTable(MIB_IPADDRTABLE* pTable, DWORD* pcbTable, BOOL bOrder);
+DWORD GetAdaptersInfo(IP_ADAPTER_INFO* pInfo, DWORD* pcbInfo);
+
 // ---- found by name only, in "NtDll.Dll", "ICMP.DLL" and "IPHLPAPI.DLL" ---------------------------------------------------------
 LONG RtlIpv4StringToAddressW(const WCHAR* szText, BYTE bStrict, const WCHAR** pszEnd, DWORD* pdwAddress);   // always strict
 LONG RtlIpv6StringToAddressW(const WCHAR* szText, const WCHAR** pszEnd, BYTE* pabAddress);

@@ -33,10 +33,10 @@ BYTE GetTextLanguage(CApiPrinterData& printer) {
     return static_cast<BYTE>(pSetup && pSetup->bLanguageOverride ? DWORD{pSetup->dwLanguageID} : printer.GetUILanguage());
 }
 
-std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD)>& loadText) {
+std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD)>& loadText, const char* szUsual) {
     constexpr DWORD FIRST_WITH_ENGLISH_NAMES = 5;
     const FaceRow* const pRow = std::ranges::find(FACES, bLanguage, &FaceRow::bLanguage);
-    if (pRow == std::end(FACES)) return "Arial";
+    if (pRow == std::end(FACES)) return szUsual;
     if (pRow->wOldNameID && GetWindowsVersion().dwMajorVersion < FIRST_WITH_ENGLISH_NAMES) return loadText(pRow->wOldNameID);
     return pRow->szFace;
 }

@@ -11,4 +11,4 @@ std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer);
 BYTE GetTextLanguage(CApiPrinterData& printer);   // the primary one
 
 // Old systems know the faces of some languages by other names, which are among the texts.
-std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD wStringID)>& loadText);
+std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD wStringID)>& loadText, const char* szUsual = "Arial");
