@@ -4,6 +4,7 @@
 #include "platform/base.h"
 
 inline constexpr DWORD CLSCTX_INPROC_SERVER = 1;
+inline constexpr DWORD CLSCTX_ALL = 23;   // wherever the class runs
 inline constexpr DWORD COINIT_MULTITHREADED = 0;
 inline constexpr DWORD COINIT_APARTMENTTHREADED = 2;
 

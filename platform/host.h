@@ -183,6 +183,14 @@ void RouteHttp(const std::string& server, int port, int localPort, const std::st
 // ---- COM classes: what CoCreateInstance finds beside its own ones ----------------------------------------------------
 void AddClass(const GUID& classId, std::function<HRESULT(const GUID& interfaceId, void** out)>);
 
+// ---- devices that Function Discovery finds -----------------------------------------------------------------------------
+struct Property {
+    GUID format;
+    DWORD id;                  // with the format: the property's key
+    std::vector<Text> texts;   // several: a vector
+};
+void AddDiscoveredDevice(const std::vector<Property>& inThisOrder);
+
 // ---- faults and the log ------------------------------------------------------------------------------------------------
 void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5); 0 times: never again
 std::vector<Text> TakeLog();                                                        // OutputDebugString

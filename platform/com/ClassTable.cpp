@@ -2,6 +2,7 @@
 #include <mutex>
 #include <shared_mutex>
 #include "platform/base/HostParts.h"
+#include "platform/com/FunctionDiscovery.h"
 #include "platform/com/XmlDocument.h"
 #include "platform/com/XmlNamespaceManager.h"
 #include "platform/host.h"
@@ -20,6 +21,7 @@ const BuiltInClass g_builtIn[]{
     {CLSID_DOMDocument30, CreateXmlDocument},
     {CLSID_DOMDocument, CreateXmlDocument},
     {CLSID_MXNamespaceManager60, CreateXmlNamespaceManager},
+    {CLSID_FunctionDiscovery, CreateFunctionDiscovery},
 };
 
 struct HostClass {

@@ -1,6 +1,7 @@
-// COM's share in the host's life: registered classes go at its end, and what is still alive then is listed.
+// COM's share in the host's life: registered classes and devices go at its end, and what is still alive then is listed.
 #include "platform/base/HostParts.h"
 #include "platform/com/ClassTable.h"
+#include "platform/com/FunctionDiscovery.h"
 #include "platform/com/LiveObjects.h"
 
 namespace platform {
@@ -16,10 +17,16 @@ Counter g_counters[]{
     {"CoTaskMemAlloc block", g_liveObjects.taskBlocks, 0},
     {"XML document with its nodes", g_liveObjects.documents, 0},
     {"XML namespace manager", g_liveObjects.namespaceManagers, 0},
+    {"object of Function Discovery", g_liveObjects.discoveries, 0},
 };
 
 void Start() {
     for (Counter& counter : g_counters) counter.before = counter.live;
+}
+
+void Stop() {
+    ForgetHostClasses();
+    ForgetDiscoveredDevices();
 }
 
 void ListLeaks(std::vector<std::string>& leaks) {
@@ -29,7 +36,7 @@ void ListLeaks(std::vector<std::string>& leaks) {
     }
 }
 
-const RegisterPart g_part({"com", 50, Start, ForgetHostClasses, ListLeaks});
+const RegisterPart g_part({"com", 50, Start, Stop, ListLeaks});
 
 }   // namespace
 }   // namespace platform

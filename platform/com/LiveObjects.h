@@ -5,7 +5,7 @@
 namespace platform {
 
 struct LiveObjects {
-    std::atomic<long> strings{0}, taskBlocks{0}, documents{0}, namespaceManagers{0};
+    std::atomic<long> strings{0}, taskBlocks{0}, documents{0}, namespaceManagers{0}, discoveries{0};
 };
 inline LiveObjects g_liveObjects;
 

@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include "platform/com.h"
 #include "platform/com/LiveObjects.h"
+#include "platform/discovery.h"
 
 void* CoTaskMemAlloc(SIZE_T cbBytes) {
     void* pMemory = std::malloc(cbBytes ? cbBytes : 1);
@@ -27,6 +28,24 @@ HRESULT VariantClear(VARIANT* pValue) {
             break;
         case VT_UNKNOWN:
             if (pValue->punkVal) pValue->punkVal->Release();
+            break;
+        default:
+            return E_INVALIDARG;
+    }
+    *pValue = {};
+    return S_OK;
+}
+
+HRESULT PropVariantClear(PROPVARIANT* pValue) {
+    switch (pValue->vt) {
+        case VT_EMPTY:
+            break;
+        case VT_LPWSTR:
+            CoTaskMemFree(pValue->pwszVal);
+            break;
+        case VT_VECTOR | VT_LPWSTR:
+            for (ULONG i = 0; i < pValue->calpwstr.cElems; ++i) CoTaskMemFree(pValue->calpwstr.pElems[i]);
+            CoTaskMemFree(pValue->calpwstr.pElems);
             break;
         default:
             return E_INVALIDARG;

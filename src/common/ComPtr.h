@@ -6,12 +6,13 @@
 
 class ComScope {   // the calling thread uses COM
 public:
-    ComScope() : m_hr(CoInitialize(nullptr)) {}
+    explicit ComScope(DWORD dwModel = COINIT_APARTMENTTHREADED) : m_hr(CoInitializeEx(nullptr, dwModel)) {}
     ~ComScope() {
         if (SUCCEEDED(m_hr)) CoUninitialize();
     }
     ComScope(const ComScope&) = delete;
     ComScope& operator=(const ComScope&) = delete;
+    explicit operator bool() const { return SUCCEEDED(m_hr); }   // false also when the thread uses COM by the other model
 
 private:
     HRESULT m_hr;

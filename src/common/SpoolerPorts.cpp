@@ -1,11 +1,12 @@
 #include "common/SpoolerPorts.h"
 #include <vector>
 
-std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed) {
+std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed, std::u16string server) {
+    WCHAR* const szServer = server.empty() ? nullptr : server.data();
     DWORD cbPorts = 0, cPorts = 0;
-    EnumPortsW(nullptr, 2, nullptr, 0, &cbPorts, &cPorts);
+    EnumPortsW(szServer, 2, nullptr, 0, &cbPorts, &cPorts);
     std::vector<BYTE> ports(cbPorts);
-    const bool bListed = cbPorts && EnumPortsW(nullptr, 2, ports.data(), cbPorts, &cbPorts, &cPorts);
+    const bool bListed = cbPorts && EnumPortsW(szServer, 2, ports.data(), cbPorts, &cbPorts, &cPorts);
     if (pbListed) *pbListed = bListed;
     if (!bListed) return {};
     const auto* pPort = reinterpret_cast<const PORT_INFO_2W*>(ports.data());

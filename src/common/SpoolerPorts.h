@@ -1,4 +1,4 @@
-// The ports that this computer prints to.
+// The ports that this computer and its print servers print to.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,6 +9,6 @@ struct SpoolerPort {
     bool bDescribed;                       // the monitor gave it a description, if only an empty one
 };
 
-// The name to the letter. *pbListed: the spooler told its ports, whether or not this one is among them.
-std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed = nullptr);
+// The name to the letter. *pbListed: the spooler told its ports, whether or not this one is among them. No server: this computer.
+std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed = nullptr, std::u16string server = {});
 std::u16string GetPortName(HANDLE hPrinter);   // empty when the spooler doesn't tell

@@ -9,6 +9,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
 #include "plugin/CPlugInWrapCS.h"
+#include "printerdata/AutoConfigTool.h"
 #include "printerdata/CControlSetLoader.h"
 #include "printerdata/CPrinterData.h"
 
@@ -197,8 +198,7 @@ BOOL CPrinterData::InstallStdModules() {
 BOOL CPrinterData::RegisterToolInstallPath() {
     if (IsThisClient() || m_dwPlatform != DRIVER_IN_OWN_FOLDER || !FileExists(u"vact.exe", GetDriverDirectory())) return TRUE;
     const std::string folder = NarrowName(GetDriverDirectory());   // stored without its terminator
-    return WriteLocalMachineValue("Software\\Wow6432Node\\Velmora Drun\\BIDI Support\\", "InstallPath", REG_SZ, folder.data(),
-                                  static_cast<DWORD>(folder.size()));
+    return WriteLocalMachineValue(AUTOCONFIG_TOOL_KEY, AUTOCONFIG_TOOL_FOLDER, REG_SZ, folder.data(), static_cast<DWORD>(folder.size()));
 }
 
 // ---- upgrade --------------------------------------------------------------------------------------------------------

@@ -1,0 +1,33 @@
+// Finds the network address of a device that the system has discovered. Made for one search.
+#pragma once
+#include <atomic>
+#include <string>
+#include "common/ComPtr.h"
+#include "platform/discovery.h"
+
+class CWSDDiscovery final : public IFunctionDiscoveryNotification {
+public:
+    CWSDDiscovery();   // with one reference, the maker's
+    CWSDDiscovery(const CWSDDiscovery&) = delete;
+    CWSDDiscovery& operator=(const CWSDDiscovery&) = delete;
+
+    HRESULT Initialize();   // first, on a thread that uses COM
+
+    // The last device of that name counts. A search that fails on its way keeps what it has found.
+    HRESULT FindIPAddress(const WCHAR* szCategory, std::u16string* pAddress, const std::u16string& deviceName);
+
+    HRESULT QueryInterface(REFIID riid, void** ppObject) override;
+    ULONG AddRef() override { return ++m_references; }
+    ULONG Release() override;
+
+    // A search must name somebody to be told of later changes; it is over before they come.
+    HRESULT OnUpdate(INT, ULONGLONG, IFunctionInstance*) override { return S_OK; }
+    HRESULT OnError(HRESULT, ULONGLONG, const WCHAR*) override { return S_OK; }
+    HRESULT OnEvent(DWORD, ULONGLONG, const WCHAR*) override { return S_OK; }
+
+private:
+    ~CWSDDiscovery() = default;
+
+    std::atomic<ULONG> m_references = 1;   // Function Discovery may hold and release it on threads of its own
+    ComPtr<IFunctionDiscovery> m_pFunctionDiscovery;
+};
