@@ -6,8 +6,9 @@
 #include "common/TextConvert.h"
 #include "docevent/LowIntegrityProcess.h"
 #include "docevent/PromptModule.h"
-#include "printerdata/HostChecks.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/HostChecks.h"
+#include "universal/setup/CVSACT.h"
 
 namespace {
 
@@ -51,6 +52,14 @@ std::u16string DescribePrinter(CPrinterData& printer, const PD_MAIN& main, const
     return WidenName(text.c_str());
 }
 
+// A port for web services is named after the device, not after its address.
+std::u16string FindNetworkAddress(CPrinterData& printer) {
+    const auto* const pPrinter = static_cast<const PRINTER_INFO_5W*>(printer.GetPrinterInfoW(5));
+    const std::u16string portName = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
+    if (_wcsnicmp(portName.c_str(), u"WSD", 3) || !CVSACT(printer).Init()) return {};
+    return CVSACT::GetIPAddressFromWSDPort(portName).value_or(u"");
+}
+
 // ---- pop-up manager ------------------------------------------------------------------------------------------------------------------
 
 // Some versions of a word processor lose these settings on the way from making the device context to starting the job.
@@ -76,6 +85,7 @@ void StartStatusMonitor(CPrinterData& printer) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData();
     if (name.empty() || !pModel || !pMain || !IsSwitchedOn(printer, pMain->StatusMonitor.nMode, "StatusMonitor")) return;
     std::u16string commandLine = printer.GetDriverDirectory() + (u"ROVORAZ.exe " + DescribePrinter(printer, *pMain, *pModel));
+    if (const std::u16string address = FindNetworkAddress(printer); !address.empty()) commandLine += u" /A:" + address;
     if (!StartProgram(commandLine + u" /P:" + QuoteName(name))) DebugLogPrint("Failed to launch Status Monitor: (%d)\n", GetLastError());
 }
 

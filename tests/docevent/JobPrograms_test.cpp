@@ -39,6 +39,23 @@ TEST_F(JobPrograms, FollowTheJobWhenItWantsTo) {
     }
 }
 
+TEST_F(JobPrograms, AreToldTheAddressOfADeviceThatThePortOnlyNames) {
+    constexpr GUID ADDRESS{0x656A3BB3, 0xECC0, 0x43FD, {0x84, 0x77, 0x4A, 0xE0, 0x40, 0x4A, 0x96, 0xCD}};
+    host::AddPort({.name = u"wsd-1", .monitor = u"WSD Port", .description = u"WSD Port"});
+    host::AddQueue({.name = MONO, .driver = MONO, .port = u"wsd-1", .server = u""});
+    host::AddDiscoveredDevice({{{}, 2, {u"wsd-1"}}, {ADDRESS, 12297, {u"10.0.0.1"}}});
+    Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
+    Answer(QZ_MONITORINFO_ESC, MONITOR_INFO{.nStatusMonitor = 1, .nNotify = 0});
+    TestJob job(MONO);
+    for (const bool bConfigurable : {false, true}) {
+        MD_BASE* const pModel = job.GetPrinter().GetModelHeader();
+        pModel->Flags3.SupportVACT = pModel->Flags6.SupportVACT2 = bConfigurable;
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        const host::Text address = bConfigurable ? u" /A:10.0.0.1" : u"";
+        EXPECT_EQ(TakeCommands(), Commands{u"ROVORAZ.exe /O:-1 /T:300 /M:1200" + address + u" /P:\"Sample Mono\""});
+    }
+}
+
 TEST_F(JobPrograms, TellPeopleHowToHandleTheSheets) {
     TestJob job(COLOUR);
     Answer(QZ_BOOKLETINFO_ESC, BOOKLET_INFO{.bBooklet = TRUE, .nEdge = 0});

@@ -1,34 +1,29 @@
 #include "universal/setup/CVSACT.h"
 #include <thread>
 #include "common/ComPtr.h"
-#include "tests/printerdata/ModelTest.h"
+#include "tests/printerdata/PrinterTest.h"
 
 namespace {
 
 // ---- which printers the tool can configure -------------------------------------------------------------------------------------
 
-class AutoConfiguration : public ModelTest {
+class AutoConfiguration : public PrinterTest {
 protected:
     static constexpr bool NONE = false, OLDER = true, NEWER = true, UNIVERSAL = true;
 
-    static PrinterData OpenModel(bool bOlderTool, bool bNewerTool) {
-        ModelRecordArray records;
-        MD_BASE* const pModel = records.Add<MD_BASE>(MD_KIND_BASE, 0);
-        pModel->Flags3.SupportVACT = bOlderTool;
-        pModel->Flags6.SupportVACT2 = bNewerTool;
-        WriteModel(u"TEST.MDX", Join(records));
-        AddPrinter(u"TEST.MDX");
-        return Open(PRINTER);
-    }
-    static void Connect(const host::Port& port) {
+    static PrinterData OpenOnPort(const host::Port& port, bool bOlderTool, bool bNewerTool) {
         host::AddPort(port);
-        host::AddQueue({.name = PRINTER, .driver = PRINTER, .port = port.name, .server = u""});
+        host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = port.name, .server = u""});
+        PrinterData pPrinterData = Open();
+        pPrinterData->GetModelHeader()->Flags3.SupportVACT = bOlderTool;
+        pPrinterData->GetModelHeader()->Flags6.SupportVACT2 = bNewerTool;
+        return pPrinterData;
     }
     static void InstallOlderTool() {
         const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, u"Software\\Wow6432Node\\Velmora Drun\\BIDI Support");
         RegSetValueExA(hKey.get(), "InstallPath", 0, REG_SZ, reinterpret_cast<const BYTE*>("C:\\Tool"), 8);
     }
-    static void InstallNewerTool() { WriteDriverFile(u"vact2.exe", "program"); }
+    static void InstallNewerTool() { Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program"); }
 };
 
 TEST_F(AutoConfiguration, NeedsAToolThatTheModelKnows) {
@@ -44,9 +39,8 @@ TEST_F(AutoConfiguration, NeedsAToolThatTheModelKnows) {
         {"newer tool alone, universal driver", NONE, NEWER, UNIVERSAL, false, true},
     };
     for (const auto& [what, bOlderTool, bNewerTool, bUniversal, bWithOlder, bWithBoth] : cases) {
-        const PrinterData pPrinterData = OpenModel(bOlderTool, bNewerTool);
+        const PrinterData pPrinterData = OpenOnPort({u"WSD-1", u"WSD Port", u"WSD Port"}, bOlderTool, bNewerTool);
         pPrinterData->SetUniversalDriver(bUniversal);
-        Connect({u"WSD-1", u"WSD Port", u"WSD Port"});
         std::filesystem::remove(PlatformPath(DRIVER_FOLDER + host::Text(u"vact2.exe")));
         RegDeleteKeyW(HKEY_LOCAL_MACHINE, u"Software\\Wow6432Node\\Velmora Drun\\BIDI Support");
         EXPECT_FALSE(CVSACT(*pPrinterData).Init()) << what;
@@ -72,8 +66,7 @@ TEST_F(AutoConfiguration, NeedsADeviceInTheNetwork) {
         {{u"Silent", u"Other", u"", true}, false},
     };
     for (const auto& [port, bNetwork] : cases) {
-        const PrinterData pPrinterData = OpenModel(OLDER, NONE);
-        Connect(port);
+        const PrinterData pPrinterData = OpenOnPort(port, OLDER, NONE);
         EXPECT_EQ(CVSACT(*pPrinterData).Init(), bNetwork) << Utf8FromUtf16(port.name);
     }
 }
