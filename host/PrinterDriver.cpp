@@ -132,3 +132,10 @@ bool PrinterDriver::Upgrade() {
     DRIVER_UPGRADE_INFO_1 info{m_printer.data(), nullptr};
     return m_pfnUpgrade(1, reinterpret_cast<BYTE*>(&info));
 }
+
+std::unique_ptr<CPrinterData> PrinterDriver::OpenSettings() {
+    auto settings = std::make_unique<CPrinterData>();
+    if (!settings->Setup(nullptr, m_printer.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr))
+        throw std::runtime_error("The driver can't read the printer's settings.");
+    return settings;
+}

@@ -6,6 +6,7 @@
 #include "common/Handles.h"
 #include "host/LoadedModule.h"
 #include "platform/driver.h"
+#include "printerdata/CPrinterData.h"
 
 // A device mode with the driver's own part behind it.
 class DeviceMode {
@@ -53,6 +54,8 @@ public:
         if (!list.empty()) Ask(wCapability, list.data());
         return list;
     }
+
+    std::unique_ptr<CPrinterData> OpenSettings();   // past the exports: what is stored with the printer; throws when it can't be read
 
     HANDLE GetHandle() const { return m_hPrinter.get(); }
     const LoadedModule& GetModule() const { return *m_module; }

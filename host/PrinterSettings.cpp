@@ -4,9 +4,11 @@
 #include <charconv>
 #include <iomanip>
 #include <iostream>
+#include "api/CApiModuleMgr.h"
 #include "api/ModelIds.h"
 #include "api/PrivateBlocks.h"
 #include "host/Command.h"
+#include "printerdata/PdlSetting.h"
 
 namespace {
 
@@ -26,7 +28,7 @@ LONG GetStorage(DEVMODEW& settings) {
     const PD_MAIN* const main = MainBlock(settings);
     return main && main->JobStorage.bJobRetention ? static_cast<LONG>(main->JobStorage.wJobRetentionMode) : PRINTED;
 }
-void SetStorage(DEVMODEW& settings, LONG mode) {
+void SetStorage(PrinterDriver&, DEVMODEW& settings, LONG mode) {
     PD_MAIN* const main = MainBlock(settings);
     if (!main) return;
     main->JobStorage.bJobRetention = mode != PRINTED;
@@ -36,9 +38,30 @@ void SetStorage(DEVMODEW& settings, LONG mode) {
     main->wUserBoxMode = BOX_PROMPT;
 }
 
+// ---- jobs that become files; the user is asked which ----
+constexpr LONG ON_PAPER = -1;
+
+LONG GetOutput(DEVMODEW& settings) {
+    const PD_PDLSETTING* const block = FindBlock<PD_PDLSETTING>(&settings);
+    if (!block) return ON_PAPER;
+    const PRINTER_SETUP setup = ReadPdlSetting(*block);
+    const bool isFile =
+        (setup.bPdlID == PDL_PDF && setup.PdfSaveFlags.bPdfSaveToFile) || (setup.bPdlID == PDL_XPS && setup.SaveFlags.bSaveToFile);
+    return isFile ? LONG{setup.bPdlID} : ON_PAPER;
+}
+void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG language) {
+    ChangePdlSetting(*driver.OpenSettings(), settings, [&](PRINTER_SETUP& setup) {
+        setup.PdfSaveFlags.bPdfSaveToFile = language == PDL_PDF;
+        setup.SaveFlags.bSaveToFile = language == PDL_XPS;
+        if (language == ON_PAPER) return;
+        setup.bPdlID = static_cast<BYTE>(language);
+        if (PD_MAIN* const main = MainBlock(settings)) main->wPDL = static_cast<WORD>(language);
+    });
+}
+
 #define PUBLIC_FIELD(member)                             \
     .get = [](DEVMODEW& s) -> LONG { return s.member; }, \
-    .set = [](DEVMODEW& s, LONG value) { s.member = static_cast<decltype(s.member)>(value); }
+    .set = [](PrinterDriver&, DEVMODEW& s, LONG value) { s.member = static_cast<decltype(s.member)>(value); }
 
 const PrinterSetting SETTINGS[] = {
     {.name = "paper",
@@ -65,7 +88,7 @@ const PrinterSetting SETTINGS[] = {
      .choices = YesOrNo,
      .get = [](DEVMODEW& s) -> LONG { return MainBlock(s) ? MainBlock(s)->PrintFlags.bCollate : s.dmCollate; },
      .set =
-         [](DEVMODEW& s, LONG value) {
+         [](PrinterDriver&, DEVMODEW& s, LONG value) {
              s.dmCollate = static_cast<SHORT>(value);
              if (PD_MAIN* main = MainBlock(s)) main->PrintFlags.bCollate = value;
          }},
@@ -85,14 +108,26 @@ const PrinterSetting SETTINGS[] = {
      .field = DM_PRINTQUALITY | DM_YRESOLUTION,
      .choices = [](PrinterDriver& driver) { return driver.GetResolutions(); },
      .get = [](DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
-     .set = [](DEVMODEW& s, LONG value) { s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value); }},
+     .set = [](PrinterDriver&, DEVMODEW& s, LONG value) { s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value); }},
     {.name = "store",
      .field = 0,
-     .choices = [](PrinterDriver&) -> Choices {
+     .choices = [](PrinterDriver& driver) -> Choices {
+         if (!driver.OpenSettings()->IsJobRetentionSupported()) return {};
          return {{"no", PRINTED}, {"private", STORAGE_PRIVATE_PRINT}, {"job", STORAGE_JOB_STORAGE}, {"box", STORAGE_USER_BOX}};
      },
      .get = GetStorage,
      .set = SetStorage},
+    {.name = "output",
+     .field = 0,
+     .choices = [](PrinterDriver& driver) -> Choices {
+         Choices choices = {{"paper", ON_PAPER}};
+         const auto settings = driver.OpenSettings();
+         for (const NamedValue& file : {NamedValue{"pdf", PDL_PDF}, NamedValue{"xps", PDL_XPS}})
+             if (settings->GetModuleMgr()->IsPDLSupported(static_cast<WORD>(file.value))) choices.push_back(file);
+         return choices.size() > 1 ? choices : Choices();
+     },
+     .get = GetOutput,
+     .set = SetOutput},
 };
 
 template<class List>
@@ -158,7 +193,7 @@ DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> wo
         const PrinterSetting& setting = FindSetting(word.substr(0, equals));
         const std::string value = equals == std::string::npos ? "" : word.substr(equals + 1);
         wishes.push_back({setting, setting.FindValue(driver, value), word});
-        setting.set(*settings, wishes.back().value);
+        setting.set(driver, *settings, wishes.back().value);
         settings->dmFields |= setting.field;
     }
     settings = driver.Correct(std::move(settings));

@@ -11,7 +11,7 @@ public:
     std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number from 1 to "most"
     LONG (*most)(PrinterDriver& driver) = nullptr;
     LONG (*get)(DEVMODEW& settings);
-    void (*set)(DEVMODEW& settings, LONG value);
+    void (*set)(PrinterDriver& driver, DEVMODEW& settings, LONG value);
 
     std::string Describe(PrinterDriver& driver, DEVMODEW& settings) const;   // empty when the printer offers no choice
     LONG FindValue(PrinterDriver& driver, const std::string& word) const;    // throws UsageError, which tells what there is

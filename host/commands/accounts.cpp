@@ -90,9 +90,8 @@ void SetQuestion(CPrinterData& printer, const std::string& question) {
 void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root);
     PrinterDriver driver(arguments.operands[0]);   // tells an unknown printer from a driver at fault
-    CPrinterData printer;
-    if (!printer.Setup(nullptr, GetPrinterName(driver.GetHandle()).c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr))
-        throw std::runtime_error("The driver can't read the printer's settings.");
+    const auto settings = driver.OpenSettings();
+    CPrinterData& printer = *settings;
     const Words words = Words(arguments.operands).subspan(1);
     const std::string name = words.empty() ? "list" : words[0];
     if (name.starts_with("ask=")) return SetQuestion(printer, name.substr(4));

@@ -1297,6 +1297,8 @@ inline constexpr WORD PRIVATE_BLOCK_ID = 0;
 template<>
 inline constexpr WORD PRIVATE_BLOCK_ID<PD_MAIN> = PD_ID_MAIN;
 template<>
+inline constexpr WORD PRIVATE_BLOCK_ID<PD_PDLSETTING> = PD_ID_PDLSETTING;
+template<>
 inline constexpr WORD PRIVATE_BLOCK_ID<PD_WATERMARK> = PD_ID_WATERMARK;
 template<>
 inline constexpr WORD PRIVATE_BLOCK_ID<PD_PRINTFORMAT> = PD_ID_PRINTFORMAT;

@@ -6,6 +6,7 @@
 #include "common/HostInfo.h"
 #include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PdlSetting.h"
 #include "printerdata/SaveStamp.h"
 
 namespace {
@@ -56,6 +57,27 @@ bool IsPdlSetting(const PD_PDLSETTING* pBlock) {
 }
 
 }   // namespace
+
+PRINTER_SETUP ReadPdlSetting(const PD_PDLSETTING& block) {
+    PRINTER_SETUP setup = {};
+    CopyFromBlock(block, setup);
+    return setup;
+}
+
+bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change) {
+    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    if (!pSetup) return false;
+    PD_PDLSETTING block = {};
+    CopyToBlock(*pSetup, block);
+    if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) block = *pOwn;
+    PRINTER_SETUP setup = *pSetup;
+    CopyFromBlock(block, setup);
+    change(setup);
+    CopyToBlock(setup, block);
+    block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
+    StampNow(block);
+    return printerData.PutPrivateBlock(&block.Header, &devMode);
+}
 
 // ---- between the setup and the block that every device mode carries -------------------------------------------------------------
 

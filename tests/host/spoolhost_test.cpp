@@ -226,6 +226,23 @@ TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     ExpectFailure(Run("print 'Sample Colour' --tab One --tab-direction sideways"), 2, "there are along, stacked");
 }
 
+TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::pair<std::string, std::string> JOBS[] = {
+        {"store=private --code anna2026", "asked: Private print"},
+        {"store=job --code anna2026", "asked: Job storage"},
+        {"store=box --box 12", "asked: User box"},
+        {"output=pdf --file 'C:\\Windows\\a.pdf' --document Letter", "proposing Letter.pdf"},
+        {"output=xps --file 'C:\\Windows\\a.xps' --document Letter", "proposing Letter.xps"},
+        {"media=Envelope", "asked: Envelopes"}};
+    for (const auto& [settings, prompt] : JOBS) {
+        const Outcome job = Run("print 'Sample Colour' " + settings);
+        EXPECT_EQ(job.code, 0) << job.errors;
+        EXPECT_NE(job.output.find(prompt), std::string::npos) << job.output;
+    }
+    ExpectFailure(Run("print 'Sample Mono' store=box"), 2, "has no 'store'");
+}
+
 TEST_F(Spoolhost, AFullDiskTakesNothingAway) {
     const fs::path disk = m_folder / "disk", given = m_folder / "given";
     fs::create_directory(disk);
