@@ -24,6 +24,20 @@ EXPORTED BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD dwFlags, L
 EXPORTED BOOL DrvDriverEvent(DWORD dwEvent, DWORD dwLevel, BYTE* pDriverInfo, LPARAM lParam);
 EXPORTED BOOL DrvUpgradePrinter(DWORD dwLevel, BYTE* pUpgradeInfo);
 
+// ---- a printer's settings by option numbers: src/options/ ---------------------------------------------------------------------
+class CDriverControl;
+EXPORTED CDriverControl* OpenDriverControl(const WCHAR* szPrinterName, DWORD dwClientVersion);   // null: no such printer; so below
+EXPORTED CDriverControl* OpenDriverControlByHandle(HANDLE hPrinter, DWORD dwClientVersion);
+EXPORTED DWORD DestroyDriverControl(CDriverControl* pControl);
+EXPORTED DWORD SetOption(CDriverControl* pControl, DWORD dwOptionID, void* pValue);   // 1: done
+EXPORTED DWORD GetOption(CDriverControl* pControl, DWORD dwOptionID, void* pValue);
+EXPORTED DWORD GetDriverLastError(CDriverControl* pControl);   // an OptionError
+EXPORTED DWORD SaveSettingsAsDefault(CDriverControl* pControl);
+EXPORTED DWORD LoadPrinterDefaultsDevmode(CDriverControl* pControl);
+EXPORTED DWORD LoadFactoryDefaultDevmode(CDriverControl* pControl);
+EXPORTED DWORD SaveToPrinterDefaultsDevmode(CDriverControl* pControl);
+EXPORTED DWORD SaveToFactoryDefaultDevmode(CDriverControl* pControl);
+
 // ---- print tickets: an in-process server of one class -------------------------------------------------------------------------
 EXPORTED HRESULT DllGetClassObject(REFCLSID rclsid, REFIID riid, void** ppObject);
 EXPORTED HRESULT DllCanUnloadNow();

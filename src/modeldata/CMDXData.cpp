@@ -52,11 +52,17 @@ BOOL CMDXData::LoadModelFileW(const WCHAR* szPath) {
     Clear();
     if (!szPath) return FALSE;
     const bool bDescription = IsModelDescription(szPath);
-    m_modelData = bDescription ? LoadModelDescription("CMDXData", szPath) : ReadCompiledModel(szPath);
-    if (m_modelData.empty()) {
+    std::vector<BYTE> modelData = bDescription ? LoadModelDescription("CMDXData", szPath) : ReadCompiledModel(szPath);
+    if (modelData.empty()) {
         if (!bDescription && OpenForReading(szPath)) std::puts("Invalid PPD Header");
         return FALSE;
     }
+    return TakeRecords(std::move(modelData));
+}
+
+BOOL CMDXData::TakeRecords(std::vector<BYTE> modelData) {
+    Clear();
+    m_modelData = std::move(modelData);
     if (!ModelBlock(m_modelData.data(), m_modelData.size()).IsWhole()) {
         std::puts("Invalid MD_SIGNATURE");
         Clear();

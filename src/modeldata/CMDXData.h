@@ -15,6 +15,7 @@ public:
     // A model description or compiled model data. After a failed load the object holds nothing; another file may be tried.
     BOOL LoadModelFileA(const char* szPath);
     BOOL LoadModelFileW(const WCHAR* szPath);
+    BOOL TakeRecords(std::vector<BYTE> modelData);   // of a model that is loaded already
 
     MD_BASE* GetHeaderRecord() const { return m_pHeader; }
     DWORD GetHeaderSize() const { return sizeof(MD_BASE); }

@@ -1,0 +1,167 @@
+#include "options/CDriverControl.h"
+#include <algorithm>
+#include <new>
+#include "common/DebugLog.h"
+#include "options/FeatureLocks.h"
+#include "options/SettingsPassword.h"
+#include "printerdata/CPrinterData.h"
+
+// ---- making ------------------------------------------------------------------------------------------------------------------
+std::unique_ptr<CDriverControl> CDriverControl::Create(HANDLE hPrinter, CApiPrinterData* pOwner) try {
+    std::unique_ptr<CDriverControl> pControl(new CDriverControl);
+    if (!hPrinter || !pControl->Initialize(hPrinter, pOwner)) return nullptr;
+    return pControl;
+} catch (const std::bad_alloc&) { return nullptr; }
+
+std::unique_ptr<CDriverControl> CDriverControl::Open(const WCHAR* szPrinterName) {
+    if (!szPrinterName) return nullptr;
+    PrinterHandle hPrinter;
+    for (const DWORD dwAccess : std::initializer_list<DWORD>{PRINTER_ALL_ACCESS, PRINTER_ACCESS_USE, 0})
+        if (!hPrinter) hPrinter = OpenPrinterByName(szPrinterName, dwAccess);
+    std::unique_ptr<CDriverControl> pControl = Create(hPrinter.get());
+    if (pControl) pControl->m_hOpened = std::move(hPrinter);
+    return pControl;
+}
+
+CDriverControl::~CDriverControl() = default;
+
+bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
+    m_pOwner = pOwner;
+    if (pOwner) {
+        m_pPrinterData = ToPrinterData(pOwner);
+    } else {
+        m_pOwnPrinterData = std::make_unique<CPrinterData>();
+        m_pPrinterData = m_pOwnPrinterData.get();
+        if (!m_pPrinterData->Setup(hPrinter, GetPrinterName(hPrinter).c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return false;
+        m_pPrinterData->GetDevModeW();   // what this loads comes from the user's default, too
+        UseDevMode(CopyDevMode(m_pPrinterData->GetPrinterDevMode()));
+    }
+    m_pStaged = std::make_unique<StagedSettings>(*m_pPrinterData);
+    const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
+    return settings.pMain && settings.pSetup && settings.pModel;
+}
+
+CMDXData& CDriverControl::GetModel() {
+    if (m_pModel) return *m_pModel;
+    auto pModel = std::make_unique<CMDXData>();
+    if (const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup()) pModel->SetEntryCode(pSetup->dwInstalledOptions);
+    std::vector<BYTE> records;
+    for (WORD wKind = MD_KIND_BASE; wKind < MD_KIND_COUNT; ++wKind) {
+        const DWORD dwCount = wKind == MD_KIND_BASE ? 1 : m_pPrinterData->GetModelRecordCount(wKind);
+        for (DWORD n = 0; n < dwCount; ++n) {
+            const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(wKind, static_cast<WORD>(n));
+            const BYTE* pBytes = reinterpret_cast<const BYTE*>(pRecord);
+            if (pRecord) records.insert(records.end(), pBytes, pBytes + pRecord->Size);
+        }
+    }
+    pModel->TakeRecords(std::move(records));
+    m_pModel = std::move(pModel);
+    return *m_pModel;
+}
+
+// ---- the way to every option ------------------------------------------------------------------------------------------------------
+namespace {
+
+// Without a value these do nothing at all; the others say that it is missing.
+constexpr DWORD SILENT_RECORDS[] = {1, 20, 24, 41, 46, 50, 51, 62, 63, 64, 65, 67, 68, 71, 3009, 3100, 3109, 3111};
+constexpr DWORD SILENT_SETS[] = {60, 61, 3011, 3304};
+constexpr DWORD SILENT_GETS[] = {1001, 1003, 1005, 1006, 1012, 3010};
+constexpr DWORD TALKING_SETS[] = {70};
+constexpr DWORD TALKING_GETS[] = {5, 56, 57, 72, 100};
+constexpr DWORD SETS_WITHOUT_VALUE[] = {3002, 3003, 3004, 3101, 3110, 3403};
+constexpr DWORD GETS_WITHOUT_VALUE[] = {3008, 3119, 3120, 3403, 10005};
+
+bool IsIn(std::span<const DWORD> ids, DWORD dwID) { return std::ranges::find(ids, dwID) != ids.end(); }
+
+bool NeedsValue(const Option& option, bool bSet) {
+    return !IsIn(bSet ? std::span<const DWORD>(SETS_WITHOUT_VALUE) : GETS_WITHOUT_VALUE, option.dwID);
+}
+
+bool IsSilentWithoutValue(const Option& option, bool bSet) {
+    if (IsIn(bSet ? std::span<const DWORD>(TALKING_SETS) : TALKING_GETS, option.dwID)) return false;
+    if (IsIn(SILENT_RECORDS, option.dwID) || IsIn(bSet ? std::span<const DWORD>(SILENT_SETS) : SILENT_GETS, option.dwID)) return true;
+    return option.eForm == OptionForm::Flag || (bSet && option.eForm == OptionForm::Number);
+}
+
+OptionResult SetField(const OptionCall& call, const Option& option, const void* pValue) {
+    DWORD dwValue;
+    std::memcpy(&dwValue, pValue, sizeof dwValue);
+    const double value = option.eForm == OptionForm::Flag ? dwValue != 0 : static_cast<LONG>(dwValue);
+    if (value < option.allowed.smallest || value > option.allowed.largest) return option.allowed.otherwise;
+    option.field.set(call.settings, value);
+    return DONE;
+}
+
+OptionResult GetField(const OptionCall& call, const Option& option, void* pValue) {
+    const double value = option.field.get(call.settings);
+    const DWORD dwValue = option.eForm == OptionForm::Flag ? value != 0 : static_cast<DWORD>(static_cast<LONGLONG>(value));
+    std::memcpy(pValue, &dwValue, sizeof dwValue);
+    return DONE;
+}
+
+}   // namespace
+
+DWORD CDriverControl::SetOption(DWORD dwID, void* pValue) {
+    const Option* pOption = FindOption(dwID);
+    return pOption && pOption->HasSet() ? RunOption(*pOption, true, pValue) : 0;
+}
+
+DWORD CDriverControl::GetOption(DWORD dwID, void* pValue) {
+    const Option* pOption = FindOption(dwID);
+    return pOption && pOption->HasGet() ? RunOption(*pOption, false, pValue) : 0;
+}
+
+DWORD CDriverControl::RunOption(const Option& option, bool bSet, void* pValue) {
+    const char* const szOwnName = bSet ? option.szSetName : option.szGetName;
+    const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
+    try {
+        return Record(function, CallOption(option, bSet, pValue));
+    } catch (const std::bad_alloc&) { return Record(function, OPTERR_MEMORY); }
+}
+
+OptionResult CDriverControl::CallOption(const Option& option, bool bSet, void* pValue) {
+    const bool bValueMissing = !pValue && NeedsValue(option, bSet);
+    if (bValueMissing && IsSilentWithoutValue(option, bSet)) return REFUSED_SILENTLY;
+    // Looked up at each call: the owner may have another device mode by now, or have moved its blocks.
+    const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
+    if (!settings.pMain || !settings.pSetup || !settings.pModel) return OPTERR_NOT_READY;
+    if (bValueMissing) return OPTERR_ARGUMENT;
+    if (bSet)
+        if (const OptionResult guard = CheckGuards(option); guard.dwCode != OPTERR_NONE) return guard;
+    const OptionCall call = {*this, *m_pPrinterData, settings, *settings.pDevMode, *settings.pMain, *settings.pSetup, *settings.pModel};
+    if (const OptionFunction function = bSet ? option.set : option.get) return function(call, pValue);
+    return bSet ? SetField(call, option, pValue) : GetField(call, option, pValue);
+}
+
+OptionResult CDriverControl::CheckGuards(const Option& option) {
+    if (option.eGuard & GUARD_WRITE && IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
+    if (option.eGuard & GUARD_ADMIN && IsAdminSettingsLocked()) return OPTERR_ADMIN_LOCKED;
+    return IsSettingGUILocked(option.eLock) ? OPTERR_GUI_LOCKED : OPTERR_NONE;
+}
+
+DWORD CDriverControl::Record(const std::string& function, const OptionResult& result) {
+    if (result.bRecorded) {
+        m_lastFunction = function;
+        m_dwLastError = result.dwCode;
+    }
+    return result.dwAnswer;
+}
+
+DWORD CDriverControl::GetLastError(char* szFunction) const {
+    constexpr SIZE_T FUNCTION_SIZE = 256;
+    if (szFunction) StringCchCopyA(szFunction, FUNCTION_SIZE, m_lastFunction.c_str());
+    return m_dwLastError;
+}
+
+// ---- who may change what -------------------------------------------------------------------------------------------------------------
+bool CDriverControl::IsPrinterDataWriteDenied() {
+    constexpr char PROBE[] = "QZP_FLAG";
+    return !m_pPrinterData->SetPrinterRegData(PROBE, REG_BINARY, PROBE, sizeof PROBE - 1);
+}
+
+bool CDriverControl::IsAdminSettingsLocked() { return !m_bAdminUnlocked && SettingsPassword::Administrator(*m_pStaged).IsSet(); }
+
+bool CDriverControl::IsSettingGUILocked(DWORD dwFeatures) const {
+    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    return pSetup && dwFeatures && (GetLockedFeatures(*pSetup) & dwFeatures) == dwFeatures;
+}

@@ -1,0 +1,156 @@
+// What can be done with an option: one row for each number. Most rows only name a field of the settings; options with rules of
+// their own name their two functions.
+#pragma once
+#include <concepts>
+#include <cstring>
+#include <limits>
+#include <span>
+#include <type_traits>
+#include "options/OptionErrors.h"
+#include "options/OptionRecords.h"
+#include "settings/SettingFields.h"
+
+class CDriverControl;
+class CPrinterData;
+
+// What every function of an option gets. All of it is there: the way through the table checks it.
+struct OptionCall {
+    CDriverControl& control;
+    CPrinterData& printer;
+    const Settings& settings;
+    DEVMODEW& devMode;
+    PD_MAIN& main;
+    PRINTER_SETUP& setup;
+    const MD_BASE& model;
+};
+
+struct OptionResult {
+    constexpr OptionResult(OptionError eCode) : dwAnswer(eCode == OPTERR_NONE), dwCode(eCode) {}
+    constexpr OptionResult(DWORD dwAnswer, DWORD dwCode, bool bRecorded = true)
+        : dwAnswer(dwAnswer), dwCode(dwCode), bRecorded(bRecorded) {}
+
+    DWORD dwAnswer, dwCode;
+    bool bRecorded = true;   // as the last error
+};
+inline constexpr OptionResult DONE = OPTERR_NONE;
+inline constexpr OptionResult DONE_SILENTLY = {1, OPTERR_NONE, false};
+inline constexpr OptionResult REFUSED_SILENTLY = {0, OPTERR_NONE, false};
+constexpr OptionResult Answer(DWORD dwAnswer) { return {dwAnswer, OPTERR_NONE}; }   // to a question: also "no" is no error
+
+using OptionFunction = OptionResult (*)(const OptionCall&, void* pValue);
+enum class OptionForm : BYTE { Record, Number, Flag, Text, WideText };
+
+enum OptionGuard : BYTE { GUARD_NONE = 0, GUARD_WRITE = 1, GUARD_ADMIN = 2, GUARD_BOTH = 3 };
+
+// Features that an administrator locks; the bits are those of the mask of option 3107.
+enum LockedFeature : DWORD {
+    LOCK_NONE = 0,
+    LOCK_MONO = 0x02,
+    LOCK_TONERLITE = 0x04,
+    LOCK_DUPLEX = 0x08,
+    LOCK_NUP = 0x10,
+    LOCK_PROFILES = 0x20,
+    LOCK_JOB_TAB = 0x40,
+    LOCK_SECURITY = 0x80,
+};
+
+struct AllowedNumbers {
+    double smallest = -std::numeric_limits<double>::infinity(), largest = std::numeric_limits<double>::infinity();
+    OptionResult otherwise = REFUSED_SILENTLY;
+};
+
+struct Option {
+    DWORD dwID;
+    const char* szName;
+    OptionForm eForm;
+    SettingField field = {};   // unless the functions do it
+    AllowedNumbers allowed = {};
+    OptionFunction set = nullptr, get = nullptr;
+    OptionGuard eGuard = GUARD_NONE;
+    LockedFeature eLock = LOCK_NONE;
+    const char *szSetName = nullptr, *szGetName = nullptr;   // unless they are "Set" and "Get" with the name
+
+    constexpr bool HasSet() const { return set || field.set; }
+    constexpr bool HasGet() const { return get || field.get; }
+
+    // ---- what a row may add ----
+    constexpr Option Guarded(OptionGuard eBy) const {
+        Option option = *this;
+        option.eGuard = eBy;
+        return option;
+    }
+    constexpr Option LockedBy(LockedFeature eFeature) const {
+        Option option = *this;
+        option.eLock = eFeature;
+        return option;
+    }
+    constexpr Option Named(const char* szSet, const char* szGet) const {
+        Option option = *this;
+        option.szSetName = szSet;
+        option.szGetName = szGet;
+        return option;
+    }
+};
+
+// ---- rows for plain fields --------------------------------------------------------------------------------------------------
+constexpr Option NumberOption(DWORD dwID, const char* szName, SettingField field, AllowedNumbers allowed = {}) {
+    return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Number, .field = field, .allowed = allowed};
+}
+constexpr Option FlagOption(DWORD dwID, const char* szName, SettingField field) {
+    return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Flag, .field = field};
+}
+
+// ---- rows for options with functions of their own -----------------------------------------------------------------------------
+// A function takes the value by the type that it has: a number or record is copied, so that a refused Get changes nothing of the
+// caller's; a pointer reaches the caller's memory, for lists and texts.
+namespace option_detail {
+
+template<class Function>
+struct ValueOf;
+template<class Value>
+struct ValueOf<OptionResult (*)(const OptionCall&, Value)> {
+    using Type = Value;
+};
+
+template<auto FUNCTION>
+OptionResult Run(const OptionCall& call, void* pValue) {
+    using Parameter = typename ValueOf<decltype(FUNCTION)>::Type;
+    if constexpr (std::is_pointer_v<Parameter>) {
+        return FUNCTION(call, static_cast<Parameter>(pValue));
+    } else {
+        using Value = std::remove_cvref_t<Parameter>;
+        Value value;
+        std::memcpy(&value, pValue, sizeof value);
+        const OptionResult result = FUNCTION(call, value);
+        constexpr bool bAnswers = std::is_lvalue_reference_v<Parameter> && !std::is_const_v<std::remove_reference_t<Parameter>>;
+        if constexpr (bAnswers)
+            if (result.dwAnswer) std::memcpy(pValue, &value, sizeof value);
+        return result;
+    }
+}
+
+template<auto FUNCTION>
+constexpr OptionFunction MakeFunction() {
+    if constexpr (std::is_null_pointer_v<decltype(FUNCTION)>)
+        return nullptr;
+    else
+        return Run<FUNCTION>;
+}
+
+}   // namespace option_detail
+
+template<auto SET, auto GET>
+constexpr Option OwnOption(DWORD dwID, const char* szName, OptionForm eForm = OptionForm::Record) {
+    return {.dwID = dwID,
+            .szName = szName,
+            .eForm = eForm,
+            .set = option_detail::MakeFunction<SET>(),
+            .get = option_detail::MakeFunction<GET>()};
+}
+
+// ---- the table, a file for each theme --------------------------------------------------------------------------------------------
+std::span<const Option> GetPageOptions();
+std::span<const Option> GetExtraSheetOptions();
+std::span<const Option> GetLockOptions();
+
+const Option* FindOption(DWORD dwID);   // null when there is none

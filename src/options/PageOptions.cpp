@@ -1,0 +1,268 @@
+// Papers, copies and how the pages lie on their sheets.
+#include <cmath>
+#include "api/ModelIds.h"
+#include "modeldata/ModelLookup.h"
+#include "options/CDriverControl.h"
+#include "options/ExtraSheetOptions.h"
+#include "settings/LayoutFields.h"
+
+namespace {
+
+// ---- papers --------------------------------------------------------------------------------------------------------------------
+bool IsStoredPaper(const OptionCall& call, DWORD dwPaperID) {
+    return dwPaperID >= PAPER_STORED_CUSTOM && dwPaperID - PAPER_STORED_CUSTOM < call.printer.ReadCustomPapers().size();
+}
+
+OptionResult SetPageSize(const OptionCall& call, const PAGE_SIZE_OPTION& value) {
+    DEVMODEW& devMode = call.devMode;
+    const SHORT nLength = static_cast<SHORT>(value.lLength), nWidth = static_cast<SHORT>(value.lWidth);
+    const bool bOwnSize = value.dwPaperID == PAPER_CUSTOM;
+    if (bOwnSize && (nLength < 1 || nWidth < 1)) return REFUSED_SILENTLY;
+    if (value.dwPaperID >= PAPER_STORED_CUSTOM && !IsStoredPaper(call, value.dwPaperID)) return REFUSED_SILENTLY;
+    devMode.dmFields &= ~(DM_PAPERLENGTH | DM_PAPERWIDTH);
+    if (bOwnSize) {
+        devMode.dmFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
+        devMode.dmPaperLength = nLength;
+        devMode.dmPaperWidth = nWidth;
+    }
+    devMode.dmPaperSize = static_cast<SHORT>(value.dwPaperID);
+    call.main.PrintSize.bPrintSizeIsPaperSize = 0;
+    return DONE;
+}
+
+OptionResult GetPageSize(const OptionCall& call, PAGE_SIZE_OPTION* pValue) {   // of others the caller may give the id's place only
+    pValue->dwPaperID = static_cast<WORD>(call.devMode.dmPaperSize);
+    if (pValue->dwPaperID != PAPER_CUSTOM) return DONE;
+    pValue->lLength = call.devMode.dmPaperLength;
+    pValue->lWidth = call.devMode.dmPaperWidth;
+    return DONE;
+}
+
+// The stored papers follow those of the model.
+OptionResult SetPrintSize(const OptionCall& call, DWORD dwPaperID) {
+    if (!dwPaperID) {
+        call.main.PrintSize.bPrintSizeIsPaperSize = 1;
+        return DONE;
+    }
+    const CMDXData& model = call.control.GetModel();
+    DWORD dwIndex = dwPaperID - PAPER_STORED_CUSTOM + static_cast<DWORD>(model.GetRecords(MD_KIND_PAPERSIZE).size());
+    if (dwPaperID < PAPER_STORED_CUSTOM) {
+        const MD_PAPERSIZE* pPaper = model.FindPaperSizeById(static_cast<WORD>(dwPaperID));
+        if (!pPaper || pPaper->PageSizeWidth > model.GetMaxCustomWidth() || pPaper->PageSizeLength > model.GetMaxCustomLength())
+            return REFUSED_SILENTLY;
+        dwIndex = pPaper->Header.Index;
+    } else if (!IsStoredPaper(call, dwPaperID)) {
+        return REFUSED_SILENTLY;
+    }
+    call.main.PrintSize.bPrintSizeIsPaperSize = 0;
+    call.main.wPrintSizeIndex = static_cast<WORD>(dwIndex);
+    return DONE;
+}
+
+OptionResult GetPrintSize(const OptionCall& call, DWORD& dwPaperID) {
+    const CMDXData& model = call.control.GetModel();
+    const DWORD dwIndex = call.main.wPrintSizeIndex, dwPapers = static_cast<DWORD>(model.GetRecords(MD_KIND_PAPERSIZE).size());
+    dwPaperID = 0;
+    if (call.main.PrintSize.bPrintSizeIsPaperSize) return DONE;
+    if (dwIndex >= dwPapers) {
+        dwPaperID = dwIndex - dwPapers + PAPER_STORED_CUSTOM;
+        return DONE;
+    }
+    const MD_PAPERSIZE* pPaper = model.FindPaperSizeByIndex(static_cast<WORD>(dwIndex));
+    if (!pPaper) return OPTERR_NO_HEADER;
+    dwPaperID = pPaper->ValueID;
+    return DONE;
+}
+
+OptionResult SetMediaType(const OptionCall& call, DWORD dwMediaType) {
+    const std::optional<WORD> wIndex = FindRecordById<MD_MEDIATYPE>(call.printer, dwMediaType);
+    if (!wIndex) return REFUSED_SILENTLY;
+    call.main.wMediaTypeIndex = *wIndex;
+    call.devMode.dmMediaType = dwMediaType;
+    call.devMode.dmFields |= DM_MEDIATYPE;
+    return DONE;
+}
+OptionResult GetMediaType(const OptionCall& call, DWORD& dwMediaType) {
+    dwMediaType = call.devMode.dmMediaType;
+    return DONE;
+}
+
+// ---- public fields that say by a flag that they were set ---------------------------------------------------------------------------
+#define MARKED_FIELD(member, flag)                                                                \
+    SettingField {                                                                                \
+        HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->member; }, \
+            [](const Settings& settings, double value) {                                          \
+                settings.pDevMode->member = ToMember<SHORT>(value);                               \
+                settings.pDevMode->dmFields |= flag;                                              \
+            }                                                                                     \
+    }
+constexpr SettingField COPIES = {
+    HasDevMode,
+    [](const Settings& settings) -> double { return settings.pDevMode->dmFields & DM_COPIES ? settings.pDevMode->dmCopies : 1; },
+    MARKED_FIELD(dmCopies, DM_COPIES).set};
+
+// ---- several pages on a sheet, one page on several ---------------------------------------------------------------------------------
+void ResetGutter(PD_MAIN& main) {
+    main.dGutter = main.dGutterY = 0;
+    main.PrintFlags.bNoScaleToFit = 0;
+}
+
+OptionResult SetNup(const OptionCall& call, const NUP_OPTION& value) {
+    PD_MAIN& main = call.main;
+    if (!IsPagesPerSheet(value.dwPagesPerSheet)) return REFUSED_SILENTLY;
+    main.wNupWord = 0;
+    main.dwNupFlags = 0;
+    main.wPagesPerSheet = static_cast<WORD>(value.dwPagesPerSheet);
+    main.Nup.bTurned = IsOneOf(value.dwPagesPerSheet, 2, 6, 12);   // eight pages wait for the correction of all settings
+    main.Nup.bBorder = value.bBorder != 0;
+    main.wNupPageOrder = static_cast<WORD>(value.dwPageOrder);
+    main.PrintFlags.bPoster = 0;
+    UpdateJobBuffering(main);
+    return DONE;
+}
+OptionResult GetNup(const OptionCall& call, NUP_OPTION& value) {
+    value = {call.main.wPagesPerSheet, call.main.Nup.bBorder, call.main.wNupPageOrder};
+    return DONE;
+}
+
+constexpr SettingField SCALING = {HasMain,
+                                  [](const Settings& settings) -> double { return std::floor(settings.pMain->fScale * 100 + 0.5); },
+                                  [](const Settings& settings, double value) {
+                                      settings.pMain->wPrintSizeScale = ToMember<WORD>(value);
+                                      settings.pMain->fScale = static_cast<FLOAT>(value / 100);
+                                      settings.pMain->PrintFlags.bPoster = 0;
+                                  }};
+
+OptionResult SetDuplex(const OptionCall& call, DWORD dwDuplex) {
+    PD_MAIN& main = call.main;
+    if (dwDuplex < DMDUP_SIMPLEX || dwDuplex > DMDUP_HORIZONTAL) return REFUSED_SILENTLY;
+    const bool bOn = dwDuplex != DMDUP_SIMPLEX;
+    call.devMode.dmDuplex = static_cast<SHORT>(dwDuplex);
+    call.devMode.dmFields |= DM_DUPLEX;
+    main.DuplexFlags.bDuplex = bOn;
+    if (bOn) main.DuplexFlags.bDuplexAllowed = 1;
+    main.Duplex.wDuplex = static_cast<WORD>(bOn ? dwDuplex : DMDUP_VERTICAL);
+    TurnOffInserts(call);
+    if (!main.Booklet.bBooklet) ResetGutter(main);
+    return DONE;
+}
+OptionResult GetDuplex(const OptionCall& call, DWORD& dwDuplex) {
+    dwDuplex = call.devMode.dmDuplex;
+    return DONE;
+}
+
+OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
+    PD_MAIN& main = call.main;
+    const bool bOn = dwKind != 0;
+    if (bOn && (dwKind > 2 || !call.model.Flags1.Booklet)) return REFUSED_SILENTLY;
+    if (!bOn && !main.Booklet.bBooklet) return DONE_SILENTLY;
+    TurnOffInserts(call);
+    main.Booklet.bBooklet = bOn;
+    main.Booklet.nBookletEdge = dwKind == 2;
+    main.wPagesPerSheet = bOn ? 2 : 1;
+    main.DuplexFlags.bDuplex = main.Nup.bTurned = bOn;
+    main.PrintFlags.bPoster = 0;
+    if (!bOn) return DONE;
+    ResetGutter(main);
+    main.Nup.bBorder = 0;
+    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
+    UpdateJobBuffering(main);
+    return DONE;
+}
+OptionResult GetBooklet(const OptionCall& call, DWORD& dwKind) {
+    dwKind = !call.main.Booklet.bBooklet ? 0 : call.main.Booklet.nBookletEdge ? 2 : 1;
+    return DONE;
+}
+
+OptionResult SetGutter(const OptionCall& call, const GUTTER_OPTION& value) {
+    const auto isGutter = [](double inches) {
+        return inches >= 0 && static_cast<FLOAT>(inches) <= 0.80315F;
+    };   // not for what isn't a number
+    if (call.main.Booklet.bBooklet || !isGutter(value.fGutter) || !isGutter(value.fGutterY)) return REFUSED_SILENTLY;
+    call.main.dGutter = value.fGutter;
+    call.main.dGutterY = value.fGutterY;
+    call.main.PrintFlags.bNoScaleToFit = !value.bScaleToFit;
+    return DONE;
+}
+OptionResult GetGutter(const OptionCall& call, GUTTER_OPTION& value) {
+    value = {static_cast<FLOAT>(call.main.dGutter), static_cast<FLOAT>(call.main.dGutterY), !call.main.PrintFlags.bNoScaleToFit};
+    return DONE;
+}
+
+constexpr DWORD CROP_MARKS = 1, ASSEMBLY_MARKS = 2;
+
+OptionResult SetPoster(const OptionCall& call, const POSTER_OPTION& value) {
+    constexpr WORD MOST_SHEETS = 5;
+    PD_PRINTFORMAT* pFormat = call.settings.pFormat;
+    if (value.wColumns != value.wRows || value.wRows < 1 || value.wRows > MOST_SHEETS || !pFormat) return REFUSED_SILENTLY;
+    pFormat->dwPosterLayout = DWORD{value.wRows} << 16 | value.wColumns;
+    pFormat->dwSheetsPerPage = DWORD{value.wColumns} * value.wRows;
+    pFormat->dwCropMarks = (value.dwMarks & CROP_MARKS) != 0;
+    pFormat->dwAssemblyMarks = (value.dwMarks & ASSEMBLY_MARKS) != 0;
+    pFormat->wPrintFormat = static_cast<WORD>(value.dwPrintFormat);
+    pFormat->dwOverlapSize = value.dwOverlapSize;
+    pFormat->dwOverlapEdges = value.dwOverlapSize != 0;
+    std::memset(&pFormat->abCleared34, 0, sizeof pFormat->abCleared34);
+    call.main.PrintFlags.bPoster = pFormat->dwPosterLayout != POSTER_OFF;
+    return DONE;
+}
+OptionResult GetPoster(const OptionCall& call, POSTER_OPTION& value) {
+    const PD_PRINTFORMAT* pFormat = call.settings.pFormat;
+    if (!pFormat) return REFUSED_SILENTLY;
+    value = {static_cast<WORD>(pFormat->dwPosterLayout), static_cast<WORD>(pFormat->dwPosterLayout >> 16),
+             (pFormat->dwCropMarks ? CROP_MARKS : 0) | (pFormat->dwAssemblyMarks ? ASSEMBLY_MARKS : 0), pFormat->wPrintFormat,
+             pFormat->dwOverlapSize};
+    return DONE;
+}
+
+// ---- to the edge: one page as large as its sheet, in a language that can --------------------------------------------------------------
+OptionError CheckFullBleed(const OptionCall& call) {
+    if (IsOneOf(call.setup.bPdlID, PDL_PDF, PDL_XPS)) return OPTERR_NOT_AVAILABLE;
+    const bool bPlain =
+        call.main.wPagesPerSheet < 2 && call.main.wPrintSizeScale == 100 && call.settings.pFormat->dwPosterLayout == POSTER_OFF;
+    return bPlain ? OPTERR_NONE : OPTERR_CONFLICT;
+}
+OptionResult SetFullBleed(const OptionCall& call, DWORD dwMode) {
+    constexpr DWORD MOST_MODES = 3;
+    if (!call.settings.pFormat) return OPTERR_NOT_READY;
+    if (dwMode > MOST_MODES) return OPTERR_ARGUMENT;
+    if (const OptionError eError = CheckFullBleed(call)) return eError;
+    PD_MAIN& main = call.main;
+    main.FullBleed.bFullBleed = dwMode != 0;
+    main.FullBleed.nMode = static_cast<WORD>(dwMode ? dwMode - 1 : 0);
+    main.LayoutFeature1.bOn = main.LayoutFeature2.bOn = main.LayoutFeature3.bOn = 0;
+    main.Tab.bTabInsertOn = 0;
+    main.ChapterInsert.bChapterInsert = 0;
+    return DONE;
+}
+OptionResult GetFullBleed(const OptionCall& call, DWORD& dwMode) {
+    constexpr WORD LAST_MODE = 2;
+    if (!call.settings.pFormat) return OPTERR_NOT_READY;
+    const PD_MAIN_FullBleed fullBleed = call.main.FullBleed;
+    if (CheckFullBleed(call) || !fullBleed.bFullBleed)
+        dwMode = 0;
+    else if (fullBleed.nMode <= LAST_MODE)
+        dwMode = fullBleed.nMode + 1;
+    return DONE;
+}
+
+constexpr Option OPTIONS[] = {
+    OwnOption<SetPageSize, GetPageSize>(1, "PageSize"),
+    OwnOption<SetPrintSize, GetPrintSize>(2, "PrintSize", OptionForm::Number),
+    NumberOption(3, "Copies", COPIES, {1, 999, OPTERR_VALUE}),
+    NumberOption(4, "Orientation", MARKED_FIELD(dmOrientation, DM_ORIENTATION), {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}),
+    FlagOption(5, "Rotated", MAIN_FIELD(PrintFlags.bRotate180)),
+    NumberOption(6, "InputBin", DEVMODE_FIELD(dmDefaultSource)),
+    OwnOption<SetMediaType, GetMediaType>(7, "MediaType", OptionForm::Number),
+    OwnOption<SetNup, GetNup>(20, "NUP").LockedBy(LOCK_NUP),
+    NumberOption(21, "Scaling", SCALING, {20, 500}),
+    OwnOption<SetDuplex, GetDuplex>(22, "Duplex", OptionForm::Number).LockedBy(LOCK_DUPLEX),
+    OwnOption<SetBooklet, GetBooklet>(23, "Booklet", OptionForm::Number),
+    OwnOption<SetGutter, GetGutter>(24, "Gutter"),
+    OwnOption<SetPoster, GetPoster>(25, "Poster"),
+    OwnOption<SetFullBleed, GetFullBleed>(26, "FullBleed", OptionForm::Number),
+};
+
+}   // namespace
+
+std::span<const Option> GetPageOptions() { return OPTIONS; }

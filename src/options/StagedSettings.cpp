@@ -1,0 +1,62 @@
+#include "options/StagedSettings.h"
+#include <strings.h>
+#include <algorithm>
+#include "common/DebugLog.h"
+
+StagedSettings::~StagedSettings() {
+    while (!m_values.empty()) Drop(m_values.begin());
+}
+
+std::vector<StagedSettings::Value>::iterator StagedSettings::Find(const char* szValueName) {
+    return std::ranges::find_if(m_values, [=](const Value& value) { return strcasecmp(value.name.c_str(), szValueName) == 0; });
+}
+
+void StagedSettings::Drop(std::vector<Value>::iterator pValue) {
+    WipeMemory(pValue->data.data(), pValue->data.size());   // passwords are among them
+    m_values.erase(pValue);
+}
+
+std::vector<BYTE> StagedSettings::Read(const char* szValueName) {
+    const auto pValue = Find(szValueName);
+    return pValue == m_values.end() ? m_printerData.ReadPrinterRegData(szValueName) : pValue->data;
+}
+
+void StagedSettings::Write(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
+    const BYTE* pBytes = static_cast<const BYTE*>(pData);
+    std::vector<BYTE> data(pBytes, pBytes + cbData);
+    if (const auto pFormer = Find(szValueName); pFormer != m_values.end()) {
+        if (!pFormer->bDeleted) dwType = pFormer->dwType;
+        Drop(pFormer);
+    }
+    m_values.push_back({szValueName, dwType, std::move(data), false});
+}
+
+void StagedSettings::Delete(const char* szValueName) {
+    if (const auto pFormer = Find(szValueName); pFormer != m_values.end()) Drop(pFormer);
+    m_values.push_back({szValueName, 0, {}, true});
+}
+
+template<class List>
+bool StagedSettings::Save(std::optional<StagedList<List>>& list) {
+    const bool bSaved = !list || !list->bChanged || list->list.Save(m_printerData);
+    list.reset();
+    return bSaved;
+}
+
+bool StagedSettings::Commit() {
+    bool bSaved = true;
+    std::ranges::stable_partition(m_values, &Value::bDeleted);
+    for (; !m_values.empty(); Drop(m_values.begin())) {
+        const Value& value = m_values.front();
+        const char* szName = value.name.c_str();
+        const bool bGood = value.bDeleted ? m_printerData.ReadPrinterRegData(szName).empty() || m_printerData.DeletePrinterRegData(szName)
+                                          : m_printerData.SetPrinterRegData(szName, value.dwType, value.data.data(),
+                                                                            static_cast<DWORD>(value.data.size()));
+        if (!bGood) DebugLogPrint("StagedSettings::Commit(): Error - %s could not be stored\n", szName);
+        bSaved &= bGood;
+    }
+    bSaved &= Save(m_accounts);
+    bSaved &= Save(m_logins);
+    bSaved &= Save(m_boxes);
+    return bSaved;
+}
