@@ -236,6 +236,12 @@ enum DeviceOptionType : WORD {
     OPT_FOLD_UNIT = 46,
 };
 
+enum DeviceOptionPath : WORD {   // MD_DEVICEOPTION.Path
+    OPTPATH_INPUT = 1,
+    OPTPATH_OUTPUT = 2,
+    OPTPATH_INTERNAL = 3,
+};
+
 enum DeviceOptionName : WORD {   // MD_DEVICEOPTION.StringID where it tells options of one type apart
     OPTNAME_STORAGE_GLYPHCODE = 216,
     OPTNAME_BULK_FEEDER = 330,
@@ -265,6 +271,7 @@ enum DeviceOptionName : WORD {   // MD_DEVICEOPTION.StringID where it tells opti
     OPTNAME_FEEDER_CASSETTE3_6807 = 6807,
     OPTNAME_FEEDER_ABOVE4_6808 = 6808,
     OPTNAME_FINISHER_6811 = 6811,
+    OPTNAME_SIDE_FEEDER_6812 = 6812,
     OPTNAME_HARD_DISK_6813 = 6813,   // a solid-state disk on models with SSD8GB
     OPTNAME_SSD = 6814,
     OPTNAME_INNER_SHIFT_TRAY = 6817,

@@ -89,6 +89,13 @@ bool IsSideDeckOptionModel(const MD_BASE* pBase) {
 bool IsPairedFeederModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 18}, {2, 16}}); }
 bool NeedsSecondRelease(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 3, 4}, {1, 12}}); }
 bool NeedsOption3ForFinisher(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{2, 25}, {2, 28}}); }
+bool IsStackedFeederModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 33, 35}, {1, 40}, {2, 40}}); }
+bool IsRightTrayModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{2, 39}, {2, 44}}); }
+bool IsSideFeederModel(const MD_BASE* pBase) { return IsSideDeckOptionModel(pBase) || IsModel3_88(pBase); }
+bool IsFinisherAddOnFreeModel(const MD_BASE* pBase) {
+    const MODEL_ID id = GetModelId(pBase);
+    return id.dwFamily > 2 && id.dwNumber >= 62;
+}
 bool IsOptionsByLanguageModel(const MD_BASE* pBase) {
     return pBase && pBase->Flags2.ThreeDDataType == 2 && GetModelCode(pBase) == 19 && pBase->PrintSpeed == 20;
 }

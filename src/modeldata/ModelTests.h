@@ -49,6 +49,10 @@ bool IsSideDeckOptionModel(const MD_BASE* pBase);
 bool IsPairedFeederModel(const MD_BASE* pBase);   // option 0 depends on the duplex unit
 bool NeedsSecondRelease(const MD_BASE* pBase);    // option conflicts are released twice
 bool NeedsOption3ForFinisher(const MD_BASE* pBase);
+bool IsStackedFeederModel(const MD_BASE* pBase);       // each paper feeder stands on another
+bool IsRightTrayModel(const MD_BASE* pBase);           // has its right tray from the factory
+bool IsSideFeederModel(const MD_BASE* pBase);          // feeders stand beside it
+bool IsFinisherAddOnFreeModel(const MD_BASE* pBase);   // takes add-ons of finishers without one
 bool IsOptionsByLanguageModel(const MD_BASE* pBase);   // has its own default options but for simplified Chinese
 bool IsModel3_88(const MD_BASE* pBase);
 bool IsVellumLimitedModel(const MD_BASE* pBase);   // finishes vellum with special finishers only
