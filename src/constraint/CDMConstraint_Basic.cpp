@@ -4,30 +4,9 @@
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
+#include "settings/Resolution.h"
 
 namespace {
-
-constexpr struct { DWORD dwDpi, bFine; } RESOLUTIONS[] = {{1200, 0}, {600, 1}, {600, 0}, {300, 0}};   // by ResolutionCode
-constexpr WORD NO_RESOLUTION = std::size(RESOLUTIONS);                                                // such a code changes nothing
-
-WORD FindResolutionCode(DWORD dwDpi, DWORD bFine) {
-    WORD wCode = 0;
-    while (wCode < NO_RESOLUTION && !(RESOLUTIONS[wCode].dwDpi == dwDpi && RESOLUTIONS[wCode].bFine == bFine)) ++wCode;
-    return wCode;
-}
-
-WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode) {
-    switch (nQualityMode) {
-        case QUALITY_STANDARD:
-            return pdl.DefResProof;
-        case QUALITY_DRAFT:
-            return pdl.DefResDraft;
-        case QUALITY_CUSTOM:
-            return pdl.DefResCustom;
-        default:
-            return pdl.DefResHighQua;
-    }
-}
 
 bool IsSame(const PD_MAIN& a, const PD_MAIN& b) { return std::memcmp(&a, &b, sizeof a) == 0; }
 
@@ -66,27 +45,7 @@ void KeepCustomQuality(PD_MAIN& main, const PD_MAIN& from) {
 
 const MD_PDLRESOLUTION* CDMConstraint::GetPDLResolution() { return m_CommonData.GetPDLResolutionRecord(m_pSetup->bPdlID); }
 
-void CDMConstraint::SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode) {
-    const WORD wIndexes[] = {m_pBase->ResIndexFine, m_pBase->ResIndexFast, m_pBase->ResIndex600, m_pBase->ResIndex300};
-    if (wCode >= std::size(wIndexes)) return;
-    main.wResolutionClass = wCode;
-    main.dwResolution = RESOLUTIONS[wCode].dwDpi;
-    main.Fine.bFineMode = RESOLUTIONS[wCode].bFine;
-    main.wResolutionIndex = wIndexes[wCode];
-    if (!m_pBase->Flags3.SysJapanese) {
-        pDevMode->dmPrintQuality = pDevMode->dmYResolution = static_cast<SHORT>(RESOLUTIONS[wCode].dwDpi);
-        return;
-    }
-    const struct {
-        WORD wIndex;
-        SHORT nQuality;
-    } qualities[] = {{m_pBase->ResIndexCustom, DMRES_DRAFT},
-                     {m_pBase->ResIndexHighQua, DMRES_HIGH},
-                     {m_pBase->ResIndexProof, DMRES_MEDIUM},
-                     {m_pBase->ResIndexDraft, DMRES_LOW}};
-    const auto* pQuality = std::ranges::find(qualities, wIndexes[wCode], [](const auto& quality) { return quality.wIndex; });
-    if (pQuality != std::end(qualities)) pDevMode->dmPrintQuality = pQuality->nQuality;
-}
+void CDMConstraint::SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode) { ::SetResolution(*pDevMode, main, *m_pBase, wCode); }
 
 bool CDMConstraint::SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine) {
     const WORD wCode = FindResolutionCode(dwDpi, bFine);

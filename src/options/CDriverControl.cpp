@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <new>
 #include "common/DebugLog.h"
+#include "common/FileVersion.h"
 #include "options/FeatureLocks.h"
 #include "options/SettingsPassword.h"
 #include "printerdata/CPrinterData.h"
@@ -68,6 +69,7 @@ constexpr DWORD SILENT_SETS[] = {60, 61, 3011, 3304};
 constexpr DWORD SILENT_GETS[] = {1001, 1003, 1005, 1006, 1012, 3010};
 constexpr DWORD TALKING_SETS[] = {70};
 constexpr DWORD TALKING_GETS[] = {5, 56, 57, 72, 100};
+constexpr DWORD UNREADY_SETS[] = {3132}, UNREADY_GETS[] = {60, 61};   // say that they aren't ready
 constexpr DWORD SETS_WITHOUT_VALUE[] = {3002, 3003, 3004, 3101, 3110, 3403};
 constexpr DWORD GETS_WITHOUT_VALUE[] = {3008, 3119, 3120, 3403, 10005};
 
@@ -125,11 +127,13 @@ OptionResult CDriverControl::CallOption(const Option& option, bool bSet, void* p
     // Looked up at each call: the owner may have another device mode by now, or have moved its blocks.
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     if (!settings.pMain || !settings.pSetup || !settings.pModel) return OPTERR_NOT_READY;
-    if (bValueMissing) return OPTERR_ARGUMENT;
+    if (bValueMissing)
+        return IsIn(bSet ? std::span<const DWORD>(UNREADY_SETS) : UNREADY_GETS, option.dwID) ? OPTERR_NOT_READY : OPTERR_ARGUMENT;
     if (bSet)
         if (const OptionResult guard = CheckGuards(option); guard.dwCode != OPTERR_NONE) return guard;
     const OptionCall call = {*this, *m_pPrinterData, settings, *settings.pDevMode, *settings.pMain, *settings.pSetup, *settings.pModel};
     if (const OptionFunction function = bSet ? option.set : option.get) return function(call, pValue);
+    if (!option.field.exists(settings)) return REFUSED_SILENTLY;
     return bSet ? SetField(call, option, pValue) : GetField(call, option, pValue);
 }
 
@@ -157,6 +161,14 @@ DWORD CDriverControl::GetLastError(char* szFunction) const {
 bool CDriverControl::IsPrinterDataWriteDenied() {
     constexpr char PROBE[] = "QZP_FLAG";
     return !m_pPrinterData->SetPrinterRegData(PROBE, REG_BINARY, PROBE, sizeof PROBE - 1);
+}
+
+bool CDriverControl::IsDriverNewerThan(ULONGLONG ullVersion) {
+    if (!m_ullDriverVersion) {
+        const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(m_pPrinterData->GetDriverInfoW(2));
+        m_ullDriverVersion = pDriver && pDriver->pConfigFile ? ReadFileVersion(pDriver->pConfigFile) : 0;
+    }
+    return *m_ullDriverVersion > ullVersion;
 }
 
 bool CDriverControl::IsAdminSettingsLocked() { return !m_bAdminUnlocked && SettingsPassword::Administrator(*m_pStaged).IsSet(); }

@@ -151,6 +151,10 @@ constexpr Option OwnOption(DWORD dwID, const char* szName, OptionForm eForm = Op
 // ---- the table, a file for each theme --------------------------------------------------------------------------------------------
 std::span<const Option> GetPageOptions();
 std::span<const Option> GetExtraSheetOptions();
+std::span<const Option> GetQualityOptions();
+std::span<const Option> GetColorOptions();
+std::span<const Option> GetFinishingOptions();
+std::span<const Option> GetJobOptions();
 std::span<const Option> GetLockOptions();
 
 const Option* FindOption(DWORD dwID);   // null when there is none

@@ -1,5 +1,6 @@
 // How many dots of the printer an inch has.
 #pragma once
+#include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 
 struct DotsPerInch {
@@ -14,3 +15,17 @@ inline DotsPerInch GetDotsPerInch(CApiPrinterData& printer, const DEVMODEW& devM
     if (!pResolution || !pResolution->ResolutionX || !pResolution->ResolutionY) return FALLBACK;
     return {pResolution->ResolutionX, pResolution->ResolutionY};
 }
+
+// ---- the resolutions that models know, by ResolutionCode ---------------------------------------------------------------------------
+inline constexpr struct { DWORD dwDpi, bFine; } RESOLUTIONS[] = {{1200, 0}, {600, 1}, {600, 0}, {300, 0}};
+inline constexpr WORD NO_RESOLUTION = std::size(RESOLUTIONS);
+
+constexpr WORD FindResolutionCode(DWORD dwDpi, DWORD bFine) {   // NO_RESOLUTION: there is none
+    WORD wCode = 0;
+    while (wCode < NO_RESOLUTION && !(RESOLUTIONS[wCode].dwDpi == dwDpi && RESOLUTIONS[wCode].bFine == bFine)) ++wCode;
+    return wCode;
+}
+WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode);
+
+// One resolution in all its forms. A code that there isn't changes nothing.
+void SetResolution(DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& model, WORD wCode);

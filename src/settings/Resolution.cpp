@@ -1,0 +1,37 @@
+#include "settings/Resolution.h"
+#include <algorithm>
+
+WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode) {
+    switch (nQualityMode) {
+        case QUALITY_STANDARD:
+            return pdl.DefResProof;
+        case QUALITY_DRAFT:
+            return pdl.DefResDraft;
+        case QUALITY_CUSTOM:
+            return pdl.DefResCustom;
+        default:
+            return pdl.DefResHighQua;
+    }
+}
+
+void SetResolution(DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& model, WORD wCode) {
+    const WORD wIndexes[] = {model.ResIndexFine, model.ResIndexFast, model.ResIndex600, model.ResIndex300};
+    if (wCode >= std::size(wIndexes)) return;
+    main.wResolutionClass = wCode;
+    main.dwResolution = RESOLUTIONS[wCode].dwDpi;
+    main.Fine.bFineMode = RESOLUTIONS[wCode].bFine;
+    main.wResolutionIndex = wIndexes[wCode];
+    if (!model.Flags3.SysJapanese) {
+        devMode.dmPrintQuality = devMode.dmYResolution = static_cast<SHORT>(RESOLUTIONS[wCode].dwDpi);
+        return;
+    }
+    const struct {
+        WORD wIndex;
+        SHORT nQuality;
+    } qualities[] = {{model.ResIndexCustom, DMRES_DRAFT},
+                     {model.ResIndexHighQua, DMRES_HIGH},
+                     {model.ResIndexProof, DMRES_MEDIUM},
+                     {model.ResIndexDraft, DMRES_LOW}};
+    const auto* pQuality = std::ranges::find(qualities, wIndexes[wCode], [](const auto& quality) { return quality.wIndex; });
+    if (pQuality != std::end(qualities)) devMode.dmPrintQuality = pQuality->nQuality;
+}

@@ -1,0 +1,156 @@
+#include "api/ModelIds.h"
+#include "tests/options/OptionTest.h"
+
+namespace {
+
+constexpr DWORD SILENT = 1000;   // as OptionTest answers it
+
+struct Case {
+    DWORD dwID;
+    std::vector<DWORD> good, bad;
+    DWORD dwRefusal = SILENT;
+};
+
+class PlainOptions : public OptionTest {
+protected:
+    void ExpectAll(const std::vector<Case>& cases) {
+        for (const Case& each : cases) {
+            for (const DWORD dwValue : each.good) {
+                EXPECT_LE(Set(each.dwID, dwValue) % SILENT, 1U) << each.dwID << "=" << dwValue;
+                EXPECT_EQ(Get(each.dwID), dwValue) << each.dwID;
+            }
+            const std::optional<DWORD> before = Get(each.dwID);
+            for (const DWORD dwValue : each.bad) EXPECT_EQ(Set(each.dwID, dwValue), each.dwRefusal) << each.dwID << "=" << dwValue;
+            EXPECT_EQ(Get(each.dwID), before) << each.dwID;
+        }
+    }
+};
+
+TEST_F(PlainOptions, OfTheColourPrinterAreReadBack) {
+    ExpectAll({
+        {42, {1, 2, 3}, {0, 4}},
+        {44, {0, 1, 2, 3}, {17, 0xFFFFFFFF}},
+        {52, {1, 3, 0}, {4}},
+        {54, {1, 4, 0}, {}},
+        {55, {1, 3, 0}, {}},
+        {56, {1, 0}, {}},
+        {57, {1, 0}, {}},
+        {66, {0}, {3}, OPTERR_VALUE},
+        {70, {1, 2, 3, 4, 0}, {5}, OPTERR_ARGUMENT},
+        {81, {2, 1}, {0, 3}, OPTERR_VALUE},
+        {82, {1, 0}, {}},
+        {84, {0, 1}, {2}, OPTERR_VALUE},
+        {130, {1, 0}, {}},
+        {131, {1, 0}, {}},
+    });
+    EXPECT_EQ(Set(45, 1), SILENT);   // screens are a matter of the others
+}
+
+TEST_F(PlainOptions, OfTheOtherPrinterAreReadBack) {
+    Reopen(MONO);
+    EXPECT_EQ(Set(50, COLOR_MODE_OPTION{0, 0}), OPTERR_MODEL);
+    EXPECT_EQ(Set(52, 1), SILENT);
+    EXPECT_EQ(Set(41, GRAYSCALE_OPTION{-100, 100}), 0U);
+    EXPECT_EQ(Set(41, GRAYSCALE_OPTION{-101, 0}), SILENT);
+    EXPECT_EQ(Get<GRAYSCALE_OPTION>(41)->lBrightness, -100);
+    EXPECT_EQ(Set(46, SCREEN_OPTION{999.9F, 1, 1800, 2}), 0U);
+    EXPECT_EQ(Set(46, SCREEN_OPTION{1.9F, 1, 0, 2}), SILENT);
+    EXPECT_EQ(Set(46, SCREEN_OPTION{std::numeric_limits<float>::quiet_NaN(), 1, 0, 2}), SILENT);
+}
+
+TEST_F(PlainOptions, QualitiesAreTheModelsOrOnesOwn) {
+    DWORD dwOffered = 0;
+    for (const DWORD dwMode : {0, 1, 2}) {
+        const DWORD dwCode = Set(40, PRINT_QUALITY_OPTION{dwMode, 0, 0, 0});
+        if (dwCode == OPTERR_NOT_AVAILABLE) continue;
+        ++dwOffered;
+        EXPECT_EQ(dwCode, 0U);
+        EXPECT_EQ(Get<PRINT_QUALITY_OPTION>(40)->dwMode, dwMode);
+    }
+    EXPECT_GT(dwOffered, 0U);
+    EXPECT_EQ(Set(40, PRINT_QUALITY_OPTION{4, 0, 0, 0}), OPTERR_NOT_AVAILABLE);
+    const auto before = Get<PRINT_QUALITY_OPTION>(40);
+    EXPECT_EQ(Set(40, PRINT_QUALITY_OPTION{3, 2, 1, 6}), SILENT);
+    EXPECT_EQ(Set(40, PRINT_QUALITY_OPTION{3, 4, 1, 0}), SILENT);
+    EXPECT_EQ(Get<PRINT_QUALITY_OPTION>(40)->dwMode, before->dwMode);
+    EXPECT_EQ(Set(40, PRINT_QUALITY_OPTION{3, 2, 1, 0}), 0U);
+    const auto custom = Get<PRINT_QUALITY_OPTION>(40);
+    EXPECT_EQ(custom->dwMode, 3U);
+    EXPECT_EQ(custom->dwResolutionCode, 2U);
+    EXPECT_EQ(custom->dwSmoothing, 1U);
+}
+
+TEST_F(PlainOptions, ColoursAreCorrectedInOneWay) {
+    EXPECT_EQ(Set(50, COLOR_MODE_OPTION{COLORMODE_FULL, 0}), 0U);
+    for (const LONG lCorrection : {0, 1, 2}) {
+        EXPECT_EQ(Set(51, COLOR_CORRECT_OPTION{2, 1}), 0U);
+        EXPECT_EQ(Set(51, COLOR_CORRECT_OPTION{lCorrection, 1}), 0U);
+        EXPECT_EQ(Get<COLOR_CORRECT_OPTION>(51)->lCorrection, lCorrection);
+    }
+    EXPECT_EQ(Set(50, COLOR_MODE_OPTION{COLORMODE_MONOCHROME, 0}), 0U);
+    EXPECT_EQ(Set(51, COLOR_CORRECT_OPTION{1, 1}), SILENT);
+}
+
+TEST_F(PlainOptions, BinsBringTheirFinishing) {
+    DWORD dwInstalled = 0;
+    for (DWORD dwIndex = 0; dwIndex < 40; ++dwIndex) {
+        if (Set(60, dwIndex) != 0) continue;
+        ++dwInstalled;
+        EXPECT_EQ(Get(60), dwIndex);
+        EXPECT_TRUE(Get(69)) << dwIndex;
+    }
+    EXPECT_GT(dwInstalled, 0U);
+    EXPECT_EQ(Set(60, 0xFFFFFFFF), SILENT);
+    const DWORD dwStaple = Set(64, SWITCH_OPTION{1, STAPLE_TOP_LEFT});
+    EXPECT_EQ(Get<SWITCH_OPTION>(64)->bOn, dwStaple == 0 ? 1U : 0U);
+    EXPECT_EQ(Set(63, FINISH_OPTION{1, 1, 1}), 0U);
+    EXPECT_EQ(Get<FINISH_OPTION>(63)->lSeparation, 1);
+    EXPECT_EQ(Get(66), 2U);
+}
+
+TEST_F(PlainOptions, JobNamesFitTheirField) {
+    EXPECT_EQ(SetText(83, "Invoice"), OPTERR_CONFLICT);
+    Set(81, 2);
+    EXPECT_EQ(SetText(83, std::string(80, 'x').c_str()), OPTERR_ARGUMENT);
+    EXPECT_EQ(SetText(83, std::string(79, 'x').c_str()), 0U);
+    EXPECT_EQ(SetText(83, "Invoice"), 0U);
+    char szName[80];
+    EXPECT_TRUE(m_pControl->GetOption(83, szName));
+    EXPECT_STREQ(szName, "Invoice");
+}
+
+TEST_F(PlainOptions, StoredJobsKeepTheirIDScrambled) {
+    JOB_STORAGE_OPTION storage = {3, 0, 0, u"s3cret42"};
+    EXPECT_EQ(Set(80, storage), 0U);
+    EXPECT_FALSE(ReadValue("JobId").empty());
+    EXPECT_EQ(ReadValue("JobId"), ReadValue("JobJSId"));
+    const auto read = Get<JOB_STORAGE_OPTION>(80);
+    EXPECT_EQ(read->dwMode, 3U);
+    EXPECT_EQ(StoredText<WCHAR>(&read->wszJobID, 33), u"s3cret42");
+    storage.bAskCode = 1;
+    EXPECT_EQ(Set(80, storage), 0U);
+    EXPECT_TRUE(ReadValue("JobId").empty());
+    EXPECT_EQ(Set(80, JOB_STORAGE_OPTION{11, 0, 0, {}}), OPTERR_VALUE);
+    EXPECT_EQ(Set(80, JOB_STORAGE_OPTION{4, 0, 0, {}}), 0U);
+    EXPECT_EQ(Get<JOB_STORAGE_OPTION>(80)->dwMode, 4U);
+    EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, 0, "s3cret"}), OPTERR_ARGUMENT);
+    EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, 12, "s3cret"}), 0U);
+    EXPECT_EQ(Get<JOB_STORAGE_OPTION>(80)->dwMode, 10U);
+}
+
+TEST_F(PlainOptions, WatermarksKeepTheirNamesWhenTheyAreOff) {
+    WATERMARK_OPTION watermark = {3, 2, "Draft", "1-3"};
+    EXPECT_EQ(Set(110, watermark), 0U);
+    const auto read = Get<WATERMARK_OPTION>(110);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->dwFlags, 3U);
+    EXPECT_EQ(read->dwNumber, 2U);
+    EXPECT_STREQ(std::string(read->szName).c_str(), "Draft");
+    std::memset(watermark.szName, 'x', 40);
+    EXPECT_EQ(Set(110, watermark), SILENT);
+    watermark.dwFlags = 0;
+    EXPECT_EQ(Set(110, watermark), 0U);
+    EXPECT_EQ(Get<WATERMARK_OPTION>(110)->dwFlags, 2U);
+}
+
+}   // namespace
