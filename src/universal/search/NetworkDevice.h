@@ -1,0 +1,29 @@
+// A printer in the network as the universal driver remembers it.
+#pragma once
+#include <string>
+#include "api/UniversalRecords.h"
+
+inline constexpr SIZE_T MOST_DEVICE_CHARACTERS = CCH_DEVICE_TEXT - 1;
+
+struct NetworkDevice {
+    std::u16string address = {}, hostName = {}, model = {}, contact = {}, location = {}, serial = {}, type = {};
+    std::u16string port = {};   // the name of its printer port
+
+    bool operator==(const NetworkDevice&) const = default;
+};
+
+UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device);   // longer texts are cut
+NetworkDevice FromPrinterEntry(const UPD_PRINTER_ENTRY& entry);
+
+// Devices move to other addresses. Only those that tell neither host name nor serial number are known by theirs.
+bool IsSameDevice(const NetworkDevice& left, const NetworkDevice& right);
+
+// The text in which devices are handed on and stored: elements <Name>text</Name>. Under the name a user chose for the printer.
+struct NamedDevice {
+    std::u16string name;
+    NetworkDevice device;
+
+    bool operator==(const NamedDevice&) const = default;
+};
+std::u16string ToDeviceText(const NamedDevice& printer);
+NamedDevice FromDeviceText(std::u16string_view text);   // without a name it goes by its model, without a port by its address
