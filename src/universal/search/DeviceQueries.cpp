@@ -1,0 +1,119 @@
+#include "universal/search/DeviceQueries.h"
+#include <cstdlib>
+#include "common/TextConvert.h"
+
+namespace {
+
+enum TextNumber : WORD {
+    TEXT_COLOUR = 6410,
+    TEXT_UNKNOWN = 8413,
+    TEXT_READY = 8450,
+    TEXT_PRINTING = 8451,
+    TEXT_WARMING_UP = 8452,
+    TEXT_SINGLE_SIDED = 8481,
+    TEXT_DOUBLE_SIDED = 8482,
+    TEXT_BLACK_AND_WHITE = 8483,
+};
+
+constexpr char OID_MAKER_HOST_NAME[] = ".1.3.6.1.4.1.52147.40.10.1.1.5.1", OID_SECOND_HOST_NAME[] = ".1.3.6.1.4.1.52148.1.3.5.4.2.0",
+               OID_SYSTEM_NAME[] = ".1.3.6.1.2.1.1.5.0", OID_CONTACT[] = ".1.3.6.1.2.1.1.4.0", OID_LOCATION[] = ".1.3.6.1.2.1.1.6.0",
+               OID_SERIAL[] = ".1.3.6.1.2.1.43.5.1.1.17.1", OID_MAKER_SERIAL[] = ".1.3.6.1.4.1.52147.43.5.1.1.28.1",
+               OID_MEDIA_PATH2[] = "1.3.6.1.2.1.43.13.4.1.9.1.2", OID_MEDIA_PATH3[] = "1.3.6.1.2.1.43.13.4.1.9.1.3",
+               OID_SUPPLY3_TYPE[] = ".1.3.6.1.2.1.43.11.1.1.5.1.3", OID_STATUS[] = ".1.3.6.1.2.1.25.3.5.1.1.1",
+               OID_MAKER_MODEL[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1", OID_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
+
+constexpr char MAKER_SUFFIX[] = " QZ";
+
+std::u16string Widen(const std::string& text) {
+    WCHAR szText[CCH_DEVICE_TEXT] = {};
+    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
+    return szText;
+}
+
+std::string Narrow(const std::u16string& text) {
+    char szText[CCH_DEVICE_TEXT] = {};
+    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
+    return szText;
+}
+
+bool IsPartnerBrand(CPrinterData& printer) {
+    const MD_BASE* const pModel = printer.GetModelHeader();
+    return pModel && pModel->Flags1.OEM_ID;
+}
+
+}   // namespace
+
+DeviceQueries::DeviceQueries(CPrinterData& printer)
+    : m_printer(printer), m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)) {}
+
+std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID, Mode mode) const {
+    const std::string host = Narrow(address);
+    const SnmpCredentials& own = m_credentials;
+    if (!own.bVersion3) return m_discovery.Ask(host.c_str(), szOID, {mode, 5, 1}, own.readCommunity.c_str(), own.writeCommunity.c_str());
+    return m_discovery.AskAsUser(host.c_str(), szOID,
+                                 {own.userName.c_str(), own.bAuthentication, own.bPrivacy, own.authenticationPassword.Get().c_str(),
+                                  own.privacyPassword.Get().c_str(), own.authenticationProtocol.c_str(), own.privacyProtocol.c_str()});
+}
+
+std::string DeviceQueries::AskHostName(const std::u16string& address) const {
+    std::string name = Ask(address, OID_MAKER_HOST_NAME, MODE_2);
+    if (name.empty()) name = Ask(address, OID_SECOND_HOST_NAME, MODE_4);
+    return name.empty() ? Ask(address, OID_SYSTEM_NAME, MODE_4) : name;
+}
+
+std::string DeviceQueries::AskModelName(const std::u16string& address) const { return Ask(address, OID_MAKER_MODEL, MODE_4); }
+std::string DeviceQueries::AskDeviceDescription(const std::u16string& address) const { return Ask(address, OID_DESCRIPTION, MODE_4); }
+
+bool DeviceQueries::IsColourDevice(const std::u16string& address) const {
+    constexpr int TONER = 3, TONER_CARTRIDGE = 21;   // a third one beside black and the waste box
+    const int nSupply = std::atoi(Ask(address, OID_SUPPLY3_TYPE, MODE_2).c_str());
+    return nSupply == TONER || nSupply == TONER_CARTRIDGE;
+}
+
+void DeviceQueries::FillInDetails(NetworkDevice& device) const {
+    const std::u16string& address = device.address;
+    device.hostName = Widen(AskHostName(address));
+    device.contact = Widen(Ask(address, OID_CONTACT, MODE_4));
+    device.location = Widen(Ask(address, OID_LOCATION, MODE_4));
+    const std::string serial = Ask(address, OID_SERIAL, MODE_4);
+    device.serial = Widen(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
+    device.type = GetTypeText(address);
+}
+
+std::u16string DeviceQueries::GetTypeText(const std::u16string& address) const {
+    const bool bDuplex = !Ask(address, OID_MEDIA_PATH2, MODE_2).empty() || !Ask(address, OID_MEDIA_PATH3, MODE_2).empty();
+    return GetText(bDuplex ? TEXT_DOUBLE_SIDED : TEXT_SINGLE_SIDED) + u" / " +
+           GetText(IsColourDevice(address) ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE);
+}
+
+std::u16string DeviceQueries::GetStatusText(const std::u16string& address) const {
+    const std::string answer = Ask(address, OID_STATUS, MODE_2);
+    int nStatus = std::atoi(answer.c_str());
+    if (!nStatus && !answer.empty()) nStatus = answer[0];   // some answer with one raw byte
+    switch (nStatus) {
+        case 3:
+            return GetText(TEXT_READY);
+        case 4:
+            return GetText(TEXT_PRINTING);
+        case 5:
+            return GetText(TEXT_WARMING_UP);
+    }
+    return GetText(TEXT_UNKNOWN);
+}
+
+std::u16string DeviceQueries::GetText(WORD wStringID) const {
+    WCHAR szText[CCH_DEVICE_TEXT] = {};
+    m_printer.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, 0);
+    return szText;
+}
+
+std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model) {
+    const std::string maker = printer.GetModelMakerPrefix(model.c_str());
+    return Widen(maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX);
+}
+
+std::u16string GetListedModelName(CPrinterData& printer, const std::string& model) {
+    const std::string maker = printer.GetModelMakerPrefix(model.c_str());
+    if (maker.empty()) return Widen(model);
+    return Widen((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
+}

@@ -1,0 +1,64 @@
+#include "universal/search/SnmpCredentials.h"
+#include <algorithm>
+#include "api/StoredRecords.h"
+#include "common/TextConvert.h"
+#include "printerdata/SnmpSettings.h"
+
+namespace {
+
+constexpr SIZE_T TEXT_SIZE = 260;
+
+SecretString ReadSettings(CPrinterData& printer) {
+    constexpr char VALUE[] = "SNMPSetting";
+    DWORD cbData = 0;
+    printer.GetPrinterRegData(VALUE, nullptr, &cbData);
+    std::vector<BYTE> data(cbData);
+    const bool bRead = cbData && printer.GetPrinterRegData(VALUE, data.data(), &cbData);
+    SecretString settings(bRead ? StoredText<WCHAR>(data.data(), std::min<SIZE_T>(data.size(), cbData) / sizeof(WCHAR)) : std::u16string());
+    WipeMemory(data.data(), data.size());
+    return settings;
+}
+
+void ReadCommunity(const std::u16string& settings, const WCHAR* szElement, std::string& community) {
+    char szText[TEXT_SIZE];
+    const std::u16string text = ReadSnmpElement(settings, szElement);
+    if (!text.empty() && ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage()) && *szText) community = szText;
+}
+
+// Writers that know only one password leave the scrambled ones out: then it serves for both.
+SecretString ReadPassword(CPrinterData& printer, const std::u16string& settings, const std::u16string& element) {
+    if (ReadSnmpElement(settings, element).empty()) return ReadSnmpElement(settings, u"Pass");
+    return std::u16string(
+        printer.GetUnscrambledElementText(settings.c_str(), (u"<" + element + u">").c_str(), (u"</" + element + u">").c_str()));
+}
+
+std::u16string ReadProtocol(const std::u16string& settings) {   // by the name that the discovery module knows
+    std::u16string protocol = ReadSnmpElement(settings, u"AuthMode");
+    for (const WCHAR* szLength : {u"224", u"256", u"384", u"512"})
+        if (_wcsicmp(protocol.c_str(), (std::u16string(u"SHA-") + szLength).c_str()) == 0)
+            return std::u16string(u"SHA-2(") + szLength + u")";
+    return protocol;
+}
+
+}   // namespace
+
+SnmpCredentials SnmpCredentials::Read(CPrinterData& printer) {
+    SnmpCredentials credentials;
+    const SecretString stored = ReadSettings(printer);
+    const std::u16string& settings = stored.Get();
+    const std::u16string version = ReadSnmpElement(settings, u"SNMPVersion");
+    if (version == u"v1v2c") {
+        ReadCommunity(settings, u"ReadCommunity", credentials.readCommunity);
+        ReadCommunity(settings, u"WriteCommunity", credentials.writeCommunity);
+    }
+    if (version != u"v3") return credentials;
+    credentials.bVersion3 = true;
+    credentials.userName = ReadSnmpElement(settings, u"UserName");
+    credentials.bAuthentication = ReadSnmpElement(settings, u"Auth") == u"On";
+    credentials.bPrivacy = ReadSnmpElement(settings, u"Enc") == u"On";
+    credentials.authenticationPassword = ReadPassword(printer, settings, u"AuthPass");
+    credentials.privacyPassword = ReadPassword(printer, settings, u"EncPass");
+    credentials.authenticationProtocol = ReadProtocol(settings);
+    credentials.privacyProtocol = ReadSnmpElement(settings, u"EncMode");
+    return credentials;
+}
