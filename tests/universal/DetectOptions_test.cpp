@@ -1,5 +1,6 @@
 #include "universal/setup/DetectOptions.h"
 #include "tests/constraint/ConstraintTest.h"
+#include "universal/setup/InstalledOptions.h"
 
 namespace {
 
@@ -84,6 +85,26 @@ TEST_F(DetectOptionsTest, OptionsOfUnknownNameStayAsTheyAre) {
     EXPECT_EQ(DetectFeeders({"Side deck with a name of great le"}, {1003}), 1u);
     EXPECT_EQ(DetectFeeders({"Gate", "Other"}, {1003}), 0u);
     EXPECT_EQ(DetectFeeders({"Other", "Gate"}, {1003}), 1u);
+}
+
+TEST_F(DetectOptionsTest, UniversalPrintersKnowTheirOptionsWithTheirDevice) {
+    m_pSetup->dwInstalledOptions = 1u << FINISHER;
+    const std::optional<DeviceOptions> options = GetDeviceOptions(*m_pPrinterData);
+    ASSERT_TRUE(options);
+    EXPECT_EQ(GetInstalledOptions(*m_pPrinterData, *options), 1u << FINISHER);
+    m_pPrinterData->SetUniversalDriver(TRUE);
+    m_pPrinterData->SetUniversalVelmoraDevice(FALSE);
+    EXPECT_EQ(GetInstalledOptions(*m_pPrinterData, *options), 1u);
+    m_pPrinterData->SetUniversalVelmoraDevice(TRUE);
+    EXPECT_EQ(GetInstalledOptions(*m_pPrinterData, *options), 1u);   // its model isn't known yet
+    constexpr WCHAR OWN_MODEL_FILE[] = u"C:\\Own.MDX";
+    ASSERT_TRUE(m_pPrinterData->SetPrinterRegData("UniversalMDXFile", REG_SZ, OWN_MODEL_FILE, sizeof OWN_MODEL_FILE));
+    EXPECT_EQ(GetInstalledOptions(*m_pPrinterData, *options), 1u << FINISHER);
+}
+
+TEST_F(DetectOptionsTest, DisksMakeRoomForGlyphCodes) {
+    m_pSetup->bPdlID = PDL_GLYPHCODE;
+    EXPECT_EQ(GetDeviceOptions(*m_pPrinterData)->GetOption(HARD_DISK).dwStringID, DWORD{OPTNAME_STORAGE_GLYPHCODE});
 }
 
 TEST_F(DetectOptionsTest, TheDirectoryServiceLearnsOfTheDuplexUnit) {

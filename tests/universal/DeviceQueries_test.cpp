@@ -6,6 +6,7 @@
 #include "common/TextConvert.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/modules/Answering.h"
+#include "universal/search/ModelNames.h"
 
 namespace {
 
@@ -116,6 +117,8 @@ TEST_F(DeviceQueriesTest, ModelsAreNamedWithTheirMaker) {
     EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, "Alpha 20"), u"Velmora Alpha 20 QZ");
     EXPECT_EQ(GetListedModelName(*m_pPrinter, "Alpha 20"), u"Velmora  Alpha 20 QZ");
     EXPECT_EQ(GetListedModelName(*m_pPrinter, "Beta"), u"Beta");
+    EXPECT_TRUE(IsModelServed(*m_pPrinter, "Alpha 20"));
+    EXPECT_FALSE(IsModelServed(*m_pPrinter, "alpha 20"));
     m_pPrinter->GetModelHeader()->Flags1.OEM_ID = 1;
     EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, "Alpha 20"), u"Alpha 20");
     EXPECT_EQ(GetListedModelName(*m_pPrinter, "Alpha 20"), u"Alpha 20 QZ");

@@ -1,6 +1,6 @@
 #include "tests/printerdata/PrinterTest.h"
+#include "universal/search/DeviceList.h"
 #include "universal/search/FavouritePrinters.h"
-#include "universal/search/RecentDevices.h"
 
 namespace {
 
@@ -51,14 +51,14 @@ protected:
 };
 
 TEST_F(PrinterListsTest, TheLatestDeviceComesFirstAndFifteenStay) {
-    RecentDevices recent = RecentDevices::Load(*m_pPrinter);
+    DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     EXPECT_TRUE(recent.Get().empty());
     for (char16_t c = u'a'; c < u'a' + 16; ++c) recent.Add(Device({c}));
     NetworkDevice moved = Device(u"d");
     moved.address = u"10.0.0.99";
     recent.Add(moved);
     ASSERT_TRUE(recent.Save(*m_pPrinter));
-    const RecentDevices loaded = RecentDevices::Load(*m_pPrinter);
+    const DeviceList loaded = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     ASSERT_EQ(loaded.Get().size(), 15u);
     EXPECT_EQ(loaded.Get(), recent.Get());
     EXPECT_EQ(loaded.Get()[0], moved);
@@ -66,18 +66,18 @@ TEST_F(PrinterListsTest, TheLatestDeviceComesFirstAndFifteenStay) {
 }
 
 TEST_F(PrinterListsTest, NamelessDevicesAreKnownByTheirAddress) {
-    RecentDevices recent;
+    DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     for (const WCHAR* szAddress : {u"10.0.0.1", u"10.0.0.2", u"10.0.0.1"}) recent.Add({.address = szAddress});
     EXPECT_EQ(recent.Get().size(), 2u);
 }
 
 TEST_F(PrinterListsTest, StoredDevicesAreTakenAsFarAsTheyGo) {
-    RecentDevices recent;
+    DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     recent.Add(Device(u"1"));
     recent.Add({.address = std::u16string(400, u'x')});
     ASSERT_TRUE(recent.Save(*m_pPrinter));
     WriteValue("QzUpdRecentDataCount", {0xFF, 0xFF, 0xFF, 0xFF}, REG_DWORD);
-    const RecentDevices loaded = RecentDevices::Load(*m_pPrinter);
+    const DeviceList loaded = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     ASSERT_EQ(loaded.Get().size(), 2u);
     EXPECT_EQ(loaded.Get()[0].address.size(), 259u);
 
@@ -88,7 +88,7 @@ TEST_F(PrinterListsTest, StoredDevicesAreTakenAsFarAsTheyGo) {
     WriteValue("QzUpdRecentDataCount", {1, 0, 0, 0}, REG_DWORD);
     NetworkDevice withoutPort = Device(u"1");
     withoutPort.port.clear();
-    EXPECT_EQ(RecentDevices::Load(*m_pPrinter).Get(), std::vector{withoutPort});
+    EXPECT_EQ(DeviceList::Load(*m_pPrinter, RECENT_DEVICES).Get(), std::vector{withoutPort});
     EXPECT_EQ(ReadValue("QzUpdRecentData").size(), sizeof(UPD_PRINTER_ENTRY));
 }
 

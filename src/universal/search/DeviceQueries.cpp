@@ -22,8 +22,6 @@ constexpr char OID_MAKER_HOST_NAME[] = ".1.3.6.1.4.1.52147.40.10.1.1.5.1", OID_S
                OID_SUPPLY3_TYPE[] = ".1.3.6.1.2.1.43.11.1.1.5.1.3", OID_STATUS[] = ".1.3.6.1.2.1.25.3.5.1.1.1",
                OID_MAKER_MODEL[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1", OID_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
 
-constexpr char MAKER_SUFFIX[] = " QZ";
-
 std::u16string Widen(const std::string& text) {
     WCHAR szText[CCH_DEVICE_TEXT] = {};
     ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
@@ -34,11 +32,6 @@ std::string Narrow(const std::u16string& text) {
     char szText[CCH_DEVICE_TEXT] = {};
     ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
     return szText;
-}
-
-bool IsPartnerBrand(CPrinterData& printer) {
-    const MD_BASE* const pModel = printer.GetModelHeader();
-    return pModel && pModel->Flags1.OEM_ID;
 }
 
 }   // namespace
@@ -105,15 +98,4 @@ std::u16string DeviceQueries::GetText(WORD wStringID) const {
     WCHAR szText[CCH_DEVICE_TEXT] = {};
     m_printer.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, 0);
     return szText;
-}
-
-std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model) {
-    const std::string maker = printer.GetModelMakerPrefix(model.c_str());
-    return Widen(maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX);
-}
-
-std::u16string GetListedModelName(CPrinterData& printer, const std::string& model) {
-    const std::string maker = printer.GetModelMakerPrefix(model.c_str());
-    if (maker.empty()) return Widen(model);
-    return Widen((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
 }

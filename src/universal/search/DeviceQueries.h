@@ -28,7 +28,3 @@ private:
     DiscoveryDll m_discovery;
     SnmpCredentials m_credentials;
 };
-
-// Models with their maker, as users know them.
-std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model);   // proposed for a new printer
-std::u16string GetListedModelName(CPrinterData& printer, const std::string& model);       // in lists of devices

@@ -2,10 +2,7 @@
 #include <algorithm>
 #include <optional>
 #include "common/DebugLog.h"
-#include "common/Handles.h"
 #include "modeldata/ModelTests.h"
-#include "printerdata/CPrinterData.h"
-#include "printerdata/PrinterKeys.h"
 
 namespace {
 
@@ -171,13 +168,4 @@ private:
 void DetectOptions(const DeviceReport& report, const OptionDeviceNames& names, const MD_BASE& model, DeviceOptions& options) {
     options.Reconsider();
     Detection(report, names, model, options).Run();
-}
-
-void StoreDuplexSupport(CPrinterData& printer, bool bDuplex) {
-    std::u16string path = GetPrinterKeyPath(GetPrinterKeyName(printer.GetFullPrinterName()));
-    if (!OpenRegKey(HKEY_LOCAL_MACHINE, path.c_str(), KEY_READ))
-        path = GetPrinterKeyPath(GetPrinterKeyName(printer.GetFriendlyPrinterName()));
-    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, (path + u"\\DsDriver").c_str());
-    const BYTE bValue = bDuplex;
-    if (hKey) RegSetValueExA(hKey.get(), "printDuplexSupported", 0, REG_BINARY, &bValue, sizeof bValue);
 }

@@ -1,12 +1,10 @@
-#include "universal/search/RecentDevices.h"
+#include "universal/search/DeviceList.h"
 #include <algorithm>
 #include <cstring>
 #include "platform/registry.h"
 
 namespace {
 
-constexpr SIZE_T MOST_DEVICES = 15;
-constexpr char COUNT_VALUE[] = "QzUpdRecentDataCount", DEVICES_VALUE[] = "QzUpdRecentData";
 constexpr SIZE_T CB_OLD_ENTRY = offsetof(UPD_PRINTER_ENTRY, wszPort);   // without a port
 
 std::vector<BYTE> ReadValue(CApiPrinterData& printer, const char* szName) {
@@ -20,36 +18,36 @@ std::vector<BYTE> ReadValue(CApiPrinterData& printer, const char* szName) {
 
 }   // namespace
 
-RecentDevices RecentDevices::Load(CApiPrinterData& printer) {
-    RecentDevices recent;
+DeviceList DeviceList::Load(CApiPrinterData& printer, const DeviceListKind& kind) {
+    DeviceList list(kind);
     DWORD dwCount = 0, cbCount = sizeof dwCount;
-    if (!printer.GetPrinterRegData(COUNT_VALUE, &dwCount, &cbCount)) return recent;
-    const std::vector<BYTE> data = ReadValue(printer, DEVICES_VALUE);
+    if (!printer.GetPrinterRegData(kind.szCountValue, &dwCount, &cbCount)) return list;
+    const std::vector<BYTE> data = ReadValue(printer, kind.szDevicesValue);
     const bool bOld = data.size() == ULONGLONG{dwCount} * CB_OLD_ENTRY;
     const SIZE_T cbEntry = bOld ? CB_OLD_ENTRY : sizeof(UPD_PRINTER_ENTRY);
-    const SIZE_T nDevices = std::min({SIZE_T{dwCount}, data.size() / cbEntry, MOST_DEVICES});
+    const SIZE_T nDevices = std::min({SIZE_T{dwCount}, data.size() / cbEntry, kind.nMostDevices});
     for (SIZE_T n = 0; n < nDevices; ++n) {
         UPD_PRINTER_ENTRY entry{};
         std::memcpy(&entry, data.data() + n * cbEntry, cbEntry);
-        recent.m_devices.push_back(FromPrinterEntry(entry));
+        list.m_devices.push_back(FromPrinterEntry(entry));
     }
-    if (bOld && nDevices) recent.Save(printer);
-    return recent;
+    if (bOld && nDevices) list.Save(printer);
+    return list;
 }
 
-void RecentDevices::Add(NetworkDevice device) {
+void DeviceList::Add(NetworkDevice device) {
     const auto pFormer = std::ranges::find_if(m_devices, [&](const NetworkDevice& other) { return IsSameDevice(device, other); });
     if (pFormer != m_devices.end()) m_devices.erase(pFormer);
     m_devices.insert(m_devices.begin(), std::move(device));
-    if (m_devices.size() > MOST_DEVICES) m_devices.pop_back();
+    if (m_devices.size() > m_kind.nMostDevices) m_devices.pop_back();
 }
 
-BOOL RecentDevices::Save(CApiPrinterData& printer) const {
+BOOL DeviceList::Save(CApiPrinterData& printer) const {
     std::vector<UPD_PRINTER_ENTRY> entries;
     for (const NetworkDevice& device : m_devices) entries.push_back(ToPrinterEntry(device));
     const DWORD dwCount = static_cast<DWORD>(entries.size());
     const DWORD cbEntries = static_cast<DWORD>(entries.size() * sizeof(UPD_PRINTER_ENTRY));
     // Readers go by the smaller of both: the devices come first.
-    return printer.SetPrinterRegData(DEVICES_VALUE, REG_BINARY, entries.data(), cbEntries) &&
-           printer.SetPrinterRegData(COUNT_VALUE, REG_DWORD, &dwCount, sizeof dwCount);
+    return printer.SetPrinterRegData(m_kind.szDevicesValue, REG_BINARY, entries.data(), cbEntries) &&
+           printer.SetPrinterRegData(m_kind.szCountValue, REG_DWORD, &dwCount, sizeof dwCount);
 }
