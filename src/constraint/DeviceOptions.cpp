@@ -77,6 +77,16 @@ std::vector<DEVICE_OPTION_INFO> ReadDeviceOptions(CApiPrinterData& printer) {
     return options;
 }
 
+void MarkInstalledOptions(const std::vector<DEVICE_OPTION_INFO>& options, PRINTER_SETUP& setup) {
+    DWORD dwKnown = 0, dwInstalled = 0;
+    for (SIZE_T n = 0; n < options.size(); ++n) {
+        const DWORD dwMark = GetSetupMark(options[n].dwDescription);
+        dwKnown |= dwMark;
+        if (setup.dwInstalledOptions >> n & 1) dwInstalled |= dwMark;
+    }
+    setup.dwDeviceFlags = (setup.dwDeviceFlags & ~dwKnown) | dwInstalled;
+}
+
 DeviceOptions::DeviceOptions(std::vector<DEVICE_OPTION_INFO> options, const MD_BASE& model, PRINTER_SETUP& setup, DeviceOptionRules rules)
     : m_options(std::move(options)), m_model(model), m_setup(setup), m_rules(rules) {
     if (m_options.size() > MOST_DEVICE_OPTIONS) m_options.resize(MOST_DEVICE_OPTIONS);

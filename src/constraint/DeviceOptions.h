@@ -23,6 +23,7 @@ enum class DeviceOptionRules {
 };
 
 std::vector<DEVICE_OPTION_INFO> ReadDeviceOptions(CApiPrinterData& printer);
+void MarkInstalledOptions(const std::vector<DEVICE_OPTION_INFO>& options, PRINTER_SETUP& setup);   // when they were stored as they are
 
 class DeviceOptions {
 public:

@@ -1,5 +1,6 @@
 // The account codes of a printer, each with the Windows users who print with it.
 #pragma once
+#include <span>
 #include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
@@ -11,6 +12,7 @@ public:
     bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
 
     const std::vector<MANAGE_LIST_ENTRY>& GetEntries() const { return m_entries; }
+    std::span<MANAGE_LIST_ENTRY> EditEntries() { return m_entries; }     // in place: their number stays
     const MANAGE_LIST_ENTRY* FindCode(std::u16string_view code) const;   // null when there is none; so below
     const MANAGE_LIST_ENTRY* FindUser(std::u16string_view userName) const;
     void Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName);

@@ -61,6 +61,13 @@ void CUserBoxList::RemoveAll() {
     m_entries.clear();
 }
 
+void CUserBoxList::Remove(WORD wNumber) {
+    const auto others =
+        std::ranges::stable_partition(m_entries, [=](const USER_BOX_ENTRY& entry) { return GetBoxNumber(entry) != wNumber; });
+    WipeMemory(others.data(), others.size() * sizeof(USER_BOX_ENTRY));
+    m_entries.erase(others.begin(), others.end());
+}
+
 StoredList CUserBoxList::Load(CPrinterData& printerData) {
     RemoveAll();
     const std::optional<DWORD> dwCount = ReadStoredCount(printerData, {"ZqUBOXCount", "UBOXCount"});

@@ -1,5 +1,6 @@
 // The user boxes that a printer's prompts offer: where jobs wait on its storage until their owner prints them.
 #pragma once
+#include <span>
 #include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
@@ -18,10 +19,12 @@ public:
     void RemoveAll();
 
     const std::vector<USER_BOX_ENTRY>& GetEntries() const { return m_entries; }
-    const USER_BOX_ENTRY* FindByNumber(WORD wNumber) const;   // null when there is none
+    std::span<USER_BOX_ENTRY> EditEntries() { return m_entries; }   // in place: their number stays
+    const USER_BOX_ENTRY* FindByNumber(WORD wNumber) const;         // null when there is none
     std::vector<const USER_BOX_ENTRY*> FindOwned(std::u16string_view userName, bool bUnregisteredToo) const;
     bool HasRegistered() const;
     void Add(const USER_BOX_ENTRY& entry) { m_entries.push_back(entry); }
+    void Remove(WORD wNumber);
 
     static constexpr SIZE_T MOST_ENTRIES = 1000;
 

@@ -1,5 +1,6 @@
 // The logins that a printer accepts, each with the Windows user who has it.
 #pragma once
+#include <span>
 #include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
@@ -18,6 +19,7 @@ public:
     void RemoveAll();                             // wipes the passwords
 
     const std::vector<USER_ID_ENTRY>& GetEntries() const { return m_entries; }
+    std::span<USER_ID_ENTRY> EditEntries() { return m_entries; }           // in place: their number stays
     const USER_ID_ENTRY* FindLoginID(std::u16string_view loginID) const;   // null when there is none; so below
     const USER_ID_ENTRY* FindUser(std::u16string_view userName) const;
     static bool HasPassword(const USER_ID_ENTRY& entry, std::u16string_view password);

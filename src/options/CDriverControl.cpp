@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <new>
 #include "common/DebugLog.h"
-#include "common/FileVersion.h"
 #include "options/FeatureLocks.h"
 #include "options/SettingsPassword.h"
 #include "printerdata/CPrinterData.h"
@@ -161,14 +160,6 @@ DWORD CDriverControl::GetLastError(char* szFunction) const {
 bool CDriverControl::IsPrinterDataWriteDenied() {
     constexpr char PROBE[] = "QZP_FLAG";
     return !m_pPrinterData->SetPrinterRegData(PROBE, REG_BINARY, PROBE, sizeof PROBE - 1);
-}
-
-bool CDriverControl::IsDriverNewerThan(ULONGLONG ullVersion) {
-    if (!m_ullDriverVersion) {
-        const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(m_pPrinterData->GetDriverInfoW(2));
-        m_ullDriverVersion = pDriver && pDriver->pConfigFile ? ReadFileVersion(pDriver->pConfigFile) : 0;
-    }
-    return *m_ullDriverVersion > ullVersion;
 }
 
 bool CDriverControl::IsAdminSettingsLocked() { return !m_bAdminUnlocked && SettingsPassword::Administrator(*m_pStaged).IsSet(); }

@@ -34,10 +34,8 @@ public:
     // ---- for the options ----
     CApiPrinterData* GetOwner() const { return m_pOwner; }
     StagedSettings& GetStaged() { return *m_pStaged; }
-    CMDXData& GetModel();   // the model's tables, with what is installed
-    void InstalledOptionsChanged() { m_pModel.reset(); }
-    bool IsDriverNewerThan(ULONGLONG ullVersion);   // as MakeFileVersion makes it
-    bool IsPrinterDataWriteDenied();                // tried anew each time: rights may change
+    CMDXData& GetModel();              // the model's tables, with what is installed
+    bool IsPrinterDataWriteDenied();   // tried anew each time: rights may change
     bool IsAdminSettingsLocked();
     bool IsSettingGUILocked(DWORD dwFeatures) const;   // false when it names none
     void UnlockAdminSettings() { m_bAdminUnlocked = true; }
@@ -58,7 +56,6 @@ private:
     CApiPrinterData* m_pOwner = nullptr;
     std::unique_ptr<StagedSettings> m_pStaged;
     std::unique_ptr<CMDXData> m_pModel;
-    std::optional<ULONGLONG> m_ullDriverVersion;   // once asked for
     bool m_bAdminUnlocked = false;
     std::string m_lastFunction = "CDriverControl";
     DWORD m_dwLastError = OPTERR_NONE;

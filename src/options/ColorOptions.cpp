@@ -1,8 +1,7 @@
 // Colours.
 #include <algorithm>
 #include "api/ModelIds.h"
-#include "common/FileVersion.h"
-#include "options/CDriverControl.h"
+#include "options/OptionTable.h"
 #include "settings/ColorFields.h"
 
 namespace {
@@ -10,10 +9,8 @@ namespace {
 // ---- colour modes ----------------------------------------------------------------------------------------------------------------
 constexpr DWORD DEVICE_4BPP = 1, GLOSS = 2, MONO_MARKER = 4;
 
-// Colours mixed into blacks and greys are a matter of newer drivers.
 void SetBlacks(const OptionCall& call, DWORD dwMode, DWORD dwFlags) {
     PD_MAIN& main = call.main;
-    if (!call.control.IsDriverNewerThan(MakeFileVersion(6, 3, 0, 0))) return;
     if (dwMode == COLORMODE_TWO_COLOR && !call.model.Flags7.TwoColorDevice) return;
     main.PrintFlags.bGraysWithBlackToner = dwMode == COLORMODE_FULL_BLACK_GRAYS;
     if (dwMode != COLORMODE_FULL) main.Image.bBlackText = 0;

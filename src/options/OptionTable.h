@@ -148,6 +148,8 @@ constexpr Option OwnOption(DWORD dwID, const char* szName, OptionForm eForm = Op
             .get = option_detail::MakeFunction<GET>()};
 }
 
+inline OptionResult NotOffered(const OptionCall&, const void*) { return OPTERR_UNSUPPORTED; }   // this way round, but as an option
+
 // ---- the table, a file for each theme --------------------------------------------------------------------------------------------
 std::span<const Option> GetPageOptions();
 std::span<const Option> GetExtraSheetOptions();
@@ -155,6 +157,14 @@ std::span<const Option> GetQualityOptions();
 std::span<const Option> GetColorOptions();
 std::span<const Option> GetFinishingOptions();
 std::span<const Option> GetJobOptions();
+std::span<const Option> GetModelOptions();
+std::span<const Option> GetPrinterLanguageOptions();
+std::span<const Option> GetNotificationOptions();
 std::span<const Option> GetLockOptions();
+std::span<const Option> GetLoginOptions();
+std::span<const Option> GetStoredListOptions();
+std::span<const Option> GetSnmpOptions();
+std::span<const Option> GetPolicyOptions();
+std::span<const Option> GetDeviceOptions();
 
 const Option* FindOption(DWORD dwID);   // null when there is none

@@ -47,9 +47,6 @@ protected:
         return Run([&] { return m_pControl->GetOption(dwID, &dwValue); });
     }
 
-    std::unique_ptr<CDriverControl> m_pControl;
-
-private:
     template<class Operation>
     DWORD Run(Operation operation) {
         DWORD dwLocks = 0;
@@ -61,4 +58,6 @@ private:
         EXPECT_TRUE(!bRecorded || dwError == 0 || dwAnswer == 0) << szAfter;
         return bRecorded ? dwError : SILENT + dwAnswer;
     }
+
+    std::unique_ptr<CDriverControl> m_pControl;
 };

@@ -1,0 +1,292 @@
+// The login and the account code that jobs are printed with: how they are found, and fixed ones.
+#include <algorithm>
+#include "api/ModelIds.h"
+#include "docevent/CPrintOption.h"
+#include "lists/JobLogin.h"
+#include "lists/LoginIDFormat.h"
+#include "modeldata/ModelTests.h"
+#include "options/CDriverControl.h"
+#include "options/LoginRules.h"
+#include "options/OptionTexts.h"
+#include "options/UserValues.h"
+
+namespace {
+
+// ---- where the login comes from -------------------------------------------------------------------------------------------------------
+enum LoginMode : DWORD { LOGIN_OFF, LOGIN_FIXED, LOGIN_ASK, LOGIN_ASK_AND_CHECK, LOGIN_OF_USER };
+
+bool IsLoginFixed(const PRINTER_SETUP& setup) { return setup.bUserLogin && !setup.bLoginList && !setup.bAskLogin; }
+
+// The other fields that programs read a login from. One that a field has no room for isn't there.
+void CopyLogin(const OptionCall& call, const std::string& id, const std::u16string& wideID, const std::u16string& password) {
+    PRINTER_SETUP& setup = call.setup;
+    if (call.model.UserLoginDomains) {
+        const bool bLong = call.model.ExtUserLogin;
+        char* const pField = bLong ? setup.szLongLoginID : setup.szLoginID;
+        const SIZE_T cbField = bLong ? sizeof setup.szLongLoginID : sizeof setup.szLoginID;
+        std::memset(pField, 0, cbField);
+        if (id.size() < cbField) std::memcpy(pField, id.data(), id.size());
+    }
+    std::memset(&setup.wszPolicyManagerUser, 0, sizeof setup.wszPolicyManagerUser);
+    std::memset(&setup.wszPolicyManagerPassword, 0, sizeof setup.wszPolicyManagerPassword);
+    const auto copy = [](void* pField, SIZE_T cbField, const std::u16string& text) {
+        if ((text.size() + 1) * sizeof(WCHAR) <= cbField) std::memcpy(pField, text.data(), text.size() * sizeof(WCHAR));
+    };
+    copy(TEXT_FIELD(setup.wszPolicyManagerUser), wideID);
+    copy(TEXT_FIELD(setup.wszPolicyManagerPassword), password);
+}
+
+OptionResult SetFixedLogin(const OptionCall& call, const char* pLogin) {
+    const SIZE_T cbID = strnlen(pLogin, LONGEST_LOGIN_ID + 1);
+    if (cbID > LONGEST_LOGIN_ID) return OPTERR_ARGUMENT;
+    const char* const szPassword = pLogin + cbID + 2;   // one byte between them is nobody's
+    if (!IsLoginID(call.model, pLogin) || !IsLoginPassword(call.model, szPassword)) return OPTERR_ARGUMENT;
+    const std::string id = pLogin;
+    const std::u16string wideID = WidenText(id, CP_UTF8);
+    const SecretString password = WidenSecret(szPassword);
+    if (!SetJobLogin(call.setup, &call.model, wideID, password.Get())) return OPTERR_ARGUMENT;
+    CopyLogin(call, id, wideID, password.Get());
+    return DONE;
+}
+
+OptionResult SetLoginMode(const OptionCall& call, const USER_LOGIN_OPTION* pValue) {
+    DWORD dwMode = pValue->dwMode;
+    PRINTER_SETUP& setup = call.setup;
+    if (dwMode > LOGIN_OF_USER) return OPTERR_ARGUMENT;
+    if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
+    if (dwMode == LOGIN_FIXED)
+        if (const OptionResult result = SetFixedLogin(call, reinterpret_cast<const char*>(pValue + 1)); !result.dwAnswer) return result;
+    setup.bUserLogin = dwMode != LOGIN_OFF;
+    if (dwMode == LOGIN_OFF) return DONE;
+    const bool bList = dwMode >= LOGIN_ASK_AND_CHECK && !call.control.GetStaged().GetLogins().list.GetEntries().empty();
+    setup.bLoginList = bList;
+    setup.bAskLogin = IsOneOf(dwMode, LOGIN_ASK, LOGIN_ASK_AND_CHECK);
+    return DONE;
+}
+OptionResult GetLoginMode(const OptionCall& call, DWORD& dwMode) {
+    const PRINTER_SETUP& setup = call.setup;
+    if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
+    if (!setup.bUserLogin)
+        dwMode = LOGIN_OFF;
+    else if (setup.bLoginList)
+        dwMode = setup.bAskLogin ? LOGIN_ASK_AND_CHECK : LOGIN_OF_USER;
+    else
+        dwMode = setup.bAskLogin ? LOGIN_ASK : LOGIN_FIXED;
+    return DONE;
+}
+
+// ---- where the account code comes from -------------------------------------------------------------------------------------------------
+struct AccountMode {
+    bool bOn, bFixed, bAsk, bList, bByUserName;
+};
+constexpr AccountMode ACCOUNT_MODES[] = {
+    {false, false, false, false, false}, {true, true, false, false, false}, {true, false, true, false, false},
+    {true, false, false, true, false},   {true, false, true, true, false},  {true, false, true, false, true},
+};
+constexpr DWORD ACCOUNT_FIXED = 1;
+
+void SetAccountMode(PRINTER_SETUP& setup, DWORD dwMode) {
+    const AccountMode& mode = ACCOUNT_MODES[dwMode];
+    setup.JobFlags.bJobAccounting = mode.bOn;
+    setup.bFixedAccountCode = mode.bFixed;
+    setup.JobFlags.bAskAccountCode = mode.bAsk;
+    setup.bAccountList = mode.bList;
+    setup.JobFlags.bCodeByUserName = mode.bByUserName;
+}
+DWORD GetAccountMode(const PRINTER_SETUP& setup) {
+    const PRINTER_SETUP_JobFlags flags = setup.JobFlags;
+    if (!flags.bJobAccounting) return 0;
+    if (setup.bAccountList) return flags.bAskAccountCode ? 4 : 3;
+    return !flags.bAskAccountCode ? ACCOUNT_FIXED : flags.bCodeByUserName ? 5 : 2;
+}
+void StoreAccountCode(PRINTER_SETUP& setup, const std::string& code) { StoreText(TEXT_FIELD(setup.szAccountCode), code); }
+
+OptionResult SetAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTION& value) {
+    if (value.dwMode >= std::size(ACCOUNT_MODES)) return OPTERR_ARGUMENT;
+    SetAccountMode(call.setup, value.dwMode);
+    const std::string code = std::to_string(value.lAccountNumber);
+    if (value.dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreAccountCode(call.setup, code);
+    return DONE;
+}
+OptionResult GetAccounting(const OptionCall& call, DWORD* pdwMode) {
+    const DWORD dwMode = GetAccountMode(call.setup);
+    std::memcpy(pdwMode, &dwMode, sizeof dwMode);
+    return DONE;
+}
+
+// ---- what the next job is printed with: the user may be asked for it
+// ------------------------------------------------------------------------
+bool DoesUserTell(const OptionCall& call) {
+    return CPrintOption().OnManageCodeDlgForCal(call.printer.GetPrinterHandle(), call.control.GetOwner(), call.setup.szAccountCode) !=
+           CANCEL_JOB;
+}
+
+OptionResult GetAccountCodeOfJob(const OptionCall& call, char* szCode) {
+    const PRINTER_SETUP& setup = call.setup;
+    if (!call.control.GetOwner()) return OPTERR_NOT_READY;
+    if (!call.model.Flags1.JobAccountCodeMax || !call.model.Flags3.JobAccountCodeSupport2) return OPTERR_MODEL;
+    *szCode = 0;
+    if (!setup.JobFlags.bJobAccounting) return REFUSED_SILENTLY;
+    if ((setup.bAccountList || setup.JobFlags.bAskAccountCode) && !DoesUserTell(call)) return DONE;
+    StringCchCopyA(szCode, sizeof setup.szAccountCode, LoadText<char>(TEXT_FIELD(call.printer.GetPrinterSetup()->szAccountCode)).c_str());
+    return DONE;
+}
+
+OptionResult GetLoginOfJob(const OptionCall& call, char* szLogin) {
+    if (!call.control.GetOwner()) return OPTERR_NOT_READY;
+    if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
+    *szLogin = 0;
+    if (!call.setup.bUserLogin) return REFUSED_SILENTLY;
+    if ((call.setup.bLoginList || call.setup.bAskLogin) && !DoesUserTell(call)) return DONE;
+
+    PRINTER_SETUP* const pSetup = call.printer.GetPrinterSetup();   // the answer stands there
+    const LOGIN_FIELDS fields = GetLoginFields(&call.model);
+    if (!fields.ID.cbText) return OPTERR_MODEL;
+    const SIZE_T cbID = strnlen(fields.ID.In(pSetup), std::min<SIZE_T>(fields.ID.cbText, LONGEST_LOGIN_ID));
+    const SIZE_T cbPassword = strnlen(fields.Password.In(pSetup), fields.Password.cbText - 1);
+    std::memcpy(szLogin, fields.ID.In(pSetup), cbID);
+    szLogin[cbID] = ',';
+    std::memcpy(szLogin + cbID + 1, fields.Password.In(pSetup), cbPassword);
+    szLogin[cbID + 1 + cbPassword] = 0;
+    return DONE;
+}
+
+// ---- the fixed ones by themselves: users without rights have their own in their place
+// --------------------------------------------------------------
+constexpr char OWN_LOGIN_ID[] = "QzUserLoginIDClient", OWN_PASSWORD[] = "QzUserLoginPassClient", OWN_CODE[] = "QzJobAccountClient";
+
+OptionError CheckRights(const OptionCall& call, bool bFixed, bool& bDenied) {
+    bDenied = call.control.IsPrinterDataWriteDenied();
+    if (bDenied && !bFixed) return OPTERR_NO_RIGHT;
+    return call.control.IsAdminSettingsLocked() ? OPTERR_ADMIN_LOCKED : OPTERR_NONE;
+}
+
+// A stored text may fill its value; the caller's memory is as wide as the field.
+bool CopyStored(const std::vector<BYTE>& stored, char* szText, SIZE_T cbField) {
+    if (stored.empty()) return false;
+    const SIZE_T cbText = strnlen(reinterpret_cast<const char*>(stored.data()), std::min(stored.size(), cbField - 1));
+    std::memcpy(szText, stored.data(), cbText);
+    szText[cbText] = 0;
+    return true;
+}
+void CopyField(const OptionCall& call, const LOGIN_FIELD& field, char* szText) {
+    const char* const pField = field.In(&call.setup);
+    const SIZE_T cbText = strnlen(pField, field.cbText - 1);
+    std::memcpy(szText, pField, cbText);
+    szText[cbText] = 0;
+}
+std::vector<BYTE> ReadOwn(const OptionCall& call, const char* szValueName) {
+    DWORD cbData = 0;
+    call.printer.GetUserReg(szValueName, nullptr, &cbData);
+    std::vector<BYTE> data(cbData);
+    if (cbData && !call.printer.GetUserReg(szValueName, data.data(), &cbData)) data.clear();
+    return data;
+}
+bool IsLoginInValue(const PRINTER_SETUP& setup) { return !setup.bLoginList && !setup.bAskLogin; }
+
+OptionResult SetLoginID(const OptionCall& call, const char* szID) {
+    bool bDenied = false;
+    if (const OptionError eError = CheckRights(call, IsLoginFixed(call.setup), bDenied)) return eError;
+    const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
+    if (strnlen(szID, field.cbText) >= field.cbText || (*szID && !IsLoginID(call.model, szID))) return OPTERR_LOGIN_ID;
+    std::vector<char> image(field.cbText);
+    std::strcpy(image.data(), szID);
+    if (bDenied) {
+        const std::u16string wide = WidenText(szID, CP_UTF8);
+        const bool bStored = call.printer.SetUserReg(OWN_LOGIN_ID, image.data(), REG_BINARY, field.cbText) &&
+                             WritePolicyUserValue(call.printer, u"QzQvpmIDClient", REG_SZ, wide.data(), wide.size() * sizeof(WCHAR));
+        return bStored ? OPTERR_NONE : OPTERR_WRITE;
+    }
+    if (IsLoginInValue(call.setup))
+        return call.printer.SetPrinterRegData(OWN_LOGIN_ID, REG_BINARY, image.data(), field.cbText) ? OPTERR_NONE : OPTERR_WRITE;
+    std::ranges::copy(image, field.In(&call.setup));
+    return DONE;
+}
+OptionResult GetLoginID(const OptionCall& call, char* szID) {
+    const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
+    if (!field.cbText) return OPTERR_MODEL;
+    std::vector<BYTE> stored;
+    if (call.control.IsPrinterDataWriteDenied())
+        stored = ReadOwn(call, OWN_LOGIN_ID);
+    else if (IsLoginInValue(call.setup))
+        stored = call.printer.ReadPrinterRegData(OWN_LOGIN_ID);
+    if (!CopyStored(stored, szID, field.cbText)) CopyField(call, field, szID);
+    return DONE;
+}
+
+OptionResult SetLoginPassword(const OptionCall& call, const char* szPassword) {
+    bool bDenied = false;
+    if (const OptionError eError = CheckRights(call, IsLoginFixed(call.setup), bDenied)) return eError;
+    const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
+    if (strnlen(szPassword, field.cbText) >= field.cbText || !IsLoginPassword(call.model, szPassword)) return OPTERR_LOGIN_PASSWORD;
+    const SecretString wide = WidenSecret(szPassword);
+    if (!bDenied) {
+        char* const pField = field.In(&call.setup);
+        std::memset(pField, 0, field.cbText);
+        std::strcpy(pField, szPassword);
+        std::memset(&call.setup.wszPolicyManagerPassword, 0, sizeof call.setup.wszPolicyManagerPassword);
+        if ((wide.Get().size() + 1) * sizeof(WCHAR) <= sizeof call.setup.wszPolicyManagerPassword)
+            StoreText(TEXT_FIELD(call.setup.wszPolicyManagerPassword), wide.Get());
+        return DONE;
+    }
+    SecretText<char, 4 * LONGEST_PASSWORD + 1> ansi;
+    if (*szPassword && !ConvertText(ansi, ansi.GetCapacity(), wide.Get().c_str(), ANSI, Conversion::Forced)) return OPTERR_LOGIN_PASSWORD;
+    const std::vector<BYTE> own = ScrambleText(szPassword, field.cbText), policy = ScrambleText(ansi, std::strlen(ansi) + 1);
+    const bool bStored = !own.empty() && !policy.empty() && call.printer.SetUserReg(OWN_PASSWORD, own.data(), REG_BINARY, field.cbText) &&
+                         WritePolicyUserValue(call.printer, u"QzQvpmPassClient", REG_BINARY, policy.data(), policy.size());
+    return bStored ? OPTERR_NONE : OPTERR_WRITE;
+}
+OptionResult GetLoginPassword(const OptionCall& call, char* szPassword) {
+    const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
+    if (!field.cbText) return OPTERR_MODEL;
+    if (call.control.IsPrinterDataWriteDenied()) {
+        const std::vector<BYTE> own = ReadOwn(call, OWN_PASSWORD);
+        const LONG cbOwn = static_cast<LONG>(own.size());
+        if (cbOwn && own.size() <= field.cbText && CPasswordScrambler::HasData(own.data(), cbOwn) &&
+            CPasswordScrambler().UnscramblePassword(szPassword, own.data(), cbOwn) >= 0)
+            return DONE;
+    }
+    CopyField(call, field, szPassword);
+    return DONE;
+}
+
+OptionResult SetAccountCode(const OptionCall& call, const char* szCode) {
+    bool bDenied = false;
+    if (const OptionError eError = CheckRights(call, GetAccountMode(call.setup) == ACCOUNT_FIXED, bDenied)) return eError;
+    const std::string code(szCode, strnlen(szCode, sizeof call.setup.szAccountCode));
+    if (!IsAccountCode(code)) return OPTERR_ACCOUNT;
+    char szImage[sizeof(PRINTER_SETUP::szAccountCode)] = {};
+    std::ranges::copy(code, szImage);
+    const bool bStored = bDenied ? call.printer.SetUserReg(OWN_CODE, szImage, REG_BINARY, sizeof szImage)
+                                 : call.printer.SetPrinterRegData(OWN_CODE, REG_BINARY, szImage, sizeof szImage);
+    if (!bStored) return OPTERR_WRITE;
+    if (bDenied) return DONE;
+    SetAccountMode(call.setup, ACCOUNT_FIXED);
+    StoreAccountCode(call.setup, code);
+    return DONE;
+}
+OptionResult GetAccountCode(const OptionCall& call, char* szCode) {
+    std::vector<BYTE> stored;
+    if (call.control.IsPrinterDataWriteDenied())
+        stored = ReadOwn(call, OWN_CODE);
+    else if (call.setup.bFixedAccountCode)
+        stored = call.printer.ReadPrinterRegData(OWN_CODE);
+    const std::string code = LoadText<char>(TEXT_FIELD(call.setup.szAccountCode));
+    if (!CopyStored(stored, szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
+    return DONE;
+}
+
+constexpr Option OPTIONS[] = {
+    OwnOption<SetLoginMode, GetLoginMode>(3100, "UserLogin").Guarded(GUARD_BOTH),
+    OwnOption<NotOffered, GetAccountCodeOfJob>(3101, "JobAccountingCode", OptionForm::Text),
+    OwnOption<SetAccounting, GetAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH),
+    OwnOption<NotOffered, GetLoginOfJob>(3110, "UserLoginCode", OptionForm::Text),
+    OwnOption<SetLoginMode, GetLoginMode>(3111, "UserLogin").Guarded(GUARD_BOTH),
+    OwnOption<SetLoginID, GetLoginID>(3128, "UserLoginSpecificUsername", OptionForm::Text),
+    OwnOption<SetLoginPassword, GetLoginPassword>(3129, "UserLoginSpecificPassword", OptionForm::Text),
+    OwnOption<SetAccountCode, GetAccountCode>(3130, "JobAccountingSpecificAccountID", OptionForm::Text),
+};
+
+}   // namespace
+
+std::span<const Option> GetLoginOptions() { return OPTIONS; }

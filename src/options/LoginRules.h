@@ -1,0 +1,27 @@
+// What can be a login, a password or an account code, whichever option brings it.
+#pragma once
+#include <algorithm>
+#include <string_view>
+#include "common/Secrets.h"
+#include "common/TextConvert.h"
+#include "lists/LoginIDFormat.h"
+
+inline constexpr SIZE_T LONGEST_LOGIN_ID = 321, LONGEST_PASSWORD = 1024;
+
+inline bool IsLoginID(const MD_BASE& model, const char* szID) {
+    return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == 1;
+}
+inline bool IsLoginPassword(const MD_BASE& model, const char* szPassword) {
+    constexpr SIZE_T USUAL = 16;
+    const SIZE_T cchMost = model.ExtUserLogin == 1 ? LONGEST_PASSWORD : USUAL;
+    return strnlen(szPassword, cchMost + 1) <= cchMost;
+}
+inline bool IsAccountCode(std::string_view code) {   // there may be none
+    return code.size() <= 8 && std::ranges::all_of(code, [](char ch) { return ch >= '0' && ch <= '9'; });
+}
+
+inline SecretString WidenSecret(const char* szUtf8) {
+    SecretText<WCHAR, LONGEST_PASSWORD + 1> wide;
+    ConvertText(wide, wide.GetCapacity(), szUtf8, CP_UTF8);
+    return std::u16string(static_cast<const WCHAR*>(wide));
+}

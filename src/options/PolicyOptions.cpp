@@ -1,0 +1,110 @@
+// Print management: its client beside the driver, the server, and who signs in there. Without the client its options change nothing.
+#include <algorithm>
+#include "api/CApiModuleMgr.h"
+#include "lists/LoginIDFormat.h"
+#include "options/CDriverControl.h"
+#include "options/SetupTexts.h"
+#include "options/UserValues.h"
+#include "plugin/CModuleMgr.h"
+
+namespace {
+
+bool HasClient(const OptionCall& call) { return call.setup.bPolicyManagerInstalled; }
+
+#define CLIENT_FLAG(member)                                                                                                               \
+    SettingField {                                                                                                                        \
+        HasSetup, [](const Settings& settings) -> double { return settings.pSetup->bPolicyManagerInstalled && settings.pSetup->member; }, \
+            [](const Settings& settings, double value) {                                                                                  \
+                if (settings.pSetup->bPolicyManagerInstalled) settings.pSetup->member = value != 0;                                       \
+            }                                                                                                                             \
+    }
+
+OptionResult SetInstalled(const OptionCall& call, DWORD dwOn) {
+    if (dwOn && !HasClient(call)) {
+        WCHAR szName[MAX_PATH] = {};
+        if (CApiModuleMgr* pModuleMgr = call.printer.GetModuleMgr())
+            pModuleMgr->GetDLLNameFromEnvRegistryW(u"QVPC60_%s.dll", szName, MAX_PATH);
+        if (!szName[0] || !call.printer.FileExists(szName, call.printer.GetDriverDirectory())) return OPTERR_NO_DEVICE;
+    }
+    call.setup.bPolicyManagerInstalled = dwOn != 0;
+    return DONE;
+}
+OptionResult GetInstalled(const OptionCall& call, DWORD& dwOn) {
+    dwOn = HasClient(call);
+    return DONE;
+}
+
+// ---- who signs in: the printer's user, or each one who may not change that --------------------------------------------------------------
+constexpr SIZE_T USER_LENGTH = sizeof(PRINTER_SETUP::wszPolicyManagerUser) / sizeof(WCHAR);
+constexpr SIZE_T PASSWORD_LENGTH = sizeof(PRINTER_SETUP::wszPolicyManagerPassword) / sizeof(WCHAR);
+constexpr WCHAR USER_VALUE[] = u"QzQvpmIDClient", PASSWORD_VALUE[] = u"QzQvpmPassClient";
+
+OptionResult SetUser(const OptionCall& call, const WCHAR* szUser) {
+    if (!HasClient(call)) return DONE;
+    const SIZE_T cchUser = GetTextLength(szUser, USER_LENGTH);
+    if (cchUser == USER_LENGTH) return OPTERR_ARGUMENT;
+    if (cchUser && CheckUserIDFormatW(szUser, call.model.UserLoginDomains, call.model.ExtUserLogin, 0) != 1) return OPTERR_ARGUMENT;
+    if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
+    return WritePolicyUserValue(call.printer, USER_VALUE, REG_SZ, szUser, cchUser * sizeof(WCHAR)) ? OPTERR_NONE : OPTERR_WRITE;
+}
+OptionResult GetUser(const OptionCall& call, WCHAR* szUser) {
+    if (!HasClient(call)) return DONE;
+    WCHAR szOwn[USER_LENGTH] = {};
+    DWORD cbOwn = sizeof szOwn - sizeof(WCHAR);   // stored without its end
+    if (!call.control.IsPrinterDataWriteDenied() || !call.printer.GetDeleteRegistryData(USER_VALUE, szOwn, &cbOwn, FALSE))
+        return GetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
+    const std::u16string own = szOwn;
+    std::memcpy(szUser, own.c_str(), (own.size() + 1) * sizeof(WCHAR));
+    return DONE;
+}
+
+OptionResult SetPassword(const OptionCall& call, const WCHAR* szPassword) {
+    if (!HasClient(call)) return DONE;
+    const SIZE_T cchPassword = GetTextLength(szPassword, PASSWORD_LENGTH);
+    if (cchPassword == PASSWORD_LENGTH) return OPTERR_TOO_LONG;
+    if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerPassword)>(call, szPassword);
+    SecretText<char, 4 * PASSWORD_LENGTH> narrow;
+    if (cchPassword && !ConvertText(narrow, narrow.GetCapacity(), szPassword, ANSI, Conversion::Forced)) return OPTERR_ARGUMENT;
+    const std::vector<BYTE> image = ScrambleText(narrow, std::strlen(narrow) + 1);
+    const bool bStored = !image.empty() && WritePolicyUserValue(call.printer, PASSWORD_VALUE, REG_BINARY, image.data(), image.size());
+    return bStored ? OPTERR_NONE : OPTERR_WRITE;
+}
+
+// ---- the server
+// -----------------------------------------------------------------------------------------------------------------------------
+OptionResult SetPort(const OptionCall& call, const WCHAR* szPort) {
+    constexpr SIZE_T PORT_LENGTH = sizeof(PRINTER_SETUP::szPolicyManagerPort) / sizeof(WCHAR);
+    const std::u16string_view port(szPort, GetTextLength(szPort, PORT_LENGTH));
+    if (!std::ranges::all_of(port, [](WCHAR ch) { return ch >= '0' && ch <= '9'; })) return OPTERR_ARGUMENT;
+    return SetSetupText<WCHAR, SETUP_PLACE(szPolicyManagerPort)>(call, szPort);
+}
+
+enum Notification : DWORD { NOTIFY_ASK = 1, NOTIFY_SILENT = 2, NOTIFY_AND_CANCEL = 3 };
+OptionResult SetNotification(const OptionCall& call, DWORD dwKind) {
+    if (dwKind < NOTIFY_ASK || dwKind > NOTIFY_AND_CANCEL) return OPTERR_ARGUMENT;
+    call.setup.bPolicyNotify = dwKind != NOTIFY_ASK;
+    if (dwKind != NOTIFY_ASK) call.setup.dwPolicyNotifyMode = dwKind - NOTIFY_SILENT;
+    return DONE;
+}
+OptionResult GetNotification(const OptionCall& call, DWORD& dwKind) {
+    const bool bOn = call.setup.bPolicyNotify;
+    if (bOn && call.setup.dwPolicyNotifyMode > NOTIFY_AND_CANCEL - NOTIFY_SILENT) return OPTERR_NO_TABLE;
+    dwKind = bOn ? call.setup.dwPolicyNotifyMode + NOTIFY_SILENT : DWORD{NOTIFY_ASK};
+    return DONE;
+}
+
+constexpr Option OPTIONS[] = {
+    OwnOption<SetInstalled, GetInstalled>(10002, "QvPolicyManagerInstall", OptionForm::Flag).Guarded(GUARD_WRITE),
+    FlagOption(10003, "QvPolicyManager", CLIENT_FLAG(bPolicyManagerOn)),
+    OwnOption<SetUser, GetUser>(10004, "QvPolicyManagerUsername", OptionForm::WideText),
+    OwnOption<SetPassword, NotOffered>(10005, "QvPolicyManagerPassword", OptionForm::WideText),
+    SETUP_TEXT_OPTION(10006, "QvPolicyManagerServer", WCHAR, wszPolicyManagerServer),
+    OwnOption<SetPort, GetSetupText<WCHAR, SETUP_PLACE(szPolicyManagerPort)>>(10007, "QvPolicyManagerPort", OptionForm::WideText),
+    NumberOption(10008, "QvPolicyManagerAuthentication", SETUP_FIELD(dwPolicyAuthMode), {0, 1, OPTERR_ARGUMENT}),
+    OwnOption<SetNotification, GetNotification>(10009, "QvPolicyManagerNotification", OptionForm::Number),
+    FlagOption(10010, "QvPolicyManagerDisplayUserAcctInfo", CLIENT_FLAG(bShowUserAccountInfo)),
+};
+
+}   // namespace
+
+std::span<const Option> GetPolicyOptions() { return OPTIONS; }

@@ -1,0 +1,279 @@
+// The lists of accounts, logins and user boxes that are stored with the printer: as a whole, one item, and the users of an account.
+#include <algorithm>
+#include "api/ModelIds.h"
+#include "options/CDriverControl.h"
+#include "options/LoginRules.h"
+#include "options/OptionLists.h"
+#include "options/OptionTexts.h"
+
+namespace {
+
+using Key = std::u16string;
+
+// ---- what the lists differ in ---------------------------------------------------------------------------------------------------------
+struct Accounts {
+    using Item = JOB_ACCOUNTING_ITEM;
+    using Request = JOB_ACCOUNTING_ITEM_REQUEST;
+    static constexpr OptionError UNREADABLE = OPTERR_NO_ACCOUNTS, NO_LIST = OPTERR_NO_ACCOUNTS, NOT_FOUND = OPTERR_ACCOUNT_NOT_FOUND;
+    static constexpr SIZE_T MOST = 1000;
+
+    static auto& Get(StagedSettings& staged) { return staged.GetAccounts(); }
+    static Item& ItemOf(Request& request) { return request.Item; }
+    static Key KeyOf(const Item& item) { return LoadText<WCHAR>(TEXT_FIELD(item.wszCode)); }
+    static Key KeyOf(const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry); }
+    static OptionError Check(const OptionCall&, const Item& item) {
+        const Key code = KeyOf(item), name = LoadText<WCHAR>(TEXT_FIELD(item.wszName));
+        const bool bCode = std::ranges::all_of(code, [](WCHAR ch) { return ch >= '0' && ch <= '9'; });
+        const bool bFits = code.size() < std::size(item.wszCode) && name.size() < std::size(item.wszName);
+        return bCode && bFits ? OPTERR_NONE : OPTERR_ACCOUNT;
+    }
+    static void Put(CManageList& list, const Item& item) {   // an account keeps its users
+        const Key code = KeyOf(item);
+        if (!list.FindCode(code)) list.Add(code, u"", u"");
+        const auto entries = list.EditEntries();
+        std::memcpy(&std::ranges::find(entries, code, GetAccountCode)->wszName, &item.wszName, sizeof item.wszName);
+    }
+    static void Remove(CManageList& list, const Key& code) { list.Remove(code); }
+    static void Answer(const MANAGE_LIST_ENTRY& entry, Item& item) {
+        std::memset(static_cast<void*>(&item), 0, sizeof item);
+        StoreText(TEXT_FIELD(item.wszCode), GetAccountCode(entry));
+        StoreText(TEXT_FIELD(item.wszName), GetAccountDescription(entry));
+    }
+};
+
+struct Logins {
+    using Item = USER_LOGIN_ITEM;
+    using Request = USER_LOGIN_ITEM_REQUEST;
+    static constexpr OptionError UNREADABLE = OPTERR_NO_ACCOUNTS, NO_LIST = OPTERR_NO_LOGINS, NOT_FOUND = OPTERR_LOGIN_NOT_FOUND;
+    static constexpr SIZE_T MOST = 1000;
+
+    static auto& Get(StagedSettings& staged) { return staged.GetLogins(); }
+    static Item& ItemOf(Request& request) { return request.Item; }
+    static Key KeyOf(const Item& item) { return WidenText(LoadText<char>(TEXT_FIELD(item.szLoginID)), CP_UTF8); }
+    static Key KeyOf(const USER_ID_ENTRY& entry) { return GetLoginID(entry); }
+    static OptionError Check(const OptionCall& call, const Item& item) {
+        constexpr SIZE_T LONGEST_USER = 128;
+        const auto fits = [](const auto& field) { return strnlen(field, sizeof field) < sizeof field; };
+        if (!fits(item.szLoginID) || !IsLoginID(call.model, item.szLoginID)) return OPTERR_LOGIN_ID;
+        if (!fits(item.szPassword) || !IsLoginPassword(call.model, item.szPassword)) return OPTERR_LOGIN_PASSWORD;
+        return strnlen(item.szUserName, sizeof item.szUserName) <= LONGEST_USER ? OPTERR_NONE : OPTERR_LOGIN_USER;
+    }
+    static void Put(CUserIDList& list, const Item& item) {
+        list.Set(KeyOf(item), WidenSecret(item.szPassword).Get(), WidenText(LoadText<char>(TEXT_FIELD(item.szUserName)), CP_UTF8));
+    }
+    static void Remove(CUserIDList& list, const Key& id) { list.Remove(id); }
+    static void Answer(const USER_ID_ENTRY& entry, Item& item) {
+        std::memset(static_cast<void*>(&item), 0, sizeof item);
+        StringCchCopyA(item.szLoginID, sizeof item.szLoginID, entry.szLoginID);
+        StringCchCopyA(item.szPassword, sizeof item.szPassword, entry.szPassword);
+        StringCchCopyA(item.szUserName, sizeof item.szUserName, entry.szUserName);
+    }
+};
+
+struct Boxes {
+    using Item = USER_BOX_ENTRY;
+    using Request = BOX_ITEM_OPTION;
+    static constexpr OptionError UNREADABLE = OPTERR_NO_BOXES, NO_LIST = OPTERR_NO_BOXES, NOT_FOUND = OPTERR_BOX_NOT_FOUND;
+    static constexpr SIZE_T MOST = CUserBoxList::MOST_ENTRIES;
+
+    static auto& Get(StagedSettings& staged) { return staged.GetBoxes(); }
+    static Item& ItemOf(Request& request) { return request.Box; }
+    static Key KeyOf(const Item& box) { return *box.szBoxNumber ? WidenName(std::to_string(GetBoxNumber(box))) : Key(); }
+    static OptionError Check(const OptionCall&, const Item&) { return OPTERR_NONE; }
+    static void Put(CUserBoxList& list, const Item& box) {
+        const auto boxes = list.EditEntries();
+        const auto pFormer = std::ranges::find(boxes, GetBoxNumber(box), GetBoxNumber);
+        if (pFormer == boxes.end()) return list.Add(box);
+        std::memcpy(static_cast<void*>(&*pFormer), &box, offsetof(USER_BOX_ENTRY, szBoxNumber));
+        std::memcpy(&pFormer->szBoxPassword, &box.szBoxPassword,
+                    offsetof(USER_BOX_ENTRY, bReserved413) - offsetof(USER_BOX_ENTRY, szBoxPassword));
+    }
+    static void Remove(CUserBoxList& list, const Key& number) {
+        list.Remove(static_cast<WORD>(std::strtoul(NarrowName(number).c_str(), nullptr, 10)));
+    }
+    static void Answer(const USER_BOX_ENTRY& entry, Item& box) { box = entry; }
+};
+
+// ---- what they have in common
+// ---------------------------------------------------------------------------------------------------------------
+template<class Kind, class List>
+SIZE_T FindByKey(const List& list, const Key& key) {   // their number: there is none
+    SIZE_T n = 0;
+    while (n < list.GetEntries().size() && Kind::KeyOf(list.GetEntries()[n]) != key) ++n;
+    return n;
+}
+
+template<class Kind, class List>
+void PutAt(List& list, const typename Kind::Item& item, SIZE_T nPlace) {
+    const SIZE_T nCount = list.GetEntries().size();
+    Kind::Put(list, item);
+    const auto entries = list.EditEntries();
+    if (entries.size() > nCount && nPlace < nCount) std::rotate(entries.begin() + nPlace, entries.end() - 1, entries.end());
+}
+
+// By its key, or by its place when the request has none.
+template<class Kind, class List>
+SIZE_T FindRequested(const List& list, typename Kind::Request& request) {
+    const Key key = Kind::KeyOf(Kind::ItemOf(request));
+    return key.empty() ? std::min<SIZE_T>(request.dwIndex, list.GetEntries().size()) : FindByKey<Kind>(list, key);
+}
+
+template<class Kind>
+OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
+    using Item = typename Kind::Item;
+    if (pList->dwCount > Kind::MOST) return OPTERR_ARGUMENT;
+    const auto* const pItems = reinterpret_cast<const Item*>(pList + 1);
+    std::vector<Key> keys;
+    for (DWORD i = 0; i < pList->dwCount; ++i) {
+        if (const OptionError eError = Kind::Check(call, pItems[i])) return eError;
+        keys.push_back(Kind::KeyOf(pItems[i]));
+    }
+    std::vector<Key> sorted = keys;
+    std::ranges::sort(sorted);
+    if (std::ranges::adjacent_find(sorted) != sorted.end()) return OPTERR_DUPLICATE;
+
+    auto& staged = Kind::Get(call.control.GetStaged());
+    auto& list = staged.list;
+    for (DWORD i = 0; i < pList->dwCount; ++i) {
+        Kind::Put(list, pItems[i]);
+        const SIZE_T nPlace = FindByKey<Kind>(list, keys[i]);
+        const auto entries = list.EditEntries();
+        std::rotate(entries.begin() + i, entries.begin() + static_cast<std::ptrdiff_t>(nPlace),
+                    entries.begin() + static_cast<std::ptrdiff_t>(nPlace) + 1);
+    }
+    while (list.GetEntries().size() > pList->dwCount) Kind::Remove(list, Key(Kind::KeyOf(list.GetEntries().back())));
+    staged.eState = keys.empty() ? StoredList::Empty : StoredList::Loaded;
+    staged.bChanged = true;
+    return DONE;
+}
+
+template<class Kind>
+void AnswerItems(const auto& list, COUNTED_LIST* pList) {
+    auto* pItem = reinterpret_cast<typename Kind::Item*>(pList + 1);
+    for (const auto& entry : list.GetEntries()) Kind::Answer(entry, *pItem++);
+}
+
+template<class Kind>
+OptionResult GetList(const OptionCall& call, COUNTED_LIST* pList) {
+    const auto& staged = Kind::Get(call.control.GetStaged());
+    if (staged.eState == StoredList::Unreadable) return Kind::UNREADABLE;
+    const SIZE_T nRoom = pList->dwCount, nCount = staged.list.GetEntries().size();
+    pList->dwCount = static_cast<DWORD>(nCount);
+    if (nCount > nRoom) return OPTERR_ARGUMENT;
+    AnswerItems<Kind>(staged.list, pList);
+    return DONE;
+}
+
+// Its callers ask for the number first, and take that for no error.
+OptionResult GetLoginList(const OptionCall& call, COUNTED_LIST* pList) {
+    const auto& staged = Logins::Get(call.control.GetStaged());
+    const SIZE_T nRoom = pList->dwCount, nCount = staged.list.GetEntries().size();
+    if (staged.eState == StoredList::Unreadable) return REFUSED_SILENTLY;
+    pList->dwCount = static_cast<DWORD>(nCount);
+    if (!nCount) return REFUSED_SILENTLY;
+    if (nCount > nRoom) return DONE_SILENTLY;
+    AnswerItems<Logins>(staged.list, pList);
+    return DONE;
+}
+
+template<class Kind>
+OptionResult AddItem(const OptionCall& call, typename Kind::Request* pRequest) {
+    const auto& item = Kind::ItemOf(*pRequest);
+    if (const OptionError eError = Kind::Check(call, item)) return eError;
+    auto& staged = Kind::Get(call.control.GetStaged());
+    if (staged.eState == StoredList::Unreadable) return Kind::UNREADABLE;
+    const SIZE_T nCount = staged.list.GetEntries().size();
+    if (nCount >= Kind::MOST && FindByKey<Kind>(staged.list, Kind::KeyOf(item)) == nCount) return OPTERR_ARGUMENT;
+    PutAt<Kind>(staged.list, item, pRequest->dwIndex ? pRequest->dwIndex : nCount);
+    staged.eState = StoredList::Loaded;
+    staged.bChanged = true;
+    return DONE;
+}
+
+template<class Kind>
+OptionResult FindItem(const OptionCall& call, typename Kind::Request* pRequest) {
+    const auto& staged = Kind::Get(call.control.GetStaged());
+    if (staged.eState == StoredList::Unreadable) return Kind::NO_LIST;
+    if (staged.list.GetEntries().empty()) return DONE;
+    const SIZE_T nPlace = FindRequested<Kind>(staged.list, *pRequest);
+    if (nPlace == staged.list.GetEntries().size()) return Kind::NOT_FOUND;
+    Kind::Answer(staged.list.GetEntries()[nPlace], Kind::ItemOf(*pRequest));
+    return DONE;
+}
+
+template<class Kind>
+OptionResult DeleteItem(const OptionCall& call, typename Kind::Request* pRequest) {
+    auto& staged = Kind::Get(call.control.GetStaged());
+    if (staged.eState != StoredList::Loaded) return Kind::NO_LIST;
+    const SIZE_T nPlace = FindRequested<Kind>(staged.list, *pRequest);
+    if (nPlace == staged.list.GetEntries().size()) return Kind::NOT_FOUND;
+    Kind::Remove(staged.list, Key(Kind::KeyOf(staged.list.GetEntries()[nPlace])));
+    if (staged.list.GetEntries().empty()) staged.eState = StoredList::Empty;
+    staged.bChanged = true;
+    return DONE;
+}
+
+// ---- who prints on an account
+// -------------------------------------------------------------------------------------------------------------------
+constexpr SIZE_T MOST_USERS = sizeof(MANAGE_LIST_ENTRY::wszUserNames) / sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
+constexpr SIZE_T USER_SIZE = sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
+
+// The entry of the account in question, or why there is none.
+OptionError FindAccount(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& value, MANAGE_LIST_ENTRY*& pEntry) {
+    constexpr SIZE_T CODE_SIZE = sizeof(MANAGE_LIST_ENTRY::wszManageCode);
+    auto& staged = call.control.GetStaged().GetAccounts();
+    if (staged.eState != StoredList::Loaded) return OPTERR_NO_ACCOUNTS;
+    const auto entries = staged.list.EditEntries();
+    const auto pFound = std::ranges::find(entries, LoadText<WCHAR>(&value.wszCode, CODE_SIZE), GetAccountCode);
+    if (pFound == entries.end()) return OPTERR_ACCOUNT_NOT_FOUND;
+    pEntry = &*pFound;
+    return OPTERR_NONE;
+}
+BYTE* GetUserPlace(MANAGE_LIST_ENTRY& entry, SIZE_T nUser) {
+    return reinterpret_cast<BYTE*>(&entry) + offsetof(MANAGE_LIST_ENTRY, wszUserNames) + nUser * USER_SIZE;
+}
+
+OptionResult PutUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& value, bool bAppend) {
+    MANAGE_LIST_ENTRY* pEntry = nullptr;
+    if (const OptionError eError = FindAccount(call, value, pEntry)) return eError;
+    const SIZE_T nFirst = bAppend ? GetAccountUsers(*pEntry).size() : 0;
+    if (value.dwCount > MOST_USERS - nFirst) return OPTERR_USER_NAMES;
+    const auto* const pNames = reinterpret_cast<const BYTE*>(&value + 1);
+    for (SIZE_T n = 0; n < value.dwCount; ++n)
+        if (LoadText<WCHAR>(pNames + n * USER_SIZE, USER_SIZE).size() >= USER_SIZE / sizeof(WCHAR)) return OPTERR_ARGUMENT;
+    std::memset(GetUserPlace(*pEntry, nFirst), 0, (MOST_USERS - nFirst) * USER_SIZE);
+    std::memcpy(GetUserPlace(*pEntry, nFirst), pNames, value.dwCount * USER_SIZE);
+    call.control.GetStaged().GetAccounts().bChanged = true;
+    return DONE;
+}
+OptionResult SetUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) { return PutUsers(call, *pValue, false); }
+OptionResult AppendUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) { return PutUsers(call, *pValue, true); }
+
+OptionResult GetUsers(const OptionCall& call, JOB_ACCOUNTING_USER_NAMES* pValue) {
+    MANAGE_LIST_ENTRY* pEntry = nullptr;
+    if (const OptionError eError = FindAccount(call, *pValue, pEntry)) return eError;
+    const SIZE_T nUsers = GetAccountUsers(*pEntry).size();
+    if (nUsers > pValue->dwCount) return OPTERR_USER_NAMES;
+    BYTE* const pNames = reinterpret_cast<BYTE*>(pValue + 1);
+    std::memset(pNames, 0, std::min<SIZE_T>(pValue->dwCount, MOST_USERS) * USER_SIZE);
+    std::memcpy(pNames, GetUserPlace(*pEntry, 0), nUsers * USER_SIZE);
+    return DONE;
+}
+
+constexpr Option OPTIONS[] = {
+    OwnOption<SetList<Boxes>, GetList<Boxes>>(3006, "CustomBoxList").Guarded(GUARD_BOTH),
+    OwnOption<AddItem<Boxes>, FindItem<Boxes>>(3007, "CustomBoxItemAdd").Guarded(GUARD_BOTH),
+    OwnOption<DeleteItem<Boxes>, NotOffered>(3008, "CustomBoxItemDel").Guarded(GUARD_BOTH),
+    OwnOption<SetList<Accounts>, GetList<Accounts>>(3115, "JobAccountingList").Guarded(GUARD_BOTH),
+    OwnOption<SetList<Logins>, GetLoginList>(3116, "UserLoginList").Guarded(GUARD_BOTH),
+    OwnOption<AddItem<Accounts>, FindItem<Accounts>>(3117, "JobAccountingItemAdd").Guarded(GUARD_BOTH),
+    OwnOption<AddItem<Logins>, FindItem<Logins>>(3118, "UserLoginItemAdd").Guarded(GUARD_BOTH),
+    OwnOption<DeleteItem<Accounts>, NotOffered>(3119, "JobAccountingItemDel").Guarded(GUARD_BOTH),
+    OwnOption<DeleteItem<Logins>, NotOffered>(3120, "UserLoginItemDel").Guarded(GUARD_BOTH),
+    OwnOption<SetUsers, GetUsers>(3137, "JobAccountingUserNameList"),
+    OwnOption<AppendUsers, nullptr>(3138, "JobAccountingUserNameAppend"),
+};
+
+}   // namespace
+
+std::span<const Option> GetStoredListOptions() { return OPTIONS; }

@@ -1,0 +1,27 @@
+// Logins and codes of users who may not change the printer's data: kept with the user, for this printer.
+#pragma once
+#include <string>
+#include <vector>
+#include "common/CPasswordScrambler.h"
+#include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterKeys.h"
+
+// Those for print management lie in a key of their own; its client reads them, too.
+inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
+    constexpr WCHAR SUB_KEY[] = u"\\PolicyManager";
+    constexpr char CALLER[] = "WritePolicyUserValue()";
+    const std::vector<std::u16string> names = printer.GetUserKeyNames();
+    RegKey hKey;
+    for (const std::u16string& name : names)
+        if (!hKey) hKey = OpenUserKey(name + SUB_KEY, KEY_ALL_ACCESS, CALLER);
+    if (!hKey && !names.empty()) hKey = CreateUserKey(names.back() + SUB_KEY, CALLER);
+    const BYTE* pBytes = static_cast<const BYTE*>(pData);
+    return hKey && RegSetValueExW(hKey.get(), szValueName, 0, dwType, pBytes, static_cast<DWORD>(cbData)) == ERROR_SUCCESS;
+}
+
+// Empty when it couldn't be scrambled.
+inline std::vector<BYTE> ScrambleText(const char* szText, SIZE_T cbImage) {
+    std::vector<BYTE> image(cbImage);
+    if (CPasswordScrambler().ScramblePassword(image.data(), szText, static_cast<LONG>(cbImage)) < 0) image.clear();
+    return image;
+}

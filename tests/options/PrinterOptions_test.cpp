@@ -1,0 +1,321 @@
+// Options that hold for a printer as a whole.
+#include "api/ModelIds.h"
+#include "tests/options/OptionTest.h"
+
+namespace {
+
+// A list in memory of exactly its size: head, then items.
+template<class Item, class Head = COUNTED_LIST>
+class ListBuffer {
+public:
+    explicit ListBuffer(const std::vector<Item>& items) : ListBuffer(items.size()) {
+        if (!items.empty()) std::memcpy(m_bytes.data() + sizeof(Head), items.data(), items.size() * sizeof(Item));
+    }
+    explicit ListBuffer(SIZE_T nRoom) : m_bytes(sizeof(Head) + nRoom * sizeof(Item)) { GetHead()->dwCount = static_cast<DWORD>(nRoom); }
+
+    Head* GetHead() { return reinterpret_cast<Head*>(m_bytes.data()); }
+    Item* GetItems() { return reinterpret_cast<Item*>(m_bytes.data() + sizeof(Head)); }
+
+private:
+    std::vector<BYTE> m_bytes;
+};
+
+class PrinterOptions : public OptionTest {
+protected:
+    DWORD SetPointer(DWORD dwID, void* pValue) {
+        return Run([&] { return m_pControl->SetOption(dwID, pValue); });
+    }
+    DWORD GetPointer(DWORD dwID, void* pValue) {
+        return Run([&] { return m_pControl->GetOption(dwID, pValue); });
+    }
+    template<class Item, class Head = COUNTED_LIST>
+    std::vector<Item> GetItems(DWORD dwID) {
+        ListBuffer<Item, Head> none(0);
+        GetPointer(dwID, none.GetHead());
+        const DWORD dwCount = none.GetHead()->dwCount;
+        ListBuffer<Item, Head> list(dwCount);
+        if (dwCount) { EXPECT_EQ(GetPointer(dwID, list.GetHead()), 0U) << dwID; }
+        EXPECT_EQ(list.GetHead()->dwCount, dwCount);
+        return {list.GetItems(), list.GetItems() + dwCount};
+    }
+    template<class Character>
+    static std::basic_string<Character> Text(const void* pField, SIZE_T cch) {
+        return StoredText<Character>(pField, cch);
+    }
+
+    static JOB_ACCOUNTING_ITEM MakeAccount(const std::u16string& code, const std::u16string& name) {
+        JOB_ACCOUNTING_ITEM item = {};
+        std::memcpy(&item.wszCode, code.data(), code.size() * sizeof(WCHAR));
+        std::memcpy(&item.wszName, name.data(), name.size() * sizeof(WCHAR));
+        return item;
+    }
+    std::vector<std::string> GetCodes() {
+        std::vector<std::string> codes;
+        for (const JOB_ACCOUNTING_ITEM& item : GetItems<JOB_ACCOUNTING_ITEM>(3115))
+            codes.push_back(Utf8FromUtf16(Text<WCHAR>(&item.wszCode, 9)));
+        return codes;
+    }
+};
+
+TEST_F(PrinterOptions, AccountsAreKeptInOrderWithTheirUsers) {
+    using Codes = std::vector<std::string>;
+    ListBuffer<JOB_ACCOUNTING_ITEM> twice({MakeAccount(u"1", u"A"), MakeAccount(u"1", u"B")});
+    EXPECT_EQ(SetPointer(3115, twice.GetHead()), OPTERR_DUPLICATE);
+    ListBuffer<JOB_ACCOUNTING_ITEM> accounts({MakeAccount(u"10", u"A"), MakeAccount(u"20", u"B"), MakeAccount(u"30", u"C")});
+    EXPECT_EQ(SetPointer(3115, accounts.GetHead()), 0U);
+    EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{1, 0, MakeAccount(u"15", u"Between")}), 0U);
+    EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, MakeAccount(u"40", u"Last")}), 0U);
+    EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, MakeAccount(u"4x", u"")}), OPTERR_ACCOUNT);
+    EXPECT_EQ(GetCodes(), (Codes{"10", "15", "20", "30", "40"}));
+    EXPECT_TRUE(ReadValue("ZqManageListCount").empty());
+
+    struct PACKED Users {
+        JOB_ACCOUNTING_USER_NAMES head;
+        WCHAR wszNames[2][128];
+    };
+    EXPECT_EQ(Set(3137, Users{{u"20", 2}, {u"anna", u"bert"}}), 0U);
+    EXPECT_EQ(Set(3138, Users{{u"20", 1}, {u"carl", u""}}), 0U);
+    EXPECT_EQ(Set(3137, Users{{u"99", 2}, {u"anna", u"bert"}}), OPTERR_ACCOUNT_NOT_FOUND);
+    EXPECT_EQ(Set(3137, Users{{u"20", 101}, {}}), OPTERR_USER_NAMES);
+    SaveAndReopen();
+    EXPECT_EQ(GetCodes(), (Codes{"10", "15", "20", "30", "40"}));
+    Users users = {{u"20", 2}, {}};
+    EXPECT_EQ(GetPointer(3137, &users), OPTERR_USER_NAMES);
+
+    ListBuffer<JOB_ACCOUNTING_ITEM> fewer({MakeAccount(u"30", u"C"), MakeAccount(u"20", u"B")});
+    EXPECT_EQ(SetPointer(3115, fewer.GetHead()), 0U);
+    EXPECT_EQ(GetCodes(), (Codes{"30", "20"}));
+    EXPECT_EQ(GetPointer(3137, &users), OPTERR_USER_NAMES);   // still there
+    EXPECT_EQ(Set(3119, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, {}}), 0U);
+    EXPECT_EQ(GetCodes(), (Codes{"20"}));
+    EXPECT_EQ(Set(3119, JOB_ACCOUNTING_ITEM_REQUEST{5, 0, {}}), OPTERR_ACCOUNT_NOT_FOUND);
+    EXPECT_EQ(SetPointer(3115, ListBuffer<JOB_ACCOUNTING_ITEM>(SIZE_T{0}).GetHead()), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(GetCodes(), Codes());
+}
+
+TEST_F(PrinterOptions, LoginsKeepTheirPasswords) {
+    USER_LOGIN_ITEM_REQUEST login = {0, 0, {"anna", "s3cret", "Anna"}};
+    ASSERT_EQ(Set(3118, login), 0U);
+    EXPECT_EQ(Set(3100, USER_LOGIN_OPTION{3}), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(Get(3100), 3U);
+    std::memset(login.Item.szPassword, 0, sizeof login.Item.szPassword);
+    const auto read = Get(3118, login);
+    ASSERT_TRUE(read);
+    EXPECT_STREQ(std::string(read->Item.szPassword).c_str(), "s3cret");
+    std::memset(login.Item.szLoginID, 'x', sizeof login.Item.szLoginID);
+    EXPECT_EQ(Set(3118, login), OPTERR_LOGIN_ID);
+    login.Item = {"anna", "", ""};
+    EXPECT_EQ(Set(3120, login), 0U);
+    EXPECT_EQ(Set(3120, login), OPTERR_NO_LOGINS);
+    EXPECT_EQ(Set(3100, USER_LOGIN_OPTION{3}), 0U);
+    EXPECT_EQ(Get(3100), 2U);   // nothing to check logins by
+}
+
+TEST_F(PrinterOptions, FixedLoginsAndCodesFitTheirFields) {
+    struct PACKED FixedLogin {
+        DWORD dwMode;
+        char text[32];
+    };
+    FixedLogin login = {1, {}};
+    std::memcpy(login.text, "anna\0?s3cret", 13);
+    ASSERT_EQ(Set(3111, login), 0U);
+    EXPECT_EQ(Get(3100), 1U);
+    char szText[1347] = {};
+    EXPECT_EQ(GetPointer(3128, szText), 0U);
+    EXPECT_STREQ(szText, "anna");
+    EXPECT_EQ(GetPointer(3129, szText), 0U);
+    EXPECT_STREQ(szText, "s3cret");
+    EXPECT_EQ(GetPointer(3110, szText), OPTERR_NOT_READY);   // in a job only
+    EXPECT_EQ(SetText(3128, "bert"), 0U);
+    EXPECT_EQ(GetPointer(3128, szText), 0U);
+    EXPECT_STREQ(szText, "bert");
+
+    EXPECT_EQ(Set(3109, JOB_ACCOUNTING_OPTION{6, 0}), OPTERR_ARGUMENT);
+    for (const DWORD dwMode : {0, 2, 3, 4, 5, 1}) {
+        EXPECT_EQ(Set(3109, JOB_ACCOUNTING_OPTION{dwMode, 1234}), 0U);
+        EXPECT_EQ(Get(3109), dwMode);
+    }
+    EXPECT_EQ(Set(3109, JOB_ACCOUNTING_OPTION{1, -5}), 0U);
+    EXPECT_EQ(GetPointer(3130, szText), 0U);
+    EXPECT_STREQ(szText, "1234");
+    EXPECT_EQ(SetText(3130, "123456789"), OPTERR_ACCOUNT);
+    EXPECT_EQ(SetText(3130, "77"), 0U);
+    EXPECT_EQ(GetPointer(3130, szText), 0U);
+    EXPECT_STREQ(szText, "77");
+}
+
+TEST_F(PrinterOptions, UsersWithoutRightsHaveTheirOwnLogin) {
+    Set(3109, JOB_ACCOUNTING_OPTION{1, 1234});
+    SaveAndReopen();
+    BecomeClient();
+    Reopen();
+    EXPECT_EQ(SetText(3130, "55"), 0U);
+    Reopen();
+    char szCode[10];
+    EXPECT_EQ(GetPointer(3130, szCode), 0U);
+    EXPECT_STREQ(szCode, "55");
+    EXPECT_EQ(SetText(3128, "anna"), OPTERR_NO_RIGHT);
+}
+
+TEST_F(PrinterOptions, SnmpSettingsCannotBringOthersAlong) {
+    SNMP_SETTINGS settings = {1, u"public", u"</ReadCommunity>", {}, {}, 0, 0};
+    EXPECT_EQ(Set(3106, settings), OPTERR_ARGUMENT);
+    EXPECT_EQ(Set(3106, SNMP_SETTINGS{2, {}, {}, u"admin", u"s3cret", 2, 2}), OPTERR_ARGUMENT);   // too short
+    EXPECT_EQ(Set(3106, SNMP_SETTINGS{2, {}, {}, u"admin", u"s3cret s3cret", 0, 2}), 0U);
+    SaveAndReopen();
+    const auto read = Get<SNMP_SETTINGS>(3106);
+    if (!read) {
+        EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_SNMP});
+        return;
+    }
+    EXPECT_EQ(read->dwVersion, 2U);
+    EXPECT_EQ(Text<WCHAR>(&read->wszPassword, 33), u"s3cret s3cret");
+    EXPECT_EQ(read->dwPrivacy, 0U);
+}
+
+TEST_F(PrinterOptions, BoxesAreReplacedByTheirNumber) {
+    BOX_ITEM_OPTION box = {0, {}};
+    std::memcpy(box.Box.szBoxNumber, "0012", 5);
+    std::memcpy(box.Box.szBoxPassword, "s3cret", 7);
+    EXPECT_EQ(Set(3008, box), OPTERR_NO_BOXES);
+    EXPECT_EQ(Set(3007, box), 0U);
+    box.Box.bRegistered = 1;
+    EXPECT_EQ(Set(3007, box), 0U);
+    SaveAndReopen();
+    const std::vector<USER_BOX_ENTRY> boxes = GetItems<USER_BOX_ENTRY>(3006);
+    ASSERT_EQ(boxes.size(), 1U);
+    EXPECT_EQ(boxes[0].bRegistered, 1);
+    std::memcpy(box.Box.szBoxNumber, "0013", 5);
+    EXPECT_EQ(GetPointer(3007, &box), OPTERR_BOX_NOT_FOUND);
+}
+
+TEST_F(PrinterOptions, DevicesExcludeEachOther) {
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        Reopen(szPrinter);
+        const DWORD dwDevices = Get(3002).value_or(0);
+        ASSERT_GT(dwDevices, 0U);
+        for (DWORD n = 0; n < dwDevices; ++n) {
+            const DWORD dwBefore = *Get(3005);
+            EXPECT_EQ(Set(3012, n), 0U);
+            const auto states = GetItems<DEVICE_STATE_OPTION, DEVICE_TABLE_OPTION>(3013);
+            ASSERT_EQ(states.size(), dwDevices);
+            const DWORD dwInstalled = *Get(3005);
+            for (DWORD i = 0; i < dwDevices; ++i) {
+                const bool bInstalled = dwInstalled >> i & 1;
+                EXPECT_EQ(states[i].dwState == 2 || states[i].dwState == 5, bInstalled) << n << " " << i;
+                if (!bInstalled) continue;
+                EXPECT_EQ(Get(3003, DEVICE_INFO_OPTION{i, {}})->Info.dwConfliction & dwInstalled, 0U) << n << " " << i;
+            }
+            EXPECT_EQ(Set(3005, dwBefore), 0U);
+        }
+        EXPECT_EQ(Set(3012, dwDevices), OPTERR_ARGUMENT);
+        EXPECT_EQ(Get<DEVICE_INFO_OPTION>(3003, {dwDevices, {}}), std::nullopt);
+    }
+}
+
+TEST_F(PrinterOptions, MemoryIsOneOfTheModelsSizes) {
+    const std::vector<WORD> sizes = GetItems<WORD>(3014);
+    if (sizes.size() < 2) {
+        EXPECT_EQ(Set(3000, 64), OPTERR_MEMORY_SIZE);
+        return;
+    }
+    EXPECT_EQ(Set(3000, 0), 0U);
+    EXPECT_EQ(Get(3000), DWORD{sizes.front()});
+    EXPECT_EQ(Set(3000, 0x7FFFFFFF), 0U);
+    EXPECT_EQ(Get(3000), DWORD{sizes.back()});
+    for (const WORD wSize : GetItems<WORD>(3015)) EXPECT_LE(wSize, sizes.back());
+}
+
+TEST_F(PrinterOptions, ModelTablesFitTheirCounts) {
+    const struct {
+        DWORD dwCountID, dwTableID;
+        SIZE_T cbEntry;
+    } tables[] = {{1001, 1002, 12}, {1001, 1010, 16}, {1003, 1004, 16}, {1003, 1009, 20}, {1012, 1013, 48}};
+    for (const auto& [dwCountID, dwTableID, cbEntry] : tables) {
+        const DWORD dwCount = *Get(dwCountID);
+        std::vector<BYTE> table(dwCount * cbEntry, 0xEE);
+        EXPECT_EQ(GetPointer(dwTableID, table.data()), 0U) << dwTableID;
+    }
+    EXPECT_EQ(Get(1006), DWORD{sizeof(MD_BASE)});
+    EXPECT_TRUE(Get<MD_BASE>(1007));
+    EXPECT_STREQ(std::string(Get<DEVICE_CAPS_BLOCK>(1000)->szPrinterName).c_str(), "Sample Colour");
+    EXPECT_FALSE(GetItems<PDL_LIST_ENTRY>(1011).empty());
+    EXPECT_FALSE(GetItems<LANGUAGE_LIST_ENTRY>(1014).empty());
+    struct PACKED Text {
+        LOCALIZED_STRING_OPTION head;
+        WCHAR wszText[100];
+    };
+    EXPECT_EQ((Get(1008, Text{{0xFFFF, 999999, 100}, {}})), std::nullopt);
+}
+
+TEST_F(PrinterOptions, PrinterLanguagesBringTheirOptions) {
+    EXPECT_EQ(Set(3300, 12), OPTERR_ARGUMENT);
+    EXPECT_EQ(Set(3300, 5), OPTERR_PDL);
+    EXPECT_EQ(Set(3300, DWORD{PDL_PCLXL}), 0U);
+    EXPECT_EQ(Set(3301, 1), 0U);
+    struct PACKED Switches {
+        PDL_OPTIONS head;
+        PDL_SWITCHES body;
+    };
+    EXPECT_EQ(Set(3302, Switches{{PDL_PCLXL, 11}, {1, 1, 1}}), OPTERR_ARGUMENT);
+    EXPECT_EQ(Set(3302, Switches{{PDL_PCLXL, 12}, {1, 0, 1}}), 0U);
+    EXPECT_EQ(Get(3301), 0U);
+    const auto read = Get(3302, Switches{{PDL_PCLXL, 12}, {}});
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->body.dwOptionA, 1U);
+    EXPECT_EQ(read->body.dwOptionB, 0U);
+    EXPECT_EQ(GetError(3403), OPTERR_UNSUPPORTED);
+
+    EXPECT_EQ(Set(3202, 1), OPTERR_VALUE);
+    EXPECT_EQ(Set(3202, 2), 0U);
+    EXPECT_EQ(Get(3202), 2U);
+    const std::vector<BIN_REASSIGN_ENTRY> sources = GetItems<BIN_REASSIGN_ENTRY>(3404);
+    ASSERT_GT(sources.size(), 1U);
+    ListBuffer<BIN_REASSIGN_ENTRY> twice({{0, 7}, {1, 7}}), other({{0, 9}, {1, 7}});
+    EXPECT_EQ(SetPointer(3404, twice.GetHead()), OPTERR_DUPLICATE);
+    EXPECT_EQ(SetPointer(3404, other.GetHead()), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(GetItems<BIN_REASSIGN_ENTRY>(3404)[0].wBinID, 9);
+}
+
+TEST_F(PrinterOptions, FlagsAndTextsAreKeptWithTheSetup) {
+    const DWORD flags[] = {3103, 3108, 3112, 3113, 3133, 3139, 3303, 3400, 3401, 3402, 10020, 3121, 3122, 3124, 3125, 3126, 3127, 3140};
+    for (const DWORD dwID : flags) EXPECT_EQ(Set(dwID, 0x100), 0U) << dwID;
+    EXPECT_EQ(SetText(3200, std::string(260, 'x').c_str()), OPTERR_ARGUMENT);
+    EXPECT_EQ(SetText(3200, std::string(259, 'x').c_str()), 0U);
+    EXPECT_EQ(Set(3102, 6), 0U);
+    SaveAndReopen();
+    for (const DWORD dwID : flags) EXPECT_EQ(Get(dwID), 1U) << dwID;
+    EXPECT_EQ(Get(3102), 6U);
+    std::vector<char> name(260, 'y');
+    EXPECT_EQ(GetPointer(3200, name.data()), 0U);
+    EXPECT_EQ(std::string(name.data()).size(), 259U);
+}
+
+TEST_F(PrinterOptions, PrintManagementWaitsForItsClient) {
+    const auto set = [&](DWORD dwID, std::u16string text) { return SetPointer(dwID, text.data()); };
+    EXPECT_EQ(Set(10003, 1), 0U);
+    EXPECT_EQ(Get(10003), 0U);
+    EXPECT_EQ(Set(10002, 1), 0U);
+    EXPECT_EQ(Set(10003, 1), 0U);
+    EXPECT_EQ(Get(10003), 1U);
+    EXPECT_EQ(set(10004, std::u16string(322, u'x')), OPTERR_ARGUMENT);
+    EXPECT_EQ(set(10005, std::u16string(65, u'x')), OPTERR_TOO_LONG);
+    EXPECT_EQ(set(10005, u"s3cret"), 0U);
+    EXPECT_EQ(set(10007, u"91a0"), OPTERR_ARGUMENT);
+    EXPECT_EQ(set(10007, u"9100"), 0U);
+    EXPECT_EQ(set(10007, std::u16string(17, u'1')), OPTERR_ARGUMENT);
+    EXPECT_EQ(set(10006, std::u16string(261, u'x')), OPTERR_ARGUMENT);
+    WCHAR szPort[17];
+    EXPECT_EQ(GetPointer(10007, szPort), 0U);
+    EXPECT_EQ(std::u16string(szPort), u"9100");
+    for (const DWORD dwKind : {1, 2, 3}) {
+        EXPECT_EQ(Set(10009, dwKind), 0U);
+        EXPECT_EQ(Get(10009), dwKind);
+    }
+    EXPECT_EQ(GetError(10005), OPTERR_UNSUPPORTED);
+}
+
+}   // namespace
