@@ -1,5 +1,7 @@
 // Internet addresses and requests to web servers. None leaves the machine: the host names the servers that exist.
 #pragma once
+#include <string>
+#include <vector>
 #include "platform/base.h"
 
 using HINTERNET = void*;
@@ -62,6 +64,13 @@ int WSACleanup();
 int getaddrinfo(const char* szHost, const char* szService, const ADDRINFOA* pHints, ADDRINFOA** ppResult);   // of the host's peers
 void freeaddrinfo(ADDRINFOA* pInfo);
 }
+
+// ---- the devices of the network, for modules that speak SNMP themselves ---------------------------------------------------------
+struct NETWORK_DEVICE {
+    std::string address;
+    std::string agent;   // where on this machine its SNMP agent listens; empty: nowhere
+};
+std::vector<NETWORK_DEVICE> FindNetworkDevices(const std::string& host = {});   // those of that name or address; all without one
 
 // ---- this computer's network adapters ------------------------------------------------------------------------------------------
 inline constexpr DWORD IF_TYPE_ETHERNET_CSMACD = 6;

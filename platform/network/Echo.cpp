@@ -106,3 +106,14 @@ DWORD Icmp6SendEcho2(HANDLE hIcmp, HANDLE, void*, void*, winsock::SOCKADDR_IN6*,
     const auto& address = pTarget->sin6_addr;
     return SendEcho(hIcmp, Address(std::begin(address), std::end(address)), cbRequest, cbReply, dwTimeout);
 }
+
+std::vector<NETWORK_DEVICE> FindNetworkDevices(const std::string& host) {
+    const Address address = ParseAnyAddress(host);
+    const std::u16string name = FoldName(Utf16FromUtf8(host));
+    std::vector<NETWORK_DEVICE> devices;
+    for (const host::Peer& peer : ListPeers())
+        for (const std::string& text : peer.addresses)
+            if (host.empty() || (address.empty() ? FoldName(peer.name) == name : ParseAnyAddress(text) == address))
+                devices.push_back({text, peer.agent});
+    return devices;
+}

@@ -2,6 +2,7 @@
 #include <arpa/inet.h>
 #include <algorithm>
 #include <mutex>
+#include <stdexcept>
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
@@ -26,9 +27,12 @@ void ForgetPeers() {
 
 const RegisterPart part({"network peers", 40, nullptr, ForgetPeers, nullptr});
 
-Address ParseAnyAddress(const std::string& text) {
-    const Address address = ParseAddress(text, false);
-    return address.empty() ? ParseAddress(text, true) : address;
+bool IsOnThisMachine(const std::string& agent) {
+    const size_t colon = agent.rfind(':');
+    const std::string host = agent.substr(0, colon), port = colon == agent.npos ? "" : agent.substr(colon + 1);
+    const Address address = ParseAddress(host, false);
+    const bool isLoopback = host == "[::1]" || (!address.empty() && address[0] == 127);
+    return isLoopback && !port.empty() && port.find_first_not_of("0123456789") == port.npos;
 }
 
 }   // namespace
@@ -39,6 +43,11 @@ Address ParseAddress(const std::string& text, bool isV6) {
     return address;
 }
 
+Address ParseAnyAddress(const std::string& text) {
+    const Address address = ParseAddress(text, false);
+    return address.empty() ? ParseAddress(text, true) : address;
+}
+
 std::vector<Address> FindAddresses(const std::string& host) {
     if (const Address address = ParseAnyAddress(host); !address.empty()) return {address};
     const std::u16string name = FoldName(Utf16FromUtf8(host));
@@ -47,6 +56,11 @@ std::vector<Address> FindAddresses(const std::string& host) {
     for (const host::Peer& peer : AllPeers().list)
         if (FoldName(peer.name) == name) std::ranges::transform(peer.addresses, std::back_inserter(addresses), ParseAnyAddress);
     return addresses;
+}
+
+std::vector<host::Peer> ListPeers() {
+    const std::lock_guard guard(AllPeers().lock);
+    return AllPeers().list;
 }
 
 bool AnswersEcho(const Address& address, DWORD timeout) {
@@ -69,6 +83,8 @@ bool AnswersEcho(const Address& address, DWORD timeout) {
 }   // namespace platform
 
 void host::AddPeer(const Peer& peer) {
+    if (!peer.agent.empty() && !platform::IsOnThisMachine(peer.agent))
+        throw std::invalid_argument("an agent outside this machine: " + peer.agent);
     const std::lock_guard guard(platform::AllPeers().lock);
     platform::AllPeers().list.push_back(peer);
 }

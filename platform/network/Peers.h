@@ -2,13 +2,15 @@
 #pragma once
 #include <string>
 #include <vector>
-#include "platform/types.h"
+#include "platform/host.h"
 
 namespace platform {
 
 using Address = std::vector<BYTE>;   // 4 or 16 bytes, in network byte order; empty: none
 
 Address ParseAddress(const std::string& text, bool isV6);
+Address ParseAnyAddress(const std::string& text);
+std::vector<host::Peer> ListPeers();
 std::vector<Address> FindAddresses(const std::string& host);   // those of an address text are itself
 bool AnswersEcho(const Address& address, DWORD timeout);       // takes as long as the answer does
 

@@ -1,13 +1,19 @@
-// A discovery module without a network: the devices and their answers stand in QvDiscover.txt beside it.
+// The maker's discovery module: asks the devices of the network by SNMP, and finds them.
 #include <algorithm>
-#include <fstream>
-#include <sstream>
-#include <string>
+#include "CommunityQuery.h"
+#include "QueryRun.h"
+#include "ScriptedQuery.h"
+#include "UserQuery.h"
 #include "platform/kernel.h"
+#include "platform/network.h"
+#include "platform/windows.h"
 
 #define EXPORTED extern "C" __attribute__((visibility("default")))
 
 namespace {
+
+constexpr std::chrono::milliseconds LONGEST_QUERY(2000);
+constexpr char DEVICE_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
 
 HMODULE g_hModule = nullptr;
 
@@ -18,22 +24,59 @@ std::string GetTablePath() {
     return PlatformPath(path.substr(0, path.rfind(u'\\') + 1) + u"QvDiscover.txt");
 }
 
-std::string ReadAnswer(const std::string& text) {
-    return text.starts_with('#') ? std::string(1, static_cast<char>(std::stoi(text.substr(1)))) : text;
+// How a device with an agent is asked.
+using MakeSnmpQuery = std::function<std::unique_ptr<Query>(const NETWORK_DEVICE&, const std::string& objectId, std::chrono::milliseconds)>;
+
+MakeSnmpQuery ByCommunity(const std::string& community) {
+    return [=](const NETWORK_DEVICE& device, const std::string& objectId, std::chrono::milliseconds timeout) {
+        return std::make_unique<CommunityQuery>(device.address, device.agent, objectId, timeout, community);
+    };
 }
 
-std::string FindAnswer(const std::string& address, const std::string& objectId) {
-    std::ifstream table(GetTablePath());
-    for (std::string line; std::getline(table, line);) {
-        std::istringstream fields(line);
-        std::string host, id, answer;
-        if (!(fields >> host >> id) || host != address) continue;
-        std::getline(fields >> std::ws, answer);
-        if (id == "delay") Sleep(static_cast<DWORD>(std::stoul(answer)));
-        if (id == objectId) return ReadAnswer(answer);
-    }
-    return {};
+MakeSnmpQuery ByUser(const WCHAR* szUser, BYTE bAuth, const WCHAR* szAuthPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
+                     const WCHAR* szAuthProtocol, const WCHAR* szPrivacyProtocol) {
+    const SnmpUser user{.name = Utf8FromUtf16(szUser),
+                        .isAuthenticated = bAuth != 0,
+                        .isEncrypted = bPrivacy != 0,
+                        .authPassword = Utf8FromUtf16(szAuthPassword),
+                        .privacyPassword = Utf8FromUtf16(szPrivacyPassword),
+                        .authProtocol = Utf8FromUtf16(szAuthProtocol),
+                        .privacyProtocol = Utf8FromUtf16(szPrivacyProtocol)};
+    return [=](const NETWORK_DEVICE& device, const std::string& objectId, std::chrono::milliseconds timeout) {
+        return std::make_unique<UserQuery>(device.address, device.agent, objectId, timeout, user);
+    };
 }
+
+void Ask(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, const MakeSnmpQuery& makeQuery) {
+    Queries queries;
+    for (const NETWORK_DEVICE& device : FindNetworkDevices(szHost))
+        if (!device.agent.empty() && queries.empty()) queries.push_back(makeQuery(device, szObjectId, LONGEST_QUERY));
+    if (queries.empty()) queries.push_back(std::make_unique<ScriptedQuery>(GetTablePath(), szHost, szObjectId));
+    AskAll(std::move(queries), [&](const Query& query) { StringCchCopyA(szAnswer, cbAnswer, query.GetAnswer().c_str()); });
+}
+
+void Discover(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const std::string& objectId, const MakeSnmpQuery& makeQuery) {
+    const auto timeout = std::clamp(std::chrono::milliseconds(nTimeout), std::chrono::milliseconds(0), LONGEST_QUERY);
+    const std::string tablePath = GetTablePath();
+    Queries queries;
+    for (const NETWORK_DEVICE& device : FindNetworkDevices()) {
+        if ((device.address.find(':') != device.address.npos) != (nIPv6 != 0)) continue;
+        if (device.agent.empty())
+            queries.push_back(std::make_unique<ScriptedQuery>(tablePath, device.address, objectId));
+        else
+            queries.push_back(makeQuery(device, objectId, timeout));
+    }
+    AskAll(std::move(queries), [=](const Query& query) {
+        SendMessageW(hwnd, uMessage, reinterpret_cast<WPARAM>(query.GetAddress().c_str()),
+                     reinterpret_cast<LPARAM>(query.GetAnswer().c_str()));
+    });
+}
+
+// Callers know no exceptions; for them the device is silent.
+template<class Action>
+void Guard(Action action) try {
+    action();
+} catch (const std::exception&) { OutputDebugStringA("The discovery module can't ask, or QvDiscover.txt has a line that can't be read\n"); }
 
 }   // namespace
 
@@ -42,8 +85,33 @@ EXPORTED BOOL DllMain(HMODULE hModule, DWORD, void*) {
     return TRUE;
 }
 
-EXPORTED void GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT, const char*,
-                             const char*) try {
-    const std::string answer = FindAnswer(szHost, szObjectId);
-    StringCchCopyA(szAnswer, cbAnswer, answer.c_str());
-} catch (const std::exception&) { OutputDebugStringA("QvDiscover.txt has a line that can't be read\n"); }
+EXPORTED void GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT,
+                             const char* szReadCommunity, const char*) {
+    Guard([=] { Ask(szHost, szObjectId, szAnswer, cbAnswer, ByCommunity(szReadCommunity)); });
+}
+
+EXPORTED void GetSnmpRequestV3(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT, const WCHAR* szUser,
+                               BYTE bAuth, const WCHAR* szAuthPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
+                               const WCHAR* szAuthProtocol, const WCHAR* szPrivacyProtocol) {
+    Guard([=] {
+        Ask(szHost, szObjectId, szAnswer, cbAnswer,
+            ByUser(szUser, bAuth, szAuthPassword, bPrivacy, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol));
+    });
+}
+
+EXPORTED void DiscoverDevicesByOID(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const WCHAR* szObjectId, void*,
+                                   const WCHAR* szReadCommunity, const WCHAR*) {
+    Guard([=] { Discover(hwnd, uMessage, nTimeout, nIPv6, Utf8FromUtf16(szObjectId), ByCommunity(Utf8FromUtf16(szReadCommunity))); });
+}
+
+EXPORTED void DiscoverSnmpV3(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const WCHAR* szUser, BYTE bAuth,
+                             const WCHAR* szAuthPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword, const WCHAR* szAuthProtocol,
+                             const WCHAR* szPrivacyProtocol) {
+    Guard([=] {
+        Discover(hwnd, uMessage, nTimeout, nIPv6, DEVICE_DESCRIPTION,
+                 ByUser(szUser, bAuth, szAuthPassword, bPrivacy, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol));
+    });
+}
+
+EXPORTED void StopDiscoverSnmp() { EndAll(); }
+EXPORTED BYTE IsIPv6Supported() { return TRUE; }

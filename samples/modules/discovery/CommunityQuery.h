@@ -1,0 +1,16 @@
+// A question by versions 2c and 1: a device that doesn't know the newer one is silent, and is asked by the older one.
+#pragma once
+#include "SnmpQuery.h"
+
+class CommunityQuery : public SnmpQuery {
+public:
+    CommunityQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout,
+                   std::string community);
+
+private:
+    void Begin() override;
+    void OnHalfTime() override;
+    void Ask(long nVersion);
+
+    std::string m_community;
+};

@@ -1,0 +1,126 @@
+#include "SnmpQuery.h"
+#include <net-snmp/library/large_fd_set.h>
+#include <net-snmp/net-snmp-config.h>
+#include <semaphore>
+#include "SnmpLibrary.h"
+
+namespace {
+
+constexpr int MOST_SOCKETS = 250;
+constexpr long RESEND_AFTER = 400'000;   // microseconds
+
+std::counting_semaphore<MOST_SOCKETS> g_freeSockets(MOST_SOCKETS);
+
+std::string FormatObjectId(const oid* pId, size_t count) {
+    std::string text;
+    for (size_t n = 0; n < count; ++n) text += '.' + std::to_string(pId[n]);
+    return text;
+}
+
+std::string FormatValue(const netsnmp_variable_list& variable) {
+    switch (variable.type) {
+        case ASN_OCTET_STR:
+            return {reinterpret_cast<const char*>(variable.val.string), variable.val_len};
+        case ASN_OBJECT_ID:
+            return FormatObjectId(variable.val.objid, variable.val_len / sizeof(oid));
+        case ASN_INTEGER:
+            return std::to_string(*variable.val.integer);
+        case ASN_COUNTER:
+        case ASN_GAUGE:
+        case ASN_TIMETICKS:
+            return std::to_string(static_cast<unsigned long>(*variable.val.integer));
+        default:
+            return {};   // "no such object" and what no device is asked for
+    }
+}
+
+}   // namespace
+
+SnmpQuery::SnmpQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout)
+    : Query(address), m_agent((agent.starts_with('[') ? "udp6:" : "udp:") + agent), m_objectId(std::move(objectId)), m_timeout(timeout) {}
+
+SnmpQuery::~SnmpQuery() {
+    {
+        const auto guard = LockSnmpLibrary();
+        Close();
+    }
+    if (m_hasSocketPermit) g_freeSockets.release();
+}
+
+void SnmpQuery::Close() {
+    if (!m_pSession) return;
+    snmp_sess_close(m_pSession);
+    m_pSession = nullptr;
+}
+
+bool SnmpQuery::Start() {
+    if (!g_freeSockets.try_acquire()) return false;
+    m_hasSocketPermit = true;
+    m_end = Clock::now() + m_timeout;
+    m_halfTime = m_end - m_timeout / 2;
+    const auto guard = LockSnmpLibrary();
+    Begin();
+    return true;
+}
+
+int SnmpQuery::GetSocket() const { return m_pSession ? snmp_sess_transport(m_pSession)->sock : -1; }
+snmp_session* SnmpQuery::GetSession() const { return snmp_sess_session(m_pSession); }
+
+void SnmpQuery::Open(snmp_session& settings) {
+    Close();
+    std::string agent = m_agent;
+    settings.peername = agent.data();
+    settings.timeout = RESEND_AFTER;
+    settings.retries = static_cast<int>(m_timeout / std::chrono::microseconds(RESEND_AFTER)) + 1;   // the time limit comes first
+    m_pSession = snmp_sess_open(&settings);
+    if (!m_pSession) Finish();
+}
+
+void SnmpQuery::SendQuestion() {
+    oid id[MAX_OID_LEN];
+    size_t idLength = MAX_OID_LEN;
+    if (!m_pSession || !snmp_parse_oid(m_objectId.c_str(), id, &idLength)) return Finish();
+    snmp_pdu* const pPdu = snmp_pdu_create(SNMP_MSG_GET);
+    snmp_add_null_var(pPdu, id, idLength);
+    Send(pPdu);
+}
+
+void SnmpQuery::Send(snmp_pdu* pPdu) {
+    if (snmp_sess_async_send(m_pSession, pPdu, OnMessage, this)) return;
+    snmp_free_pdu(pPdu);
+    Finish();
+}
+
+int SnmpQuery::OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, void* pQuery) {
+    if (nOperation != NETSNMP_CALLBACK_OP_RECEIVED_MESSAGE) return 1;
+    if (pPdu->command == SNMP_MSG_RESPONSE) static_cast<SnmpQuery*>(pQuery)->OnReply(*pPdu);
+    if (pPdu->command == SNMP_MSG_REPORT) static_cast<SnmpQuery*>(pQuery)->OnReport(*pPdu);
+    return 1;
+}
+
+void SnmpQuery::OnReply(const snmp_pdu& pdu) {
+    if (pdu.errstat != SNMP_ERR_NOERROR || !pdu.variables) return Finish();
+    Finish(FormatValue(*pdu.variables));
+}
+
+void SnmpQuery::Read() {
+    const int nSocket = GetSocket();
+    netsnmp_large_fd_set input;
+    netsnmp_large_fd_set_init(&input, nSocket + 1);
+    NETSNMP_LARGE_FD_ZERO(&input);
+    NETSNMP_LARGE_FD_SET(nSocket, &input);
+    snmp_sess_read2(m_pSession, &input);
+    netsnmp_large_fd_set_cleanup(&input);
+}
+
+void SnmpQuery::Continue(bool hasInput) {
+    if (Clock::now() >= m_end) return Finish();
+    const auto guard = LockSnmpLibrary();
+    if (m_halfTime && Clock::now() >= *m_halfTime) {
+        m_halfTime.reset();
+        return OnHalfTime();
+    }
+    if (!hasInput) return snmp_sess_timeout(m_pSession);   // sends again what got lost
+    Read();
+    if (!IsFinished()) OnInput();
+}

@@ -1,0 +1,45 @@
+// A question to an SNMP agent. The library is called under one lock, since version 3 shares its users and clocks between all
+// sessions; nobody waits for a device under it.
+#pragma once
+#include <chrono>
+#include <optional>
+#include "Query.h"
+
+struct snmp_pdu;
+struct snmp_session;
+
+class SnmpQuery : public Query {
+public:
+    SnmpQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout);
+    ~SnmpQuery() override;
+
+    bool Start() final;
+    int GetSocket() const final;
+    void Continue(bool hasInput) final;
+
+protected:
+    // All of these run under the lock.
+    virtual void Begin() = 0;
+    virtual void OnInput() {}             // the library has taken a message in
+    virtual void OnReport(snmp_pdu&) {}   // in place of an answer, what version 3 has against the question
+    virtual void OnHalfTime() {}          // there's no answer yet
+    void Open(snmp_session& settings);    // closes the session before
+    snmp_session* GetSession() const;
+    void SendQuestion();
+    void Send(snmp_pdu* pPdu);
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    static int OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, void* pQuery);
+    void OnReply(const snmp_pdu& pdu);
+    void Read();
+    void Close();
+
+    const std::string m_agent, m_objectId;
+    const Clock::duration m_timeout;
+    std::optional<Clock::time_point> m_halfTime;
+    Clock::time_point m_end;
+    bool m_hasSocketPermit = false;
+    void* m_pSession = nullptr;
+};
