@@ -169,7 +169,7 @@ struct Peer {
     std::vector<std::string> addresses;   // of both kinds
     bool answersEcho = true;
     int delayMs = 0;
-    std::string agent;   // where on this machine its SNMP agent listens: "127.0.0.2:16161", "[::1]:16161"; empty: it has none
+    std::string agent{};   // where on this machine its SNMP agent listens: "127.0.0.2:16161", "[::1]:16161"; empty: it has none
 };
 void AddPeer(const Peer&);   // throws std::invalid_argument for an agent elsewhere
 struct Adapter {
