@@ -2,7 +2,7 @@
 
 const std::vector<const Command*>& AllCommands() {
     static const std::vector<const Command*> commands{
-        &accountsCommand, &capabilitiesCommand, &convertCommand, &demoCommand,      &eventCommand,    &installCommand, &loadCommand,
-        &modelCommand,    &preferencesCommand,  &printCommand,   &printcapsCommand, &printersCommand, &ticketCommand};
+        &accountsCommand, &capabilitiesCommand, &convertCommand,     &demoCommand,  &eventCommand,     &installCommand,  &loadCommand,
+        &modelCommand,    &optionCommand,       &preferencesCommand, &printCommand, &printcapsCommand, &printersCommand, &ticketCommand};
     return commands;
 }

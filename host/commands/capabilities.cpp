@@ -1,26 +1,11 @@
-#include <iomanip>
 #include <iostream>
-#include <sstream>
 #include <utility>
 #include "host/Command.h"
+#include "host/Json.h"
 #include "host/PrintHost.h"
 #include "host/PrinterCapabilities.h"
 
 namespace {
-
-std::string Quote(const std::string& text) {
-    std::ostringstream json;
-    json << '"';
-    for (const char c : text) {
-        if (c == '"' || c == '\\') json << '\\';
-        if (static_cast<unsigned char>(c) < ' ')
-            json << "\\u" << std::hex << std::setw(4) << std::setfill('0') << int{c};
-        else
-            json << c;
-    }
-    json << '"';
-    return json.str();
-}
 
 template<class List, class Write>
 void PrintJsonList(const char* key, const List& list, Write write) {
@@ -32,15 +17,16 @@ void PrintJsonList(const char* key, const List& list, Write write) {
 
 void PrintJson(const PrinterCapabilities& all) {
     const auto named = [](const std::vector<NamedValue>& list) {
-        return [&list](std::size_t i) { return "{\"id\": " + std::to_string(list[i].value) + ", \"name\": " + Quote(list[i].name) + "}"; };
+        return
+            [&list](std::size_t i) { return "{\"id\": " + std::to_string(list[i].value) + ", \"name\": " + QuoteJson(list[i].name) + "}"; };
     };
     std::cout << std::boolalpha << "{\n";
     PrintJsonList("papers", all.papers, [&](std::size_t i) {
-        return "{\"id\": " + std::to_string(all.papers[i].value) + ", \"name\": " + Quote(all.papers[i].name) +
+        return "{\"id\": " + std::to_string(all.papers[i].value) + ", \"name\": " + QuoteJson(all.papers[i].name) +
                ", \"width_mm\": " + Millimetres(all.paperSizes[i].x) + ", \"height_mm\": " + Millimetres(all.paperSizes[i].y) + "}";
     });
     PrintJsonList("sources", all.sources, named(all.sources));
-    PrintJsonList("bins", all.outputBins, [&](std::size_t i) { return Quote(all.outputBins[i]); });
+    PrintJsonList("bins", all.outputBins, [&](std::size_t i) { return QuoteJson(all.outputBins[i]); });
     PrintJsonList("media_types", all.mediaTypes, named(all.mediaTypes));
     PrintJsonList("resolutions", all.resolutions, [&](std::size_t i) {
         return "[" + std::to_string(all.resolutions[i].x) + ", " + std::to_string(all.resolutions[i].y) + "]";

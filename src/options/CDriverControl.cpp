@@ -74,17 +74,17 @@ constexpr DWORD GETS_WITHOUT_VALUE[] = {3008, 3119, 3120, 3403, 10005};
 
 bool IsIn(std::span<const DWORD> ids, DWORD dwID) { return std::ranges::find(ids, dwID) != ids.end(); }
 
-bool NeedsValue(const Option& option, bool bSet) {
+bool NeedsValue(const OptionRow& option, bool bSet) {
     return !IsIn(bSet ? std::span<const DWORD>(SETS_WITHOUT_VALUE) : GETS_WITHOUT_VALUE, option.dwID);
 }
 
-bool IsSilentWithoutValue(const Option& option, bool bSet) {
+bool IsSilentWithoutValue(const OptionRow& option, bool bSet) {
     if (IsIn(bSet ? std::span<const DWORD>(TALKING_SETS) : TALKING_GETS, option.dwID)) return false;
     if (IsIn(SILENT_RECORDS, option.dwID) || IsIn(bSet ? std::span<const DWORD>(SILENT_SETS) : SILENT_GETS, option.dwID)) return true;
     return option.eForm == OptionForm::Flag || (bSet && option.eForm == OptionForm::Number);
 }
 
-OptionResult SetField(const OptionCall& call, const Option& option, const void* pValue) {
+OptionResult SetField(const OptionCall& call, const OptionRow& option, const void* pValue) {
     DWORD dwValue;
     std::memcpy(&dwValue, pValue, sizeof dwValue);
     const double value = option.eForm == OptionForm::Flag ? dwValue != 0 : static_cast<LONG>(dwValue);
@@ -93,7 +93,7 @@ OptionResult SetField(const OptionCall& call, const Option& option, const void* 
     return DONE;
 }
 
-OptionResult GetField(const OptionCall& call, const Option& option, void* pValue) {
+OptionResult GetField(const OptionCall& call, const OptionRow& option, void* pValue) {
     const double value = option.field.get(call.settings);
     const DWORD dwValue = option.eForm == OptionForm::Flag ? value != 0 : static_cast<DWORD>(static_cast<LONGLONG>(value));
     std::memcpy(pValue, &dwValue, sizeof dwValue);
@@ -103,16 +103,16 @@ OptionResult GetField(const OptionCall& call, const Option& option, void* pValue
 }   // namespace
 
 DWORD CDriverControl::SetOption(DWORD dwID, void* pValue) {
-    const Option* pOption = FindOption(dwID);
+    const OptionRow* pOption = FindOption(dwID);
     return pOption && pOption->HasSet() ? RunOption(*pOption, true, pValue) : 0;
 }
 
 DWORD CDriverControl::GetOption(DWORD dwID, void* pValue) {
-    const Option* pOption = FindOption(dwID);
+    const OptionRow* pOption = FindOption(dwID);
     return pOption && pOption->HasGet() ? RunOption(*pOption, false, pValue) : 0;
 }
 
-DWORD CDriverControl::RunOption(const Option& option, bool bSet, void* pValue) {
+DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue) {
     const char* const szOwnName = bSet ? option.szSetName : option.szGetName;
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
@@ -120,7 +120,7 @@ DWORD CDriverControl::RunOption(const Option& option, bool bSet, void* pValue) {
     } catch (const std::bad_alloc&) { return Record(function, OPTERR_MEMORY); }
 }
 
-OptionResult CDriverControl::CallOption(const Option& option, bool bSet, void* pValue) {
+OptionResult CDriverControl::CallOption(const OptionRow& option, bool bSet, void* pValue) {
     const bool bValueMissing = !pValue && NeedsValue(option, bSet);
     if (bValueMissing && IsSilentWithoutValue(option, bSet)) return REFUSED_SILENTLY;
     // Looked up at each call: the owner may have another device mode by now, or have moved its blocks.
@@ -136,7 +136,7 @@ OptionResult CDriverControl::CallOption(const Option& option, bool bSet, void* p
     return bSet ? SetField(call, option, pValue) : GetField(call, option, pValue);
 }
 
-OptionResult CDriverControl::CheckGuards(const Option& option) {
+OptionResult CDriverControl::CheckGuards(const OptionRow& option) {
     if (option.eGuard & GUARD_WRITE && IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
     if (option.eGuard & GUARD_ADMIN && IsAdminSettingsLocked()) return OPTERR_ADMIN_LOCKED;
     return IsSettingGUILocked(option.eLock) ? OPTERR_GUI_LOCKED : OPTERR_NONE;

@@ -44,9 +44,9 @@ public:
 private:
     CDriverControl() = default;
     bool Initialize(HANDLE hPrinter, CApiPrinterData* pOwner);
-    DWORD RunOption(const Option& option, bool bSet, void* pValue);
-    OptionResult CallOption(const Option& option, bool bSet, void* pValue);
-    OptionResult CheckGuards(const Option& option);
+    DWORD RunOption(const OptionRow& option, bool bSet, void* pValue);
+    OptionResult CallOption(const OptionRow& option, bool bSet, void* pValue);
+    OptionResult CheckGuards(const OptionRow& option);
     DWORD Record(const std::string& function, const OptionResult& result);
     void UseDevMode(std::vector<BYTE> stored);   // unless it has no settings of today's layout
 

@@ -174,7 +174,7 @@ OptionResult GetColorBalance(const OptionCall& call, COLOR_BALANCE_OPTION& value
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetColorMode, GetColorMode>(50, "ColorMode").LockedBy(LOCK_MONO),
     OwnOption<SetColorCorrect, GetColorCorrect>(51, "ColorCorrect"),
     OwnOption<SetColorAdjustment, GetColorAdjustment>(52, "ColorAdj", OptionForm::Number),
@@ -186,4 +186,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetColorOptions() { return OPTIONS; }
+std::span<const OptionRow> GetColorOptions() { return OPTIONS; }

@@ -172,7 +172,7 @@ OptionResult GetCarbonCopies(const OptionCall& call, CARBON_COPY_OPTION* pValue)
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetCoverMode, GetCoverMode>(8, "CoverMode"),        OwnOption<SetPageInsert, GetPageInsert>(9, "PageInsert"),
     OwnOption<SetInterleaving, GetInterleaving>(10, "OhpInsert"), OwnOption<SetCarbonCopies, GetCarbonCopies>(11, "CarbonCopies"),
     OwnOption<SetChapters, GetChapters>(15, "ChapterPageInsert"),
@@ -185,4 +185,4 @@ void TurnOffInserts(const OptionCall& call) {
     if (call.devMode.dmMediaType == MEDIA_TRANSPARENCY) call.main.Interleaving.bInterleaving = 0;
 }
 
-std::span<const Option> GetExtraSheetOptions() { return OPTIONS; }
+std::span<const OptionRow> GetExtraSheetOptions() { return OPTIONS; }

@@ -264,7 +264,7 @@ OptionResult GetEngineeringFold(const OptionCall& call, DWORD& dwOn) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetOutputBin, GetOutputBin>(60, "OutputBin", OptionForm::Number),
     OwnOption<SetOutputBinByID, GetOutputBinByID>(61, "OutputBinByCategory", OptionForm::Number).Named("SetOutputBin", nullptr),
     OwnOption<SetMailbox, GetMailbox>(62, "MailBox"),
@@ -282,4 +282,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetFinishingOptions() { return OPTIONS; }
+std::span<const OptionRow> GetFinishingOptions() { return OPTIONS; }

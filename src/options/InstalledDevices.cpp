@@ -199,7 +199,7 @@ OptionResult SetPunchUnit(const OptionCall& call, DWORD dwUnit) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetMemory, GetMemory>(3000, "Memory", OptionForm::Number),
     OwnOption<SetRamDisk, GetRamDisk>(3001, "RAM", OptionForm::Number).Named("SetRAM", "GetRam"),
     OwnOption<NotOffered, CountDevices>(3002, "DeviceCount", OptionForm::Number),
@@ -219,4 +219,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetDeviceOptions() { return OPTIONS; }
+std::span<const OptionRow> GetDeviceOptions() { return OPTIONS; }

@@ -216,7 +216,7 @@ constexpr SettingField STATUS_MONITOR = {HasMain,
                                          [](const Settings& settings) -> double { return settings.pMain->StatusMonitor.nMode == 1; },
                                          MAIN_FIELD(StatusMonitor.nMode).set};
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetJobStorage, GetJobStorage>(80, "JobStorage"),
     NumberOption(81, "JobnameSetting", JOB_NAME_KIND, {1, 2, OPTERR_VALUE}),
     OwnOption<SetApplicationName, GetApplicationName>(82, "JobnameAppnameCheck", OptionForm::Flag),
@@ -232,4 +232,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetJobOptions() { return OPTIONS; }
+std::span<const OptionRow> GetJobOptions() { return OPTIONS; }

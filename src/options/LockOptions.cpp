@@ -88,11 +88,11 @@ OptionResult UnlockGuiLock(const OptionCall& call, const char* szText) {
     return Answer(!password.IsSet() || password.Is(szText));
 }
 
-constexpr Option LockOption(DWORD dwID, const char* szName, SettingField field) {
+constexpr OptionRow LockOption(DWORD dwID, const char* szName, SettingField field) {
     return FlagOption(dwID, szName, field).Guarded(GUARD_BOTH);
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetMonoLockdown, GetMonoLockdown>(3104, "MonoUILockdown", OptionForm::Flag).Guarded(GUARD_BOTH),
     OwnOption<SetAdminPassword, CheckAdminPassword>(3105, "AdminPassword", OptionForm::Text)
         .Guarded(GUARD_WRITE)
@@ -124,4 +124,4 @@ DWORD GetLockedFeatures(const PRINTER_SETUP& setup) {
     return dwFeatures;
 }
 
-std::span<const Option> GetLockOptions() { return OPTIONS; }
+std::span<const OptionRow> GetLockOptions() { return OPTIONS; }

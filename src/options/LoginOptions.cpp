@@ -276,7 +276,7 @@ OptionResult GetAccountCode(const OptionCall& call, char* szCode) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetLoginMode, GetLoginMode>(3100, "UserLogin").Guarded(GUARD_BOTH),
     OwnOption<NotOffered, GetAccountCodeOfJob>(3101, "JobAccountingCode", OptionForm::Text),
     OwnOption<SetAccounting, GetAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH),
@@ -289,4 +289,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetLoginOptions() { return OPTIONS; }
+std::span<const OptionRow> GetLoginOptions() { return OPTIONS; }

@@ -107,7 +107,7 @@ OptionResult GetText(const OptionCall& call, LOCALIZED_STRING_OPTION* pValue) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<nullptr, GetCaps>(1000, "DeviceCaps"),
     OwnOption<nullptr, CountRecords<MD_KIND_PAPERSIZE>>(1001, "MediaTableCount", OptionForm::Number),
     OwnOption<nullptr, GetTable<&CMDXData::GetPaperSizeTable, MEDIA_TABLE_ENTRY>>(1002, "MediaTable"),
@@ -127,4 +127,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetModelOptions() { return OPTIONS; }
+std::span<const OptionRow> GetModelOptions() { return OPTIONS; }

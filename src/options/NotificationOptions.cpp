@@ -102,7 +102,7 @@ OptionResult GetPanelMessage(const OptionCall& call, DWORD& dwKind) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetQuickPrintTab, GetQuickPrintTab>(3102, "QuickPrintTab", OptionForm::Number).Guarded(GUARD_BOTH),
     FlagOption(3103, "ColorPageCount", SETUP_FIELD(JobFlags.bColorPageCountOn)).Guarded(GUARD_BOTH),
     FlagOption(3108, "PrintPreview", MAIN_FIELD(bPrintPreview)),
@@ -119,4 +119,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetNotificationOptions() { return OPTIONS; }
+std::span<const OptionRow> GetNotificationOptions() { return OPTIONS; }

@@ -6,6 +6,7 @@
 #include <limits>
 #include <span>
 #include <type_traits>
+#include <vector>
 #include "options/OptionErrors.h"
 #include "options/OptionRecords.h"
 #include "settings/SettingFields.h"
@@ -59,7 +60,7 @@ struct AllowedNumbers {
     OptionResult otherwise = REFUSED_SILENTLY;
 };
 
-struct Option {
+struct OptionRow {
     DWORD dwID;
     const char* szName;
     OptionForm eForm;
@@ -74,18 +75,18 @@ struct Option {
     constexpr bool HasGet() const { return get || field.get; }
 
     // ---- what a row may add ----
-    constexpr Option Guarded(OptionGuard eBy) const {
-        Option option = *this;
+    constexpr OptionRow Guarded(OptionGuard eBy) const {
+        OptionRow option = *this;
         option.eGuard = eBy;
         return option;
     }
-    constexpr Option LockedBy(LockedFeature eFeature) const {
-        Option option = *this;
+    constexpr OptionRow LockedBy(LockedFeature eFeature) const {
+        OptionRow option = *this;
         option.eLock = eFeature;
         return option;
     }
-    constexpr Option Named(const char* szSet, const char* szGet) const {
-        Option option = *this;
+    constexpr OptionRow Named(const char* szSet, const char* szGet) const {
+        OptionRow option = *this;
         option.szSetName = szSet;
         option.szGetName = szGet;
         return option;
@@ -93,10 +94,10 @@ struct Option {
 };
 
 // ---- rows for plain fields --------------------------------------------------------------------------------------------------
-constexpr Option NumberOption(DWORD dwID, const char* szName, SettingField field, AllowedNumbers allowed = {}) {
+constexpr OptionRow NumberOption(DWORD dwID, const char* szName, SettingField field, AllowedNumbers allowed = {}) {
     return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Number, .field = field, .allowed = allowed};
 }
-constexpr Option FlagOption(DWORD dwID, const char* szName, SettingField field) {
+constexpr OptionRow FlagOption(DWORD dwID, const char* szName, SettingField field) {
     return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Flag, .field = field};
 }
 
@@ -140,7 +141,7 @@ constexpr OptionFunction MakeFunction() {
 }   // namespace option_detail
 
 template<auto SET, auto GET>
-constexpr Option OwnOption(DWORD dwID, const char* szName, OptionForm eForm = OptionForm::Record) {
+constexpr OptionRow OwnOption(DWORD dwID, const char* szName, OptionForm eForm = OptionForm::Record) {
     return {.dwID = dwID,
             .szName = szName,
             .eForm = eForm,
@@ -151,20 +152,23 @@ constexpr Option OwnOption(DWORD dwID, const char* szName, OptionForm eForm = Op
 inline OptionResult NotOffered(const OptionCall&, const void*) { return OPTERR_UNSUPPORTED; }   // this way round, but as an option
 
 // ---- the table, a file for each theme --------------------------------------------------------------------------------------------
-std::span<const Option> GetPageOptions();
-std::span<const Option> GetExtraSheetOptions();
-std::span<const Option> GetQualityOptions();
-std::span<const Option> GetColorOptions();
-std::span<const Option> GetFinishingOptions();
-std::span<const Option> GetJobOptions();
-std::span<const Option> GetModelOptions();
-std::span<const Option> GetPrinterLanguageOptions();
-std::span<const Option> GetNotificationOptions();
-std::span<const Option> GetLockOptions();
-std::span<const Option> GetLoginOptions();
-std::span<const Option> GetStoredListOptions();
-std::span<const Option> GetSnmpOptions();
-std::span<const Option> GetPolicyOptions();
-std::span<const Option> GetDeviceOptions();
+std::span<const OptionRow> GetPageOptions();
+std::span<const OptionRow> GetExtraSheetOptions();
+std::span<const OptionRow> GetTabOptions();
+std::span<const OptionRow> GetCustomPaperOptions();
+std::span<const OptionRow> GetQualityOptions();
+std::span<const OptionRow> GetColorOptions();
+std::span<const OptionRow> GetFinishingOptions();
+std::span<const OptionRow> GetJobOptions();
+std::span<const OptionRow> GetModelOptions();
+std::span<const OptionRow> GetPrinterLanguageOptions();
+std::span<const OptionRow> GetNotificationOptions();
+std::span<const OptionRow> GetLockOptions();
+std::span<const OptionRow> GetLoginOptions();
+std::span<const OptionRow> GetStoredListOptions();
+std::span<const OptionRow> GetSnmpOptions();
+std::span<const OptionRow> GetPolicyOptions();
+std::span<const OptionRow> GetDeviceOptions();
 
-const Option* FindOption(DWORD dwID);   // null when there is none
+const OptionRow* FindOption(DWORD dwID);         // null when there is none
+std::vector<const OptionRow*> GetAllOptions();   // by their numbers

@@ -29,5 +29,5 @@ void StoreText(void* pField, SIZE_T cbField, const std::basic_string<Character>&
 }
 template<class Character>
 std::basic_string<Character> LoadText(const void* pField, SIZE_T cbField) {
-    return StoredText<Character>(pField, cbField / sizeof(Character));
+    return cbField ? StoredText<Character>(pField, cbField / sizeof(Character)) : std::basic_string<Character>();
 }

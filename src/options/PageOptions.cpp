@@ -246,7 +246,7 @@ OptionResult GetFullBleed(const OptionCall& call, DWORD& dwMode) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetPageSize, GetPageSize>(1, "PageSize"),
     OwnOption<SetPrintSize, GetPrintSize>(2, "PrintSize", OptionForm::Number),
     NumberOption(3, "Copies", COPIES, {1, 999, OPTERR_VALUE}),
@@ -265,4 +265,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetPageOptions() { return OPTIONS; }
+std::span<const OptionRow> GetPageOptions() { return OPTIONS; }

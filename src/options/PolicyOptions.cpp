@@ -93,7 +93,7 @@ OptionResult GetNotification(const OptionCall& call, DWORD& dwKind) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetInstalled, GetInstalled>(10002, "QvPolicyManagerInstall", OptionForm::Flag).Guarded(GUARD_WRITE),
     FlagOption(10003, "QvPolicyManager", CLIENT_FLAG(bPolicyManagerOn)),
     OwnOption<SetUser, GetUser>(10004, "QvPolicyManagerUsername", OptionForm::WideText),
@@ -107,4 +107,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetPolicyOptions() { return OPTIONS; }
+std::span<const OptionRow> GetPolicyOptions() { return OPTIONS; }

@@ -247,7 +247,7 @@ OptionResult GetReassignedBins(const OptionCall& call, COUNTED_LIST* pList) {
     return AnswerList(*pList, sources);
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetUnits, GetUnits>(3202, "Units", OptionForm::Number),
     NumberOption(3203, "Language", LANGUAGE).Guarded(GUARD_WRITE),
     OwnOption<SetPdl, GetPdl>(3300, "Pdl", OptionForm::Number).Guarded(GUARD_WRITE),
@@ -265,4 +265,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetPrinterLanguageOptions() { return OPTIONS; }
+std::span<const OptionRow> GetPrinterLanguageOptions() { return OPTIONS; }

@@ -205,7 +205,7 @@ OptionResult GetGrayscale(const OptionCall& call, GRAYSCALE_OPTION& value) {
             }                                                                                                                    \
     }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetPrintQuality, GetPrintQuality>(40, "PrintQuality").LockedBy(LOCK_TONERLITE),
     OwnOption<SetGrayscale, GetGrayscale>(41, "Grayscale"),
     OwnOption<SetTrueType, GetTrueType>(42, "ImageFont", OptionForm::Number),
@@ -224,4 +224,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetQualityOptions() { return OPTIONS; }
+std::span<const OptionRow> GetQualityOptions() { return OPTIONS; }

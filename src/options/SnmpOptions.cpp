@@ -85,8 +85,8 @@ OptionResult GetSnmp(const OptionCall& call, SNMP_SETTINGS& value) {
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {OwnOption<SetSnmp, GetSnmp>(3106, "SNMPSettings").Guarded(GUARD_BOTH)};
+constexpr OptionRow OPTIONS[] = {OwnOption<SetSnmp, GetSnmp>(3106, "SNMPSettings").Guarded(GUARD_BOTH)};
 
 }   // namespace
 
-std::span<const Option> GetSnmpOptions() { return OPTIONS; }
+std::span<const OptionRow> GetSnmpOptions() { return OPTIONS; }

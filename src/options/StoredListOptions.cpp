@@ -260,7 +260,7 @@ OptionResult GetUsers(const OptionCall& call, JOB_ACCOUNTING_USER_NAMES* pValue)
     return DONE;
 }
 
-constexpr Option OPTIONS[] = {
+constexpr OptionRow OPTIONS[] = {
     OwnOption<SetList<Boxes>, GetList<Boxes>>(3006, "CustomBoxList").Guarded(GUARD_BOTH),
     OwnOption<AddItem<Boxes>, FindItem<Boxes>>(3007, "CustomBoxItemAdd").Guarded(GUARD_BOTH),
     OwnOption<DeleteItem<Boxes>, NotOffered>(3008, "CustomBoxItemDel").Guarded(GUARD_BOTH),
@@ -276,4 +276,4 @@ constexpr Option OPTIONS[] = {
 
 }   // namespace
 
-std::span<const Option> GetStoredListOptions() { return OPTIONS; }
+std::span<const OptionRow> GetStoredListOptions() { return OPTIONS; }

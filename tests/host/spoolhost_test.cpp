@@ -122,6 +122,31 @@ TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
 }
 
+TEST_F(Spoolhost, ChangesOptionsByNumberForEverybody) {
+    ASSERT_EQ(Run("install").code, 0);
+    const auto tells = [&](const std::string& words, const std::string& value) {
+        const Outcome outcome = Run("option 'Sample Colour' " + words);
+        return outcome.code == 0 && outcome.output.find(value) != std::string::npos;
+    };
+    EXPECT_TRUE(tells("20=4,1", " 4,1,12 "));
+    EXPECT_TRUE(tells("22=2", "1 off, 2 long edge"));
+    EXPECT_TRUE(tells("'3115=1,Sales;2,Purchase'", " 1,Sales;2,Purchase "));
+    EXPECT_TRUE(tells("3118=0,anna,s3cret,Anna", " 0,anna,(hidden),Anna "));
+    EXPECT_TRUE(tells("22 --json", "{\"number\": 22, \"name\": \"Duplex\", \"value\": \"2\""));
+    EXPECT_NE(Run("ticket 'Sample Colour'").output.find("TwoSidedLongEdge"), std::string::npos);
+    EXPECT_TRUE(tells("3105=s3cret", "(hidden)"));
+
+    const std::string all = Run("option 'Sample Colour'").output;
+    EXPECT_EQ(std::ranges::count(all, '\n'), std::ranges::count(Run("option 'Sample Mono'").output, '\n'));
+    EXPECT_NE(all.find("in a job only"), std::string::npos);
+    EXPECT_EQ(all.find("s3cret"), std::string::npos);
+    ExpectFailure(Run("option 'Sample Colour' 3=1000"), 1, "option 3");
+    ExpectFailure(Run("option 'Sample Colour' 3123=1"), 1, "administrator");
+    ExpectFailure(Run("option 'Sample Colour' 3=x"), 2, "'x'");
+    ExpectFailure(Run("option 'Sample Colour' 17"), 2, "'17'");
+    ExpectFailure(Run("option 'Sample Colour' 12=1"), 2, "12");
+}
+
 TEST_F(Spoolhost, PrintsTheTicketOfSettingsWithoutKeepingThem) {
     ASSERT_EQ(Run("install").code, 0);
     const std::string before = Run("preferences 'Sample Colour'").output;

@@ -83,4 +83,50 @@ TEST_F(PageOptions, FullBleedNeedsPlainPages) {
     EXPECT_EQ(Get(26), 0U);
 }
 
+TEST_F(PageOptions, OwnPapersAreAddedByName) {
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"  Card ", "99,5", "150"}), 0U);
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Card", "100", "150"}), OPTERR_VALUE);
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Wall", "9999", "150"}), OPTERR_ARGUMENT);
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Wall", "nan", "150"}), OPTERR_ARGUMENT);
+    const auto pPrinter = Open();
+    const std::vector<CUSTOM_PAPER_ENTRY> papers = pPrinter->ReadCustomPapers();
+    ASSERT_EQ(papers.size(), 1U);
+    EXPECT_STREQ(std::string(papers[0].szName).c_str(), "Card");
+    EXPECT_EQ(papers[0].dwWidth, 995U);
+    EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM, 0, 0}), 0U);
+    EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 1, 0, 0}), SILENT);
+    for (int n = 1; n < 20; ++n) {
+        CUSTOM_PAPER_REQUEST request = {"Card ?", "100", "150"};
+        request.szName[5] = static_cast<char>('a' + n);
+        EXPECT_EQ(Set(16, request), 0U);
+    }
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"One more", "100", "150"}), OPTERR_VALUE);
+}
+
+TEST_F(PageOptions, TabsNeedTheJobsOwner) {
+    struct PACKED Tabs {
+        TAB_INSERT_OPTION head;
+        TAB_INSERT_ENTRY tabs[2];
+    };
+    auto tabs = std::make_unique<Tabs>(Tabs{{2, {}, 2}, {{3, 0, 6, u"First", {}, {}, 0}, {5, 0, 5, u"Second", {}, {}, 0}}});
+    EXPECT_EQ(Set(12, *tabs), OPTERR_NOT_READY);
+    const auto pPrinter = Open();
+    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    ASSERT_TRUE(m_pControl);
+    EXPECT_EQ(Set(12, *tabs), 0U);
+    const auto read = Get(12, Tabs{{0, {}, 2}, {}});
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->head.dwKind, 2U);
+    EXPECT_EQ(read->tabs[0].dwTabPosition, 0U);   // there are five places
+    EXPECT_EQ(read->tabs[1].dwTabPosition, 5U);
+    EXPECT_EQ(StoredText<WCHAR>(&read->tabs[1].wszLine1, 281), u"Second");
+    std::fill_n(reinterpret_cast<BYTE*>(&tabs->tabs[0]) + offsetof(TAB_INSERT_ENTRY, wszLine1), sizeof TAB_INSERT_ENTRY::wszLine1,
+                BYTE{'x'});
+    EXPECT_EQ(Set(12, *tabs), OPTERR_ARGUMENT);
+    EXPECT_EQ(Get(14, CUSTOM_TABS_OPTION{}), std::nullopt);
+    EXPECT_EQ(Set(14, CUSTOM_TABS_OPTION{40, 9, 0, 0, 0, 0}), 0U);
+    EXPECT_EQ(Get<CUSTOM_TABS_OPTION>(14)->dwTabsPerBank, 15U);
+    m_pControl.reset();
+}
+
 }   // namespace

@@ -1,0 +1,25 @@
+// The values of options by number as words: "4,1,0" for a record of three numbers, with ";" between the items of a list.
+#pragma once
+#include <string>
+#include <vector>
+#include "options/OptionTable.h"
+
+struct OptionLayout {
+    DWORD id;
+    const char* mayBe;   // for a record without it, the names of its members tell enough
+    // "name:type" each; a "*" stands before the members of a list's items. Types: u and i are 32-bit numbers, w and b smaller ones,
+    // f fractions, c and t texts of so many 8-bit or UTF-16 characters, s and p the same for secrets, - bytes that nobody types.
+    const char* members = nullptr;
+    const char* start = nullptr;   // the first members, which the driver wants to know before it answers
+    DWORD countedBy = 0;           // the option that tells how many items there are, for lists that don't tell it themselves
+};
+
+// Several layouts differ by their first member; the words of a value begin with it.
+const OptionLayout* FindLayout(DWORD id, const std::string& words = "");
+
+std::string DescribeMembers(const OptionLayout& layout);
+std::size_t SizeOfValue(const OptionLayout& layout, std::size_t items);
+DWORD* FindItemCount(const OptionLayout& layout, std::vector<BYTE>& value);   // null without one
+std::string FormatValue(const OptionLayout& layout, std::size_t items, const std::vector<BYTE>& value);
+// Members that aren't given keep their value, items are all given. Throws UsageError.
+std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former);

@@ -1,0 +1,163 @@
+#include "host/PrinterOptions.h"
+#include <algorithm>
+#include <cstring>
+#include "api/Exports.h"
+#include "host/Command.h"
+#include "host/OptionValues.h"
+#include "host/PlatformText.h"
+#include "host/Secret.h"
+#include "options/OptionErrors.h"
+
+namespace {
+
+constexpr struct {
+    DWORD code;
+    const char* sentence;
+} ERRORS[] = {
+    {OPTERR_READ, "A stored value can't be read."},
+    {OPTERR_NO_ITEM, "There is no such item."},
+    {OPTERR_UNSUPPORTED, "The option isn't offered this way."},
+    {OPTERR_ARGUMENT, "The value is malformed or out of range."},
+    {OPTERR_NOT_READY, "The option can only be used in a job."},
+    {OPTERR_WRITE, "The value can't be stored."},
+    {OPTERR_VALUE, "The value isn't one of those that the option takes."},
+    {OPTERR_MODEL, "The printer's model doesn't offer it."},
+    {OPTERR_DUPLICATE, "The list has an item twice."},
+    {OPTERR_CONFLICT, "It doesn't go with another setting."},
+    {OPTERR_NO_DEVICE, "The printer lacks a device for it."},
+    {OPTERR_TOO_LONG, "The text is too long."},
+    {OPTERR_NO_RIGHT, "You may not change this printer."},
+    {OPTERR_MEMORY_SIZE, "The printer's memory doesn't allow it."},
+    {OPTERR_ADMIN_LOCKED, "The administrator's password protects it."},
+    {OPTERR_PDL, "The model doesn't offer it in this printer language."},
+    {OPTERR_GUI_LOCKED, "The administrator has locked it."},
+    {OPTERR_ACCOUNT, "The account code or name isn't valid."},
+    {OPTERR_LOGIN_ID, "The login isn't valid."},
+    {OPTERR_LOGIN_PASSWORD, "The password isn't valid."},
+    {OPTERR_SNMP, "The printer has no SNMP settings."},
+    {OPTERR_NO_RAM_DISK, "The printer has no RAM disk."},
+    {OPTERR_NOT_AVAILABLE, "The model or its printer language doesn't offer it."},
+};
+
+constexpr DWORD JOB_OPTIONS[] = {12, 3101, 3110};
+constexpr DWORD PASSWORDS[] = {3105, 3114, 3129, 3131, 3132, 10005};
+constexpr DWORD CHECKED_PASSWORDS[] = {3105, 3114};   // asked with a text: is it the right one?
+constexpr DWORD LOCKS = 3107;                         // can always be asked for
+constexpr char HIDDEN[] = "(hidden)";
+
+bool IsIn(std::span<const DWORD> ids, DWORD id) { return std::ranges::find(ids, id) != ids.end(); }
+
+std::string DescribeNumbers(const AllowedNumbers& allowed) {
+    if (allowed.smallest < -0xFFFFFFFFLL) return "a number";
+    return std::to_string(static_cast<LONG>(allowed.smallest)) + " to " + std::to_string(static_cast<LONG>(allowed.largest));
+}
+
+}   // namespace
+
+PrinterOptions::PrinterOptions(PrinterDriver& driver, const std::string& printer) : m_module(driver.GetModule()) {
+    m_control = Call<decltype(&OpenDriverControl)>("OpenDriverControl")(ToPlatform(printer).c_str(), CLIENT_VERSION);
+    if (!m_control) throw std::runtime_error("The driver can't open the printer's options.");
+}
+PrinterOptions::~PrinterOptions() { Call<decltype(&DestroyDriverControl)>("DestroyDriverControl")(m_control); }
+
+bool PrinterOptions::Ask(DWORD id, void* value) { return Call<decltype(&GetOption)>("GetOption")(m_control, id, value) != 0; }
+
+// ---- what it may be
+// ----------------------------------------------------------------------------------------------------------------------
+std::string PrinterOptions::DescribeValues(const OptionRow& option) {
+    if (IsIn(JOB_OPTIONS, option.dwID)) return "in a job only";
+    const OptionLayout* const layout = FindLayout(option.dwID);
+    std::string words = layout && layout->members ? DescribeMembers(*layout) : "";
+    if (layout && *layout->mayBe) words += (words.empty() ? "" : "  ") + std::string(layout->mayBe);
+    if (words.empty() && option.eForm == OptionForm::Flag) words = "0, 1";
+    if (words.empty() && option.eForm == OptionForm::Number) words = DescribeNumbers(option.allowed);
+    if (words.empty()) words = "a text";
+    if (!option.HasSet()) words += "  (only read)";
+    return words;
+}
+
+// ---- reading
+// --------------------------------------------------------------------------------------------------------------------------------
+std::optional<PrinterOptions::Record> PrinterOptions::ReadRecord(const OptionLayout& layout) {
+    Record record;
+    const auto start = [&](DWORD items) {
+        record.items = items;
+        record.bytes = ParseValue(layout, layout.start ? layout.start : "", {});
+        record.bytes.resize(SizeOfValue(layout, items));
+        if (DWORD* const count = FindItemCount(layout, record.bytes)) *count = items;
+    };
+    DWORD items = 0;
+    if (layout.countedBy) Ask(layout.countedBy, &items);
+    start(items);
+    bool answered = Ask(layout.id, record.bytes.data());
+    DWORD* const count = FindItemCount(layout, record.bytes);
+    if (count && *count > items) {   // the driver has told how many there are
+        start(*count);
+        answered = Ask(layout.id, record.bytes.data());
+    }
+    if (!answered) return {};
+    return record;
+}
+
+std::string PrinterOptions::ReadText(const OptionRow& option) {
+    constexpr std::size_t LONGEST_TEXT = 2048;
+    std::vector<BYTE> text(LONGEST_TEXT);
+    if (!Ask(option.dwID, text.data())) return "";
+    if (option.eForm == OptionForm::WideText) return ToUtf8(StoredText<WCHAR>(text.data(), LONGEST_TEXT / 2));
+    return StoredText<char>(text.data(), LONGEST_TEXT);
+}
+
+std::string PrinterOptions::Read(const OptionRow& option) {
+    if (!option.HasGet() || IsIn(JOB_OPTIONS, option.dwID)) return "";
+    char none[] = "";
+    if (IsIn(CHECKED_PASSWORDS, option.dwID)) return Ask(option.dwID, none) ? "" : HIDDEN;
+    if (IsIn(PASSWORDS, option.dwID)) return ReadText(option).empty() ? "" : HIDDEN;
+    DWORD language = 0;
+    Ask(PRINTER_LANGUAGE, &language);
+    const OptionLayout* const layout = FindLayout(option.dwID, std::to_string(language));
+    if (layout && layout->members) {
+        const std::optional<Record> record = ReadRecord(*layout);
+        return record ? FormatValue(*layout, record->items, record->bytes) : "";
+    }
+    if (option.eForm == OptionForm::Text || option.eForm == OptionForm::WideText) return ReadText(option);
+    DWORD value = 0;
+    return Ask(option.dwID, &value) ? std::to_string(static_cast<LONG>(value)) : "";
+}
+
+// ---- changing
+// ---------------------------------------------------------------------------------------------------------------------------------
+std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& words) {
+    static constexpr OptionLayout NUMBER = {0, "", "value:i"};
+    const OptionLayout* const layout = FindLayout(option.dwID, words);
+    if (layout && layout->members) {
+        const std::optional<Record> former = option.HasGet() ? ReadRecord(*layout) : std::nullopt;
+        return ParseValue(*layout, words, former ? former->bytes : std::vector<BYTE>());
+    }
+    if (option.eForm != OptionForm::Text && option.eForm != OptionForm::WideText) return ParseValue(NUMBER, words, {});
+    const bool asks = words.empty() && IsIn(PASSWORDS, option.dwID);
+    const std::string text = asks ? ReadSecret("Password") : words;
+    const std::u16string wide = ToPlatform(text);
+    const bool isWide = option.eForm == OptionForm::WideText;
+    const BYTE* const first = isWide ? reinterpret_cast<const BYTE*>(wide.c_str()) : reinterpret_cast<const BYTE*>(text.c_str());
+    return {first, first + (isWide ? (wide.size() + 1) * sizeof(WCHAR) : text.size() + 1)};
+}
+
+void PrinterOptions::Change(const OptionRow& option, const std::string& words) {
+    if (IsIn(JOB_OPTIONS, option.dwID) || !option.HasSet())
+        throw UsageError("Option " + std::to_string(option.dwID) + " can't be changed here");
+    std::vector<BYTE> value = MakeValue(option, words);
+    DWORD locks = 0;
+    Ask(LOCKS, &locks);   // no former error is taken for this one's
+    const bool changed = Call<decltype(&SetOption)>("SetOption")(m_control, option.dwID, value.data()) != 0;
+    if (!changed)
+        throw std::runtime_error("The printer doesn't take this value for option " + std::to_string(option.dwID) + ". " + DescribeError());
+    if (!Call<decltype(&SaveSettingsAsDefault)>("SaveSettingsAsDefault")(m_control))
+        throw std::runtime_error("The change can't be stored.");
+}
+
+std::string PrinterOptions::DescribeError() {
+    const DWORD code = Call<decltype(&GetDriverLastError)>("GetDriverLastError")(m_control);
+    for (const auto& [known, sentence] : ERRORS)
+        if (known == code) return sentence;
+    return code ? "Its code is " + std::to_string(code) + "." : "It isn't one of those that the printer offers now.";
+}
