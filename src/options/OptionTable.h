@@ -67,6 +67,7 @@ struct OptionRow {
     SettingField field = {};   // unless the functions do it
     AllowedNumbers allowed = {};
     OptionFunction set = nullptr, get = nullptr;
+    SIZE_T cbSet = 0, cbGet = 0;   // the value's size; 0 when it depends on what stands in it
     OptionGuard eGuard = GUARD_NONE;
     LockedFeature eLock = LOCK_NONE;
     const char *szSetName = nullptr, *szGetName = nullptr;   // unless they are "Set" and "Get" with the name
@@ -95,10 +96,16 @@ struct OptionRow {
 
 // ---- rows for plain fields --------------------------------------------------------------------------------------------------
 constexpr OptionRow NumberOption(DWORD dwID, const char* szName, SettingField field, AllowedNumbers allowed = {}) {
-    return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Number, .field = field, .allowed = allowed};
+    return {.dwID = dwID,
+            .szName = szName,
+            .eForm = OptionForm::Number,
+            .field = field,
+            .allowed = allowed,
+            .cbSet = sizeof(DWORD),
+            .cbGet = sizeof(DWORD)};
 }
 constexpr OptionRow FlagOption(DWORD dwID, const char* szName, SettingField field) {
-    return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Flag, .field = field};
+    return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Flag, .field = field, .cbSet = sizeof(DWORD), .cbGet = sizeof(DWORD)};
 }
 
 // ---- rows for options with functions of their own -----------------------------------------------------------------------------
@@ -131,6 +138,15 @@ OptionResult Run(const OptionCall& call, void* pValue) {
 }
 
 template<auto FUNCTION>
+constexpr SIZE_T GetValueSize() {
+    if constexpr (!std::is_null_pointer_v<decltype(FUNCTION)>) {
+        using Value = std::remove_cvref_t<typename ValueOf<decltype(FUNCTION)>::Type>;
+        if constexpr (!std::is_pointer_v<Value>) return sizeof(Value);
+    }
+    return 0;
+}
+
+template<auto FUNCTION>
 constexpr OptionFunction MakeFunction() {
     if constexpr (std::is_null_pointer_v<decltype(FUNCTION)>)
         return nullptr;
@@ -146,7 +162,9 @@ constexpr OptionRow OwnOption(DWORD dwID, const char* szName, OptionForm eForm =
             .szName = szName,
             .eForm = eForm,
             .set = option_detail::MakeFunction<SET>(),
-            .get = option_detail::MakeFunction<GET>()};
+            .get = option_detail::MakeFunction<GET>(),
+            .cbSet = option_detail::GetValueSize<SET>(),
+            .cbGet = option_detail::GetValueSize<GET>()};
 }
 
 inline OptionResult NotOffered(const OptionCall&, const void*) { return OPTERR_UNSUPPORTED; }   // this way round, but as an option

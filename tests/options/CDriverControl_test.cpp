@@ -1,5 +1,9 @@
 #include "options/CDriverControl.h"
+#include <map>
+#include <random>
+#include <set>
 #include "api/Exports.h"
+#include "api/ModelIds.h"
 #include "tests/entry/DriverTest.h"
 #include "tests/options/OptionTest.h"
 
@@ -57,6 +61,75 @@ TEST_F(DriverControl, KeepsItsSettingsWhenTheStoredOnesAreDamaged) {
     WriteValue("QZP_0000_Default DevMode", stored);
     m_pControl->LoadFactoryDefaultDevmode();
     EXPECT_EQ(Get(3), 5U);
+}
+
+// Whatever the value: a refused one changes nothing, and what the driver answers fits the value and can be set again.
+TEST_F(DriverControl, KeepsItsSettingsFromValuesThatItRefuses) {
+    std::mt19937 random(7);
+    const auto pPrinter = Open();
+    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    ASSERT_TRUE(m_pControl);
+    std::set<DWORD> readBack;
+    for (const OptionRow* pOption : GetAllOptions()) {
+        const auto setValue = [&](std::vector<BYTE> value) {
+            const std::vector<BYTE> devMode = CopyDevMode(pPrinter->GetDevModeW());
+            const PRINTER_SETUP setup = *pPrinter->GetPrinterSetup();
+            const DWORD dwDone = m_pControl->SetOption(pOption->dwID, value.data());
+            if (dwDone) return true;
+            EXPECT_EQ(CopyDevMode(pPrinter->GetDevModeW()), devMode) << pOption->szName;
+            EXPECT_EQ(std::memcmp(&setup, pPrinter->GetPrinterSetup(), sizeof setup), 0) << pOption->szName;
+            return false;
+        };
+        for (int nRound = 0; nRound < 60 && pOption->HasSet() && pOption->cbSet; ++nRound) {
+            std::vector<BYTE> value(pOption->cbSet);
+            for (SIZE_T n = 0; n + 4 <= value.size(); n += 4) {
+                const DWORD values[] = {0,          1,         2, 3, static_cast<DWORD>(random() % 20), static_cast<DWORD>(random()),
+                                        0xFFFFFFFF, 0x7FC00000};
+                std::memcpy(&value[n], &values[random() % std::size(values)], 4);
+            }
+            const bool bDone = setValue(value);
+            std::vector<BYTE> answer(pOption->cbGet);
+            if (!bDone || answer.empty() || pOption->cbGet != pOption->cbSet) continue;
+            answer = value;   // some are told by it what to answer
+            if (!m_pControl->GetOption(pOption->dwID, answer.data())) continue;
+            if (setValue(answer)) {
+                std::vector<BYTE> again = answer;
+                m_pControl->GetOption(pOption->dwID, again.data());
+                EXPECT_EQ(again, answer) << pOption->szName;
+                readBack.insert(pOption->dwID);
+            }
+        }
+    }
+    EXPECT_GT(readBack.size(), 70U);
+    m_pControl.reset();
+}
+
+TEST_F(DriverControl, GivesTheNextProcessWhatWasSaved) {
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        const auto getAll = [&] {
+            std::map<std::string, std::vector<BYTE>> answers;
+            for (const OptionRow* pOption : GetAllOptions()) {
+                std::vector<BYTE> answer(pOption->cbGet);
+                if (!answer.empty() && m_pControl->GetOption(pOption->dwID, answer.data())) answers[pOption->szName] = answer;
+            }
+            return answers;
+        };
+        std::mt19937 random(11);
+        for (int nRound = 0; nRound < 5; ++nRound) {
+            Reopen(szPrinter);
+            for (const OptionRow* pOption : GetAllOptions()) {
+                if (IsOneOf(pOption->dwID, 3005, 3009, 3012)) continue;   // without its device, a bin is no more
+                std::vector<BYTE> value(pOption->cbSet);
+                for (SIZE_T n = 0; n + 4 <= value.size(); n += 4) value[n] = static_cast<BYTE>(random() % 4);
+                if (!value.empty()) m_pControl->SetOption(pOption->dwID, value.data());
+            }
+            const auto before = getAll();
+            EXPECT_TRUE(m_pControl->SaveSettingsAsDefault());
+            Reopen(szPrinter);
+            auto after = getAll();
+            for (const auto& [name, answer] : before) EXPECT_EQ(after[name], answer) << name;
+        }
+    }
 }
 
 class DriverControlExports : public DriverTest {};
