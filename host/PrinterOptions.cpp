@@ -18,7 +18,7 @@ constexpr struct {
     {OPTERR_NO_ITEM, "There is no such item."},
     {OPTERR_UNSUPPORTED, "The option isn't offered this way."},
     {OPTERR_ARGUMENT, "The value is malformed or out of range."},
-    {OPTERR_NOT_READY, "The option can only be used in a job."},
+    {OPTERR_NOT_READY, "The printer's settings lack what the option belongs to."},
     {OPTERR_WRITE, "The value can't be stored."},
     {OPTERR_VALUE, "The value isn't one of those that the option takes."},
     {OPTERR_MODEL, "The printer's model doesn't offer it."},

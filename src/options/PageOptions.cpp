@@ -128,7 +128,7 @@ OptionResult GetNup(const OptionCall& call, NUP_OPTION& value) {
 constexpr SettingField SCALING = {HasMain,
                                   [](const Settings& settings) -> double { return std::floor(settings.pMain->fScale * 100 + 0.5); },
                                   [](const Settings& settings, double value) {
-                                      settings.pMain->wPrintSizeScale = ToMember<WORD>(value);
+                                      setting::ZOOM.set(settings, value);
                                       settings.pMain->fScale = static_cast<FLOAT>(value / 100);
                                       settings.pMain->PrintFlags.bPoster = 0;
                                   }};
