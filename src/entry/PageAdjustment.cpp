@@ -4,7 +4,7 @@
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "entry/PrinterDataHolder.h"
-#include "printticket/provider/TicketPaper.h"
+#include "printerdata/DocumentPaper.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "common/DebugLog.h"
 #include "common/Files.h"
 #include "modeldata/ModelBlock.h"
+#include "modeldata/ModelLookup.h"
 
 // ---- choosing the file --------------------------------------------------------------------------------------------------
 static constexpr DWORD PDLSET_PCL5 = PdlSet(PDL_PCL5C, PDL_PCL5E);
@@ -44,7 +45,7 @@ BOOL CDeviceFonts::IsDeviceFontSupported(CApiPrinterData*) {
 // ---- reading it -------------------------------------------------------------------------------------------------------------
 CDeviceFonts::CDeviceFonts(CApiPrinterData* pPrinterData) : m_pPrinterData(pPrinterData) {
     if (!IsDeviceFontSupported(nullptr)) return;
-    const auto* pFonts = reinterpret_cast<const MD_DRIVERFONT*>(pPrinterData->GetModelRecord(MD_KIND_DRIVERFONT, 0));
+    const auto* pFonts = GetRecord<MD_DRIVERFONT>(*pPrinterData, 0);
     const std::u16string name = ChooseFontFile(pPrinterData->GetModelHeader(), pFonts, GetChoice(pPrinterData));
     ReadFontFile((pPrinterData->GetDriverDirectory() + name).c_str());
 }

@@ -6,6 +6,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
+#include "modeldata/ModelLookup.h"
 
 namespace {
 template<class Record, class Test>
@@ -83,7 +84,7 @@ void CMDXData::IndexRecords() {
     for (MD_RECORD* pRecord : ModelBlock(m_modelData.data(), m_modelData.size())) {
         if (pRecord->Kind < MD_KIND_COUNT) m_records[pRecord->Kind].push_back(pRecord);
     }
-    if (const Records& headers = m_records[MD_KIND_BASE]; !headers.empty()) m_pHeader = reinterpret_cast<MD_BASE*>(headers.back());
+    if (const Records& headers = m_records[MD_KIND_BASE]; !headers.empty()) m_pHeader = AsRecord<MD_BASE>(headers.back());
     for (const MD_RECORD* pSource : m_records[MD_KIND_PAPERSOURCE]) {
         if (pSource->Index != 0) continue;
         const MEDIASOURCE_TABLE_ENTRY source = DecodePaperSource(pSource, 0);
@@ -91,7 +92,7 @@ void CMDXData::IndexRecords() {
         m_wMaxCustomWidth = source.wMaxWidth;
     }
     for (const MD_RECORD* pRecord : m_records[MD_KIND_ENTRYCODE]) {
-        const auto& code = *reinterpret_cast<const MD_ENTRYCODE*>(pRecord);
+        const auto& code = *AsRecord<MD_ENTRYCODE>(pRecord);
         if (m_bEntryCodeSet && code.OptionMask == m_dwEntryCode) m_dwInstalledBins = code.OutputEntryCode;
     }
 }

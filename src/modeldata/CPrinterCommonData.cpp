@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "api/CApiPrinterData.h"
 #include "modeldata/DevicePicture.h"
+#include "modeldata/ModelLookup.h"
 
 static bool HasBit(DWORD dwMask, SIZE_T nBit) { return nBit < 32 && (dwMask >> nBit & 1); }
 
@@ -41,7 +42,7 @@ BOOL CPrinterCommonData::GetPaperSizeList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwC
     const PD_MAIN* pMain = m_pPrinterData ? m_pPrinterData->GetMainPrivateData() : nullptr;
     const bool bForcePrintSize = pMain && pMain->Qvpm.Force.bForcePrintSize;
     const auto make = [&](MD_RECORD* pRecord) -> MODEL_FLAG_ENTRY {
-        return {pRecord, IsPaperAvailable(m_pBase, reinterpret_cast<MD_PAPERSIZE*>(pRecord)->ValueID, bForcePrintSize), 0};
+        return {pRecord, IsPaperAvailable(m_pBase, AsRecord<MD_PAPERSIZE>(pRecord)->ValueID, bForcePrintSize), 0};
     };
     return GetList(MD_KIND_PAPERSIZE, &m_papers, make, ppList, pdwCount);
 }
@@ -57,7 +58,7 @@ BOOL CPrinterCommonData::GetOutputBinList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwC
 BOOL CPrinterCommonData::GetDeviceOptionList(MODEL_OPTION_ENTRY** ppList, DWORD* pdwCount) {
     if (!Start(ppList, pdwCount)) return FALSE;
     const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
-    const auto make = [](MD_RECORD* pRecord) -> MODEL_OPTION_ENTRY { return {reinterpret_cast<MD_DEVICEOPTION*>(pRecord), 0, 0, 0}; };
+    const auto make = [](MD_RECORD* pRecord) -> MODEL_OPTION_ENTRY { return {AsRecord<MD_DEVICEOPTION>(pRecord), 0, 0, 0}; };
     if (!pSetup || !GetList(MD_KIND_DEVICEOPTION, &m_options, make, ppList, pdwCount)) return FALSE;
     for (SIZE_T n = 0; n < m_options.size(); ++n) m_options[n].bInstalled = HasBit(pSetup->dwInstalledOptions, n);
     return TRUE;
@@ -66,7 +67,7 @@ BOOL CPrinterCommonData::GetDeviceOptionList(MODEL_OPTION_ENTRY** ppList, DWORD*
 BOOL CPrinterCommonData::GetMediaTypeList(MD_MEDIATYPE** ppList, DWORD* pdwCount) {
     if (!Start(ppList, pdwCount)) return FALSE;
     if (!m_pBase || !m_pBase->Flags1.MediaTypesPresent) return TRUE;
-    const auto make = [](MD_RECORD* pRecord) { return *reinterpret_cast<MD_MEDIATYPE*>(pRecord); };
+    const auto make = [](MD_RECORD* pRecord) { return *AsRecord<MD_MEDIATYPE>(pRecord); };
     if (!GetList(MD_KIND_MEDIATYPE, &m_mediaTypes, make, ppList, pdwCount)) return FALSE;
     const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
     if (pSetup && pSetup->JobFlags.bHideCustomMedia) *pdwCount -= std::min(*pdwCount, CUSTOM_MEDIA_TYPES);
@@ -77,7 +78,7 @@ BOOL CPrinterCommonData::GetFinishingList(MD_FINISHING** ppList, DWORD* pdwCount
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
     const bool bByPunchUnit = pSetup && m_pBase && m_pBase->Flags3.NewDeviceSettingsUI;
     const auto make = [&](MD_RECORD* pRecord) {
-        MD_FINISHING finishing = *reinterpret_cast<MD_FINISHING*>(pRecord);
+        MD_FINISHING finishing = *AsRecord<MD_FINISHING>(pRecord);
         if (bByPunchUnit && finishing.Punch) finishing.Punch = pSetup->wPunchUnit;
         return finishing;
     };

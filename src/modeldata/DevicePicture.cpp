@@ -1,4 +1,5 @@
 #include "modeldata/DevicePicture.h"
+#include "modeldata/ModelLookup.h"
 
 namespace {
 using Models = std::span<const MODEL_RANGE>;
@@ -198,7 +199,7 @@ DWORD AddPictureSourceFlags(const MD_BASE* pBase, std::span<const MODEL_FLAG_ENT
     const MODEL_ID model = GetPictureModelId(pBase);
     for (const MODEL_FLAG_ENTRY& source : sources) {
         if (!source.bFlag) continue;
-        const WORD wSource = reinterpret_cast<const MD_PAPERSOURCE*>(source.pRecord)->ValueID;
+        const WORD wSource = AsRecord<MD_PAPERSOURCE>(source.pRecord)->ValueID;
         const bool bLargeFeeder = wSource == SOURCE_LARGE_CAPACITY3 || (wSource == SOURCE_CASSETTE5 && IsModelIn(model, PAIRED_FEEDER));
         dwFlags = bLargeFeeder ? AddLargeFeeder(dwFlags) : ApplyRules(SOURCE_RULES, model, wSource, 0, dwFlags);
     }

@@ -6,6 +6,8 @@
 template<class Record>
 inline constexpr ModelRecordKind KIND_OF = {};
 template<>
+inline constexpr ModelRecordKind KIND_OF<MD_BASE> = MD_KIND_BASE;
+template<>
 inline constexpr ModelRecordKind KIND_OF<MD_DEVICEOPTION> = MD_KIND_DEVICEOPTION;
 template<>
 inline constexpr ModelRecordKind KIND_OF<MD_PAPERSIZE> = MD_KIND_PAPERSIZE;
@@ -39,6 +41,10 @@ template<class Record>
 const Record* AsRecord(const MD_RECORD* pRecord) {
     static_assert(KIND_OF<Record> != 0);
     return reinterpret_cast<const Record*>(pRecord);
+}
+template<class Record>
+Record* AsRecord(MD_RECORD* pRecord) {
+    return const_cast<Record*>(AsRecord<Record>(static_cast<const MD_RECORD*>(pRecord)));
 }
 
 template<class Record>

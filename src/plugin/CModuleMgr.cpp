@@ -10,6 +10,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
+#include "modeldata/ModelLookup.h"
 #include "platform/registry.h"
 
 namespace {
@@ -136,7 +137,7 @@ std::u16string CModuleMgr::GetDriverDirectory() {
 // Few ask for the model, and many managers are made.
 const MD_BASE* CModuleMgr::GetModelHeader() {
     if (m_abModelData.empty()) LoadModelData();
-    return reinterpret_cast<const MD_BASE*>(ModelBlock(m_abModelData.data(), m_abModelData.size()).Find(MD_KIND_BASE, 0));
+    return AsRecord<MD_BASE>(ModelBlock(m_abModelData.data(), m_abModelData.size()).Find(MD_KIND_BASE, 0));
 }
 
 void CModuleMgr::LoadModelData() {

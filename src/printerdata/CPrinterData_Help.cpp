@@ -4,6 +4,7 @@
 #include <string>
 #include "common/Files.h"
 #include "common/TextConvert.h"
+#include "modeldata/ModelLookup.h"
 #include "platform/network.h"
 #include "platform/shell.h"
 #include "printerdata/CPrinterData.h"
@@ -69,7 +70,7 @@ void CPrinterData::SetHelpFile(const WCHAR* szFileName) {
 
 MD_HELPFILE* CPrinterData::FindHelpFile(WORD wLocale) {
     for (DWORD i = 0; i < GetModelRecordCount(MD_KIND_HELPFILE); ++i) {
-        auto* pEntry = reinterpret_cast<MD_HELPFILE*>(GetModelRecord(MD_KIND_HELPFILE, static_cast<WORD>(i)));
+        auto* pEntry = AsRecord<MD_HELPFILE>(GetModelRecord(MD_KIND_HELPFILE, static_cast<WORD>(i)));
         if (!pEntry) break;
         if (pEntry->LocaleID == wLocale) return pEntry;
     }

@@ -161,7 +161,7 @@ DWORD CPrinterData::GetModelRecordCount(WORD wKind) {
     return dwCount - std::min(dwCount, dwHidden);
 }
 
-MD_BASE* CPrinterData::GetModelHeader() { return reinterpret_cast<MD_BASE*>(GetFirstModelRecord(MD_KIND_BASE)); }
+MD_BASE* CPrinterData::GetModelHeader() { return AsRecord<MD_BASE>(GetFirstModelRecord(MD_KIND_BASE)); }
 MD_RECORD* CPrinterData::GetMemoryRecord() { return GetFirstModelRecord(MD_KIND_MEMORY); }
 MD_RECORD* CPrinterData::GetRAMDiskRecord() { return GetFirstModelRecord(MD_KIND_RAMDISK); }
 MD_RECORD* CPrinterData::GetCommandOrderRecord() { return GetFirstModelRecord(MD_KIND_COMMANDORDER); }

@@ -130,11 +130,9 @@ void ReportSetup(CPrinterData& printerData, const PRINTER_SETUP& setup, DRIVER_S
 
 // ---- the current settings ---------------------------------------------------------------------------------------------------------
 
-// All records that have a name have it at the same place.
-void PutRecordName(CPrinterData& printerData, WORD wKind, WORD wIndex, Field& field, const WCHAR* szFormat = u"%s") {
-    static_assert(offsetof(MD_PAPERSIZE, StringID) == offsetof(MD_PAPERSOURCE, StringID));
-    static_assert(offsetof(MD_PAPERSIZE, StringID) == offsetof(MD_MEDIATYPE, StringID));
-    const auto* pRecord = reinterpret_cast<const MD_PAPERSIZE*>(printerData.GetModelRecord(wKind, wIndex));
+template<class Record>
+void PutRecordName(CPrinterData& printerData, WORD wIndex, Field& field, const WCHAR* szFormat = u"%s") {
+    const Record* pRecord = GetRecord<Record>(printerData, wIndex);
     if (!pRecord) return;
     WCHAR szName[400] = {};
     printerData.GetString(pRecord->StringID, szName, std::size(szName), nullptr, FALSE, 0);
@@ -151,10 +149,10 @@ void ReportPublicMode(const DEVMODEW& mode, DRIVER_SYSTEM_INFO& info) {
 }
 
 void ReportPrivateMode(CPrinterData& printerData, const PD_MAIN& main, DRIVER_SYSTEM_INFO& info) {
-    PutRecordName(printerData, MD_KIND_PAPERSIZE, main.wPaperSizeIndex, info.szSourcePaper, u"%s\n");
-    PutRecordName(printerData, MD_KIND_PAPERSIZE, main.wPrintSizeIndex, info.szDestPaper, u"%s\n");
-    PutRecordName(printerData, MD_KIND_PAPERSOURCE, main.wPaperSourceIndex, info.szPaperSource);
-    PutRecordName(printerData, MD_KIND_MEDIATYPE, main.wMediaTypeIndex, info.szMediaType);
+    PutRecordName<MD_PAPERSIZE>(printerData, main.wPaperSizeIndex, info.szSourcePaper, u"%s\n");
+    PutRecordName<MD_PAPERSIZE>(printerData, main.wPrintSizeIndex, info.szDestPaper, u"%s\n");
+    PutRecordName<MD_PAPERSOURCE>(printerData, main.wPaperSourceIndex, info.szPaperSource);
+    PutRecordName<MD_MEDIATYPE>(printerData, main.wMediaTypeIndex, info.szMediaType);
     info.bRotate180 = main.PrintFlags.bRotate180;
     info.wPagesPerSheet = main.wPagesPerSheet;
     info.wPrintSizeScale = main.wPrintSizeScale;

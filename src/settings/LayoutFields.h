@@ -1,6 +1,8 @@
-// How pages lie on their sheets: direction, order, copies, scale, several pages on one sheet.
+// How pages lie on their sheets: direction, order, copies, scale, several pages on one sheet; their fonts.
 #pragma once
 #include "api/ModelIds.h"
+#include "modeldata/ModelTests.h"
+#include "settings/CPTPCSupport.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/SettingFields.h"
 
@@ -75,5 +77,35 @@ inline bool IsScaled(const Settings& settings) { return settings.pDevMode->dmFie
 inline bool IsScaledOrZoomed(const Settings& settings) {
     return settings.pDevMode->dmFields & DM_SCALE && (settings.pDevMode->dmScale != 100 || settings.pMain->wPrintSizeScale != 100);
 }
+
+// ---- posters: one page on several sheets ------------------------------------------------------------------------------------------
+inline bool HasFormat(const Settings& settings) { return settings.pFormat; }
+#define FORMAT_FIELD(member) FIELD_OF(HasFormat, pFormat, member)
+
+inline constexpr SettingField OVERLAP = {
+    HasFormat,
+    [](const Settings& settings) -> double { return settings.pFormat->dwOverlapEdges != 0; },
+    [](const Settings& settings, double value) {
+        settings.pFormat->dwOverlapEdges = value != 0;
+        if (value == 0) settings.pFormat->dwOverlapSize = 0;
+    },
+};
+inline bool IsOverlapping(const Settings& settings) { return settings.pFormat->dwOverlapEdges; }
+inline bool IsPosterOverlapping(const Settings& settings) {
+    return settings.pMain && settings.pMain->PrintFlags.bPoster && IsOverlapping(settings);
+}
+
+// ---- fonts ------------------------------------------------------------------------------------------------------------------
+inline constexpr SettingField FONT_MODE = {
+    HasDevMode,
+    [](const Settings& settings) -> double {
+        const SHORT nMode = settings.pDevMode->dmTTOption;
+        if (IsOneOf(nMode, DMTT_SUBDEV, DMTT_BITMAP)) return DMTT_BITMAP;
+        if (IsOneOf(nMode, DMTT_DOWNLOAD_OUTLINE, DMTT_DOWNLOAD)) return DMTT_DOWNLOAD;
+        if (nMode == DMTT_NATIVE) return nMode;
+        return IsBitmapFontLanguage(CPTPCSupport::GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
+    },
+    [](const Settings& settings, double value) { settings.pDevMode->dmTTOption = static_cast<SHORT>(value); },
+};
 
 }   // namespace setting

@@ -1,5 +1,6 @@
 // The settings of a job with the printer that they are for: what every rule about settings takes.
 #pragma once
+#include <string>
 #include "api/ModelRecords.h"
 #include "api/PrinterSetup.h"
 #include "api/PrivateBlocks.h"
@@ -26,4 +27,10 @@ struct SettingField {
     SettingCondition exists;
     double (*get)(const Settings&) = nullptr;
     void (*set)(const Settings&, double) = nullptr;
+};
+
+// One whose text is neither a number nor one of a few words.
+struct SettingText {
+    std::u16string (*get)(const Settings&) = nullptr;
+    bool (*set)(const Settings&, const std::u16string&) = nullptr;   // false: the text means nothing
 };

@@ -1,5 +1,7 @@
 // Watermarks: what is shown, and on which pages.
 #pragma once
+#include "api/StoredRecords.h"
+#include "settings/CPTPCSupport.h"
 #include "settings/SettingFields.h"
 
 namespace setting {
@@ -48,5 +50,24 @@ inline constexpr SettingField TRANSPARENCY = {
     },
     [](const Settings& settings, double value) { settings.pWatermark->dwDensity = static_cast<DWORD>(100 - value); },
 };
+
+// ---- texts --------------------------------------------------------------------------------------------------------------------------
+#define WATERMARK_TEXT_FIELD(member)                                                                                                      \
+    SettingText {                                                                                                                         \
+        [](const Settings& settings) { return StoredText<WCHAR>(&settings.pWatermark->member, std::size(settings.pWatermark->member)); }, \
+            [](const Settings& settings, const std::u16string& text) {                                                                    \
+                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);                                 \
+                return true;                                                                                                              \
+            }                                                                                                                             \
+    }
+inline constexpr SettingText WATERMARK_TEXT = WATERMARK_TEXT_FIELD(wszText), BITMAP_PATH = WATERMARK_TEXT_FIELD(wszBitmapPath);
+
+std::u16string GetWatermarkFont(const Settings& settings);
+bool SetWatermarkFont(const Settings& settings, const std::u16string& text);
+inline constexpr SettingText FONT_NAME = {GetWatermarkFont, SetWatermarkFont};
+
+std::u16string GetWatermarkPages(const Settings& settings);   // as in "1,3-5"
+bool SetWatermarkPages(const Settings& settings, const std::u16string& text);
+inline constexpr SettingText PAGE_RANGE = {GetWatermarkPages, SetWatermarkPages};
 
 }   // namespace setting

@@ -2,7 +2,7 @@
 #include "constraint/CDMConstraint.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/caps/AcceleratorMark.h"
-#include "printticket/provider/CPTPCSupport.h"
+#include "settings/CPTPCSupport.h"
 
 CapabilitiesWriter::CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
     : m_Capabilities(capabilities),

@@ -5,7 +5,7 @@
 #include "lists/CUserIDList.h"
 #include "lists/VirtualMailBoxes.h"
 #include "printticket/caps/CapabilitiesWriter.h"
-#include "printticket/provider/CPTPCSupport.h"
+#include "settings/CPTPCSupport.h"
 #include "settings/JobRules.h"
 
 namespace {
@@ -74,7 +74,8 @@ void CapabilitiesWriter::WriteUserBoxList(IXMLDOMElement* pUserBox) {
 
 void CapabilitiesWriter::WriteAccountIDList(IXMLDOMElement* pAccounting) {
     CManageList list;
-    if (list.Load(*ToPrinterData(m_pPrinterData)) != StoredList::Loaded) return RuleOut(pAccounting, {u"PromptAndValidate", u"DisplayList", u"VerifyUsername"});
+    if (list.Load(*ToPrinterData(m_pPrinterData)) != StoredList::Loaded)
+        return RuleOut(pAccounting, {u"PromptAndValidate", u"DisplayList", u"VerifyUsername"});
     std::vector<ListEntry> entries;
     for (const MANAGE_LIST_ENTRY& account : list.GetEntries()) {
         const std::u16string description = WIDE_FIELD(account, wszName);

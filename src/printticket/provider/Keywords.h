@@ -5,8 +5,8 @@
 #include <span>
 #include "api/ModelRecords.h"
 #include "api/PrinterSetup.h"
-#include "printticket/provider/CPTPCSupport.h"
 #include "printticket/provider/PrintSchema.h"
+#include "settings/CPTPCSupport.h"
 #include "settings/Settings.h"
 
 // ---- vocabularies: one row a keyword -------------------------------------------------------------------------------------
@@ -53,18 +53,13 @@ std::u16string GetListKeyword(const ListKeyword& keyword, DWORD dwNumber);
 std::optional<DWORD> ReadListKeyword(const ListKeyword& keyword, const XmlName& name);   // whether or not there is such an entry
 
 // ---- settings: one row a Feature or parameter ---------------------------------------------------------------------------------
-struct TicketText {   // of a parameter whose text is neither a number nor one of a few words
-    std::u16string (*get)(const Settings&) = nullptr;
-    bool (*set)(const Settings&, const std::u16string&) = nullptr;   // false: the text means nothing
-    bool bMayBeEmpty = false;                                        // an empty text is written, too
-};
-
 struct TicketRow {
     XmlName name;
     XmlName type = {};                           // of a parameter's value
     std::span<const TicketKeyword> words = {};   // Options or texts; the first one stands for what no other fits
     SettingField field;
-    TicketText text = {};                         // then the field tells only whether the setting exists
+    SettingText text = {};                        // then the field tells only whether the setting exists
+    bool bMayBeEmpty = false;                     // an empty text is written, too
     SettingCondition isWritten = nullptr;         // null: always
     SettingCondition isRead = nullptr;            // null: always; otherwise the first word is taken
     bool bResets = false;                         // an unknown word, or none, stands for the first one, too

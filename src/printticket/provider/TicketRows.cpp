@@ -125,7 +125,7 @@ HRESULT GetTextOf(const TicketRow& parameter, const Settings& settings, std::u16
     if (!parameter.field.exists(settings) || !IsTrue(parameter.isWritten, settings)) return S_FALSE;
     if (parameter.text.get) {
         *pText = parameter.text.get(settings);
-        return pText->empty() && !parameter.text.bMayBeEmpty ? S_FALSE : S_OK;
+        return pText->empty() && !parameter.bMayBeEmpty ? S_FALSE : S_OK;
     }
     const double value = parameter.field.get(settings);
     if (!parameter.words.empty()) {

@@ -2,6 +2,7 @@
 #include "printticket/provider/TicketRows.h"
 #include "settings/ColorFields.h"
 #include "settings/ColorRules.h"
+#include "settings/LayoutFields.h"
 
 namespace {
 
@@ -50,19 +51,6 @@ bool IsMonochromeOutput(const Settings& settings) { return IsMonochrome(settings
 
 bool HasKnownScreenMode(const Settings& settings) { return settings.pMain->ScreenMode.nMode <= 3; }
 bool HasKnownOptimization(const Settings& settings) { return settings.pMain->Image.nOptimization <= 1; }
-
-// ---- fonts ------------------------------------------------------------------------------------------------------------------
-constexpr SettingField FONT_MODE = {
-    HasDevMode,
-    [](const Settings& settings) -> double {
-        const SHORT nMode = settings.pDevMode->dmTTOption;
-        if (IsOneOf(nMode, DMTT_SUBDEV, DMTT_BITMAP)) return DMTT_BITMAP;
-        if (IsOneOf(nMode, DMTT_DOWNLOAD_OUTLINE, DMTT_DOWNLOAD)) return DMTT_DOWNLOAD;
-        if (nMode == DMTT_NATIVE) return nMode;
-        return IsBitmapFontLanguage(CPTPCSupport::GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
-    },
-    [](const Settings& settings, double value) { settings.pDevMode->dmTTOption = static_cast<SHORT>(value); },
-};
 
 // ---- words ------------------------------------------------------------------------------------------------------------------
 constexpr TicketKeyword OUTPUT_COLORS[] = {{COLORMODE_MONOCHROME, Psk(u"Monochrome")}, {COLORMODE_FULL, Psk(u"Color")}};

@@ -34,7 +34,7 @@ PageRange GetAllowedPages(const Settings& settings, WORD wLast) {
     return {static_cast<WORD>(print.bFrontOutside && print.bFrontInside ? 3 : 2), wLast};
 }
 #define PAGE_LIST(member, lastPage)                                                                             \
-    TicketText {                                                                                                \
+    SettingText {                                                                                               \
         [](const Settings& settings) {                                                                          \
             WORD pages[std::size(PD_MAIN{}.member)];                                                            \
             std::memcpy(pages, settings.pMain->member, sizeof pages);                                           \
@@ -77,7 +77,7 @@ SheetOrigin FindOrigin(const Settings& settings, const std::u16string& text) {
     return {false, wFallback == MEDIA_UNSPECIFIED ? wFallback : WORD{MEDIA_PLAIN}};
 }
 #define SHEET_ORIGIN(source, mediaType)                                                                                               \
-    TicketText {                                                                                                                      \
+    SettingText {                                                                                                                     \
         [](const Settings& settings) {                                                                                                \
             const PD_MAIN& main = *settings.pMain;                                                                                    \
             const WORD wMediaType = main.mediaType.bSelected ? WORD{main.mediaType.wId} : WORD{MEDIA_PLAIN};                          \
@@ -95,12 +95,12 @@ SheetOrigin FindOrigin(const Settings& settings, const std::u16string& text) {
                 return true;                                                                                                          \
             }                                                                                                                         \
     }
-constexpr TicketText FRONT_COVER_ORIGIN = SHEET_ORIGIN(CoverSource, CoverMediaType);
-constexpr TicketText OWN_BACK_COVER_ORIGIN = SHEET_ORIGIN(BackCoverSource, BackCoverMediaType);
-const TicketText& GetBackCoverOrigin(const Settings& settings) {
+constexpr SettingText FRONT_COVER_ORIGIN = SHEET_ORIGIN(CoverSource, CoverMediaType);
+constexpr SettingText OWN_BACK_COVER_ORIGIN = SHEET_ORIGIN(BackCoverSource, BackCoverMediaType);
+const SettingText& GetBackCoverOrigin(const Settings& settings) {
     return IsLateModel(settings.pModel) ? OWN_BACK_COVER_ORIGIN : FRONT_COVER_ORIGIN;
 }
-constexpr TicketText BACK_COVER_ORIGIN = {
+constexpr SettingText BACK_COVER_ORIGIN = {
     [](const Settings& settings) { return GetBackCoverOrigin(settings).get(settings); },
     [](const Settings& settings, const std::u16string& text) { return GetBackCoverOrigin(settings).set(settings, text); }};
 
@@ -108,7 +108,7 @@ constexpr TicketText BACK_COVER_ORIGIN = {
 constexpr TicketRow Cover(const WCHAR* szName, SettingField field) {
     return {.name = Psk(szName), .words = COVERS, .field = field, .bResets = true};
 }
-constexpr TicketRow SheetText(XmlName name, TicketText text, SettingCondition isWritten) {
+constexpr TicketRow SheetText(XmlName name, SettingText text, SettingCondition isWritten) {
     return {.name = name, .type = XSD_STRING, .field = {HasMain}, .text = text, .isWritten = isWritten};
 }
 

@@ -1,23 +1,9 @@
 #include "printticket/provider/TicketRows.h"
-#include "settings/PagesPerSheet.h"
+#include "settings/LayoutFields.h"
 
 namespace {
 
-bool HasFormat(const Settings& settings) { return settings.pFormat; }
-#define FORMAT_FIELD(member) FIELD_OF(HasFormat, pFormat, member)
-
-constexpr SettingField OVERLAP = {
-    HasFormat,
-    [](const Settings& settings) -> double { return settings.pFormat->dwOverlapEdges != 0; },
-    [](const Settings& settings, double value) {
-        settings.pFormat->dwOverlapEdges = value != 0;
-        if (value == 0) settings.pFormat->dwOverlapSize = 0;
-    },
-};
-bool IsOverlapping(const Settings& settings) { return settings.pFormat->dwOverlapEdges; }
-bool IsPosterOverlapping(const Settings& settings) {
-    return settings.pMain && settings.pMain->PrintFlags.bPoster && IsOverlapping(settings);
-}
+using namespace setting;
 
 constexpr TicketKeyword PRINT_FORMATS[] = {{0, Priv(u"PosterPages")}, {1, Priv(u"ProofSheet")}, {2, Priv(u"PosterAndProof")}};
 

@@ -1,7 +1,5 @@
-#include <cstring>
 #include "api/ModelIds.h"
-#include "api/StoredRecords.h"
-#include "common/TextConvert.h"
+#include "platform/format.h"
 #include "printticket/provider/TicketRows.h"
 #include "settings/WatermarkFields.h"
 
@@ -13,41 +11,9 @@ bool IsOnWithCovers(const Settings& settings) { return IsWatermarkOn(settings) &
 
 bool HasGivenPages(const Settings& settings) { return IsWatermarkOn(settings) && settings.pWatermark->dwPageSelection == ON_GIVEN_PAGES; }
 
-constexpr TicketText PAGE_RANGE = {
-    [](const Settings& settings) { return WidenName(FieldText(settings.pWatermark->szPageRange)); },
-    [](const Settings& settings, const std::u16string& text) {
-        char(&range)[std::size(decltype(PD_WATERMARK::szPageRange){})] = settings.pWatermark->szPageRange;
-        if (text.size() >= std::size(range) || text.find_first_not_of(u"0123456789,;- ") != text.npos) return false;
-        std::memset(range, 0, sizeof range);
-        NarrowName(text).copy(range, std::size(range) - 1);
-        return true;
-    },
-};
-
-// ---- texts --------------------------------------------------------------------------------------------------------------------------
-#define WIDE_TEXT(member)                                                                                                                 \
-    TicketText {                                                                                                                          \
-        [](const Settings& settings) { return StoredText<WCHAR>(&settings.pWatermark->member, std::size(settings.pWatermark->member)); }, \
-            [](const Settings& settings, const std::u16string& text) {                                                                    \
-                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);                                 \
-                return true;                                                                                                              \
-            }                                                                                                                             \
-    }
-
-constexpr TicketText FONT_NAME = {
-    [](const Settings& settings) { return CPTPCSupport::WidenUserText(FieldText(settings.pWatermark->szFontName)); },
-    [](const Settings& settings, const std::u16string& text) {
-        char szName[std::size(decltype(PD_WATERMARK::szFontName){})] = {};
-        const UINT uCodePage = GetLanguageCodePage(CPTPCSupport::GetUILanguage());
-        if (text.empty() || !ConvertText(szName, sizeof szName, text.c_str(), uCodePage)) return false;
-        std::memcpy(settings.pWatermark->szFontName, szName, sizeof szName);
-        return true;
-    },
-};
-
 // "#FF" for an opaque colour, then red, green and blue. The settings keep red in the lowest byte.
 constexpr DWORD TurnColor(DWORD dwColor) { return (dwColor & 0xFF) << 16 | (dwColor & 0xFF00) | (dwColor >> 16 & 0xFF); }
-constexpr TicketText TEXT_COLOR = {
+constexpr SettingText TEXT_COLOR = {
     [](const Settings& settings) {
         WCHAR szColor[12];
         FormatW(szColor, std::size(szColor), u"#FF%06X", TurnColor(settings.pWatermark->crTextColor));
@@ -95,7 +61,7 @@ constexpr TicketRow FEATURES[] = {
 constexpr TicketRow Number(XmlName name, SettingField field, SettingCondition isWritten, LONG lMin, LONG lMax) {
     return {.name = name, .type = XSD_INTEGER, .field = field, .isWritten = isWritten, .lMin = lMin, .lMax = lMax};
 }
-constexpr TicketRow Text(XmlName name, TicketText text, SettingCondition isWritten) {
+constexpr TicketRow Text(XmlName name, SettingText text, SettingCondition isWritten) {
     return {.name = name, .type = XSD_STRING, .field = {HasWatermark}, .text = text, .isWritten = isWritten};
 }
 constexpr TicketRow Word(const WCHAR* szName, std::span<const TicketKeyword> words, SettingField field, SettingCondition isWritten) {
@@ -106,14 +72,14 @@ constexpr LONG MOST = 0x7FFF;
 constexpr TicketRow PARAMETERS[] = {
     Number(Psk(u"PageWatermarkTextFontSize"), WATERMARK_FIELD(nFontSize), IsTextWatermark, 1, MOST),
     Text(Psk(u"PageWatermarkTextColor"), TEXT_COLOR, IsTextWatermark),
-    Text(Psk(u"PageWatermarkTextText"), WIDE_TEXT(wszText), IsTextWatermark),
+    Text(Psk(u"PageWatermarkTextText"), WATERMARK_TEXT, IsTextWatermark),
     Number(Psk(u"PageWatermarkTransparency"), TRANSPARENCY, IsWatermarkOn, 0, 100),
     Number(Psk(u"PageWatermarkTextAngle"), WATERMARK_FIELD(nAngle), IsWatermarkOn, -360, 360),
     Text(Priv(u"PageWatermarkTextFontName"), FONT_NAME, IsTextWatermark),
     Word(u"PageWatermarkTextFontStyle", FONT_STYLES, WATERMARK_FIELD(nFontStyle), IsTextWatermark),
     Number(Priv(u"PageWatermarkTextCount"), WATERMARK_FIELD(nTextCount), IsTextWatermark, 0, MOST),
     Number(Priv(u"PageWatermarkTextCountSize"), WATERMARK_FIELD(nTextCountSize), IsTextWatermark, 0, MOST),
-    Text(Priv(u"PageWatermarkBitmapFilePath"), WIDE_TEXT(wszBitmapPath), IsBitmapWatermark),
+    Text(Priv(u"PageWatermarkBitmapFilePath"), BITMAP_PATH, IsBitmapWatermark),
     Word(u"PageWatermarkBitmapColor", BITMAP_COLORS, FLAG_OF(HasWatermark, pWatermark, bBitmapColor), IsBitmapWatermark),
     Word(u"PageWatermarkScaleOption", SCALE_OPTIONS, FLAG_OF(HasWatermark, pWatermark, bBitmapAutoFit), IsBitmapWatermark),
     Number(Priv(u"PageWatermarkBitmapScaleValue"), WATERMARK_FIELD(dwBitmapScale), IsBitmapWatermark, 1, 1000),

@@ -17,7 +17,7 @@ constexpr struct FaceRow {
 
 std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer) {
     const DEVMODEW* const pDevMode = printer.GetDevModeW();
-    const auto* const pPaper = reinterpret_cast<const MD_PAPERSIZE*>(printer.GetSourceMediaSize());
+    const auto* const pPaper = AsRecord<MD_PAPERSIZE>(printer.GetSourceMediaSize());
     if (!pDevMode || !pPaper) return {};
     const double fWidth = pPaper->PageSizeWidth, fLength = pPaper->PageSizeLength;
     double fAngle = 0;

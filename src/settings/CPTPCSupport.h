@@ -1,4 +1,4 @@
-// What the ticket converters and the capabilities builder need of the device mode and of the system around their documents.
+// Texts as the settings hold them, and what else the converters of tickets need of the device mode and of the system.
 #pragma once
 #include <cstring>
 #include <string>

@@ -1,4 +1,4 @@
-#include "printticket/provider/CPTPCSupport.h"
+#include "settings/CPTPCSupport.h"
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "common/Handles.h"

@@ -1,4 +1,4 @@
-#include "printticket/provider/CPTPCSupport.h"
+#include "settings/CPTPCSupport.h"
 #include <vector>
 #include "tests/HostTest.h"
 
