@@ -13,6 +13,13 @@ namespace {
 
 bool MayWrite(const fs::path& path) { return faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0; }
 
+// Even readers of the store write a file beside it, which tells others that they read.
+bool HasRoomForReaders(const std::string& root) {
+    constexpr std::uintmax_t ROOM = 1 << 20;
+    std::error_code unknown;
+    return fs::space(root, unknown).available >= ROOM;
+}
+
 // What tells that a file has changed; of one that doesn't exist, nothing.
 using FileState = std::pair<std::uintmax_t, fs::file_time_type>;
 FileState GetState(const fs::path& file) {
@@ -26,7 +33,7 @@ PrintHost::PrintHost(const std::string& root, Root kind) {
     const std::string store = root + "/store.db";
     if (kind != Root::New && !fs::exists(store))
         throw std::runtime_error("There are no printers in " + root + " yet; 'spoolhost install' with the same --root puts them there.");
-    if (kind == Root::OnlyRead && !(MayWrite(root) && MayWrite(root + "/C") && MayWrite(store)))
+    if (kind == Root::OnlyRead && !(MayWrite(root) && MayWrite(root + "/C") && MayWrite(store) && HasRoomForReaders(root)))
         host::Start(root, CopyStore(store), host::Root::ReadOnly);
     else
         host::Start(root, store);

@@ -1,4 +1,5 @@
 #include "platform/registry/Database.h"
+#include <cerrno>
 #include <cstring>
 
 namespace platform {
@@ -19,8 +20,15 @@ DWORD StoreError::Code() const {
     }
 }
 
+// Of the files beside the store, SQLite tells only that they can't be written.
+static StoreError MakeError(sqlite3* connection, int result) {
+    if (!connection) return {sqlite3_errstr(result), result};
+    const bool isDiskFull = (result & 0xFF) == SQLITE_IOERR && sqlite3_system_errno(connection) == ENOSPC;
+    return isDiskFull ? StoreError(sqlite3_errstr(SQLITE_FULL), SQLITE_FULL) : StoreError(sqlite3_errmsg(connection), result);
+}
+
 static void Check(sqlite3* connection, int result) {
-    if (result != SQLITE_OK) throw StoreError(connection ? sqlite3_errmsg(connection) : sqlite3_errstr(result), result);
+    if (result != SQLITE_OK) throw MakeError(connection, result);
 }
 
 Database::Database(const std::string& file) : connection(nullptr, sqlite3_close) {
@@ -46,7 +54,7 @@ bool Statement::Next() {
         sqlite3_reset(statement.get());
         return false;
     }
-    const StoreError error(sqlite3_errmsg(sqlite3_db_handle(statement.get())), result);
+    const StoreError error = MakeError(sqlite3_db_handle(statement.get()), result);
     sqlite3_reset(statement.get());
     throw error;
 }

@@ -6,6 +6,8 @@
 #include "settings/PagesPerSheet.h"
 #include "settings/SettingFields.h"
 
+inline constexpr SHORT DMTT_NATIVE = 257;   // dmTTOption: a value of this driver's own
+
 namespace setting {
 
 // The direction of the paper and a turn by 180 degrees are one choice.

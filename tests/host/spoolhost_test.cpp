@@ -286,6 +286,33 @@ TEST_F(Spoolhost, AFullDiskTakesNothingAway) {
     EXPECT_EQ(outcome.errors, "spoolhost: " + (disk / "out").string() + " can't be written: No space left on device.\nout\nkept\n");
 }
 
+TEST_F(Spoolhost, ReadsFromAFullDiskAndSaysWhyItCannotWrite) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string before = Run("preferences 'Sample Colour'").output;
+    const fs::path disk = m_folder / "disk";
+    fs::create_directory(disk);
+    const std::string copy = "mount -t tmpfs tmpfs " + disk.string() + " && cp -a " + m_root.string() + "/. " + disk.string() +
+                             " && mount -o remount,size=$(du -sk " + disk.string() + " | cut -f1)k " + disk.string() +
+                             " && { cat /dev/zero >" + disk.string() + "/rest 2>/dev/null; true; }";
+    const std::string onFullDisk = "unshare --user --map-root-user --mount sh -c '" + copy + " && ";
+    if (std::system((onFullDisk + "true' 2>/dev/null").c_str()) != 0) GTEST_SKIP() << "no disk can be mounted here";
+    const fs::path root = std::exchange(m_root, disk);
+    const Outcome read = Run("preferences 'Sample Colour'", onFullDisk + "\"$0\" \"$@\"' ");
+    const Outcome written = Run("preferences 'Sample Colour' copies=2", onFullDisk + "\"$0\" \"$@\"' ");
+    m_root = root;
+    EXPECT_EQ(read.output, before) << read.errors;
+    ExpectFailure(written, 1, "disk is full");
+}
+
+TEST_F(Spoolhost, TellsTheDriverWhatBecomesOfAPrinter) {
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_EQ(Run("event 'Sample Colour' upgrade").output, "The driver has upgraded \"Sample Colour\"\n");
+    EXPECT_EQ(Run("event 'Sample Colour' remove").output, "The driver has removed its data of \"Sample Colour\"\n");
+    EXPECT_EQ(Run("event 'Sample Colour' install").output, "The driver is set up for \"Sample Colour\"\n");
+    ExpectFailure(Run("event 'Sample Colour' explode"), 2, "install, upgrade or remove");
+    ExpectFailure(Run("event Sample install"), 1, "there are 'Sample Colour'");
+}
+
 TEST_F(Spoolhost, RemovesWhatKilledInstallationsLeft) {
     const fs::path folder = m_root / "C/Windows/System32/spool/drivers/ARM64/3";
     fs::create_directories(folder);

@@ -23,8 +23,6 @@ extern const std::span<const TicketKeyword> MEDIA_SIZE_KEYWORDS;   // dmPaperSiz
 extern const std::span<const TicketKeyword> MEDIA_TYPE_KEYWORDS;   // dmMediaType
 extern const std::span<const TicketKeyword> INPUT_BIN_KEYWORDS;    // dmDefaultSource; cassettes 2 to 5 have two ids each
 
-inline constexpr SHORT DMTT_NATIVE = 257;   // dmTTOption: a value of this driver's own
-
 enum class BinClass { None, Finisher, MailBox, Sorter, Stacker };
 struct OutputBinKeyword {   // all private
     LONG lBinID;

@@ -3,6 +3,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
 
 namespace {
