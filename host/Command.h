@@ -32,6 +32,6 @@ struct UsageError : std::runtime_error {
 };
 
 extern const Command accountsCommand, capabilitiesCommand, convertCommand, demoCommand, eventCommand, installCommand, loadCommand,
-    modelCommand, optionCommand, preferencesCommand, printCommand, printcapsCommand, printersCommand, ticketCommand;
+    modelCommand, optionCommand, preferencesCommand, printCommand, printcapsCommand, printersCommand, sheetCommand, ticketCommand;
 
 const std::vector<const Command*>& AllCommands();   // in the order of the help

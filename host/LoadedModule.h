@@ -16,6 +16,8 @@ public:
         return FindExport<Function>(m_module, name);
     }
 
+    HMODULE GetHandle() const { return m_module; }
+
 private:
     HMODULE m_module;
 };

@@ -57,6 +57,7 @@ public:
 
     std::unique_ptr<CPrinterData> OpenSettings();   // past the exports: what is stored with the printer; throws when it can't be read
 
+    const std::u16string& GetName() const { return m_printer; }
     HANDLE GetHandle() const { return m_hPrinter.get(); }
     const LoadedModule& GetModule() const { return *m_module; }
 

@@ -65,6 +65,8 @@ inline constexpr UINT EN_CHANGE = 0x300;
 
 // ---- combo box, list box --------------------------------------------------------------------------------------------
 inline constexpr DWORD CBS_DROPDOWNLIST = 3;
+inline constexpr DWORD CBS_OWNERDRAWFIXED = 0x10;
+inline constexpr DWORD CBS_HASSTRINGS = 0x200;
 inline constexpr UINT CB_ADDSTRING = 323;
 inline constexpr UINT CB_GETLBTEXT = 328;
 inline constexpr UINT CB_GETLBTEXTLEN = 329;

@@ -93,8 +93,13 @@ void Choose(HWND list, int row, bool add = false);   // list, combo box, tab
 void Press(HWND, WORD key);                          // VK_*
 void Point(HWND, int x, int y, int button = 0);      // client coordinates; 0 move, 1 left click, 2 right click
 void Close(HWND);                                    // the close box
-Text Read(HWND parent, int id);                      // the text that a control shows; of a combo box its choice
-bool Picture(HWND, const std::string& pngFile);      // what the window and its children show
+struct Child {
+    HWND window;
+    Text windowClass;
+};
+std::vector<Child> Children(HWND parent);         // its children, in the order of the Tab key
+Text Read(HWND parent, int id);                   // the text that a control shows; of a combo box its choice
+bool Picture(HWND, const std::string& pngFile);   // what the window and its children show
 // What the window's client area shows, with the lists that have dropped down from it.
 struct Image {
     int left = 0, top = 0, width = 0, height = 0;   // the corner in client coordinates: below 0 when a list reaches out

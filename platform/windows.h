@@ -245,12 +245,14 @@ BOOL GetUpdateRect(HWND hwnd, RECT* pRect, BOOL bErase);
 HDC BeginPaint(HWND hwnd, PAINTSTRUCT* pPaint);
 BOOL EndPaint(HWND hwnd, const PAINTSTRUCT* pPaint);
 
+inline constexpr UINT ODT_COMBOBOX = 3;
 inline constexpr UINT ODT_TAB = 101;
 inline constexpr UINT ODT_LISTVIEW = 102;
 inline constexpr UINT ODA_DRAWENTIRE = 1;
 inline constexpr UINT ODA_SELECT = 2;
 inline constexpr UINT ODA_FOCUS = 4;
 inline constexpr UINT ODS_SELECTED = 1;
+inline constexpr UINT ODS_DISABLED = 4;
 inline constexpr UINT ODS_FOCUS = 0x10;
 struct DRAWITEMSTRUCT {
     UINT CtlType, CtlID, itemID, itemAction, itemState;

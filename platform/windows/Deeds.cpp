@@ -62,6 +62,12 @@ WCHAR CharacterOf(WORD key) {
 
 }   // namespace
 
+std::vector<host::Child> host::Children(HWND parent) {
+    std::vector<Child> children;
+    for (const WindowRef& child : WindowTable::Get().ChildrenOf(parent)) children.push_back({child->handle, child->windowClass->name});
+    return children;
+}
+
 void host::MovePointer(HWND topWindow, int x, int y, Pointer deed) {
     const WindowRef window = FindWindow(topWindow);
     if (!window) return;

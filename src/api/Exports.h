@@ -38,6 +38,9 @@ EXPORTED DWORD LoadFactoryDefaultDevmode(CDriverControl* pControl);
 EXPORTED DWORD SaveToPrinterDefaultsDevmode(CDriverControl* pControl);
 EXPORTED DWORD SaveToFactoryDefaultDevmode(CDriverControl* pControl);
 
+// ---- the printer's own modules ------------------------------------------------------------------------------------------------
+EXPORTED BOOL ApplyConstraints(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode);   // keeps settings to what goes together
+
 // ---- print tickets: an in-process server of one class -------------------------------------------------------------------------
 EXPORTED HRESULT DllGetClassObject(REFCLSID rclsid, REFIID riid, void** ppObject);
 EXPORTED HRESULT DllCanUnloadNow();

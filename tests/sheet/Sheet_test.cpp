@@ -192,7 +192,7 @@ TEST_F(Sheet, ArrowsLeadToSubPages) {
 // ------------------------------------------------------------------------------------------------------------
 TEST_F(Sheet, AModuleShowsADialogOnTop) {
     constexpr DWORD GROUP = 7;
-    m_pScript->controlSets = {{.dwPageID = 6000, .nOrder = 1},
+    m_pScript->controlSets = {{.dwPageID = 5999, .nOrder = 1},
                               {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = GROUP, .nOrder = 2, .size = {300, 60}},
                               {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = GROUP + 1, .nOrder = 3}};
     CApiUIManager* pManager = nullptr;
@@ -218,7 +218,7 @@ TEST_F(Sheet, AModuleShowsADialogOnTop) {
 }
 
 TEST_F(Sheet, AModuleEndsItsSheetWhenItLikes) {
-    m_pScript->controlSets = {{.dwPageID = 6000, .nOrder = 1}, {.dwPageID = 6001, .nOrder = 2}};
+    m_pScript->controlSets = {{.dwPageID = 5999, .nOrder = 1}, {.dwPageID = 6000, .nOrder = 2}};
     const auto close = [](CApiUIManager& manager, const auto&) {
         SendMessageW(manager.GetSheetWindow(), WM_CLOSE, 0, 0);
         return BYTE{TRUE};
@@ -253,13 +253,13 @@ TEST_F(Sheet, OpensWithoutModulesThatFail) {
 
 TEST_F(Sheet, SheetsOfSeveralThreadsLeaveEachOtherAlone) {
     m_pScript->controlSets = {
-        {.dwPageID = 6000, .nOrder = 1}, {.dwPageID = 6001, .nOrder = 2}, {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = 7, .nOrder = 3}};
+        {.dwPageID = 5999, .nOrder = 1}, {.dwPageID = 6000, .nOrder = 2}, {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = 7, .nOrder = 3}};
     std::atomic<int> nOpen = 0;
     const auto runSheet = [&](bool bPreferences) {
         EXPECT_EQ(bPreferences ? OpenPreferences() : host::OpenDeviceSheet(GetDriver(), nullptr, COLOUR), CPSUI_OK);
     };
     m_pScript->OnSetActive = [&](CApiUIManager& manager, const ScriptedControlSet& controlSet) {
-        if (controlSet.dwPageID != 6001) return BYTE{};
+        if (controlSet.dwPageID != 6000) return BYTE{};
         ++nOpen;
         while (nOpen < 2) Sleep(1);   // both are open
         EXPECT_TRUE(manager.ShowControlSetDialog(manager.GetSheetWindow(), 7));

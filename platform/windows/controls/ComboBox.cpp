@@ -165,6 +165,15 @@ void ComboBox::PaintItem(const Painter& painter, const RECT& place, const Item& 
     painter.Text(place, item.text, color);
 }
 
+void ComboBox::PaintRow(const Painter& painter, const RECT& place, int index, COLORREF color, UINT state) const {
+    if (!Has(CBS_OWNERDRAWFIXED)) return PaintItem(painter, place, m_items[index], color);
+    const auto id = static_cast<UINT>(GetDlgCtrlID(m_hwnd));
+    const auto data = static_cast<ULONG_PTR>(m_items[index].data);
+    ::SetTextColor(painter.GetContext(), color);
+    DRAWITEMSTRUCT request = {ODT_COMBOBOX, id, static_cast<UINT>(index), ODA_DRAWENTIRE, state, m_hwnd, painter.GetContext(), place, data};
+    SendMessageW(GetParent(m_hwnd), WM_DRAWITEM, id, reinterpret_cast<LPARAM>(&request));
+}
+
 void ComboBox::Paint(const Painter& painter) {
     const RECT client = GetClient();
     const COLORREF ground = !IsEnabled() ? look::DISABLED_FACE : m_hwndList ? look::PRESSED_FACE : look::WINDOW;
@@ -173,7 +182,8 @@ void ComboBox::Paint(const Painter& painter) {
     painter.Frame(client, !IsEnabled() ? look::LIGHT_BORDER : isMarked ? look::HIGHLIGHT : look::BORDER);
     const RECT arrow = {client.right - Scale(ARROW_WIDTH), client.top, client.right, client.bottom};
     painter.Mark(MARK_DOWN, arrow, GetTextColor(), ground);
-    if (m_choice >= 0) PaintItem(painter, {Scale(5), 1, arrow.left, client.bottom - 1}, m_items[m_choice], GetTextColor());
+    if (m_choice >= 0)
+        PaintRow(painter, {Scale(5), 1, arrow.left, client.bottom - 1}, m_choice, GetTextColor(), IsEnabled() ? 0 : ODS_DISABLED);
     const RECT focus = {Scale(3), Scale(3), arrow.left, client.bottom - Scale(3)};
     if (HasFocus() && !m_hwndList) DrawFocusRect(painter.GetContext(), &focus);
 }

@@ -19,9 +19,11 @@ public:
     void CloseList();
 
     virtual int GetItemHeight() const;
-    virtual void PaintItem(const Painter& painter, const RECT& place, const Item& item, COLORREF color) const;
+    void PaintRow(const Painter& painter, const RECT& place, int index, COLORREF color,
+                  UINT state) const;   // ODS_*, for an owner who draws
 
 protected:
+    virtual void PaintItem(const Painter& painter, const RECT& place, const Item& item, COLORREF color) const;
     LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
     void Paint(const Painter& painter) override;
     void OnPress(POINT, HeldKeys) override;

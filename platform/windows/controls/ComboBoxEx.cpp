@@ -13,9 +13,9 @@ constexpr int GAP = 4;
 class ComboBoxEx : public ComboBox {
 public:
     int GetItemHeight() const override;
-    void PaintItem(const Painter& painter, const RECT& place, const Item& item, COLORREF color) const override;
 
 protected:
+    void PaintItem(const Painter& painter, const RECT& place, const Item& item, COLORREF color) const override;
     LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
 
 private:

@@ -83,7 +83,8 @@ void DropList::OnRelease(POINT point) {
 void DropList::PaintRow(const Painter& painter, int row, const RECT& place) {
     const bool isMarked = row == m_marked;
     if (isMarked) painter.Fill(place, look::HIGHLIGHT);
-    m_owner->PaintItem(painter, Shrunk(place, Scale(4), 0), m_owner->GetItems()[row], isMarked ? look::HIGHLIGHT_TEXT : look::TEXT_COLOR);
+    m_owner->PaintRow(painter, Shrunk(place, Scale(4), 0), row, isMarked ? look::HIGHLIGHT_TEXT : look::TEXT_COLOR,
+                      isMarked ? ODS_SELECTED : 0);
 }
 
 }   // namespace

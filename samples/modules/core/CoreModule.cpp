@@ -1,5 +1,6 @@
 // The feature set that every printer has: it owns the main block of the private settings.
 #include <cstring>
+#include "AboutBox.h"
 #include "CMainControlSets.h"
 #include "CModuleRegistration.h"
 #include "api/PrivateBlocks.h"
@@ -19,6 +20,11 @@ EXPORTED BOOL DllMain(HMODULE hModule, DWORD, void*) {
 
 EXPORTED void* GetClass(const char* szClassName, DWORD) {
     return strcmp(szClassName, ROLES[0].szControlSetClassName) ? nullptr : new CMainControlSets;
+}
+
+EXPORTED void RunAbout(HWND hwndPage, PD_MAIN*, CApiCtrlSetCollection* pMainControlSets, HMODULE hModule) {
+    CApiPrinterData* const pPrinterData = pMainControlSets ? pMainControlSets->GetPrinterData() : nullptr;
+    if (pPrinterData) ShowAboutBox(hwndPage, hModule, *pPrinterData);
 }
 
 EXPORTED DWORD RunQZModuleCmd(DWORD dwCommand, CApiModuleMgr* pModuleMgr, DWORD, void* pData) {

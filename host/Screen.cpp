@@ -1,0 +1,139 @@
+#include "host/Screen.h"
+#include <SDL.h>
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <stdexcept>
+#include <string>
+#include "host/PlatformText.h"
+#include "platform/host.h"
+#include "platform/windows.h"
+
+namespace {
+
+constexpr struct {
+    SDL_Keycode code;
+    WORD key;
+} KEYS[] = {
+    {SDLK_BACKSPACE, VK_BACK}, {SDLK_TAB, VK_TAB},      {SDLK_RETURN, VK_RETURN}, {SDLK_KP_ENTER, VK_RETURN}, {SDLK_ESCAPE, VK_ESCAPE},
+    {SDLK_LSHIFT, VK_SHIFT},   {SDLK_RSHIFT, VK_SHIFT}, {SDLK_LCTRL, VK_CONTROL}, {SDLK_RCTRL, VK_CONTROL},   {SDLK_LALT, VK_MENU},
+    {SDLK_RALT, VK_MENU},      {SDLK_PAGEUP, VK_PRIOR}, {SDLK_PAGEDOWN, VK_NEXT}, {SDLK_END, VK_END},         {SDLK_HOME, VK_HOME},
+    {SDLK_LEFT, VK_LEFT},      {SDLK_UP, VK_UP},        {SDLK_RIGHT, VK_RIGHT},   {SDLK_DOWN, VK_DOWN},       {SDLK_DELETE, VK_DELETE},
+    {SDLK_F1, VK_F1},          {SDLK_F2, VK_F2},        {SDLK_F4, VK_F4},
+};
+
+WORD ToKey(SDL_Keycode code) {
+    if (code >= 'a' && code <= 'z') return static_cast<WORD>(code - 'a' + 'A');
+    if (code == ' ' || (code >= '0' && code <= '9')) return static_cast<WORD>(code);
+    const auto* key = std::ranges::find(KEYS, code, [](const auto& each) { return each.code; });
+    constexpr WORD NO_KEY_OF_ITS_OWN = 0xE7;
+    return key == std::end(KEYS) ? NO_KEY_OF_ITS_OWN : key->key;
+}
+
+// What a key types follows it as an event of its own.
+char16_t TakeCharacter(SDL_Keycode code) {
+    SDL_Event text;
+    if (SDL_PeepEvents(&text, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) > 0) return ToPlatform(text.text.text).front();
+    const bool isControl = code == SDLK_BACKSPACE || code == SDLK_TAB || code == SDLK_RETURN || code == SDLK_ESCAPE;
+    return isControl ? static_cast<char16_t>(code) : u'\0';
+}
+
+std::runtime_error DisplayError() { return std::runtime_error(std::string("The display can't be used: ") + SDL_GetError() + "."); }
+
+class ScreenWindow {
+public:
+    explicit ScreenWindow(HWND hwnd) : m_hwnd(hwnd) {
+        WCHAR szTitle[200] = {};
+        GetWindowTextW(hwnd, szTitle, std::size(szTitle));
+        RECT client = {};
+        GetClientRect(hwnd, &client);
+        m_window =
+            SDL_CreateWindow(ToUtf8(szTitle).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, client.right, client.bottom, 0);
+        if (!m_window) throw DisplayError();
+    }
+    ~ScreenWindow() { SDL_DestroyWindow(m_window); }
+    ScreenWindow(const ScreenWindow&) = delete;
+
+    Uint32 GetId() const { return SDL_GetWindowID(m_window); }
+
+    // Grows while a list reaches out of the window.
+    void Draw() {
+        host::Image image = host::Show(m_hwnd);
+        if (image.pixels.empty() || (image.pixels == m_shown.pixels && image.width == m_shown.width)) return;
+        if (image.width != m_shown.width || image.height != m_shown.height) SDL_SetWindowSize(m_window, image.width, image.height);
+        m_shown = std::move(image);
+        Refresh();
+    }
+    void Refresh() {
+        if (m_shown.pixels.empty()) return;
+        SDL_Surface* const picture = SDL_CreateRGBSurfaceWithFormatFrom(m_shown.pixels.data(), m_shown.width, m_shown.height, 32,
+                                                                        m_shown.width * 4, SDL_PIXELFORMAT_ARGB8888);
+        SDL_BlitSurface(picture, nullptr, SDL_GetWindowSurface(m_window), nullptr);
+        SDL_UpdateWindowSurface(m_window);
+        SDL_FreeSurface(picture);
+    }
+
+    void Take(const SDL_Event& event) {
+        switch (event.type) {
+            case SDL_MOUSEMOTION:
+                return Move(event.motion.x, event.motion.y, host::Pointer::Move);
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_RIGHT) return Move(event.button.x, event.button.y, host::Pointer::RightDown);
+                return Move(event.button.x, event.button.y,
+                            event.button.clicks == 2 ? host::Pointer::DoubleClick : host::Pointer::LeftDown);
+            case SDL_MOUSEBUTTONUP:
+                return Move(event.button.x, event.button.y,
+                            event.button.button == SDL_BUTTON_RIGHT ? host::Pointer::RightUp : host::Pointer::LeftUp);
+            case SDL_KEYDOWN:
+                return host::MoveKey(m_hwnd, ToKey(event.key.keysym.sym), true, TakeCharacter(event.key.keysym.sym));
+            case SDL_KEYUP:
+                return host::MoveKey(m_hwnd, ToKey(event.key.keysym.sym), false);
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_CLOSE) return host::Close(m_hwnd);
+                if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Refresh();
+        }
+    }
+
+private:
+    void Move(int x, int y, host::Pointer deed) const { host::MovePointer(m_hwnd, x + m_shown.left, y + m_shown.top, deed); }
+
+    const HWND m_hwnd;
+    SDL_Window* m_window;
+    host::Image m_shown;
+};
+
+}   // namespace
+
+// Only the window in front takes events: the others wait for it.
+class Screen::Windows {
+public:
+    Windows() {
+        // Without these the library draws where nobody sees it.
+        if (!getenv("DISPLAY") && !getenv("WAYLAND_DISPLAY")) throw std::runtime_error("There is no display.");
+        if (SDL_Init(SDL_INIT_VIDEO) != 0) throw DisplayError();
+        SDL_StartTextInput();
+    }
+    ~Windows() {
+        m_windows.clear();
+        SDL_Quit();
+    }
+
+    bool Serve(HWND hwnd) {
+        constexpr int A_MOMENT = 20;   // milliseconds
+        std::erase_if(m_windows, [](const auto& window) { return !IsWindow(window.first); });
+        ScreenWindow& window = m_windows.try_emplace(hwnd, hwnd).first->second;
+        window.Draw();
+        SDL_Event event;
+        for (int wait = A_MOMENT; SDL_WaitEventTimeout(&event, wait); wait = 0)
+            if (event.type == SDL_WINDOWEVENT ? event.window.windowID == window.GetId() : event.type != SDL_QUIT) window.Take(event);
+        return true;
+    }
+
+private:
+    std::map<HWND, ScreenWindow> m_windows;
+};
+
+Screen::Screen() : m_windows(std::make_unique<Windows>()) {
+    host::OnIdle([windows = m_windows.get()](HWND hwnd) { return windows->Serve(hwnd); });
+}
+Screen::~Screen() { host::OnIdle(nullptr); }

@@ -1,0 +1,134 @@
+#include "host/SheetPerson.h"
+#include <strings.h>
+#include <algorithm>
+#include <stdexcept>
+#include "host/PlatformText.h"
+#include "platform/controls.h"
+#include "platform/driver.h"
+
+namespace {
+
+// Access keys are marked by "&".
+std::string GetName(HWND hwnd) {
+    std::u16string text(static_cast<std::size_t>(SendMessageW(hwnd, WM_GETTEXTLENGTH, 0, 0)) + 1, u'\0');
+    text.resize(static_cast<std::size_t>(GetWindowTextW(hwnd, text.data(), static_cast<int>(text.size()))));
+    std::erase(text, u'&');
+    return ToUtf8(text);
+}
+
+bool IsSame(const std::string& a, const std::string& b) { return !strcasecmp(a.c_str(), b.c_str()); }
+
+std::string Join(const std::vector<std::string>& names) {
+    std::string all;
+    for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
+    return all;
+}
+
+[[noreturn]] void Refuse(const std::string& control, const std::string& value, const std::vector<std::string>& choices) {
+    throw std::runtime_error("'" + control + "' can't be '" + value + "' now; there are " + Join(choices) + ".");
+}
+
+void Check(HWND box, const std::string& control, const std::string& value) {
+    if (!IsSame(value, "yes") && !IsSame(value, "no")) Refuse(control, value, {"yes", "no"});
+    if (IsSame(value, "yes") != (SendMessageW(box, BM_GETCHECK, 0, 0) == BST_CHECKED)) host::Press(box, VK_SPACE);
+}
+
+void Choose(HWND list, const std::string& control, const std::string& value) {
+    std::vector<std::string> choices;
+    const LRESULT count = SendMessageW(list, CB_GETCOUNT, 0, 0);
+    for (WPARAM row = 0; row < static_cast<WPARAM>(count); ++row) {
+        std::u16string text(static_cast<std::size_t>(SendMessageW(list, CB_GETLBTEXTLEN, row, 0)) + 1, u'\0');
+        SendMessageW(list, CB_GETLBTEXT, row, reinterpret_cast<LPARAM>(text.data()));
+        text.pop_back();
+        choices.push_back(ToUtf8(text));
+    }
+    const auto choice = std::ranges::find_if(choices, [&](const std::string& each) { return IsSame(each, value); });
+    if (choice != choices.end()) host::Choose(list, static_cast<int>(choice - choices.begin()));
+    if (!IsSame(GetName(list), value)) Refuse(control, value, choices);
+}
+
+void Write(HWND field, const std::string& value) {
+    SendMessageW(field, EM_SETSEL, 0, -1);
+    host::Type(field, ToPlatform(value));
+}
+
+}   // namespace
+
+SheetPerson::SheetPerson(HWND hwndSheet)
+    : m_hwndSheet(hwndSheet), m_hwndTabs(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETTABCONTROL, 0, 0))) {}
+
+// ---- pages -------------------------------------------------------------------------------------------------------------------
+std::vector<std::string> SheetPerson::GetPageNames() const {
+    std::vector<std::string> names;
+    const LRESULT count = SendMessageW(m_hwndTabs, TCM_GETITEMCOUNT, 0, 0);
+    for (WPARAM page = 0; page < static_cast<WPARAM>(count); ++page) {
+        WCHAR szTitle[64] = {};
+        TCITEMW item = {};
+        item.mask = TCIF_TEXT;
+        item.pszText = szTitle;
+        item.cchTextMax = std::size(szTitle);
+        SendMessageW(m_hwndTabs, TCM_GETITEMW, page, reinterpret_cast<LPARAM>(&item));
+        names.push_back(ToUtf8(szTitle));
+    }
+    return names;
+}
+
+void SheetPerson::OpenPage(int page) {
+    host::Choose(m_hwndTabs, page);
+    if (SendMessageW(m_hwndTabs, TCM_GETCURSEL, 0, 0) != page) throw std::runtime_error("The page that is open can't be left.");
+}
+
+void SheetPerson::OpenPage(const std::string& name) {
+    const std::vector<std::string> names = GetPageNames();
+    const auto page = std::ranges::find_if(names, [&](const std::string& each) { return IsSame(each, name); });
+    if (page == names.end()) throw std::runtime_error("There is no page '" + name + "'; there are " + Join(names) + ".");
+    OpenPage(static_cast<int>(page - names.begin()));
+}
+
+// ---- controls ------------------------------------------------------------------------------------------------------------------
+std::vector<SheetPerson::Field> SheetPerson::GetFields() const {
+    std::vector<Field> fields;
+    std::string label;
+    const auto collect = [&](const auto& self, HWND parent) -> void {
+        for (const host::Child& child : host::Children(parent)) {
+            if (!IsWindowVisible(child.window)) continue;
+            const std::string name = GetName(child.window);
+            if (child.windowClass == u"BUTTON")
+                fields.push_back({name, child});
+            else if (child.windowClass == u"COMBOBOX" || child.windowClass == u"EDIT")
+                fields.push_back({label, child});
+            label = child.windowClass == u"STATIC" ? name : "";
+            self(self, child.window);
+        }
+    };
+    collect(collect, reinterpret_cast<HWND>(SendMessageW(m_hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0)));
+    return fields;
+}
+
+bool SheetPerson::SetOnThisPage(const std::string& control, const std::string& value) {
+    const std::vector<Field> fields = GetFields();
+    const auto field = std::ranges::find_if(fields, [&](const Field& each) { return IsSame(each.name, control); });
+    if (field == fields.end()) return false;
+    const HWND hwnd = field->control.window;
+    if (!IsWindowEnabled(hwnd)) throw std::runtime_error("'" + control + "' can't be changed with the other settings as they are.");
+    if (field->control.windowClass == u"BUTTON")
+        Check(hwnd, control, value);
+    else if (field->control.windowClass == u"COMBOBOX")
+        Choose(hwnd, control, value);
+    else
+        Write(hwnd, value);
+    return true;
+}
+
+void SheetPerson::Set(const std::string& control, const std::string& value) {
+    if (SetOnThisPage(control, value)) return;
+    std::vector<std::string> known;
+    const int count = static_cast<int>(GetPageNames().size());
+    for (int page = 0; page < count; ++page) {
+        OpenPage(page);
+        if (SetOnThisPage(control, value)) return;
+        for (const Field& field : GetFields())
+            if (std::ranges::find(known, field.name) == known.end()) known.push_back(field.name);
+    }
+    throw std::runtime_error("There is no control '" + control + "'; there are " + Join(known) + ".");
+}

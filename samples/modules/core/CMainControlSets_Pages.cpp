@@ -1,0 +1,36 @@
+#include "CMainControlSets.h"
+#include "CPreviewPart.h"
+#include "CSettingsPart.h"
+#include "api/CApiUIManager.h"
+
+void CMainControlSets::MakeParts(DWORD dwSheetKind) {
+    if (m_dwSheetKind == dwSheetKind) return;
+    m_dwSheetKind = dwSheetKind;
+    m_parts.clear();
+    for (const SheetPage& page : GetSheetPages()) {
+        if (!(page.dwSheetKinds & dwSheetKind)) continue;
+        m_parts.push_back(std::make_unique<CSettingsPart>(*this, page, 1));
+        if (page.bPreview) m_parts.push_back(std::make_unique<CPreviewPart>(*this, page, 2));
+    }
+}
+
+DWORD CMainControlSets::GetControlSetCount(DWORD dwSheetKind) {
+    MakeParts(dwSheetKind);
+    return static_cast<DWORD>(m_parts.size());
+}
+
+CApiControlSet* CMainControlSets::GetControlSet(DWORD dwIndex, DWORD dwSheetKind) {
+    MakeParts(dwSheetKind);
+    return dwIndex < m_parts.size() ? m_parts[dwIndex].get() : nullptr;
+}
+
+void CMainControlSets::EndUpdate() {
+    for (const auto& pPart : m_parts) pPart->Refresh();
+}
+
+void CMainControlSets::SettingsChanged() {
+    CApiUIManager* const pManager = GetUIManager();
+    if (!pManager) return EndUpdate();
+    pManager->UpdateCollections();
+    pManager->SetPageChanged();
+}

@@ -1,0 +1,44 @@
+// The settings of a page, one below the other, each with its label.
+#pragma once
+#include "CSheetPart.h"
+
+class CSettingsPart final : public CSheetPart {
+public:
+    using CSheetPart::CSheetPart;
+
+    SIZE* GetLayoutSize(SIZE* pSize) override;
+    BYTE OnKillActive(DWORD dwCode) override;
+    void Refresh() override;
+
+private:
+    struct ShownChoice : Choice {
+        bool bPossible = true;
+    };
+    struct Row {
+        SettingRow setting;
+        std::vector<ShownChoice> choices;   // none: a check box, or a number
+        HWND hwndLabel = nullptr, hwndControl = nullptr;
+        LONG lShown = 0;
+
+        bool IsNumber() const { return setting.getMost; }
+        bool IsList() const { return setting.getChoices; }
+    };
+
+    void MakeControls() override;
+    HWND MakeControl(const WCHAR* szClass, const std::u16string& text, int id, DWORD dwStyle, const RECT& place) const;
+    void MakeRow(SettingRow setting, int nRow);
+    std::optional<LRESULT> OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
+
+    void ShowList(const Settings& settings, Row& row);
+    void ShowNumber(Row& row);
+    void ShowCheck(const Settings& settings, Row& row);
+    void DrawChoice(const DRAWITEMSTRUCT& item) const;
+
+    void OnCommand(Row& row, UINT uCode);
+    void OnChoice(Row& row);
+    LONG ReadNumber(const Row& row) const;   // 0: not one that the printer takes
+    void Set(const Row& row, LONG lValue);
+
+    std::vector<Row> m_rows;
+    bool m_bRefreshing = false;
+};

@@ -1,0 +1,10 @@
+// What a person may choose: a setting takes a value when the driver's rules leave it with the others that are set.
+#pragma once
+#include "api/CApiPrinterData.h"
+#include "settings/Settings.h"
+
+// Sets one value in a device mode, or in the printer's setup, and corrects the others. False: the rules took it back.
+bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue);
+
+// The same on a copy: everything stays as it is.
+bool IsPossible(CApiPrinterData& printer, const DEVMODEW& devMode, const SettingField& field, LONG lValue);

@@ -1,0 +1,213 @@
+#include "SheetRows.h"
+#include <algorithm>
+#include <utility>
+#include "InstalledOptions.h"
+#include "api/ModelIds.h"
+#include "modeldata/ModelLookup.h"
+#include "settings/ColorFields.h"
+#include "settings/FinishingFields.h"
+#include "settings/LayoutFields.h"
+#include "settings/PagesPerSheet.h"
+
+namespace {
+
+using Choices = std::vector<Choice>;
+
+// ---- choices that every printer has ------------------------------------------------------------------------------------------
+struct NumberedText {
+    LONG lValue;
+    WORD wText;
+};
+template<const auto& TEXTS>
+Choices GetTexts(const Settings& settings) {
+    Choices choices;
+    for (const auto& [lValue, wText] : TEXTS) choices.push_back({lValue, GetPlainText(*settings.pPrinterData, wText)});
+    return choices;
+}
+constexpr NumberedText ORIENTATIONS[] = {{DMORIENT_PORTRAIT, 6111}, {DMORIENT_LANDSCAPE, 6112}};
+constexpr NumberedText BOTH_SIDES[] = {{DMDUP_SIMPLEX, 6131}, {DMDUP_VERTICAL, 6652}, {DMDUP_HORIZONTAL, 6653}};
+constexpr NumberedText COLORS[] = {{DMCOLOR_COLOR, 6003}, {DMCOLOR_MONOCHROME, 6427}};
+constexpr NumberedText STAPLES[] = {{0, 6131}, {STAPLE_TOP_LEFT, 6656}, {STAPLE_TOP_RIGHT, 6657}, {STAPLE_DUAL, 6308}};
+constexpr NumberedText HOLES[] = {{0, 6131}, {2, 6659}, {3, 6660}, {4, 6661}};
+constexpr NumberedText SEPARATIONS[] = {
+    {setting::SEPARATION_OFF, 6131}, {setting::SEPARATION_OFFSET, 6332}, {setting::SEPARATION_ROTATE, 6333}};
+
+// ---- choices that the model names ----------------------------------------------------------------------------------------------
+template<class Record>
+Choices GetRecords(const Settings& settings) {
+    Choices choices;
+    const DWORD dwCount = settings.pPrinterData->GetModelRecordCount(KIND_OF<Record>);
+    for (DWORD n = 0; n < dwCount; ++n)
+        if (const Record* pRecord = GetRecord<Record>(*settings.pPrinterData, n))
+            choices.push_back({pRecord->ValueID, GetPlainText(*settings.pPrinterData, pRecord->StringID)});
+    return choices;
+}
+
+// A size that the person made can't be chosen here, but may be the one in force.
+Choices GetPapers(const Settings& settings) {
+    Choices choices = GetRecords<MD_PAPERSIZE>(settings);
+    const LONG lPaper = settings.pDevMode->dmPaperSize;
+    if (std::ranges::find(choices, lPaper, &Choice::lValue) == choices.end())
+        choices.push_back({lPaper, GetPlainText(*settings.pPrinterData, 398)});
+    return choices;
+}
+
+Choices GetMediaTypes(const Settings& settings) {
+    Choices choices = GetRecords<MD_MEDIATYPE>(settings);
+    for (DWORD n = 0; n < choices.size(); ++n) {   // persons may have named some
+        WCHAR szText[64] = {};
+        const auto* pRecord = GetRecord<MD_MEDIATYPE>(*settings.pPrinterData, n);
+        if (pRecord && settings.pPrinterData->GetMediaTypeString(pRecord->StringID, szText, std::size(szText)) && szText[0])
+            choices[n].text = szText;
+    }
+    return choices;
+}
+
+Choices GetOutputBins(const Settings& settings) {
+    Choices choices = GetRecords<MD_OUTPUTBIN>(settings);
+    for (DWORD n = 0; n < choices.size(); ++n) choices[n].lValue = static_cast<LONG>(n);
+    return choices;
+}
+
+Choices GetResolutions(const Settings& settings) {
+    Choices choices;
+    const DWORD dwCount = settings.pPrinterData->GetModelRecordCount(MD_KIND_RESOLUTION);
+    for (DWORD n = 0; n < dwCount; ++n) {
+        const auto* pRecord = GetRecord<MD_RESOLUTION>(*settings.pPrinterData, n);
+        if (!pRecord || std::ranges::find(choices, LONG{pRecord->ResolutionX}, &Choice::lValue) != choices.end()) continue;
+        WCHAR szText[16];
+        FormatW(szText, std::size(szText), u"%u dpi", DWORD{pRecord->ResolutionX});
+        choices.push_back({pRecord->ResolutionX, szText});
+    }
+    return choices;
+}
+
+Choices GetPagesPerSheet(const Settings&) {
+    constexpr DWORD MOST = 25;
+    Choices choices;
+    for (DWORD dwPages = 1; dwPages <= MOST; ++dwPages) {
+        WCHAR szText[8];
+        FormatW(szText, std::size(szText), u"%u", dwPages);
+        if (IsPagesPerSheet(dwPages)) choices.push_back({static_cast<LONG>(dwPages), szText});
+    }
+    return choices;
+}
+
+// ---- what is offered -----------------------------------------------------------------------------------------------------------
+bool HasMediaTypes(const Settings& settings) { return settings.pModel->Flags1.MediaTypesPresent; }
+bool HasOutputBins(const Settings& settings) { return settings.pPrinterData->GetModelRecordCount(MD_KIND_OUTPUTBIN) > 1; }
+bool HasStapler(const Settings& settings) { return settings.pModel->Flags3.Staple; }
+bool HasPunchUnit(const Settings& settings) { return settings.pModel->Flags1.Punch; }
+bool HasSeparation(const Settings& settings) { return settings.pModel->Flags3.RotateCollate_Paper_Size; }
+WORD GetMostCopies(const Settings& settings) {
+    constexpr WORD MOST = 999;
+    return std::clamp<WORD>(settings.pModel->Max_Copy, 1, MOST);
+}
+
+// ---- fields --------------------------------------------------------------------------------------------------------------------
+constexpr SettingField PAGES_PER_SHEET = {
+    HasMain, [](const Settings& settings) -> double { return settings.pMain->wPagesPerSheet; },
+    [](const Settings& settings, double value) { SetPagesPerSheet(*settings.pMain, ToMember<WORD>(value)); }};
+
+constexpr SettingField HOLES_IN_SHEET = {setting::HOLE_COUNT.exists, setting::HOLE_COUNT.get, [](const Settings& settings, double value) {
+                                             setting::PUNCH.set(settings, value ? setting::PUNCH_BOUND : setting::PUNCH_OFF);
+                                             setting::HOLE_COUNT.set(settings, value);
+                                         }};
+
+constexpr SettingField RESOLUTION = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmPrintQuality; },
+                                     [](const Settings& settings, double value) {
+                                         settings.pDevMode->dmPrintQuality = settings.pDevMode->dmYResolution = ToMember<SHORT>(value);
+                                     }};
+
+// On or off: the level stays the printer's.
+constexpr SettingField TONER_SAVING = {setting::TONER_SAVING.exists,
+                                       [](const Settings& settings) -> double { return setting::IsTonerSaved(settings); },
+                                       setting::TONER_SAVING.set};
+
+// ---- rows: number of the label, setting, choices -----------------------------------------------------------------------------------
+constexpr SettingRow PAPER_SIZE_ROW = {.wLabel = 6160, .field = DEVMODE_FIELD(dmPaperSize), .getChoices = GetPapers};
+constexpr SettingRow ORIENTATION_ROW = {.wLabel = 6110, .field = DEVMODE_FIELD(dmOrientation), .getChoices = GetTexts<ORIENTATIONS>};
+constexpr SettingRow COPIES_ROW = {.wLabel = 6650, .field = DEVMODE_FIELD(dmCopies), .getMost = GetMostCopies};
+constexpr SettingRow COLLATE_ROW = {.wLabel = 6651, .field = setting::COLLATE};
+constexpr SettingRow BOTH_SIDES_ROW = {.wLabel = 6654, .field = DEVMODE_FIELD(dmDuplex), .getChoices = GetTexts<BOTH_SIDES>};
+constexpr SettingRow COLOR_ROW = {
+    .wLabel = 6411, .field = DEVMODE_FIELD(dmColor), .getChoices = GetTexts<COLORS>, .isOffered = IsColorModel};
+
+constexpr SettingRow GENERAL_ROWS[] = {PAPER_SIZE_ROW, ORIENTATION_ROW, BOTH_SIDES_ROW, COLOR_ROW, COPIES_ROW};
+
+constexpr SettingRow PAPER_ROWS[] = {
+    PAPER_SIZE_ROW,
+    {.wLabel = 6102, .field = DEVMODE_FIELD(dmDefaultSource), .getChoices = GetRecords<MD_PAPERSOURCE>},
+    {.wLabel = 115, .field = DEVMODE_FIELD(dmMediaType), .getChoices = GetMediaTypes, .isOffered = HasMediaTypes},
+    ORIENTATION_ROW,
+    COPIES_ROW,
+    COLLATE_ROW,
+};
+
+constexpr SettingRow LAYOUT_ROWS[] = {
+    ORIENTATION_ROW,
+    BOTH_SIDES_ROW,
+    {.wLabel = 6655, .field = PAGES_PER_SHEET, .getChoices = GetPagesPerSheet},
+    {.wLabel = 6663, .field = MAIN_FIELD(Nup.bBorder)},
+};
+
+constexpr SettingRow OUTPUT_ROWS[] = {
+    {.wLabel = 6103, .field = MAIN_FIELD(wOutputBinIndex), .getChoices = GetOutputBins, .isOffered = HasOutputBins},
+    {.wLabel = 6658, .field = setting::STAPLES, .getChoices = GetTexts<STAPLES>, .isOffered = HasStapler},
+    {.wLabel = 6662, .field = HOLES_IN_SHEET, .getChoices = GetTexts<HOLES>, .isOffered = HasPunchUnit},
+    {.wLabel = 6664, .field = setting::SEPARATION, .getChoices = GetTexts<SEPARATIONS>, .isOffered = HasSeparation},
+    COPIES_ROW,
+    COLLATE_ROW,
+};
+
+constexpr SettingRow QUALITY_ROWS[] = {
+    COLOR_ROW,
+    {.wLabel = 39, .field = RESOLUTION, .getChoices = GetResolutions},
+    {.wLabel = 21, .field = TONER_SAVING},
+    {.wLabel = 22, .field = MAIN_FIELD(PrintFlags.bEdgeSmoothing)},
+};
+
+template<const auto& ROWS>
+std::vector<SettingRow> GetOfferedRows(const Settings& settings) {
+    std::vector<SettingRow> rows;
+    std::ranges::copy_if(ROWS, std::back_inserter(rows), [&](const SettingRow& row) { return !row.isOffered || row.isOffered(settings); });
+    return rows;
+}
+
+// ---- devices: as many rows as the model has ------------------------------------------------------------------------------------------
+template<DWORD OPTION>
+constexpr SettingField INSTALLED = {HasSetup, [](const Settings& settings) -> double { return IsOptionInstalled(settings, OPTION); },
+                                    [](const Settings& settings, double value) { InstallOption(settings, OPTION, value != 0); }};
+
+std::vector<SettingRow> GetDeviceRows(const Settings& settings) {
+    static constexpr auto FIELDS = []<DWORD... OPTIONS>(std::integer_sequence<DWORD, OPTIONS...>) {
+        return std::array{INSTALLED<OPTIONS>...};
+    }
+    (std::make_integer_sequence<DWORD, MOST_DEVICE_OPTIONS>());
+    std::vector<SettingRow> rows;
+    for (DWORD n = 0; n < FIELDS.size(); ++n)
+        if (const auto* pOption = GetRecord<MD_DEVICEOPTION>(*settings.pPrinterData, n)) rows.push_back({pOption->StringID, FIELDS[n]});
+    return rows;
+}
+
+constexpr SheetPage PAGES[] = {
+    {DOCUMENT_SHEET, 5999, GetOfferedRows<GENERAL_ROWS>, true}, {DOCUMENT_SHEET, 6000, GetOfferedRows<PAPER_ROWS>, true},
+    {DOCUMENT_SHEET, 6001, GetOfferedRows<LAYOUT_ROWS>, true},  {DOCUMENT_SHEET, 6002, GetOfferedRows<OUTPUT_ROWS>, true},
+    {DOCUMENT_SHEET, 6003, GetOfferedRows<QUALITY_ROWS>, true}, {DEVICE_SHEET, 6005, GetDeviceRows},
+};
+
+}   // namespace
+
+std::span<const SheetPage> GetSheetPages() { return PAGES; }
+
+std::u16string GetText(CApiPrinterData& printer, WORD wText) {
+    WCHAR szText[400] = {};
+    printer.GetString(wText, szText, std::size(szText), nullptr, FALSE, 0);
+    return szText;
+}
+
+std::u16string GetPlainText(CApiPrinterData& printer, WORD wText) {
+    std::u16string text = GetText(printer, wText);
+    std::erase(text, u'&');
+    return text;
+}

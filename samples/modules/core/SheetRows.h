@@ -1,0 +1,32 @@
+// What stands on the pages of the property sheets: one row a control.
+#pragma once
+#include <span>
+#include <string>
+#include <vector>
+#include "settings/Settings.h"
+
+struct Choice {
+    LONG lValue;
+    std::u16string text;
+};
+
+struct SettingRow {
+    WORD wLabel;   // number of its text
+    SettingField field;
+    std::vector<Choice> (*getChoices)(const Settings& settings) = nullptr;   // null: a check box, or a number
+    WORD (*getMost)(const Settings& settings) = nullptr;                     // of a number, which starts at 1
+    SettingCondition isOffered = nullptr;                                    // null: on every printer
+};
+
+enum SheetKind : DWORD { DEVICE_SHEET = 1, DOCUMENT_SHEET = 2 };
+
+struct SheetPage {
+    DWORD dwSheetKinds;
+    DWORD dwPageID;   // also the number of its title
+    std::vector<SettingRow> (*getRows)(const Settings& settings);
+    bool bPreview = false;
+};
+std::span<const SheetPage> GetSheetPages();
+
+std::u16string GetText(CApiPrinterData& printer, WORD wText);        // with its access key
+std::u16string GetPlainText(CApiPrinterData& printer, WORD wText);   // without

@@ -1,0 +1,189 @@
+// The pages that the sample printers bring, as a person meets them.
+#include <algorithm>
+#include "api/ModelIds.h"
+#include "api/PrivateBlocks.h"
+#include "host/DesktopFonts.h"
+#include "host/SheetPerson.h"
+#include "tests/sheet/SheetTest.h"
+
+namespace {
+
+struct Shown {
+    host::Child child;
+    RECT place;   // on the screen
+    std::u16string text;
+};
+
+class SamplePages : public SheetTest {
+protected:
+    void SetUp() override {
+        SheetTest::SetUp();
+        AddDesktopFonts();
+    }
+
+    static void CollectShown(HWND hwndParent, std::vector<Shown>& shown) {
+        for (const host::Child& child : host::Children(hwndParent)) {
+            if (!IsWindowVisible(child.window)) continue;
+            const SIZE_T nBefore = shown.size();
+            CollectShown(child.window, shown);
+            if (shown.size() > nBefore) continue;   // only holds others
+            Shown part{child, {}, {}};
+            GetWindowRect(child.window, &part.place);
+            WCHAR szText[200] = {};
+            GetWindowTextW(child.window, szText, std::size(szText));
+            part.text = szText;
+            shown.push_back(part);
+        }
+    }
+    static LONG MeasureText(const Shown& part) {
+        std::u16string text = part.text;
+        std::erase(text, u'&');
+        const HDC hdc = GetDC(nullptr);
+        const HGDIOBJ hFont = reinterpret_cast<HGDIOBJ>(SendMessageW(part.child.window, WM_GETFONT, 0, 0));
+        const HGDIOBJ hPrevious = hFont ? SelectObject(hdc, hFont) : nullptr;
+        SIZE size{};
+        EXPECT_TRUE(GetTextExtentPoint32W(hdc, text.c_str(), static_cast<int>(text.size()), &size));
+        if (hPrevious) SelectObject(hdc, hPrevious);
+        ReleaseDC(nullptr, hdc);
+        return size.cx;
+    }
+
+    // Everything lies on the page and beside the others, and has room for its text.
+    static void ExpectTidyPage(HWND hwndSheet, const std::string& where) {
+        const auto hwndPage = reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0));
+        RECT page{};
+        GetWindowRect(hwndPage, &page);
+        std::vector<Shown> shown;
+        CollectShown(hwndPage, shown);
+        EXPECT_GT(shown.size(), 1u) << where;
+        for (SIZE_T i = 0; i < shown.size(); ++i) {
+            const RECT& place = shown[i].place;
+            const std::string name = where + ": " + Utf8FromUtf16(shown[i].text);
+            EXPECT_TRUE(place.left >= page.left && place.top >= page.top && place.right <= page.right && place.bottom <= page.bottom)
+                << name;
+            const bool bList = shown[i].child.windowClass == u"COMBOBOX", bCheck = shown[i].child.windowClass == u"BUTTON";
+            const LONG nMarks = (bList ? 26 : bCheck ? 20 : 0) * host::Settings().dpi / 96;   // arrow or box
+            EXPECT_LE(MeasureText(shown[i]) + nMarks, place.right - place.left) << name;
+            for (SIZE_T j = 0; j < i; ++j) {
+                const RECT& other = shown[j].place;
+                EXPECT_FALSE(place.left < other.right && other.left < place.right && place.top < other.bottom && other.top < place.bottom)
+                    << name << " lies over " << Utf8FromUtf16(shown[j].text);
+            }
+        }
+    }
+
+    LONG OpenOf(const WCHAR* szPrinter, bool bProperties, Bytes* pOutput = nullptr) {
+        if (bProperties) return host::OpenDeviceSheet(GetDriver(), nullptr, szPrinter);
+        Bytes settings = Merge({}, DEVMODEW_FULL_SIZE, szPrinter), output = settings;
+        const LONG lResult = host::OpenSheet(GetDriver(), nullptr, szPrinter, DevModeOf(settings), DevModeOf(output), PREFERENCES);
+        if (pOutput) *pOutput = output;
+        return lResult;
+    }
+};
+
+TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
+    const char* const szFolder = getenv("SHEET_PICTURES");   // to look at them, too
+    for (const LANGID language : {0x0409, 0x0407}) {
+        for (const int nDpi : {96, 144}) {
+            host::Settings().userLanguage = language;
+            host::Settings().dpi = nDpi;
+            for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+                for (const bool bProperties : {false, true}) {
+                    host::OnSheet([&](HWND hwndSheet) {
+                        SheetPerson person(hwndSheet);
+                        for (const std::string& page : person.GetPageNames()) {
+                            person.OpenPage(page);
+                            const std::string where = Utf8FromUtf16(szPrinter) + " " + page + " " + std::to_string(nDpi);
+                            ExpectTidyPage(hwndSheet, where);
+                            if (szFolder) EXPECT_TRUE(host::Picture(hwndSheet, std::string(szFolder) + "/" + where + ".png"));
+                        }
+                        host::Click(hwndSheet, CANCEL_BUTTON);
+                    });
+                    EXPECT_EQ(OpenOf(szPrinter, bProperties), CPSUI_CANCEL);
+                }
+            }
+        }
+    }
+}
+
+TEST_F(SamplePages, ChoicesArriveWithOKOnly) {
+    for (const int nButton : {OK_BUTTON, CANCEL_BUTTON}) {
+        Answer({[&](HWND hwndSheet) {
+                    SheetPerson person(hwndSheet);
+                    person.Set("Paper size", "A3");
+                    person.Set("Both sides", "Turn at the short edge");
+                    person.Set("Pages per sheet", "2");   // the driver holds such jobs back, and turns the sheets itself
+                    person.Set("Staples", "Two staples");
+                    person.Set("Copies", "12");
+                },
+                Press(nButton)});
+        Bytes output;
+        const bool bOK = nButton == OK_BUTTON;
+        EXPECT_EQ(OpenOf(COLOUR, false, &output), bOK ? CPSUI_OK : CPSUI_CANCEL);
+        DEVMODEW* pDevMode = DevModeOf(output);
+        const auto* pMain = FindBlock<PD_MAIN>(pDevMode);
+        ASSERT_TRUE(pMain);
+        EXPECT_EQ(pDevMode->dmPaperSize == PAPER_A3, bOK);
+        EXPECT_EQ(pDevMode->dmDuplex == DMDUP_HORIZONTAL, bOK);
+        EXPECT_EQ(pDevMode->dmCopies == 12, bOK);
+        EXPECT_EQ(pMain->Staple.bOn && pMain->Staple.nPosition == STAPLE_DUAL, bOK);
+        EXPECT_EQ(pMain->wPagesPerSheet == 2, bOK);
+    }
+}
+
+TEST_F(SamplePages, WhatIsRuledOutCantBeChosen) {
+    Answer({[](HWND hwndSheet) {
+                SheetPerson person(hwndSheet);
+                person.Set("Media type", "Transparency");
+                EXPECT_THROW(person.Set("Both sides", "Turn at the long edge"), std::runtime_error);   // the whole control
+                EXPECT_THROW(person.Set("Staples", "Two staples"), std::runtime_error);
+                person.Set("Media type", "Plain");
+                person.Set("Both sides", "Turn at the long edge");
+                person.Set("Paper source", "Cassette 1");
+                EXPECT_THROW(person.Set("Paper size", "SRA3"), std::runtime_error);   // one choice of many
+                person.Set("Paper size", "A4");
+            },
+            Press(CANCEL_BUTTON)});
+    OpenOf(COLOUR, false);
+}
+
+TEST_F(SamplePages, ANumberThatThePrinterDoesntTakeKeepsThePage) {
+    Answer({[](HWND hwndSheet) { SheetPerson(hwndSheet).Set("Copies", "0"); }, Press(OK_BUTTON),
+            [](HWND hwndSheet) {
+                const auto messages = host::TakeMessages();
+                ASSERT_EQ(messages.size(), 1u);
+                EXPECT_EQ(messages[0].text, u"Enter a number from 1 to 999.");
+                EXPECT_THROW(SheetPerson(hwndSheet).OpenPage("Output"), std::runtime_error);
+                SheetPerson(hwndSheet).Set("Copies", "2");
+            },
+            Press(OK_BUTTON)});
+    EXPECT_EQ(OpenOf(COLOUR, false), CPSUI_OK);
+}
+
+TEST_F(SamplePages, DevicesExcludeAndNeedEachOther) {
+    Answer({[](HWND hwndSheet) {
+                SheetPerson person(hwndSheet);
+                EXPECT_THROW(person.Set("Job separator", "yes"), std::runtime_error);   // in the finisher's place
+                person.Set("Document finisher", "no");                                  // the folder goes with it
+                EXPECT_THROW(person.Set("Booklet folder", "yes"), std::runtime_error);
+                person.Set("Job separator", "yes");
+            },
+            Press(OK_BUTTON)});
+    EXPECT_EQ(OpenOf(COLOUR, true), CPSUI_OK);
+    constexpr DWORD FEEDER = 1, SEPARATOR = 1 << 5, HARD_DISK = 1 << 6;
+    EXPECT_EQ(DWORD{Open()->GetPrinterSetup()->dwInstalledOptions}, FEEDER | SEPARATOR | HARD_DISK);
+}
+
+TEST_F(SamplePages, TellAboutThemselves) {
+    std::u16string printer;
+    host::OnDialog(101, [&](HWND hwndDialog) {
+        printer = host::Read(hwndDialog, 1001);
+        if (const char* szFolder = getenv("SHEET_PICTURES")) host::Picture(hwndDialog, std::string(szFolder) + "/About.png");
+        host::Click(hwndDialog, OK_BUTTON);
+    });
+    Answer({Press(ABOUT_CONTROL), Press(CANCEL_BUTTON)});
+    OpenOf(COLOUR, false);
+    EXPECT_EQ(printer, COLOUR);
+}
+
+}   // namespace
