@@ -33,7 +33,7 @@ const char* GetLabel(DWORD dwType) {   // for the log
         {OPT_MAILBOX_TOP, "   MAILBOX_TOP\n"},
     };
     const auto pLabel = std::ranges::find(LABELS, dwType, [](const auto& label) { return label.dwType; });
-    return pLabel == std::end(LABELS) ? "" : pLabel->szLabel;
+    return pLabel == std::end(LABELS) ? nullptr : pLabel->szLabel;
 }
 
 class Detection {
@@ -83,7 +83,7 @@ private:
                 return IsFeederThere(option);
             case OPTPATH_OUTPUT:
                 DebugLogPrint(" Output[%d].Descritiopn = %d  StringID= %d\n", dwOption, option.dwDescription, option.dwStringID);
-                DebugLogPrint(GetLabel(option.dwDescription));
+                if (const char* const szLabel = GetLabel(option.dwDescription)) DebugLogPrint(szLabel);
                 return IsFinisherThere(option);
             case OPTPATH_INTERNAL:
                 return IsStorageThere(option.dwDescription);
