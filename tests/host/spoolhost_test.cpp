@@ -431,4 +431,45 @@ TEST_F(Spoolhost, OnlyReadsAFolderThatMayNotBeWritten) {
     for (const Outcome& outcome : writingCommands) ExpectFailure(outcome, 1, m_root.string());
 }
 
+// ---- property sheets ----------------------------------------------------------------------------------------------------------
+TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string sheet = "sheet 'Sample Colour' --set 'Paper size=A3' 'Both sides=Turn at the long edge' 'Staples=Two staples' ";
+    const std::string before = Run("preferences 'Sample Colour'").output;
+    ASSERT_EQ(Run(sheet + "--cancel").code, 0);
+    EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
+    const fs::path picture = m_folder / "sheet.png";
+    EXPECT_EQ(Run(sheet + "--ok --page Output --picture '" + picture.string() + "'").output, picture.string() + "\n");
+    EXPECT_TRUE(ReadFile(picture).starts_with("\x89PNG"));
+    const std::string after = Run("preferences 'Sample Colour'").output;
+    EXPECT_NE(after.find("A3"), std::string::npos);
+    EXPECT_NE(after.find("long"), std::string::npos);
+    EXPECT_NE(Run("ticket 'Sample Colour'").output.find("StapleDual"), std::string::npos);
+
+    ExpectFailure(Run("sheet 'Sample Colour' --page Nowhere"), 1, "General, Paper");
+    ExpectFailure(Run("sheet 'Sample Colour' --set Copies=0 --ok"), 1, "1 to 999");
+    ExpectFailure(Run("sheet 'Sample Colour'", "env -u DISPLAY -u WAYLAND_DISPLAY "), 1, "--picture");
+}
+
+// The access key of the orientation, the next choice, OK.
+TEST_F(Spoolhost, SheetTakesKeysFromARealDisplay) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path script = m_folder / "keys.sh";
+    std::ofstream(script) << R"(
+"$@" &
+host=$!
+for try in $(seq 100); do
+    window=$(xdotool search --onlyvisible --name "Printing Preferences" 2>/dev/null) && break
+    sleep 0.1
+done
+xdotool windowfocus --sync "$window"
+xdotool key --delay 100 alt+o Down Return
+wait $host
+)";
+    // What the display's own libraries leave is theirs.
+    const Outcome sheet = Run("sheet 'Sample Colour'", "ASAN_OPTIONS=detect_leaks=0 timeout 60 xvfb-run -a sh " + script.string() + " ");
+    EXPECT_EQ(sheet.code, 0) << sheet.errors;
+    EXPECT_NE(Run("preferences 'Sample Colour'").output.find("landscape"), std::string::npos);
+}
+
 }   // namespace
