@@ -5,15 +5,13 @@ CommunityQuery::CommunityQuery(const std::string& address, const std::string& ag
                                std::chrono::milliseconds timeout, std::string community)
     : SnmpQuery(address, agent, std::move(objectId), timeout), m_community(std::move(community)) {}
 
-void CommunityQuery::Begin() { Ask(SNMP_VERSION_2c); }
-void CommunityQuery::OnHalfTime() { Ask(SNMP_VERSION_1); }
-
-void CommunityQuery::Ask(long nVersion) {
+void CommunityQuery::Begin() {
     snmp_session settings;
-    snmp_sess_init(&settings);
-    settings.version = nVersion;
+    snmp_sess_init(&settings);   // for all versions
     settings.community = reinterpret_cast<u_char*>(m_community.data());
     settings.community_len = m_community.size();
     Open(settings);
-    SendQuestion();
+    SendQuestion(SNMP_VERSION_2c);
 }
+
+void CommunityQuery::OnLate() { SendQuestion(SNMP_VERSION_1); }

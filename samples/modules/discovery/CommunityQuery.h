@@ -1,4 +1,4 @@
-// A question by versions 2c and 1: a device that doesn't know the newer one is silent, and is asked by the older one.
+// A question by versions 2c and 1: a device that doesn't know the newer one is silent, and is soon asked by the older one, too.
 #pragma once
 #include "SnmpQuery.h"
 
@@ -9,8 +9,7 @@ public:
 
 private:
     void Begin() override;
-    void OnHalfTime() override;
-    void Ask(long nVersion);
+    void OnLate() override;
 
     std::string m_community;
 };

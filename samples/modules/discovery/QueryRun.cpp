@@ -20,7 +20,8 @@ void StartWaiting(Queries& waiting, Queries& running) {
 void ContinueRunning(const Queries& running) {
     std::vector<pollfd> sockets;
     for (const auto& pQuery : running) sockets.push_back({pQuery->GetSocket(), POLLIN, 0});
-    poll(sockets.data(), sockets.size(), LONGEST_WAIT);
+    const bool hasResult = std::ranges::any_of(running, &Query::IsFinished, &std::unique_ptr<Query>::operator*);
+    poll(sockets.data(), sockets.size(), hasResult ? 0 : LONGEST_WAIT);
     for (size_t n = 0; n < running.size(); ++n)
         if (!running[n]->IsFinished()) running[n]->Continue(sockets[n].revents != 0);
 }
@@ -31,7 +32,7 @@ void AskAll(Queries queries, const std::function<void(const Query&)>& onAnswer) 
     const unsigned nEndings = g_nEndings;
     std::ranges::reverse(queries);   // the last one starts first
     Queries running;
-    while (!queries.empty() || !running.empty()) {
+    while (g_nEndings == nEndings && (!queries.empty() || !running.empty())) {
         StartWaiting(queries, running);
         ContinueRunning(running);
         for (const auto& pQuery : running) {

@@ -42,22 +42,16 @@ SnmpQuery::SnmpQuery(const std::string& address, const std::string& agent, std::
 SnmpQuery::~SnmpQuery() {
     {
         const auto guard = LockSnmpLibrary();
-        Close();
+        if (m_pSession) snmp_sess_close(m_pSession);
     }
     if (m_hasSocketPermit) g_freeSockets.release();
-}
-
-void SnmpQuery::Close() {
-    if (!m_pSession) return;
-    snmp_sess_close(m_pSession);
-    m_pSession = nullptr;
 }
 
 bool SnmpQuery::Start() {
     if (!g_freeSockets.try_acquire()) return false;
     m_hasSocketPermit = true;
     m_end = Clock::now() + m_timeout;
-    m_halfTime = m_end - m_timeout / 2;
+    m_lateTime = m_end - m_timeout * 3 / 4;
     const auto guard = LockSnmpLibrary();
     Begin();
     return true;
@@ -67,7 +61,6 @@ int SnmpQuery::GetSocket() const { return m_pSession ? snmp_sess_transport(m_pSe
 snmp_session* SnmpQuery::GetSession() const { return snmp_sess_session(m_pSession); }
 
 void SnmpQuery::Open(snmp_session& settings) {
-    Close();
     std::string agent = m_agent;
     settings.peername = agent.data();
     settings.timeout = RESEND_AFTER;
@@ -76,11 +69,12 @@ void SnmpQuery::Open(snmp_session& settings) {
     if (!m_pSession) Finish();
 }
 
-void SnmpQuery::SendQuestion() {
+void SnmpQuery::SendQuestion(long nVersion) {
     oid id[MAX_OID_LEN];
     size_t idLength = MAX_OID_LEN;
     if (!m_pSession || !snmp_parse_oid(m_objectId.c_str(), id, &idLength)) return Finish();
     snmp_pdu* const pPdu = snmp_pdu_create(SNMP_MSG_GET);
+    pPdu->version = nVersion;
     snmp_add_null_var(pPdu, id, idLength);
     Send(pPdu);
 }
@@ -99,6 +93,7 @@ int SnmpQuery::OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, voi
 }
 
 void SnmpQuery::OnReply(const snmp_pdu& pdu) {
+    if (IsFinished()) return;   // it was asked by both versions
     if (pdu.errstat != SNMP_ERR_NOERROR || !pdu.variables) return Finish();
     Finish(FormatValue(*pdu.variables));
 }
@@ -114,13 +109,15 @@ void SnmpQuery::Read() {
 }
 
 void SnmpQuery::Continue(bool hasInput) {
-    if (Clock::now() >= m_end) return Finish();
     const auto guard = LockSnmpLibrary();
-    if (m_halfTime && Clock::now() >= *m_halfTime) {
-        m_halfTime.reset();
-        return OnHalfTime();
+    if (hasInput) {   // first, since the caller may have been busy until now
+        Read();
+        if (!IsFinished()) OnInput();
+        if (IsFinished()) return;
     }
-    if (!hasInput) return snmp_sess_timeout(m_pSession);   // sends again what got lost
-    Read();
-    if (!IsFinished()) OnInput();
+    if (Clock::now() >= m_end) return Finish();
+    snmp_sess_timeout(m_pSession);   // sends again what got lost
+    if (!m_lateTime || Clock::now() < *m_lateTime) return;
+    m_lateTime.reset();
+    OnLate();
 }

@@ -22,10 +22,10 @@ protected:
     virtual void Begin() = 0;
     virtual void OnInput() {}             // the library has taken a message in
     virtual void OnReport(snmp_pdu&) {}   // in place of an answer, what version 3 has against the question
-    virtual void OnHalfTime() {}          // there's no answer yet
-    void Open(snmp_session& settings);    // closes the session before
+    virtual void OnLate() {}              // most devices would have answered by now
+    void Open(snmp_session& settings);
     snmp_session* GetSession() const;
-    void SendQuestion();
+    void SendQuestion(long nVersion);
     void Send(snmp_pdu* pPdu);
 
 private:
@@ -34,11 +34,10 @@ private:
     static int OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, void* pQuery);
     void OnReply(const snmp_pdu& pdu);
     void Read();
-    void Close();
 
     const std::string m_agent, m_objectId;
     const Clock::duration m_timeout;
-    std::optional<Clock::time_point> m_halfTime;
+    std::optional<Clock::time_point> m_lateTime;
     Clock::time_point m_end;
     bool m_hasSocketPermit = false;
     void* m_pSession = nullptr;

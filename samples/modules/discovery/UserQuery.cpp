@@ -81,7 +81,7 @@ void UserQuery::OnInput() {
     if (m_isEngineKnown || !GetSession()->securityEngineIDLen) return;
     m_isEngineKnown = true;
     if (!LogIn()) return Finish();
-    SendQuestion();
+    SendQuestion(SNMP_VERSION_3);
 }
 
 void UserQuery::OnReport(snmp_pdu& pdu) {
