@@ -11,7 +11,7 @@ std::unique_ptr<CDriverControl> CDriverControl::Create(HANDLE hPrinter, CApiPrin
     std::unique_ptr<CDriverControl> pControl(new CDriverControl);
     if (!hPrinter || !pControl->Initialize(hPrinter, pOwner)) return nullptr;
     return pControl;
-} catch (const std::bad_alloc&) { return nullptr; }
+} catch (const std::exception&) { return nullptr; }
 
 std::unique_ptr<CDriverControl> CDriverControl::Open(const WCHAR* szPrinterName) {
     if (!szPrinterName) return nullptr;
@@ -117,7 +117,9 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
         return Record(function, CallOption(option, bSet, pValue));
-    } catch (const std::bad_alloc&) { return Record(function, OPTERR_MEMORY); }
+    } catch (const std::exception&) {   // also for lists that no memory could hold
+        return Record(function, OPTERR_MEMORY);
+    }
 }
 
 OptionResult CDriverControl::CallOption(const OptionRow& option, bool bSet, void* pValue) {

@@ -163,18 +163,18 @@ OptionResult FindBinFor(const OptionCall& call, DWORD dwFlag, bool bOn) {
     call.main.wOutputBinIndex = static_cast<WORD>(able->dwIndex);
     return DONE;
 }
-OptionResult SetStaple(const OptionCall& call, const SWITCH_OPTION& value) {
-    const OptionResult result = FindBinFor(call, BINFLAG_STAPLE, value.bOn);
+template<DWORD FLAG>
+OptionResult SetStapleOrPunch(const OptionCall& call, const SWITCH_OPTION& value) {
+    const OptionResult result = FindBinFor(call, FLAG, value.bOn);
     if (!result.dwAnswer) return result;
-    call.main.Staple.bOn = value.bOn != 0;
-    call.main.Staple.nPosition = static_cast<BYTE>(value.dwValue);
-    return DONE;
-}
-OptionResult SetPunch(const OptionCall& call, const SWITCH_OPTION& value) {
-    const OptionResult result = FindBinFor(call, BINFLAG_PUNCH, value.bOn);
-    if (!result.dwAnswer) return result;
-    call.main.Punch.bOn = value.bOn != 0;
-    call.main.Punch.nCode = static_cast<WORD>(value.dwValue);
+    PD_MAIN& main = call.main;
+    if constexpr (FLAG == BINFLAG_STAPLE) {
+        main.Staple.bOn = value.bOn != 0;
+        main.Staple.nPosition = static_cast<BYTE>(value.dwValue);
+    } else {
+        main.Punch.bOn = value.bOn != 0;
+        main.Punch.nCode = static_cast<WORD>(value.dwValue);
+    }
     return DONE;
 }
 
@@ -269,8 +269,8 @@ constexpr OptionRow OPTIONS[] = {
     OwnOption<SetOutputBinByID, GetOutputBinByID>(61, "OutputBinByCategory", OptionForm::Number).Named("SetOutputBin", nullptr),
     OwnOption<SetMailbox, GetMailbox>(62, "MailBox"),
     OwnOption<SetFinish, GetFinish>(63, "Finish"),
-    OwnOption<SetStaple, GetStaple>(64, "Staple"),
-    OwnOption<SetPunch, GetPunch>(65, "Punch"),
+    OwnOption<SetStapleOrPunch<BINFLAG_STAPLE>, GetStaple>(64, "Staple"),
+    OwnOption<SetStapleOrPunch<BINFLAG_PUNCH>, GetPunch>(65, "Punch"),
     OwnOption<SetSeparation, GetSeparation>(66, "Separation", OptionForm::Number),
     OwnOption<SetBiFold, GetBiFold>(67, "BiFold"),
     OwnOption<SetTriFold, GetTriFold>(68, "TriFold"),

@@ -1,4 +1,5 @@
 // The options as programs find them in the module by name.
+#include <exception>
 #include "api/Exports.h"
 #include "options/CDriverControl.h"
 
@@ -7,9 +8,9 @@ namespace {
 constexpr DWORD NEWEST_CLIENT = 124;
 
 template<class Operation>
-DWORD RunOn(CDriverControl* pControl, Operation operation) {
+DWORD RunOn(CDriverControl* pControl, Operation operation) try {
     return pControl ? (pControl->*operation)() : DWORD{OPTERR_NO_OBJECT};
-}
+} catch (const std::exception&) { return FALSE; }
 
 }   // namespace
 

@@ -1,12 +1,12 @@
 // What can be done with an option: one row for each number. Most rows only name a field of the settings; options with rules of
 // their own name their two functions.
 #pragma once
-#include <concepts>
 #include <cstring>
 #include <limits>
 #include <span>
 #include <type_traits>
 #include <vector>
+#include "common/Secrets.h"
 #include "options/OptionErrors.h"
 #include "options/OptionRecords.h"
 #include "settings/SettingFields.h"
@@ -133,6 +133,7 @@ OptionResult Run(const OptionCall& call, void* pValue) {
         constexpr bool bAnswers = std::is_lvalue_reference_v<Parameter> && !std::is_const_v<std::remove_reference_t<Parameter>>;
         if constexpr (bAnswers)
             if (result.dwAnswer) std::memcpy(pValue, &value, sizeof value);
+        WipeMemory(&value, sizeof value);   // some hold passwords
         return result;
     }
 }
