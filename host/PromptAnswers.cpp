@@ -53,8 +53,8 @@ bool IsSameEntry(const std::string& row, const std::string& answer) {
 PromptAnswers::PromptAnswers(std::map<std::string, std::string> answers, std::string pictureFolder)
     : m_answers(std::move(answers)), m_pictureFolder(std::move(pictureFolder)) {}
 
-void PromptAnswers::Install() {
-    host::OnDialog(0, [this](HWND dialog) { Answer(dialog); });
+void PromptAnswers::Install(Dialogs dialogs) {
+    if (dialogs == Dialogs::Answered) host::OnDialog(0, [this](HWND dialog) { Answer(dialog); });
     host::OnSaveAs([this](const host::Text& proposed) {
         const auto file = m_answers.find("file");
         m_shown.push_back("asked for a file, proposing " + ToUtf8(proposed));

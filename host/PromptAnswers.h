@@ -10,7 +10,8 @@ public:
     // By option: "login", "password", "code" ... With a picture folder, every prompt is saved there as a person would see it.
     PromptAnswers(std::map<std::string, std::string> answers, std::string pictureFolder);
 
-    void Install();                                                        // for the life of the platform
+    enum class Dialogs { Answered, OnScreen };                             // OnScreen: a person answers them
+    void Install(Dialogs dialogs);                                         // for the life of the platform
     const std::vector<std::string>& GetShown() const { return m_shown; }   // a line for each prompt
     const std::string& GetFailure() const { return m_failure; }            // which prompt was cancelled, and why; empty: none
 

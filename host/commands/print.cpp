@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 #include <iostream>
 #include "host/Command.h"
@@ -8,6 +9,7 @@
 #include "host/PrintedJob.h"
 #include "host/PrinterSettings.h"
 #include "host/PromptAnswers.h"
+#include "host/Screen.h"
 #include "host/Secret.h"
 #include "host/TicketProvider.h"
 #include "platform/host.h"
@@ -40,6 +42,13 @@ void PrintCharged(PrinterDriver& driver, DeviceMode& settings) {
     PrintList(std::cout, "charged to", INDENT, charged.empty() ? std::vector<std::string>{"nobody"} : charged);
 }
 
+// Somebody who answers nothing on the command line is asked on the display, if there is one.
+std::unique_ptr<Screen> OpenScreenForPrompts(const Arguments& arguments) try {
+    constexpr const char* ANSWERS[] = {"login", "ask-password", "code", "email", "box", "file", "picture"};
+    const bool isAnswered = std::ranges::any_of(ANSWERS, [&](const char* name) { return arguments.options.contains(name); });
+    return isAnswered ? nullptr : std::make_unique<Screen>();
+} catch (const std::runtime_error&) { return nullptr; }
+
 void Run(const Arguments& arguments) {
     const std::string pictures = Take(arguments, "picture");
     if (!pictures.empty()) std::filesystem::create_directories(pictures);
@@ -50,7 +59,8 @@ void Run(const Arguments& arguments) {
     SetPageTexts(
         driver, settings,
         {.watermark = Take(arguments, "watermark"), .tab = Take(arguments, "tab"), .tabDirection = Take(arguments, "tab-direction")});
-    answers.Install();
+    const std::unique_ptr<Screen> screen = OpenScreenForPrompts(arguments);
+    answers.Install(screen ? PromptAnswers::Dialogs::OnScreen : PromptAnswers::Dialogs::Answered);
     const PrintedJob job = PrintDocument(driver, settings, Take(arguments, "document", "Document"), 1);
     PrintSettings(driver, settings);
     PrintList(std::cout, "renderer", INDENT, job.steps, ";");
@@ -71,7 +81,8 @@ extern const Command printCommand{
     .summary = "Print a document as an application does, and tell what the driver makes of it",
     .details =
         "For example: spoolhost print \"Sample Colour\" copies=2 --document Letter --code 1234567\n"
-        "Prompts of the driver are answered by the options; one without its answer is cancelled, and the job with it.\n",
+        "Prompts of the driver are answered by the options; one without its answer is cancelled, and the job with it.\n"
+        "Without any of these options they open on this machine's display, if it has one.\n",
     .options = {{"document", "NAME", "name of the document"},
                 {"login", "USER", "answers a prompt for a login"},
                 {"ask-password", nullptr, "read the password from the terminal or the standard input"},

@@ -21,6 +21,7 @@ public:
 
     void Check() const {
         if (m_failure) std::rethrow_exception(m_failure);
+        if (!m_done) throw std::runtime_error("The driver opened no sheet.");
     }
 
 private:
