@@ -67,16 +67,20 @@ protected:
             if (element.eKind != ElementKind::ParameterInit || !pDefinition) continue;
             const double value = ticket.GetValueNumber(element.pElement.Get());
             const std::string name = Utf8FromUtf16(element.name.local);
-            if (const ElementPtr pMin = m_Document.FindProperty(pDefinition.Get(), Psf(u"MinValue")))
+            if (const ElementPtr pMin = m_Document.FindProperty(pDefinition.Get(), Psf(u"MinValue"))) {
                 EXPECT_GE(value, m_Document.GetValueNumber(pMin.Get())) << name;
-            if (const ElementPtr pMax = m_Document.FindProperty(pDefinition.Get(), Psf(u"MaxValue")))
+            }
+            if (const ElementPtr pMax = m_Document.FindProperty(pDefinition.Get(), Psf(u"MaxValue"))) {
                 EXPECT_LE(value, m_Document.GetValueNumber(pMax.Get())) << name;
+            }
         }
     }
     void CheckReferences(const QzPTXMLHandler& ticket, IXMLDOMElement* pParent) {
         ticket.FindElement(pParent, [&](IXMLDOMElement* pElement) {
             const XmlNameText name = ticket.GetNameAttribute(pElement);
-            if (IsElement(pElement, Psf(u"ParameterRef"))) EXPECT_TRUE(ticket.FindParameterInit(name)) << Utf8FromUtf16(name.local);
+            if (IsElement(pElement, Psf(u"ParameterRef"))) {
+                EXPECT_TRUE(ticket.FindParameterInit(name)) << Utf8FromUtf16(name.local);
+            }
             CheckReferences(ticket, pElement);
             return false;
         });
