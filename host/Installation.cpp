@@ -1,6 +1,7 @@
 #include "host/Installation.h"
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <stdexcept>
 #include "common/InstallationSecrets.h"
 #include "host/NewFile.h"
@@ -32,6 +33,13 @@ void ReplaceFile(const fs::path& source, const fs::path& target) {
     file.TakePlace();
 }
 
+// The driver only starts it where it is.
+void PutConfigurationTool(const fs::path& folder) {
+    NewFile file(folder / "vact2.exe");
+    std::ofstream(file.GetPath()) << "Played by spoolhost.\n";
+    file.TakePlace();
+}
+
 // Answers what the driver's own module needs beside it, whatever the model.
 std::vector<host::Text> CopyDriverFiles() {
     const fs::path folder = PlatformPath(DRIVER_FOLDER);
@@ -43,6 +51,7 @@ std::vector<host::Text> CopyDriverFiles() {
         const bool isNeeded = name.extension() == ".dll" || name.extension() == ".xml";   // the models' descriptions end in ".XML"
         if (isNeeded && name != DRIVER_MODULE) otherFiles.push_back(name.u16string());
     }
+    PutConfigurationTool(folder);
     std::ranges::sort(otherFiles);
     return otherFiles;
 }

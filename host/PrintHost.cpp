@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <stdexcept>
 #include <vector>
+#include "host/ConfigurationTool.h"
 #include "host/DesktopFonts.h"
 #include "platform/host.h"
 
@@ -39,6 +40,7 @@ PrintHost::PrintHost(const std::string& root, Root kind) {
         host::Start(root, store);
     host::Settings().programPath = u"C:\\Windows\\System32\\spoolsv.exe";
     AddDesktopFonts();
+    PlayConfigurationTool();
 }
 
 // The last changes lie in a file beside the store. Others may write both meanwhile, so they are copied until they stay the same.

@@ -1,6 +1,7 @@
 #include "entry/AutoConfiguration.h"
 #include "platform/kernel.h"
 #include "printerdata/PrinterKeys.h"
+#include "universal/setup/CVSACT.h"
 
 namespace {
 
@@ -36,7 +37,14 @@ bool HasReportedModel(const std::u16string& printerKey) {
 
 }   // namespace
 
-AutoConfigResult RunSilentAutoConfig(CPrinterData&, BOOL, BOOL) { return AutoConfigResult::NotThere; }
+AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem) {
+    CVSACT device(printerData);
+    if (!device.Init()) return AutoConfigResult::NotThere;
+    if (!device.SilentAutoConfig(bForce, bLocalSystem) || !device.SaveData()) return AutoConfigResult::Failed;
+    printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bLocalSystem));
+    printerData.DeletePhotoPrintingWizardCache();
+    return AutoConfigResult::Done;
+}
 
 bool IsSilentAutoConfigDue(CPrinterData& printerData) {
     const std::vector<std::u16string> names = printerData.GetUserKeyNames();

@@ -2,7 +2,7 @@
 #pragma once
 #include "printerdata/CPrinterData.h"
 
-enum class AutoConfigResult { NotThere, Failed, Done };   // NotThere: this driver comes without the tool
+enum class AutoConfigResult { NotThere, Failed, Done };   // NotThere: the tool can't serve this printer
 
 // On success the answers are stored with the printer.
 AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem);

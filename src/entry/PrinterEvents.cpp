@@ -11,17 +11,8 @@
 namespace {
 
 void AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFailure) {
-    switch (RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter)) {
-        case AutoConfigResult::Done:
-            printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bNewPrinter));
-            printerData.DeletePhotoPrintingWizardCache();
-            break;
-        case AutoConfigResult::Failed:
-            DebugLogPrint(szFailure, printerData.GetFriendlyPrinterName());
-            break;
-        case AutoConfigResult::NotThere:
-            break;
-    }
+    if (RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter) == AutoConfigResult::Failed)
+        DebugLogPrint(szFailure, printerData.GetFriendlyPrinterName());
 }
 
 BOOL AddConnection(CPrinterData& printerData) {

@@ -48,6 +48,8 @@ std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID,
                                   own.privacyPassword.Get().c_str(), own.authenticationProtocol.c_str(), own.privacyProtocol.c_str()});
 }
 
+bool DeviceQueries::IsAnswering(const std::u16string& address) const { return !Ask(address, OID_STATUS, MODE_2).empty(); }
+
 std::string DeviceQueries::AskHostName(const std::u16string& address) const {
     std::string name = Ask(address, OID_MAKER_HOST_NAME, MODE_2);
     if (name.empty()) name = Ask(address, OID_SECOND_HOST_NAME, MODE_4);

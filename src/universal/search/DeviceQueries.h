@@ -9,6 +9,8 @@ class DeviceQueries {
 public:
     explicit DeviceQueries(CPrinterData& printer);   // asks with the credentials stored with this printer
 
+    bool IsAnswering(const std::u16string& address) const;
+
     // All are empty when the device doesn't answer.
     std::string AskHostName(const std::u16string& address) const;
     std::string AskModelName(const std::u16string& address) const;           // of the maker's own devices

@@ -25,11 +25,13 @@ std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
     return DeviceOptions(std::move(options), *pModel, *pSetup, DeviceOptionRules::AutoConfiguration);
 }
 
+bool IsDeviceKnown(CPrinterData& printer) {
+    return !printer.IsUniversalDriver() ||
+           (printer.GetUniversalVelmoraDevice() && (!printer.IsUniversalMDXFile() || printer.GetUniversalDriverOFF()));
+}
+
 DWORD GetInstalledOptions(CPrinterData& printer, const DeviceOptions& options) {
-    constexpr DWORD FIRST_OPTION = 1;
-    const bool bKnown = !printer.IsUniversalDriver() ||
-                        (printer.GetUniversalVelmoraDevice() && (!printer.IsUniversalMDXFile() || printer.GetUniversalDriverOFF()));
-    return bKnown ? options.GetInstalledMask() : FIRST_OPTION;
+    return IsDeviceKnown(printer) ? options.GetInstalledMask() : FIRST_OPTION_ONLY;
 }
 
 void StoreDuplexSupport(CPrinterData& printer, bool bDuplex) {

@@ -4,7 +4,11 @@
 #include "constraint/DeviceOptions.h"
 #include "printerdata/CPrinterData.h"
 
+inline constexpr DWORD FIRST_OPTION_ONLY = 1;   // what every model has
+
 std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer);   // none for models without any. Uses the printer's setup
+
+bool IsDeviceKnown(CPrinterData& printer);   // always, but for universal printers
 
 // What the setup is to hold. A universal printer whose device isn't known has the first option only.
 DWORD GetInstalledOptions(CPrinterData& printer, const DeviceOptions& options);

@@ -1,0 +1,125 @@
+#include "host/ConfigurationTool.h"
+#include <cctype>
+#include <cstdlib>
+#include "api/UniversalRecords.h"
+#include "common/Handles.h"
+#include "host/Installation.h"
+#include "host/PlatformText.h"
+#include "platform/host.h"
+#include "plugin/DiscoveryDll.h"
+
+namespace {
+
+using host::Text;
+
+constexpr BYTE WORKING = 0xFF, FINISHED = 0;
+constexpr DWORD DONE = 0, WRONG_USE = 1, NO_ANSWER = 2;
+
+// ---- the command line --------------------------------------------------------------------------------------------------------
+
+// Quotes hold an argument together; a backslash before a quote makes it part of the text.
+std::vector<Text> SplitCommandLine(const Text& line) {
+    std::vector<Text> arguments(1);
+    bool quoted = false;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        if (line.compare(i, 2, u"\\\"") == 0)
+            arguments.back() += line[++i];
+        else if (line[i] == u'"')
+            quoted = !quoted;
+        else if (line[i] == u' ' && !quoted)
+            arguments.emplace_back();
+        else
+            arguments.back() += line[i];
+    }
+    return arguments;
+}
+
+// What stands between the two in one of the arguments; empty when none has it.
+Text FindBetween(const std::vector<Text>& arguments, const Text& before, const Text& behind) {
+    for (const Text& argument : arguments)
+        if (argument.starts_with(before)) return argument.substr(before.size(), argument.rfind(behind) - before.size());
+    return {};
+}
+
+// ---- the device ----------------------------------------------------------------------------------------------------------------
+
+class Device {
+public:
+    explicit Device(std::string address) : m_address(std::move(address)) {}
+
+    std::string Ask(const std::string& objectId) const {
+        return m_discovery.Ask(m_address.c_str(), objectId.c_str(), SNMP_INSTALLED_OPTION, "public", "public");
+    }
+    DWORD AskNumber(const std::string& objectId) const {   // answered as text or as one raw byte
+        const std::string answer = Ask(objectId);
+        if (answer.empty()) return 0;
+        return std::isdigit(static_cast<BYTE>(answer[0])) ? std::strtoul(answer.c_str(), nullptr, 10) : static_cast<BYTE>(answer[0]);
+    }
+    template<class Tray>
+    std::vector<Tray> AskTrays(const std::string& nameColumn) const {
+        constexpr std::size_t MOST_TRAYS = 32;
+        std::vector<Tray> trays;
+        while (trays.size() < MOST_TRAYS) {
+            const std::string name = Ask(nameColumn + std::to_string(trays.size() + 1));
+            if (name.empty()) break;
+            StringCchCopyA(trays.emplace_back().szName, sizeof(Tray::szName), name.c_str());
+        }
+        return trays;
+    }
+
+private:
+    const std::string m_address;
+    const DiscoveryDll m_discovery{DRIVER_FOLDER};
+};
+
+TOOL_RETURN_VAL Describe(const Device& device) {
+    constexpr DWORD LONG_EDGE_DUPLEX = 3, SHORT_EDGE_DUPLEX = 4, FIXED_DISK = 4, RAM_DISK = 3, TONER = 3, TONER_CARTRIDGE = 21;
+    const std::string mediaPath = ".1.3.6.1.2.1.43.13.4.1.9.1.";
+    const DWORD storage = device.AskNumber(".1.3.6.1.4.1.52147.43.20.1.1.3.1.2");
+    const DWORD thirdSupply = device.AskNumber(".1.3.6.1.2.1.43.11.1.1.5.1.3");
+    TOOL_RETURN_VAL report{};
+    report.bDuplexUnit = device.AskNumber(mediaPath + "2") == LONG_EDGE_DUPLEX && device.AskNumber(mediaPath + "3") == SHORT_EDGE_DUPLEX;
+    report.bHardDisk = storage == FIXED_DISK;
+    report.bRamDiskState = storage == RAM_DISK ? RAMDISK_ON : 0;
+    report.dwMemorySize = device.AskNumber(".1.3.6.1.2.1.25.2.2.0") / 1024;
+    report.dwMonochrome = thirdSupply == TONER || thirdSupply == TONER_CARTRIDGE ? 0 : 1;
+    return report;
+}
+
+// ---- the registry ------------------------------------------------------------------------------------------------------------------
+
+void Write(const RegKey& key, const char* name, DWORD type, const void* data, std::size_t size) {
+    RegSetValueExA(key.get(), name, 0, type, static_cast<const BYTE*>(data), static_cast<DWORD>(size));
+}
+template<class Tray>
+void WriteTrays(const RegKey& key, const char* name, const std::vector<Tray>& trays) {
+    Write(key, name, REG_BINARY, trays.data(), trays.size() * sizeof(Tray));
+}
+
+DWORD Run(const host::Started& started, const std::function<bool()>& stopAsked) {
+    const std::vector<Text> arguments = SplitCommandLine(started.commandLine);
+    const Text address = FindBetween(arguments, u"/C:IP=", u":public"), path = FindBetween(arguments, u"/O:HKEY_CURRENT_USER\\", u"");
+    const RegKey key = path.empty() ? nullptr : CreateRegKey(HKEY_CURRENT_USER, path.c_str());
+    if (address.empty() || !key) return WRONG_USE;
+
+    Write(key, "Status", REG_BINARY, &WORKING, sizeof WORKING);
+    const Device device(ToUtf8(address));
+    const std::string model = device.Ask(".1.3.6.1.2.1.25.3.2.1.3.1");
+    if (model.empty()) return NO_ANSWER;
+    const auto inputTrays = device.AskTrays<TOOL_INTRAY>(".1.3.6.1.2.1.43.8.2.1.13.1.");
+    const auto outputTrays = device.AskTrays<TOOL_OUTTRAY>(".1.3.6.1.2.1.43.9.2.1.7.1.");
+    TOOL_RETURN_VAL report = Describe(device);
+    report.wIntrayCount = static_cast<WORD>(inputTrays.size());
+    report.wOuttrayCount = static_cast<WORD>(outputTrays.size());
+    if (stopAsked()) return NO_ANSWER;
+    Write(key, "ModelName", REG_SZ, model.c_str(), model.size() + 1);
+    Write(key, "ReturnVal", REG_BINARY, &report, sizeof report);
+    WriteTrays(key, "IntrayVal", inputTrays);
+    WriteTrays(key, "OuttrayVal", outputTrays);
+    Write(key, "Status", REG_BINARY, &FINISHED, sizeof FINISHED);
+    return DONE;
+}
+
+}   // namespace
+
+void PlayConfigurationTool() { host::OnStart(DRIVER_FOLDER + Text(u"vact2.exe"), Run); }

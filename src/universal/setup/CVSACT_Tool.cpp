@@ -1,0 +1,122 @@
+#include <algorithm>
+#include "common/ComPtr.h"
+#include "common/DebugLog.h"
+#include "common/TextConvert.h"
+#include "platform/shell.h"
+#include "printerdata/AutoConfigTool.h"
+#include "printerdata/PrinterKeys.h"
+#include "universal/setup/CVSACT.h"
+#include "universal/setup/CWSDDiscovery.h"
+#include "universal/setup/ToolCommand.h"
+#include "universal/setup/ToolResults.h"
+
+namespace {
+
+constexpr const WCHAR* LOCAL_PORTS[] = {u"LPT1:", u"LPT2:", u"LPT3:", u"COM1:", u"COM2:", u"COM3:", u"COM4:", u"FILE:"};
+
+std::u16string TextOrEmpty(const WCHAR* szText) { return szText ? szText : u""; }
+
+std::u16string GetPrinterPort(CPrinterData& printer) {
+    const auto* const pPrinter = static_cast<const PRINTER_INFO_5W*>(printer.GetPrinterInfoW(5));
+    return TextOrEmpty(pPrinter ? pPrinter->pPortName : nullptr);
+}
+
+std::u16string ReadOlderToolFolder() {
+    const RegKey hKey = OpenRegKey(HKEY_LOCAL_MACHINE, WidenName(AUTOCONFIG_TOOL_KEY).c_str(), KEY_READ);
+    char szFolder[MAX_PATH + 1] = {};   // stored with its end or without
+    DWORD cbFolder = MAX_PATH;
+    if (!hKey || RegQueryValueExA(hKey.get(), AUTOCONFIG_TOOL_FOLDER, nullptr, nullptr, reinterpret_cast<BYTE*>(szFolder), &cbFolder))
+        return {};
+    WCHAR szWide[MAX_PATH + 1] = {};
+    ConvertText(szWide, std::size(szWide), szFolder, CP_ACP, Conversion::Forced);
+    const std::u16string folder = szWide;
+    return folder.empty() || folder.ends_with(u'\\') ? folder : folder + u'\\';
+}
+
+// ---- starting it ------------------------------------------------------------------------------------------------------------------
+
+struct StartedTool {
+    bool bStarted = false;
+    SystemHandle hProcess;   // of the newer one
+};
+
+StartedTool StartNewerTool(const ToolCommand& command) {
+    std::u16string commandLine = u'"' + command.program + u"\" " + command.parameters;
+    STARTUPINFOW startup{};
+    startup.cb = sizeof startup;
+    PROCESS_INFORMATION process{};
+    if (!CreateProcessW(command.program.c_str(), commandLine.data(), nullptr, nullptr, FALSE, CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS,
+                        nullptr, nullptr, &startup, &process))
+        return {};
+    CloseHandle(process.hThread);
+    return {true, SystemHandle(process.hProcess)};
+}
+
+StartedTool StartOlderTool(const ToolCommand& command) {
+    constexpr INT_PTR LAST_FAILURE = 32;
+    const HINSTANCE hResult = ShellExecuteW(nullptr, u"open", command.program.c_str(), command.parameters.c_str(), nullptr, SW_HIDE);
+    return {reinterpret_cast<INT_PTR>(hResult) > LAST_FAILURE, nullptr};
+}
+
+}   // namespace
+
+// ---- whether there is one ----------------------------------------------------------------------------------------------------------
+
+bool CVSACT::IsToolPresent(const MD_BASE& model) {
+    if (model.Flags6.SupportVACT2) return m_printer.FileExists(u"vact2.exe", m_printer.GetDriverDirectory());
+    return !ReadOlderToolFolder().empty();
+}
+
+bool CVSACT::IsNetworkPort() {
+    const auto* const pConnection = static_cast<const PRINTER_INFO_4W*>(m_printer.GetPrinterInfoW(4));
+    const std::u16string portName = GetPrinterPort(m_printer);
+    if (std::ranges::find(LOCAL_PORTS, portName) != std::end(LOCAL_PORTS)) return false;
+    const auto port = FindPort(portName, nullptr, TextOrEmpty(pConnection ? pConnection->pServerName : nullptr));
+    const auto isDescribedAs = [&](const WCHAR* szKind) { return port && port->description.find(szKind) != std::u16string::npos; };
+    return !isDescribedAs(u"USB") && (isDescribedAs(u"TCP/IP") || isDescribedAs(u"WSD"));
+}
+
+// ---- running it ---------------------------------------------------------------------------------------------------------------------
+
+bool CVSACT::RunVACT(const MD_BASE& model, const std::u16string& printerKey, ToolResults& results) {
+    DebugLogPrint("CVSACT::RunVACT() - START\n");
+    const std::u16string portName = GetPrinterPort(m_printer);
+    if (m_printer.IsUniversalDriver()) m_printer.SetUniversalLastKnownPrinterPort(NarrowName(portName.c_str()).c_str());
+    const std::optional<PortAddress> address = FindPortAddress(m_printer, portName);
+    if (!address || !results.Clear()) return false;
+
+    const bool bNewer = model.Flags6.SupportVACT2;
+    const std::u16string folder = bNewer ? m_printer.GetDriverDirectory() : ReadOlderToolFolder();
+    const ToolCommand command = MakeToolCommand(model, folder, *address, printerKey);
+    DebugLogPrint("RUN VACT [%s %s]\n", command.program.c_str(), command.parameters.c_str());
+    const StartedTool tool = bNewer ? StartNewerTool(command) : StartOlderTool(command);
+    if (tool.bStarted) return WaitForTool(results, tool.hProcess.get(), bNewer ? 240 : 480);
+    DebugLogPrint("Failed to launch vact.exe\n");
+    return false;
+}
+
+// A tool that takes too long may have told enough.
+bool CVSACT::WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSeconds) {
+    constexpr DWORD INTERVAL = 200;   // milliseconds
+    for (DWORD dwPassed = 0; dwPassed < dwSeconds * 1000; dwPassed += INTERVAL) {
+        const bool bEnded = hTool && WaitForSingleObject(hTool, 0) == WAIT_OBJECT_0;   // asked first: its last words count
+        if (results.GetProgress() == ToolResults::Progress::Finished) return true;
+        if (bEnded) DebugLogPrint("CVSACT::RunVACT() - FAILED - %s - %s\n", m_printer.GetFriendlyPrinterName(), "Status");
+        if (bEnded) return false;
+        Sleep(INTERVAL);
+    }
+    return true;
+}
+
+// ---- address of a device for web services --------------------------------------------------------------------------------------------
+
+std::optional<std::u16string> CVSACT::GetIPAddressFromWSDPort(const std::u16string& portName) {
+    DebugLogPrint("GetIPAddressFromWSDPort start\n");
+    // A thread has one model or the other; entering by the wrong one fails without harm.
+    const ComScope multithreaded(COINIT_MULTITHREADED), apartment(COINIT_APARTMENTTHREADED);
+    if (!multithreaded && !apartment) return {};
+    std::u16string address;
+    const ComPtr<CWSDDiscovery> pDiscovery(new CWSDDiscovery);
+    if (SUCCEEDED(pDiscovery->Initialize())) pDiscovery->FindIPAddress(u"Provider\\Microsoft.Base.PnP", &address, portName);
+    return address;
+}

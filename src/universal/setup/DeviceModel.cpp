@@ -1,0 +1,24 @@
+#include "universal/setup/DeviceModel.h"
+#include "common/DebugLog.h"
+#include "common/TextConvert.h"
+#include "universal/search/DeviceQueries.h"
+
+const DeviceModel::Answers& DeviceModel::Ask() {
+    if (m_answers) return *m_answers;
+    const auto* const pPrinter = static_cast<const PRINTER_INFO_5W*>(m_printer.GetPrinterInfoW(5));
+    const std::u16string address = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
+    const DeviceQueries device(m_printer);
+    m_answers = {device.IsAnswering(address), false, {}};
+    if (m_answers->bAnswered) {   // a silent one would only take its time again
+        m_answers->name = device.AskModelName(address);
+        m_answers->bColour = device.IsColourDevice(address);
+    }
+    DebugLogPrint(m_answers->name.empty() ? "*** LOG Non-Velmora Model\n" : "*** LOG ModelName: %s\n", m_answers->name.c_str());
+    DebugLogPrint(m_answers->bColour ? "*** LOG COLOR Model\n" : "*** LOG MONO Model\n");
+    return *m_answers;
+}
+
+bool DeviceModel::IsSupported() {
+    char szChosen[MAX_PATH] = {};
+    return !GetName().empty() || m_printer.IsModelInModelList(WidenName(m_printer.GetUniversalModelName(szChosen)).c_str());
+}

@@ -1,0 +1,120 @@
+#include "universal/setup/PortAddress.h"
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/ModuleHandle.h"
+#include "universal/setup/CVSACT.h"
+
+namespace {
+
+using Kind = PortAddress::Kind;
+using Text = std::u16string;
+using PFN_XCVDATAW = BOOL (*)(HANDLE hPort, const WCHAR* szQuestion, BYTE* pInput, DWORD cbInput, BYTE* pOutput, DWORD cbOutput,
+                              DWORD* pcbNeeded, DWORD* pdwStatus);
+
+constexpr const WCHAR* HOST_MONITORS[] = {u"VPrint Port", u"Port Set Up Port"};   // the later one counts
+
+std::optional<Text> ReadPortValue(const Text& portKey, const WCHAR* szValueName) {
+    WCHAR szText[MAX_PATH + 1] = {};   // stored with its end or without
+    DWORD cbText = MAX_PATH * sizeof(WCHAR);
+    if (!CPrinterData::QueryRegValue(HKEY_LOCAL_MACHINE, portKey.c_str(), szValueName, szText, &cbText)) return {};
+    return szText;
+}
+
+Text GetPortKey(const Text& monitors, const WCHAR* szMonitor, const Text& portName) {
+    return monitors + u"\\Monitors\\" + szMonitor + u"\\Ports\\" + portName;
+}
+
+// "ipp://10.0.0.5:631/ipp/print" is the host "10.0.0.5:631".
+Text GetHostOfUrl(Text url) {
+    _wcslwr(url.data());
+    const auto keepBehind = [&](std::u16string_view mark) {
+        const SIZE_T nMark = url.find(mark);
+        if (nMark != url.npos) url.erase(0, nMark + mark.size());
+        return nMark != url.npos;
+    };
+    if (!keepBehind(u"http:")) keepBehind(u"ipp:");
+    keepBehind(u"//");
+    return url.substr(0, std::min(url.find(u"/ipp"), url.find(u"/printers")));
+}
+
+// ---- TCP/IP ports -------------------------------------------------------------------------------------------------------------
+
+std::optional<Text> AskPort(HANDLE hPort, const WCHAR* szQuestion) {
+    const ModuleHandle spooler(LoadLibraryW(u"Winspool.drv"));
+    const auto pfnXcvData = FindExport<PFN_XCVDATAW>(spooler, "XcvDataW");
+    WCHAR szAnswer[MAX_PATH + 1] = {};
+    DWORD cbNeeded = 0, dwStatus = 0;
+    const BOOL bAnswered = pfnXcvData && pfnXcvData(hPort, szQuestion, nullptr, 0, reinterpret_cast<BYTE*>(szAnswer),
+                                                    MAX_PATH * sizeof(WCHAR), &cbNeeded, &dwStatus);
+    if (bAnswered && dwStatus == ERROR_SUCCESS) return szAnswer;
+    DebugLogPrint("CControlSetDevice::W9xAutoSetup: XcvDataW() FAILED - %d, %d\n", GetLastError(), dwStatus);
+    return {};
+}
+
+std::optional<Text> AskServersPort(const Text& server, const Text& portName) {
+    const PrinterHandle port = OpenPrinterByName((server + u"\\,XcvPort " + portName).c_str(), READ_CONTROL);
+    if (!port) {
+        DebugLogPrint("CControlSetDevice::W9xAutoSetup:OpenPrinterW() FAILED - %d\n", GetLastError());
+        return {};
+    }
+    const std::optional<Text> address = AskPort(port.get(), u"IPAddress");
+    return address && address->empty() ? AskPort(port.get(), u"HostAddress") : address;
+}
+
+// A port that has neither address nor host is named after its device. Nothing for a port of another kind.
+std::optional<Text> ReadOwnPort(const Text& portKey, const Text& portName) {
+    if (!OpenRegKey(HKEY_LOCAL_MACHINE, portKey.c_str(), KEY_READ)) return {};
+    for (const WCHAR* szValueName : {u"IPAddress", u"HostName"})
+        if (const auto address = ReadPortValue(portKey, szValueName); address && !address->empty()) return address;
+    return portName;
+}
+
+// ---- ports that print to a host or a web address --------------------------------------------------------------------------------
+
+std::optional<Text> FindHost(const Text& monitors, const Text& portName) {
+    std::optional<Text> host;
+    for (const WCHAR* szMonitor : HOST_MONITORS) {
+        const Text key = GetPortKey(monitors, szMonitor, portName);
+        if (const auto name = ReadPortValue(key, u"HostName"); name && !name->empty())
+            host = name;
+        else if (const auto url = ReadPortValue(key, u"URL"); url && !url->empty())
+            host = GetHostOfUrl(*url);
+    }
+    return host;
+}
+
+bool IsAddressOrHost(const Text& text) {
+    return std::ranges::all_of(text, [](WCHAR ch) {
+        const WCHAR chLower = ch | 0x20;
+        return (u'a' <= chLower && chLower <= u'z') || (u'0' <= ch && ch <= u'9') || Text(u".:-_%[]").find(ch) != Text::npos;
+    });
+}
+
+std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& portName) {
+    const Text local = u"SYSTEM\\CurrentControlSet\\Control\\Print";
+    if (const auto host = FindHost(local, portName)) return PortAddress{Kind::Host, *host};
+
+    const auto* const pConnection = static_cast<const PRINTER_INFO_4W*>(printer.GetPrinterInfoW(4));
+    if (pConnection && pConnection->pServerName && *pConnection->pServerName) {
+        const auto address = AskServersPort(pConnection->pServerName, portName);
+        return address ? std::optional(PortAddress{Kind::Address, *address}) : std::nullopt;
+    }
+    const Text monitors =
+        printer.IsClusterPrinter() ? Text(u"Cluster\\Resources\\") + printer.GetClusterResourceID() + u"\\Parameters" : local;
+    if (const auto address = ReadOwnPort(GetPortKey(monitors, u"Standard TCP/IP Port", portName), portName))
+        return PortAddress{Kind::Address, *address};
+
+    if (_wcsnicmp(portName.c_str(), u"WSD", 3)) return PortAddress{};
+    const auto address = CVSACT::GetIPAddressFromWSDPort(portName);
+    if (!address) return {};
+    return address->empty() ? PortAddress{} : PortAddress{Kind::Address, *address};
+}
+
+}   // namespace
+
+std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16string& portName) {
+    std::optional<PortAddress> address = FindAnyAddress(printer, portName);
+    if (address && IsAddressOrHost(address->text)) return address;
+    DebugLogPrint("CVSACT::RunVACT() - no address for port %s\n", portName.c_str());
+    return {};
+}
