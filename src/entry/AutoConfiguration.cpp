@@ -40,7 +40,7 @@ bool HasReportedModel(const std::u16string& printerKey) {
 AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem) {
     CVSACT device(printerData);
     if (!device.Init()) return AutoConfigResult::NotThere;
-    if (!device.SilentAutoConfig(bForce, bLocalSystem) || !device.SaveData()) return AutoConfigResult::Failed;
+    if (!device.SilentAutoConfig(bForce, bLocalSystem) || !device.SaveData(TRUE)) return AutoConfigResult::Failed;
     printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bLocalSystem));
     printerData.DeletePhotoPrintingWizardCache();
     return AutoConfigResult::Done;

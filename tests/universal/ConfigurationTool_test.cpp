@@ -36,7 +36,7 @@ protected:
     }
     static BOOL Configure(CPrinterData& printer) {
         CVSACT device(printer);
-        return device.Init() && device.SilentAutoConfig(TRUE, FALSE) && device.SaveData();
+        return device.Init() && device.SilentAutoConfig(TRUE, FALSE) && device.SaveData(TRUE);
     }
 
     // ---- what the tool leaves ----

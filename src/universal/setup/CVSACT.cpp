@@ -1,5 +1,6 @@
 #include "universal/setup/CVSACT.h"
 #include <algorithm>
+#include <cstring>
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
@@ -112,11 +113,13 @@ bool CVSACT::ApplyResults(const ToolResults& results) {
     PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     if (!pSetup || !pModel) return false;
+    const PRINTER_SETUP before = *pSetup;
     pSetup->dwMemorySize = FindMemorySize(m_printer, device->dwMemorySize);
     if (device->bRamDiskState == RAMDISK_ON) pSetup->dwRamDiskSize = device->wRamDiskSize;
     SetPunchUnit(*pSetup, *device);
     DetectInstalledOptions({*device, {*inputTrays, *outputTrays}});
     if (pModel->Flags1.DuplexStandard) pSetup->DeviceFlags.bDuplexUnit = TRUE;
+    m_bChanged = std::memcmp(&before, pSetup, sizeof before) != 0;
     return true;
 }
 
@@ -129,8 +132,8 @@ void CVSACT::DetectInstalledOptions(const DeviceReport& report) {
         if (options->GetOption(n).dwDescription == OPT_DUPLEX_UNIT) StoreDuplexSupport(m_printer, options->IsInstalled(n));
 }
 
-BOOL CVSACT::SaveData() {
-    if (!m_printer.IsUniversalDriver() || m_bToolUsable) return m_printer.SavePrinterSetup();
+BOOL CVSACT::SaveData(BOOL bEvenUnchanged) {
+    if (!m_printer.IsUniversalDriver() || m_bToolUsable) return !(m_bChanged || bEvenUnchanged) || m_printer.SavePrinterSetup();
     DebugLogPrint(" *** LOG SaveData model does not support VACT/VACT2\n");
     return TRUE;
 }

@@ -18,7 +18,7 @@ public:
     // Asks the device and changes the setup in memory by its answers; SaveData() stores it. Printers whose setup doesn't ask for
     // it, and those of servers, only by force. TRUE when all answers were there.
     BOOL SilentAutoConfig(BOOL bForce, BOOL bLocalSystem);
-    BOOL SaveData();
+    BOOL SaveData(BOOL bEvenUnchanged);
 
     // Empty when no device of that name is known; nothing at all when the thread can't use COM.
     static std::optional<std::u16string> GetIPAddressFromWSDPort(const std::u16string& portName);
@@ -47,4 +47,5 @@ private:
     CPrinterData& m_printer;
     DeviceModel m_device{m_printer};
     bool m_bToolUsable = false;
+    bool m_bChanged = false;   // the setup, by what the device told
 };
