@@ -181,6 +181,11 @@ TEST_F(UpgradedPrinter, LosesNothingWhenTheStoreFailsForAMoment) {
 }
 
 TEST_F(UpgradedPrinter, IsNotRegisteredAnewWhileTheSpoolerDoesNotAnswer) {
+    for (const char* szValueName : {"FeatureSet1", "PDL1"}) {   // told apart from new ones
+        MODULE_REG_ENTRY entry = ReadEntry(szValueName);
+        std::strcpy(entry.szModuleClassName, "Registered before");
+        ASSERT_TRUE(pPrinter->SetModuleRegistryEntry(szValueName, &entry));
+    }
     const host::Bytes core = ReadValue("FeatureSet1"), plugIn = ReadValue("FeatureSet2"), pdl = ReadValue("PDL1");
     for (int nBefore = 0; nBefore < 40; ++nBefore) {
         const PrinterData pOther = Open();
