@@ -1,12 +1,13 @@
 #include "universal/setup/InstalledOptions.h"
 #include "api/ModelIds.h"
 #include "common/Handles.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/PrinterKeys.h"
 
 // A module for glyph codes in the place of the disk.
 static void NameStorageForGlyphcode(CPrinterData& printer, WORD wOptions) {
     for (WORD n = 0; n < wOptions; ++n) {
-        auto* const pOption = reinterpret_cast<MD_DEVICEOPTION*>(printer.GetModelRecord(MD_KIND_DEVICEOPTION, n));
+        auto* const pOption = AsRecord<MD_DEVICEOPTION>(printer.GetModelRecord(MD_KIND_DEVICEOPTION, n));
         if (pOption->Description == OPT_HARD_DISK || pOption->Description == OPT_STORAGE) pOption->StringID = OPTNAME_STORAGE_GLYPHCODE;
     }
 }

@@ -103,17 +103,19 @@ protected:
 
 TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
     constexpr XmlName LEFT_OUT[] = {
+        // The printer's setup decides about these.
         Priv(u"JobAccounting"),
-        Priv(u"JobUserLogin"),   // the setup of the printer decides about these
+        Priv(u"JobUserLogin"),
         Priv(u"JobEmailNotification"),
-        Priv(u"JobSuspendMode"),      //
-        Priv(u"JobColorPageCount"),   //
+        Priv(u"JobSuspendMode"),
+        Priv(u"JobColorPageCount"),
+        // These need more than an Option: see below.
         Psk(u"PageScaling"),
-        Psk(u"JobBindAllDocuments"),   // they need more than an Option: see below
+        Psk(u"JobBindAllDocuments"),
         Psk(u"PageWatermark"),
-        Psk(u"JobPrimaryCoverFront"),   //
+        Psk(u"JobPrimaryCoverFront"),
         Psk(u"JobPrimaryCoverBack"),
-        Priv(u"JobPageInsert"),   //
+        Priv(u"JobPageInsert"),
         Priv(u"JobTransparencyInterleaving"),
         Psk(u"PageDeviceFontSubstitution"),
         Priv(u"PageWatermarkPageSelection"),
