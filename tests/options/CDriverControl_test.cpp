@@ -17,6 +17,11 @@ TEST_F(DriverControl, AnswersNothingForWhatIsNoOption) {
     EXPECT_EQ(m_pControl->SetOption(3, nullptr), 0U);
     EXPECT_EQ(m_pControl->GetOption(3, nullptr), 0U);
     EXPECT_EQ(m_pControl->GetLastError(), OPTERR_ARGUMENT);
+    for (const OptionRow* pOption : GetAllOptions()) {
+        const bool bReset = pOption->dwID == 3403;   // the one that takes no value
+        EXPECT_EQ(m_pControl->SetOption(pOption->dwID, nullptr), bReset ? 1U : 0U) << pOption->szName;
+        EXPECT_EQ(m_pControl->GetOption(pOption->dwID, nullptr), 0U) << pOption->szName;
+    }
     EXPECT_FALSE(CDriverControl::Create(nullptr));
     EXPECT_FALSE(CDriverControl::Open(u"No Printer"));
 }
