@@ -78,7 +78,9 @@ struct Message {
     int answer;
     bool asked;   // false: nobody was there, and the default button answered
 };
-void OnMessage(std::function<int(const Message&)> answer);   // answers IDOK ...; 0 = the default button
+// Answers IDOK ...; 0 = the default button. Boxes on threads with a hook are windows: OnDialog's script for any dialog, or a
+// screen, reaches those.
+void OnMessage(std::function<int(const Message&)> answer);
 std::vector<Message> TakeMessages();
 
 // A script runs on the dialog's own thread each time the dialog has nothing left to do, until it has ended.

@@ -24,6 +24,7 @@ inline constexpr DWORD INFINITE = 0xFFFFFFFF;
 inline constexpr DWORD TLS_OUT_OF_INDEXES = 0xFFFFFFFF;
 inline constexpr int NORMAL_PRIORITY_CLASS = 0x20;
 inline constexpr int CREATE_NO_WINDOW = 0x8000000;
+inline constexpr int PROCESS_TERMINATE = 1;
 inline constexpr int PROCESS_VM_READ = 0x10;
 inline constexpr int PROCESS_QUERY_INFORMATION = 0x400;
 inline constexpr int PROCESS_ALL_ACCESS = 0x1FFFFF;
@@ -122,6 +123,10 @@ UINT GetSystemDirectoryA(char* szPath, UINT cchPath);
 UINT GetWindowsDirectoryW(WCHAR* szPath, UINT cchPath);
 DWORD GetFullPathNameW(const WCHAR* szPath, DWORD cchFull, WCHAR* szFull, WCHAR** pszFileName);
 DWORD GetTempPathW(DWORD cchPath, WCHAR* szPath);
+// Of an INI file: sections and keys without case. The default when there is no such file or key.
+UINT GetPrivateProfileIntA(const char* szSection, const char* szKey, INT nDefault, const char* szPath);
+DWORD GetPrivateProfileStringA(const char* szSection, const char* szKey, const char* szDefault, char* szText, DWORD cchText,
+                               const char* szPath);   // cut to the size; the characters written
 DWORD GetEnvironmentVariableW(const WCHAR* szName, WCHAR* szValue, DWORD cchValue);
 
 // ---- threads and locks -------------------------------------------------------------------------------------------------------------
@@ -141,6 +146,8 @@ void LeaveCriticalSection(CRITICAL_SECTION* pSection);
 void DeleteCriticalSection(CRITICAL_SECTION* pSection);
 HANDLE CreateMutexW(SECURITY_ATTRIBUTES* pSecurity, BOOL bInitialOwner, const WCHAR* szName);
 BOOL ReleaseMutex(HANDLE hMutex);
+HANDLE CreateSemaphoreW(SECURITY_ATTRIBUTES* pSecurity, LONG lInitial, LONG lMaximum, const WCHAR* szName);   // without name
+BOOL ReleaseSemaphore(HANDLE hSemaphore, LONG lCount, LONG* plPrevious);   // beyond the maximum: fails and changes nothing
 HANDLE CreateEventW(SECURITY_ATTRIBUTES* pSecurity, BOOL bManualReset, BOOL bInitialState,
                     const WCHAR* szName);   // manual, not signalled, without name
 HANDLE CreateThread(SECURITY_ATTRIBUTES* pSecurity, SIZE_T cbStack, LPTHREAD_START_ROUTINE pfnStart, void* pParameter, DWORD dwFlags,
@@ -276,6 +283,7 @@ struct MEMORYSTATUS {
 BOOL GetVersionExW(OSVERSIONINFOW* pVersion);
 void GetNativeSystemInfo(SYSTEM_INFO* pInfo);
 void GlobalMemoryStatus(MEMORYSTATUS* pStatus);
+LONG UuidCreateSequential(GUID* pUuid);   // its last six bytes stand for the computer
 void GetSystemTime(SYSTEMTIME* pTime);
 void GetLocalTime(SYSTEMTIME* pTime);
 void GetSystemTimeAsFileTime(FILETIME* pTime);

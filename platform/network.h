@@ -56,9 +56,17 @@ struct WSADATA {
     WORD wVersion, wHighVersion;
     BYTE abDescription[404];
 };
+struct HOSTENT {
+    char *h_name, **h_aliases;
+    SHORT h_addrtype, h_length;
+    char** h_addr_list;   // ended by null
+};
 static_assert(sizeof(SOCKADDR_IN) == 16 && sizeof(SOCKADDR_IN6) == 28 && sizeof(ADDRINFOA) == 48 && sizeof(WSADATA) == 408);
 
-DWORD inet_addr(const char* szAddress);   // in network byte order; INADDR_NONE for any other text
+DWORD inet_addr(const char* szAddress);       // in network byte order; INADDR_NONE for any other text
+char* inet_ntoa(DWORD dwAddress);             // valid until the thread's next call, like the next one's answer
+HOSTENT* gethostbyname(const char* szHost);   // IPv4; null: unknown, the last error tells why
+void WSASetLastError(int nError);
 int WSAStartup(WORD wVersion, WSADATA* pData);
 int WSACleanup();
 int getaddrinfo(const char* szHost, const char* szService, const ADDRINFOA* pHints, ADDRINFOA** ppResult);   // of the host's peers
@@ -124,6 +132,8 @@ DWORD GetAdaptersInfo(IP_ADAPTER_INFO* pInfo, DWORD* pcbInfo);
 // ---- found by name only, in "NtDll.Dll", "ICMP.DLL" and "IPHLPAPI.DLL" ---------------------------------------------------------
 LONG RtlIpv4StringToAddressW(const WCHAR* szText, BYTE bStrict, const WCHAR** pszEnd, DWORD* pdwAddress);   // always strict
 LONG RtlIpv6StringToAddressW(const WCHAR* szText, const WCHAR** pszEnd, BYTE* pabAddress);
+WCHAR* RtlIpv4AddressToStringW(const DWORD* pdwAddress, WCHAR* szText);   // 16 characters; its end
+WCHAR* RtlIpv6AddressToStringW(const BYTE* pabAddress, WCHAR* szText);    // 46 characters
 HANDLE IcmpCreateFile();
 HANDLE Icmp6CreateFile();
 BOOL IcmpCloseHandle(HANDLE hIcmp);

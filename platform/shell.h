@@ -8,6 +8,11 @@ inline constexpr int CSIDL_FLAG_CREATE = 0x8000;
 HRESULT SHGetFolderPathW(HWND hwnd, int nFolder, HANDLE hToken, DWORD dwFlags, WCHAR* szPath);   // token -1: the default user's
 BOOL PathAppendW(WCHAR* szPath, const WCHAR* szMore);
 
+inline constexpr DWORD URL_DONT_ESCAPE_EXTRA_INFO = 0x2000000;
+inline constexpr DWORD URL_ESCAPE_SPACES_ONLY = 0x4000000;
+// Blanks before the first "#" or "?" become "%20", with both flags only. Too small: E_POINTER and the size needed.
+HRESULT UrlEscapeA(const char* szUrl, char* szEscaped, DWORD* pcchEscaped, DWORD dwFlags);
+
 // With what the person uses for such an address. Above 32: done; else the reason.
 HINSTANCE ShellExecuteW(HWND hwnd, const WCHAR* szVerb, const WCHAR* szFile, const WCHAR* szParameters, const WCHAR* szFolder, int nShow);
 

@@ -57,8 +57,24 @@ static_assert(sizeof(PRINTER_DEFAULTSW) == 24 && sizeof(PRINTER_INFO_2W) == 136 
               sizeof(PRINTER_INFO_5W) == 32);
 static_assert(sizeof(DRIVER_INFO_2W) == 48 && sizeof(DRIVER_INFO_3W) == 80 && sizeof(PORT_INFO_2W) == 32);
 
+struct PORT_DATA_1 {
+    WCHAR sztPortName[64];
+    DWORD dwVersion, dwProtocol, cbSize, dwReserved;
+    WCHAR sztHostAddress[49], sztSNMPCommunity[33];
+    DWORD dwDoubleSpool;
+    WCHAR sztQueue[33], sztIPAddress[16];
+    BYTE Reserved[540];
+    DWORD dwPortNumber, dwSNMPEnabled, dwSNMPDevIndex;
+};
+static_assert(sizeof(PORT_DATA_1) == 964 && offsetof(PORT_DATA_1, dwPortNumber) == 952);
+
 BOOL OpenPrinterW(WCHAR* szPrinterName, HANDLE* phPrinter, PRINTER_DEFAULTSW* pDefaults);
 BOOL ClosePrinter(HANDLE hPrinter);
+HANDLE AddPrinterW(WCHAR* szServerName, DWORD dwLevel, BYTE* pInfo);   // level 2; open with full access
+
+// Commands to monitors and ports, found by name only, in "Winspool.drv". TRUE: they heard it; their own code is the status.
+BOOL XcvDataW(HANDLE hXcv, const WCHAR* szCommand, BYTE* pInput, DWORD cbInput, BYTE* pOutput, DWORD cbOutput, DWORD* pcbNeeded,
+              DWORD* pdwStatus);
 
 // Size queries of these answer FALSE with ERROR_INSUFFICIENT_BUFFER and the size needed.
 BOOL GetPrinterW(HANDLE hPrinter, DWORD dwLevel, BYTE* pInfo, DWORD cbInfo, DWORD* pcbNeeded);

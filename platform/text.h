@@ -33,6 +33,8 @@ HRESULT StringCchCatW(WCHAR* szTarget, SIZE_T cchTarget, const WCHAR* szSource);
 HRESULT StringCchCopyA(char* szTarget, SIZE_T cchTarget, const char* szSource);
 HRESULT StringCchCatA(char* szTarget, SIZE_T cchTarget, const char* szSource);
 
+char* strtok_s(char* szText, const char* szDelimiters, char** pszNext);   // the first call has the text; empty fields vanish
+
 // ---- numbers: white space, sign, longest valid prefix; "." whatever the locale -------------------------------------------
 LONG wcstol(const WCHAR* szText, WCHAR** pEnd, int nBase);
 ULONG wcstoul(const WCHAR* szText, WCHAR** pEnd, int nBase);

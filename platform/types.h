@@ -56,6 +56,7 @@ using HBRUSH = struct HBRUSH__*;
 using HPEN = struct HPEN__*;
 using HICON = struct HICON__*;
 using HCURSOR = HICON;
+using HHOOK = struct HHOOK__*;
 using HIMAGELIST = struct HIMAGELIST__*;
 using FARPROC = std::intptr_t (*)();
 

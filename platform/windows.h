@@ -120,6 +120,11 @@ BOOL IsDialogMessageW(HWND hwndDialog, MSG* pMessage);
 void PostQuitMessage(int nExitCode);
 DWORD GetMessagePos();
 
+// Waits for the one object and for what other threads send to this one's windows: 0 for the object, 1 for a sent message,
+// which PeekMessageW then serves. For threads with windows that wait for a thread which may send to them.
+inline constexpr DWORD QS_SENDMESSAGE = 0x40;
+DWORD MsgWaitForMultipleObjects(DWORD cObjects, const HANDLE* phObjects, BOOL bWaitAll, DWORD dwMilliseconds, DWORD dwWakeFor);
+
 // ---- window classes and windows ---------------------------------------------------------------------------------------------
 using WNDPROC = LRESULT (*)(HWND, UINT, WPARAM, LPARAM);
 using TIMERPROC = void (*)(HWND, UINT uMessage, UINT_PTR nId, DWORD dwTime);
@@ -271,6 +276,8 @@ inline constexpr WORD IDC_HELP = 32651;
 HCURSOR LoadCursorW(HINSTANCE hInstance, const WCHAR* szName);   // MakeIntResourceW(IDC_ARROW) ...
 HCURSOR SetCursor(HCURSOR hCursor);
 HCURSOR GetCursor();
+int ShowCursor(BOOL bShow);                                  // counts up and down; it shows from 0 up
+HICON LoadIconW(HINSTANCE hInstance, const WCHAR* szName);   // null when the module has none of that name
 BOOL GetCursorPos(POINT* pPoint);
 
 inline constexpr WORD VK_BACK = 8;
@@ -310,6 +317,14 @@ inline constexpr DWORD ETDT_ENABLETAB = 6;
 BOOL IsAppThemed();
 HRESULT EnableThemeDialogTexture(HWND hwnd, DWORD dwFlags);
 HRESULT SetWindowTheme(HWND hwnd, const WCHAR* szApp, const WCHAR* szIds);
+
+// ---- hooks: asked before a dialog or message box of their thread shows --------------------------------------------------
+inline constexpr int WH_CBT = 5;
+inline constexpr int HCBT_ACTIVATE = 5;   // wParam is the window; any answer but 0 shows it without making it active
+using HOOKPROC = LRESULT (*)(int nCode, WPARAM wParam, LPARAM lParam);
+HHOOK SetWindowsHookExW(int nKind, HOOKPROC pfnHook, HINSTANCE hInstance, DWORD dwThreadId);   // a thread of this program
+LRESULT CallNextHookEx(HHOOK hHook, int nCode, WPARAM wParam, LPARAM lParam);
+BOOL UnhookWindowsHookEx(HHOOK hHook);
 
 // ---- dialogs ---------------------------------------------------------------------------------------------------------------------
 inline constexpr DWORD DS_3DLOOK = 4;
@@ -359,7 +374,8 @@ HWND CreateDialogParamW(HINSTANCE hInstance, const WCHAR* szTemplate, HWND hwndO
 BOOL EndDialog(HWND hwnd, INT_PTR nResult);
 LONG GetDialogBaseUnits();
 
-// ---- message boxes: answered at once by the host ---------------------------------------------------------------------
+// ---- message boxes ------------------------------------------------------------------------------------------------------
+// Answered at once by the host; on a thread with a hook it is a window, open until a person or a message closes it.
 inline constexpr UINT MB_OK = 0;
 inline constexpr UINT MB_OKCANCEL = 1;
 inline constexpr UINT MB_YESNO = 4;

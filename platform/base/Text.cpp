@@ -1,4 +1,5 @@
 #include "platform/text.h"
+#include <cstring>
 
 using Traits = std::char_traits<WCHAR>;
 
@@ -28,3 +29,5 @@ const WCHAR* wcsstr(const WCHAR* szText, const WCHAR* szPart) {
     const std::size_t place = std::u16string_view(szText).find(szPart);
     return place == std::u16string_view::npos ? nullptr : szText + place;
 }
+
+char* strtok_s(char* szText, const char* szDelimiters, char** pszNext) { return strtok_r(szText, szDelimiters, pszNext); }

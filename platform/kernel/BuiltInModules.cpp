@@ -8,6 +8,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/network.h"
+#include "platform/spooler.h"
 
 namespace platform {
 namespace {
@@ -15,7 +16,9 @@ namespace {
 const BuiltInModule::Export KERNEL32[] = {{"GetNativeSystemInfo", reinterpret_cast<void*>(GetNativeSystemInfo)}};
 
 const BuiltInModule::Export NTDLL[] = {{"RtlIpv4StringToAddressW", reinterpret_cast<void*>(RtlIpv4StringToAddressW)},
-                                       {"RtlIpv6StringToAddressW", reinterpret_cast<void*>(RtlIpv6StringToAddressW)}};
+                                       {"RtlIpv6StringToAddressW", reinterpret_cast<void*>(RtlIpv6StringToAddressW)},
+                                       {"RtlIpv4AddressToStringW", reinterpret_cast<void*>(RtlIpv4AddressToStringW)},
+                                       {"RtlIpv6AddressToStringW", reinterpret_cast<void*>(RtlIpv6AddressToStringW)}};
 const BuiltInModule::Export ICMP[] = {{"IcmpCreateFile", reinterpret_cast<void*>(IcmpCreateFile)},
                                       {"IcmpSendEcho", reinterpret_cast<void*>(IcmpSendEcho)},
                                       {"IcmpCloseHandle", reinterpret_cast<void*>(IcmpCloseHandle)}};
@@ -25,8 +28,10 @@ const BuiltInModule::Export IPHLPAPI[] = {{"Icmp6CreateFile", reinterpret_cast<v
 
 const BuiltInModule::Export COMCTL32[] = {{"DllGetVersion", reinterpret_cast<void*>(DllGetVersion)}};
 
-const BuiltInModule MODULES[] = {
-    {u"comctl32.dll", COMCTL32}, {u"kernel32.dll", KERNEL32}, {u"NtDll.Dll", NTDLL}, {u"ICMP.DLL", ICMP}, {u"IPHLPAPI.DLL", IPHLPAPI}};
+const BuiltInModule::Export WINSPOOL[] = {{"XcvDataW", reinterpret_cast<void*>(XcvDataW)}};
+
+const BuiltInModule MODULES[] = {{u"comctl32.dll", COMCTL32}, {u"kernel32.dll", KERNEL32}, {u"NtDll.Dll", NTDLL},
+                                 {u"ICMP.DLL", ICMP},         {u"IPHLPAPI.DLL", IPHLPAPI}, {u"Winspool.drv", WINSPOOL}};
 
 struct HiddenExports {
     std::mutex lock;

@@ -2,6 +2,7 @@
 #include <map>
 #include <utility>
 #include "platform/base/HostParts.h"
+#include "platform/base/TextHash.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
 #include "platform/kernel/ThreadState.h"
@@ -70,10 +71,8 @@ struct NamedMutexes {
 
 // Short and the same in every process, whatever the name holds.
 std::string LockFileOf(std::u16string_view name) {
-    ULONGLONG hash = 0xCBF29CE484222325;
-    for (const WCHAR ch : name) hash = (hash ^ ch) * 0x100000001B3;
     char szHash[17];
-    FormatA(szHash, sizeof(szHash), "%016I64x", hash);
+    FormatA(szHash, sizeof(szHash), "%016I64x", HashText(name));
     return StoreFile() + "-mutex-" + szHash;
 }
 

@@ -1,4 +1,5 @@
 // Names, address texts and echoes, as callers ask for them.
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <memory>
@@ -32,6 +33,31 @@ LONG ParseText(const WCHAR* text, bool isV6, const WCHAR** end, void* result) {
     std::memcpy(result, address.data(), address.size());
     return 0;
 }
+
+WCHAR* WriteAddress(const void* address, std::size_t size, WCHAR* text) {
+    const auto* const bytes = static_cast<const BYTE*>(address);
+    const std::string plain = TextOf(Address(bytes, bytes + size));
+    return std::copy_n(plain.c_str(), plain.size() + 1, text) - 1;
+}
+
+// What gethostbyname hands out, for one thread.
+struct HostEntry {
+    std::string name;
+    std::vector<Address> addresses;
+    std::vector<char*> pointers;
+    char* noAliases = nullptr;
+    winsock::HOSTENT entry{};
+
+    void Fill(const char* host) {
+        name = host;
+        addresses = FindAddresses(name);
+        std::erase_if(addresses, [](const Address& address) { return address.size() != sizeof(DWORD); });
+        pointers.clear();
+        for (Address& address : addresses) pointers.push_back(reinterpret_cast<char*>(address.data()));
+        pointers.push_back(nullptr);
+        entry = {name.data(), &noAliases, winsock::FAMILY_IPV4, sizeof(DWORD), pointers.data()};
+    }
+};
 
 DWORD SendEcho(HANDLE sender, const Address& address, WORD requestSize, DWORD replySize, DWORD timeout) {
     if (!FindObject<EchoSender>(sender)) return 0;
@@ -68,6 +94,21 @@ int winsock::WSACleanup() {
     return 0;
 }
 
+void winsock::WSASetLastError(int nError) { SetLastError(static_cast<DWORD>(nError)); }
+
+char* winsock::inet_ntoa(DWORD dwAddress) {
+    static thread_local std::string text;
+    const auto* const bytes = reinterpret_cast<const BYTE*>(&dwAddress);
+    return (text = TextOf(Address(bytes, bytes + sizeof dwAddress))).data();
+}
+
+winsock::HOSTENT* winsock::gethostbyname(const char* szHost) {
+    static thread_local HostEntry found;
+    if (startCount <= 0) return WSASetLastError(WSANOTINITIALISED), nullptr;
+    found.Fill(szHost);
+    return found.addresses.empty() ? (WSASetLastError(WSAHOST_NOT_FOUND), nullptr) : &found.entry;
+}
+
 int winsock::getaddrinfo(const char* szHost, const char*, const ADDRINFOA*, ADDRINFOA** ppResult) {
     *ppResult = nullptr;
     if (startCount <= 0) return WSANOTINITIALISED;
@@ -91,6 +132,9 @@ LONG RtlIpv4StringToAddressW(const WCHAR* szText, BYTE, const WCHAR** pszEnd, DW
 LONG RtlIpv6StringToAddressW(const WCHAR* szText, const WCHAR** pszEnd, BYTE* pabAddress) {
     return ParseText(szText, true, pszEnd, pabAddress);
 }
+
+WCHAR* RtlIpv4AddressToStringW(const DWORD* pdwAddress, WCHAR* szText) { return WriteAddress(pdwAddress, 4, szText); }
+WCHAR* RtlIpv6AddressToStringW(const BYTE* pabAddress, WCHAR* szText) { return WriteAddress(pabAddress, 16, szText); }
 
 HANDLE IcmpCreateFile() { return AddHandle(std::make_shared<EchoSender>()); }
 HANDLE Icmp6CreateFile() { return IcmpCreateFile(); }

@@ -48,6 +48,12 @@ Address ParseAnyAddress(const std::string& text) {
     return address.empty() ? ParseAddress(text, true) : address;
 }
 
+std::string TextOf(const Address& address) {
+    char text[INET6_ADDRSTRLEN] = {};
+    inet_ntop(address.size() == 16 ? AF_INET6 : AF_INET, address.data(), text, sizeof text);
+    return text;
+}
+
 std::vector<Address> FindAddresses(const std::string& host) {
     if (const Address address = ParseAnyAddress(host); !address.empty()) return {address};
     const std::u16string name = FoldName(Utf16FromUtf8(host));

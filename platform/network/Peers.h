@@ -11,6 +11,7 @@ using Address = std::vector<BYTE>;   // 4 or 16 bytes, in network byte order; em
 Address ParseAddress(const std::string& text, bool isV6);
 Address ParseAnyAddress(const std::string& text);
 std::vector<host::Peer> ListPeers();
+std::string TextOf(const Address& address);
 std::vector<Address> FindAddresses(const std::string& host);   // those of an address text are itself
 bool AnswersEcho(const Address& address, DWORD timeout);       // takes as long as the answer does
 

@@ -8,7 +8,6 @@
 namespace platform {
 namespace {
 
-constexpr std::u16string_view TCP_MONITOR = u"Standard TCP/IP Port";
 constexpr std::u16string_view LOCAL_PORTS = u"Ports";
 const std::u16string TCP_PORTS = std::u16string(PRINT_KEY) + u"Monitors\\Standard TCP/IP Port\\Ports";
 
@@ -72,6 +71,17 @@ bool HasMonitor(KeyReader& store, std::u16string_view name) {
     return std::ranges::any_of(ListPorts(store), [&](const PortKey& port) { return FoldName(port.monitor) == fold; });
 }
 
+KeyPointer FindTcpPort(KeyReader& store, std::u16string_view name) { return store.Get(MACHINE_ROOT, TCP_PORTS + u"\\" + KeyName(name)); }
+
+KeyId MakePort(Change& change, std::u16string_view name, std::u16string_view monitor) {
+    const bool isTcp = FoldName(monitor) == FoldName(TCP_MONITOR);
+    const std::u16string path = (isTcp ? TCP_PORTS : std::u16string(LOCAL_PORTS)) + u"\\" + KeyName(name);
+    const KeyId key = change.Make(isTcp ? MACHINE_ROOT : HOST_ROOT, path);
+    change.SetText(key, u"Name", name);
+    if (!isTcp) change.SetText(key, u"Monitor", monitor);
+    return key;
+}
+
 }   // namespace platform
 
 using namespace platform;
@@ -85,12 +95,8 @@ BOOL EnumPortsA(char*, DWORD dwLevel, BYTE* pPorts, DWORD cbPorts, DWORD* pcbNee
 }
 
 void host::AddPort(const Port& port) {
-    const bool isTcp = FoldName(port.monitor) == FoldName(TCP_MONITOR);
-    const std::u16string path = (isTcp ? TCP_PORTS : std::u16string(LOCAL_PORTS)) + u"\\" + KeyName(port.name);
     Change change(CurrentStore());
-    const KeyId key = change.Make(isTcp ? MACHINE_ROOT : HOST_ROOT, path);
-    change.SetText(key, u"Name", port.name);
-    if (!isTcp) change.SetText(key, u"Monitor", port.monitor);
+    const KeyId key = MakePort(change, port.name, port.monitor);
     if (port.noDescription)
         change.Remove(key, u"Description");
     else

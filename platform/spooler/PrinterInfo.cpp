@@ -1,3 +1,4 @@
+#include "platform/host.h"
 #include "platform/kernel/Users.h"
 #include "platform/registry.h"
 #include "platform/registry/KeyTable.h"
@@ -165,6 +166,35 @@ DWORD Set(HANDLE handle, DWORD level, const BYTE* info, DWORD command) {
     return code;
 }
 
+// Another server's printer is known here by both names.
+std::u16string NameOnServer(const WCHAR* server, const std::u16string& name) {
+    const std::u16string prefix = server ? server : u"";
+    const bool isOwn = prefix.empty() || FoldName(prefix) == FoldName(u"\\\\" + host::Settings().computer);
+    return isOwn ? name : prefix + u"\\" + name;
+}
+
+DWORD Add(const WCHAR* server, DWORD level, const PRINTER_INFO_2W* info, HANDLE* handle) {
+    if (level != 2) return ERROR_INVALID_LEVEL;
+    if (!info) return ERROR_INVALID_PARAMETER;
+    if (!(ServerAccess() & SERVER_ACCESS_ADMINISTER)) return ERROR_ACCESS_DENIED;
+    const std::u16string plainName = info->pPrinterName ? info->pPrinterName : u"";
+    if (plainName.empty() || plainName.find_first_of(u"\\,") != plainName.npos) return ERROR_INVALID_PRINTER_NAME;
+    if (!info->pPortName) return ERROR_UNKNOWN_PORT;
+    if (!info->pDriverName) return ERROR_UNKNOWN_PRINTER_DRIVER;
+
+    const std::u16string name = NameOnServer(server, plainName);
+    Change change(CurrentStore());
+    if (HasQueue(change, name)) return ERROR_PRINTER_ALREADY_EXISTS;
+    const KeyId key = MakeQueue(change, name);
+    PRINTER_INFO_2W values = *info;
+    values.pPrinterName = nullptr;
+    const DWORD code = SetAll(change, key, values);
+    if (code != ERROR_SUCCESS) return code;
+    change.Commit();
+    *handle = OpenQueue(KeyName(name), key, PRINTER_ALL_ACCESS);
+    return ERROR_SUCCESS;
+}
+
 }   // namespace
 
 BOOL GetPrinterW(HANDLE hPrinter, DWORD dwLevel, BYTE* pInfo, DWORD cbInfo, DWORD* pcbNeeded) {
@@ -173,4 +203,10 @@ BOOL GetPrinterW(HANDLE hPrinter, DWORD dwLevel, BYTE* pInfo, DWORD cbInfo, DWOR
 
 BOOL SetPrinterW(HANDLE hPrinter, DWORD dwLevel, BYTE* pInfo, DWORD dwCommand) {
     return Report(Answer(__func__, [&] { return Set(hPrinter, dwLevel, pInfo, dwCommand); }));
+}
+
+HANDLE AddPrinterW(WCHAR* szServerName, DWORD dwLevel, BYTE* pInfo) {
+    HANDLE hPrinter = nullptr;
+    Report(Answer(__func__, [&] { return Add(szServerName, dwLevel, reinterpret_cast<const PRINTER_INFO_2W*>(pInfo), &hPrinter); }));
+    return hPrinter;
 }

@@ -35,11 +35,6 @@ DWORD QueueAccess(const std::u16string& keyName) {
     return granted & PRINTER_ACCESS_USE ? granted | READ_CONTROL : granted;
 }
 
-DWORD ServerAccess() {
-    const DWORD everyone = PRINTER_ACCESS_USE | READ_CONTROL;
-    return host::Settings().administrator ? everyone | SERVER_ACCESS_ADMINISTER | PRINTER_ALL_ACCESS : everyone;
-}
-
 DWORD Open(const WCHAR* name, HANDLE* handle, const PRINTER_DEFAULTSW* defaults) {
     if (!handle) return ERROR_INVALID_PARAMETER;
     *handle = nullptr;
@@ -71,6 +66,39 @@ void ListLeaks(std::vector<std::string>& lines) { lines.insert(lines.end(), leak
 const RegisterPart part({"spooler", 20, nullptr, Stop, ListLeaks});
 
 }   // namespace
+
+DWORD ServerAccess() {
+    const DWORD everyone = PRINTER_ACCESS_USE | READ_CONTROL;
+    return host::Settings().administrator ? everyone | SERVER_ACCESS_ADMINISTER | PRINTER_ALL_ACCESS : everyone;
+}
+
+std::shared_ptr<const OpenPrinter> FindMonitorOrPort(HANDLE handle) {
+    const PrinterPointer found = Printers().Find(handle).value_or(nullptr);
+    return found && found->object.target != Target::Queue ? found : nullptr;
+}
+
+bool HasQueue(KeyReader& store, const std::u16string& name) {
+    const KeyPointer queue = store.Get(MACHINE_ROOT, QueuePath(KeyName(name)));
+    return queue && queue->FindValue(u"Name");
+}
+
+KeyId MakeQueue(Change& change, const std::u16string& name) {
+    const bool exists = HasQueue(change, name);
+    const KeyId key = change.Make(MACHINE_ROOT, QueuePath(KeyName(name)));
+    if (exists) return key;
+    change.SetText(key, u"Name", name);
+    change.SetText(key, u"Server", name.starts_with(u"\\\\") ? name.substr(0, name.rfind(u'\\')) : u"");
+    for (const WCHAR* value : {u"Share Name", u"Location", u"Comment"}) change.SetText(key, value, u"");
+    change.SetText(key, u"Print Processor", u"winprint");
+    change.SetText(key, u"Datatype", u"RAW");
+    change.Make(key, DATA_KEY);
+    change.Make(key, u"DsDriver");
+    return key;
+}
+
+HANDLE OpenQueue(const std::u16string& keyName, KeyId key, DWORD access) {
+    return Printers().Add(std::make_shared<const OpenPrinter>(OpenPrinter{{Target::Queue, keyName}, key, access}));
+}
 
 std::u16string HostKey(std::u16string_view queueKeyName) { return u"Printers\\" + std::u16string(queueKeyName); }
 
@@ -105,19 +133,9 @@ static std::u16string FullName(const host::Queue& queue) {
 void host::AddQueue(const Queue& queue) {
     const std::u16string name = FullName(queue), keyName = KeyName(name);
     Change change(CurrentStore());
-    const bool isNew = !change.Find(MACHINE_ROOT, QueuePath(keyName));
-    const KeyId key = change.Make(MACHINE_ROOT, QueuePath(keyName));
-    change.SetText(key, u"Name", name);
+    const KeyId key = MakeQueue(change, name);
     change.SetText(key, u"Port", queue.port);
     change.SetText(key, u"Printer Driver", queue.driver);
-    change.SetText(key, u"Server", name.starts_with(u"\\\\") ? name.substr(0, name.rfind(u'\\')) : u"");
-    if (isNew) {
-        for (const WCHAR* value : {u"Share Name", u"Location", u"Comment"}) change.SetText(key, value, u"");
-        change.SetText(key, u"Print Processor", u"winprint");
-        change.SetText(key, u"Datatype", u"RAW");
-        change.Make(key, DATA_KEY);
-        change.Make(key, u"DsDriver");
-    }
     const KeyId rights = change.Make(HOST_ROOT, HostKey(keyName));
     change.SetNumber(rights, u"Access", queue.access);
     change.SetNumber(rights, u"Jobs", queue.jobs);

@@ -20,6 +20,14 @@ struct OpenPrinter {
 // The queue behind a handle: 0, or the code for the caller when it isn't one, is gone or was opened with less access.
 DWORD FindPrinter(HANDLE handle, DWORD neededAccess, std::shared_ptr<const OpenPrinter>* printer, KeyPointer* queue);
 
+// The monitor or port behind a handle; null when it isn't one.
+std::shared_ptr<const OpenPrinter> FindMonitorOrPort(HANDLE handle);
+
+DWORD ServerAccess();   // that the thread's user has to the print server
+bool HasQueue(KeyReader& store, const std::u16string& name);
+KeyId MakeQueue(Change& change, const std::u16string& name);   // with what every new one has; one that exists stays
+HANDLE OpenQueue(const std::u16string& keyName, KeyId key, DWORD access);
+
 std::u16string HostKey(std::u16string_view queueKeyName);   // below HOST_ROOT: what isn't for the registry
 
 inline BOOL Report(DWORD code) {   // for calls that answer with the last error

@@ -144,22 +144,31 @@ private:
     const bool m_wasEnabled;
 };
 
-INT_PTR RunDialog(HINSTANCE hInstance, const std::optional<DialogTemplate>& dialog, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam,
-                  WORD templateId) {
-    if (!dialog) return SetLastError(ERROR_RESOURCE_TYPE_NOT_FOUND), -1;
+}   // namespace
+
+INT_PTR RunDialog(HINSTANCE hInstance, const DialogTemplate& dialog, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam, WORD templateId,
+                  void (*idle)(HWND hwnd, const Script& script)) {
     const WindowRef ownerPart = FindWindow(hwndOwner);
     const HWND owner = ownerPart ? TopOf(ownerPart)->handle : nullptr;
     const DisabledOwner disabled(owner);
-    const HWND hwnd = MakeDialog(hInstance, *dialog, owner, pfnDialog, lParam, templateId);
+    const HWND hwnd = MakeDialog(hInstance, dialog, owner, pfnDialog, lParam, templateId);
     if (!hwnd) return -1;
     const WindowRef window = FindWindow(hwnd);   // its state outlives a procedure that destroys it
     const DialogState& state = ControlState<DialogState>(hwnd);
     const auto hasEnded = [&] { return window->isDestroyed || state.hasEnded; };
-    if (!hasEnded() && dialog->style & WS_VISIBLE) ShowWindow(hwnd, SW_SHOW);
-    ServeUntil(hasEnded, [=] { AskPerson(hwnd, FindDialogScript(templateId)); });
+    if (!hasEnded() && dialog.style & WS_VISIBLE) ShowWindow(hwnd, SW_SHOW);
+    ServeUntil(hasEnded, [=] { idle(hwnd, FindDialogScript(templateId)); });
     const INT_PTR nResult = window->isDestroyed ? 0 : state.nResult;
     DestroyWindow(hwnd);
     return nResult;
+}
+
+namespace {
+
+INT_PTR RunFrom(HINSTANCE hInstance, const std::optional<DialogTemplate>& dialog, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam,
+                WORD templateId) {
+    if (!dialog) return SetLastError(ERROR_RESOURCE_TYPE_NOT_FOUND), -1;
+    return RunDialog(hInstance, *dialog, hwndOwner, pfnDialog, lParam, templateId);
 }
 
 WORD NumberOf(const void* szNameOrNumber) {
@@ -174,7 +183,7 @@ using namespace platform;
 
 INT_PTR DialogBoxParamW(HINSTANCE hInstance, const WCHAR* szTemplate, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam) {
     if (FailsAsPlanned("DialogBoxParamW")) return -1;
-    return RunDialog(hInstance, DialogTemplate::Load(hInstance, szTemplate), hwndOwner, pfnDialog, lParam, NumberOf(szTemplate));
+    return RunFrom(hInstance, DialogTemplate::Load(hInstance, szTemplate), hwndOwner, pfnDialog, lParam, NumberOf(szTemplate));
 }
 
 INT_PTR DialogBoxParamA(HINSTANCE hInstance, const char* szTemplate, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam) {
@@ -185,7 +194,7 @@ INT_PTR DialogBoxParamA(HINSTANCE hInstance, const char* szTemplate, HWND hwndOw
 INT_PTR DialogBoxIndirectParamW(HINSTANCE hInstance, const DLGTEMPLATE* pTemplate, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam) {
     if (FailsAsPlanned("DialogBoxIndirectParamW")) return -1;
     // The caller answers for its template: nothing tells its size.
-    return RunDialog(hInstance, DialogTemplate::Read(pTemplate, SIZE_MAX / 2), hwndOwner, pfnDialog, lParam, 0);
+    return RunFrom(hInstance, DialogTemplate::Read(pTemplate, SIZE_MAX / 2), hwndOwner, pfnDialog, lParam, 0);
 }
 
 HWND CreateDialogParamW(HINSTANCE hInstance, const WCHAR* szTemplate, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include "platform/windows/DialogTemplate.h"
+#include "platform/windows/Person.h"
 
 namespace platform {
 
@@ -22,6 +23,10 @@ struct DialogState {
 
 // With its controls, hidden; WM_INITDIALOG has been answered. What the template wants to be visible is for the caller to show.
 HWND MakeDialog(HINSTANCE hInstance, const DialogTemplate& dialog, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam, WORD templateId = 0);
+
+// Shows a dialog until it ends; what EndDialog was given, -1 when it can't be made. Idle: AskPerson or AwaitPerson.
+INT_PTR RunDialog(HINSTANCE hInstance, const DialogTemplate& dialog, HWND hwndOwner, DLGPROC pfnDialog, LPARAM lParam, WORD templateId,
+                  void (*idle)(HWND hwnd, const Script& script) = AskPerson);
 
 // Serves the thread's messages until the condition holds or WM_QUIT comes, which is then posted again. Whenever there is
 // nothing to do, idle is called: AskPerson (Person.h).

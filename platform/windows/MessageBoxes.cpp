@@ -4,7 +4,8 @@
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
-#include "platform/windows.h"
+#include "platform/windows/Hooks.h"
+#include "platform/windows/MessageWindow.h"
 
 namespace {
 
@@ -44,15 +45,22 @@ std::vector<host::Message> host::TakeMessages() {
     return std::exchange(AllMessages().records, {});
 }
 
-int MessageBoxW(HWND hwndOwner, const WCHAR* szText, const WCHAR* szCaption, UINT uType) {
-    host::Message message{szText ? szText : u"", szCaption ? szCaption : u"Error", uType, hwndOwner, 0, false};
+static void AskHost(host::Message& message) {
     std::unique_lock guard(AllMessages().lock);
     const auto answer = AllMessages().answer;
     guard.unlock();   // whoever answers may ask for the messages
     if (answer) message.answer = answer(message);
     message.asked = message.answer != 0;
-    if (!message.asked) message.answer = DefaultButton(uType);
-    guard.lock();
+    if (!message.asked) message.answer = DefaultButton(message.flags);
+}
+
+int MessageBoxW(HWND hwndOwner, const WCHAR* szText, const WCHAR* szCaption, UINT uType) {
+    host::Message message{szText ? szText : u"", szCaption ? szCaption : u"Error", uType, hwndOwner, 0, true};
+    if (platform::HasHook())
+        message.answer = platform::ShowMessageWindow(hwndOwner, message.text.c_str(), message.caption.c_str(), uType);
+    else
+        AskHost(message);
+    const std::lock_guard guard(AllMessages().lock);
     AllMessages().records.push_back(message);
     return message.answer;
 }

@@ -135,6 +135,11 @@ void MessageQueue::ServeSent() {
     }
 }
 
+bool MessageQueue::AwaitSent(std::chrono::milliseconds time) {
+    std::unique_lock lock(m_lock);
+    return m_changed.wait_for(lock, time, [this] { return !m_sent.empty(); });
+}
+
 void MessageQueue::RunOnOwner(HWND hwnd, const std::function<void()>& action) {
     if (IsOfThisThread()) return action();
     Send(hwnd, RUN_ACTION, 0, reinterpret_cast<LPARAM>(&action));

@@ -54,6 +54,7 @@ public:
     bool Take(MSG* pMessage, const Filter& filter, bool remove);
     bool HasWork();   // posted messages or input
     void ServeSent();
+    bool AwaitSent(std::chrono::milliseconds time);                    // true: there is one to be served
     void RunOnOwner(HWND hwnd, const std::function<void()>& action);   // and wait for it; the one call for any thread
     void Wait(std::optional<DWORD> dwMilliseconds = {});               // until there is something new or a timer is due
     UINT_PTR SetTimer(HWND hwnd, UINT_PTR nId, UINT uMilliseconds, TIMERPROC pfnTimer);

@@ -1,5 +1,6 @@
 // Sending, posting, taking and handing out messages.
 #include <utility>
+#include "platform/kernel/Deadline.h"
 #include "platform/windows/Desktop.h"
 #include "platform/windows/MessageQueue.h"
 #include "platform/windows/Painting.h"
@@ -39,6 +40,19 @@ BOOL GetMessageW(MSG* pMessage, HWND hwnd, UINT uFirst, UINT uLast) {
     const auto queue = MessageQueue::OfThisThread();
     while (!queue->Take(pMessage, {hwnd, uFirst, uLast}, true)) queue->Wait();
     return pMessage->message != WM_QUIT;
+}
+
+DWORD MsgWaitForMultipleObjects(DWORD cObjects, const HANDLE* phObjects, BOOL, DWORD dwMilliseconds, DWORD dwWakeFor) {
+    if (cObjects != 1 || dwWakeFor != QS_SENDMESSAGE) return SetLastError(ERROR_INVALID_PARAMETER), WAIT_FAILED;
+    const Deadline deadline(dwMilliseconds);
+    const auto queue = MessageQueue::OfThisThread();
+    while (true) {
+        const DWORD dwResult = WaitForSingleObject(*phObjects, 0);
+        if (dwResult != WAIT_TIMEOUT) return dwResult;
+        // Messages wake the thread at once; the object, which may be of any kind, is looked at now and then.
+        if (queue->AwaitSent(std::chrono::milliseconds(deadline.HasPassed() ? 0 : 1))) return WAIT_OBJECT_0 + cObjects;
+        if (deadline.HasPassed()) return WAIT_TIMEOUT;
+    }
 }
 
 LRESULT DispatchMessageW(const MSG* pMessage) {

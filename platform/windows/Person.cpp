@@ -69,15 +69,29 @@ Script FindDialogScript(WORD templateId) {
     return found == people.scripts.end() ? nullptr : found->second;
 }
 
-void AskPerson(HWND hwndTop, const Script& script) {
+namespace {
+
+constexpr DWORD A_MOMENT = 10;
+
+bool HasPerson(HWND hwndTop, const Script& script) {
     std::unique_lock guard(AllPeople().lock);
     const auto screen = AllPeople().screen;
     guard.unlock();
-    if (screen && screen(hwndTop)) return;
-    if (!script) return Cancel(hwndTop);
+    if (screen && screen(hwndTop)) return true;
+    if (!script) return false;
     script(hwndTop);
-    constexpr DWORD A_MOMENT = 10;
     if (!ModalLoop::HasInnermostEnded()) MessageQueue::OfThisThread()->Wait(A_MOMENT);   // it waits for something itself
+    return true;
+}
+
+}   // namespace
+
+void AskPerson(HWND hwndTop, const Script& script) {
+    if (!HasPerson(hwndTop, script)) Cancel(hwndTop);
+}
+
+void AwaitPerson(HWND hwndTop, const Script& script) {
+    if (!HasPerson(hwndTop, script)) MessageQueue::OfThisThread()->Wait(A_MOMENT);   // somebody may come
 }
 
 }   // namespace platform

@@ -1,6 +1,7 @@
 // Where windows lie, how large they are, and whether they show.
 #include "platform/host.h"
 #include "platform/windows/Desktop.h"
+#include "platform/windows/Hooks.h"
 #include "platform/windows/Look.h"
 #include "platform/windows/MessageQueue.h"
 #include "platform/windows/Painting.h"
@@ -125,10 +126,12 @@ BOOL SetWindowPos(HWND hwnd, HWND hwndAfter, int x, int y, int cx, int cy, UINT 
 
 BOOL ShowWindow(HWND hwnd, int nShow) {
     const WindowRef window = GetWindow(hwnd);
+    const bool activates = (nShow == SW_SHOW || nShow == SW_SHOWNORMAL) && window && !window->isChild && window->queue->IsOfThisThread();
+    const bool isNew = activates && !window->Has(WS_VISIBLE);
+    const bool isRefused = isNew && AskHooks(HCBT_ACTIVATE, reinterpret_cast<WPARAM>(hwnd), 0);
     bool wasVisible = false;
     if (window) window->queue->RunOnOwner(hwnd, [&] { wasVisible = Show(window, nShow != SW_HIDE); });
-    const bool activates = nShow == SW_SHOW || nShow == SW_SHOWNORMAL;
-    if (window && activates && !window->isChild && window->queue->IsOfThisThread()) SetActiveWindow(hwnd);
+    if (activates && !isRefused) SetActiveWindow(hwnd);
     return wasVisible;
 }
 

@@ -162,6 +162,25 @@ TEST_F(Threads, WaitsRunOnTheHostsTimeScale) {
     EXPECT_EQ(GetLastError(), ERROR_INVALID_HANDLE);
 }
 
+TEST_F(Threads, SemaphoresLetThroughAsManyAsWereReleased) {
+    HANDLE hSemaphore = CreateSemaphoreW(nullptr, 1, 100, nullptr);
+    LONG lPrevious = 0;
+    EXPECT_TRUE(ReleaseSemaphore(hSemaphore, 2, &lPrevious));
+    EXPECT_EQ(lPrevious, 1);
+    EXPECT_FALSE(ReleaseSemaphore(hSemaphore, 98, nullptr));
+    EXPECT_EQ(GetLastError(), 298u);
+    std::atomic<int> passed = 0;
+    std::array<std::thread, 4> threads;
+    for (std::thread& thread : threads)
+        thread = std::thread([&] {
+            while (WaitForSingleObject(hSemaphore, 500) == WAIT_OBJECT_0) ++passed;
+        });
+    for (int count = 0; count < 60; ++count) EXPECT_TRUE(ReleaseSemaphore(hSemaphore, 1, nullptr));
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_EQ(passed, 63);
+    CloseHandle(hSemaphore);
+}
+
 TEST_F(Threads, AThreadKnowsTheIdThatItsMakerWasTold) {
     DWORD dwTold = 0, dwOwn = 0;
     HANDLE hThread = CreateThread(
