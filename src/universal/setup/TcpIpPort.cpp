@@ -1,0 +1,72 @@
+#include "universal/setup/TcpIpPort.h"
+#include "common/DebugLog.h"
+#include "common/Handles.h"
+#include "common/HostInfo.h"
+#include "common/ModuleHandle.h"
+#include "common/Reachability.h"
+#include "common/SpoolerPorts.h"
+
+namespace {
+
+constexpr WCHAR MONITOR[] = u",XcvMonitor Standard TCP/IP Port";
+
+PrinterHandle OpenMonitor(const std::u16string& server) {
+    const std::u16string name = server.empty() ? MONITOR : server + u"\\" + MONITOR;
+    return OpenPrinterByName(name.c_str(), SERVER_ACCESS_ADMINISTER);
+}
+
+auto FindMonitorCommand() { return FindExport<decltype(&XcvDataW)>(GetModuleHandleW(u"Winspool.drv"), "XcvDataW"); }
+
+std::u16string GetClusterServer(CPrinterData& printer) {   // empty: this computer
+    if (!printer.IsClusterPrinter()) return {};
+    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    return pInfo && pInfo->pServerName ? pInfo->pServerName : u"";
+}
+
+template<SIZE_T CAPACITY>
+bool Put(WCHAR (&szField)[CAPACITY], const std::u16string& text) {
+    return SUCCEEDED(StringCchCopyW(szField, CAPACITY, text.c_str()));
+}
+
+}   // namespace
+
+bool IsAddPrinterPossible(CPrinterData& printer) {
+    constexpr char VALUE[] = "UniversalAddPrinterPossible";
+    constexpr DWORD POSSIBLE = 1, IMPOSSIBLE = 2;
+    if (IsWindowsVistaOrLater()) return true;
+    DWORD dwAnswer = 0, cbAnswer = sizeof dwAnswer;
+    if (printer.GetUserReg(VALUE, &dwAnswer, &cbAnswer) && (dwAnswer == POSSIBLE || dwAnswer == IMPOSSIBLE)) return dwAnswer == POSSIBLE;
+    if (!FindMonitorCommand()) return false;
+    dwAnswer = OpenMonitor({}) ? POSSIBLE : IMPOSSIBLE;
+    if (dwAnswer == IMPOSSIBLE) DebugLogPrint("*** LOG IsAddPrinterPossible error %d\n", GetLastError());
+    printer.SetUserReg(VALUE, &dwAnswer, REG_DWORD, sizeof dwAnswer);
+    return dwAnswer == POSSIBLE;
+}
+
+std::u16string GetPortNameForDevice(const std::u16string& address) {
+    const bool bVersion4 = address.find(u':') == address.npos && IsAddressText(address.c_str());
+    return !IsWindowsVistaOrLater() && bVersion4 ? u"IP_" + address : address;
+}
+
+bool PortExists(CPrinterData& printer, const std::u16string& portName) {
+    const auto port = FindPort(portName, nullptr, GetClusterServer(printer));
+    return port && port->bDescribed;
+}
+
+DWORD AddStandardTcpIpPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
+    PORT_DATA_1 port{};
+    // Part of a name would be another host's.
+    if (host.empty() || !Put(port.sztPortName, portName) || !Put(port.sztHostAddress, host)) return ERROR_INVALID_PARAMETER;
+    Put(port.sztSNMPCommunity, u"public");
+    port.dwVersion = port.dwProtocol = port.dwSNMPEnabled = port.dwSNMPDevIndex = 1;
+    port.cbSize = sizeof port;
+    port.dwPortNumber = 9100;
+
+    const auto pfnTell = FindMonitorCommand();
+    if (!pfnTell) return ERROR_PROC_NOT_FOUND;
+    const PrinterHandle hMonitor = OpenMonitor(GetClusterServer(printer));
+    if (!hMonitor) return GetLastError();
+    DWORD cbNeeded = 0, dwStatus = 0;
+    const BOOL bHeard = pfnTell(hMonitor.get(), u"AddPort", reinterpret_cast<BYTE*>(&port), sizeof port, nullptr, 0, &cbNeeded, &dwStatus);
+    return bHeard ? dwStatus : GetLastError();
+}
