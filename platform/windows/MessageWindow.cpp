@@ -6,6 +6,7 @@
 #include "platform/host.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Person.h"
+#include "platform/windows/SystemTexts.h"
 #include "platform/windows/WindowObject.h"
 
 namespace platform {
@@ -45,7 +46,7 @@ DialogTemplate Describe(const WCHAR* szText, const WCHAR* szCaption, std::span<c
     dialog.items.push_back({WS_VISIBLE | SS_LEFT, 0, TEXT_ID, {}, {{}, STATIC_CLASS}, {WithoutAccessKeys(szText), 0}});
     for (const Button& button : buttons) {
         const DWORD kind = &button == buttons.data() ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
-        dialog.items.push_back({WS_VISIBLE | WS_TABSTOP | kind, 0, button.id, {}, {{}, BUTTON_CLASS}, {button.szText, 0}});
+        dialog.items.push_back({WS_VISIBLE | WS_TABSTOP | kind, 0, button.id, {}, {{}, BUTTON_CLASS}, {InUserLanguage(button.szText), 0}});
     }
     return dialog;
 }

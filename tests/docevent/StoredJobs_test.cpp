@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "lists/CUserBoxList.h"
 #include "platform/controls.h"
+#include "printerdata/SaveStamp.h"
 #include "tests/docevent/JobTest.h"
 
 namespace {
@@ -152,6 +153,7 @@ protected:
         StoredJobs::SetUp();
         Printer().GetPrinterSetup()->bPdlID = PDL_PDF;
         Printer().GetPrinterSetup()->PdfSaveFlags.bPdfSaveToFile = 1;
+        SetSaveStamp(*Printer().GetPrinterSetup(), ~0ull);   // newer than what the settings carry
     }
     static void Write(const host::Text& path) { std::ofstream(PlatformPath(path)) << "letter"; }
 };

@@ -3,6 +3,7 @@
 #include "platform/base/HostParts.h"
 #include "platform/driver.h"
 #include "platform/host.h"
+#include "platform/windows/SystemTexts.h"
 #include "platform/windows/sheet/SheetScript.h"
 #include "platform/windows/sheet/SheetWindow.h"
 
@@ -135,11 +136,11 @@ LONG host::OpenSheet(HMODULE driver, HANDLE printer, const Text& name, const DEV
     header.pdmOut = out;
     header.cbOut = outSize ? outSize : static_cast<DWORD>(given.size());
     header.fMode = mode;
-    return Open(driver, "DrvDocumentPropertySheets", &header, name + u" Printing Preferences");
+    return Open(driver, "DrvDocumentPropertySheets", &header, name + platform::InUserLanguage(u" Printing Preferences"));
 }
 
 LONG host::OpenDeviceSheet(HMODULE driver, HANDLE printer, const Text& name, WORD flags) {
     Text printerName = name;
     DEVICEPROPERTYHEADER header = {sizeof header, flags, printer, printerName.data()};
-    return Open(driver, "DrvDevicePropertySheets", &header, name + u" Properties");
+    return Open(driver, "DrvDevicePropertySheets", &header, name + platform::InUserLanguage(u" Properties"));
 }

@@ -3,6 +3,7 @@
 #include "platform/host.h"
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Person.h"
+#include "platform/windows/SystemTexts.h"
 #include "platform/windows/Window.h"
 #include "platform/windows/controls/Painter.h"
 #include "platform/windows/sheet/SheetScript.h"
@@ -140,7 +141,7 @@ void SheetWindow::MakeControls() {
     for (int n = 0; n < count; ++n) {
         const int right = -Scale(MARGIN) - (count - 1 - n) * Scale(BUTTON_WIDTH + BUTTON_GAP);
         const RECT place = {right - Scale(BUTTON_WIDTH), -Scale(MARGIN + BUTTON_HEIGHT), right, -Scale(MARGIN)};
-        Move(MakeControl(u"BUTTON", BUTTONS[n].text, BUTTONS[n].id, BUTTONS[n].style), place);
+        Move(MakeControl(u"BUTTON", InUserLanguage(BUTTONS[n].text), BUTTONS[n].id, BUTTONS[n].style), place);
     }
     m_tabs = MakeControl(WC_TABCONTROL, u"", ID_TABS, 0);
     for (std::size_t n = 0; n < m_pages.size(); ++n) {
