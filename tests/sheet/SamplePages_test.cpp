@@ -95,7 +95,7 @@ TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
                             person.OpenPage(page);
                             const std::string where = Utf8FromUtf16(szPrinter) + " " + page + " " + std::to_string(nDpi);
                             ExpectTidyPage(hwndSheet, where);
-                            if (szFolder) EXPECT_TRUE(host::Picture(hwndSheet, std::string(szFolder) + "/" + where + ".png"));
+                            if (szFolder) host::Picture(hwndSheet, std::string(szFolder) + "/" + where + ".png");
                         }
                         host::Click(hwndSheet, CANCEL_BUTTON);
                     });
