@@ -32,7 +32,7 @@ struct UsageError : std::runtime_error {
 };
 
 extern const Command accountsCommand, capabilitiesCommand, configureCommand, convertCommand, demoCommand, eventCommand, installCommand,
-    loadCommand, modelCommand, optionCommand, preferencesCommand, printCommand, printcapsCommand, printersCommand, sheetCommand,
-    ticketCommand;
+    loadCommand, modelCommand, optionCommand, pluginCommand, preferencesCommand, printCommand, printcapsCommand, printersCommand,
+    sheetCommand, ticketCommand;
 
 const std::vector<const Command*>& AllCommands();   // in the order of the help

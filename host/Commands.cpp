@@ -1,9 +1,9 @@
 #include "host/Command.h"
 
 const std::vector<const Command*>& AllCommands() {
-    static const std::vector<const Command*> commands{&accountsCommand,  &capabilitiesCommand, &configureCommand,   &convertCommand,
-                                                      &demoCommand,      &eventCommand,        &installCommand,     &loadCommand,
-                                                      &modelCommand,     &optionCommand,       &preferencesCommand, &printCommand,
-                                                      &printcapsCommand, &printersCommand,     &sheetCommand,       &ticketCommand};
+    static const std::vector<const Command*> commands{
+        &accountsCommand, &capabilitiesCommand, &configureCommand, &convertCommand, &demoCommand,   &eventCommand,
+        &installCommand,  &loadCommand,         &modelCommand,     &optionCommand,  &pluginCommand, &preferencesCommand,
+        &printCommand,    &printcapsCommand,    &printersCommand,  &sheetCommand,   &ticketCommand};
     return commands;
 }

@@ -11,6 +11,7 @@
 #include "host/PrinterDriver.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "plugin/CModuleMgr.h"
 
 namespace fs = std::filesystem;
 
@@ -70,7 +71,35 @@ void AnnouncePrinter(const host::Text& printer) {
         throw std::runtime_error("The driver can't set up \"" + ToUtf8(printer) + "\".");
 }
 
+std::string Explain(DWORD result) {
+    switch (result) {
+        case MODULE_PLUGINS_OFF:
+            return "plug-ins are switched off for this printer";
+        case MODULE_REFUSED:
+            return "it is no plug-in for this driver";
+        case MODULE_NOT_FOUND:
+            return "it isn't installed";
+        default:
+            return "error " + std::to_string(result);
+    }
+}
+
+void Command(const std::string& printer, const std::string& file, DWORD (CModuleMgr::*command)(const WCHAR*, DWORD)) {
+    const PrinterDriver driver(printer);   // there is such a printer
+    CModuleMgr modules(ToPlatform(printer).c_str(), nullptr, FALSE);
+    const std::u16string path = DRIVER_FOLDER + fs::path(file).filename().u16string();
+    if (const DWORD result = (modules.*command)(path.c_str(), 1)) throw std::runtime_error(file + ": " + Explain(result) + ".");
+}
+
 }   // namespace
+
+void InstallPlugIn(const std::string& printer, const std::string& file) {
+    if (!fs::is_regular_file(file)) throw std::runtime_error(file + " can't be read.");
+    ReplaceFile(file, PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string()));
+    Command(printer, file, &CModuleMgr::AddModule);
+}
+
+void RemovePlugIn(const std::string& printer, const std::string& file) { Command(printer, file, &CModuleMgr::RemoveModule); }
 
 std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);

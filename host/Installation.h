@@ -7,3 +7,7 @@ inline constexpr char16_t DRIVER_FOLDER[] = u"C:\\Windows\\System32\\spool\\driv
 inline constexpr char16_t DRIVER_MODULE[] = u"QVUU60_X.dll";
 
 std::vector<std::string> InstallSamples(const std::string& root);   // names of the printers
+
+// Copies a plug-in into the driver's folder and has it register itself with the printer. Throws with the reason when it doesn't.
+void InstallPlugIn(const std::string& printer, const std::string& file);
+void RemovePlugIn(const std::string& printer, const std::string& file);   // its file stays: other printers may use it

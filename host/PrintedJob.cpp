@@ -35,6 +35,7 @@ constexpr Question QUESTIONS[] = {
     {QZ_QVPM_GET_ESC, "asks who is signed in", nullptr},
     {QZ_QVPM_SET_ESC, "tells who prints", nullptr},
     {QZ_OUTLINE_ESC, "hands over outlines of texts", nullptr},
+    {QZ_DEVMODE_ESC, "shows the settings to plug-ins", nullptr},
     {QZ_CUSTOMBOXSET_ESC, "tells that the box is chosen", nullptr},
     {QZ_CUSTOMBOXINFO_ESC, "asks how the job is kept",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
@@ -110,6 +111,12 @@ public:
         return Tell(DOCUMENTEVENT_STARTDOC, &pInfo, sizeof pInfo) != DOCUMENTEVENT_FAILURE;
     }
 
+    // What the driver told the device context last, if it did.
+    void TakeNewSettings(DeviceMode& settings) const {
+        const DEVMODEW* const given = host::ResetMode(m_hdc);
+        if (given && GetDevModeSize(given) == settings.Size()) std::memcpy(settings.Get(), given, settings.Size());
+    }
+
 private:
     // The driver completes the program's settings; the system hands them back to it once the device context has taken them.
     void Create(DeviceMode& settings) {
@@ -127,14 +134,22 @@ private:
         const PD_MAIN* const main = m_job.settings.empty() ? nullptr : FindMain(settings);
         const auto question = std::ranges::find(QUESTIONS, escape, &Question::escape);
         if (question == std::end(QUESTIONS)) return m_job.steps.push_back("sends escape " + std::to_string(escape)), 0;
-        std::string step = question->words;
+        std::string step = escape == QZ_DEVMODE_ESC && !in.empty() ? "takes over what a plug-in made of them" : question->words;
         if (escape == QZ_QVPM_SET_ESC && in.size() >= sizeof(QVPM_INFO)) {
             m_job.user = ReadUser(*reinterpret_cast<const QVPM_INFO*>(in.data()));
             step += m_job.user.empty() ? ": nobody by name" : ": " + m_job.user;
         }
         m_job.steps.push_back(step);
         if (escape == QZ_OUTLINE_ESC) KeepWatermark(in);
+        if (escape == QZ_DEVMODE_ESC) return ExchangeSettings(in, out);
         return question->answer && main ? question->answer(*main, *settings, out) : 0;
+    }
+
+    int ExchangeSettings(std::span<const BYTE> in, std::span<BYTE> out) {
+        if (in.size() == m_job.settings.size()) m_job.settings.assign(in.begin(), in.end());
+        if (out.size() != m_job.settings.size()) return 0;
+        std::ranges::copy(m_job.settings, out.begin());
+        return 1;
     }
 
     void KeepWatermark(std::span<const BYTE> block) {
@@ -155,6 +170,7 @@ PrintedJob PrintDocument(PrinterDriver& driver, DeviceMode& settings, const std:
     PrintedJob job;
     PrintingProgram program(driver, settings, job);
     job.started = program.Start(ToPlatform(document));
+    program.TakeNewSettings(settings);
     if (!job.started) return job;
     program.Tell(DOCUMENTEVENT_STARTDOCPOST);
     for (int page = 0; page < pages; ++page) {

@@ -12,5 +12,5 @@ struct PrintedJob {
     std::vector<BYTE> watermark;      // its outline: points, then their types
 };
 
-// The driver must let the job start for the rest to happen.
+// The driver must let the job start for the rest to happen. Plug-ins may change the settings.
 PrintedJob PrintDocument(PrinterDriver& driver, DeviceMode& settings, const std::string& document, int pages);

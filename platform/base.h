@@ -19,6 +19,7 @@ HGLOBAL GlobalAlloc(UINT uFlags, SIZE_T cbBytes);
 void* GlobalLock(HGLOBAL hMemory);
 BOOL GlobalUnlock(HGLOBAL hMemory);
 HGLOBAL GlobalFree(HGLOBAL hMemory);
+SIZE_T GlobalSize(HGLOBAL hMemory);   // 0 for what is no block
 HGLOBAL GlobalHandle(const void* pMemory);   // the handle of a locked block, from its address alone
 
 // ---- diagnostics: one call is one record of the host's log; PLATFORM_LOG=1 also sends it to stderr ----------------

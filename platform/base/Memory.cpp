@@ -106,6 +106,10 @@ HGLOBAL GlobalFree(HGLOBAL hMemory) {
     return hMemory;
 }
 
+SIZE_T GlobalSize(HGLOBAL hMemory) {
+    return LiveBlocks().With<SIZE_T>(hMemory, 0, [](const Block& block) { return block.size; });
+}
+
 HGLOBAL GlobalHandle(const void* pMemory) {
     const HGLOBAL handle = LiveBlocks().FindHandle(pMemory);
     if (!handle) SetLastError(ERROR_INVALID_HANDLE);

@@ -28,3 +28,4 @@ enum ModuleResult : DWORD {
 using PFN_RUNQZMODULECMD = DWORD (*)(DWORD dwCommand, CApiModuleMgr* pModuleMgr, DWORD dwFlag, void* pData);   // "RunQZModuleCmd"
 using PFN_APPLYCONSTRAINTS = BOOL (*)(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode);   // the driver's own "ApplyConstraints"
 using PFN_GETQZPSDKVERSION = INT (*)();                                                     // "GetQzpSDKVersion"
+using PFN_PLUGINSTARTDOCPRE = void (*)(CApiPlugInFeatureSet* pFeatureSet);   // "PluginStartDocPre"; null for a plug-in without one

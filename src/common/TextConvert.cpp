@@ -57,6 +57,20 @@ BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uC
     return Convert(szTarget, cbTarget, szSource, uCodePage, conversion);
 }
 
+std::string ToAnsi(std::u16string_view text) {
+    const int cchText = static_cast<int>(text.size());
+    std::string result(WideCharToMultiByte(CP_ACP, 0, text.data(), cchText, nullptr, 0, nullptr, nullptr), 0);
+    WideCharToMultiByte(CP_ACP, 0, text.data(), cchText, result.data(), static_cast<int>(result.size()), nullptr, nullptr);
+    return result;
+}
+
+std::u16string FromAnsi(std::string_view text) {
+    const int cbText = static_cast<int>(text.size());
+    std::u16string result(MultiByteToWideChar(CP_ACP, 0, text.data(), cbText, nullptr, 0), 0);
+    MultiByteToWideChar(CP_ACP, 0, text.data(), cbText, result.data(), static_cast<int>(result.size()));
+    return result;
+}
+
 std::u16string WidenName(std::string_view name) {
     std::u16string wide(name.size(), u'\0');
     std::ranges::transform(name, wide.begin(), [](char c) { return static_cast<BYTE>(c); });

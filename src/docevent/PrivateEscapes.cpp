@@ -3,6 +3,7 @@
 #include <cstring>
 #include <iterator>
 #include "platform/graphics.h"
+#include "printerdata/LentDevMode.h"
 
 namespace docevent {
 namespace {
@@ -179,6 +180,21 @@ CustomBox AskCustomBox(HDC hdc, PD_MAIN& main) {
 int ConfirmCustomBox(HDC hdc, CustomBox& box) {
     box.info.Header = MakeVescHeader(VESC_CUSTOM_BOX, box.info.Header.dwSize);
     return ExtEscape(hdc, QZ_CUSTOMBOXSET_ESC, sizeof box.info, &box.info, 0, nullptr);
+}
+
+// ---- the whole settings --------------------------------------------------------------------------------------------------------------
+
+void FetchSettings(HDC hdc, CApiPrinterData& printer) {
+    DEVMODEW* const pDevMode = ReclaimDevMode(printer);
+    ExtEscape(hdc, QZ_DEVMODE_ESC, 0, nullptr, GetDevModeSize(pDevMode), pDevMode);
+    ReclaimDevMode(printer);
+}
+
+void ExchangeSettings(HDC hdc, CApiPrinterData& printer) {
+    DEVMODEW* const pDevMode = ReclaimDevMode(printer);
+    const DWORD cbDevMode = GetDevModeSize(pDevMode);
+    ExtEscape(hdc, QZ_DEVMODE_ESC, cbDevMode, pDevMode, cbDevMode, pDevMode);
+    ReclaimDevMode(printer);
 }
 
 }   // namespace docevent

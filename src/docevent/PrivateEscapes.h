@@ -1,6 +1,7 @@
 // Asks the renderer about a job and tells it the user's answers. An answer counts only when the renderer gives one:
 // without it the settings stay as they are.
 #pragma once
+#include "api/CApiPrinterData.h"
 #include "api/RendererBlocks.h"
 
 namespace docevent {
@@ -33,6 +34,10 @@ struct CustomBox {
 };
 CustomBox AskCustomBox(HDC hdc, PD_MAIN& main);
 int ConfirmCustomBox(HDC hdc, CustomBox& box);
+
+// ---- the whole settings --------------------------------------------------------------------------------------------------------------
+void FetchSettings(HDC hdc, CApiPrinterData& printer);      // as the renderer has them
+void ExchangeSettings(HDC hdc, CApiPrinterData& printer);   // the renderer takes them, and gives what it makes of them
 
 // ---- parts of the merge ------------------------------------------------------------------------------------------------------------
 void MergeUser(const QVPM_INFO& info, PD_MAIN& main);

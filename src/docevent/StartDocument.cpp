@@ -8,6 +8,7 @@
 #include "docevent/CPrintOption.h"
 #include "docevent/JobPrograms.h"
 #include "docevent/PrivateEscapes.h"
+#include "docevent/StartDocPlugIns.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "policies/PolicyClient.h"
@@ -232,11 +233,17 @@ Next NotePrintManagement(Job& job) {
     return Next::GoOn;
 }
 
+// Plug-ins have the last word on the settings.
+Next RunPlugIns(Job& job) {
+    if (RunStartDocPlugIns(job.printer, job.hdc)) ResetDCW(job.hdc, job.printer.GetDevModeW());
+    return Next::GoOn;
+}
+
 using Step = Next (*)(Job&);
 constexpr Step STEPS[] = {
     RestoreSetup,        MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,
     ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage, CancelSecondStart,   ChooseMailbox,    CancelSecondStart, ShowEnvelopes,
-    NotePrintManagement, ChooseOutputFile,
+    NotePrintManagement, ChooseOutputFile,    RunPlugIns,
 };
 
 }   // namespace

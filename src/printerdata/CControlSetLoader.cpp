@@ -14,12 +14,6 @@ constexpr int MOST_ATTEMPTS = 6;
 constexpr int PATIENT_ATTEMPTS = 4;   // then old settings are used as they are
 constexpr DWORD MILLISECONDS_FOR_SERVER = 200;
 
-std::string ToAnsi(const std::u16string& path) {
-    char szPath[2 * MAX_PATH];
-    ConvertText(szPath, sizeof szPath, path.c_str(), CP_ACP, Conversion::Forced);
-    return szPath;
-}
-
 bool IsLoadable(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAG_ENABLED && entry.szModuleFileName[0]; }
 bool IsSecureWatermark(const MODULE_REG_ENTRY& entry) { return !_strnicmp(entry.szModuleFileName, "QVSW", 4); }
 }

@@ -2,16 +2,13 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include "api/ApiObject.h"
 #include "tabprint/CAffineMatrix.h"
-#include "tabprint/ReAllocBuffer.h"
+#include "tabprint/OutlineFill.h"
 
 namespace {
 
 enum TabDirection : WORD { DIRECTION_STACKED = 2, DIRECTION_UPRIGHT = 3, DIRECTION_REVERSED = 4 };   // any other: along the edge
 enum TabAlignment : WORD { ALIGN_START = 1, ALIGN_END = 3 };                                         // any other: centred
-
-constexpr DWORD FIGURE = 176, LAST_FIGURE = FIGURE + 256;
 
 int GetQuarterTurns(const TabSheet& sheet, TabDrawing::Form form) {   // clockwise
     const bool bStack = form == TabDrawing::Form::Stack, bPortrait = sheet.IsPortrait();
@@ -46,23 +43,6 @@ struct Extent {
 
 Extent GetExtent(const RECT& rect, bool bAcross) {
     return bAcross ? Extent{rect.left, rect.right - rect.left} : Extent{rect.top, rect.bottom - rect.top};
-}
-
-void AppendFigure(ReAllocBuffer& figures, std::span<const POINT> points, bool bLast) {
-    const DWORD head[] = {bLast ? LAST_FIGURE : FIGURE, static_cast<DWORD>(points.size())};
-    figures.WriteToBuffer(head, sizeof head);
-    figures.WriteToBuffer(points.data(), static_cast<DWORD>(points.size_bytes()));
-}
-
-std::vector<BYTE> MakeFigures(const TextOutline& line) {   // only closed ones can be filled
-    ReAllocBuffer figures;
-    SIZE_T nStart = 0;
-    for (SIZE_T n = 0; n < line.points.size(); ++n) {
-        if (!(line.types[n] & PT_CLOSEFIGURE)) continue;
-        AppendFigure(figures, std::span(line.points).subspan(nStart, n + 1 - nStart), n + 1 == line.points.size());
-        nStart = n + 1;
-    }
-    return figures.TakeData();
 }
 
 }   // namespace
@@ -126,40 +106,16 @@ void TabDrawing::LayoutTabLines() {
 }
 
 void TabDrawing::DrawLine(const TextOutline& line) {
-    constexpr DWORD COPY = 9;
     constexpr WORD CUSTOM_COLOR = 8;
-    const std::vector<BYTE> figures = MakeFigures(line);
-    const ApiPtr<CApiRenderPath> path(m_owner.CreatePath(nullptr));
-    const ApiPtr<CApiRenderClip> clip(m_owner.CreateClip(nullptr));
-    const ApiPtr<CApiRenderBrush> brush(m_owner.CreateBrush(nullptr));
     const PRINTER_SETUP* const pSetup = m_sheet.printer.GetPrinterSetup();
-    if (figures.empty() || !path || !clip || !brush || !pSetup) return;
-
-    path->SetPathData(static_cast<DWORD>(figures.size()), 0, 0, figures.data(), 0);
-    clip->SetClipRect(&*m_tab, 0, 0);
-    RENDER_DRAW_RECORD record = {};
-    record.pContext = m_owner.GetDrawContext();
-    record.pBrush = brush.get();
-    record.pClip = clip.get();
-    record.pPath = path.get();
-    record.dwOptions = 1;
+    OutlineFill fill(m_owner, line, *m_tab);
+    if (!fill.IsReady() || !pSetup) return;
+    const TabSettings& settings = m_sheet.main.Tab;
+    fill.SetColor(settings.wTextColorMode == CUSTOM_COLOR ? settings.crCustomText : settings.crText);
     const bool bRaster = pSetup->RasterFlags.bRasterMode;
     SIZE extent = {m_tab->right, m_tab->bottom};
     if (!bRaster) m_sheet.printer.GetPhysicalPageSize(&extent, 0);
-    record.rc = {0, 0, extent.cx, extent.cy};
-    brush->ResetBrush(0);
-    brush->SetBrushContext(record.pContext);
-    if (DWORD* const pColour = brush->GetColourData()) {
-        const TabSettings& settings = m_sheet.main.Tab;
-        pColour[0] = 0;
-        pColour[1] = settings.wTextColorMode == CUSTOM_COLOR ? settings.crCustomText : settings.crText;
-        record.dwMix1 = record.dwMix2 = COPY;
-    }
-    if (bRaster) {
-        if (CApiRenderTarget* const pTarget = m_owner.GetDrawTarget()) pTarget->DrawRecord(&record);
-    } else if (m_pPage) {
-        m_pPage->DrawRecord(1, &record);
-    }
+    fill.Draw({0, 0, extent.cx, extent.cy}, bRaster, m_pPage);
 }
 
 // Up only from more than the half on, and never below zero.
