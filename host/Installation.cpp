@@ -95,8 +95,17 @@ void Command(const std::string& printer, const std::string& file, DWORD (CModule
 
 void InstallPlugIn(const std::string& printer, const std::string& file) {
     if (!fs::is_regular_file(file)) throw std::runtime_error(file + " can't be read.");
-    ReplaceFile(file, PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string()));
-    Command(printer, file, &CModuleMgr::AddModule);
+    const fs::path target = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
+    if (fs::exists(BuildFolder() / "modules" / target.filename()))
+        throw std::runtime_error(file + " has the name of one of the driver's own files.");
+    const bool isNew = !fs::exists(target);
+    ReplaceFile(file, target);
+    try {
+        Command(printer, file, &CModuleMgr::AddModule);
+    } catch (...) {
+        if (isNew) fs::remove(target);
+        throw;
+    }
 }
 
 void RemovePlugIn(const std::string& printer, const std::string& file) { Command(printer, file, &CModuleMgr::RemoveModule); }

@@ -139,8 +139,25 @@ DWORD CPlugInUtil::SetPlugInData(WORD wSubID, const void* pData, WORD cbData) tr
     return m_printer.PutPrivateBlock(reinterpret_cast<const PD_HEADER*>(block.data()), pDevMode);
 } catch (const std::bad_alloc&) { return FALSE; }
 
-// ---- options by number: there are none yet ------------------------------------------------------------------------------------------
+// ---- options by number --------------------------------------------------------------------------------------------------------------
 
-DWORD CPlugInUtil::GetOption(DWORD, void*) { return FALSE; }
-DWORD CPlugInUtil::SetOption(DWORD, void*) { return FALSE; }
-DWORD CPlugInUtil::GetOptionLastError() { return 0; }
+CDriverControl* CPlugInUtil::GetDriverControl() {
+    if (!GetDevMode()) return nullptr;
+    if (!m_pDriverControl) m_pDriverControl = CDriverControl::Create(m_printer.GetPrinterHandle(), &m_printer);
+    return m_pDriverControl.get();
+}
+
+DWORD CPlugInUtil::GetOption(DWORD dwOptionID, void* pValue) {
+    CDriverControl* const pControl = GetDriverControl();
+    return pControl ? pControl->GetOption(dwOptionID, pValue) : 0;
+}
+
+DWORD CPlugInUtil::SetOption(DWORD dwOptionID, void* pValue) {
+    CDriverControl* const pControl = GetDriverControl();
+    return pControl ? pControl->SetOption(dwOptionID, pValue) : 0;
+}
+
+DWORD CPlugInUtil::GetOptionLastError() {
+    const CDriverControl* const pControl = GetDriverControl();
+    return pControl ? pControl->GetLastError() : 0;
+}

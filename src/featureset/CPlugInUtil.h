@@ -1,9 +1,11 @@
 // What a plug-in learns about the printer and the job, and how it changes the job's settings.
 #pragma once
+#include <memory>
 #include <optional>
 #include <string>
 #include "api/CApiPlugInUtil.h"
 #include "api/CApiPrinterData.h"
+#include "options/CDriverControl.h"
 
 class CPlugInUtil final : public CApiPlugInUtil_123 {
 public:
@@ -39,9 +41,11 @@ private:
         std::string narrow;
     };
     const Name& GetPrinterName();
-    const Name* GetDriverName();   // null while the spooler doesn't tell
+    CDriverControl* GetDriverControl();   // null while there is nothing to work on
+    const Name* GetDriverName();          // null while the spooler doesn't tell
 
     CApiPrinterData& m_printer;
     std::optional<Name> m_printerName, m_driverName;
+    std::unique_ptr<CDriverControl> m_pDriverControl;
     PlugInPaperInfo m_sourcePaper = {}, m_destPaper = {};
 };

@@ -95,6 +95,19 @@ TEST_F(Spoolhost, ListsWhatAModelDescriptionSays) {
     ExpectFailure(Run("model /none.XML"), 1, "/none.XML can't be read");
 }
 
+TEST_F(Spoolhost, PrintsWithPlugIns) {
+    const std::string plugIn = FindInBuild("plugins/BothSides.dll"), print = "print 'Sample Colour'";
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_NE(Run(print).output.find("duplex       off\n"), std::string::npos);
+    const Outcome installed = Run("plugin 'Sample Colour' '" + plugIn + "'");
+    ASSERT_EQ(installed.code, 0) << installed.errors;
+    EXPECT_NE(Run(print).output.find("duplex       long\n"), std::string::npos);
+    EXPECT_EQ(Run("plugin 'Sample Colour' BothSides.dll --remove").code, 0);
+    EXPECT_NE(Run(print).output.find("duplex       off\n"), std::string::npos);
+    ExpectFailure(Run("plugin 'Sample Colour' BothSides.dll --remove"), 1, "it isn't installed");
+    ExpectFailure(Run("plugin 'Sample Colour' '" + MODULE_FOLDER + "/QVPd60_X.dll'"), 1, "the driver's own files");
+}
+
 TEST_F(Spoolhost, KeepsTheUsersPreferencesForTheNextProcess) {
     ASSERT_EQ(Run("install").code, 0);
     const Outcome change = Run("preferences 'Sample Colour' paper=a3 duplex=long copies=3 collate=no colour=no 'source=Cassette 2'");

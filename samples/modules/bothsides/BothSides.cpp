@@ -13,17 +13,16 @@ namespace {
 constexpr INT SDK_VERSION = 110;   // the oldest driver that has all that is used here
 constexpr PlugInDescriptor DESCRIPTOR = {.wSubID = 0, .wGap = 0, .dwPlugInID = 0xB0751DE5};   // the id is this plug-in's alone
 
+constexpr DWORD OPTION_DUPLEX = 22;
+
 HMODULE g_hModule;
 
 class BothSides final : public CApiPlugInFeatureSet {
 public:
     void ChangeSettings() {
         CApiPlugInUtil_110* const pUtil = m_pHelper ? m_pHelper->GetPlugInUtil() : nullptr;
-        DEVMODEW* const pDevMode = pUtil ? pUtil->GetDevMode() : nullptr;
-        if (!pDevMode) return;
-        pDevMode->dmDuplex = DMDUP_VERTICAL;
-        pDevMode->dmFields |= DM_DUPLEX;
-        pUtil->DevModeChanged();   // the driver corrects what the printer can't do
+        DWORD dwDuplex = DMDUP_VERTICAL;
+        if (pUtil && pUtil->SetOption(OPTION_DUPLEX, &dwDuplex)) pUtil->DevModeChanged();   // the driver corrects what doesn't go together
     }
 
     LONG GetSDKVersion() override { return SDK_VERSION; }

@@ -1,0 +1,82 @@
+// Plug-ins change the settings of a document that starts; those without manners harm neither the job nor each other.
+#include "common/Handles.h"
+#include "tests/docevent/JobTest.h"
+
+namespace {
+
+class StartDocPlugIns : public JobTest {
+protected:
+    static void Install(const char* szName) {
+        Copy(std::string(szName));
+        RegisterTestModule(szName, "");
+    }
+    static void Copy(const std::string& path) {
+        std::string unixPath = PlatformPath(DRIVER_FOLDER + Utf16FromUtf8(path));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", unixPath);
+    }
+    static void SwitchOn(DWORD dwOn = 1) {
+        HKEY hKey = nullptr;
+        RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Velmora Drun\\Shared Files", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey,
+                        nullptr);
+        RegSetValueExW(hKey, u"PluginSDKHook", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&dwOn), sizeof dwOn);
+        RegCloseKey(hKey);
+    }
+    static SIZE_T CountExchanges() {
+        SIZE_T cExchanges = 0;
+        for (const host::Escape& escape : host::TakeEscapes()) {
+            if (escape.code != QZ_DEVMODE_ESC) continue;
+            EXPECT_EQ(escape.out.size(), DEVMODEW_FULL_SIZE);
+            ++cExchanges;
+        }
+        return cExchanges;
+    }
+    static SIZE_T CountLogged(const host::Text& text) {
+        return std::ranges::count_if(host::TakeLog(), [&](const host::Text& line) { return line.starts_with(text); });
+    }
+};
+
+TEST_F(StartDocPlugIns, ChangeTheSettingsWhereTheComputerAllowsIt) {
+    Install("Good.dll");
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    host::TakeEscapes();
+    SwitchOn(0);
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(CountExchanges(), 0u);
+    EXPECT_EQ(host::ResetMode(job.GetContext()), nullptr);
+
+    SwitchOn();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(CountExchanges(), 2u);
+    ASSERT_NE(host::ResetMode(job.GetContext()), nullptr);
+    EXPECT_EQ(host::ResetMode(job.GetContext())->dmCopies, 2);
+}
+
+TEST_F(StartDocPlugIns, HarmNeitherTheJobNorEachOther) {
+    for (const char* szName : {"Throws.dll", "Sizes.dll", "TooNew.dll", "Good.dll"}) Install(szName);
+    SwitchOn();
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    host::TakeEscapes();
+    host::TakeLog();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(CountLogged(u"plug-in called"), 4u);
+    EXPECT_EQ(CountExchanges(), 4u) << "the renderer's settings, then those of all but the one that threw";
+    const DEVMODEW* const pDevMode = host::ResetMode(job.GetContext());
+    ASSERT_TRUE(HasCurrentSizes(pDevMode));
+    EXPECT_EQ(pDevMode->dmCopies, 3) << "one more by each that was helped and didn't throw";
+    EXPECT_NE(job.GetPrinter().GetMainPrivateData(), nullptr);
+}
+
+TEST_F(StartDocPlugIns, AreLoadedFromTheDriversFolderOnly) {
+    Copy("..\\Good.dll");
+    for (const char* szName : {"..\\Good.dll", "../Good.dll", "C:Good.dll", ".."}) RegisterTestModule(szName, "");
+    SwitchOn();
+    TestJob job(COLOUR);
+    host::TakeLog();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(CountLogged(u"plug-in called"), 0u);
+    EXPECT_EQ(host::ResetMode(job.GetContext()), nullptr);
+}
+
+}   // namespace

@@ -1,0 +1,63 @@
+// A plug-in that asks for one more copy of each document. Its file's name says what manners it has beyond that.
+#include <cstring>
+#include <stdexcept>
+#include "api/CApiPlugInFSHelper.h"
+#include "api/CApiPlugInFeatureSet.h"
+#include "api/CApiPlugInUtil.h"
+#include "api/ModuleExports.h"
+
+namespace {
+
+HMODULE g_hModule;
+
+bool IsNamed(const WCHAR* szPart) {
+    WCHAR szPath[MAX_PATH] = {};
+    GetModuleFileNameW(g_hModule, szPath, MAX_PATH);
+    return wcsstr(szPath, szPart) != nullptr;
+}
+
+class FeatureSet final : public CApiPlugInFeatureSet {
+public:
+    LONG GetSDKVersion() override { return IsNamed(u"TooNew") ? 125 : 124; }
+    PFN_PLUGIN_DELETER GetDeleter() override {
+        return [](void* pObject) { delete static_cast<FeatureSet*>(pObject); };
+    }
+    void SetHelper(CApiPlugInFSHelper_121* pHelper) override { m_pHelper = pHelper; }
+    DWORD OnStartDoc(DWORD) override { return 0; }
+    DWORD OnStartPage(DWORD, ULONGLONG) override { return 0; }
+    DWORD OnEndPage(DWORD, ULONGLONG) override { return 0; }
+    DWORD OnEndDoc(DWORD) override { return 0; }
+    DWORD OnCommand(DWORD, DWORD, DWORD) override { return 0; }
+
+    CApiPlugInFSHelper_121* m_pHelper = nullptr;
+};
+
+void DamageSizes(DEVMODEW* pDevMode) {
+    pDevMode->dmSize = 9;
+    pDevMode->dmDriverExtra = 0xFFFF;
+}
+
+}   // namespace
+
+EXPORTED BOOL DllMain(HMODULE hModule, DWORD, void*) {
+    g_hModule = hModule;
+    return TRUE;
+}
+
+EXPORTED void* GetClass(const char* szClassName, DWORD) {
+    return std::strcmp(szClassName, "CApiPlugInFeatureSet") ? nullptr : static_cast<CApiPlugInFeatureSet*>(new FeatureSet);
+}
+
+EXPORTED void PluginStartDocPre(CApiPlugInFeatureSet* pFeatureSet) {
+    CApiPlugInFSHelper_121* const pHelper = static_cast<FeatureSet*>(pFeatureSet)->m_pHelper;
+    OutputDebugStringA(pHelper ? "plug-in called" : "plug-in called without help");
+    if (!pHelper) return;
+    DEVMODEW* const pDevMode = pHelper->GetPlugInUtil()->GetDevMode();
+    ++pDevMode->dmCopies;
+    if (IsNamed(u"Sizes")) {
+        DamageSizes(pDevMode);
+        pHelper->GetPlugInUtil()->DevModeChanged();
+        DamageSizes(pDevMode);
+    }
+    if (IsNamed(u"Throws")) throw std::runtime_error("no documents today");
+}
