@@ -377,6 +377,25 @@ TEST_F(Spoolhost, ExplainsEveryCommand) {
     EXPECT_GE(commands, 3);
 }
 
+TEST_F(Spoolhost, LearnsFromTheDeviceWhichOptionsItHas) {
+    ASSERT_EQ(Run("install").code, 0);
+    ExpectFailure(Run("configure 'Sample Colour'"), 1, "leads to no device");
+    host::Start(m_root, m_root / "store.db");
+    host::AddPort({u"10.0.0.11", u"Standard TCP/IP Port", u"Standard TCP/IP Port"});
+    host::AddQueue({.name = u"Sample Colour", .driver = u"Sample Colour", .port = u"10.0.0.11", .server = u""});
+    host::Stop();
+
+    const Outcome first = Run("configure 'Sample Colour'");
+    EXPECT_EQ(first.code, 0) << first.errors;
+    for (const char* part : {"installed  ", "new  ", "Document finisher", "Hard disk", "memory     4096 MB"})
+        EXPECT_NE(first.output.find(part), std::string::npos) << part << "\n" << first.output;
+    const Outcome second = Run("configure 'Sample Colour'");
+    EXPECT_NE(second.output.find("Nothing has changed.\n"), std::string::npos) << second.output;
+    const Outcome json = Run("configure 'Sample Colour' --json");
+    EXPECT_NE(json.output.find("{\"name\": \"Hard disk\", \"installed\": true, \"was_installed\": true}"), std::string::npos)
+        << json.output;
+}
+
 TEST_F(Spoolhost, RefusesWrongUse) {
     const std::pair<const char*, const char*> cases[] = {
         {"", "command"},

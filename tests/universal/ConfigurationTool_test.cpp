@@ -1,6 +1,7 @@
 #include <cstring>
 #include "api/UniversalRecords.h"
 #include "common/Handles.h"
+#include "platform/windows.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "universal/setup/CVSACT.h"
 
@@ -227,6 +228,36 @@ TEST_F(ConfigurationTool, OnlyPrintersThatAskForItAreConfiguredUnasked) {
         ASSERT_TRUE(device.Init());
         EXPECT_EQ(device.SilentAutoConfig(FALSE, FALSE), bAsks);
         EXPECT_EQ(host::TakeStarted().size(), bAsks ? 1u : 0u);
+    }
+}
+
+TEST_F(ConfigurationTool, TheUserMayCallItOff) {
+    PlayTool([](auto& stopAsked) {
+        WriteStatus(WORKING);
+        Hang(stopAsked);
+    });
+    host::Text button;
+    host::OnDialog(0, [&](HWND hwnd) {
+        button = host::Read(hwnd, IDOK);
+        host::Click(hwnd, IDOK);
+    });
+    EXPECT_FALSE(Configure(*OpenDevice()));
+    EXPECT_EQ(Utf8FromUtf16(button), "Cancel");
+    const auto messages = host::TakeMessages();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(Utf8FromUtf16(messages[0].caption), "Printer configuration");
+}
+
+TEST_F(ConfigurationTool, AServersPortIsAskedForItsAddress) {
+    host::AddQueue({.name = u"Sample Remote", .driver = COLOUR, .port = TCP_PORT, .server = u"server"});
+    for (const bool bAnswers : {true, false}) {
+        if (!bAnswers) host::Fail("XcvDataW", ERROR_ACCESS_DENIED);
+        Configure(*OpenDevice(CONNECTION));
+        const auto started = host::TakeStarted();
+        ASSERT_EQ(started.size(), bAnswers ? 1u : 0u);
+        if (!bAnswers) continue;
+        EXPECT_NE(started[0].commandLine.find(u"\"/C:IP=10.0.0.1:public\" "), host::Text::npos);
+        EXPECT_TRUE(started[0].commandLine.ends_with(u" \"/P:,,server,Sample Remote\"")) << Utf8FromUtf16(started[0].commandLine);
     }
 }
 

@@ -9,6 +9,7 @@
 #include "universal/setup/CWSDDiscovery.h"
 #include "universal/setup/ToolCommand.h"
 #include "universal/setup/ToolResults.h"
+#include "universal/setup/WaitingBox.h"
 
 namespace {
 
@@ -58,6 +59,16 @@ StartedTool StartOlderTool(const ToolCommand& command) {
     return {reinterpret_cast<INT_PTR>(hResult) > LAST_FAILURE, nullptr};
 }
 
+// ---- telling the user ------------------------------------------------------------------------------------------------------------------
+
+enum TextNumber : WORD { TEXT_CANCEL = 169, TEXT_CONFIGURATION = 1950, TEXT_PLEASE_WAIT = 1951 };
+
+std::u16string GetText(CPrinterData& printer, TextNumber text) {
+    WCHAR szText[400] = {};
+    printer.GetString(text, szText, std::size(szText), nullptr, FALSE, FALSE);
+    return szText;
+}
+
 }   // namespace
 
 // ---- whether there is one ----------------------------------------------------------------------------------------------------------
@@ -97,12 +108,15 @@ bool CVSACT::RunVACT(const MD_BASE& model, const std::u16string& printerKey, Too
 
 // A tool that takes too long may have told enough.
 bool CVSACT::WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSeconds) {
-    constexpr DWORD INTERVAL = 200;   // milliseconds
+    constexpr DWORD INTERVAL = 200, QUIET_TIME = 1000;   // milliseconds
+    std::optional<WaitingBox> box;
     for (DWORD dwPassed = 0; dwPassed < dwSeconds * 1000; dwPassed += INTERVAL) {
         const bool bEnded = hTool && WaitForSingleObject(hTool, 0) == WAIT_OBJECT_0;   // asked first: its last words count
         if (results.GetProgress() == ToolResults::Progress::Finished) return true;
         if (bEnded) DebugLogPrint("CVSACT::RunVACT() - FAILED - %s - %s\n", m_printer.GetFriendlyPrinterName(), "Status");
-        if (bEnded) return false;
+        if (bEnded || (box && box->WasClosed())) return false;
+        if (dwPassed == QUIET_TIME)
+            box.emplace(GetText(m_printer, TEXT_PLEASE_WAIT), GetText(m_printer, TEXT_CONFIGURATION), GetText(m_printer, TEXT_CANCEL));
         Sleep(INTERVAL);
     }
     return true;

@@ -8,8 +8,6 @@ namespace {
 
 using Kind = PortAddress::Kind;
 using Text = std::u16string;
-using PFN_XCVDATAW = BOOL (*)(HANDLE hPort, const WCHAR* szQuestion, BYTE* pInput, DWORD cbInput, BYTE* pOutput, DWORD cbOutput,
-                              DWORD* pcbNeeded, DWORD* pdwStatus);
 
 constexpr const WCHAR* HOST_MONITORS[] = {u"VPrint Port", u"Port Set Up Port"};   // the later one counts
 
@@ -41,7 +39,7 @@ Text GetHostOfUrl(Text url) {
 
 std::optional<Text> AskPort(HANDLE hPort, const WCHAR* szQuestion) {
     const ModuleHandle spooler(LoadLibraryW(u"Winspool.drv"));
-    const auto pfnXcvData = FindExport<PFN_XCVDATAW>(spooler, "XcvDataW");
+    const auto pfnXcvData = FindExport<decltype(&XcvDataW)>(spooler, "XcvDataW");
     WCHAR szAnswer[MAX_PATH + 1] = {};
     DWORD cbNeeded = 0, dwStatus = 0;
     const BOOL bAnswered = pfnXcvData && pfnXcvData(hPort, szQuestion, nullptr, 0, reinterpret_cast<BYTE*>(szAnswer),
