@@ -1,12 +1,13 @@
 #include <iostream>
-#include "entry/AutoConfiguration.h"
 #include "constraint/DeviceOptions.h"
+#include "entry/AutoConfiguration.h"
 #include "host/Command.h"
 #include "host/Json.h"
 #include "host/Listing.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
+#include "plugin/CDllLoadMgr.h"
 
 namespace {
 
@@ -71,8 +72,16 @@ void PrintJson(const std::vector<std::string>& names, const DeviceSetup& before,
     std::cout << "],\n  \"memory_mb\": " << now.memory << ",\n  \"former_memory_mb\": " << before.memory << "\n}\n";
 }
 
+// The settings are read in this program itself, which then needs the printer's modules as the driver does.
+struct DriverModules {
+    DriverModules() { DLM_Init(); }
+    ~DriverModules() { DLM_Dispose(); }
+    DriverModules(const DriverModules&) = delete;
+};
+
 void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root);
+    const DriverModules modules;
     PrinterDriver driver(arguments.operands[0]);
     const auto printer = driver.OpenSettings();
     const DeviceSetup before = ReadSetup(*printer);

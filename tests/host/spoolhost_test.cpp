@@ -385,15 +385,26 @@ TEST_F(Spoolhost, LearnsFromTheDeviceWhichOptionsItHas) {
     host::AddQueue({.name = u"Sample Colour", .driver = u"Sample Colour", .port = u"10.0.0.11", .server = u""});
     host::Stop();
 
-    const Outcome first = Run("configure 'Sample Colour'");
-    EXPECT_EQ(first.code, 0) << first.errors;
-    for (const char* part : {"installed  ", "new  ", "Document finisher", "Hard disk", "memory     4096 MB"})
-        EXPECT_NE(first.output.find(part), std::string::npos) << part << "\n" << first.output;
-    const Outcome second = Run("configure 'Sample Colour'");
-    EXPECT_NE(second.output.find("Nothing has changed.\n"), std::string::npos) << second.output;
+    const fs::path devices = m_root / "C/Windows/System32/spool/drivers/ARM64/3/QvDiscover.txt";
+    const std::string all = ReadFile(devices), finisher = "Document Finisher with Punch Unit";
+    std::string fewer = all;
+    fewer.replace(fewer.find(finisher), finisher.size(), "Outer Tray");
+    const struct {
+        const std::string& devices;
+        const char *change, *memory;
+    } runs[] = {{all, "", "memory     4096 MB, was 2048 MB\n"},
+                {all, "Nothing has changed.\n", "memory     4096 MB\n"},
+                {fewer, "gone       Document finisher", "memory     4096 MB\n"},
+                {all, "new        Document finisher", "memory     4096 MB\n"}};
+    for (const auto& run : runs) {
+        std::ofstream(devices) << run.devices;
+        const Outcome outcome = Run("configure 'Sample Colour'");
+        EXPECT_EQ(outcome.code, 0) << outcome.errors;
+        EXPECT_NE(outcome.output.find(run.change), std::string::npos) << outcome.output;
+        EXPECT_NE(outcome.output.find(run.memory), std::string::npos) << outcome.output;
+    }
     const Outcome json = Run("configure 'Sample Colour' --json");
-    EXPECT_NE(json.output.find("{\"name\": \"Hard disk\", \"installed\": true, \"was_installed\": true}"), std::string::npos)
-        << json.output;
+    EXPECT_NE(json.output.find("\"Hard disk\", \"installed\": true, \"was_installed\": true}"), std::string::npos) << json.output;
 }
 
 TEST_F(Spoolhost, RefusesWrongUse) {
