@@ -1,9 +1,10 @@
 #include "modeldata/ModelCache.h"
-#include <zlib.h>
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <memory>
 #include <mutex>
+#include <numeric>
 #include <optional>
 #include <string>
 #include "common/DebugLog.h"
@@ -42,13 +43,25 @@ bool IsGoodBlock(std::span<const BYTE> block) {
     return records.IsWhole() && records.Find(MD_KIND_BASE, 0);
 }
 
-// Which bytes a file had.
+// Which bytes a file had. Every process adds them up once for each model, so four words at a time are taken in.
 struct Checksum {
-    DWORD cbFile, dwSum;
+    ULONGLONG cbFile, ullSum;
 };
 
 Checksum MakeChecksum(std::span<const BYTE> bytes) {
-    return {static_cast<DWORD>(bytes.size()), static_cast<DWORD>(crc32_z(0, bytes.data(), bytes.size()))};
+    constexpr ULONGLONG FACTOR = 0x9E3779B97F4A7C15;
+    const auto mix = [](ULONGLONG ullSum, ULONGLONG ullWord) {   // no two words give the same
+        ullSum = (ullSum ^ ullWord) * FACTOR;
+        return ullSum ^ ullSum >> 32;
+    };
+    std::array<ULONGLONG, 4> sums{1, 2, 3, 4}, words{};
+    for (SIZE_T nStart = 0; nStart < bytes.size(); nStart += sizeof words) {
+        const SIZE_T cbLeft = bytes.size() - nStart;
+        if (cbLeft < sizeof words) words.fill(0);
+        std::memcpy(words.data(), bytes.data() + nStart, std::min(cbLeft, sizeof words));
+        for (SIZE_T n = 0; n < sums.size(); ++n) sums[n] = mix(sums[n], words[n]);
+    }
+    return {bytes.size(), std::accumulate(sums.begin() + 1, sums.end(), sums[0], mix)};
 }
 
 std::optional<Checksum> ReadChecksum(const WCHAR* szPath) {
