@@ -19,9 +19,9 @@ public:
     ~AskedPerson() { host::OnSheet(nullptr); }
     AskedPerson(const AskedPerson&) = delete;
 
+    bool HasActed() const { return m_done; }   // on a display somebody else does
     void Check() const {
         if (m_failure) std::rethrow_exception(m_failure);
-        if (!m_done) throw std::runtime_error("The driver opened no sheet.");
     }
 
 private:
@@ -97,6 +97,7 @@ void Run(const Arguments& arguments) {
     const AskedPerson person(arguments);
     OpenSheet(driver, options.contains("properties"));
     person.Check();
+    if (!screen && !person.HasActed()) throw std::runtime_error("The driver opened no sheet.");
 }
 
 }   // namespace
