@@ -207,6 +207,24 @@ TEST_F(PrinterEvents, DevicesAreAskedOnceInAWhile) {
     }
 }
 
+TEST_F(PrinterEvents, ANewNetworkPrinterIsConfiguredByItsDevice) {
+    constexpr char RESULTS[] = "BIDI Support\\Sample Colour";
+    Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
+    host::AddPort({u"10.0.0.1", u"Standard TCP/IP Port", u"Standard TCP/IP Port"});
+    host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = u"10.0.0.1", .server = u""});
+    host::OnStart(u"vact2.exe", [&](const auto&, const auto&) {
+        host::Bytes report(332);
+        report[25] = 0x10;   // 4096 MB
+        WriteUserValue(RESULTS, "ModelName", REG_SZ, {'S', 'a', 'm', 'p', 'l', 'e', 0});
+        WriteUserValue(RESULTS, "ReturnVal", REG_BINARY, report);
+        for (const char* szTrays : {"IntrayVal", "OuttrayVal"}) WriteUserValue(RESULTS, szTrays, REG_BINARY, {});
+        WriteUserValue(RESULTS, "Status", REG_BINARY, {0});
+        return 0u;
+    });
+    EXPECT_TRUE(Tell(COLOUR, PRINTER_EVENT_INITIALIZE));
+    EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, 4096u);
+}
+
 TEST_F(PrinterEvents, AnUpgradeTellsTheServiceThePrintersServer) {
     host::AddQueue({.name = u"Odd", .driver = COLOUR, .port = PORT, .server = u"a\" -x \"b"});
     host::AddQueue({.name = u"Rendered", .driver = COLOUR, .port = PORT, .server = u"CSR|server"});
