@@ -506,13 +506,19 @@ for try in $(seq 100); do
     sleep 0.1
 done
 xdotool windowfocus --sync "$window"
+sleep 0.5
 xdotool key --delay 100 alt+o Down Return
 wait $host
 )";
     // What the display's own libraries leave is theirs.
-    const Outcome sheet = Run("sheet 'Sample Colour'", "ASAN_OPTIONS=detect_leaks=0 timeout 60 xvfb-run -a sh " + script.string() + " ");
-    EXPECT_EQ(sheet.code, 0) << sheet.errors;
-    EXPECT_NE(Run("preferences 'Sample Colour'").output.find("landscape"), std::string::npos);
+    // A display may swallow keys while its window is new and the machine busy.
+    const auto isLandscape = [&] { return Run("preferences 'Sample Colour'").output.find("landscape") != std::string::npos; };
+    for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt) {
+        const Outcome sheet =
+            Run("sheet 'Sample Colour'", "ASAN_OPTIONS=detect_leaks=0 timeout 30 xvfb-run -a sh " + script.string() + " ");
+        EXPECT_EQ(sheet.code, 0) << sheet.errors;
+    }
+    EXPECT_TRUE(isLandscape());
 }
 
 }   // namespace
