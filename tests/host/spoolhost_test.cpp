@@ -513,12 +513,13 @@ wait $host
     // What the display's own libraries leave is theirs.
     // A display may swallow keys while its window is new and the machine busy.
     const auto isLandscape = [&] { return Run("preferences 'Sample Colour'").output.find("landscape") != std::string::npos; };
-    for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt) {
+    std::string errors;
+    for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt)
         const Outcome sheet =
             Run("sheet 'Sample Colour'", "ASAN_OPTIONS=detect_leaks=0 timeout 30 xvfb-run -a sh " + script.string() + " ");
-        EXPECT_EQ(sheet.code, 0) << sheet.errors;
-    }
-    EXPECT_TRUE(isLandscape());
+    EXPECT_EQ(sheet.code, 0) << sheet.errors;
+}
+EXPECT_TRUE(isLandscape());
 }
 
 }   // namespace
