@@ -510,16 +510,12 @@ sleep 0.5
 xdotool key --delay 100 alt+o Down Return
 wait $host
 )";
-    // What the display's own libraries leave is theirs.
-    // A display may swallow keys while its window is new and the machine busy.
+    // What the display's own libraries leave is theirs. And a display may swallow keys while its window is new and the machine busy.
+    const std::string display = "ASAN_OPTIONS=detect_leaks=0 timeout 30 xvfb-run -a sh " + script.string() + " ";
     const auto isLandscape = [&] { return Run("preferences 'Sample Colour'").output.find("landscape") != std::string::npos; };
     std::string errors;
-    for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt)
-        const Outcome sheet =
-            Run("sheet 'Sample Colour'", "ASAN_OPTIONS=detect_leaks=0 timeout 30 xvfb-run -a sh " + script.string() + " ");
-    EXPECT_EQ(sheet.code, 0) << sheet.errors;
-}
-EXPECT_TRUE(isLandscape());
+    for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt) errors = Run("sheet 'Sample Colour'", display).errors;
+    EXPECT_TRUE(isLandscape()) << errors;
 }
 
 }   // namespace
