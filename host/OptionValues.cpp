@@ -219,8 +219,7 @@ std::string FormatMembers(const std::vector<Member>& members, const BYTE*& place
     return words;
 }
 
-// ---- from words
-// -----------------------------------------------------------------------------------------------------------------------------
+// ---- from words ----
 std::vector<std::string> Split(const std::string& words, char separator) {
     std::vector<std::string> parts;
     std::istringstream all(words);

@@ -62,8 +62,7 @@ PrinterOptions::~PrinterOptions() { Call<decltype(&DestroyDriverControl)>("Destr
 
 bool PrinterOptions::Ask(DWORD id, void* value) { return Call<decltype(&GetOption)>("GetOption")(m_control, id, value) != 0; }
 
-// ---- what it may be
-// ----------------------------------------------------------------------------------------------------------------------
+// ---- what it may be ----
 std::string PrinterOptions::DescribeValues(const OptionRow& option) {
     if (IsIn(JOB_OPTIONS, option.dwID)) return "in a job only";
     const OptionLayout* const layout = FindLayout(option.dwID);
@@ -76,8 +75,7 @@ std::string PrinterOptions::DescribeValues(const OptionRow& option) {
     return words;
 }
 
-// ---- reading
-// --------------------------------------------------------------------------------------------------------------------------------
+// ---- reading ----
 std::optional<PrinterOptions::Record> PrinterOptions::ReadRecord(const OptionLayout& layout) {
     Record record;
     const auto start = [&](DWORD items) {
@@ -124,8 +122,7 @@ std::string PrinterOptions::Read(const OptionRow& option) {
     return Ask(option.dwID, &value) ? std::to_string(static_cast<LONG>(value)) : "";
 }
 
-// ---- changing
-// ---------------------------------------------------------------------------------------------------------------------------------
+// ---- changing ----
 std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& words) {
     static constexpr OptionLayout NUMBER = {0, "", "value:i"};
     const OptionLayout* const layout = FindLayout(option.dwID, words);

@@ -115,10 +115,12 @@ bool PromptAnswers::FillFields(HWND dialog) {
         const bool jobCode = field.control == JOB_CODE && !GetDlgItem(dialog, 1015) && !GetDlgItem(dialog, 1023);
         const Field asked = jobCode ? Field{field.control, "code", true} : field;
         const auto answer = find(asked);
-        if (answer != m_answers.end())
-            host::Type(control, ToPlatform(answer->second));
-        else if (asked.needed)
-            return false;
+        if (answer == m_answers.end()) {
+            if (asked.needed) return false;
+            continue;
+        }
+        SendMessageW(control, EM_SETSEL, 0, -1);   // it may hold the last job's answer
+        host::Type(control, ToPlatform(answer->second));
     }
     return true;
 }

@@ -145,8 +145,7 @@ OptionResult GetInterleaving(const OptionCall& call, EXTRA_SHEET_OPTION& value) 
     return DONE;
 }
 
-// ---- carbon copies: an entry for each paper source
-// ---------------------------------------------------------------------------------------
+// ---- carbon copies: an entry for each paper source ----
 constexpr DWORD MOST_COPIES = 16;
 
 // The caller's record may end with its last entry.

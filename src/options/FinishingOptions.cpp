@@ -201,8 +201,7 @@ OptionResult GetBindingEdge(const OptionCall& call, DWORD& dwEdge) {
     return DONE;
 }
 
-// ---- folds: one excludes the others
-// ----------------------------------------------------------------------------------------------------------
+// ---- folds: one excludes the others ----
 OptionResult SetBiFold(const OptionCall& call, const FOLD_OPTION& value) {
     if (value.bOn && !HasFoldingBin(call)) return OPTERR_NO_DEVICE;
     PD_MAIN& main = call.main;

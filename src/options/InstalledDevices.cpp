@@ -8,8 +8,7 @@
 
 namespace {
 
-// ---- memory, and what the RAM disk may take of it
-// -----------------------------------------------------------------------------------------
+// ---- memory, and what the RAM disk may take of it ----
 constexpr WORD SIZES_BY_LIST = 999, USUAL_DEDUCTION = 9;   // RAMDiskSizeDeducted: 0 stands for the usual one
 
 std::vector<WORD> GetSizes(const MD_WORD* pSizes, DWORD dwCount) {
@@ -92,8 +91,7 @@ OptionResult GetLeastMemory(const OptionCall& call, DWORD& dwSize) {
     return DONE;
 }
 
-// ---- the model's devices
-// --------------------------------------------------------------------------------------------------------------------
+// ---- the model's devices ----
 OptionResult CountDevices(const OptionCall& call, DWORD& dwCount) {
     dwCount = static_cast<DWORD>(call.control.GetModel().GetRecords(MD_KIND_DEVICEOPTION).size());
     return DONE;
@@ -109,8 +107,7 @@ OptionResult GetDevices(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) {
     return DONE;
 }
 
-// ---- which of them are installed: taken as given
-// ---------------------------------------------------------------------------------------------
+// ---- which of them are installed: taken as given ----
 OptionResult SetInstalledDevices(const OptionCall& call, DWORD dwMask) {
     call.setup.dwInstalledOptions = dwMask;
     MarkInstalledOptions(ReadDeviceOptions(call.printer), call.setup);
@@ -153,8 +150,7 @@ OptionResult GetDeviceState(const OptionCall& call, DEVICE_STATE_OPTION& value) 
     return DONE;
 }
 
-// ---- check boxes: each device excludes others and needs others
-// ----------------------------------------------------------------------------------
+// ---- check boxes: each device excludes others and needs others ----
 DeviceOptions MakeCheckBoxes(const OptionCall& call) {
     return {ReadDeviceOptions(call.printer), call.model, call.setup, DeviceOptionRules::ByNumber};
 }

@@ -76,8 +76,7 @@ OptionResult SetUserBox(const OptionCall& call, const CUSTOM_BOX_OPTION* pValue)
     return DONE;
 }
 
-// ---- the job's name: the application's, or one of the user's
-// ------------------------------------------------------------------------------
+// ---- the job's name: the application's, or one of the user's ----
 constexpr SettingField JOB_NAME_KIND = {
     HasMain, [](const Settings& settings) -> double { return settings.pMain->JobName.bCustomJobName ? 2 : 1; },
     [](const Settings& settings, double value) { settings.pMain->JobName.bCustomJobName = value == 2; }};
@@ -114,8 +113,7 @@ OptionResult GetJobName(const OptionCall& call, char* szName) {
     return DONE;
 }
 
-// ---- watermarks: each kind has a block of its own
-// --------------------------------------------------------------------------------------------
+// ---- watermarks: each kind has a block of its own ----
 struct Watermark {
     DWORD bOn, dwNumber, bSecondFlag;
     std::u16string name;
@@ -198,8 +196,7 @@ OptionResult GetSecureWatermark(const OptionCall& call, WATERMARK_OPTION& value)
     return WithSecureWatermark(call, [&](auto* pBlock) { return GetWatermark(*pBlock, value); });
 }
 
-// ---- files before and behind a job, the status monitor
-// ------------------------------------------------------------------------------------------
+// ---- files before and behind a job, the status monitor ----
 OptionResult SetFilesAround(const OptionCall& call, DWORD dwOn) {
     auto* pBlock = FindBlock<PD_PROEPI>(&call.devMode);
     if (!pBlock) return OPTERR_NOT_READY;

@@ -114,8 +114,7 @@ OptionResult GetAccounting(const OptionCall& call, DWORD* pdwMode) {
     return DONE;
 }
 
-// ---- what the next job is printed with: the user may be asked for it
-// ------------------------------------------------------------------------
+// ---- what the next job is printed with: the user may be asked for it ----
 bool DoesUserTell(const OptionCall& call) {
     return CPrintOption().OnManageCodeDlgForCal(call.printer.GetPrinterHandle(), call.control.GetOwner(), call.setup.szAccountCode) !=
            CANCEL_JOB;
@@ -151,8 +150,7 @@ OptionResult GetLoginOfJob(const OptionCall& call, char* szLogin) {
     return DONE;
 }
 
-// ---- the fixed ones by themselves: users without rights have their own in their place
-// --------------------------------------------------------------
+// ---- the fixed ones by themselves: users without rights have their own in their place ----
 constexpr char OWN_LOGIN_ID[] = "QzUserLoginIDClient", OWN_PASSWORD[] = "QzUserLoginPassClient", OWN_CODE[] = "QzJobAccountClient";
 
 OptionError CheckRights(const OptionCall& call, bool bFixed, bool& bDenied) {

@@ -62,8 +62,7 @@ OptionResult GetPdls(const OptionCall& call, COUNTED_LIST* pList) {
     return AnswerList(*pList, pdls);
 }
 
-// ---- languages and texts
-// --------------------------------------------------------------------------------------------------------------------
+// ---- languages and texts ----
 constexpr LANGUAGE_LIST_ENTRY LANGUAGES[] = {   // with the texts that name them
     {1033, 711}, {1031, 712}, {1036, 713}, {1040, 715}, {1034, 716}, {1043, 718}, {1046, 719}, {2070, 739}, {1053, 720},
     {1030, 721}, {1044, 722}, {1035, 727}, {1055, 734}, {1029, 728}, {1038, 733}, {1045, 723}, {1048, 737}};

@@ -46,8 +46,7 @@ OptionResult GetHideLowerPane(const OptionCall& call, DWORD& dwOn) {
     return DONE;
 }
 
-// ---- e-mails about printed jobs
-// -----------------------------------------------------------------------------------------------------------
+// ---- e-mails about printed jobs ----
 enum EmailMode : DWORD { EMAIL_OFF, EMAIL_TO_ADDRESS, EMAIL_ASK };
 
 OptionResult SetEmailMode(const OptionCall& call, DWORD dwMode) {
@@ -81,8 +80,7 @@ OptionResult GetAddress(const OptionCall& call, WCHAR* szText) {
                                                                                                                                  szText);
 }
 
-// ---- messages on the printer's panel
-// ----------------------------------------------------------------------------------------------------------
+// ---- messages on the printer's panel ----
 constexpr DWORD PANEL_KINDS = 3;
 bool HasPanelMessages(const MD_BASE& model) {
     return model.Flags4.JobAccounting || (model.Flags1.FrontPanelSupport && (model.Flags5.UserLogin || !model.Flags1.JobAccountCodeMax));

@@ -70,8 +70,7 @@ OptionResult SetPassword(const OptionCall& call, const WCHAR* szPassword) {
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 
-// ---- the server
-// -----------------------------------------------------------------------------------------------------------------------------
+// ---- the server ----
 OptionResult SetPort(const OptionCall& call, const WCHAR* szPort) {
     constexpr SIZE_T PORT_LENGTH = sizeof(PRINTER_SETUP::szPolicyManagerPort) / sizeof(WCHAR);
     const std::u16string_view port(szPort, GetTextLength(szPort, PORT_LENGTH));

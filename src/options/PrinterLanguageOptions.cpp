@@ -37,8 +37,7 @@ constexpr SettingField LANGUAGE = {HasSetup, [](const Settings& settings) -> dou
                                        settings.pSetup->bLanguageOverride = 1;
                                    }};
 
-// ---- the printer language
-// ------------------------------------------------------------------------------------------------------------------
+// ---- the printer language ----
 OptionError CheckPdl(const OptionCall& call, DWORD dwPdl) {
     if (dwPdl > PDL_XPS) return OPTERR_ARGUMENT;
     const auto pdls = GetPDLList(&call.model);
@@ -64,8 +63,7 @@ OptionResult GetRasterMode(const OptionCall& call, DWORD& dwOn) {
     return DONE;
 }
 
-// ---- options of PCL XL and VPDL
-// ----------------------------------------------------------------------------------------------------------------
+// ---- options of PCL XL and VPDL ----
 OptionResult SetPclxlSwitches(const OptionCall& call, const PDL_SWITCHES& value) {
     PRINTER_SETUP& setup = call.setup;
     setup.DeviceFlags.bPclxlOptionA = value.dwOptionA;
@@ -83,8 +81,7 @@ OptionResult SetVpdlSwitches(const OptionCall& call, const PDL_SWITCHES& value) 
     return DONE;
 }
 
-// ---- options of PDF
-// -----------------------------------------------------------------------------------------------------------------------------
+// ---- options of PDF ----
 enum PdfSave : DWORD { PDF_NOT_SAVED, PDF_SAVE_ONLY, PDF_SAVE_AND_PRINT };
 enum PdfFolder : DWORD { PDF_ASK, PDF_FIXED_FOLDER, PDF_FOLDER_WITH_DATE };
 constexpr BYTE SAVE_MODE_PRINTS = 2;
@@ -139,8 +136,7 @@ void GetPdfOptions(const OptionCall& call, PDF_OPTIONS& value) {
     std::memcpy(&value.wszFolder, &setup.wszPdfFolder, sizeof value.wszFolder);
 }
 
-// ---- options of whichever printer language: their record tells
-// --------------------------------------------------------------------------------------
+// ---- options of whichever printer language: their record tells ----
 OptionResult SetPdlOptions(const OptionCall& call, const PDL_OPTIONS* pValue) {
     const DWORD dwPdl = pValue->dwPdlID, cbBody = pValue->cbBody;
     if (const OptionError eError = CheckPdl(call, dwPdl)) return eError;
@@ -176,8 +172,7 @@ OptionResult GetPdlOptions(const OptionCall& call, PDL_OPTIONS* pValue) {
     return DONE;
 }
 
-// ---- blank pages: skipping them takes the place of other modes, which the caller keeps for later
-// ------------------------------------------------------
+// ---- blank pages: skipping them takes the place of other modes, which the caller keeps for later ----
 void KeepFlag(DWORD& dwSaved, DWORD bFlag) { dwSaved = (dwSaved & ~DWORD{0xFF}) | bFlag; }   // callers use the other bytes
 bool TakeFlag(DWORD dwSaved) { return dwSaved & 0xFF; }
 
@@ -206,8 +201,7 @@ OptionResult GetSkipBlank(const OptionCall& call, DWORD* pdwMode) {
     return DONE;
 }
 
-// ---- compatibility
-// -----------------------------------------------------------------------------------------------------------------------------------------
+// ---- compatibility ----
 OptionResult ResetCompatibility(const OptionCall& call, const void*) {
     PRINTER_SETUP_DeviceFlags& flags = call.setup.DeviceFlags;
     flags.bBinReassign = flags.bDisableFaceUpReverse = flags.bManualDuplexNetwork = flags.bCombineSourceMedia = 0;

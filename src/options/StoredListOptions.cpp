@@ -94,8 +94,7 @@ struct Boxes {
     static void Answer(const USER_BOX_ENTRY& entry, Item& box) { box = entry; }
 };
 
-// ---- what they have in common
-// ---------------------------------------------------------------------------------------------------------------
+// ---- what they have in common ----
 template<class Kind, class List>
 SIZE_T FindByKey(const List& list, const Key& key) {   // their number: there is none
     SIZE_T n = 0;
@@ -213,8 +212,7 @@ OptionResult DeleteItem(const OptionCall& call, typename Kind::Request* pRequest
     return DONE;
 }
 
-// ---- who prints on an account
-// -------------------------------------------------------------------------------------------------------------------
+// ---- who prints on an account ----
 constexpr SIZE_T MOST_USERS = sizeof(MANAGE_LIST_ENTRY::wszUserNames) / sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
 constexpr SIZE_T USER_SIZE = sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
 

@@ -95,8 +95,7 @@ OptionResult GetTabs(const OptionCall& call, TAB_INSERT_OPTION* pValue) {
     return DONE;
 }
 
-// ---- how the texts look: what can't be is limited, not refused
-// -------------------------------------------------------------------------------
+// ---- how the texts look: what can't be is limited, not refused ----
 FLOAT Limit(FLOAT value, FLOAT smallest, FLOAT largest) { return std::isnan(value) ? smallest : std::clamp(value, smallest, largest); }
 template<class... Allowed>
 DWORD OneOf(DWORD dwValue, DWORD dwElse, Allowed... allowed) {
@@ -130,8 +129,7 @@ OptionResult GetTabStyle(const OptionCall& call, TAB_STYLE_OPTION& value) {
     return DONE;
 }
 
-// ---- tab paper of one's own
-// ---------------------------------------------------------------------------------------------------------------------
+// ---- tab paper of one's own ----
 constexpr WORD ON_LETTER = 1, ON_A4 = 2;
 
 OptionResult SetCustomTabs(const OptionCall& call, const CUSTOM_TABS_OPTION& value) {

@@ -144,8 +144,7 @@ TEST_F(StoredJobs, ShowWhereTheEnvelopesGo) {
     EXPECT_TRUE(bMarked);
 }
 
-// ---- jobs that become files
-// --------------------------------------------------------------------------------------------------------------
+// ---- jobs that become files ----
 
 class PdfJobs : public StoredJobs {
 protected:

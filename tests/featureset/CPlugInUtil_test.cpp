@@ -1,5 +1,7 @@
 #include "featureset/CPlugInUtil.h"
 #include <cstring>
+#include "modeldata/ModelTests.h"
+#include "platform/controls.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -71,6 +73,42 @@ TEST_F(PlugInUtil, ReachesOptionsNamesAndDeviceContexts) {
     EXPECT_EQ(util.ResetPrinterDC(hdc), hdc);
     DeleteDC(hdc);
     EXPECT_EQ(util.ResetPrinterDC(nullptr), nullptr);
+}
+
+// A job's own login and account: as they are fixed, or as its user answers now.
+TEST_F(PlugInUtil, TellsWhoPaysForTheJob) {
+    constexpr DWORD ACCOUNT = 3101, LOGIN = 3110;
+    constexpr WORD PROMPT = 153;
+    constexpr int CODE = 1003;
+    PRINTER_SETUP& setup = *m_pPrinter->GetPrinterSetup();
+    CPlugInUtil util(*m_pPrinter);
+    const auto ask = [&](DWORD dwOption) {
+        std::vector<char> text(1347);
+        return util.GetOption(dwOption, text.data()) ? std::string(text.data()) : "refused";
+    };
+    setup.JobFlags.bJobAccounting = setup.JobFlags.bAskAccountCode = setup.bAccountList = setup.bUserLogin = 0;
+    EXPECT_EQ(ask(ACCOUNT), "refused");
+    EXPECT_EQ(ask(LOGIN), "refused");
+
+    setup.JobFlags.bJobAccounting = setup.bFixedAccountCode = setup.bUserLogin = 1;
+    setup.bLoginList = setup.bAskLogin = 0;
+    std::strcpy(setup.szAccountCode, "1234567");
+    const LOGIN_FIELDS fields = GetLoginFields(m_pPrinter->GetModelHeader());
+    std::strcpy(fields.ID.In(&setup), "anna");
+    std::strcpy(fields.Password.In(&setup), "s3cret");
+    EXPECT_EQ(ask(ACCOUNT), "1234567");
+    EXPECT_EQ(ask(LOGIN), "anna,s3cret");
+
+    setup.bUserLogin = setup.bFixedAccountCode = 0;
+    setup.JobFlags.bAskAccountCode = 1;
+    setup.szAccountCode[0] = 0;
+    host::OnDialog(PROMPT, [](HWND hwnd) {
+        host::Type(GetDlgItem(hwnd, CODE), u"7654321");
+        host::Click(hwnd, IDOK);
+    });
+    EXPECT_EQ(ask(ACCOUNT), "7654321");
+    host::OnDialog(PROMPT, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
+    EXPECT_EQ(ask(ACCOUNT), "");
 }
 
 }   // namespace

@@ -188,8 +188,7 @@ TEST_F(Sheet, ArrowsLeadToSubPages) {
     OpenPreferences();
 }
 
-// ---- what modules do to a sheet
-// ------------------------------------------------------------------------------------------------------------
+// ---- what modules do to a sheet ----
 TEST_F(Sheet, AModuleShowsADialogOnTop) {
     constexpr DWORD GROUP = 7;
     m_pScript->controlSets = {{.dwPageID = 5999, .nOrder = 1},
