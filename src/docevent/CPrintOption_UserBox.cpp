@@ -9,18 +9,6 @@
 
 namespace {
 
-constexpr BYTE FROM_PROMPT = 0;
-
-void TakeBox(CPrinterData& printerData, const USER_BOX_ENTRY& box) {
-    const SecretString password = GetBoxPassword(box);
-    SecretText<char, sizeof(USER_BOX_ENTRY::szBoxPassword) + 1> narrow;
-    std::ranges::copy(password.Get(), static_cast<char*>(narrow));
-    RememberForJobs(printerData, JOB_BOXES, [&](CCursorList<UserBoxNode>& boxes) {
-        const char* const szPassword = narrow;
-        return boxes.Add(GetBoxNumber(box), szPassword, FROM_PROMPT);
-    });
-}
-
 // Only who may change the printer may add a box to its list.
 bool MayRegister(CPrinterData& printerData, SIZE_T cOwned) {
     constexpr BYTE ARABIC = 1, HEBREW = 13;
@@ -59,7 +47,7 @@ DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
         const auto owned = list.FindOwned(user, pSetup->bUserLogin);
         const bool bNothingToOffer = !bLoaded || (!pSetup->bUserLogin && !list.HasRegistered());
         if (pMain->wUserBoxMode == BOX_OF_USER && !bNothingToOffer && owned.size() == 1 && !owned.front()->bPasswordRequired)
-            return TakeBox(printerData, *owned.front()), 0;
+            return RememberBox(printerData, GetBoxNumber(*owned.front()), GetBoxPassword(*owned.front())), 0;
         if (bNothingToOffer || (pMain->wUserBoxMode == BOX_OF_USER && user.empty())) pMain->wUserBoxMode = BOX_PROMPT;
         if (pMain->wUserBoxMode == BOX_OF_USER && owned.size() != 1 && !MayRegister(printerData, owned.size())) return CANCEL_JOB;
     }

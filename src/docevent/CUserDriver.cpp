@@ -29,7 +29,6 @@ enum Control {
 
 constexpr WORD CAPTION = 7102, LARGEST_NUMBER = 1000;
 constexpr SIZE_T NUMBER_LENGTH = 4, NAME_LENGTH = 32, PASSWORD_LENGTH = sizeof(USER_BOX_ENTRY::szBoxPassword) - 1;
-constexpr BYTE FROM_PROMPT = 0;
 
 WORD ToNumber(const std::u16string& digits) {
     WORD wNumber = 0;
@@ -286,10 +285,7 @@ bool CUserDriver::AcceptListedBox() {
 // The renderer finds the box in the user's list. A new one is also offered to others from now on.
 void CUserDriver::OnDestroy() {
     if (!m_bAccepted) return;
-    const std::string password(m_password.Get().begin(), m_password.Get().end());
-    RememberForJobs(m_printerData, JOB_BOXES,
-                    [&](CCursorList<UserBoxNode>& boxes) { return boxes.Add(ToNumber(m_number), password.c_str(), FROM_PROMPT); });
-    WipeMemory(const_cast<char*>(password.data()), password.size());
+    RememberBox(m_printerData, ToNumber(m_number), m_password);
     if (m_form == Form::NewBox && m_list == StoredList::Loaded && m_boxes.GetEntries().size() < CUserBoxList::MOST_ENTRIES) RegisterBox();
 }
 

@@ -11,13 +11,6 @@ constexpr BYTE FROM_PROMPT = 1;
 
 bool IsNameCharacter(WCHAR ch) { return (ch >= u'0' && ch <= u'9') || (ch >= u'A' && ch <= u'Z') || (ch >= u'a' && ch <= u'z'); }
 
-// Some models print a private job without a code as soon as its owner stands before them.
-bool IsEmptyCodeAccepted(const MD_BASE* pModel) {
-    constexpr DWORD EXCEPTION = 70;
-    const MODEL_ID id = pModel ? GetModelId(pModel) : MODEL_ID{};
-    return (id.dwFamily == 4 && id.dwNumber >= 10) || (id.dwFamily >= 3 && id.dwNumber >= 62 && id.dwNumber != EXCEPTION);
-}
-
 }   // namespace
 
 JobCodeDlg::JobCodeDlg(CApiPrinterData& printerData, JobStorageMode eMode)
@@ -74,7 +67,7 @@ bool JobCodeDlg::AcceptCode() {
     constexpr WORD CAPTION = 478, BAD_NAME = 9094, BAD_DIGITS = 1100;
     m_code = SecretString(GetText(GetField(), m_bNames ? LONGEST_NAME : DIGIT_COUNT));
     const SIZE_T cch = m_code.Get().size();
-    if (cch == 0 && IsPrivate() && IsEmptyCodeAccepted(m_pModel)) return true;
+    if (cch == 0 && IsPrivate() && IsEmptyCodeModel(m_pModel)) return true;
     const bool bGood = m_bNames ? cch >= SHORTEST_NAME : cch == DIGIT_COUNT;
     if (!bGood) Complain(m_bNames ? BAD_NAME : BAD_DIGITS, CAPTION, GetField());
     return bGood;

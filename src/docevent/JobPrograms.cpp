@@ -2,10 +2,10 @@
 #include <string>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "common/Programs.h"
 #include "common/SharedSettings.h"
 #include "common/TextConvert.h"
 #include "docevent/LowIntegrityProcess.h"
-#include "docevent/PromptModule.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/HostChecks.h"
 #include "universal/setup/CVSACT.h"
@@ -15,15 +15,7 @@ namespace {
 constexpr DWORD FLAGS = CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS;
 constexpr DWORD SWITCHED_ON = 1;
 
-bool StartProgram(std::u16string commandLine) {
-    STARTUPINFOW startup{};
-    startup.cb = sizeof startup;
-    PROCESS_INFORMATION process{};
-    if (!CreateProcessW(nullptr, commandLine.data(), nullptr, nullptr, FALSE, FLAGS, nullptr, nullptr, &startup, &process)) return false;
-    CloseHandle(process.hProcess);
-    CloseHandle(process.hThread);
-    return true;
-}
+bool StartBeside(const std::u16string& commandLine) { return StartProgram(nullptr, commandLine, FLAGS) != nullptr; }
 
 // ---- status monitor ------------------------------------------------------------------------------------------------------------------
 
@@ -86,7 +78,7 @@ void StartStatusMonitor(CPrinterData& printer) {
     if (name.empty() || !pModel || !pMain || !IsSwitchedOn(printer, pMain->StatusMonitor.nMode, "StatusMonitor")) return;
     std::u16string commandLine = printer.GetDriverDirectory() + (u"ROVORAZ.exe " + DescribePrinter(printer, *pMain, *pModel));
     if (const std::u16string address = FindNetworkAddress(printer); !address.empty()) commandLine += u" /A:" + address;
-    if (!StartProgram(commandLine + u" /P:" + QuoteName(name))) DebugLogPrint("Failed to launch Status Monitor: (%d)\n", GetLastError());
+    if (!StartBeside(commandLine + u" /P:" + QuoteName(name))) DebugLogPrint("Failed to launch Status Monitor: (%d)\n", GetLastError());
 }
 
 void StartPopUpManager(CPrinterData& printer) {
@@ -94,8 +86,8 @@ void StartPopUpManager(CPrinterData& printer) {
     const std::u16string name = printer.GetFullPrinterName();
     const std::u16string program = printer.GetDriverDirectory() + std::u16string(u"ZUVAZOVIVU.exe ");
     if (name.empty()) return;
-    if (NeedsHandling(printer) && (IsWindowsVistaOrLater() || IsWindows2003OrLater())) StartProgram(program + u"/T:600 /P:" + name);
-    if (pSetup && pSetup->bShowUserAccountInfo) StartProgram(program + u"/P:" + name + u"Modeless");
+    if (NeedsHandling(printer) && (IsWindowsVistaOrLater() || IsWindows2003OrLater())) StartBeside(program + u"/T:600 /P:" + name);
+    if (pSetup && pSetup->bShowUserAccountInfo) StartBeside(program + u"/P:" + name + u"Modeless");
 }
 
 DWORD LaunchPrintPreview() {

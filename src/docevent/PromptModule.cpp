@@ -2,12 +2,7 @@
 #include <string>
 #include "api/CApiModuleMgr.h"
 #include "common/HostInfo.h"
-
-std::u16string GetSharedDriverFolder() {
-    WCHAR szSystem[MAX_PATH] = {};
-    GetSystemDirectoryW(szSystem, MAX_PATH);
-    return std::u16string(szSystem) + u"\\spool\\drivers\\ARM64\\3\\";
-}
+#include "common/Programs.h"
 
 PromptModule::PromptModule(CApiPrinterData& printerData) {
     constexpr DWORD FIRST_WITH_NEWER_MODULE = 5;

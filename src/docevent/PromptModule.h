@@ -15,8 +15,6 @@ private:
     HMODULE m_hModule = nullptr;
 };
 
-std::u16string GetSharedDriverFolder();   // where the spooler keeps the files of this processor's drivers; with the last separator
-
 enum class PromptOwner { Desktop, Foreground, Browser };   // Browser: its window, when the job is a browser's
 HWND FindPromptOwner(PromptOwner owner);
 

@@ -1,17 +1,11 @@
 #include "entry/MaintenanceService.h"
 #include "common/DebugLog.h"
 #include "common/DriverKey.h"
-#include "common/Handles.h"
+#include "common/Programs.h"
 
 namespace {
 
 constexpr WCHAR INSTALLER[] = u"WbrInst.exe";
-
-std::u16string GetInstallerPath() {
-    WCHAR szSystem[MAX_PATH] = {};
-    GetSystemDirectoryW(szSystem, MAX_PATH);
-    return std::u16string(szSystem) + u"\\spool\\drivers\\ARM64\\3\\" + INSTALLER;
-}
 
 bool EndProcess(DWORD dwProcessId) {
     constexpr DWORD PATIENCE = 30000;   // milliseconds
@@ -38,18 +32,13 @@ void RunServiceInstaller(const std::u16string& parameters, char chCheckpoint) {
         DebugLogPrint("WBRInst Checkpoint %c\n", static_cast<char>(chCheckpoint + 1));
         return;
     }
-    const std::u16string path = GetInstallerPath();
+    const std::u16string path = GetSharedDriverFolder() + INSTALLER;
     DebugLogPrint("path = %s\n", path.c_str());
     DebugLogPrint("param = %s\n", parameters.c_str());
-    std::u16string commandLine = u'"' + path + u"\" " + parameters;
-    STARTUPINFOW startup{};
-    startup.cb = sizeof startup;
-    PROCESS_INFORMATION process{};
-    if (!CreateProcessW(path.c_str(), commandLine.data(), nullptr, nullptr, TRUE, 0, nullptr, nullptr, &startup, &process)) {
+    if (!StartProgram(path.c_str(), u'"' + path + u"\" " + parameters, 0, TRUE)) {
         DebugLogPrint("DrvDriverEvent() - CreateProcess - WbrMntSvc.exe - ERROR! - %d\n", GetLastError());
         return;
     }
-    const SystemHandle hProcess(process.hProcess), hThread(process.hThread);
     DebugLogPrint("DrvDriverEvent() - CreateProcess - WbrMntSvc.exe - SUCCESS...\n");
 }
 

@@ -1,11 +1,13 @@
 #include "lists/JobLists.h"
+#include <algorithm>
+#include <string_view>
 #include "api/ModelRecords.h"
 #include "common/DebugLog.h"
 #include "platform/spooler.h"
 
 namespace {
 
-constexpr BYTE FROM_START = 0, FROM_STORED_BOX = 1;
+constexpr BYTE FROM_START = 0, FROM_PROMPT = 0, FROM_STORED_BOX = 1;
 
 template<class Node>
 void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const JobList<Node>& list) {
@@ -24,6 +26,15 @@ void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const 
 bool HasWaitingJobs(CApiPrinterData& printerData) {
     const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printerData.GetPrinterInfoW(2));
     return !pInfo || pInfo->cJobs;   // what can't be told to be gone is kept
+}
+
+void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString& password) {
+    SecretText<char, sizeof(UserBoxNode::szBoxPassword) + 1> narrow;   // plain ASCII
+    std::ranges::copy(std::u16string_view(password.Get()).substr(0, sizeof(UserBoxNode::szBoxPassword)), static_cast<char*>(narrow));
+    RememberForJobs(printerData, JOB_BOXES, [&](CCursorList<UserBoxNode>& boxes) {
+        const char* const szPassword = narrow;
+        return boxes.Add(wNumber, szPassword, FROM_PROMPT);
+    });
 }
 
 void UpdatePrivatePrintList(CApiPrinterData* pPrinterData) { RememberJobID(*pPrinterData, "JobId", PRIVATE_PRINTS); }

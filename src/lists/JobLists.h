@@ -3,6 +3,7 @@
 #include "api/CApiPrinterData.h"
 #include "api/CCursorList.h"
 #include "api/StoredNodes.h"
+#include "common/Secrets.h"
 
 template<class Node>
 using ListOperation = BOOL (CApiPrinterData::*)(CCursorList<Node>*);
@@ -41,6 +42,8 @@ bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Ad
     if (!(printerData.*list.pfnLoad)(&entries) && GetLastError() != ERROR_FILE_NOT_FOUND) return false;
     return add(entries) && (printerData.*list.pfnSave)(&entries);
 }
+
+void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString& password);   // as the user's prompt named it
 
 // ---- jobs that start without a prompt: what an earlier one stored is used again ---------------------------------------------------
 void UpdatePrivatePrintList(CApiPrinterData* pPrinterData);

@@ -67,11 +67,12 @@ PRINTER_SETUP ReadPdlSetting(const PD_PDLSETTING& block) {
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change) {
     const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
     if (!pSetup) return false;
-    PD_PDLSETTING block = {};
-    CopyToBlock(*pSetup, block);
-    if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) block = *pOwn;
     PRINTER_SETUP setup = *pSetup;
-    CopyFromBlock(block, setup);
+    PD_PDLSETTING block = {};
+    if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) {
+        block = *pOwn;
+        CopyFromBlock(block, setup);
+    }
     change(setup);
     CopyToBlock(setup, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};

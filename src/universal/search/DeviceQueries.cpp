@@ -22,12 +22,6 @@ constexpr char OID_MAKER_HOST_NAME[] = ".1.3.6.1.4.1.52147.40.10.1.1.5.1", OID_S
                OID_SUPPLY3_TYPE[] = ".1.3.6.1.2.1.43.11.1.1.5.1.3", OID_STATUS[] = ".1.3.6.1.2.1.25.3.5.1.1.1",
                OID_MAKER_MODEL[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1", OID_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
 
-std::u16string Widen(const std::string& text) {
-    WCHAR szText[CCH_DEVICE_TEXT] = {};
-    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
-    return szText;
-}
-
 std::string Narrow(const std::u16string& text) {
     char szText[CCH_DEVICE_TEXT] = {};
     ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
@@ -67,11 +61,11 @@ bool DeviceQueries::IsColourDevice(const std::u16string& address) const {
 
 void DeviceQueries::FillInDetails(NetworkDevice& device) const {
     const std::u16string& address = device.address;
-    device.hostName = Widen(AskHostName(address));
-    device.contact = Widen(Ask(address, OID_CONTACT, MODE_4));
-    device.location = Widen(Ask(address, OID_LOCATION, MODE_4));
+    device.hostName = WidenDeviceText(AskHostName(address));
+    device.contact = WidenDeviceText(Ask(address, OID_CONTACT, MODE_4));
+    device.location = WidenDeviceText(Ask(address, OID_LOCATION, MODE_4));
     const std::string serial = Ask(address, OID_SERIAL, MODE_4);
-    device.serial = Widen(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
+    device.serial = WidenDeviceText(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
     device.type = GetTypeText(address);
 }
 

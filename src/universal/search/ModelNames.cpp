@@ -1,16 +1,10 @@
 #include "universal/search/ModelNames.h"
-#include "common/TextConvert.h"
 #include "modeldata/ModelList.h"
+#include "universal/search/NetworkDevice.h"
 
 namespace {
 
 constexpr char MAKER_SUFFIX[] = " QZ";
-
-std::u16string Widen(const std::string& text) {
-    WCHAR szText[260] = {};
-    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
-    return szText;
-}
 
 bool IsPartnerBrand(CPrinterData& printer) {
     const MD_BASE* const pModel = printer.GetModelHeader();
@@ -21,13 +15,13 @@ bool IsPartnerBrand(CPrinterData& printer) {
 
 std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model) {
     const std::string maker = printer.GetModelMakerPrefix(model.c_str());   // none for models that aren't listed
-    return Widen(maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX);
+    return WidenDeviceText(maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX);
 }
 
 std::u16string GetListedModelName(CPrinterData& printer, const std::string& model) {
     const std::string maker = printer.GetModelMakerPrefix(model.c_str());
-    if (maker.empty()) return Widen(model);
-    return Widen((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
+    if (maker.empty()) return WidenDeviceText(model);
+    return WidenDeviceText((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
 }
 
 bool IsModelServed(CPrinterData& printer, const std::string& model) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "api/StoredRecords.h"
+#include "common/TextConvert.h"
 #include "printerdata/SnmpSettings.h"
 
 namespace {
@@ -62,6 +63,12 @@ void ShortenTo(SIZE_T cchMost, NamedDevice& printer) {
 }
 
 }   // namespace
+
+std::u16string WidenDeviceText(const std::string& text) {
+    WCHAR szText[CCH_DEVICE_TEXT] = {};
+    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
+    return szText;
+}
 
 UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device) {
     UPD_PRINTER_ENTRY entry{};

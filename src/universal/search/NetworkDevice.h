@@ -12,6 +12,8 @@ struct NetworkDevice {
     bool operator==(const NetworkDevice&) const = default;
 };
 
+std::u16string WidenDeviceText(const std::string& text);   // as the device or the model list has it
+
 UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device);   // longer texts are cut
 NetworkDevice FromPrinterEntry(const UPD_PRINTER_ENTRY& entry);
 

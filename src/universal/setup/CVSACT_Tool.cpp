@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "common/ComPtr.h"
 #include "common/DebugLog.h"
+#include "common/Programs.h"
 #include "common/TextConvert.h"
 #include "platform/shell.h"
 #include "printerdata/AutoConfigTool.h"
@@ -42,15 +43,10 @@ struct StartedTool {
 };
 
 StartedTool StartNewerTool(const ToolCommand& command) {
-    std::u16string commandLine = u'"' + command.program + u"\" " + command.parameters;
-    STARTUPINFOW startup{};
-    startup.cb = sizeof startup;
-    PROCESS_INFORMATION process{};
-    if (!CreateProcessW(command.program.c_str(), commandLine.data(), nullptr, nullptr, FALSE, CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS,
-                        nullptr, nullptr, &startup, &process))
-        return {};
-    CloseHandle(process.hThread);
-    return {true, SystemHandle(process.hProcess)};
+    SystemHandle hProcess = StartProgram(command.program.c_str(), u'"' + command.program + u"\" " + command.parameters,
+                                         CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS);
+    const bool bStarted = hProcess != nullptr;
+    return {bStarted, std::move(hProcess)};
 }
 
 StartedTool StartOlderTool(const ToolCommand& command) {
