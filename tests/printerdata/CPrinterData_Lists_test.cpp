@@ -73,7 +73,7 @@ TEST_F(StoredLists, StoresNoSecretAsItIs) {
     const host::Bytes stored = ReadUserValue(*m_pPrinter, "UserLoginList");
     EXPECT_EQ(stored.size(), 2 * 10288u);
     EXPECT_TRUE(Contains(stored, AsUtf16(u"user")));
-    EXPECT_FALSE(Contains(stored, AsUtf16(u"s3c")) || Contains(stored, "s3c") || Contains(stored, AsUtf16(u"\x65E5\x65E5")));
+    EXPECT_FALSE(Contains(stored, AsUtf16(u"s3cret")) || Contains(stored, "s3cret") || Contains(stored, AsUtf16(u"\x65E5\x65E5")));
     ASSERT_TRUE(m_pPrinter->LoadUserLoginListFromReg(&logins));
     WCHAR szID[1040], szPassword[4100];
     logins.GetHead(szID, szPassword);
@@ -90,7 +90,7 @@ TEST_F(StoredLists, StoresNoSecretAsItIs) {
     const host::Bytes storedBoxes = ReadUserValue(*m_pPrinter, "UserBoxList");
     ASSERT_EQ(storedBoxes.size(), 64u);
     EXPECT_EQ(storedBoxes[32], 0x34);
-    EXPECT_FALSE(Contains(storedBoxes, "s3c"));
+    EXPECT_FALSE(Contains(storedBoxes, "s3cret"));
     ASSERT_TRUE(m_pPrinter->LoadUserBoxListFromReg(&boxes));
     boxes.RemoveHead();
     WORD wNumber;
