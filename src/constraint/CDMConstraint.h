@@ -68,8 +68,8 @@ private:
     using BinTest = bool (*)(const OutputBin& bin);
 
     // ---- what the rules stand on: CDMConstraint.cpp ----
-    bool HasPrinter();                       // brings m_pSetup up to date; false: no rule can be applied
-    PD_MAIN* FindMain(DEVMODEW* pDevMode);   // null: another driver's; only after HasPrinter
+    bool HasPrinter();                           // brings m_pSetup up to date; false: no rule can be applied
+    PD_MAIN* FindMain(DEVMODEW* pDevMode);       // null: another driver's; only after HasPrinter
     const MD_PAPERSIZE* GetPaper(WORD wIndex);   // null: a custom paper
     const MD_MEDIATYPE* GetMediaType(const PD_MAIN& main);
     MEDIASOURCE_TABLE_ENTRY GetPaperSource(WORD wIndex);   // all 0 when the model has no such source

@@ -5,7 +5,6 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/ModuleState.h"
-#include "docevent/CPrintOption.h"
 #include "docevent/JobPrograms.h"
 #include "docevent/PrivateEscapes.h"
 #include "docevent/StartDocPlugIns.h"
@@ -13,6 +12,7 @@
 #include "modeldata/ModelTests.h"
 #include "policies/PolicyClient.h"
 #include "printerdata/HostChecks.h"
+#include "prompts/CPrintOption.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include <numeric>
 #include "api/Exports.h"
 #include "common/DebugLog.h"
-#include "docevent/CPrintOption.h"
 #include "docevent/ProcessDocumentEvent.h"
+#include "prompts/CPrintOption.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 // The login and the account code that jobs are printed with: how they are found, and fixed ones.
 #include <algorithm>
 #include "api/ModelIds.h"
-#include "docevent/CPrintOption.h"
 #include "lists/JobLogin.h"
 #include "lists/LoginIDFormat.h"
 #include "modeldata/ModelTests.h"
@@ -9,6 +8,7 @@
 #include "options/LoginRules.h"
 #include "options/OptionTexts.h"
 #include "options/UserValues.h"
+#include "prompts/CPrintOption.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 // The About control beside the sheet's OK and Cancel: the maker's logo, or a plain button for partner brands.
 #pragma once
+#include "dialogs/CMaskedBitmap.h"
+#include "dialogs/DialogFont.h"
+#include "dialogs/WindowSubclass.h"
 #include "printerdata/CPrinterData.h"
-#include "sheet/CMaskedBitmap.h"
-#include "sheet/DialogFont.h"
-#include "sheet/WindowSubclass.h"
 
 class CAboutControl {
 public:

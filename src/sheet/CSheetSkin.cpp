@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <cstdlib>
 #include "common/Languages.h"
+#include "dialogs/DialogFont.h"
 #include "platform/controls.h"
 #include "platform/driver.h"
 #include "platform/image.h"
-#include "sheet/DialogFont.h"
 #include "sheet/TabMeasures.h"
 
 namespace {

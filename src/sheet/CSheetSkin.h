@@ -1,10 +1,10 @@
 // The look of the driver's sheets: vertical tabs with pictures on a ground of their own, and a tip for each tab.
 #pragma once
 #include "common/GdiHandles.h"
+#include "dialogs/WindowSubclass.h"
 #include "printerdata/CPrinterData.h"
 #include "sheet/CTabTooltip.h"
 #include "sheet/PageLayout.h"
-#include "sheet/WindowSubclass.h"
 
 class CSheetSkin {
 public:

@@ -20,8 +20,7 @@ protected:
     void SetUp() override {
         HostTest::SetUp();
         for (const char* model : {"SMPC1412", "SMPM1120"})
-            std::filesystem::copy_file(MODULE_FOLDER + "/" + std::string(model) + ".XML",
-                                       m_folder / "C" / (std::string(model) + ".XML"));
+            std::filesystem::copy_file(MODULE_FOLDER + "/" + std::string(model) + ".XML", m_folder / "C" / (std::string(model) + ".XML"));
         m_description = CompileDescription(GetParam());
         ASSERT_FALSE(m_description.empty());
     }

@@ -124,7 +124,9 @@ TEST_F(CoreModule, PrintsOnOneSideOfWhatTakesNoMore) {
         SHORT nPaper;
         DWORD dwMediaType;
         SHORT nDuplex;
-    } CASES[] = {{PAPER_A4, MEDIA_PLAIN, DMDUP_VERTICAL}, {PAPER_A4, MEDIA_TRANSPARENCY, DMDUP_SIMPLEX}, {PAPER_DL_ENVELOPE, MEDIA_PLAIN, DMDUP_SIMPLEX}};
+    } CASES[] = {{PAPER_A4, MEDIA_PLAIN, DMDUP_VERTICAL},
+                 {PAPER_A4, MEDIA_TRANSPARENCY, DMDUP_SIMPLEX},
+                 {PAPER_DL_ENVELOPE, MEDIA_PLAIN, DMDUP_SIMPLEX}};
     for (const auto& c : CASES) {
         const Settings settings;
         settings.pPublic->dmPaperSize = c.nPaper;

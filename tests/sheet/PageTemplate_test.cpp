@@ -1,5 +1,5 @@
 #include "sheet/PageTemplate.h"
-#include "sheet/DialogFont.h"
+#include "dialogs/DialogFont.h"
 #include "sheet/SheetCaption.h"
 #include "tests/printerdata/PrinterTest.h"
 

@@ -78,9 +78,7 @@ protected:
     void CheckReferences(const QzPTXMLHandler& ticket, IXMLDOMElement* pParent) {
         ticket.FindElement(pParent, [&](IXMLDOMElement* pElement) {
             const XmlNameText name = ticket.GetNameAttribute(pElement);
-            if (IsElement(pElement, Psf(u"ParameterRef"))) {
-                EXPECT_TRUE(ticket.FindParameterInit(name)) << Utf8FromUtf16(name.local);
-            }
+            if (IsElement(pElement, Psf(u"ParameterRef"))) { EXPECT_TRUE(ticket.FindParameterInit(name)) << Utf8FromUtf16(name.local); }
             CheckReferences(ticket, pElement);
             return false;
         });

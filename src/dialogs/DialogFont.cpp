@@ -1,0 +1,50 @@
+#include "dialogs/DialogFont.h"
+#include "common/HostInfo.h"
+
+namespace {
+constexpr LANGID FRENCH_CANADA = 0x0C0C;
+constexpr LANGID PORTUGUESE_PORTUGAL = 0x0816;
+constexpr DialogFont OLD_FONT = {u"Microsoft Sans Serif", 8, DEFAULT_CHARSET};
+constexpr DialogFont SEGOE_UI = {u"Segoe UI", 8, DEFAULT_CHARSET};
+}
+
+bool IsSegoeUILanguage(LANGID language) {
+    switch (GetLanguage(language)) {
+        case LANG_GERMAN:
+        case LANG_ENGLISH:
+        case LANG_SPANISH:
+        case LANG_ITALIAN:
+        case LANG_DUTCH:
+            return true;
+        case LANG_FRENCH:
+            return language != FRENCH_CANADA;
+        case LANG_PORTUGUESE:
+            return language != PORTUGUESE_PORTUGAL;
+        default:
+            return false;
+    }
+}
+
+DialogFont ChooseDialogFont(LANGID textLanguage, LANGID userLanguage) {
+    switch (GetLanguage(textLanguage)) {
+        case LANG_THAI:
+            return {u"Microsoft Sans Serif", 8, 222};
+        case LANG_JAPANESE:
+            return {u"Ms UI Gothic", 9, 128};
+        case LANG_KOREAN:
+            return {u"Gulim", 9, 129};
+        case LANG_CHINESE_SIMPLIFIED:
+            return {u"Simsun", 9, 134};
+        case LANG_CHINESE_TRADITIONAL:
+            return {u"PMingliu", 9, 136};
+        case LANG_ENGLISH:
+            return IsWindowsVistaOrLater() ? SEGOE_UI : OLD_FONT;
+        default:
+            return IsWindowsVistaOrLater() && IsSegoeUILanguage(userLanguage) ? SEGOE_UI : OLD_FONT;
+    }
+}
+
+Font DialogFont::Create(int nExtraPoints, int nWeight, int nDpi) const {
+    return Font(CreateFontW(-MulDiv(wPoints + nExtraPoints, nDpi, 72), 0, 0, 0, nWeight, FALSE, FALSE, FALSE, nCharSet, OUT_TT_PRECIS,
+                            CLIP_EMBEDDED, PROOF_QUALITY, 0, szFace));
+}

@@ -1,0 +1,37 @@
+#include <algorithm>
+#include "common/DebugLog.h"
+#include "common/ModuleState.h"
+#include "printerdata/CPrinterData.h"
+#include "prompts/CPrintOption.h"
+#include "prompts/PromptModule.h"
+#include "prompts/VirtualMailboxDlg.h"
+
+namespace {
+
+bool HasMailboxes(BYTE bPdlID) {
+    constexpr BYTE LANGUAGES[] = {0, 1, 2, 3, 13};
+    return std::ranges::find(LANGUAGES, bPdlID) != std::end(LANGUAGES);
+}
+
+// For tickets that are made while the job runs.
+void KeepChoice(CPrinterData& printerData, const PD_MAIN& main) {
+    const auto keep = [&](const char* szValueName, const void* pData, DWORD cbData) {
+        if (!printerData.SetUserReg(szValueName, pData, REG_BINARY, cbData))
+            DebugLogPrint("Failed to write %s in registry: (%d)\n", szValueName, GetLastError());
+    };
+    keep("QzVMBisSelected", &main.bVirtualMailBoxListRead, sizeof main.bVirtualMailBoxListRead);
+    keep("QzVMBEntry", &main.dwVirtualMailBoxes, sizeof main.dwVirtualMailBoxes);
+}
+
+}   // namespace
+
+// The only prompt whose dialogs this module has itself.
+DWORD CPrintOption::OnVirtualMailboxDlg(CApiPrinterData* pPrinterData) {
+    CPrinterData& printerData = *ToPrinterData(pPrinterData);
+    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    if (!pSetup || !printerData.GetMainPrivateData() || !printerData.GetModuleMgr() || !HasMailboxes(pSetup->bPdlID)) return 0;
+    const INT_PTR nResult = VirtualMailboxDlg(printerData).Run(FindPromptOwner(PromptOwner::Desktop), g_hModule);
+    const PD_MAIN* const pMain = printerData.GetMainPrivateData();
+    if (pMain && pMain->bVirtualMailBoxListRead) KeepChoice(printerData, *pMain);
+    return static_cast<DWORD>(nResult);
+}

@@ -1,0 +1,96 @@
+#include "prompts/Device3DDlg.h"
+#include <algorithm>
+#include "common/GdiHandles.h"
+#include "modeldata/ModelTests.h"
+#include "prompts/PrinterPicture.h"
+
+namespace {
+
+enum Control { PICTURE = 1026, MESSAGE = 1027, HEADING = 1028 };
+constexpr WORD CAPTION = 8912, LOAD = 8911, SET_LEVER = 8916, OPEN_COVER = 8917;
+
+WORD ChooseMessage(const MD_BASE* pModel) {
+    constexpr struct {
+        DWORD dwFirstCode, dwSecondCode, dwFamily;   // no family: any
+        WORD wMessage;
+    } MESSAGES[] = {{37, 38, 0, SET_LEVER}, {41, 49, 2, SET_LEVER}, {44, 44, 1, OPEN_COVER}, {62, 63, 2, OPEN_COVER}};
+    const DWORD dwCode = GetModelCode(pModel), dwFamily = GetModelId(pModel).dwFamily;
+    for (const auto& message : MESSAGES)
+        if ((message.dwFirstCode == dwCode || message.dwSecondCode == dwCode) && (!message.dwFamily || message.dwFamily == dwFamily))
+            return message.wMessage;
+    return LOAD;
+}
+
+}   // namespace
+
+const BaseDlg::Templates& Device3DDlg::GetTemplates() const {
+    static constexpr Templates TEMPLATES{164, 162, 161, 161, 161, 163, 161};
+    return TEMPLATES;
+}
+
+void Device3DDlg::OnInitDialog() {
+    SetTexts({{HEADING, 8910}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, 915}, {IDCANCEL, 916}});
+    SetCaption(CAPTION);
+    ShowDialog(IDOK);
+    AdjustLayout();
+    const RECT frame = GetPlace(PICTURE);
+    CPrinterData& printer = *ToPrinterData(&m_printerData);
+    m_component.emplace(printer);
+    m_picture = BitmapFile(DrawPrinter(*m_component, printer, GetWindow(), frame.right - frame.left, frame.bottom - frame.top));
+}
+
+// Languages that need more lines for the message.
+void Device3DDlg::AdjustLayout() {
+    const int nTaller = IsLanguageAmong({10, 12}) ? 30 : IsLanguageAmong({8, 25}) ? 40 : 0;
+    if (!nTaller) return;
+    GrowDialog(0, nTaller);
+    Move({IDOK, IDCANCEL}, 0, nTaller);
+    Widen(MESSAGE, 0, nTaller);
+}
+
+void Device3DDlg::OnCommand(int nControl, UINT) {
+    if (nControl == IDOK || nControl == IDCANCEL) End(nControl);
+}
+
+bool Device3DDlg::OnPaint() {
+    PAINTSTRUCT paint;
+    const HDC hdc = BeginPaint(GetWindow(), &paint);
+    const RECT frame = GetPlace(PICTURE);
+    BitBlt(hdc, frame.left, frame.top, frame.right - frame.left, frame.bottom - frame.top, nullptr, 0, 0, BLACKNESS);
+    m_picture.IsEmpty() ? PaintText(hdc, frame) : m_picture.Draw(hdc, frame);
+    EndPaint(GetWindow(), &paint);
+    return true;
+}
+
+void Device3DDlg::PaintText(HDC hdc, const RECT& frame) const {
+    constexpr WORD FIRST_LINE = 25, SECOND_LINE = 26;
+    constexpr int LINE = 20;   // at 96 dots per inch
+    const int nLine = MulDiv(LINE, GetDeviceCaps(hdc, LOGPIXELSY), 96);
+    LOGFONTW logFont{};
+    logFont.lfHeight = nLine;
+    logFont.lfWeight = 600;
+    logFont.lfCharSet = DEFAULT_CHARSET;
+    std::copy_n(u"Arial", 6, logFont.lfFaceName);
+    const Font font(CreateFontIndirectW(&logFont));
+    const SelectedObject selected(hdc, font.get());
+    SetTextColor(hdc, RGB(100, 100, 100));
+    SetBkMode(hdc, TRANSPARENT);
+    SetTextAlign(hdc, TA_CENTER);
+    int y = (frame.top + frame.bottom) / 2 - nLine;
+    for (const WORD wString : {FIRST_LINE, SECOND_LINE}) {
+        const std::u16string text = GetString(wString);
+        TextOutW(hdc, (frame.left + frame.right) / 2, y, text.c_str(), static_cast<int>(text.size()));
+        y += nLine;
+    }
+}
+
+DWORD AskWithoutPicture(CApiPrinterData& printerData) {
+    const DWORD dwCode = GetModelCode(printerData.GetModelHeader());
+    const auto read = [&](WORD wStringID) {
+        WCHAR szText[256] = {};
+        printerData.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
+        return std::u16string(szText);
+    };
+    const std::u16string text = read(dwCode == 37 || dwCode == 38 ? OPEN_COVER : LOAD);
+    return static_cast<DWORD>(MessageBoxW(GetDesktopWindow(), text.c_str(), read(CAPTION).c_str(), MB_OKCANCEL | MB_ICONEXCLAMATION));
+}

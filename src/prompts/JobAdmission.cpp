@@ -1,0 +1,238 @@
+#include "prompts/JobAdmission.h"
+#include <cstring>
+#include "common/AccessKeys.h"
+#include "common/DebugLog.h"
+#include "common/PrintingUser.h"
+#include "common/TextConvert.h"
+#include "lists/JobLists.h"
+#include "policies/GroupPolicies.h"
+#include "policies/JobPolicies.h"
+#include "policies/PolicyClient.h"
+#include "printerdata/PrinterKeys.h"
+#include "prompts/CPrintOption.h"
+#include "prompts/JobEmailDlg.h"
+#include "prompts/PrintOptionDlg.h"
+#include "prompts/UserNameDlg.h"
+
+using policies::IsPolicyManagerUsed;
+
+namespace {
+
+constexpr WORD TEXT_ID = 1;
+
+std::u16string GetText(CPrinterData& printerData, WORD wStringID) {
+    constexpr DWORD LONGEST_TEXT = 400;
+    WCHAR szText[LONGEST_TEXT] = {};
+    printerData.GetString(wStringID, szText, LONGEST_TEXT, nullptr, FALSE, FALSE);
+    return RemoveAccessKey(szText, printerData.GetUILanguage());
+}
+
+UINT GetReading(CPrinterData& printerData) {
+    constexpr BYTE ARABIC = 1, HEBREW = 13;
+    const BYTE bLanguage = static_cast<BYTE>(printerData.GetUILanguage());
+    return bLanguage == ARABIC || bLanguage == HEBREW ? MB_RTLREADING | MB_RIGHT : 0;
+}
+
+}   // namespace
+
+JobAdmission::JobAdmission(CPrinterData& printerData)
+    : m_printerData(printerData), m_pSetup(printerData.GetPrinterSetup()), m_pModel(printerData.GetModelHeader()) {}
+
+// ---- what the printer's lists know of the user -------------------------------------------------------------------------------------
+
+// Who may change the printer isn't refused: the dialog then registers him.
+bool JobAdmission::IsRefused(WORD wCaption, WORD wText) const {
+    if (m_printerData.IsSaveAllowed()) {
+        const PrinterHandle hPrinter = OpenPrinterByName(m_printerData.GetFriendlyPrinterName(), PRINTER_ALL_ACCESS);
+        if (hPrinter || GetLastError() != ERROR_ACCESS_DENIED) return false;
+    }
+    MessageBoxW(nullptr, GetText(m_printerData, wText).c_str(), GetText(m_printerData, wCaption).c_str(),
+                MB_OK | GetReading(m_printerData));
+    return true;
+}
+
+JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
+    const bool bNames = m_pModel && m_pModel->ExtUserLogin == TEXT_ID;
+    const std::u16string user = GetPrintingUser();
+    CUserIDList list;
+    const bool bLoaded = !user.empty() && list.Load(m_printerData) == StoredList::Loaded;
+    const USER_ID_ENTRY* const pEntry = bLoaded ? list.FindUser(user) : nullptr;
+    if (pEntry && SetJobLogin(*m_pSetup, m_pModel, GetLoginID(*pEntry), GetLoginPassword(*pEntry).Get())) {
+        JobLogin login = GetJobLogin(*m_pSetup, m_pModel);
+        bForJob ? RememberLogin(login) : TellProgramsLogin(login);
+        if (IsPolicyManagerUsed(*m_pSetup)) m_serverLogin = std::move(login);
+        return Listed::Taken;
+    }
+    const WORD wCaption = bNames && bForJob ? 3445 : 3417;
+    return IsRefused(wCaption, bNames ? 3472 : 3425) ? Listed::Refused : Listed::Missing;
+}
+
+JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
+    const std::u16string user = GetPrintingUser();
+    CManageList list;
+    if (!user.empty()) list.Load(m_printerData);
+    if (const MANAGE_LIST_ENTRY* const pEntry = user.empty() ? nullptr : list.FindUser(user)) {
+        ConvertText(m_pSetup->szAccountCode, sizeof m_pSetup->szAccountCode, GetAccountCode(*pEntry).c_str(), GetTextCodePage());
+        if (bForJob) {
+            RememberCode();
+        } else if (!HasWaitingJobs(m_printerData)) {
+            m_printerData.DeleteUserReg(JOB_ACCOUNTS.szName);
+            m_printerData.DeleteUserReg(JOB_ACCOUNTS.szCountName);
+        }
+        return Listed::Taken;
+    }
+    const WORD wCaption = m_pModel && m_pModel->ExtUserLogin == TEXT_ID ? 1785 : 3417;
+    return IsRefused(wCaption, 9038) ? Listed::Refused : Listed::Missing;
+}
+
+void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
+    const RegKey hKey = CreateUserKey(m_printerData.GetFriendlyPrinterName(), "CPrintOption::SetRegistryData()");
+    const auto write = [&](const WCHAR* szName, const char* szNameA, const std::u16string& text) {
+        const LONG lResult = hKey ? RegSetValueExW(hKey.get(), szName, 0, REG_BINARY, reinterpret_cast<const BYTE*>(text.data()),
+                                                   static_cast<DWORD>(text.size() * sizeof(WCHAR)))
+                                  : static_cast<LONG>(GetLastError());
+        if (lResult != ERROR_SUCCESS) DebugLogPrint("Failed to write %s in registry: (%d)\n", szNameA, lResult);
+    };
+    write(u"QzULUserID", "QzULUserID", login.id);
+    write(u"QzULPassword", "QzULPassword", login.password.Get());
+}
+
+// ---- what other parts of a job look up later ----------------------------------------------------------------------------------------
+
+void JobAdmission::RememberLogin(const JobLogin& login) const {
+    RememberForJobs(m_printerData, JOB_LOGINS,
+                    [&](CCursorList<UserLoginNode>& logins) { return logins.Add(login.id.c_str(), login.password.Get().c_str()); });
+    DebugLogPrintW(u"CPrintOption::OnManageCodeDlg() User Login wszUserID = %s\n", login.id.c_str());
+    for (const char* szValueName : {"QzUseUserLoginClient", "QzUserLoginIDClient", "QzUserLoginPassClient"})
+        m_printerData.DeleteUserReg(szValueName);
+}
+
+void JobAdmission::RememberCode() const {
+    WCHAR szCode[std::size(PRINTER_SETUP{}.szAccountCode)] = {};
+    ConvertText(szCode, std::size(szCode), m_pSetup->szAccountCode, GetTextCodePage());
+    RememberForJobs(m_printerData, JOB_ACCOUNTS,
+                    [&](CCursorList<JobAccountingIDNode>& accounts) { return accounts.Add(static_cast<const WCHAR*>(szCode)); });
+    for (const char* szValueName : {"QzUseJobAccountClient", "QzJobAccountClient"}) m_printerData.DeleteUserReg(szValueName);
+}
+
+// ---- asking --------------------------------------------------------------------------------------------------------------------------
+
+bool JobAdmission::IsLoginSupported() const {
+    return m_pModel && m_pModel->Flags5.UserLogin && m_pSetup->bUserLogin &&
+           (!m_pSetup->bPolicyManagerOn || m_pSetup->dwPolicyAuthMode == 0);
+}
+bool JobAdmission::IsAskedByServer() const {
+    return IsPolicyManagerUsed(*m_pSetup) && m_pSetup->bUserLogin && m_pSetup->bAskLogin && !m_pSetup->bLoginList && m_pModel &&
+           m_pModel->Flags5.UserLogin;
+}
+
+DWORD JobAdmission::AskWhoPrints(bool bLogin, PromptOwner owner) {
+    return AskInDialog<PrintOptionDlg>(m_printerData, owner, bLogin ? PrintOptionDlg::Ask::Login : PrintOptionDlg::Ask::AccountCode);
+}
+
+bool JobAdmission::IsLastQuestion() const {
+    const PRINTER_SETUP& setup = *m_pSetup;
+    if (IsPolicyManagerUsed(setup)) return false;
+    if (setup.bUserLogin) return !setup.bLoginList && !setup.JobFlags.bJobAccounting;
+    const bool bNamesToo = m_pModel && m_pModel->Flags3.JobAccountCodeSupport && setup.JobFlags.bCodeByUserName;
+    return setup.JobFlags.bJobAccounting && !setup.bAccountList && !bNamesToo;
+}
+
+DWORD JobAdmission::AskForDetails(PromptOwner owner) {
+    const PRINTER_SETUP& setup = *m_pSetup;
+    const bool bAccountAsks =
+        setup.JobFlags.bJobAccounting && !setup.JobFlags.bCodeByUserName && !setup.bAccountList && setup.JobFlags.bAskAccountCode;
+    const bool bLoginAsks = !setup.bLoginList && setup.bAskLogin;
+    const bool bFree = setup.bUserLogin ? !bLoginAsks && !setup.JobFlags.bJobAccounting : !bAccountAsks;
+    if (setup.bEmailNotify && setup.bEmailAskAddress && bFree) return AskInDialog<JobEmailDlg>(m_printerData, owner);
+    return setup.bAskUserName ? AskInDialog<UserNameDlg>(m_printerData, PromptOwner::Browser) : 0;
+}
+
+// ---- the two roads -----------------------------------------------------------------------------------------------------------------
+
+DWORD JobAdmission::AdmitJob() {
+    if (!m_pSetup) return CANCEL_JOB;
+    if (!m_printerData.GetModuleMgr()) return 0;
+    const PRINTER_SETUP& setup = *m_pSetup;
+    Listed login = Listed::Taken, code = Listed::Missing;
+    if (IsLoginSupported() && !setup.bAskLogin && setup.bLoginList) login = TakeListedLogin(true);
+    if (login == Listed::Refused) return CANCEL_JOB;
+    if (setup.JobFlags.bJobAccounting && setup.JobFlags.bAskAccountCode && setup.JobFlags.bCodeByUserName && !setup.bAccountList)
+        code = TakeListedCode(true);
+    if (code == Listed::Refused) return CANCEL_JOB;
+
+    const bool bAskLogin = IsLoginSupported() && (setup.bAskLogin || login == Listed::Missing);
+    const bool bAskCode = setup.JobFlags.bJobAccounting && !setup.bFixedAccountCode && code == Listed::Missing;
+    DWORD dwAnswer = 0;
+    if ((bAskLogin || bAskCode) && !IsAskedByServer()) {
+        dwAnswer = AskWhoPrints(bAskLogin, PromptOwner::Desktop);
+        if (dwAnswer == CANCEL_JOB) return CANCEL_JOB;
+        if (dwAnswer == IDOK && bAskLogin) RememberLogin(GetJobLogin(setup, m_pModel));
+        if (dwAnswer == IDOK && !bAskLogin) RememberCode();
+        if (bAskLogin && setup.bLoginList && IsPolicyManagerUsed(setup)) m_serverLogin = GetJobLogin(setup, m_pModel);
+        if (IsLastQuestion()) return FollowPolicies() ? dwAnswer : CANCEL_JOB;
+    }
+    return FollowPolicies() ? AskForDetails(PromptOwner::Browser) : CANCEL_JOB;
+}
+
+DWORD JobAdmission::AskNow(char (&szAccountCode)[10]) {
+    if (!m_pSetup || !m_printerData.GetModuleMgr()) return 0;
+    const PRINTER_SETUP& setup = *m_pSetup;
+    Listed login = Listed::Taken, code = Listed::Missing;
+    if (setup.bUserLogin && !setup.bAskLogin && setup.bLoginList) {
+        login = TakeListedLogin(false);
+        if (login != Listed::Missing) return login == Listed::Refused ? CANCEL_JOB : 0;
+    }
+    if (setup.JobFlags.bJobAccounting && setup.JobFlags.bAskAccountCode && setup.JobFlags.bCodeByUserName && !setup.bAccountList)
+        code = TakeListedCode(false);
+    if (code == Listed::Refused) return CANCEL_JOB;
+
+    const bool bAskLogin = setup.bUserLogin && (setup.bAskLogin || login == Listed::Missing);
+    const bool bAskCode = setup.JobFlags.bJobAccounting && !setup.bFixedAccountCode && code == Listed::Missing;
+    if (!bAskLogin && !bAskCode) return AskForDetails(PromptOwner::Foreground);
+    const DWORD dwAnswer = AskWhoPrints(bAskLogin, PromptOwner::Foreground);
+    std::memmove(szAccountCode, setup.szAccountCode, sizeof szAccountCode);   // callers may pass the setup's own field
+    return dwAnswer;
+}
+
+// ---- policies --------------------------------------------------------------------------------------------------------------------------
+
+bool JobAdmission::FollowPolicies() {
+    if (IsPolicyManagerUsed(*m_pSetup)) return FollowServer();
+    policies::ApplyGroupPolicies(m_printerData, m_printerData.GetDevModeW(), policies::Occasion::Job);
+    const PD_MAIN* const pMain = m_printerData.GetMainPrivateData();
+    if (!pMain || !pMain->Qvpm.Force.bRestrictPrint) return true;
+    MessageBoxW(nullptr, GetText(m_printerData, 8541).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);
+    return false;
+}
+
+bool JobAdmission::FollowServer() {
+    const bool bPartner = m_pModel && m_pModel->Flags1.OEM_ID && m_pModel->Flags2.OEM_Res_ID == 0;
+    const auto tell = [&](const std::u16string& text) {
+        MessageBoxW(nullptr, text.c_str(), GetText(m_printerData, bPartner ? 9040 : 8700).c_str(),
+                    MB_ICONWARNING | MB_TASKMODAL | MB_SETFOREGROUND | GetReading(m_printerData));
+    };
+    using policies::JobVerdict;
+    switch (policies::JudgeJob(m_printerData, m_serverLogin)) {
+        case JobVerdict::NotAllowed:
+            tell(GetText(m_printerData, 8712) + u"\n" + GetText(m_printerData, 8713));
+            return false;
+        case JobVerdict::Restricted:
+            tell(GetText(m_printerData, 8541));
+            return false;
+        case JobVerdict::Declined:
+        case JobVerdict::LoginFailed:
+            tell(GetText(m_printerData, 8542));
+            return false;
+        case JobVerdict::CancelledByNotice:
+            return false;
+        case JobVerdict::QuotaUsedUp:
+            tell(GetText(m_printerData, 9041));
+            return true;
+        case JobVerdict::Confirmed:
+        case JobVerdict::Changed:
+        case JobVerdict::Unchanged:
+            return true;
+    }
+    return true;
+}

@@ -1,0 +1,38 @@
+// Whether a job may start, and as whose: takes the login and the account code that the printer has for the user, asks for what is
+// missing, and lets print management have its say.
+#pragma once
+#include "lists/JobLogin.h"
+#include "printerdata/CPrinterData.h"
+#include "prompts/PromptModule.h"
+
+class JobAdmission {
+public:
+    explicit JobAdmission(CPrinterData& printerData);
+
+    DWORD AdmitJob();   // at the start of a document: CANCEL_JOB, or what the last prompt answered
+    // For a program that wants the login or the code now. No policies, and nothing is remembered for jobs.
+    DWORD AskNow(char (&szAccountCode)[10]);
+
+private:
+    enum class Listed { Taken, Missing, Refused };
+    Listed TakeListedLogin(bool bForJob);
+    Listed TakeListedCode(bool bForJob);
+    bool IsRefused(WORD wCaption, WORD wText) const;
+    void TellProgramsLogin(const JobLogin& login) const;
+
+    bool IsLoginSupported() const;   // and not left to the print-management server
+    bool IsAskedByServer() const;
+    DWORD AskWhoPrints(bool bLogin, PromptOwner owner);
+    bool IsLastQuestion() const;   // after which no other prompt follows
+    void RememberLogin(const JobLogin& login) const;
+    void RememberCode() const;
+
+    bool FollowPolicies();   // false: the job may not be printed, and the user knows why
+    bool FollowServer();
+    DWORD AskForDetails(PromptOwner owner);   // the address or the name, when the printer wants one
+
+    CPrinterData& m_printerData;
+    PRINTER_SETUP* const m_pSetup;
+    const MD_BASE* const m_pModel;
+    JobLogin m_serverLogin;
+};

@@ -1,0 +1,85 @@
+#include "prompts/JobCodeDlg.h"
+#include <algorithm>
+#include "lists/JobLists.h"
+#include "modeldata/ModelTests.h"
+
+namespace {
+
+enum Control { LABEL = 1014, DIGITS = 1017, NAME = 1030 };
+constexpr SIZE_T DIGIT_COUNT = 4, SHORTEST_NAME = 4, LONGEST_NAME = 32;
+constexpr BYTE FROM_PROMPT = 1;
+
+bool IsNameCharacter(WCHAR ch) { return (ch >= u'0' && ch <= u'9') || (ch >= u'A' && ch <= u'Z') || (ch >= u'a' && ch <= u'z'); }
+
+}   // namespace
+
+JobCodeDlg::JobCodeDlg(CApiPrinterData& printerData, JobStorageMode eMode)
+    : BaseDlg(printerData), m_eMode(eMode), m_bNames(m_pModel && m_pModel->Flags7.Job_Storage_AlphaNumeric) {}
+
+const BaseDlg::Templates& JobCodeDlg::GetTemplates() const {
+    static constexpr Templates TEMPLATES{171, 169, 169, 169, 169, 170, 169};
+    return TEMPLATES;
+}
+
+int JobCodeDlg::GetField() const { return m_bNames ? NAME : DIGITS; }
+
+void JobCodeDlg::OnInitDialog() {
+    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {LABEL, static_cast<WORD>(m_bNames ? 3405 : 468)}});
+    SetCaption(IsPrivate() ? 7032 : 4691);
+    LimitText(NAME, LONGEST_NAME);
+    LimitText(DIGITS, DIGIT_COUNT);
+    Show({DIGITS}, !m_bNames);
+    Enable(DIGITS, !m_bNames);
+    Show({NAME}, m_bNames);
+    Enable(NAME, m_bNames);
+    AdjustLayout();
+    ShowDialog(GetField());
+}
+
+void JobCodeDlg::AdjustLayout() {
+    constexpr LANGID PORTUGUESE_BRAZIL = 0x0416;
+    const auto makeRoom = [this](int nLabelWider, int nFieldRight, int nFieldNarrower) {
+        Widen(LABEL, nLabelWider);
+        Move({GetField()}, nFieldRight, 0);
+        Widen(GetField(), -nFieldNarrower);
+    };
+    if (GetLanguage() == PORTUGUESE_BRAZIL) return makeRoom(25, 25, 25);
+    if (IsLanguageAmong({8, 16})) return makeRoom(30, 30, 30);
+    if (!IsLanguageAmong({10, 22})) return;
+    Move({LABEL}, -15, 0);
+    Widen(LABEL, 0, 10);
+    makeRoom(25, 20, 18);
+}
+
+void JobCodeDlg::OnCommand(int nControl, UINT uNotification) {
+    if (nControl == IDCANCEL) return End(IDCANCEL);
+    if (nControl == NAME && uNotification == EN_CHANGE) {
+        SecretString name(GetText(NAME, LONGEST_NAME));
+        if (!std::ranges::all_of(name.Get(), IsNameCharacter)) return RejectTyping(NAME, m_code.Get());
+        m_code = std::move(name);
+    }
+    if (nControl != IDOK || !AcceptCode()) return;
+    m_bAccepted = true;
+    End(IDOK);
+}
+
+bool JobCodeDlg::AcceptCode() {
+    constexpr WORD CAPTION = 478, BAD_NAME = 9094, BAD_DIGITS = 1100;
+    m_code = SecretString(GetText(GetField(), m_bNames ? LONGEST_NAME : DIGIT_COUNT));
+    const SIZE_T cch = m_code.Get().size();
+    if (cch == 0 && IsPrivate() && IsEmptyCodeModel(m_pModel)) return true;
+    const bool bGood = m_bNames ? cch >= SHORTEST_NAME : cch == DIGIT_COUNT;
+    if (!bGood) Complain(m_bNames ? BAD_NAME : BAD_DIGITS, CAPTION, GetField());
+    return bGood;
+}
+
+void JobCodeDlg::OnDestroy() {
+    if (!m_bAccepted) return;
+    SecretText<char, LONGEST_NAME + 1> code;
+    std::ranges::transform(m_code.Get(), static_cast<char*>(code), [](WCHAR ch) { return static_cast<char>(ch); });
+    const auto add = [&](auto& jobs) {
+        const char* const szCode = code;
+        return m_bNames ? jobs.AddSecond(szCode, FROM_PROMPT) : jobs.Add(szCode, FROM_PROMPT);
+    };
+    IsPrivate() ? RememberForJobs(m_printerData, PRIVATE_PRINTS, add) : RememberForJobs(m_printerData, STORED_JOBS, add);
+}

@@ -1,0 +1,54 @@
+#include "prompts/JobEmailDlg.h"
+#include "modeldata/ModelTests.h"
+#include "prompts/JobEmail.h"
+
+namespace {
+
+enum Control { ADDRESS_LABEL = 1032, ADDRESS = 1033 };
+constexpr WORD CAPTION = 959;
+
+}   // namespace
+
+JobEmailDlg::JobEmailDlg(CApiPrinterData& printerData) : BaseDlg(printerData), m_bLongAddress(IsLongEmailModel(m_pModel)) {}
+
+const BaseDlg::Templates& JobEmailDlg::GetTemplates() const {
+    static constexpr Templates TEMPLATES{174, 175, 176, 177, 178, 173, 172};
+    return TEMPLATES;
+}
+
+void JobEmailDlg::OnInitDialog() {
+    MirrorLayout();
+    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {ADDRESS_LABEL, 8594}});
+    SetCaption(CAPTION);
+    LimitText(ADDRESS, m_bLongAddress ? LONG_ADDRESS : SHORT_ADDRESS);
+    AdjustLayout();
+    ShowDialog(ADDRESS);
+}
+
+// Some languages need two lines for the label.
+void JobEmailDlg::AdjustLayout() {
+    constexpr LANGID PORTUGUESE_PORTUGAL = 0x0816;
+    constexpr int SECOND_LINE = 15, STEP = 5;
+    if (IsLanguageAmong({3, 5, 10, 11, 25})) {
+        Widen(ADDRESS_LABEL, 0, SECOND_LINE);
+        Move({ADDRESS_LABEL}, 0, -STEP);
+    } else if (GetLanguage() == PORTUGUESE_PORTUGAL) {
+        Widen(ADDRESS_LABEL, 2 * STEP, SECOND_LINE);
+        Move({ADDRESS_LABEL}, -STEP, -STEP);
+        Widen(ADDRESS, -STEP);
+        Move({ADDRESS}, STEP, 0);
+    }
+}
+
+void JobEmailDlg::OnCommand(int nControl, UINT) {
+    if (nControl == IDCANCEL) return End(IDCANCEL);
+    if (nControl != IDOK) return;
+    const std::u16string address = GetText(ADDRESS, m_bLongAddress ? LONG_ADDRESS : SHORT_ADDRESS);
+    if (const WORD wComplaint = GetComplaint(CheckEmailAddress(address))) return Complain(wComplaint, CAPTION, ADDRESS);
+    m_address = address;
+    End(IDOK);
+}
+
+void JobEmailDlg::OnDestroy() {
+    if (!m_address.empty()) KeepEmailAddress(m_printerData, m_address);
+}

@@ -1,0 +1,230 @@
+#include "prompts/OutputFile.h"
+#include <algorithm>
+#include "api/ModelIds.h"
+#include "common/AccessKeys.h"
+#include "common/DebugLog.h"
+#include "common/Handles.h"
+#include "platform/shell.h"
+#include "printerdata/PrinterKeys.h"
+
+struct OutputFile::Kind {
+    BYTE bPdlID;
+    const char* szCaller;
+    const WCHAR *szStateValue, *szFileValue, *szExtension, *szPattern, *szDefaultTarget;
+    WORD wTitle, wFilter, wReplace, wInUse;
+    bool (*pfnIsAsked)(const PRINTER_SETUP&);
+    void (*pfnStopAsking)(PRINTER_SETUP&);
+    std::u16string (*pfnGetFolder)(const PRINTER_SETUP&);   // empty: the user is asked
+    bool bChecksFile;                                       // in the folder, for whether it is open elsewhere
+    bool bUserDecides;                                      // each user may have a wish of his own
+};
+
+namespace {
+
+constexpr SIZE_T LONGEST_PATH = MAX_PATH - 1;
+constexpr WORD FOLDER_CAPTION = 2602, BAD_FOLDER = 2644;
+
+std::u16string ReadPath(const void* pField) {   // which may lie at any address
+    WCHAR szPath[MAX_PATH + 1] = {};
+    std::memcpy(szPath, pField, MAX_PATH * sizeof(WCHAR));
+    return szPath;
+}
+
+}   // namespace
+
+const OutputFile::Kind OutputFile::PDF = {
+    .bPdlID = PDL_PDF,
+    .szCaller = "CPrintOption::OnPDFSaveToFile()",
+    .szStateValue = u"QzPDFFileState",
+    .szFileValue = u"QzPDFFile",
+    .szExtension = u".pdf",
+    .szPattern = u"*.pdf",
+    .szDefaultTarget = u"\\qzpdf.pdf",
+    .wTitle = 2602,
+    .wFilter = 2600,
+    .wReplace = 2603,
+    .wInUse = 2638,
+    .pfnIsAsked = [](const PRINTER_SETUP& setup) -> bool { return setup.PdfSaveFlags.bPdfSaveToFile; },
+    .pfnStopAsking = [](PRINTER_SETUP& setup) { setup.PdfSaveFlags.bPdfSaveToFile = 0; },
+    .pfnGetFolder =
+        [](const PRINTER_SETUP& setup) { return setup.PdfFolderFlags.bPdfFixedFolder ? ReadPath(&setup.wszPdfFolder) : std::u16string(); },
+    .bChecksFile = true,
+    .bUserDecides = true,
+};
+const OutputFile::Kind OutputFile::XPS = {
+    .bPdlID = PDL_XPS,
+    .szCaller = "CPrintOption::OnXPSSaveToFile()",
+    .szStateValue = u"QzXPSFileState",
+    .szFileValue = u"QzXPSFile",
+    .szExtension = u".xps",
+    .szPattern = u"*.xps",
+    .szDefaultTarget = u"\\qzxps.xps",
+    .wTitle = 5515,
+    .wFilter = 5514,
+    .wReplace = 5516,
+    .wInUse = 5517,
+    .pfnIsAsked = [](const PRINTER_SETUP& setup) -> bool { return setup.SaveFlags.bSaveToFile; },
+    .pfnStopAsking = [](PRINTER_SETUP& setup) { setup.SaveFlags.bSaveToFile = 0; },
+    .pfnGetFolder =
+        [](const PRINTER_SETUP& setup) { return setup.SaveFlags.bSaveToFolder ? ReadPath(&setup.wszSaveFolder) : std::u16string(); },
+    .bChecksFile = false,
+    .bUserDecides = false,
+};
+
+OutputFile::OutputFile(CPrinterData& printerData, const Kind& kind, const DOCINFOW& document)
+    : m_printerData(printerData),
+      m_kind(kind),
+      m_document(document.lpszDocName ? document.lpszDocName : u""),
+      m_output(document.lpszOutput ? document.lpszOutput : u"") {}
+
+std::u16string OutputFile::GetText(WORD wStringID) const {
+    WCHAR szText[400] = {};
+    m_printerData.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
+    return RemoveAccessKey(szText, m_printerData.GetUILanguage());
+}
+int OutputFile::Tell(WORD wText, WORD wCaption, UINT uStyle) const {
+    return MessageBoxW(nullptr, GetText(wText).c_str(), GetText(wCaption).c_str(), uStyle | MB_ICONEXCLAMATION);
+}
+void OutputFile::Keep(const WCHAR* szValueName, const void* pData, SIZE_T cbData) const {
+    const RegKey hKey = CreateUserKey(m_printerData.GetFriendlyPrinterName(), "CPrintOption::SetRegistryData()");
+    if (hKey) RegSetValueExW(hKey.get(), szValueName, 0, REG_BINARY, static_cast<const BYTE*>(pData), static_cast<DWORD>(cbData));
+}
+
+// ---- whether the driver asks at all ----------------------------------------------------------------------------------------------------
+
+// Programs may print into a file of their own; then the system has asked already.
+bool OutputFile::IsAsked() {
+    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(m_printerData.GetPrinterInfoW(2));
+    m_port = pInfo && pInfo->pPortName ? pInfo->pPortName : u"";
+    const bool bFilePort = m_port.find(u"FILE") != m_port.npos;
+    const bool bNetworkPort = m_output.size() == 5 && m_output.starts_with(u"Ne") && m_output.ends_with(u':');
+    const bool bOwnFile = !bFilePort && !m_output.empty() && m_output != m_port && !bNetworkPort;
+    if (!bFilePort && !m_output.empty()) DebugLogPrint("%s - Application PRINT TO FILE : %s!\n", m_kind.szCaller, bOwnFile ? "OK" : "NG");
+    const BYTE bState = bOwnFile;
+    if (pInfo) Keep(m_kind.szStateValue, &bState, sizeof bState);
+
+    PRINTER_SETUP& setup = *m_printerData.GetPrinterSetup();
+    const std::u16string key =
+        u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\" + std::u16string(m_printerData.GetFriendlyPrinterName());
+    if (!OpenRegKey(HKEY_LOCAL_MACHINE, key.c_str(), KEY_READ)) m_kind.pfnStopAsking(setup);   // a connection
+    BYTE bWish = 0;
+    DWORD cbWish = sizeof bWish;
+    const bool bHasWish = m_kind.bUserDecides && m_printerData.GetUserReg("QzPDFSaveToFile", &bWish, &cbWish);
+    const bool bWanted = bHasWish ? bWish & 1 : m_kind.pfnIsAsked(setup);
+    return bWanted && !bFilePort && !bOwnFile;
+}
+
+DWORD OutputFile::Choose() {
+    PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
+    if (!pSetup || pSetup->bPdlID != m_kind.bPdlID || !IsAsked()) return IDOK;
+    const std::u16string folder = m_kind.pfnGetFolder(*pSetup);
+    if (folder.empty()) return AskForFile();
+    if (!IsDefaultPort(folder)) return UseFolder(folder);
+    m_kind.pfnStopAsking(*pSetup);
+    return IDOK;
+}
+
+// The port writes the very file.
+bool OutputFile::IsDefaultPort(std::u16string_view folder) const {
+    std::u16string port = m_port, target(folder.substr(0, folder.size() - 1));
+    if (port.size() > 2 && port[1] == u':' && port[2] != u'\\') port.insert(2, 1, u'\\');
+    target += m_kind.szDefaultTarget;
+    return _wcsicmp(port.c_str(), target.c_str()) == 0;
+}
+
+// ---- a fixed folder --------------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool IsFolder(const std::u16string& path) {
+    const HANDLE hFolder = CreateFileW(path.c_str(), GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr,
+                                       OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
+    return hFolder != INVALID_HANDLE_VALUE && CloseHandle(hFolder);
+}
+
+// With all folders above it.
+bool MakeFolder(const std::u16string& path) {
+    if (IsFolder(path)) return true;
+    for (SIZE_T nEnd = path.find(u'\\'); nEnd != path.npos; nEnd = path.find(u'\\', nEnd + 1))
+        CreateDirectoryW(path.substr(0, nEnd + 1).c_str(), nullptr);
+    return IsFolder(path);
+}
+
+bool IsOpenElsewhere(const std::u16string& path) {
+    const HANDLE hFile =
+        CreateFileW(path.c_str(), GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr, OPEN_EXISTING, 0, nullptr);
+    if (hFile == INVALID_HANDLE_VALUE) return GetLastError() == ERROR_SHARING_VIOLATION;
+    CloseHandle(hFile);
+    return false;
+}
+
+}   // namespace
+
+DWORD OutputFile::UseFolder(std::u16string folder) {
+    if (!folder.ends_with(u'\\')) folder += u'\\';
+    const SIZE_T cchExtension = wcslen(m_kind.szExtension);
+    if (folder.size() + cchExtension >= LONGEST_PATH || !MakeFolder(folder)) {
+        Tell(BAD_FOLDER, FOLDER_CAPTION, MB_SYSTEMMODAL);
+        return CANCEL_JOB;
+    }
+    const PRINTER_SETUP& setup = *m_printerData.GetPrinterSetup();
+    if (!m_kind.bChecksFile || setup.bPdfAppendDateTime) return IDOK;
+    if (IsOpenElsewhere(folder + ProposeName(LONGEST_PATH - folder.size(), true))) Tell(m_kind.wInUse, FOLDER_CAPTION, 0);
+    return IDOK;
+}
+
+// ---- the user's file -------------------------------------------------------------------------------------------------------
+
+// The name of the document as the user knows it, with an extension of ours.
+std::u16string OutputFile::ProposeName(SIZE_T cchMost, bool bOthersToo) const {
+    constexpr WCHAR FORBIDDEN[] = u"\\/:*?\"<>|";
+    std::u16string name = m_document;
+    bool bKnown = m_document.find(u"Microsoft") == m_document.npos;
+    for (const std::u16string_view program : {u"Microsoft Word - ", u"Microsoft PowerPoint - "}) {
+        const SIZE_T nStart = m_document.find(program);
+        if (nStart == m_document.npos) continue;
+        name = m_document.substr(nStart + program.size());
+        bKnown = true;
+        break;
+    }
+    if (!bKnown && !bOthersToo) name.clear();
+    std::ranges::replace_if(
+        name, [&](WCHAR ch) { return wcschr(FORBIDDEN, ch) != nullptr; }, u'_');
+    name.resize(std::min(name.rfind(u'.'), name.size()));
+    name.resize(std::min(name.size(), cchMost - wcslen(m_kind.szExtension)));
+    return name + m_kind.szExtension;
+}
+
+// What is there is replaced only when the user wants it, and nobody else is using it.
+bool OutputFile::MayReplace(const std::u16string& path) const {
+    const HANDLE hFile = CreateFileW(path.c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, nullptr);
+    const DWORD dwError = hFile == INVALID_HANDLE_VALUE ? GetLastError() : ERROR_SUCCESS;
+    if (hFile != INVALID_HANDLE_VALUE) CloseHandle(hFile);
+    if (dwError == ERROR_FILE_NOT_FOUND) return true;
+    if (dwError == ERROR_SUCCESS && Tell(m_kind.wReplace, m_kind.wTitle, MB_OKCANCEL) != IDOK) return false;
+    if (dwError == ERROR_SHARING_VIOLATION || IsOpenElsewhere(path)) return Tell(m_kind.wInUse, m_kind.wTitle, 0), false;
+    return dwError == ERROR_SUCCESS;
+}
+
+DWORD OutputFile::AskForFile() {
+    WCHAR szPath[MAX_PATH] = {};
+    StringCchCopyW(szPath, MAX_PATH, ProposeName(LONGEST_PATH, false).c_str());
+    std::u16string filter = GetText(m_kind.wFilter) + u" (" + m_kind.szPattern + u")";
+    for (const WCHAR* szPart : {m_kind.szPattern, u"All Files (*.*)", u"*.*", u""}) (filter += u'\0') += szPart;
+    filter += u'\0';
+    const std::u16string title = GetText(m_kind.wTitle);
+    OPENFILENAMEW file{};
+    file.lStructSize = sizeof file;
+    file.lpstrFilter = filter.c_str();
+    file.nFilterIndex = 1;
+    file.lpstrFile = szPath;
+    file.nMaxFile = MAX_PATH;
+    file.lpstrTitle = title.c_str();
+    file.Flags = OFN_PATHMUSTEXIST | OFN_NOREADONLYRETURN | OFN_LONGNAMES;
+    file.lpstrDefExt = m_kind.szExtension + 1;
+    do {
+        if (!GetSaveFileNameW(&file)) return CANCEL_JOB;
+    } while (!MayReplace(szPath));
+    Keep(m_kind.szFileValue, szPath, wcslen(szPath) * sizeof(WCHAR));
+    return IDOK;
+}

@@ -1,0 +1,29 @@
+// Jobs that become a file: a PDF or an XPS document in a fixed folder, or where the user wants it.
+#pragma once
+#include "printerdata/CPrinterData.h"
+#include "prompts/CPrintOption.h"
+
+class OutputFile {
+public:
+    struct Kind;   // what differs between the two
+    static const Kind PDF, XPS;
+
+    OutputFile(CPrinterData& printerData, const Kind& kind, const DOCINFOW& document);
+    DWORD Choose();   // CANCEL_JOB, or IDOK when the job may go on
+
+private:
+    bool IsAsked();
+    bool IsDefaultPort(std::u16string_view folder) const;
+    DWORD UseFolder(std::u16string folder);
+    DWORD AskForFile();
+    bool MayReplace(const std::u16string& path) const;
+    std::u16string ProposeName(SIZE_T cchMost, bool bOthersToo) const;
+    std::u16string GetText(WORD wStringID) const;
+    int Tell(WORD wText, WORD wCaption, UINT uStyle) const;
+    void Keep(const WCHAR* szValueName, const void* pData, SIZE_T cbData) const;
+
+    CPrinterData& m_printerData;
+    const Kind& m_kind;
+    const std::u16string m_document, m_output;
+    std::u16string m_port;
+};

@@ -1,0 +1,66 @@
+// Asks who prints, or on whose account: a login, an account code, or a choice from the codes that the printer knows. What is asked
+// is settled before the dialog opens; only that is checked and kept.
+#pragma once
+#include "dialogs/BaseDlg.h"
+#include "lists/CManageList.h"
+#include "lists/CUserIDList.h"
+#include "lists/JobLogin.h"
+
+class PrintOptionDlg : public BaseDlg {
+public:
+    enum class Ask { Login, AccountCode };
+    PrintOptionDlg(CApiPrinterData& printerData, Ask ask);
+
+    INT_PTR Run(HWND hwndOwner, HMODULE hResource);   // IDOK without a dialog when the printer has a login for such jobs
+
+private:
+    struct Traits;   // what two generations of models have differently
+    static const Traits FIRST, SECOND;
+    enum class Form { Login, Code, List };
+
+    // ---- the base's questions ----
+    const Templates& GetTemplates() const override;
+    const char* GetHelpTopic(int nControl) const override;
+    void OnInitDialog() override;
+    void OnCommand(int nControl, UINT uNotification) override;
+    void OnNotify(NMHDR& notification) override;
+    void OnDestroy() override;
+
+    // ---- opening ----
+    void LoadLists(Ask ask);
+    bool TakeMonochromeLogin();
+    void SetControlTexts();
+    void OpenLoginForm();
+    void OpenCodeForm();
+    void OpenListForm();
+    void FillList();
+    void CloseGaps(std::initializer_list<int> rows, int nUp);
+    void NarrowCodeForm();
+    void WidenForLanguage();
+    bool IsEmailAsked() const;
+
+    // ---- typing and OK ----
+    void CheckTyping(int nControl);
+    std::u16string GetSelectedCode() const;
+    bool AcceptLogin();
+    bool AcceptCode();
+    bool AcceptEmail();
+
+    // ---- what an accepted answer leaves ----
+    void KeepLogin();
+    void RegisterLogin();
+    void KeepCode();
+    void RegisterCode();
+
+    CPrinterData& m_printer;
+    const Traits& m_traits;
+    Form m_form;
+    CManageList m_codes;
+    CUserIDList m_logins;
+    StoredList m_codeList = StoredList::Empty, m_loginList = StoredList::Empty;
+    bool m_bCheckCode = false;   // it must be one of the printer's
+
+    bool m_bAccepted = false;
+    std::u16string m_id, m_code, m_address;
+    SecretString m_password;
+};

@@ -1,0 +1,110 @@
+#include "prompts/VirtualMailboxDlg.h"
+#include <algorithm>
+#include "common/Files.h"
+#include "common/TextConvert.h"
+#include "lists/VirtualMailBoxes.h"
+#include "platform/shell.h"
+
+namespace {
+
+enum Control { LIST = 1008, LABEL = 1009 };
+
+constexpr SIZE_T BITS = 32, MOST_MAILBOXES = std::extent_v<decltype(PD_MAIN::dwVirtualMailBoxes)> * BITS;
+
+std::vector<VMB_ENTRY> LoadMailboxes(CPrinterData& printerData) {
+    std::vector<VMB_ENTRY> mailboxes = lists::ReadVirtualMailBoxes(printerData);
+    mailboxes.resize(std::min(mailboxes.size(), MOST_MAILBOXES));
+    return mailboxes;
+}
+
+std::u16string GetName(const VMB_ENTRY& mailbox) {
+    WCHAR szName[std::extent_v<decltype(VMB_ENTRY::wszName)> + 1] = {};
+    std::memcpy(szName, &mailbox.wszName, sizeof mailbox.wszName);
+    return szName;
+}
+
+}   // namespace
+
+VirtualMailboxDlg::VirtualMailboxDlg(CApiPrinterData& printerData)
+    : BaseDlg(printerData), m_mailboxes(LoadMailboxes(*ToPrinterData(&printerData))) {}
+
+const BaseDlg::Templates& VirtualMailboxDlg::GetTemplates() const {
+    static constexpr Templates TEMPLATES{128, 130, 129, 127, 126, 132, 125};
+    return TEMPLATES;
+}
+
+void VirtualMailboxDlg::OnInitDialog() {
+    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {LABEL, 193}});
+    SetCaption(194);
+    for (SIZE_T i = 0; i < m_mailboxes.size(); ++i) {   // sorted rows, each with the number of its mailbox
+        const auto nRow =
+            SendDlgItemMessageW(GetWindow(), LIST, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(GetName(m_mailboxes[i]).c_str()));
+        SendDlgItemMessageW(GetWindow(), LIST, LB_SETITEMDATA, nRow, i);
+    }
+    SendDlgItemMessageW(GetWindow(), LIST, LB_SETSEL, TRUE, 0);
+    AdjustLayout();
+    ShowDialog(LIST);
+}
+
+void VirtualMailboxDlg::AdjustLayout() {
+    struct Change {
+        std::initializer_list<BYTE> languages;
+        int nWider, nButtonRight;
+    };
+    static const Change CHANGES[] = {{{7, 13, 24}, 35, 18}, {{12}, 90, 45}, {{14, 22, 25}, 65, 30}, {{21}, 60, 30}};
+    constexpr BYTE HEBREW = 13;
+    constexpr int LABEL_WIDER = 40;
+    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI)) Widen(LABEL, LABEL_WIDER);
+    for (const auto& [languages, nWider, nButtonRight] : CHANGES) {
+        if (!IsLanguageAmong(languages)) continue;
+        GrowDialog(nWider, 0);
+        Widen(LIST, nWider);
+        Move({IDOK}, nButtonRight, 0);
+        if (GetPrimaryLanguage() == HEBREW) Move({LABEL}, nWider, 0);
+    }
+}
+
+void VirtualMailboxDlg::OnCommand(int nControl, UINT uNotification) {
+    if (nControl == IDOK || nControl == IDCANCEL) {
+        m_bEnded = true;
+        return End(nControl);
+    }
+    const auto send = [this](UINT uMessage, WPARAM wParam = 0, LPARAM lParam = 0) {
+        return SendDlgItemMessageW(GetWindow(), LIST, uMessage, wParam, lParam);
+    };
+    if (nControl != LIST || uNotification != LBN_SELCHANGE || send(LB_GETSELCOUNT) > 0) return;
+    send(LB_SETSEL, TRUE, std::max<LRESULT>(send(LB_GETCARETINDEX), 0));   // one stays selected
+}
+
+void VirtualMailboxDlg::OnDestroy() {
+    PD_MAIN* const pMain = m_printerData.GetMainPrivateData();
+    if (!m_bEnded || !pMain) return;
+    DWORD dwSelected[MOST_MAILBOXES / BITS] = {};
+    pMain->bVirtualMailBoxListRead = 0;
+    const auto cRows = SendDlgItemMessageW(GetWindow(), LIST, LB_GETCOUNT, 0, 0);
+    for (LRESULT nRow = 0; nRow < cRows; ++nRow) {
+        if (SendDlgItemMessageW(GetWindow(), LIST, LB_GETSEL, nRow, 0) <= 0) continue;
+        const SIZE_T nMailbox = SendDlgItemMessageW(GetWindow(), LIST, LB_GETITEMDATA, nRow, 0);
+        if (nMailbox >= m_mailboxes.size()) continue;
+        dwSelected[nMailbox / BITS] |= 1u << nMailbox % BITS;
+        pMain->bVirtualMailBoxListRead = 1;
+    }
+    std::memcpy(&pMain->dwVirtualMailBoxes, dwSelected, sizeof dwSelected);
+}
+
+void VirtualMailboxDlg::ShowContextHelp(HWND hwndControl) {
+    constexpr struct {
+        BYTE bLanguage;
+        const WCHAR* szLetters;
+    } FILES[] = {{5, u"CZ"},  {7, u"DE"},  {9, u"EN"},  {10, u"SP"}, {12, u"FR"},  {16, u"IT"},
+                 {17, u"JP"}, {21, u"PL"}, {22, u"PT"}, {25, u"RU"}, {192, u"CS"}, {193, u"CT"}};
+    constexpr DWORD TOPICS[] = {LABEL, 628, LIST, 628, IDOK, 124, IDCANCEL, 125, 0, 0};   // by control
+    const auto pFile = std::ranges::find(FILES, GetPrimaryLanguage(), [](const auto& file) { return file.bLanguage; });
+    const std::u16string folder = m_printerData.GetDriverDirectory();
+    for (const WCHAR* szLetters : {pFile == std::end(FILES) ? u"EN" : pFile->szLetters, u"EN"}) {
+        const std::u16string path = folder + u"QVWT" + szLetters + u"86.HLP";
+        if (!hwndControl || !OpenForReading(path.c_str())) continue;
+        WinHelpA(hwndControl, NarrowName(path.c_str()).c_str(), HELP_CONTEXTMENU, reinterpret_cast<ULONG_PTR>(TOPICS));
+        return;
+    }
+}
