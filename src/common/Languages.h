@@ -4,6 +4,7 @@
 
 enum Language : BYTE {
     LANG_ARABIC = 1,
+    LANG_BULGARIAN = 2,
     LANG_CATALAN = 3,
     LANG_CZECH = 5,
     LANG_DANISH = 6,

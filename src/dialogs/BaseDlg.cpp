@@ -30,8 +30,11 @@ INT_PTR BaseDlg::Run(HWND hwndOwner, HMODULE hResource) {
     return DialogBoxParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndOwner, DialogProc, reinterpret_cast<LPARAM>(this));
 }
 
-WORD BaseDlg::ChooseTemplate() const {
-    const Templates& templates = GetTemplates();
+bool BaseDlg::Create(HWND hwndParent, HMODULE hResource) {
+    return CreateDialogParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndParent, DialogProc, reinterpret_cast<LPARAM>(this));
+}
+
+WORD BaseDlg::ChooseByLanguage(const Templates& templates) const {
     const WORD wOthers = IsWindowsVistaOrLater() && IsSegoeUILanguage(m_wLanguage) ? templates.wSegoe : templates.wOthers;
     switch (GetPrimaryLanguage()) {
         case 1:
@@ -84,6 +87,8 @@ INT_PTR BaseDlg::HandleMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
         case WM_CONTEXTMENU:
             ShowContextHelp(reinterpret_cast<HWND>(wParam));
             return TRUE;
+        default:
+            return OnOther(uMessage, wParam, lParam);
     }
     return FALSE;
 }

@@ -1,5 +1,5 @@
-// What every print-time prompt is made of: a template by language, texts by number, controls that move together, help, and messages
-// about what was typed. A prompt derives from it and adds its own fields and checks.
+// What every dialog of the driver is made of: a template by language, texts by number, controls that move together, help, and messages
+// about what was typed. A dialog derives from it and adds its own fields and checks.
 #pragma once
 #include <initializer_list>
 #include <string>
@@ -15,25 +15,28 @@ public:
     BaseDlg(const BaseDlg&) = delete;
     BaseDlg& operator=(const BaseDlg&) = delete;
 
-    INT_PTR Run(HWND hwndOwner, HMODULE hResource);   // IDOK or IDCANCEL; -1 when there is no such dialog
+    INT_PTR Run(HWND hwndOwner, HMODULE hResource);    // IDOK or IDCANCEL; -1 when there is no such dialog
+    bool Create(HWND hwndParent, HMODULE hResource);   // beside other windows, until its parent is destroyed
 
 protected:
     explicit BaseDlg(CApiPrinterData& printerData);
 
     // ---- what a prompt answers ----
-    struct Templates {   // of one dialog, by language
-        WORD wRightToLeft, wJapanese, wKorean, wSimplifiedChinese, wTraditionalChinese, wSegoe, wOthers;
-    };
-    virtual const Templates& GetTemplates() const = 0;
+    virtual WORD ChooseTemplate() const = 0;
     virtual const char* GetHelpTopic(int nControl) const = 0;
     virtual void OnInitDialog() = 0;
     virtual void OnCommand(int nControl, UINT uNotification) = 0;
     virtual void OnNotify(NMHDR&) {}
-    virtual void ShowContextHelp(HWND) {}      // of the control that was clicked
-    virtual bool OnPaint() { return false; }   // false: nothing of its own to paint
-    virtual void OnDestroy() {}                // after OK and after Cancel; all controls still answer
+    virtual void ShowContextHelp(HWND) {}                             // of the control that was clicked
+    virtual bool OnPaint() { return false; }                          // false: nothing of its own to paint
+    virtual void OnDestroy() {}                                       // after OK and after Cancel; all controls still answer
+    virtual INT_PTR OnOther(UINT, WPARAM, LPARAM) { return FALSE; }   // every other message
 
     // ---- language ----
+    struct Templates {   // of one dialog
+        WORD wRightToLeft, wJapanese, wKorean, wSimplifiedChinese, wTraditionalChinese, wSegoe, wOthers;
+    };
+    WORD ChooseByLanguage(const Templates& templates) const;
     LANGID GetLanguage() const { return m_wLanguage; }   // the setup's own, or the user's
     BYTE GetPrimaryLanguage() const { return static_cast<BYTE>(m_wLanguage); }
     bool IsLanguageAmong(std::initializer_list<BYTE> languages) const;
@@ -74,7 +77,7 @@ protected:
     void Complain(WORD wText, WORD wCaption, int nControl, std::initializer_list<BYTE> rightToLeft = ARABIC_HEBREW);
 
     HFONT GetDialogFont();
-    bool OpenHelpTopic(const char* szTopic);
+    virtual bool OpenHelpTopic(const char* szTopic);
 
     CApiPrinterData& m_printerData;
     PRINTER_SETUP* const m_pSetup;   // the printer data's own; null without one
@@ -83,7 +86,6 @@ protected:
 private:
     static INT_PTR DialogProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam);
     INT_PTR HandleMessage(UINT uMessage, WPARAM wParam, LPARAM lParam);
-    WORD ChooseTemplate() const;
 
     const LANGID m_wLanguage;
     const UINT m_uCodePage;

@@ -62,14 +62,14 @@ CUserDriver::Form CUserDriver::ChooseForm() {
     return Form::List;
 }
 
-const BaseDlg::Templates& CUserDriver::GetTemplates() const {
+WORD CUserDriver::ChooseTemplate() const {
     static constexpr Templates TEMPLATES[] = {
         // by form
         {0, 126, 127, 128, 129, 154, 125},
         {0, 132, 134, 135, 136, 156, 133},
         {0, 138, 140, 142, 141, 155, 139},
     };
-    return TEMPLATES[static_cast<int>(m_form)];
+    return ChooseByLanguage(TEMPLATES[static_cast<int>(m_form)]);
 }
 
 // ---- opening ----------------------------------------------------------------------------------------------------------------------

@@ -23,9 +23,9 @@ WORD ChooseMessage(const MD_BASE* pModel) {
 
 }   // namespace
 
-const BaseDlg::Templates& Device3DDlg::GetTemplates() const {
+WORD Device3DDlg::ChooseTemplate() const {
     static constexpr Templates TEMPLATES{164, 162, 161, 161, 161, 163, 161};
-    return TEMPLATES;
+    return ChooseByLanguage(TEMPLATES);
 }
 
 void Device3DDlg::OnInitDialog() {

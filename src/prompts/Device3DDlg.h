@@ -10,7 +10,7 @@ public:
     explicit Device3DDlg(CApiPrinterData& printerData) : BaseDlg(printerData) {}
 
 private:
-    const Templates& GetTemplates() const override;
+    WORD ChooseTemplate() const override;
     const char* GetHelpTopic(int) const override { return nullptr; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

@@ -16,9 +16,9 @@ bool IsNameCharacter(WCHAR ch) { return (ch >= u'0' && ch <= u'9') || (ch >= u'A
 JobCodeDlg::JobCodeDlg(CApiPrinterData& printerData, JobStorageMode eMode)
     : BaseDlg(printerData), m_eMode(eMode), m_bNames(m_pModel && m_pModel->Flags7.Job_Storage_AlphaNumeric) {}
 
-const BaseDlg::Templates& JobCodeDlg::GetTemplates() const {
+WORD JobCodeDlg::ChooseTemplate() const {
     static constexpr Templates TEMPLATES{171, 169, 169, 169, 169, 170, 169};
-    return TEMPLATES;
+    return ChooseByLanguage(TEMPLATES);
 }
 
 int JobCodeDlg::GetField() const { return m_bNames ? NAME : DIGITS; }

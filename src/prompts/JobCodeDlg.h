@@ -9,7 +9,7 @@ public:
     JobCodeDlg(CApiPrinterData& printerData, JobStorageMode eMode);   // STORAGE_PRIVATE_PRINT or STORAGE_JOB_STORAGE
 
 private:
-    const Templates& GetTemplates() const override;
+    WORD ChooseTemplate() const override;
     const char* GetHelpTopic(int) const override { return IsPrivate() ? "10682.html" : "10694.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

@@ -11,9 +11,9 @@ constexpr WORD CAPTION = 959;
 
 JobEmailDlg::JobEmailDlg(CApiPrinterData& printerData) : BaseDlg(printerData), m_bLongAddress(IsLongEmailModel(m_pModel)) {}
 
-const BaseDlg::Templates& JobEmailDlg::GetTemplates() const {
+WORD JobEmailDlg::ChooseTemplate() const {
     static constexpr Templates TEMPLATES{174, 175, 176, 177, 178, 173, 172};
-    return TEMPLATES;
+    return ChooseByLanguage(TEMPLATES);
 }
 
 void JobEmailDlg::OnInitDialog() {

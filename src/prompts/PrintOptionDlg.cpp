@@ -76,11 +76,11 @@ void PrintOptionDlg::LoadLists(Ask ask) {
     if (m_bCheckCode && !m_pSetup->JobFlags.bAskAccountCode) m_form = Form::List;
 }
 
-const BaseDlg::Templates& PrintOptionDlg::GetTemplates() const {
+WORD PrintOptionDlg::ChooseTemplate() const {
     static constexpr Templates CODES{105, 106, 107, 108, 109, 153, 110};
     static constexpr Templates FIRST_LIST{115, 121, 122, 124, 123, 157, 120}, SECOND_LIST{168, 121, 122, 124, 123, 157, 120};
-    if (m_form != Form::List) return CODES;
-    return m_traits.wRightToLeftList == SECOND_LIST.wRightToLeft ? SECOND_LIST : FIRST_LIST;
+    if (m_form != Form::List) return ChooseByLanguage(CODES);
+    return ChooseByLanguage(m_traits.wRightToLeftList == SECOND_LIST.wRightToLeft ? SECOND_LIST : FIRST_LIST);
 }
 
 const char* PrintOptionDlg::GetHelpTopic(int nControl) const {

@@ -19,7 +19,7 @@ private:
     enum class Form { Login, Code, List };
 
     // ---- the base's questions ----
-    const Templates& GetTemplates() const override;
+    WORD ChooseTemplate() const override;
     const char* GetHelpTopic(int nControl) const override;
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

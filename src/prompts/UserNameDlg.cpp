@@ -45,9 +45,9 @@ UserNameDlg::UserNameDlg(CApiPrinterData& printerData)
                 : m_bDigits                            ? LONGEST_NUMBER
                                                        : LONGEST_NAME) {}
 
-const BaseDlg::Templates& UserNameDlg::GetTemplates() const {
+WORD UserNameDlg::ChooseTemplate() const {
     static constexpr Templates TEMPLATES{105, 106, 107, 108, 109, 153, 110};
-    return TEMPLATES;
+    return ChooseByLanguage(TEMPLATES);
 }
 
 void UserNameDlg::OnInitDialog() {

@@ -28,9 +28,9 @@ std::u16string GetName(const VMB_ENTRY& mailbox) {
 VirtualMailboxDlg::VirtualMailboxDlg(CApiPrinterData& printerData)
     : BaseDlg(printerData), m_mailboxes(LoadMailboxes(*ToPrinterData(&printerData))) {}
 
-const BaseDlg::Templates& VirtualMailboxDlg::GetTemplates() const {
+WORD VirtualMailboxDlg::ChooseTemplate() const {
     static constexpr Templates TEMPLATES{128, 130, 129, 127, 126, 132, 125};
-    return TEMPLATES;
+    return ChooseByLanguage(TEMPLATES);
 }
 
 void VirtualMailboxDlg::OnInitDialog() {

@@ -1,0 +1,3 @@
+#include "universal/dialogs/CUPD.h"
+
+bool CUPD::CheckPrinterAssignment(SheetKind, bool) { return true; }

@@ -1,0 +1,19 @@
+// Adds a printer for one device, under a name that the user may change.
+#pragma once
+#include "universal/dialogs/UniversalDlg.h"
+#include "universal/setup/NewPrinter.h"
+
+class CUPDSetupDlg : public UniversalDlg {
+public:
+    // For the page that shows the device.
+    CUPDSetupDlg(CPrinterData& printer, HMODULE hResource, UniversalHelp page, NewPrinter proposed);
+
+    bool AddPrinter(HWND hwndPage);   // true only when it's there
+
+private:
+    WORD ChooseTemplate() const override;
+    void OnInitDialog() override;
+    void OnCommand(int nControl, UINT uNotification) override;
+
+    NewPrinter m_proposed;
+};

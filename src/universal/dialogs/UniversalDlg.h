@@ -1,0 +1,75 @@
+// What the universal driver's dialogs have in common: their templates and fonts, the pictures that the driver brings, tips and help.
+#pragma once
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include "common/GdiHandles.h"
+#include "dialogs/BaseDlg.h"
+#include "dialogs/KeyAction.h"
+#include "platform/image.h"
+#include "printerdata/CPrinterData.h"
+#include "universal/dialogs/CUPDHelp.h"
+
+struct ImageListDeleter {
+    void operator()(HIMAGELIST hImages) const { ImageList_Destroy(hImages); }
+};
+using ImageList = std::unique_ptr<std::remove_pointer_t<HIMAGELIST>, ImageListDeleter>;
+
+// Number of the pictures that are drawn with RGB(0, 128, 128) as their transparent colour.
+inline constexpr WORD LOGO_PICTURE = 150;
+
+class UniversalDlg : public BaseDlg {
+protected:
+    // The module has the dialogs and pictures.
+    UniversalDlg(CPrinterData& printer, HMODULE hResource, UniversalHelp help)
+        : BaseDlg(printer), m_printer(printer), m_hResource(hResource), m_help(help) {}
+
+    struct UniversalTemplates {
+        WORD wRightToLeft, wSegoe, wOlder;   // the second one since Windows Vista, whatever the language
+    };
+    WORD ChooseByVersion(const UniversalTemplates& templates) const;
+
+    bool IsRightToLeft() const { return IsLanguageAmong(ARABIC_HEBREW); }
+    bool IsPartnerBrand() const { return m_pModel && m_pModel->Flags1.OEM_ID; }   // without the maker's logo and icon
+
+    // ---- texts ----
+    void SetTexts(std::initializer_list<ControlText> texts);   // and the font of the user's language
+    HFONT GetTextFont();
+    HFONT GetControlFont();   // of what the code itself writes into the dialog
+    Font MakeFont(int nPoints) const;
+    void Tell(WORD wText, WORD wCaption, UINT uFlags = MB_ICONEXCLAMATION) const;   // owned by the dialog
+
+    // ---- pictures, of type "PNGS" ----
+    Bitmap LoadPicture(WORD wPicture) const;                                   // null when it's missing
+    void DrawPicture(HDC hdc, WORD wPicture, int nControl) const;              // at the control's corner, in its own size
+    ImageList MakeImageList(SIZE size, std::initializer_list<WORD> pictures,   // null when the first one is missing
+                            std::optional<COLORREF> transparent = {}) const;   // otherwise the colour of each one's bottom left pixel
+
+    void AddToolTips(std::initializer_list<ControlText> texts);
+    void OnEnter(int nButton);    // the key presses the button that has the focus
+    void CentreOver(HWND hwnd);   // a little lower than its middle
+
+    // ---- help ----
+    const char* GetHelpTopic(int nControl) const override { return FindHelpTopic(m_help, nControl); }
+    bool OpenHelpTopic(const char* szTopic) override;
+
+    CPrinterData& m_printer;
+    const HMODULE m_hResource;
+
+private:
+    const UniversalHelp m_help;
+    Font m_hTextFont, m_hControlFont;
+    std::vector<std::unique_ptr<KeyAction>> m_keys;
+};
+
+// Shows that something takes long, until the end of the scope.
+class WaitCursor {
+public:
+    WaitCursor() : m_hPrevious(SetCursor(LoadCursorW(nullptr, MakeIntResourceW(IDC_WAIT)))) {}
+    ~WaitCursor() { SetCursor(m_hPrevious); }
+    WaitCursor(const WaitCursor&) = delete;
+    WaitCursor& operator=(const WaitCursor&) = delete;
+
+private:
+    const HCURSOR m_hPrevious;
+};

@@ -1,0 +1,40 @@
+// A page of the printer selection dialog. It lies over the dialog's frame and is shown while its row is selected.
+#pragma once
+#include "universal/dialogs/UniversalDlg.h"
+#include "universal/search/NetworkDevice.h"
+
+class UniversalPage : public UniversalDlg {
+public:
+    static constexpr int DIALOG_FRAME = 1044;
+    static constexpr WORD DIALOG_CAPTION = 8410;   // also of the pages' messages
+
+    bool CreateOver(HWND hwndDialog);
+    void Show();   // and decides whether the dialog's OK can be pressed
+    void Hide() { ShowWindow(GetWindow(), SW_HIDE); }
+
+    // ---- the dialog's end ----
+    virtual void Stop() {}                  // before OK and Cancel: what runs beside the dialog comes to its end
+    virtual bool Check() { return true; }   // at OK; false keeps the dialog open, and the page has said why
+    virtual void Apply() {}                 // after OK: carries out the choice. All controls still answer
+
+protected:
+    using UniversalDlg::UniversalDlg;
+
+    virtual void OnShow() {}
+    virtual bool IsPrinterChosen() const = 0;   // one that OK can take
+    void UpdateOK();                            // whenever that has changed
+
+    // ---- what is known of a device, a line each ----
+    enum class FirstLine { Port, Address };
+    void ShowDetails(const NetworkDevice& device, const std::u16string& status, FirstLine firstLine);
+    void ClearDetails();
+
+    // Points the printer to the device, whose port is made when it's missing, and remembers the device as the latest one.
+    // Tells the user before the port changes, and when it can't.
+    void UseDevice(const NetworkDevice& device, bool bRemember = true);
+
+    HWND GetDialog() const { return m_hwndDialog; }
+
+private:
+    HWND m_hwndDialog = nullptr;
+};

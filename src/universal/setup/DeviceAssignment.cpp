@@ -1,0 +1,20 @@
+#include "universal/setup/DeviceAssignment.h"
+#include <utility>
+#include "common/DebugLog.h"
+
+bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
+    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    return !pInfo || !pInfo->pPortName || pInfo->pPortName != portName;
+}
+
+bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
+    if (!PortExists(printer, portName) && AddStandardTcpIpPort(printer, portName, host) != ERROR_SUCCESS) return false;
+    auto* const pInfo = static_cast<PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    if (!pInfo) return false;
+    std::u16string name = portName;
+    WCHAR* const szFormer = std::exchange(pInfo->pPortName, name.data());   // the record stays the printer data's
+    const bool bAssigned = printer.SetPrinterInfo(2, pInfo, 0);
+    pInfo->pPortName = szFormer;
+    DebugLogPrint(bAssigned ? "ADDPORT Port assign success!!\n" : "ADDPORT Port assign fail...GetLastError = %d\n", GetLastError());
+    return bAssigned;
+}

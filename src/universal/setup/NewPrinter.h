@@ -1,0 +1,16 @@
+// A printer of its own for one device of the network.
+#pragma once
+#include <string>
+#include "printerdata/CPrinterData.h"
+
+struct NewPrinter {
+    std::u16string name;      // under which it is added; with a number behind it when it's taken
+    std::u16string address;   // or host name: also what the port is called
+    std::u16string model;     // as the device tells it
+    bool bColour = false;
+};
+
+std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model);
+
+// With the universal printer's driver, its port made when it's missing. Answers the name; empty: nothing was added.
+std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& printer);
