@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "common/HostInfo.h"
 #include "common/PrintingUser.h"
+#include "common/TypedText.h"
 #include "lists/JobLists.h"
 #include "platform/graphics.h"
 #include "prompts/PromptTexts.h"

@@ -3,11 +3,11 @@
 #include "common/CPasswordScrambler.h"
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
+#include "common/TypedText.h"
 #include "lists/LoginIDFormat.h"
 #include "modeldata/ModelTests.h"
 #include "prompts/JobEmail.h"
 #include "prompts/LoginText.h"
-#include "prompts/PromptTexts.h"
 
 namespace {
 

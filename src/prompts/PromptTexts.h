@@ -6,8 +6,5 @@
 
 bool IsDigitsOnly(std::u16string_view text);   // an empty one, too
 
-enum class Spaces { Plain, Ideographic };   // Ideographic: those of East Asian keyboards as well
-std::u16string TrimSpaces(std::u16string_view text, Spaces spaces);
-
 enum class EmailCheck { Good, Empty, Malformed, HasSpace, HasOtherLetters };
 EmailCheck CheckEmailAddress(std::u16string_view address);

@@ -1,6 +1,6 @@
 #include "prompts/UserNameDlg.h"
+#include "common/TypedText.h"
 #include "lists/JobLists.h"
-#include "prompts/PromptTexts.h"
 
 namespace {
 
