@@ -7,7 +7,10 @@
 using HINTERNET = void*;
 
 inline constexpr WORD INTERNET_DEFAULT_HTTPS_PORT = 443;
+inline constexpr DWORD WINHTTP_ACCESS_TYPE_DEFAULT_PROXY = 0;
 inline constexpr DWORD WINHTTP_ACCESS_TYPE_AUTOMATIC_PROXY = 4;
+inline constexpr DWORD WINHTTP_FLAG_ASYNC = 0x10000000;
+inline constexpr DWORD WINHTTP_FLAG_REFRESH = 0x100;     // past all caches, of which there are none
 inline constexpr DWORD WINHTTP_FLAG_SECURE = 0x800000;   // certificates are always checked
 inline constexpr DWORD WINHTTP_QUERY_STATUS_CODE = 19;
 inline constexpr DWORD WINHTTP_QUERY_FLAG_NUMBER = 0x20000000;
@@ -17,14 +20,32 @@ inline constexpr DWORD ERROR_WINHTTP_CANNOT_CONNECT = 12029;
 inline constexpr DWORD ERROR_WINHTTP_HEADER_NOT_FOUND = 12150;
 inline constexpr DWORD ERROR_WINHTTP_SECURE_FAILURE = 12175;
 
-HINTERNET WinHttpOpen(const WCHAR* szAgent, DWORD dwAccessType, const WCHAR* szProxy, const WCHAR* szProxyBypass,
-                      DWORD dwFlags);   // no flags: each call waits for its part
+// What an asynchronous session tells about its handles, on a thread of its own. A request that was sent is either complete or in
+// error; after WinHttpReceiveResponse its headers are available. The closing of a handle is the last that is heard of it.
+using WINHTTP_STATUS_CALLBACK = void (*)(HINTERNET hInternet, ULONG_PTR uContext, DWORD dwStatus, void* pInfo, DWORD cbInfo);
+inline const WINHTTP_STATUS_CALLBACK WINHTTP_INVALID_STATUS_CALLBACK = reinterpret_cast<WINHTTP_STATUS_CALLBACK>(~ULONG_PTR{0});
+inline constexpr DWORD WINHTTP_CALLBACK_FLAG_ALL_NOTIFICATIONS = 0xFFFFFFFF;
+inline constexpr DWORD WINHTTP_CALLBACK_STATUS_HANDLE_CLOSING = 0x800;
+inline constexpr DWORD WINHTTP_CALLBACK_STATUS_SECURE_FAILURE = 0x10000;   // a request error follows
+inline constexpr DWORD WINHTTP_CALLBACK_STATUS_HEADERS_AVAILABLE = 0x20000;
+inline constexpr DWORD WINHTTP_CALLBACK_STATUS_REQUEST_ERROR = 0x200000;
+inline constexpr DWORD WINHTTP_CALLBACK_STATUS_SENDREQUEST_COMPLETE = 0x400000;
+inline constexpr DWORD WINHTTP_OPTION_CONTEXT_VALUE = 45;
+inline constexpr DWORD WINHTTP_ADDREQ_FLAG_ADD = 0x20000000;
+
+// Without a flag each call waits for its part; with WINHTTP_FLAG_ASYNC sending and receiving return at once.
+HINTERNET WinHttpOpen(const WCHAR* szAgent, DWORD dwAccessType, const WCHAR* szProxy, const WCHAR* szProxyBypass, DWORD dwFlags);
 HINTERNET WinHttpConnect(HINTERNET hSession, const WCHAR* szServer, WORD wPort, DWORD dwReserved);
 HINTERNET WinHttpOpenRequest(HINTERNET hConnection, const WCHAR* szVerb, const WCHAR* szPath, const WCHAR* szVersion,
                              const WCHAR* szReferrer, const WCHAR** pszAcceptTypes, DWORD dwFlags);
 BOOL WinHttpSetTimeouts(HINTERNET hSession, int nResolve, int nConnect, int nSend, int nReceive);   // for requests opened afterwards
+// For this handle and those opened from it afterwards; always for all notices. The callback that it had.
+WINHTTP_STATUS_CALLBACK WinHttpSetStatusCallback(HINTERNET hInternet, WINHTTP_STATUS_CALLBACK pfnCallback, DWORD dwNotices,
+                                                 ULONG_PTR uReserved);
+BOOL WinHttpSetOption(HINTERNET hInternet, DWORD dwOption, void* pValue, DWORD cbValue);   // only what its callback gets as the context
+BOOL WinHttpAddRequestHeaders(HINTERNET hRequest, const WCHAR* szHeader, DWORD cchHeader, DWORD dwFlags);   // one; length -1: to its end
 BOOL WinHttpSendRequest(HINTERNET hRequest, const WCHAR* szHeaders, DWORD cchHeaders, void* pBody, DWORD cbBody, DWORD cbTotal,
-                        ULONG_PTR uContext);   // without headers and body
+                        ULONG_PTR uContext);   // the whole body, no headers; a context of 0 leaves the handle's own
 BOOL WinHttpReceiveResponse(HINTERNET hRequest, void* pReserved);
 BOOL WinHttpQueryHeaders(HINTERNET hRequest, DWORD dwHeader, const WCHAR* szName, void* pValue, DWORD* pcbValue,
                          DWORD* pdwIndex);   // only the status code as a number

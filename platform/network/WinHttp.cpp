@@ -1,25 +1,12 @@
-#include <curl/curl.h>
-#include <chrono>
-#include <memory>
+#include <utility>
 #include "platform/base/HostParts.h"
-#include "platform/host.h"
-#include "platform/network.h"
-#include "platform/network/WebRoutes.h"
+#include "platform/network/WebTransfer.h"
+#include "platform/network/WebWorker.h"
 #include "platform/registry/HandleTable.h"
 
 using namespace platform;
 
 namespace {
-
-// A session has an agent and time-outs; a connection adds the server, a request what is asked of it.
-struct Internet {
-    std::string agent, server, verb, path;
-    int port = 0;
-    long connectTimeout = 60000, timeout = 120000;   // milliseconds
-    bool secure = false;
-    long status = 0;   // of the answer; 0 before it
-};
-using InternetPointer = std::shared_ptr<Internet>;
 
 HandleTable<InternetPointer>& Handles() {
     static auto& handles = *new HandleTable<InternetPointer>(5);
@@ -47,55 +34,19 @@ HINTERNET OpenFrom(HINTERNET hInternet, auto change) {
     return Handles().Add(child);
 }
 
-DWORD ErrorFrom(CURLcode code) {
-    switch (code) {
-        case CURLE_OK:
-            return ERROR_SUCCESS;
-        case CURLE_OPERATION_TIMEDOUT:
-            return ERROR_WINHTTP_TIMEOUT;
-        case CURLE_SSL_CONNECT_ERROR:
-        case CURLE_PEER_FAILED_VERIFICATION:
-        case CURLE_SSL_CACERT_BADFILE:
-            return ERROR_WINHTTP_SECURE_FAILURE;
-        default:
-            return ERROR_WINHTTP_CANNOT_CONNECT;
-    }
-}
-
-// Redirections aren't followed: they could lead off the machine.
-DWORD Exchange(Internet& request) {
-    const std::optional<WebRoute> route = FindWebRoute(request.server, request.port);
-    if (!route) return ERROR_WINHTTP_CANNOT_CONNECT;
-    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
-    const std::unique_ptr<CURL, void (*)(CURL*)> curl(started == CURLE_OK ? curl_easy_init() : nullptr, curl_easy_cleanup);
-    if (!curl) return ERROR_NOT_ENOUGH_MEMORY;
-
-    const std::string server = request.server + ":" + std::to_string(request.port);
-    const std::string url = (request.secure ? "https://" : "http://") + server + request.path;
-    const std::string connectTo = server + ":127.0.0.1:" + std::to_string(route->localPort);
-    const std::unique_ptr<curl_slist, void (*)(curl_slist*)> connections(curl_slist_append(nullptr, connectTo.c_str()),
-                                                                         curl_slist_free_all);
-    const auto set = [&](CURLoption option, auto value) { curl_easy_setopt(curl.get(), option, value); };
-    set(CURLOPT_URL, url.c_str());
-    set(CURLOPT_CONNECT_TO, connections.get());
-    set(CURLOPT_PROXY, "");
-    set(CURLOPT_USERAGENT, request.agent.c_str());
-    set(CURLOPT_CUSTOMREQUEST, request.verb.c_str());
-    set(CURLOPT_NOBODY, request.verb == "HEAD" ? 1L : 0L);
-    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(request.connectTimeout * host::Settings().timeScale) + 1);
-    set(CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout * host::Settings().timeScale) + 1);
-    if (!route->caFile.empty()) set(CURLOPT_CAINFO, route->caFile.c_str());
-    const DWORD dwError = ErrorFrom(curl_easy_perform(curl.get()));
-    if (dwError == ERROR_SUCCESS) curl_easy_getinfo(curl.get(), CURLINFO_RESPONSE_CODE, &request.status);
-    return dwError;
+// A text with its length, which may be left to its terminator.
+std::u16string_view View(const WCHAR* szText, DWORD cchText) {
+    constexpr DWORD UP_TO_ITS_END = 0xFFFFFFFF;
+    return cchText == UP_TO_ITS_END ? std::u16string_view(szText) : std::u16string_view(szText, cchText);
 }
 
 }   // namespace
 
 HINTERNET WinHttpOpen(const WCHAR* szAgent, DWORD, const WCHAR*, const WCHAR*, DWORD dwFlags) {
     if (FailsAsPlanned(__func__)) return nullptr;
-    if (dwFlags) return SetLastError(ERROR_INVALID_PARAMETER), nullptr;
+    if (dwFlags & ~WINHTTP_FLAG_ASYNC) return SetLastError(ERROR_INVALID_PARAMETER), nullptr;
     const auto session = std::make_shared<Internet>();
+    session->isAsync = dwFlags & WINHTTP_FLAG_ASYNC;
     if (szAgent) session->agent = Utf8FromUtf16(szAgent);
     return Handles().Add(session);
 }
@@ -127,11 +78,49 @@ BOOL WinHttpSetTimeouts(HINTERNET hSession, int nResolve, int nConnect, int nSen
     return TRUE;
 }
 
-BOOL WinHttpSendRequest(HINTERNET hRequest, const WCHAR* szHeaders, DWORD, void* pBody, DWORD, DWORD, ULONG_PTR) {
+WINHTTP_STATUS_CALLBACK WinHttpSetStatusCallback(HINTERNET hInternet, WINHTTP_STATUS_CALLBACK pfnCallback, DWORD dwNotices, ULONG_PTR) {
+    if (FailsAsPlanned(__func__)) return WINHTTP_INVALID_STATUS_CALLBACK;
+    const InternetPointer internet = Find(hInternet);
+    if (!internet) return WINHTTP_INVALID_STATUS_CALLBACK;
+    if (!internet->isAsync || dwNotices != WINHTTP_CALLBACK_FLAG_ALL_NOTIFICATIONS)
+        return SetLastError(ERROR_INVALID_PARAMETER), WINHTTP_INVALID_STATUS_CALLBACK;
+    return std::exchange(internet->pfnCallback, pfnCallback);
+}
+
+BOOL WinHttpSetOption(HINTERNET hInternet, DWORD dwOption, void* pValue, DWORD cbValue) {
+    if (FailsAsPlanned(__func__)) return FALSE;
+    const InternetPointer internet = Find(hInternet);
+    if (!internet) return FALSE;
+    if (dwOption != WINHTTP_OPTION_CONTEXT_VALUE || cbValue != sizeof internet->uContext)
+        return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
+    internet->uContext = *static_cast<const ULONG_PTR*>(pValue);
+    return TRUE;
+}
+
+BOOL WinHttpAddRequestHeaders(HINTERNET hRequest, const WCHAR* szHeader, DWORD cchHeader, DWORD dwFlags) {
     if (FailsAsPlanned(__func__)) return FALSE;
     const InternetPointer request = Find(hRequest);
     if (!request) return FALSE;
-    const DWORD dwError = szHeaders || pBody ? ERROR_INVALID_PARAMETER : Exchange(*request);
+    const std::string header = Utf8FromUtf16(View(szHeader, cchHeader));
+    if (dwFlags != WINHTTP_ADDREQ_FLAG_ADD || header.find(':') == header.npos || header.find_first_of("\r\n") != header.npos)
+        return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
+    request->headers.push_back(header);
+    return TRUE;
+}
+
+BOOL WinHttpSendRequest(HINTERNET hRequest, const WCHAR* szHeaders, DWORD, void* pBody, DWORD cbBody, DWORD cbTotal, ULONG_PTR uContext) {
+    if (FailsAsPlanned(__func__)) return FALSE;
+    const InternetPointer request = Find(hRequest);
+    if (!request) return FALSE;
+    if (szHeaders || cbTotal != cbBody || (cbBody && !pBody)) return SetLastError(ERROR_INVALID_PARAMETER), FALSE;
+    request->status = 0;
+    request->body.assign(static_cast<const char*>(pBody), cbBody);
+    if (request->isAsync) {
+        if (uContext) request->uContext = uContext;
+        WebWorker::Get().Send(hRequest, request);
+        return TRUE;
+    }
+    const DWORD dwError = Exchange(request);
     if (dwError != ERROR_SUCCESS) SetLastError(dwError);
     return dwError == ERROR_SUCCESS;
 }
@@ -139,8 +128,10 @@ BOOL WinHttpSendRequest(HINTERNET hRequest, const WCHAR* szHeaders, DWORD, void*
 BOOL WinHttpReceiveResponse(HINTERNET hRequest, void*) {
     if (FailsAsPlanned(__func__)) return FALSE;
     const InternetPointer request = Find(hRequest);
-    if (request && !request->status) SetLastError(ERROR_INVALID_PARAMETER);   // nothing was sent
-    return request && request->status;
+    if (!request) return FALSE;
+    if (!request->status) return SetLastError(ERROR_INVALID_PARAMETER), FALSE;   // nothing was sent
+    if (request->isAsync) WebWorker::Get().Notify(hRequest, request, WINHTTP_CALLBACK_STATUS_HEADERS_AVAILABLE);
+    return TRUE;
 }
 
 BOOL WinHttpQueryHeaders(HINTERNET hRequest, DWORD dwHeader, const WCHAR*, void* pValue, DWORD* pcbValue, DWORD*) {
@@ -156,7 +147,8 @@ BOOL WinHttpQueryHeaders(HINTERNET hRequest, DWORD dwHeader, const WCHAR*, void*
 }
 
 BOOL WinHttpCloseHandle(HINTERNET hInternet) {
-    if (Handles().Remove(hInternet)) return TRUE;
-    SetLastError(ERROR_INVALID_HANDLE);
-    return FALSE;
+    const std::optional<InternetPointer> closed = Handles().Remove(hInternet);
+    if (!closed) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
+    if ((*closed)->pfnCallback) WebWorker::Get().Close(hInternet, *closed);
+    return TRUE;
 }

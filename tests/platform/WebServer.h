@@ -1,18 +1,26 @@
 // A web server on this machine that gives every request the same status. Secure ones have a certificate of their own.
+// Status 0 hangs up, SILENT lets the client wait.
 #pragma once
 #include <arpa/inet.h>
 #include <openssl/pem.h>
 #include <openssl/ssl.h>
 #include <openssl/x509v3.h>
 #include <unistd.h>
+#include <algorithm>
 #include <atomic>
 #include <csignal>
+#include <limits>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <thread>
+#include <utility>
+#include <vector>
 
 class WebServer {
 public:
+    static constexpr int SILENT = -1;
+
     // With a file for the certificate the server is secure, and proves to be the one of that name.
     explicit WebServer(int status, const std::string& name = "", const std::string& certificateFile = "")
         : m_status(status), m_tls(nullptr, SSL_CTX_free), m_socket(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -37,20 +45,52 @@ public:
 
     int GetPort() const { return m_port; }
     int CountRequests() const { return m_requests; }
+    void HangUpAfter(int requests) { m_answered = requests; }
+    std::vector<std::string> TakeRequests() {   // as they came
+        const std::lock_guard guard(m_lock);
+        return std::exchange(m_texts, {});
+    }
 
 private:
     void Serve() {
         for (int connection; (connection = accept(m_socket, nullptr, nullptr)) >= 0; close(connection)) {
             const std::unique_ptr<SSL, void (*)(SSL*)> tls(m_tls ? SSL_new(m_tls.get()) : nullptr, SSL_free);
             if (tls && (SSL_set_fd(tls.get(), connection), SSL_accept(tls.get()) != 1)) continue;
-            char request[4096];
-            const auto received = tls ? SSL_read(tls.get(), request, sizeof request) : read(connection, request, sizeof request);
-            if (received <= 0 || m_status == 0) continue;   // 0: hangs up
+            const std::string request = Receive(tls.get(), connection);
+            if (request.empty() || m_status == 0 || m_requests >= m_answered) continue;
+            {
+                const std::lock_guard guard(m_lock);
+                m_texts.push_back(request);
+            }
             ++m_requests;
+            if (m_status == SILENT) {
+                Read(tls.get(), connection);   // ends when the client gives up
+                continue;
+            }
             const std::string answer = "HTTP/1.1 " + std::to_string(m_status) + " Answer\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
             const auto sent = tls ? SSL_write(tls.get(), answer.data(), static_cast<int>(answer.size()))
                                   : write(connection, answer.data(), answer.size());
             if (tls && sent > 0) SSL_shutdown(tls.get());
+        }
+    }
+
+    static std::string Read(SSL* tls, int connection) {
+        char part[4096];
+        const auto size = tls ? SSL_read(tls, part, sizeof part) : read(connection, part, sizeof part);
+        return {part, part + std::max<ssize_t>(size, 0)};
+    }
+    // With its body, which may come later than its headers.
+    static std::string Receive(SSL* tls, int connection) {
+        constexpr std::string_view LENGTH = "Content-Length: ", END_OF_HEADERS = "\r\n\r\n";
+        std::string request;
+        while (true) {
+            const std::string part = Read(tls, connection);
+            if (part.empty()) return {};
+            request += part;
+            const auto end = request.find(END_OF_HEADERS), length = request.find(LENGTH);
+            if (end == request.npos) continue;
+            const auto size = length < end ? std::stoul(request.substr(length + LENGTH.size())) : 0;
+            if (request.size() >= end + END_OF_HEADERS.size() + size) return request;
         }
     }
 
@@ -82,6 +122,8 @@ private:
     std::unique_ptr<SSL_CTX, void (*)(SSL_CTX*)> m_tls;
     const int m_socket;
     int m_port = 0;
-    std::atomic<int> m_requests = 0;
+    std::atomic<int> m_requests = 0, m_answered = std::numeric_limits<int>::max();
+    std::mutex m_lock;
+    std::vector<std::string> m_texts;
     std::thread m_thread;
 };
