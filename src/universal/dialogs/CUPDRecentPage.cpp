@@ -1,10 +1,164 @@
 #include "universal/dialogs/CUPDRecentPage.h"
+#include <future>
+#include "common/Reachability.h"
+#include "common/TextConvert.h"
+#include "universal/dialogs/CUPDSetupDlg.h"
+#include "universal/search/DeviceQueries.h"
+#include "universal/search/ModelNames.h"
+
+namespace {
+
+constexpr int SAVE = 1042, UPDATE = 1043, ADD = 1044, CLEAR = 1046, HEADING = 1049, PRINTERS = 1061, DETAILS = 1021;
+constexpr WORD UNKNOWN = 8413, NO_ANSWER = 8434, BLACK_AND_WHITE = 8483;
+
+enum Picture { OTHER_SILENT, KNOWN, OTHER, KNOWN_SILENT };   // in the list's order
+
+struct Answer {
+    bool bSilent;
+    std::u16string status;
+    NetworkDevice device;
+};
+
+// Details that are known aren't asked for again.
+Answer AskDevice(const DeviceQueries& queries, NetworkDevice device) {
+    constexpr DWORD LONGEST_WAIT = 1000;   // milliseconds
+    if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT)) return {true, {}, device};
+    if (device.hostName.empty() && device.serial.empty() && queries.IsAnswering(device.address)) queries.FillInDetails(device);
+    return {false, queries.GetStatusText(device.address), device};
+}
+
+}   // namespace
 
 CUPDRecentPage::CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites)
-    : UniversalPage(printer, hResource, UniversalHelp::RecentPrinters), m_favourites(favourites) {}
+    : UniversalPage(printer, hResource, UniversalHelp::RecentPrinters),
+      m_favourites(favourites),
+      m_recent(DeviceList::Load(printer, RECENT_DEVICES)) {}
 
-bool CUPDRecentPage::HasRecentPrinters() const { return false; }
-void CUPDRecentPage::Apply() {}
-void CUPDRecentPage::OnInitDialog() {}
-void CUPDRecentPage::OnCommand(int, UINT) {}
-bool CUPDRecentPage::IsPrinterChosen() const { return false; }
+void CUPDRecentPage::OnInitDialog() {
+    SetTexts({{HEADING, 8435}, {SAVE, 8436}, {ADD, 8461}, {CLEAR, 8462}, {UPDATE, 8409}, {DETAILS, 8408}});
+    SetCaption(DIALOG_CAPTION);
+    AddToolTips({{SAVE, 8463}, {ADD, 8464}, {CLEAR, 8465}, {UPDATE, 8466}});
+    for (const int nButton : {SAVE, ADD, CLEAR, UPDATE}) OnEnter(nButton);
+
+    constexpr SIZE PICTURE_SIZE{24, 24};
+    m_hPictures = MakeImageList(PICTURE_SIZE, {165, 166, 167, 168});
+    SendMessageW(GetControl(PRINTERS), CBEM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hPictures.get()));
+    SendMessageW(GetControl(PRINTERS), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
+    if (!HasRecentPrinters()) AddLastKnownPrinter();
+    m_states.resize(m_recent.Get().size());
+    ShowDevices();
+}
+
+void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
+    switch (nControl) {
+        case SAVE:
+            return OnSave();
+        case ADD:
+            return OnAddFavorite();
+        case CLEAR:
+            return OnClearAll();
+        case UPDATE:
+            return OnUpdate();
+        case PRINTERS:
+            if (uNotification == CBN_SELCHANGE) ShowSelected();
+    }
+}
+
+// ---- the list ----------------------------------------------------------------------------------------------------------------------
+
+void CUPDRecentPage::AddLastKnownPrinter() {
+    constexpr std::u16string_view PORT_MARK = u"IP_";   // before the address, in names of ports
+    char szText[MAX_PATH] = {};
+    std::u16string name = WidenDeviceText(m_printer.GetUniversalLastKnownPrinterName(szText));
+    const std::u16string port = WidenDeviceText(m_printer.GetUniversalLastKnownPrinterPort(szText));
+    if (name.empty() || port.empty()) return;
+    if (name.find(m_printer.GetDriverName()) != name.npos) name = port;   // was never told which model it is
+    const std::u16string address = port.starts_with(PORT_MARK) ? port.substr(PORT_MARK.size()) : port;
+    m_recent.Add({.address = IsAddressText(address.c_str()) ? address : port, .model = name, .port = port});
+    m_recent.Save(m_printer);
+}
+
+void CUPDRecentPage::ShowDevices() {
+    SendMessageW(GetControl(PRINTERS), CB_RESETCONTENT, 0, 0);
+    for (SIZE_T n = 0; n < m_states.size(); ++n) {
+        const std::string model = NarrowName(m_recent.Get()[n].model.c_str());
+        const bool bKnown = *m_printer.GetModelMakerPrefix(model.c_str()), bSilent = m_states[n].bSilent;
+        std::u16string name = GetListedModelName(m_printer, model);
+        COMBOBOXEXITEMW item{};
+        item.mask = CBEIF_TEXT | CBEIF_IMAGE | CBEIF_SELECTEDIMAGE | CBEIF_INDENT;
+        item.iItem = static_cast<INT_PTR>(n);
+        item.pszText = name.data();
+        item.iImage = item.iSelectedImage = bKnown ? (bSilent ? KNOWN_SILENT : KNOWN) : (bSilent ? OTHER_SILENT : OTHER);
+        SendMessageW(GetControl(PRINTERS), CBEM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
+    }
+    SendMessageW(GetControl(PRINTERS), CB_SETCURSEL, 0, 0);
+    for (const int nControl : {PRINTERS, SAVE, ADD, CLEAR, UPDATE}) Enable(nControl, HasRecentPrinters());
+    UpdateOK();
+    ShowSelected();
+}
+
+const NetworkDevice* CUPDRecentPage::FindSelected() const {
+    const auto nSelected = static_cast<SIZE_T>(SendMessageW(GetControl(PRINTERS), CB_GETCURSEL, 0, 0));   // -1: none
+    return nSelected < m_recent.Get().size() ? &m_recent.Get()[nSelected] : nullptr;
+}
+
+void CUPDRecentPage::ShowSelected() {
+    const NetworkDevice* const pDevice = FindSelected();
+    if (!pDevice) return ClearDetails();
+    const std::u16string& status = m_states[pDevice - m_recent.Get().data()].status;
+    ShowDetails(*pDevice, status.empty() ? GetPlainString(UNKNOWN) : status, FirstLine::Port);
+}
+
+// ---- buttons -----------------------------------------------------------------------------------------------------------------------
+
+void CUPDRecentPage::OnSave() {
+    const NetworkDevice* const pDevice = FindSelected();
+    if (!pDevice) return;
+    const bool bColour = pDevice->type.find(GetPlainString(BLACK_AND_WHITE)) == pDevice->type.npos;
+    const std::u16string& address = pDevice->port.empty() ? pDevice->address : pDevice->port;
+    CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::RecentPrinters, {{}, address, pDevice->model, bColour}).AddPrinter(GetWindow());
+}
+
+void CUPDRecentPage::OnAddFavorite() {
+    const NetworkDevice* const pDevice = FindSelected();
+    if (!pDevice) return;
+    const WaitCursor wait;
+    m_favourites.AddFavoritePrinter({GetPrinterNameForModel(m_printer, NarrowName(pDevice->model.c_str())), *pDevice});
+}
+
+void CUPDRecentPage::OnClearAll() {
+    for (const char* szValue :
+         {RECENT_DEVICES.szCountValue, RECENT_DEVICES.szDevicesValue, "UniversalLastKnownPrinterPort", "UniversalLastKnownPrinterName"})
+        m_printer.DeletePrinterRegData(szValue);
+    m_recent = DeviceList::Load(m_printer, RECENT_DEVICES);   // all of them when the user may not delete
+    m_states.assign(m_recent.Get().size(), {});
+    SendMessageW(GetDialog(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(GetDialog(), IDCANCEL)), TRUE);
+    ShowDevices();
+}
+
+// All are asked at the same time, so that silent ones keep the user waiting only once.
+void CUPDRecentPage::OnUpdate() {
+    const WaitCursor wait;
+    const LRESULT nSelected = SendMessageW(GetControl(PRINTERS), CB_GETCURSEL, 0, 0);
+    const DeviceQueries queries(m_printer);
+    std::vector<std::future<Answer>> answers;
+    for (const NetworkDevice& device : m_recent.Get())
+        answers.push_back(std::async(std::launch::async, AskDevice, std::cref(queries), device));
+
+    bool bChanged = false;
+    for (SIZE_T n = 0; n < answers.size(); ++n) {
+        const Answer answer = answers[n].get();
+        m_states[n] = {answer.bSilent, answer.bSilent ? GetPlainString(NO_ANSWER) : answer.status};
+        if (answer.device == m_recent.Get()[n]) continue;
+        m_recent.Update(n, answer.device);
+        bChanged = true;
+    }
+    if (bChanged) m_recent.Save(m_printer);
+    ShowDevices();
+    SendMessageW(GetControl(PRINTERS), CB_SETCURSEL, nSelected, 0);
+    ShowSelected();
+}
+
+void CUPDRecentPage::Apply() {
+    if (const NetworkDevice* const pDevice = FindSelected()) UseDevice(*pDevice);
+}

@@ -1,19 +1,38 @@
 // The devices that the printer was set to, the latest first.
 #pragma once
 #include "universal/dialogs/CUPDFavoritesPage.h"
+#include "universal/search/DeviceList.h"
 
 class CUPDRecentPage : public UniversalPage {
 public:
     CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites);
 
-    bool HasRecentPrinters() const;
+    bool HasRecentPrinters() const { return !m_recent.Get().empty(); }
     void Apply() override;
 
 private:
     WORD ChooseTemplate() const override { return ChooseByVersion({1147, 831, 838}); }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
-    bool IsPrinterChosen() const override;
+    bool IsPrinterChosen() const override { return HasRecentPrinters(); }
+
+    void OnSave();
+    void OnAddFavorite();
+    void OnClearAll();
+    void OnUpdate();
+
+    void AddLastKnownPrinter();   // by which printers without a list start one
+    void ShowDevices();
+    void ShowSelected();
+    const NetworkDevice* FindSelected() const;
+
+    struct State {
+        bool bSilent = false;
+        std::u16string status = {};   // empty until the device was asked
+    };
 
     CUPDFavoritesPage& m_favourites;
+    DeviceList m_recent;
+    std::vector<State> m_states;   // of these
+    ImageList m_hPictures;
 };

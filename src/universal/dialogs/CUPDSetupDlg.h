@@ -5,7 +5,7 @@
 
 class CUPDSetupDlg : public UniversalDlg {
 public:
-    // For the page that shows the device.
+    // For the page that shows the device. The proposed name is the dialog's matter.
     CUPDSetupDlg(CPrinterData& printer, HMODULE hResource, UniversalHelp page, NewPrinter proposed);
 
     bool AddPrinter(HWND hwndPage);   // true only when it's there
@@ -14,6 +14,11 @@ private:
     WORD ChooseTemplate() const override;
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
+    void OnRename();
+    void OnOK();
+
+    std::u16string GetNewName() const;   // the one to be given now
 
     NewPrinter m_proposed;
+    HWND m_hwndPage = nullptr;
 };

@@ -17,6 +17,7 @@ public:
 
     const std::vector<NetworkDevice>& Get() const { return m_devices; }
     void Add(NetworkDevice device);   // one that is there already moves to the front; the oldest may go
+    void Update(SIZE_T nDevice, const NetworkDevice& device) { m_devices.at(nDevice) = device; }   // in its place
     BOOL Save(CApiPrinterData& printer) const;
 
 private:

@@ -31,7 +31,14 @@ std::string Narrow(const std::u16string& text) {
 }   // namespace
 
 DeviceQueries::DeviceQueries(CPrinterData& printer)
-    : m_printer(printer), m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)) {}
+    : m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)) {
+    for (const WORD wText : {TEXT_COLOUR, TEXT_UNKNOWN, TEXT_READY, TEXT_PRINTING, TEXT_WARMING_UP, TEXT_SINGLE_SIDED, TEXT_DOUBLE_SIDED,
+                             TEXT_BLACK_AND_WHITE}) {
+        WCHAR szText[CCH_DEVICE_TEXT] = {};
+        printer.GetString(wText, szText, std::size(szText), nullptr, FALSE, 0);
+        m_texts[wText] = szText;
+    }
+}
 
 std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID, Mode mode) const {
     const std::string host = Narrow(address);
@@ -71,8 +78,8 @@ void DeviceQueries::FillInDetails(NetworkDevice& device) const {
 
 std::u16string DeviceQueries::GetTypeText(const std::u16string& address) const {
     const bool bDuplex = !Ask(address, OID_MEDIA_PATH2, MODE_2).empty() || !Ask(address, OID_MEDIA_PATH3, MODE_2).empty();
-    return GetText(bDuplex ? TEXT_DOUBLE_SIDED : TEXT_SINGLE_SIDED) + u" / " +
-           GetText(IsColourDevice(address) ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE);
+    return m_texts.at(bDuplex ? TEXT_DOUBLE_SIDED : TEXT_SINGLE_SIDED) + u" / " +
+           m_texts.at(IsColourDevice(address) ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE);
 }
 
 std::u16string DeviceQueries::GetStatusText(const std::u16string& address) const {
@@ -81,17 +88,11 @@ std::u16string DeviceQueries::GetStatusText(const std::u16string& address) const
     if (!nStatus && !answer.empty()) nStatus = answer[0];   // some answer with one raw byte
     switch (nStatus) {
         case 3:
-            return GetText(TEXT_READY);
+            return m_texts.at(TEXT_READY);
         case 4:
-            return GetText(TEXT_PRINTING);
+            return m_texts.at(TEXT_PRINTING);
         case 5:
-            return GetText(TEXT_WARMING_UP);
+            return m_texts.at(TEXT_WARMING_UP);
     }
-    return GetText(TEXT_UNKNOWN);
-}
-
-std::u16string DeviceQueries::GetText(WORD wStringID) const {
-    WCHAR szText[CCH_DEVICE_TEXT] = {};
-    m_printer.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, 0);
-    return szText;
+    return m_texts.at(TEXT_UNKNOWN);
 }

@@ -1,5 +1,6 @@
-// What network printers tell about themselves when they are asked. Every call waits for the device.
+// What network printers tell about themselves when they are asked. Every call waits for the device; threads may ask at the same time.
 #pragma once
+#include <map>
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
@@ -23,10 +24,9 @@ public:
 private:
     enum Mode { MODE_2 = 2, MODE_4 = 4 };   // which the discovery module wants to know for each question
     std::string Ask(const std::u16string& address, const char* szOID, Mode mode) const;
-    std::u16string GetText(WORD wStringID) const;
     std::u16string GetTypeText(const std::u16string& address) const;
 
-    CPrinterData& m_printer;
-    DiscoveryDll m_discovery;
-    SnmpCredentials m_credentials;
+    const DiscoveryDll m_discovery;
+    const SnmpCredentials m_credentials;
+    std::map<WORD, std::u16string> m_texts;   // that answers are told in: the printer data isn't for several threads
 };

@@ -10,6 +10,9 @@ struct NewPrinter {
     bool bColour = false;
 };
 
+bool IsPrinterNameValid(const std::u16string& name);   // for the spooler: it has characters of its own
+
+// By its model; no other printer has the name.
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model);
 
 // With the universal printer's driver, its port made when it's missing. Answers the name; empty: nothing was added.

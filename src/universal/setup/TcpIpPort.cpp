@@ -17,18 +17,18 @@ PrinterHandle OpenMonitor(const std::u16string& server) {
 
 auto FindMonitorCommand() { return FindExport<decltype(&XcvDataW)>(GetModuleHandleW(u"Winspool.drv"), "XcvDataW"); }
 
-std::u16string GetClusterServer(CPrinterData& printer) {   // empty: this computer
-    if (!printer.IsClusterPrinter()) return {};
-    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
-    return pInfo && pInfo->pServerName ? pInfo->pServerName : u"";
-}
-
 template<SIZE_T CAPACITY>
 bool Put(WCHAR (&szField)[CAPACITY], const std::u16string& text) {
     return SUCCEEDED(StringCchCopyW(szField, CAPACITY, text.c_str()));
 }
 
 }   // namespace
+
+std::u16string GetClusterServer(CPrinterData& printer) {
+    if (!printer.IsClusterPrinter()) return {};
+    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    return pInfo && pInfo->pServerName ? pInfo->pServerName : u"";
+}
 
 bool IsAddPrinterPossible(CPrinterData& printer) {
     constexpr char VALUE[] = "UniversalAddPrinterPossible";
@@ -53,11 +53,12 @@ bool PortExists(CPrinterData& printer, const std::u16string& portName) {
     return port && port->bDescribed;
 }
 
-DWORD AddStandardTcpIpPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
+DWORD AddStandardTcpIpPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host,
+                           const std::u16string& community) {
     PORT_DATA_1 port{};
     // Part of a name would be another host's.
     if (host.empty() || !Put(port.sztPortName, portName) || !Put(port.sztHostAddress, host)) return ERROR_INVALID_PARAMETER;
-    Put(port.sztSNMPCommunity, u"public");
+    Put(port.sztSNMPCommunity, community);
     port.dwVersion = port.dwProtocol = port.dwSNMPEnabled = port.dwSNMPDevIndex = 1;
     port.cbSize = sizeof port;
     port.dwPortNumber = 9100;

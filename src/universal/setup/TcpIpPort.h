@@ -3,10 +3,12 @@
 #include <string>
 #include "printerdata/CPrinterData.h"
 
-bool IsAddPrinterPossible(CPrinterData& printer);   // whether this user may add ports; asked once for each user and printer
+std::u16string GetClusterServer(CPrinterData& printer);   // that has the printer and its ports; empty: this computer
+bool IsAddPrinterPossible(CPrinterData& printer);         // whether this user may add ports; asked once for each user and printer
 
 std::u16string GetPortNameForDevice(const std::u16string& address);   // under which its port is looked for and added
 bool PortExists(CPrinterData& printer, const std::u16string& portName);
 
 // Where the printer is. Answers the result code: a port that the monitor refuses isn't there.
-DWORD AddStandardTcpIpPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host);
+DWORD AddStandardTcpIpPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host,
+                           const std::u16string& community = u"public");
