@@ -1,18 +1,12 @@
 // The pages that the sample printers bring, as a person meets them.
-#include <algorithm>
 #include "api/ModelIds.h"
 #include "api/PrivateBlocks.h"
 #include "host/DesktopFonts.h"
 #include "host/SheetPerson.h"
+#include "tests/TidyWindow.h"
 #include "tests/sheet/SheetTest.h"
 
 namespace {
-
-struct Shown {
-    host::Child child;
-    RECT place;   // on the screen
-    std::u16string text;
-};
 
 class SamplePages : public SheetTest {
 protected:
@@ -21,55 +15,8 @@ protected:
         AddDesktopFonts();
     }
 
-    static void CollectShown(HWND hwndParent, std::vector<Shown>& shown) {
-        for (const host::Child& child : host::Children(hwndParent)) {
-            if (!IsWindowVisible(child.window)) continue;
-            const SIZE_T nBefore = shown.size();
-            CollectShown(child.window, shown);
-            if (shown.size() > nBefore) continue;   // only holds others
-            Shown part{child, {}, {}};
-            GetWindowRect(child.window, &part.place);
-            WCHAR szText[200] = {};
-            GetWindowTextW(child.window, szText, std::size(szText));
-            part.text = szText;
-            shown.push_back(part);
-        }
-    }
-    static LONG MeasureText(const Shown& part) {
-        std::u16string text = part.text;
-        std::erase(text, u'&');
-        const HDC hdc = GetDC(nullptr);
-        const HGDIOBJ hFont = reinterpret_cast<HGDIOBJ>(SendMessageW(part.child.window, WM_GETFONT, 0, 0));
-        const HGDIOBJ hPrevious = hFont ? SelectObject(hdc, hFont) : nullptr;
-        SIZE size{};
-        EXPECT_TRUE(GetTextExtentPoint32W(hdc, text.c_str(), static_cast<int>(text.size()), &size));
-        if (hPrevious) SelectObject(hdc, hPrevious);
-        ReleaseDC(nullptr, hdc);
-        return size.cx;
-    }
-
-    // Everything lies on the page and beside the others, and has room for its text.
     static void ExpectTidyPage(HWND hwndSheet, const std::string& where) {
-        const auto hwndPage = reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0));
-        RECT page{};
-        GetWindowRect(hwndPage, &page);
-        std::vector<Shown> shown;
-        CollectShown(hwndPage, shown);
-        EXPECT_GT(shown.size(), 1u) << where;
-        for (SIZE_T i = 0; i < shown.size(); ++i) {
-            const RECT& place = shown[i].place;
-            const std::string name = where + ": " + Utf8FromUtf16(shown[i].text);
-            EXPECT_TRUE(place.left >= page.left && place.top >= page.top && place.right <= page.right && place.bottom <= page.bottom)
-                << name;
-            const bool bList = shown[i].child.windowClass == u"COMBOBOX", bCheck = shown[i].child.windowClass == u"BUTTON";
-            const LONG nMarks = (bList ? 26 : bCheck ? 20 : 0) * host::Settings().dpi / 96;   // arrow or box
-            EXPECT_LE(MeasureText(shown[i]) + nMarks, place.right - place.left) << name;
-            for (SIZE_T j = 0; j < i; ++j) {
-                const RECT& other = shown[j].place;
-                EXPECT_FALSE(place.left < other.right && other.left < place.right && place.top < other.bottom && other.top < place.bottom)
-                    << name << " lies over " << Utf8FromUtf16(shown[j].text);
-            }
-        }
+        ExpectTidyWindow(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0)), where);
     }
 
     LONG OpenOf(const WCHAR* szPrinter, bool bProperties, Bytes* pOutput = nullptr) {

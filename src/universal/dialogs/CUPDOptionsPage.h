@@ -6,7 +6,7 @@ class CUPDOptionsPage : public UniversalPage {
 public:
     CUPDOptionsPage(CPrinterData& printer, HMODULE hResource);
 
-    DWORD GetSearchOption() const { return m_dwSearchOption; }   // 0: only the printers that the driver knows
+    DWORD GetSearchOption() const { return m_dwSearch; }   // 0: only the printers that the driver knows
 
 private:
     WORD ChooseTemplate() const override { return ChooseByVersion({1146, 832, 839}); }
@@ -14,5 +14,9 @@ private:
     void OnCommand(int nControl, UINT uNotification) override;
     bool IsPrinterChosen() const override { return false; }   // the page stores its options by itself
 
-    DWORD m_dwSearchOption = 0;
+    void Choose(DWORD& dwOption, DWORD dwChoice);
+    void Store();
+    void OpenNetworkSettings();
+
+    DWORD m_dwSearch = 0, m_dwPrompt = 0;   // as the page shows them
 };

@@ -1,9 +1,155 @@
 #include "universal/dialogs/CUPDSelectDlg.h"
+#include "universal/dialogs/CUPDAboutDlg.h"
 
-CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource) : UniversalDlg(printer, hResource, UniversalHelp::RecentPrinters) {}
+namespace {
+
+constexpr int ABOUT_BUTTON = 3, NAVIGATION = 1083;
+constexpr int RECENT_ROW = 0, SEARCH_ROW = 1;
+constexpr WORD ICON = 147, PICTURES[] = {158, 160, 156, 157};
+constexpr WORD ROW_NAMES = 8473;   // of the first row; the others follow
+constexpr SIZE PICTURE_SIZE{39, 60};
+constexpr COLORREF SELECTED_GROUND = RGB(221, 238, 255);
+
+}   // namespace
+
+CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource)
+    : UniversalDlg(printer, hResource, UniversalHelp::About),
+      m_favourites(printer, hResource),
+      m_search(printer, hResource, m_favourites),
+      m_recent(printer, hResource, m_favourites),
+      m_options(printer, hResource) {}
 
 bool CUPDSelectDlg::Choose() { return Run(nullptr, m_hResource) != IDCANCEL; }
-void CUPDSelectDlg::OnInitDialog() {}
+
+void CUPDSelectDlg::OnInitDialog() {
+    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {ABOUT_BUTTON, 6010}});
+    SetCaption(UniversalPage::DIALOG_CAPTION);
+    if (IsPartnerBrand()) {
+        OnEnter(ABOUT_BUTTON);
+        Show({ABOUT_BUTTON});
+    } else {
+        SendMessageW(GetWindow(), WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadIconW(m_hResource, MakeIntResourceW(ICON))));
+    }
+    Enable(ABOUT_BUTTON, IsPartnerBrand());
+    AdjustLayout(829);
+    {
+        const WaitCursor wait;
+        for (UniversalPage* const pPage : std::initializer_list<UniversalPage*>{&m_favourites, &m_search, &m_recent, &m_options})
+            pPage->CreateOver(GetWindow());
+    }
+    FillNavigation();
+    SelectRow(m_recent.HasRecentPrinters() ? RECENT_ROW : SEARCH_ROW);
+    SetFocus(GetControl(NAVIGATION));
+}
+
+// ---- the rows ----------------------------------------------------------------------------------------------------------------------
+
+void CUPDSelectDlg::FillNavigation() {
+    const HWND hwndList = GetControl(NAVIGATION);
+    RECT client{};
+    GetClientRect(hwndList, &client);
+    LVCOLUMNW column{};
+    column.mask = LVCF_WIDTH;
+    column.cx = client.right;
+    SendMessageW(hwndList, LVM_INSERTCOLUMNW, 0, reinterpret_cast<LPARAM>(&column));
+    // The list takes its rows' height from the pictures, and destroys them.
+    SendMessageW(hwndList, LVM_SETIMAGELIST, LVSIL_SMALL,
+                 reinterpret_cast<LPARAM>(MakeImageList(PICTURE_SIZE, {PICTURES[0], PICTURES[1], PICTURES[2], PICTURES[3]}).release()));
+    for (int nRow = 0; nRow < ROWS; ++nRow) {
+        m_pictures[nRow].TakeBitmap(LoadPicture(PICTURES[nRow]).release());
+        LVITEMW item{};
+        item.mask = LVIF_IMAGE;
+        item.iItem = item.iImage = nRow;
+        SendMessageW(hwndList, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
+    }
+    AddToolTips({{NAVIGATION, ASKED_TEXT}});
+}
+
+void CUPDSelectDlg::SelectRow(int nRow) {
+    LVITEMW item{};
+    item.state = item.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
+    SendDlgItemMessageW(GetWindow(), NAVIGATION, LVM_SETITEMSTATE, nRow, reinterpret_cast<LPARAM>(&item));
+}
+
+int CUPDSelectDlg::GetRowUnderPointer() const {
+    LVHITTESTINFO test{};
+    GetCursorPos(&test.pt);
+    ScreenToClient(GetControl(NAVIGATION), &test.pt);
+    return static_cast<int>(SendDlgItemMessageW(GetWindow(), NAVIGATION, LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&test)));
+}
+
+void CUPDSelectDlg::DrawRow(const DRAWITEMSTRUCT& request) const {
+    if (request.itemID >= ROWS) return;
+    const RECT& place = request.rcItem;
+    const Brush hSelected(CreateSolidBrush(SELECTED_GROUND));
+    const HBRUSH hWindow = reinterpret_cast<HBRUSH>(ULONG_PTR{COLOR_WINDOW + 1});
+    FillRect(request.hDC, &place, request.itemState & ODS_SELECTED ? hSelected.get() : hWindow);
+    m_pictures[request.itemID].Draw(request.hDC, {(place.left + place.right - PICTURE_SIZE.cx) / 2, place.top});
+}
+
+void CUPDSelectDlg::OnNotify(NMHDR& notification) {
+    if (notification.code == TTN_GETDISPINFOW) {
+        const int nRow = GetRowUnderPointer();
+        m_rowName = nRow < 0 ? u"" : GetPlainString(static_cast<WORD>(ROW_NAMES + nRow));
+        reinterpret_cast<NMTTDISPINFOW&>(notification).lpszText = m_rowName.data();
+    }
+    if (notification.code != LVN_ITEMCHANGED || notification.idFrom != NAVIGATION) return;
+    const auto& change = reinterpret_cast<const NMLISTVIEW&>(notification);
+    if (change.uNewState & ~change.uOldState & LVIS_SELECTED) ShowPage(change.iItem);
+}
+
+void CUPDSelectDlg::ShowPage(int nRow) {
+    if (m_nRow == nRow) return;
+    if (m_nRow >= 0) m_pages[m_nRow]->Hide();
+    m_nRow = nRow;
+    m_search.ShowAllModels(m_options.GetSearchOption() != 0);
+    m_pages[nRow]->Show();
+}
+
+// ---- the end -----------------------------------------------------------------------------------------------------------------------
+
 void CUPDSelectDlg::OnCommand(int nControl, UINT) {
-    if (nControl == IDOK || nControl == IDCANCEL) End(nControl);
+    if (nControl == IDOK || nControl == IDCANCEL) return Close(nControl);
+    if (nControl == ABOUT_BUTTON || nControl == LOGO) CUPDAboutDlg(m_printer, m_hResource).ShowOver(GetWindow());
+}
+
+void CUPDSelectDlg::Close(int nButton) {
+    {
+        const WaitCursor wait;
+        for (UniversalPage* const pPage : m_pages) pPage->Stop();
+        m_favourites.SaveFavoriteTree();
+    }
+    if (nButton == IDOK && !m_pages[m_nRow]->Check()) return;
+    m_bChosen = nButton == IDOK;
+    End(nButton);
+}
+
+void CUPDSelectDlg::OnDestroy() {
+    if (m_bChosen) m_pages[m_nRow]->Apply();
+}
+
+// ---- help, logo --------------------------------------------------------------------------------------------------------------------
+
+const char* CUPDSelectDlg::GetHelpTopic(int nControl) const {
+    if (nControl == ABOUT_BUTTON || nControl == LOGO) return UniversalDlg::GetHelpTopic(nControl);
+    if (nControl != NAVIGATION) return nullptr;
+    const int nRow = GetRowUnderPointer();
+    return FindHelpTopic(static_cast<UniversalHelp>(nRow < 0 ? m_nRow : nRow), nControl);
+}
+
+INT_PTR CUPDSelectDlg::OnOther(UINT uMessage, WPARAM wParam, LPARAM lParam) {
+    switch (uMessage) {
+        case WM_DRAWITEM:
+            DrawRow(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
+            return TRUE;
+        case WM_SETCURSOR:
+            if (IsPartnerBrand() || reinterpret_cast<HWND>(wParam) != GetControl(LOGO)) return FALSE;
+            SetCursor(LoadCursorW(nullptr, MakeIntResourceW(IDC_HAND)));
+            SetWindowLongPtrW(GetWindow(), DWLP_MSGRESULT, TRUE);
+            return TRUE;
+        case WM_ACTIVATEAPP:   // nothing owns the dialog: it would stay behind the program's other windows
+            if (wParam && IsWindowEnabled(GetWindow())) SetActiveWindow(GetWindow());
+            return FALSE;
+    }
+    return FALSE;
 }

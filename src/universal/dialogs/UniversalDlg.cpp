@@ -3,6 +3,7 @@
 #include "common/Languages.h"
 #include "common/TextConvert.h"
 #include "dialogs/DialogFont.h"
+#include "universal/dialogs/CUPDDlgLayout.h"
 
 namespace {
 
@@ -80,6 +81,14 @@ void UniversalDlg::Tell(WORD wText, WORD wCaption, UINT uFlags) const {
     MessageBoxW(GetWindow(), GetPlainString(wText).c_str(), GetPlainString(wCaption).c_str(), uFlags | uReading);
 }
 
+void UniversalDlg::AdjustLayout(WORD wDialog) {
+    const auto scale = [nDpi = GetScreenDpi()](int nPixels) { return MulDiv(nPixels, nDpi, 96); };
+    for (const LayoutStep& step : GetLayoutSteps(wDialog, GetLanguage())) {
+        Widen(step.nControl, scale(step.dxWider), scale(step.dyHigher));
+        Move({step.nControl}, scale(step.dx), scale(step.dy));
+    }
+}
+
 // ---- pictures ----------------------------------------------------------------------------------------------------------------------
 
 static CxImage LoadImage(HMODULE hModule, WORD wPicture) {
@@ -114,6 +123,14 @@ ImageList UniversalDlg::MakeImageList(SIZE size, std::initializer_list<WORD> pic
     return hImages;
 }
 
+bool UniversalDlg::PaintLogo() {
+    PAINTSTRUCT paint{};
+    const HDC hdc = BeginPaint(GetWindow(), &paint);
+    if (!IsPartnerBrand()) DrawPicture(hdc, LOGO_PICTURE, LOGO);
+    EndPaint(GetWindow(), &paint);
+    return true;
+}
+
 // ---- controls ----------------------------------------------------------------------------------------------------------------------
 
 void UniversalDlg::AddToolTips(std::initializer_list<ControlText> texts) {
@@ -127,7 +144,7 @@ void UniversalDlg::AddToolTips(std::initializer_list<ControlText> texts) {
         tool.uFlags = TTF_IDISHWND | TTF_SUBCLASS;
         tool.hwnd = GetWindow();
         tool.uId = reinterpret_cast<UINT_PTR>(GetControl(nControl));
-        tool.lpszText = text.data();
+        tool.lpszText = wStringID == ASKED_TEXT ? LPSTR_TEXTCALLBACKW : text.data();
         GetClientRect(GetControl(nControl), &tool.rect);
         SendMessageW(hwndTips, TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&tool));
     }

@@ -15,7 +15,6 @@ struct ImageListDeleter {
 };
 using ImageList = std::unique_ptr<std::remove_pointer_t<HIMAGELIST>, ImageListDeleter>;
 
-// Number of the pictures that are drawn with RGB(0, 128, 128) as their transparent colour.
 inline constexpr WORD LOGO_PICTURE = 150;
 
 class UniversalDlg : public BaseDlg {
@@ -38,12 +37,17 @@ protected:
     HFONT GetControlFont();   // of what the code itself writes into the dialog
     Font MakeFont(int nPoints) const;
     void Tell(WORD wText, WORD wCaption, UINT uFlags = MB_ICONEXCLAMATION) const;   // owned by the dialog
+    void AdjustLayout(WORD wDialog);   // to the language; a dialog is named by its template since Windows Vista
 
     // ---- pictures, of type "PNGS" ----
     Bitmap LoadPicture(WORD wPicture) const;                                   // null when it's missing
     void DrawPicture(HDC hdc, WORD wPicture, int nControl) const;              // at the control's corner, in its own size
     ImageList MakeImageList(SIZE size, std::initializer_list<WORD> pictures,   // null when the first one is missing
                             std::optional<COLORREF> transparent = {}) const;   // otherwise the colour of each one's bottom left pixel
+    static constexpr int LOGO = 1942;
+    bool PaintLogo();   // all that such a dialog paints itself
+
+    static constexpr WORD ASKED_TEXT = 0;   // the dialog is asked by TTN_GETDISPINFOW
 
     void AddToolTips(std::initializer_list<ControlText> texts);
     void OnEnter(int nButton);    // the key presses the button that has the focus

@@ -1,0 +1,77 @@
+// How a dialog or page must look to a person: everything lies on it and beside the others, and has room for its text.
+#pragma once
+#include <gtest/gtest.h>
+#include <algorithm>
+#include <string>
+#include <vector>
+#include "platform/controls.h"
+#include "platform/graphics.h"
+#include "platform/host.h"
+
+struct ShownControl {
+    host::Child child;
+    RECT place;   // on the screen
+    std::u16string text;
+
+    bool Is(const WCHAR* szClass) const { return child.windowClass == szClass; }
+    DWORD GetKind() const { return GetWindowLongPtrW(child.window, GWL_STYLE) & 0xF; }
+    bool IsFrame() const { return (Is(u"BUTTON") && GetKind() == BS_GROUPBOX) || (Is(u"STATIC") && GetKind() == SS_BLACKFRAME); }
+    bool IsMarked() const { return Is(u"BUTTON") && GetKind() != BS_PUSHBUTTON && GetKind() != 1 && !IsFrame(); }   // by a box or circle
+
+    bool Overlaps(const ShownControl& other) const {
+        return place.left < other.place.right && other.place.left < place.right && place.top < other.place.bottom &&
+               other.place.top < place.bottom;
+    }
+    bool LiesIn(const RECT& area) const {
+        return place.left >= area.left && place.top >= area.top && place.right <= area.right && place.bottom <= area.bottom;
+    }
+};
+
+inline void CollectShown(HWND hwndParent, std::vector<ShownControl>& shown) {
+    for (const host::Child& child : host::Children(hwndParent)) {
+        if (!IsWindowVisible(child.window)) continue;
+        const SIZE_T nBefore = shown.size();
+        const bool bWhole = child.windowClass == u"SysListView32" || child.windowClass == u"ComboBoxEx32";
+        if (!bWhole) CollectShown(child.window, shown);
+        if (shown.size() > nBefore) continue;   // only holds others
+        ShownControl control{child, {}, {}};
+        GetWindowRect(child.window, &control.place);
+        WCHAR szText[400] = {};
+        GetWindowTextW(child.window, szText, std::size(szText));
+        control.text = szText;
+        shown.push_back(control);
+    }
+}
+
+inline SIZE MeasureText(const ShownControl& control) {
+    std::u16string text = control.text;
+    std::erase(text, u'&');
+    const HDC hdc = GetDC(nullptr);
+    const HGDIOBJ hFont = reinterpret_cast<HGDIOBJ>(SendMessageW(control.child.window, WM_GETFONT, 0, 0));
+    const HGDIOBJ hPrevious = hFont ? SelectObject(hdc, hFont) : nullptr;
+    SIZE size{};
+    EXPECT_TRUE(GetTextExtentPoint32W(hdc, text.c_str(), static_cast<int>(text.size()), &size));
+    if (hPrevious) SelectObject(hdc, hPrevious);
+    ReleaseDC(nullptr, hdc);
+    return size;
+}
+
+inline void ExpectTidyWindow(HWND hwnd, const std::string& where) {
+    RECT area{};
+    GetWindowRect(hwnd, &area);
+    std::vector<ShownControl> shown;
+    CollectShown(hwnd, shown);
+    EXPECT_GT(shown.size(), 1u) << where;
+    for (SIZE_T i = 0; i < shown.size(); ++i) {
+        const ShownControl& control = shown[i];
+        const std::string name = where + ": " + std::to_string(GetDlgCtrlID(control.child.window)) + " " + Utf8FromUtf16(control.text);
+        EXPECT_TRUE(control.LiesIn(area)) << name;
+        const LONG nMarks = (control.Is(u"COMBOBOX") ? 26 : control.IsMarked() ? 20 : 0) * host::Settings().dpi / 96;   // arrow or box
+        EXPECT_LE(MeasureText(control).cx + nMarks, control.place.right - control.place.left) << name;
+        for (SIZE_T j = 0; j < i; ++j) {
+            const ShownControl& other = shown[j];
+            const bool bFramed = (control.IsFrame() && other.LiesIn(control.place)) || (other.IsFrame() && control.LiesIn(other.place));
+            EXPECT_FALSE(control.Overlaps(other) && !bFramed) << name << " lies over " << Utf8FromUtf16(other.text);
+        }
+    }
+}
