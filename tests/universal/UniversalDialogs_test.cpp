@@ -2,56 +2,255 @@
 #include "host/DesktopFonts.h"
 #include "tests/TidyWindow.h"
 #include "tests/printerdata/PrinterTest.h"
+#include "universal/dialogs/CUPDAboutDlg.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
+#include "universal/dialogs/SnmpSettings.h"
 
 namespace {
 
+constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407, HEBREW = 0x040D, JAPANESE = 0x0411, THAI = 0x041E;
+
 class UniversalDialogs : public PrinterTest {
 protected:
-    static constexpr WORD SELECTION = 829, ABOUT = 1143;
-    static constexpr int NAVIGATION = 1083, LOGO = 1942;
+    static constexpr WORD SELECTION = 829, MIRRORED_SELECTION = 1144, ABOUT = 1143;
+    static constexpr int ABOUT_BUTTON = 3, NAVIGATION = 1083, LOGO = 1942;
+    enum Row { RECENT, SEARCH, FAVOURITES, OPTIONS };
 
     void SetUp() override {
         PrinterTest::SetUp();
         AddDesktopFonts();
         m_hDriver.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"QVUU60_X.dll").c_str()));
+        m_pPrinter = Open();
     }
     void TearDown() override {
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+        m_pPrinter.reset();
         m_hDriver.reset();
         PrinterTest::TearDown();
     }
 
-    static void Look(HWND hwnd, const std::string& where) {
-        static const char* const szFolder = getenv("DIALOG_PICTURES");
-        if (szFolder) host::Picture(hwnd, std::string(szFolder) + "/" + where + ".png");
-        ExpectTidyWindow(hwnd, where);
+    bool Choose() { return CUPDSelectDlg(*m_pPrinter, m_hDriver.get()).Choose(); }
+    static void OpenPage(HWND hwndDialog, Row row) { host::Choose(GetDlgItem(hwndDialog, NAVIGATION), row); }
+    static HWND FindPage(HWND hwndDialog) {   // the one that is shown
+        for (const host::Child& child : host::Children(hwndDialog))
+            if (child.windowClass == u"#32770" && IsWindowVisible(child.window)) return child.window;
+        return nullptr;
+    }
+    static std::string TakeHelpTopic() {
+        const std::vector<host::Help> help = host::TakeHelp();
+        return help.size() == 1 ? Utf8FromUtf16(help[0].topic) : std::to_string(help.size());
     }
 
     ModuleHandle m_hDriver;   // with the dialogs
+    PrinterData m_pPrinter;
 };
 
+// ---- their look --------------------------------------------------------------------------------------------------------------------
+
+void Look(HWND hwnd, const std::string& where) {
+    static const char* const szFolder = getenv("DIALOG_PICTURES");
+    if (szFolder) host::Picture(hwnd, std::string(szFolder) + "/" + where + ".png");
+    ExpectTidyWindow(hwnd, where);
+}
+
 TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
-    for (const LANGID language : {0x0409, 0x0407, 0x040D}) {
-        for (const int nDpi : {96, 144}) {
-            host::Settings().userLanguage = language;
-            host::Settings().dpi = nDpi;
-            const std::string variant = " " + std::to_string(language) + " " + std::to_string(nDpi);
-            const PrinterData pPrinter = Open();
-            host::OnDialog(ABOUT, [&](HWND hwnd) {
-                Look(hwnd, "About" + variant);
-                host::Click(hwnd, IDOK);
-            });
-            host::OnDialog(language == 0x040D ? 1144 : SELECTION, [&](HWND hwnd) {
-                for (const int nRow : {0, 1, 2, 3}) {
-                    host::Choose(GetDlgItem(hwnd, NAVIGATION), nRow);
-                    Look(hwnd, "Selection" + std::to_string(nRow) + variant);
-                }
-                host::Click(hwnd, LOGO);
-                host::Click(hwnd, IDCANCEL);
-            });
-            EXPECT_FALSE(CUPDSelectDlg(*pPrinter, m_hDriver.get()).Choose());
-        }
+    constexpr std::pair<LANGID, int> VARIANTS[] = {{ENGLISH, 96}, {ENGLISH, 144}, {GERMAN, 96}, {GERMAN, 144},
+                                                   {HEBREW, 96},  {JAPANESE, 96}, {THAI, 96}};
+    for (const auto& [language, nDpi] : VARIANTS) {
+        host::Settings().userLanguage = language;
+        host::Settings().dpi = nDpi;
+        const std::string variant = " " + std::to_string(language) + " " + std::to_string(nDpi);
+        m_pPrinter = Open();
+        host::OnDialog(ABOUT, [&](HWND hwnd) {
+            Look(hwnd, "About" + variant);
+            host::Click(hwnd, IDOK);
+        });
+        host::OnDialog(language == HEBREW ? MIRRORED_SELECTION : SELECTION, [&](HWND hwnd) {
+            for (const Row row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
+                OpenPage(hwnd, row);
+                Look(hwnd, "Selection" + std::to_string(row) + variant);
+            }
+            host::Click(hwnd, LOGO);
+            host::Click(hwnd, IDCANCEL);
+        });
+        EXPECT_FALSE(Choose());
     }
+}
+
+// ---- the selection dialog ----------------------------------------------------------------------------------------------------------
+
+TEST_F(UniversalDialogs, RowsLeadToPages) {
+    host::OnDialog(SELECTION, [&](HWND hwnd) {
+        const HWND hwndRows = GetDlgItem(hwnd, NAVIGATION), hwndSearch = FindPage(hwnd);
+        EXPECT_EQ(GetFocus(), hwndRows);
+        EXPECT_TRUE(GetDlgItem(hwndSearch, 1010));   // without recent printers, the search comes first
+
+        host::Press(hwndRows, VK_DOWN);
+        EXPECT_TRUE(GetDlgItem(FindPage(hwnd), 1077));
+        EXPECT_FALSE(IsWindowVisible(hwndSearch));
+        host::Press(hwndRows, VK_F1);   // about the selected row, as the pointer is elsewhere
+        EXPECT_EQ(TakeHelpTopic(), "74461.html");
+
+        host::Point(hwndRows, 20, 200);
+        NMTTDISPINFOW request{};
+        request.hdr.code = TTN_GETDISPINFOW;
+        SendMessageW(hwnd, WM_NOTIFY, 0, reinterpret_cast<LPARAM>(&request));
+        EXPECT_EQ(host::Text(request.lpszText), u"Options");
+        host::Press(hwndRows, VK_F1);
+        EXPECT_EQ(TakeHelpTopic(), "74078.html");
+
+        OpenPage(hwnd, OPTIONS);
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, IDOK)));
+        host::Press(GetDlgItem(hwnd, IDCANCEL), VK_F1);
+        EXPECT_TRUE(host::TakeHelp().empty());
+        host::Press(hwnd, VK_ESCAPE);
+    });
+    EXPECT_FALSE(Choose());
+}
+
+TEST_F(UniversalDialogs, PartnerBrandsShowAButtonForTheLogo) {
+    m_pPrinter->GetModelHeader()->Flags1.OEM_ID = 1;
+    int nAbouts = 0;
+    host::OnDialog(ABOUT, [&](HWND hwnd) {
+        ++nAbouts;
+        host::Press(GetDlgItem(hwnd, IDOK), VK_F1);
+        EXPECT_EQ(TakeHelpTopic(), "66627.html");
+        host::Press(hwnd, VK_ESCAPE);
+    });
+    host::OnDialog(SELECTION, [&](HWND hwnd) {
+        SetFocus(GetDlgItem(hwnd, ABOUT_BUTTON));
+        host::Press(GetDlgItem(hwnd, ABOUT_BUTTON), VK_RETURN);
+        host::Click(hwnd, IDCANCEL);
+    });
+    EXPECT_FALSE(Choose());
+    EXPECT_EQ(nAbouts, 1);
+}
+
+// ---- the options page --------------------------------------------------------------------------------------------------------------
+
+class OptionsPage : public UniversalDialogs {
+protected:
+    static constexpr int PROMPT_ALWAYS = 1057, PROMPT_WHEN_MISSING = 1058, SEARCH_KNOWN = 1059, SEARCH_ALL = 1060, APPLY = 1072,
+                         SNMP = 1017;
+
+    void Use(std::function<void(HWND hwndPage)> use) {
+        host::OnDialog(SELECTION, [&](HWND hwnd) {
+            OpenPage(hwnd, OPTIONS);
+            use(FindPage(hwnd));
+            host::Click(hwnd, IDCANCEL);
+        });
+        EXPECT_FALSE(Choose());
+    }
+    static bool CanApply(HWND hwndPage) { return IsWindowEnabled(GetDlgItem(hwndPage, APPLY)); }
+};
+
+TEST_F(OptionsPage, OnlyApplyKeepsTheOptions) {
+    const host::Bytes ZERO{0, 0, 0, 0}, ONE{1, 0, 0, 0};
+    Use([](HWND hwnd) {
+        EXPECT_TRUE(IsDlgButtonChecked(hwnd, SEARCH_KNOWN) && IsDlgButtonChecked(hwnd, PROMPT_WHEN_MISSING));
+        host::Click(hwnd, SEARCH_KNOWN);
+        EXPECT_FALSE(CanApply(hwnd));   // nothing has changed
+        host::Click(hwnd, SEARCH_ALL);
+        EXPECT_TRUE(CanApply(hwnd));
+    });
+    EXPECT_EQ(ReadValue("QzUpdOptionsSearch"), host::Bytes());
+    EXPECT_EQ(ReadValue("QzUpdOptionsPrompt"), ONE);
+    Use([](HWND hwnd) {
+        host::Click(hwnd, SEARCH_ALL);
+        host::Click(hwnd, PROMPT_ALWAYS);
+        host::Click(hwnd, APPLY);
+        EXPECT_FALSE(CanApply(hwnd));
+    });
+    EXPECT_EQ(ReadValue("QzUpdOptionsSearch"), ONE);
+    EXPECT_EQ(ReadValue("QzUpdOptionsPrompt"), ZERO);
+    Use([](HWND hwnd) { EXPECT_TRUE(IsDlgButtonChecked(hwnd, SEARCH_ALL) && IsDlgButtonChecked(hwnd, PROMPT_ALWAYS)); });
+}
+
+struct SnmpSettings final : ISnmpSettings {
+    std::string calls;
+
+    HRESULT QueryInterface(REFIID, void**) override { return E_NOINTERFACE; }
+    ULONG AddRef() override { return 1; }
+    ULONG Release() override { return 1; }
+    HRESULT GetTypeInfoCount(UINT*) override { return E_NOTIMPL; }
+    HRESULT GetTypeInfo(UINT, DWORD, IUnknown**) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(REFIID, WCHAR**, UINT, DWORD, LONG*) override { return E_NOTIMPL; }
+    HRESULT Invoke(LONG, REFIID, DWORD, WORD, void*, VARIANT*, void*, UINT*) override { return E_NOTIMPL; }
+    HRESULT Unused7() override { return E_NOTIMPL; }
+    HRESULT SetDriverName(BSTR name) override { return calls += Utf8FromUtf16(name), S_OK; }
+    HRESULT ShowSettings() override { return calls += ", shown", S_OK; }
+    HRESULT Unused10() override { return E_NOTIMPL; }
+    HRESULT SetLanguage(DWORD dwLanguageID) override { return calls += ", " + std::to_string(dwLanguageID), S_OK; }
+};
+
+TEST_F(OptionsPage, OpensTheNetworkSettingsWhereTheyAreInstalled) {
+    Use([](HWND hwnd) { EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, SNMP))); });
+    SnmpSettings settings;
+    host::AddClass(CLSID_SnmpSettings, [&](const GUID& interfaceId, void** out) {
+        if (interfaceId != IID_ISnmpSettings) return E_NOINTERFACE;
+        *out = static_cast<ISnmpSettings*>(&settings);
+        return S_OK;
+    });
+    Use([](HWND hwnd) {
+        host::Click(hwnd, SNMP);
+        host::Fail("CoCreateInstance", 0x80040154);   // removed since the page was opened
+        host::Click(hwnd, SNMP);
+    });
+    EXPECT_EQ(settings.calls, "Sample Colour, 1033, shown");
+    const std::vector<host::Message> messages = host::TakeMessages();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0].text, u"The SNMP settings can't be opened.");
+}
+
+// ---- the About box -----------------------------------------------------------------------------------------------------------------
+
+class AboutBox : public UniversalDialogs {
+protected:
+    std::vector<DWORD> Show() {
+        std::vector<DWORD> pixels;
+        host::OnDialog(ABOUT, [&](HWND hwnd) {
+            pixels = host::Show(hwnd).pixels;
+            host::Click(hwnd, IDOK);
+        });
+        CUPDAboutDlg(*m_pPrinter, m_hDriver.get()).ShowOver(nullptr);
+        return pixels;
+    }
+    std::vector<DWORD> ShowWith(const std::string& settings) {
+        Put(host::Text(DRIVER_FOLDER) + u"ZqPW3D.ini", "[Version Number]\nIsPreRelease=1\n" + settings);
+        return Show();
+    }
+    static bool HasRedText(const std::vector<DWORD>& pixels) { return std::ranges::find(pixels, 0xFFFF0000) != pixels.end(); }
+};
+
+TEST_F(AboutBox, TellsVersionsThatArentReleased) {
+    const std::vector<DWORD> released = Show();
+    EXPECT_FALSE(HasRedText(released));
+    const std::vector<DWORD> plain = ShowWith(""), side = ShowWith("DLLside=x\n");
+    EXPECT_TRUE(HasRedText(plain));
+    EXPECT_NE(plain, side);                                              // "Version" in place of "Pre-release version"
+    EXPECT_EQ(ShowWith("DLLname=ABCD\nDLLcustname=Somebody\n"), side);   // for another module
+    EXPECT_NE(ShowWith("DLLname=QVUU\nDLLcustname=Somebody\n"), side);
+
+    Put(host::Text(DRIVER_FOLDER) + u"ZqPW3D.ini", "");
+    EXPECT_EQ(Show(), released);
+    constexpr DWORD ON = 1;
+    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Velmora Drun\\Shared Files");
+    RegSetValueExW(hKey.get(), u"IsPreRelease", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&ON), sizeof ON);
+    EXPECT_EQ(Show(), plain);
+}
+
+TEST_F(AboutBox, ShowsEachBrandsPicture) {
+    MD_BASE* const pModel = m_pPrinter->GetModelHeader();
+    std::vector<std::vector<DWORD>> pictures{Show()};
+    pModel->Flags1.OEM_ID = 1;
+    for (const DWORD dwBrand : {0, 1, 2, 3, 9}) {
+        pModel->Flags2.OEM_Res_ID = dwBrand;
+        pictures.push_back(Show());
+    }
+    EXPECT_EQ(pictures[1], pictures[5]);   // all others share one
+    pictures.pop_back();
+    std::ranges::sort(pictures);
+    EXPECT_EQ(std::ranges::adjacent_find(pictures), pictures.end());
 }
 
 }   // namespace

@@ -24,6 +24,7 @@ protected:
 private:
     DWORD GetKind() const { return GetStyle() & KIND; }
     bool IsPush() const { return GetKind() <= BS_DEFPUSHBUTTON; }
+    bool StartsAtRight() const { return GetWindowLongPtrW(m_hwnd, GWL_EXSTYLE) & WS_EX_RIGHT; }
     int GetDialogCode() const;
     bool IsPressedByEnter() const;
     void RedrawDefault() const;
@@ -171,7 +172,8 @@ void Button::PaintPush(const Painter& painter) const {
 void Button::PaintChoice(const Painter& painter) const {
     const RECT client = GetClient();
     const int size = Scale(BOX_SIZE), top = (client.bottom - size) / 2;
-    const RECT box = {0, top, size, top + size};
+    const int left = StartsAtRight() ? client.right - size : 0;
+    const RECT box = {left, top, left + size, top + size};
     const bool isOn = m_check != BST_UNCHECKED;
     const COLORREF border = !IsEnabled() ? look::LIGHT_BORDER : m_isPressed || isOn ? look::HIGHLIGHT : look::BORDER;
     const COLORREF fill = isOn ? border : m_isPressed ? look::PRESSED_FACE : look::WINDOW;
@@ -185,12 +187,12 @@ void Button::PaintChoice(const Painter& painter) const {
         if (isOn) painter.Mark(MARK_CHECK, box, look::WINDOW, fill);
     }
     const std::u16string text = GetText();
-    const RECT label = {size + Scale(BOX_GAP), 0, client.right, client.bottom};
-    painter.Label(label, text, GetTextColor());
+    const int indent = size + Scale(BOX_GAP), width = std::min<int>(painter.GetLabelWidth(text), client.right - indent);
+    const int textLeft = StartsAtRight() ? client.right - indent - width : indent;
+    painter.Label({textLeft, 0, textLeft + width, client.bottom}, text, GetTextColor());
     if (!HasFocus() || text.empty()) return;
-    const int width = std::min<int>(painter.GetLabelWidth(text), label.right - label.left);
     const int height = std::min<int>(painter.GetLineHeight() / 2 + 1, client.bottom / 2);
-    const RECT focus = {label.left - 2, client.bottom / 2 - height, label.left + width + 2, client.bottom / 2 + height};
+    const RECT focus = {textLeft - 2, client.bottom / 2 - height, textLeft + width + 2, client.bottom / 2 + height};
     DrawFocusRect(painter.GetContext(), &focus);
 }
 
@@ -199,9 +201,11 @@ void Button::PaintGroup(const Painter& painter) const {
     const std::u16string text = GetText();
     const int lineHeight = painter.GetLineHeight(), indent = Scale(8), gap = Scale(3);
     const RECT frame = {0, lineHeight / 2, client.right, client.bottom};
-    const RECT label = {indent + gap, 0, std::min<LONG>(indent + gap + painter.GetLabelWidth(text), client.right - indent), lineHeight};
+    const int width = std::min<int>(painter.GetLabelWidth(text), client.right - 2 * indent - gap);
+    const int textLeft = StartsAtRight() ? client.right - indent - gap - width : indent + gap;
+    const RECT label = {textLeft, 0, textLeft + width, lineHeight};
     // The line ends at the text, as what lies below shows through the frame.
-    painter.Fill({frame.left, frame.top, text.empty() ? frame.right : indent, frame.top + 1}, look::LIGHT_BORDER);
+    painter.Fill({frame.left, frame.top, text.empty() ? frame.right : label.left - gap, frame.top + 1}, look::LIGHT_BORDER);
     if (!text.empty()) painter.Fill({label.right + gap, frame.top, frame.right, frame.top + 1}, look::LIGHT_BORDER);
     painter.Fill({frame.left, frame.bottom - 1, frame.right, frame.bottom}, look::LIGHT_BORDER);
     painter.Fill({frame.left, frame.top, frame.left + 1, frame.bottom}, look::LIGHT_BORDER);

@@ -39,6 +39,7 @@ void CUPDRecentPage::OnInitDialog() {
     SetCaption(DIALOG_CAPTION);
     AddToolTips({{SAVE, 8463}, {ADD, 8464}, {CLEAR, 8465}, {UPDATE, 8466}});
     for (const int nButton : {SAVE, ADD, CLEAR, UPDATE}) OnEnter(nButton);
+    AdjustLayout(831);
 
     constexpr SIZE PICTURE_SIZE{24, 24};
     m_hPictures = MakeImageList(PICTURE_SIZE, {165, 166, 167, 168});

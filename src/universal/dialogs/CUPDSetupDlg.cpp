@@ -30,8 +30,8 @@ void CUPDSetupDlg::OnInitDialog() {
     LimitText(NEW_NAME, LONGEST_NAME);
     Enable(NEW_NAME, false);
     Enable(IDOK, !GetNewName().empty());
+    AdjustLayout(834);
     CentreOver(GetParent(m_hwndPage));
-    ShowWindow(GetWindow(), SW_SHOW);
     SetFocus(GetControl(RENAME));
 }
 
