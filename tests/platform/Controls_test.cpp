@@ -81,6 +81,20 @@ TEST_F(ControlsTest, ARadioButtonTurnsOffTheOthersOfItsGroup) {
     EXPECT_EQ(checks, (std::vector<LRESULT>{1, 0, 0, 1}));
 }
 
+TEST_F(ControlsTest, ACheckBoxMayStandAtTheRight) {
+    const HWND box = Make(u"BUTTON", BS_AUTOCHECKBOX);
+    const auto draw = [&] {
+        InvalidateRect(m_window, nullptr, TRUE);
+        const host::Image image = host::Show(m_window);
+        const DWORD* const pRow = &image.pixels[60 * image.width];
+        return std::pair(pRow[16], pRow[203]);
+    };
+    const auto [boxAtLeft, nothingAtRight] = draw();
+    SetWindowLongPtrW(box, GWL_EXSTYLE, WS_EX_RIGHT);
+    EXPECT_NE(boxAtLeft, nothingAtRight);
+    EXPECT_EQ(draw(), std::pair(nothingAtRight, boxAtLeft));
+}
+
 TEST_F(ControlsTest, AStaticTellsOfClicksWhenAsked) {
     ClickAt(Make(u"STATIC", SS_LEFT, 1), 5, 5);
     ClickAt(Make(u"STATIC", SS_NOTIFY, 2), 5, 5);
