@@ -12,8 +12,8 @@ constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407, HEBREW = 0x040D, JAPANESE = 
 
 class UniversalDialogs : public PrinterTest {
 protected:
-    static constexpr WORD SELECTION = 829, MIRRORED_SELECTION = 1144, ABOUT = 1143;
-    static constexpr int ABOUT_BUTTON = 3, NAVIGATION = 1083, LOGO = 1942;
+    static constexpr WORD SELECTION = 829, MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, ABOUT = 1143;
+    static constexpr int ABOUT_BUTTON = 3, NAVIGATION = 1083, NEW_PRINTER = 1042, LOGO = 1942;
     enum Row { RECENT, SEARCH, FAVOURITES, OPTIONS };
 
     void SetUp() override {
@@ -54,6 +54,11 @@ void Look(HWND hwnd, const std::string& where) {
 }
 
 TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
+    std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
+        << "S,Alpha 20,Color,V,A.XML,ALPHA20.MDX\r\n";
+    DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+    recent.Add({u"10.0.0.7", u"alpha", u"Alpha 20", u"Ada", u"Second floor", u"S1", u"Double-sided / Colour", u"10.0.0.7"});
+    recent.Save(*m_pPrinter);
     constexpr std::pair<LANGID, int> VARIANTS[] = {{ENGLISH, 96}, {ENGLISH, 144}, {GERMAN, 96}, {GERMAN, 144},
                                                    {HEBREW, 96},  {JAPANESE, 96}, {THAI, 96}};
     for (const auto& [language, nDpi] : VARIANTS) {
@@ -65,7 +70,12 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
             Look(hwnd, "About" + variant);
             host::Click(hwnd, IDOK);
         });
+        host::OnDialog(language == HEBREW ? MIRRORED_SETUP : SETUP, [&](HWND hwnd) {
+            Look(hwnd, "Setup" + variant);
+            host::Click(hwnd, IDCANCEL);
+        });
         host::OnDialog(language == HEBREW ? MIRRORED_SELECTION : SELECTION, [&](HWND hwnd) {
+            host::Click(FindPage(hwnd), NEW_PRINTER);
             for (const Row row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
                 OpenPage(hwnd, row);
                 Look(hwnd, "Selection" + std::to_string(row) + variant);

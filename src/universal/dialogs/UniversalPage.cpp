@@ -33,9 +33,9 @@ void UniversalPage::UpdateOK() { EnableWindow(GetDlgItem(m_hwndDialog, IDOK), Is
 
 void UniversalPage::ShowDetails(const NetworkDevice& device, const std::u16string& status, FirstLine firstLine) {
     const auto show = [&](int nControl, WORD wLabel, const std::u16string& value) {
-        const std::u16string label = GetPlainString(wLabel);
-        const bool bHasColon = wLabel == PORT_LABEL;   // in its text
-        SetText(nControl, IsRightToLeft() ? value + u" :" + label : label + (bHasColon ? u" " : u": ") + value);
+        std::u16string label = GetPlainString(wLabel);
+        if (label.ends_with(u':')) label.pop_back();
+        SetText(nControl, IsRightToLeft() ? value + u" :" + label : label + u": " + value);
         SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
     };
     if (firstLine == FirstLine::Address)
