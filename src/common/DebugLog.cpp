@@ -9,11 +9,6 @@ constexpr SIZE_T LINE_SIZE = 512;
 
 std::atomic<LONG> TraceDepth = 0;   // open scopes of all threads together
 
-DWORD ReadDebugValue() {
-    DWORD dwValue = 0, cbValue = sizeof dwValue;
-    return ReadDriverValue("Debug", &dwValue, &cbValue) == ERROR_SUCCESS ? dwValue : 0;
-}
-
 // A log line under construction; what doesn't fit is cut.
 class Line {
 public:
@@ -41,7 +36,7 @@ private:
 }
 
 bool IsDebugLogEnabled() {
-    static const DWORD dwDebug = ReadDebugValue();
+    static const DWORD dwDebug = ReadDriverNumber("Debug").value_or(0);
     return dwDebug == 1;
 }
 

@@ -8,3 +8,14 @@ LONG ReadDriverValue(const char* szValueName, void* pData, DWORD* pcbData) {
     RegCloseKey(hKey);
     return lResult;
 }
+
+std::optional<DWORD> ReadDriverNumber(const char* szValueName) {
+    DWORD dwValue = 0, cbValue = sizeof dwValue;
+    return ReadDriverValue(szValueName, &dwValue, &cbValue) == ERROR_SUCCESS ? std::optional(dwValue) : std::nullopt;
+}
+
+std::string ReadDriverText(const char* szValueName) {
+    char szText[256] = {};
+    DWORD cbText = sizeof szText - 1;   // what is stored may lack its terminator
+    return ReadDriverValue(szValueName, szText, &cbText) == ERROR_SUCCESS ? szText : "";
+}

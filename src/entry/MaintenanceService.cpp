@@ -19,10 +19,7 @@ bool EndProcess(DWORD dwProcessId) {
 }   // namespace
 
 bool IsInstallerSkipEnabled() {
-    static const bool bSkip = [] {
-        DWORD dwSkip = 0, cbSkip = sizeof dwSkip;
-        return ReadDriverValue("WBRInstSkip", &dwSkip, &cbSkip) == ERROR_SUCCESS && dwSkip == 1;
-    }();
+    static const bool bSkip = ReadDriverNumber("WBRInstSkip") == 1u;
     return bSkip;
 }
 

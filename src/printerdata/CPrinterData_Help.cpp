@@ -1,21 +1,15 @@
 #include <algorithm>
 #include <cstring>
-#include <memory>
 #include <string>
 #include "common/Files.h"
+#include "common/InternetHandle.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelLookup.h"
-#include "platform/network.h"
 #include "platform/shell.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/WebHelp.h"
 
 namespace {
-struct InternetCloser {
-    void operator()(HINTERNET hInternet) const { WinHttpCloseHandle(hInternet); }
-};
-using InternetHandle = std::unique_ptr<void, InternetCloser>;
-
 constexpr WORD ENGLISH_LOCALE = 1033, JAPANESE_LOCALE = 1041;
 constexpr struct {
     BYTE bLanguage;

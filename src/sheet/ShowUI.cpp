@@ -9,6 +9,7 @@
 #include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/ThreadCache.h"
+#include "reports/SettingsReport.h"
 #include "sheet/ColorData.h"
 #include "sheet/DocumentModes.h"
 #include "sheet/PageTemplate.h"
@@ -166,6 +167,7 @@ LONG OpenSheet(PROPSHEETUI_INFO& info, const DOCUMENTPROPERTYHEADER* pDocument, 
     if (preparation != Preparation::Ready) return preparation == Preparation::Declined;   // nothing went wrong, but there are no pages
     CPrinterData& printerData = pContext->printerData;
     if (!printerData.WriteModelData() || !HasPrintAndPageSizePreferences(&printerData)) return 0;
+    ReportSettings(printerData, printerData.GetMainPrivateData(), "Load Settings");
 
     DWORD dwResult = 0;
     const LONG_PTR nGroup = AddPages(info, *pContext, pDocument != nullptr, &dwResult);
@@ -200,6 +202,7 @@ bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
         printerData.SetSaveAllowed(TRUE);
         printerData.SavePdlSetting(TRUE);
     }
+    if (header.pdmOut && header.fMode & DM_COPY) ReportSettings(printerData, FindBlock<PD_MAIN>(header.pdmOut), "Save Settings");
     return true;
 }
 

@@ -1,7 +1,9 @@
 #include <thread>
 #include "api/StoredRecords.h"
+#include "common/Handles.h"
 #include "sheet/ColorData.h"
 #include "sheet/PageLayout.h"
+#include "tests/platform/WebServer.h"
 #include "tests/sheet/SheetTest.h"
 
 namespace {
@@ -275,6 +277,30 @@ TEST_F(Sheet, SheetsOfSeveralThreadsLeaveEachOtherAlone) {
     std::thread other(runSheet, false);
     runSheet(true);
     other.join();
+}
+
+TEST_F(Sheet, ReportsSettingsOnlyOfUsersWhoAgree) {
+    constexpr char HOST[] = "reports.example", PROPERTY[] = "standard";
+    const std::string certificateFile = m_folder / "certificate.pem";
+    WebServer server(200, HOST, certificateFile);
+    host::RouteHttp(HOST, 443, server.GetPort(), certificateFile);
+    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Velmora\\DuRerevo");
+    RegSetValueExA(hKey.get(), "UsageReportHost", 0, REG_SZ, reinterpret_cast<const BYTE*>(HOST), sizeof HOST);
+    RegSetValueExA(hKey.get(), "UsageReportProperty", 0, REG_SZ, reinterpret_cast<const BYTE*>(PROPERTY), sizeof PROPERTY);
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+
+    constexpr SIZE_T REPORT = 8;   // events
+    for (const auto& [bAgreed, nButton, nEvents] : {std::tuple{1, OK_BUTTON, 2 * REPORT}, {1, CANCEL_BUTTON, REPORT}, {0, OK_BUTTON, 0}}) {
+        Bytes settings = Merge({}), output(DEVMODEW_FULL_SIZE);
+        PD_MAIN* const pMain = FindBlock<PD_MAIN>(DevModeOf(settings));
+        pMain->bUsageReport1 = TRUE;
+        pMain->bUsageReport2 = static_cast<BYTE>(bAgreed);
+        Answer({Press(nButton)});
+        host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(output), PREFERENCES | DM_MODIFY);
+        const std::vector<std::string> reports = server.TakeRequests();
+        ASSERT_EQ(reports.size(), nEvents);
+        for (SIZE_T i = 0; i < nEvents; ++i) EXPECT_NE(reports[i].find(i < REPORT ? "&ea=Load%20" : "&ea=Save%20"), std::string::npos);
+    }
 }
 
 }   // namespace
