@@ -7,6 +7,7 @@
 #include "platform/controls.h"
 #include "platform/graphics.h"
 #include "platform/host.h"
+#include "platform/text.h"
 
 struct ShownControl {
     host::Child child;
@@ -16,7 +17,10 @@ struct ShownControl {
     bool Is(const WCHAR* szClass) const { return child.windowClass == szClass; }
     DWORD GetKind() const { return GetWindowLongPtrW(child.window, GWL_STYLE) & 0xF; }
     bool IsFrame() const { return (Is(u"BUTTON") && GetKind() == BS_GROUPBOX) || (Is(u"STATIC") && GetKind() == SS_BLACKFRAME); }
-    bool IsMarked() const { return Is(u"BUTTON") && GetKind() != BS_PUSHBUTTON && GetKind() != 1 && !IsFrame(); }   // by a box or circle
+    int GetMargin() const {   // what an arrow, box or border takes from the text
+        if (Is(u"COMBOBOX")) return 26;
+        return Is(u"BUTTON") && !IsFrame() ? (GetKind() > 1 ? 20 : 8) : 0;
+    }
 
     bool Overlaps(const ShownControl& other) const {
         return place.left < other.place.right && other.place.left < place.right && place.top < other.place.bottom &&
@@ -62,12 +66,18 @@ inline void ExpectTidyWindow(HWND hwnd, const std::string& where) {
     std::vector<ShownControl> shown;
     CollectShown(hwnd, shown);
     EXPECT_GT(shown.size(), 1u) << where;
+    std::u16string accessKeys;
     for (SIZE_T i = 0; i < shown.size(); ++i) {
         const ShownControl& control = shown[i];
         const std::string name = where + ": " + std::to_string(GetDlgCtrlID(control.child.window)) + " " + Utf8FromUtf16(control.text);
         EXPECT_TRUE(control.LiesIn(area)) << name;
-        const LONG nMarks = (control.Is(u"COMBOBOX") ? 26 : control.IsMarked() ? 20 : 0) * host::Settings().dpi / 96;   // arrow or box
-        EXPECT_LE(MeasureText(control).cx + nMarks, control.place.right - control.place.left) << name;
+        EXPECT_LE(MeasureText(control).cx + control.GetMargin() * host::Settings().dpi / 96, control.place.right - control.place.left)
+            << name;
+        if (const SIZE_T nMark = control.text.find(u'&'); nMark < control.text.size() - 1) {
+            const WCHAR chKey = towupper(control.text[nMark + 1]);
+            EXPECT_EQ(accessKeys.find(chKey), accessKeys.npos) << name << " has the key of another";
+            accessKeys += chKey;
+        }
         for (SIZE_T j = 0; j < i; ++j) {
             const ShownControl& other = shown[j];
             const bool bFramed = (control.IsFrame() && other.LiesIn(control.place)) || (other.IsFrame() && control.LiesIn(other.place));

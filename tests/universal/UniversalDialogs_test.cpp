@@ -110,6 +110,9 @@ TEST_F(UniversalDialogs, RowsLeadToPages) {
         EXPECT_EQ(TakeHelpTopic(), "74078.html");
 
         OpenPage(hwnd, OPTIONS);
+        SetFocus(hwndRows);
+        host::Press(hwndRows, VK_TAB);
+        EXPECT_EQ(GetParent(GetFocus()), FindPage(hwnd));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, IDOK)));
         host::Press(GetDlgItem(hwnd, IDCANCEL), VK_F1);
         EXPECT_TRUE(host::TakeHelp().empty());

@@ -14,11 +14,13 @@ constexpr WORD PORT_CHANGES = 8419, PORT_REFUSED = 8488;
 bool UniversalPage::CreateOver(HWND hwndDialog) {
     m_hwndDialog = hwndDialog;
     if (!Create(hwndDialog, m_hResource)) return false;
+    const HWND hwndFrame = GetDlgItem(hwndDialog, DIALOG_FRAME);
     RECT frame{};
-    GetWindowRect(GetDlgItem(hwndDialog, DIALOG_FRAME), &frame);
+    GetWindowRect(hwndFrame, &frame);
     POINT corner{frame.left, frame.top};
     ScreenToClient(hwndDialog, &corner);
-    return MoveWindow(GetWindow(), corner.x, corner.y, frame.right - frame.left, frame.bottom - frame.top, FALSE);
+    // Behind the frame, so that the Tab key comes to the page before the dialog's buttons.
+    return SetWindowPos(GetWindow(), hwndFrame, corner.x, corner.y, frame.right - frame.left, frame.bottom - frame.top, 0);
 }
 
 void UniversalPage::Show() {
