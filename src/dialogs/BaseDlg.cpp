@@ -27,7 +27,10 @@ BaseDlg::~BaseDlg() {
 }
 
 INT_PTR BaseDlg::Run(HWND hwndOwner, HMODULE hResource) {
-    return DialogBoxParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndOwner, DialogProc, reinterpret_cast<LPARAM>(this));
+    const INT_PTR nResult =
+        DialogBoxParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndOwner, DialogProc, reinterpret_cast<LPARAM>(this));
+    m_hwnd = nullptr;
+    return nResult;
 }
 
 bool BaseDlg::Create(HWND hwndParent, HMODULE hResource) {

@@ -317,6 +317,9 @@ public:
     BOOL DetectHardDisk(char* szAddress) override;
     BOOL DetectRAMDisk(char* szAddress) override;
     void LoadSnmpCommunities();
+    DWORD ReadPrinterNumber(const char* szValueName);   // 0 when there is none
+    BOOL WritePrinterNumber(const char* szValueName, DWORD dwValue);
+    std::u16string ReadPrinterText(const char* szValueName);
 
     // ---- universal driver: the model in use and its file: CPrinterData_UniversalModel.cpp ----
     BOOL UpdateUniversalModelDataFile(const char* szModelName) override;
@@ -492,9 +495,6 @@ private:
     bool IsPaperForDuplex(const PD_MAIN& main);
     BOOL LoadModelFile(std::u16string path);
     std::u16string GetDriverDataFile();
-    DWORD ReadPrinterNumber(const char* szValueName);   // 0 when there is none
-    BOOL WritePrinterNumber(const char* szValueName, DWORD dwValue);
-    std::u16string ReadPrinterText(const char* szValueName);
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
     BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
     std::u16string FindUniversalModelDataFile(bool bMakeAnew);

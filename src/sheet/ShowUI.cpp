@@ -16,6 +16,7 @@
 #include "sheet/PropertyPageProc.h"
 #include "sheet/SheetCallbacks.h"
 #include "sheet/SheetContext.h"
+#include "sheet/UniversalCheck.h"
 
 namespace {
 
@@ -32,12 +33,14 @@ DWORD GetOutputSize(const DOCUMENTPROPERTYHEADER& header, CPrinterData& printerD
 }
 
 // ---- opening -------------------------------------------------------------------------------------------------------------------------
-void FindOutAboutUniversalDriver(CPrinterData& printerData, bool bDocumentSheet) {
-    printerData.SetUniversalDriver(wcsstr(printerData.GetDriverName(), u"Universal") != nullptr);
-    printerData.SetDocumentPropertiesMode(bDocumentSheet);
-}
-
 enum class Preparation { Ready, Failed, Declined };
+
+// Programs with documents of their own never get to it: they would end with them.
+void EndWindowAround() {
+    constexpr DWORD OPENING_TIME = 500;   // milliseconds; since Windows Vista a window that is still opening misses its end
+    if (IsWindowsVistaOrLater()) Sleep(OPENING_TIME);
+    PostQuitMessage(0);
+}
 
 Preparation PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER& header) {
     CPrinterData& printerData = context.printerData;
@@ -45,7 +48,10 @@ Preparation PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
     printerData.SetUIManager(&context.manager);
-    FindOutAboutUniversalDriver(printerData, false);
+    if (!CheckUniversalPrinter(printerData, SheetKind::Device)) {
+        if (IsHostSettingsProgram()) EndWindowAround();
+        return Preparation::Declined;
+    }
     return context.manager.CreateUI(DEVICE_SHEET) ? Preparation::Ready : Preparation::Failed;
 }
 
@@ -66,6 +72,14 @@ bool IsHostNewAcrobatReader() {
     return IsProgramAmong(szPath, {u"acrord32.exe"}) && GetFileMajorVersion(szPath) >= FIRST_NEW_VERSION;
 }
 
+// After the user wasn't let through.
+bool MustOpenNevertheless(SheetContext& context) {
+    if (IsHostExplorer()) PostQuitMessage(0);
+    const bool bOpen = IsHostNewAcrobatReader();
+    if (bOpen) context.manager.SetAutoConfigDone(TRUE);
+    return bOpen;
+}
+
 // False: the user couldn't sign in at the print-management server, and may not see the settings.
 bool ObeyPolicies(SheetContext& context, DEVMODEW* pDevMode) {
     CPrinterData& printerData = context.printerData;
@@ -76,11 +90,7 @@ bool ObeyPolicies(SheetContext& context, DEVMODEW* pDevMode) {
     }
     const std::lock_guard lock(g_csShowUI);
     printerData.IsTPHServerPort();   // remembered for the client
-    if (policies::LoadQvpmClient(printerData, pDevMode)) return true;
-    if (IsHostExplorer()) PostQuitMessage(0);
-    const bool bOpenNevertheless = IsHostNewAcrobatReader();
-    if (bOpenNevertheless) context.manager.SetAutoConfigDone(TRUE);
-    return bOpenNevertheless;
+    return policies::LoadQvpmClient(printerData, pDevMode) || MustOpenNevertheless(context);
 }
 
 Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
@@ -94,7 +104,7 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
     if (!ObeyPolicies(context, header.pdmIn)) return Preparation::Declined;
     if (!context.bApplicationCall) UpdateColorDataSelection(printerData, header.pdmIn);
     printerData.UpdateCustomMediaName(FALSE, FALSE);
-    FindOutAboutUniversalDriver(printerData, true);
+    if (!CheckUniversalPrinter(printerData, SheetKind::Document) && !MustOpenNevertheless(context)) return Preparation::Declined;
     if (header.fMode & DM_MODIFY && header.pdmIn)
         printerData.ProcessDevMode(header.pdmIn, header.pdmOut, GetOutputSize(header, printerData), header.fMode,
                                    (header.fMode & DM_COPY) != 0);

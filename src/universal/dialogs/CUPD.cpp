@@ -1,3 +1,115 @@
 #include "universal/dialogs/CUPD.h"
+#include <mutex>
+#include <optional>
+#include "common/HostInfo.h"
+#include "common/ModuleState.h"
+#include "common/Reachability.h"
+#include "common/SpoolerPorts.h"
+#include "common/TextConvert.h"
+#include "universal/dialogs/CUPDSelectDlg.h"
+#include "universal/dialogs/CUPDStatusDlg.h"
+#include "universal/setup/CVSACT.h"
+#include "universal/setup/DeviceAssignment.h"
+#include "universal/setup/PortAddress.h"
 
-bool CUPD::CheckPrinterAssignment(SheetKind, bool) { return true; }
+namespace {
+
+constexpr char SWITCHED_OFF[] = "UniversalDriverOFF";
+
+bool IsBehindPrintManagement(CPrinterData& printer) {
+    constexpr DWORD SERVER_PORT = 1;
+    return printer.IsTPHPort() || printer.IsTPHServerPort() == SERVER_PORT;
+}
+
+// A print-management server answers in its printers' place. Meanwhile the printer prints to its device itself; whatever the check
+// comes to, the server gets it back.
+class BypassedServer {
+public:
+    BypassedServer(CPrinterData& printer, const std::u16string& devicePort)
+        : m_printer(printer), m_serverPort(GetPortName(printer.GetPrinterHandle())) {
+        printer.SetTPHPortName(NarrowName(m_serverPort).c_str());
+        if (!devicePort.empty()) MoveToPort(printer, devicePort);
+    }
+    ~BypassedServer() {
+        if (!m_serverPort.empty()) MoveToPort(m_printer, m_serverPort);
+    }
+    BypassedServer(const BypassedServer&) = delete;
+    BypassedServer& operator=(const BypassedServer&) = delete;
+
+private:
+    CPrinterData& m_printer;
+    const std::u16string m_serverPort;
+};
+
+bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetPortName(printer.GetPrinterHandle())); }
+
+}   // namespace
+
+bool CUPD::CheckPrinterAssignment(SheetKind kind) {
+    PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    if (!pSetup || !m_printer.GetModuleMgr()) return true;
+    pSetup->DeviceFlags.bSilentAutoConfig = TRUE;   // for this sheet
+    const bool bPrintManagement = IsBehindPrintManagement(m_printer);
+    m_printer.SetDeviceVerified(bPrintManagement);
+    m_lastPort = m_printer.ReadPrinterText("UniversalLastKnownPrinterPort");
+    if (m_printer.GetUniversalDriverOFF()) {
+        ConfigureFixedModel();
+        return true;
+    }
+    std::optional<BypassedServer> bypassed;
+    if (bPrintManagement) bypassed.emplace(m_printer, m_lastPort);
+    if (!FinishSwitchingOff() && pSetup->StateFlags.bDefaultSetup) return ChooseDevice(kind);
+    RunSilentAutoConfig();
+    return true;
+}
+
+// ---- the device ------------------------------------------------------------------------------------------------------------------------
+
+void CUPD::ConfigureFixedModel() {
+    if (m_printer.GetUniversalDeviceConfigOnce() || !IsLastDeviceAnswering()) return;
+    RunSilentAutoConfig();
+    FinishSwitchingOff();
+}
+
+bool CUPD::ChooseDevice(SheetKind kind) {
+    const bool bAnswers =
+        kind == SheetKind::Document && !m_printer.IsUpdOptionsPromptEnabled() && m_printer.IsPrinterOnNetwork() && IsLastDeviceAnswering();
+    const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
+    if (!bAnswers && bMayChoose && !CUPDSelectDlg(m_printer, g_hModule).Choose()) return false;
+    const bool bNothingNew = bAnswers && m_printer.GetUniversalDeviceConfigOnce();
+    if (m_printer.IsPrinterOnNetwork() && (!bNothingNew || IsHostExplorer())) RunSilentAutoConfig();
+    if (IsHostExplorer()) TellOthersOfChange(m_printer);
+    return true;
+}
+
+bool CUPD::IsLastDeviceAnswering() {
+    constexpr DWORD TIMEOUT = 2000;   // milliseconds
+    if (m_lastPort.empty()) return false;
+    const std::optional<PortAddress> address = FindPortAddress(m_printer, m_lastPort);
+    const std::u16string& host = address && !address->text.empty() ? address->text : m_lastPort;
+    return PingDevice(NarrowName(host).c_str(), TIMEOUT);
+}
+
+bool CUPD::FinishSwitchingOff() {
+    constexpr DWORD ASKED_FOR = 1, DONE = 2;
+    const DWORD dwState = m_printer.ReadPrinterNumber(SWITCHED_OFF);
+    if (dwState == ASKED_FOR && TellOthersOfChange(m_printer)) m_printer.WritePrinterNumber(SWITCHED_OFF, DONE);
+    return dwState != 0;
+}
+
+// ---- its options ------------------------------------------------------------------------------------------------------------------------
+
+void CUPD::RunSilentAutoConfig() {
+    static std::mutex oneAtATime;
+    CUPDStatusDlg status(m_printer, g_hModule);
+    CVSACT device(m_printer);
+    device.Init();
+    std::unique_lock lock(oneAtATime);
+    status.Open();
+    const bool bFound = device.SilentAutoConfig(TRUE, FALSE);
+    lock.unlock();
+    const bool bStored = bFound && device.SaveData(TRUE);
+    status.Close();
+    if (!bFound) status.TellFailure();
+    if (bStored || (!bFound && m_printer.GetUniversalDriverOFF())) m_printer.SetUniversalDeviceConfigOnce(TRUE);
+}

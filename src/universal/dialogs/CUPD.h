@@ -9,8 +9,15 @@ public:
     explicit CUPD(CPrinterData& printer) : m_printer(printer) {}
 
     // False: the user cancelled, and no sheet is to be shown.
-    bool CheckPrinterAssignment(SheetKind kind, bool bHostIsExplorer);
+    bool CheckPrinterAssignment(SheetKind kind);
 
 private:
+    void ConfigureFixedModel();
+    bool ChooseDevice(SheetKind kind);   // false: the user cancelled
+    bool IsLastDeviceAnswering();
+    bool FinishSwitchingOff();   // false: the driver isn't being switched off
+    void RunSilentAutoConfig();
+
     CPrinterData& m_printer;
+    std::u16string m_lastPort;   // of the device that was configured last; empty: none
 };

@@ -76,9 +76,10 @@ void UniversalDlg::SetTexts(std::initializer_list<ControlText> texts) {
         SendDlgItemMessageW(GetWindow(), text.nControl, WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
 }
 
-void UniversalDlg::Tell(WORD wText, WORD wCaption, UINT uFlags) const {
+void UniversalDlg::Tell(WORD wText, WORD wCaption, UINT uFlags) const { Tell(GetPlainString(wText), GetPlainString(wCaption), uFlags); }
+void UniversalDlg::Tell(const std::u16string& text, const std::u16string& caption, UINT uFlags) const {
     const UINT uReading = IsRightToLeft() ? MB_RTLREADING | MB_RIGHT : 0;
-    MessageBoxW(GetWindow(), GetPlainString(wText).c_str(), GetPlainString(wCaption).c_str(), uFlags | uReading);
+    MessageBoxW(GetWindow(), text.c_str(), caption.c_str(), uFlags | uReading);
 }
 
 void UniversalDlg::AdjustLayout(WORD wDialog) {

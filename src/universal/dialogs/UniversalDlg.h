@@ -21,7 +21,11 @@ class UniversalDlg : public BaseDlg {
 protected:
     // The module has the dialogs and pictures.
     UniversalDlg(CPrinterData& printer, HMODULE hResource, UniversalHelp help)
-        : BaseDlg(printer), m_printer(printer), m_hResource(hResource), m_help(help) {}
+        : BaseDlg(printer),
+          m_printer(printer),
+          m_hResource(hResource),
+          m_help(help),
+          m_bPartnerBrand(m_pModel && m_pModel->Flags1.OEM_ID) {}
 
     struct UniversalTemplates {
         WORD wRightToLeft, wSegoe, wOlder;   // the second one since Windows Vista, whatever the language
@@ -29,14 +33,15 @@ protected:
     WORD ChooseByVersion(const UniversalTemplates& templates) const;
 
     bool IsRightToLeft() const { return IsLanguageAmong(ARABIC_HEBREW); }
-    bool IsPartnerBrand() const { return m_pModel && m_pModel->Flags1.OEM_ID; }   // without the maker's logo and icon
+    bool IsPartnerBrand() const { return m_bPartnerBrand; }   // without the maker's logo and icon
 
     // ---- texts ----
     void SetTexts(std::initializer_list<ControlText> texts);   // and the font of the user's language
     HFONT GetTextFont();
     HFONT GetControlFont();   // of what the code itself writes into the dialog
     Font MakeFont(int nPoints) const;
-    void Tell(WORD wText, WORD wCaption, UINT uFlags = MB_ICONEXCLAMATION) const;   // owned by the dialog
+    void Tell(WORD wText, WORD wCaption, UINT uFlags = MB_ICONEXCLAMATION) const;   // owned by the dialog while it is open
+    void Tell(const std::u16string& text, const std::u16string& caption, UINT uFlags) const;
     void AdjustLayout(WORD wDialog);   // to the language; a dialog is named by its template since Windows Vista
 
     // ---- pictures, of type "PNGS" ----
@@ -62,6 +67,7 @@ protected:
 
 private:
     const UniversalHelp m_help;
+    const bool m_bPartnerBrand;   // the model itself may change while the dialog is open
     Font m_hTextFont, m_hControlFont;
     std::vector<std::unique_ptr<KeyAction>> m_keys;
 };

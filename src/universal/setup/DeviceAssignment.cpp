@@ -7,8 +7,7 @@ bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
     return !pInfo || !pInfo->pPortName || pInfo->pPortName != portName;
 }
 
-bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
-    if (!PortExists(printer, portName) && AddStandardTcpIpPort(printer, portName, host) != ERROR_SUCCESS) return false;
+bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
     auto* const pInfo = static_cast<PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
     if (!pInfo) return false;
     std::u16string name = portName;
@@ -17,4 +16,9 @@ bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std
     pInfo->pPortName = szFormer;
     DebugLogPrint(bAssigned ? "ADDPORT Port assign success!!\n" : "ADDPORT Port assign fail...GetLastError = %d\n", GetLastError());
     return bAssigned;
+}
+
+bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
+    return (PortExists(printer, portName) || AddStandardTcpIpPort(printer, portName, host) == ERROR_SUCCESS) &&
+           MoveToPort(printer, portName);
 }

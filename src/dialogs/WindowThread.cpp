@@ -1,0 +1,23 @@
+#include "dialogs/WindowThread.h"
+
+void WindowThread::Open(std::function<void()> show) {
+    Close();
+    m_show = std::move(show);
+    m_hThread.reset(CreateThread(nullptr, 0, Run, this, 0, nullptr));
+}
+
+// The window may not be there yet, so it is told until it has gone.
+void WindowThread::Close() {
+    constexpr DWORD PATIENCE = 50;   // milliseconds
+    while (m_hThread && WaitForSingleObject(m_hThread.get(), PATIENCE) == WAIT_TIMEOUT)
+        if (m_hwnd) PostMessageW(m_hwnd, WM_CLOSE, 0, 0);
+    m_hThread.reset();
+    m_hwnd = nullptr;
+}
+
+bool WindowThread::WasClosed() const { return m_hwnd && WaitForSingleObject(m_hThread.get(), 0) == WAIT_OBJECT_0; }
+
+DWORD WindowThread::Run(void* pThis) {
+    static_cast<WindowThread*>(pThis)->m_show();
+    return 0;
+}

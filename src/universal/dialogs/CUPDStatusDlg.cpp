@@ -1,0 +1,57 @@
+#include "universal/dialogs/CUPDStatusDlg.h"
+#include "common/SpoolerPorts.h"
+
+namespace {
+
+constexpr int STATUS = 1032, PORT_LABEL = 1033, PORT = 1034;
+constexpr UINT_PTR BLINKING = 4097;
+constexpr UINT SHOWN_FOR = 1000, HIDDEN_FOR = 300;   // milliseconds
+
+enum TextNumber : WORD { TEXT_PRINTER_SILENT = 1956, TEXT_ASKING = 8412, TEXT_PORT = 8414, TEXT_OPTIONS_UNKNOWN = 8416 };
+
+}   // namespace
+
+void CUPDStatusDlg::Open() {
+    m_caption = m_printer.GetDriverName();
+    m_portLabel = GetPlainString(TEXT_PORT);
+    m_portName = GetPortName(m_printer.GetPrinterHandle());
+    m_status = GetPlainString(TEXT_ASKING);
+    m_thread.Open([this] { Run(nullptr, m_hResource); });
+}
+
+void CUPDStatusDlg::TellFailure() const {
+    const bool bKnownDevice = m_printer.GetUniversalVelmoraDevice() && m_printer.GetUniversalSupportedDevice();
+    Tell(GetPlainString(bKnownDevice ? TEXT_PRINTER_SILENT : TEXT_OPTIONS_UNKNOWN), m_printer.GetDriverName(),
+         MB_ICONEXCLAMATION | MB_SETFOREGROUND);
+}
+
+void CUPDStatusDlg::ShowLine(int nControl, const std::u16string& text) {
+    SetText(nControl, text);
+    if (!IsRightToLeft()) SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
+}
+
+void CUPDStatusDlg::OnInitDialog() {
+    const HWND hwnd = GetWindow();
+    SetWindowTextW(hwnd, m_caption.c_str());
+    SetWindowLongPtrW(hwnd, GWL_STYLE, GetWindowLongPtrW(hwnd, GWL_STYLE) & ~LONG_PTR{WS_SYSMENU});
+    ShowLine(PORT_LABEL, m_portLabel);
+    ShowLine(PORT, m_portName);
+    ShowLine(STATUS, m_status);
+    ShowWindow(hwnd, SW_SHOW);
+    UpdateWindow(hwnd);
+    SetForegroundWindow(hwnd);
+    SetTimer(hwnd, BLINKING, SHOWN_FOR, nullptr);
+    m_thread.SetWindow(hwnd);
+}
+
+void CUPDStatusDlg::OnCommand(int nControl, UINT) {
+    if (nControl == IDCANCEL) End(IDCANCEL);
+}
+
+INT_PTR CUPDStatusDlg::OnOther(UINT uMessage, WPARAM, LPARAM) {
+    if (uMessage != WM_TIMER) return FALSE;
+    m_bStatusShown = !m_bStatusShown;
+    SetText(STATUS, m_bStatusShown ? m_status : u"");
+    SetTimer(GetWindow(), BLINKING, m_bStatusShown ? SHOWN_FOR : HIDDEN_FOR, nullptr);
+    return FALSE;
+}
