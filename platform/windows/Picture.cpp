@@ -160,11 +160,15 @@ Drawing Draw(const WindowRef& top, bool withFrame) {
     Drawing drawing{all, std::make_unique<Sheet>(all.right - all.left, all.bottom - all.top)};
     cairo_t* cairo = drawing.sheet->GetCairo();
     for (const WindowRef& layer : layers) {
+        constexpr double DRAGGED = 0.6;   // so that its target stays readable
         const POINT origin = OriginOf(*layer);
         cairo_save(cairo);
         cairo_translate(cairo, origin.x - all.left, origin.y - all.top);
+        cairo_push_group(cairo);
         if (withFrame || layer != top) DrawFrame(cairo, *layer);
         DrawInside(cairo, *layer);
+        cairo_pop_group_to_source(cairo);
+        cairo_paint_with_alpha(cairo, layer->exStyle & WS_EX_TRANSPARENT ? DRAGGED : 1);
         cairo_restore(cairo);
     }
     cairo_surface_flush(drawing.sheet->GetSurface());

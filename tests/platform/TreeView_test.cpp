@@ -99,4 +99,34 @@ TEST_F(TreeViewTest, ADragBeginsWhenThePressedPointerMoves) {
     EXPECT_EQ(m_told.back().code, static_cast<int>(TVN_BEGINDRAG));
 }
 
+TEST_F(TreeViewTest, ASecondClickTypesTheLabelAndADoubleClickFolds) {
+    constexpr int X = 25, Y = 5;   // on the root's label
+    host::Settings().timeScale = 0.01;
+    SetFocus(m_tree);
+    const auto isTyping = [&] { return Ask(TVM_GETEDITCONTROL, 0, nullptr) != 0; };
+    const auto isUnfolded = [&] {
+        TVITEMW item = {};
+        item.mask = TVIF_STATE;
+        item.hItem = m_root;
+        SendMessageW(m_tree, TVM_GETITEMW, 0, reinterpret_cast<LPARAM>(&item));
+        return (item.state & TVIS_EXPANDED) != 0;
+    };
+    ClickAt(m_tree, X, Y);
+    ClickAt(m_tree, X, Y);
+    SendMessageW(m_tree, WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELONG(X, Y));
+    EXPECT_TRUE(isUnfolded());
+    SetTimer(m_window, 1, 1000, nullptr);   // later than one of the tree's would be
+    MSG message = {};
+    const auto serveTimers = [&](HWND hwndLast) {
+        while (GetMessageW(&message, nullptr, 0, 0) && !(message.message == WM_TIMER && message.hwnd == hwndLast))
+            DispatchMessageW(&message);
+        DispatchMessageW(&message);
+    };
+    serveTimers(m_window);
+    EXPECT_FALSE(isTyping());
+    ClickAt(m_tree, X, Y);
+    serveTimers(m_tree);
+    EXPECT_TRUE(isTyping());
+}
+
 }   // namespace

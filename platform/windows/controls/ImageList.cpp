@@ -33,18 +33,24 @@ HBITMAP CreateColorBitmap(int width, int height) {
 }
 
 // Row by row; equal rows below each other make one area.
-std::vector<RECT> FindSolid(HDC mask, int width, int height) {
+std::vector<RECT> FindSolid(HBITMAP mask, int width, int height) {
+    BITMAPINFO info = {};
+    info.bmiHeader = {sizeof info.bmiHeader, width, -height, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    std::vector<DWORD> pixels(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    GetDIBits(BitmapContext(nullptr), mask, 0, static_cast<UINT>(height), pixels.data(), &info, DIB_RGB_COLORS);
     std::vector<RECT> areas;
     const auto add = [&](int left, int right, int y) {
         const auto above = std::find_if(areas.begin(), areas.end(),
                                         [&](const RECT& area) { return area.bottom == y && area.left == left && area.right == right; });
         above == areas.end() ? areas.push_back({left, y, right, y + 1}) : void(++above->bottom);
     };
-    for (int y = 0; y < height; ++y)
+    for (int y = 0; y < height; ++y) {
+        const DWORD* const row = pixels.data() + static_cast<std::ptrdiff_t>(y) * width;
         for (int left = 0, right = 0; left < width; left = right + 1) {
-            for (right = left; right < width && GetPixel(mask, right, y) == RGB(0, 0, 0);) ++right;
+            for (right = left; right < width && (row[right] & 0xFFFFFF) == 0;) ++right;
             if (right > left) add(left, right, y);
         }
+    }
     return areas;
 }
 
@@ -91,11 +97,8 @@ int ImageList::AddAll(HBITMAP bitmap, MakeMask makeMask) {
     for (int left = 0; left + m_width <= size.bmWidth; left += m_width) {
         const HBITMAP colors = CreateColorBitmap(m_width, m_height), mask = CreateBitmap(m_width, m_height, 1, 1, nullptr);
         BitBlt(BitmapContext(colors), 0, 0, m_width, m_height, source, left, 0, SRCCOPY);
-        {
-            const BitmapContext maskContext(mask);
-            if (m_hasMasks) makeMask(maskContext, source, left);
-            m_pictures.push_back({colors, FindSolid(maskContext, m_width, m_height)});
-        }
+        if (m_hasMasks) makeMask(BitmapContext(mask), source, left);
+        m_pictures.push_back({colors, FindSolid(mask, m_width, m_height)});
         DeleteObject(mask);
     }
     return first;

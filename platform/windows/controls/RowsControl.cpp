@@ -5,7 +5,6 @@ namespace platform {
 
 namespace {
 
-constexpr int SB_LINEUP = 0, SB_LINEDOWN = 1, SB_PAGEUP = 2, SB_PAGEDOWN = 3, SB_TOP = 6, SB_BOTTOM = 7;
 constexpr int WHEEL_STEP = 120, ROWS_A_STEP = 3;
 constexpr auto TYPING_PAUSE = std::chrono::seconds(1);
 

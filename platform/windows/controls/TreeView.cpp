@@ -12,6 +12,8 @@ namespace {
 
 constexpr UINT TVM_FIRST = 0x1100, TVM_END = 0x1200;
 constexpr int INDENT = 18, GAP = 3, DRAG_DISTANCE = 4, EDIT_WIDTH = 120;
+constexpr UINT_PTR EDIT_TIMER = 43;
+constexpr UINT DOUBLE_CLICK_TIME = 500;   // milliseconds
 
 const RegisterControlClass g_class{WC_TREEVIEW, ControlProcedure<TreeView>};
 
@@ -19,7 +21,24 @@ const RegisterControlClass g_class{WC_TREEVIEW, ControlProcedure<TreeView>};
 
 LRESULT TreeView::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
     if (uMessage >= TVM_FIRST && uMessage < TVM_END) return OnTreeMessage(uMessage, wParam, lParam);
-    if (uMessage == WM_VSCROLL || uMessage == WM_SIZE) EndEdit(false);
+    switch (uMessage) {
+        case WM_VSCROLL:
+        case WM_SIZE:
+            EndEdit(false);
+            break;
+        case WM_TIMER:
+            if (wParam == EDIT_TIMER) return StartEdit(m_selected), 0;
+            break;
+        case WM_KEYDOWN:
+        case WM_KILLFOCUS:
+            KillTimer(m_hwnd, EDIT_TIMER);
+            break;
+        case WM_LBUTTONDOWN:
+            m_isClickedAgain = HasFocus();
+            break;
+        case WM_LBUTTONDBLCLK:
+            return OnDoubleClick(PointFrom(lParam)), 0;
+    }
     return RowsControl::OnMessage(uMessage, wParam, lParam);
 }
 
@@ -242,6 +261,7 @@ void TreeView::OnKey(WORD key, HeldKeys keys) {
 }
 
 void TreeView::OnRowPress(int row, POINT point, HeldKeys keys) {
+    KillTimer(m_hwnd, EDIT_TIMER);
     EndEdit(false);
     m_pressed = nullptr;
     if (row < 0 || row >= GetRowCount()) return;
@@ -249,6 +269,7 @@ void TreeView::OnRowPress(int row, POINT point, HeldKeys keys) {
     if (GetPartAt(row, point.x) == Part::Button) return Expand(item, !item.isExpanded);
     m_pressed = &item;
     m_pressedAt = point;
+    m_isClickedAgain &= &item == m_selected && GetPartAt(row, point.x) == Part::Label;
     RowsControl::OnRowPress(row, point, keys);
 }
 
@@ -263,9 +284,16 @@ void TreeView::OnMove(POINT point, bool isPressed) {
     NotifyParent(notification.hdr, TVN_BEGINDRAG);
 }
 
+// A click on the selected label starts typing, unless a second one follows.
 void TreeView::OnRelease(POINT point) {
-    m_pressed = nullptr;
+    if (std::exchange(m_pressed, nullptr) && m_isClickedAgain) SetTimer(m_hwnd, EDIT_TIMER, DOUBLE_CLICK_TIME, nullptr);
     RowsControl::OnRelease(point);
+}
+
+void TreeView::OnDoubleClick(POINT point) {
+    KillTimer(m_hwnd, EDIT_TIMER);
+    const int row = GetRowAt(point);
+    if (row >= 0) Expand(*m_rows[row], !m_rows[row]->isExpanded);
 }
 
 HTREEITEM TreeView::HitTest(TVHITTESTINFO& test) {
@@ -281,6 +309,7 @@ HTREEITEM TreeView::HitTest(TVHITTESTINFO& test) {
 // ---- typing a label -----------------------------------------------------------------------------------------------------------
 
 HWND TreeView::StartEdit(HTREEITEM hItem) {
+    KillTimer(m_hwnd, EDIT_TIMER);
     TreeItem* const item = Find(hItem);
     if (!item || !Has(TVS_EDITLABELS)) return nullptr;
     EndEdit(false);

@@ -62,6 +62,7 @@ private:
     TVITEMW Describe(TreeItem* item) const;
     HTREEITEM HitTest(TVHITTESTINFO& test);
 
+    void OnDoubleClick(POINT point);
     HWND StartEdit(HTREEITEM hItem);
     Layout GetLayout(int row) const;
     Part GetPartAt(int row, int x) const;
@@ -70,6 +71,7 @@ private:
     std::vector<TreeItem*> m_rows;   // what isn't folded away
     TreeItem *m_selected = nullptr, *m_dropTarget = nullptr, *m_edited = nullptr, *m_pressed = nullptr;
     POINT m_pressedAt = {};
+    bool m_isClickedAgain = false;   // on the label that was selected before
     HWND m_hwndEdit = nullptr;
     HIMAGELIST m_images = nullptr;   // its owner destroys it
 };
