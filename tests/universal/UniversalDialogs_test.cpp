@@ -2,6 +2,7 @@
 #include "host/DesktopFonts.h"
 #include "tests/TidyWindow.h"
 #include "tests/printerdata/PrinterTest.h"
+#include "tests/universal/SelectionPages.h"
 #include "universal/dialogs/CUPDAboutDlg.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/dialogs/SnmpSettings.h"
@@ -12,9 +13,8 @@ constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407, HEBREW = 0x040D, JAPANESE = 
 
 class UniversalDialogs : public PrinterTest {
 protected:
-    static constexpr WORD SELECTION = 829, MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, ABOUT = 1143;
-    static constexpr int ABOUT_BUTTON = 3, NAVIGATION = 1083, NEW_PRINTER = 1042, LOGO = 1942;
-    enum Row { RECENT, SEARCH, FAVOURITES, OPTIONS };
+    static constexpr WORD MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, ABOUT = 1143;
+    static constexpr int ABOUT_BUTTON = 3, NEW_PRINTER = 1042, LOGO = 1942;
 
     void SetUp() override {
         PrinterTest::SetUp();
@@ -30,12 +30,6 @@ protected:
     }
 
     bool Choose() { return CUPDSelectDlg(*m_pPrinter, m_hDriver.get()).Choose(); }
-    static void OpenPage(HWND hwndDialog, Row row) { host::Choose(GetDlgItem(hwndDialog, NAVIGATION), row); }
-    static HWND FindPage(HWND hwndDialog) {   // the one that is shown
-        for (const host::Child& child : host::Children(hwndDialog))
-            if (child.windowClass == u"#32770" && IsWindowVisible(child.window)) return child.window;
-        return nullptr;
-    }
     static std::string TakeHelpTopic() {
         const std::vector<host::Help> help = host::TakeHelp();
         return help.size() == 1 ? Utf8FromUtf16(help[0].topic) : std::to_string(help.size());
@@ -74,9 +68,9 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
             Look(hwnd, "Setup" + variant);
             host::Click(hwnd, IDCANCEL);
         });
-        host::OnDialog(language == HEBREW ? MIRRORED_SELECTION : SELECTION, [&](HWND hwnd) {
+        host::OnDialog(language == HEBREW ? MIRRORED_SELECTION : SELECTION_DIALOG, [&](HWND hwnd) {
             host::Click(FindPage(hwnd), NEW_PRINTER);
-            for (const Row row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
+            for (const SelectionRow row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
                 OpenPage(hwnd, row);
                 Look(hwnd, "Selection" + std::to_string(row) + variant);
             }
@@ -90,7 +84,7 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
 // ---- the selection dialog ----------------------------------------------------------------------------------------------------------
 
 TEST_F(UniversalDialogs, RowsLeadToPages) {
-    host::OnDialog(SELECTION, [&](HWND hwnd) {
+    host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
         const HWND hwndRows = GetDlgItem(hwnd, NAVIGATION), hwndSearch = FindPage(hwnd);
         EXPECT_EQ(GetFocus(), hwndRows);
         EXPECT_TRUE(GetDlgItem(hwndSearch, 1010));   // without recent printers, the search comes first
@@ -130,7 +124,7 @@ TEST_F(UniversalDialogs, PartnerBrandsShowAButtonForTheLogo) {
         EXPECT_EQ(TakeHelpTopic(), "66627.html");
         host::Press(hwnd, VK_ESCAPE);
     });
-    host::OnDialog(SELECTION, [&](HWND hwnd) {
+    host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
         SetFocus(GetDlgItem(hwnd, ABOUT_BUTTON));
         host::Press(GetDlgItem(hwnd, ABOUT_BUTTON), VK_RETURN);
         host::Click(hwnd, IDCANCEL);
@@ -147,7 +141,7 @@ protected:
                          SNMP = 1017;
 
     void Use(std::function<void(HWND hwndPage)> use) {
-        host::OnDialog(SELECTION, [&](HWND hwnd) {
+        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
             OpenPage(hwnd, OPTIONS);
             use(FindPage(hwnd));
             host::Click(hwnd, IDCANCEL);

@@ -61,7 +61,7 @@ void UniversalPage::ClearDetails() {
 
 void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
     NetworkDevice used = device;
-    if (used.port.empty()) used.port = GetPortNameForDevice(used.address);
+    used.port = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
     if (IsAtOtherPort(m_printer, used.port)) {
         if (!m_printer.IsDeviceVerified()) Tell(PORT_CHANGES, DIALOG_CAPTION);
         if (!AssignPort(m_printer, used.port, used.address)) return Tell(PORT_REFUSED, DIALOG_CAPTION);
