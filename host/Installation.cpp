@@ -12,20 +12,28 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "plugin/CModuleMgr.h"
+#include "samples/SampleNetwork.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
 struct Sample {
-    host::Text printer, model;   // the model's files bear its name
-};
-const Sample SAMPLES[] = {
-    {u"Sample Colour", u"SMPC1412"},
-    {u"Sample Mono", u"SMPM1120"},
+    host::Text printer, driver, port, dataFile;
+    std::vector<host::Text> otherFiles;   // beside the modules, which all have
 };
 
-constexpr char16_t SAMPLE_PORT[] = u"LPT1:";
+constexpr char16_t LOCAL_PORT[] = u"LPT1:";
+
+const Sample SAMPLES[] = {
+    {u"Sample Colour", u"Sample Colour", LOCAL_PORT, u"SMPC1412.XML", {u"SMPC1412.DAT"}},
+    {u"Sample Mono", u"Sample Mono", LOCAL_PORT, u"SMPM1120.XML", {u"SMPM1120.DAT"}},
+    {u"Sample Universal",
+     u"Velmora Drun Universal",
+     SAMPLE_ADDRESS,
+     u"QVUPD20.MDX",
+     {u"QVUPD10.MDX", u"SMPUNIV.DAT", u"SMPUNIV.MDU", u"SMPUNIV.BIN"}},
+};
 
 // A file in use is replaced, never written over: a process that has it loaded keeps the old one.
 void ReplaceFile(const fs::path& source, const fs::path& target) {
@@ -114,15 +122,17 @@ std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);
     const std::vector<host::Text> otherFiles = CopyDriverFiles();
     MakeSecrets();
-    host::AddPort({.name = SAMPLE_PORT, .monitor = u"Local Port", .description = u"Printer Port"});
+    host::AddPort({.name = LOCAL_PORT, .monitor = u"Local Port", .description = u"Printer Port"});
+    host::AddPort(
+        {.name = SAMPLE_ADDRESS, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = SAMPLE_ADDRESS});
     std::vector<std::string> printers;
-    for (const auto& [printer, model] : SAMPLES) {
-        host::Driver driver{printer, DRIVER_MODULE, model + u".XML", DRIVER_MODULE, otherFiles};
-        driver.dependentFiles.push_back(model + u".DAT");
+    for (const Sample& sample : SAMPLES) {
+        host::Driver driver{sample.driver, DRIVER_MODULE, sample.dataFile, DRIVER_MODULE, otherFiles};
+        driver.dependentFiles.insert(driver.dependentFiles.end(), sample.otherFiles.begin(), sample.otherFiles.end());
         host::AddDriver(driver);
-        host::AddQueue({.name = printer, .driver = printer, .port = SAMPLE_PORT, .server = u""});
-        AnnouncePrinter(printer);
-        printers.push_back(ToUtf8(printer));
+        host::AddQueue({.name = sample.printer, .driver = sample.driver, .port = sample.port, .server = u""});
+        AnnouncePrinter(sample.printer);
+        printers.push_back(ToUtf8(sample.printer));
     }
     return printers;
 }

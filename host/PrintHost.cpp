@@ -7,6 +7,7 @@
 #include "host/ConfigurationTool.h"
 #include "host/DesktopFonts.h"
 #include "platform/host.h"
+#include "samples/SampleNetwork.h"
 
 namespace fs = std::filesystem;
 
@@ -40,6 +41,7 @@ PrintHost::PrintHost(const std::string& root, Root kind) {
         host::Start(root, store);
     host::Settings().programPath = u"C:\\Windows\\System32\\spoolsv.exe";
     AddDesktopFonts();
+    AddSampleDevices();
     PlayConfigurationTool();
 }
 

@@ -154,6 +154,7 @@ std::vector<Help> TakeHelp();
 struct Port {
     Text name, monitor, description;
     bool noDescription = false;
+    Text address{};   // a TCP/IP port's device
 };
 struct Driver {
     Text name, driverFile, dataFile, configFile;

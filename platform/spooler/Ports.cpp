@@ -97,6 +97,7 @@ BOOL EnumPortsA(char*, DWORD dwLevel, BYTE* pPorts, DWORD cbPorts, DWORD* pcbNee
 void host::AddPort(const Port& port) {
     Change change(CurrentStore());
     const KeyId key = MakePort(change, port.name, port.monitor);
+    if (!port.address.empty()) change.SetText(key, u"IPAddress", port.address);
     if (port.noDescription)
         change.Remove(key, u"Description");
     else

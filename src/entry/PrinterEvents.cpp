@@ -91,6 +91,7 @@ BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD, LPARAM lParam) try
     Impersonation impersonation(bHasToken ? reinterpret_cast<HANDLE>(lParam) : nullptr);
     if (!printerData || !printerData->Setup(nullptr, szPrinterName, DRIVER_PLATFORM, event.bAllAccess, event.bAllowSave, nullptr))
         return FALSE;
+    printerData->SetUniversalDriver(wcsstr(printerData->GetDriverName(), u"Universal") != nullptr);
     BOOL bDone = !event.bInstalls || EnsureDriverInstalled(*printerData.Get());
     bDone &= event.pfnHandle(*printerData.Get());
     return impersonation.End() && bDone;

@@ -32,9 +32,9 @@ protected:
         DLM_Init();
         CreateInstallationSecrets();
         host::AddPort({.name = PORT, .monitor = u"Local Port", .description = u"Printer Port"});
-        const std::vector<host::Text> modules = CopyDriverFiles(PrintsPostersAndWatermarks());
-        AddDriver(COLOUR, u"SMPC1412", modules);
-        AddDriver(MONO, u"SMPM1120", modules);
+        m_modules = CopyDriverFiles(PrintsPostersAndWatermarks());
+        AddDriver(COLOUR, u"SMPC1412.XML", {u"SMPC1412.DAT"});
+        AddDriver(MONO, u"SMPM1120.XML", {u"SMPM1120.DAT"});
         host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u""});
         host::AddQueue({.name = MONO, .driver = MONO, .port = PORT, .server = u""});
         host::AddQueue({.name = u"Sample Remote", .driver = COLOUR, .port = PORT, .server = u"server"});
@@ -87,6 +87,11 @@ protected:
         RegCloseKey(hKey);
     }
 
+    void AddDriver(const host::Text& name, const host::Text& dataFile, std::vector<host::Text> otherFiles) const {
+        otherFiles.insert(otherFiles.end(), m_modules.begin(), m_modules.end());
+        host::AddDriver({name, DRIVER_MODULE, dataFile, DRIVER_MODULE, otherFiles});
+    }
+
     // ---- the test's own modules beside the printer's ----
     static ModuleHandle LoadTestModule(const std::string& fileName) {
         const host::Text path = host::Text(DRIVER_FOLDER) + Utf16FromUtf8(fileName);
@@ -109,9 +114,9 @@ protected:
         WriteValue(GetModuleValueName(FEATURE_SET_LIST, nNumber), {pBytes, pBytes + sizeof entry});
     }
 
-private:
     static constexpr char16_t DRIVER_MODULE[] = u"QVUU60_X.dll";
 
+private:
     static void SwitchDebugLogOn() {
         constexpr DWORD ON = 1;
         HKEY hKey = nullptr;
@@ -140,11 +145,6 @@ private:
         return otherModules;
     }
 
-    static void AddDriver(const host::Text& name, const host::Text& model, std::vector<host::Text> dependentFiles) {
-        dependentFiles.push_back(model + u".DAT");
-        host::AddDriver({name, DRIVER_MODULE, model + u".XML", DRIVER_MODULE, dependentFiles});
-    }
-
     static HKEY OpenValues(const std::string& printerKey) {
         const std::string path = "System\\CurrentControlSet\\Control\\Print\\Printers\\" + printerKey + "\\PrinterDriverData";
         const bool administrator = std::exchange(host::Settings().administrator, true);
@@ -153,4 +153,6 @@ private:
         host::Settings().administrator = administrator;
         return hKey;
     }
+
+    std::vector<host::Text> m_modules;   // that the driver's own one needs beside it
 };
