@@ -46,6 +46,7 @@ inline constexpr DWORD SS_RIGHT = 2;
 inline constexpr DWORD SS_BLACKFRAME = 7;
 inline constexpr DWORD SS_BITMAP = 14;
 inline constexpr DWORD SS_ETCHEDHORZ = 16;
+inline constexpr DWORD SS_NOPREFIX = 0x80;
 inline constexpr DWORD SS_NOTIFY = 0x100;
 inline constexpr UINT STN_CLICKED = 0;
 inline constexpr UINT STM_SETIMAGE = 370;

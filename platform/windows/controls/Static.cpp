@@ -20,6 +20,7 @@ protected:
 
 private:
     DWORD GetKind() const { return GetStyle() & KIND; }
+    std::u16string GetLabel() const;
     void PaintText(const Painter& painter) const;
 
     HBITMAP m_bitmap = nullptr;   // its owner frees it
@@ -56,12 +57,20 @@ void Static::Paint(const Painter& painter) {
     }
 }
 
+// With SS_NOPREFIX an "&" is one; painters take "&&" for it.
+std::u16string Static::GetLabel() const {
+    std::u16string text = GetText();
+    if (!Has(SS_NOPREFIX)) return text;
+    for (std::size_t at = 0; (at = text.find(u'&', at)) != text.npos; at += 2) text.insert(at, 1, u'&');
+    return text;
+}
+
 void Static::PaintText(const Painter& painter) const {
     FillLikeParent(painter);
     const COLORREF chosenByParent = ::SetTextColor(painter.GetContext(), 0);
     const UINT align = GetKind() == SS_CENTER ? DT_CENTER : GetKind() == SS_RIGHT ? DT_RIGHT : 0;
     RECT place = GetClient();
-    const std::u16string text = GetText();
+    const std::u16string text = GetLabel();
     // A label as high as the field beside it stands level with the field's text.
     const bool isOneLine = place.bottom < 2 * painter.GetLineHeight() && painter.BreakLines(text, place.right).size() == 1;
     if (isOneLine) place.top = std::max<LONG>((place.bottom - painter.GetLineHeight()) / 2, 0);

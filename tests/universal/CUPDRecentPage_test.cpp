@@ -1,0 +1,160 @@
+// The devices that a universal printer was set to.
+#include <condition_variable>
+#include <fstream>
+#include <mutex>
+#include "common/SpoolerPorts.h"
+#include "tests/printerdata/PrinterTest.h"
+#include "tests/universal/SelectionPages.h"
+#include "tests/universal/modules/Answering.h"
+#include "universal/dialogs/CUPDSelectDlg.h"
+#include "universal/search/DeviceList.h"
+#include "universal/search/FavouritePrinters.h"
+
+namespace {
+
+enum Control { SAVE = 1042, UPDATE = 1043, ADD = 1044, CLEAR = 1046, PRINTERS = 1061 };
+enum Detail { PORT_LINE = 1020, HOST_LINE = 1022, SERIAL_LINE = 1028, TYPE_LINE = 1029, STATUS_LINE = 1030 };
+
+// How many devices are asked for their status at the same time.
+std::mutex g_asked;
+std::condition_variable g_another;
+int g_nAsked, g_nExpected;
+
+std::string Answer(const std::string&, const std::string& objectId, const std::string&) {
+    if (objectId == ".1.3.6.1.2.1.1.5.0") return "alpha";
+    if (objectId != ".1.3.6.1.2.1.25.3.5.1.1.1") return "";
+    std::unique_lock lock(g_asked);
+    ++g_nAsked;
+    g_another.notify_all();
+    const bool bTogether = g_another.wait_for(lock, std::chrono::seconds(20), [] { return g_nAsked >= g_nExpected; });
+    return bTogether ? "3" : "";
+}
+
+class RecentPage : public PrinterTest {
+protected:
+    void SetUp() override {
+        PrinterTest::SetUp();
+        std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
+            << "S,Alpha 20,Color,V,A.XML,ALPHA20.MDX\r\n";
+        m_hDriver.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"QVUU60_X.dll").c_str()));
+        m_pPrinter = Open();
+        m_pPrinter->SetUniversalDriver(TRUE);   // whose port is always asked for anew
+    }
+    void TearDown() override {
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+        m_hDiscovery.reset();
+        m_pPrinter.reset();
+        m_hDriver.reset();
+        PrinterTest::TearDown();
+    }
+
+    void Remember(std::initializer_list<const WCHAR*> addresses) {   // the latest one last
+        DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+        for (const WCHAR* szAddress : addresses) recent.Add({.address = szAddress, .model = u"Alpha 20", .port = szAddress});
+        ASSERT_TRUE(recent.Save(*m_pPrinter));
+    }
+    std::vector<host::Text> GetRecent() {
+        std::vector<host::Text> addresses;
+        const DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+        for (const NetworkDevice& device : recent.Get()) addresses.push_back(device.address);
+        return addresses;
+    }
+    bool Choose(int nButton, std::function<void(HWND hwndDialog, HWND hwndPage)> use) {
+        host::OnDialog(SELECTION_DIALOG, [=](HWND hwnd) {
+            use(hwnd, OpenPage(hwnd, RECENT));
+            host::Click(hwnd, nButton);
+        });
+        return CUPDSelectDlg(*m_pPrinter, m_hDriver.get()).Choose();
+    }
+    static std::vector<host::Text> TakeMessages() {
+        std::vector<host::Text> texts;
+        for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
+        return texts;
+    }
+    host::Text GetPort() { return GetPortName(m_pPrinter->GetPrinterHandle()); }
+
+    ModuleHandle m_hDriver, m_hDiscovery;
+    PrinterData m_pPrinter;
+};
+
+TEST_F(RecentPage, AsksAllDevicesAtOnce) {
+    std::filesystem::remove(PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll"));
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll"));
+    m_hDiscovery.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"qvDiscover.dll").c_str()));
+    FindExport<void (*)(AnswerQuestion)>(m_hDiscovery, "SetAnswer")(Answer);
+    host::AddPeer({.name = u"alpha", .addresses = {"10.0.0.7"}});
+    host::AddPeer({.name = u"beta", .addresses = {"10.0.0.8"}});
+    Remember({u"10.0.0.9", u"10.0.0.8", u"10.0.0.7"});
+    g_nAsked = 0;
+    g_nExpected = 2;   // the third doesn't even answer an echo request
+    EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
+        EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: Unknown");
+        host::Choose(GetDlgItem(hwnd, PRINTERS), 1);
+        host::Click(hwnd, UPDATE);
+        EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"Port: 10.0.0.8");
+        EXPECT_EQ(host::Read(hwnd, HOST_LINE), u"Host name: alpha");
+        EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: Ready");
+        host::Choose(GetDlgItem(hwnd, PRINTERS), 2);
+        EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: No answer");
+        EXPECT_EQ(host::Read(hwnd, TYPE_LINE), u"Type: ");
+    }));
+    const DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+    EXPECT_EQ(recent.Get()[1].hostName, u"alpha");
+    EXPECT_EQ(recent.Get()[1].type, u"Single-sided / Black and white");
+}
+
+TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
+    Remember({u"10.0.0.8", u"10.0.0.7"});
+    const auto chooseSecond = [](HWND, HWND hwnd) { host::Choose(GetDlgItem(hwnd, PRINTERS), 1); };
+    EXPECT_FALSE(Choose(IDCANCEL, chooseSecond));
+    EXPECT_EQ(GetPort(), PORT);
+
+    host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 2);
+    EXPECT_TRUE(Choose(IDOK, chooseSecond));
+    EXPECT_EQ(TakeMessages(), (std::vector<host::Text>{u"The printer will use the port of the device that you have chosen.",
+                                                       u"The printer couldn't be set to this device. It still prints to the former one."}));
+    EXPECT_EQ(GetPort(), PORT);
+    EXPECT_EQ(GetRecent(), (std::vector<host::Text>{u"10.0.0.7", u"10.0.0.8"}));
+    host::Fail("SetPrinterW", 0, 0, 0);
+
+    EXPECT_TRUE(Choose(IDOK, chooseSecond));
+    EXPECT_EQ(TakeMessages().size(), 1u);
+    EXPECT_EQ(GetPort(), u"10.0.0.8");
+    EXPECT_EQ(GetRecent(), (std::vector<host::Text>{u"10.0.0.8", u"10.0.0.7"}));
+    EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+    EXPECT_EQ(TakeMessages(), std::vector<host::Text>());   // nothing changes
+}
+
+TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
+    m_pPrinter->SetUniversalLastKnownPrinterName("Sample Colour (2)");   // the driver's name tells no model
+    m_pPrinter->SetUniversalLastKnownPrinterPort("IP_10.0.0.7");
+    EXPECT_FALSE(Choose(IDCANCEL, [](HWND hwndDialog, HWND hwnd) {
+        EXPECT_EQ(host::Read(hwnd, PRINTERS), u"IP_10.0.0.7");
+        EXPECT_TRUE(IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)));
+        host::Click(hwnd, CLEAR);
+        EXPECT_EQ(GetFocus(), GetDlgItem(hwndDialog, IDCANCEL));
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)));
+        for (const int nControl : {PRINTERS, SAVE, ADD, CLEAR, UPDATE})
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, nControl))) << nControl;
+        EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"");
+    }));
+    EXPECT_EQ(GetRecent(), std::vector<host::Text>());
+    EXPECT_EQ(ReadValue("UniversalLastKnownPrinterPort"), host::Bytes());
+}
+
+TEST_F(RecentPage, SavesTheChosenDevice) {
+    Remember({u"10.0.0.7"});
+    host::OnDialog(834, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
+        host::Click(hwnd, SAVE);
+        host::Click(hwnd, ADD);
+    }));
+    EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Alpha 20 QZ").get()), u"10.0.0.7");
+    EXPECT_EQ(GetPort(), PORT);
+    FavouritePrinters favourites(*m_pPrinter);
+    ASSERT_TRUE(favourites.Load());
+    ASSERT_EQ(favourites.printers.size(), 1u);
+    EXPECT_EQ(favourites.printers[0].name, u"Velmora Alpha 20 QZ");
+}
+
+}   // namespace
