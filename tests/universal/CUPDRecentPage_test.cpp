@@ -1,10 +1,9 @@
 // The devices that a universal printer was set to.
 #include <condition_variable>
-#include <fstream>
 #include <mutex>
 #include "common/SpoolerPorts.h"
-#include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/SelectionPages.h"
+#include "tests/universal/UniversalPrinter.h"
 #include "tests/universal/modules/Answering.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
@@ -30,32 +29,22 @@ std::string Answer(const std::string&, const std::string& objectId, const std::s
     return bTogether ? "3" : "";
 }
 
-class RecentPage : public PrinterTest {
+class RecentPage : public UniversalPrinter {
 protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
-            << "S,Alpha 20,Color,V,A.XML,ALPHA20.MDX\r\n";
-        m_hDriver.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"QVUU60_X.dll").c_str()));
-        m_pPrinter = Open();
-        m_pPrinter->SetUniversalDriver(TRUE);   // whose port is always asked for anew
-    }
     void TearDown() override {
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
         m_hDiscovery.reset();
-        m_pPrinter.reset();
-        m_hDriver.reset();
-        PrinterTest::TearDown();
+        UniversalPrinter::TearDown();
     }
 
     void Remember(std::initializer_list<const WCHAR*> addresses) {   // the latest one last
-        DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
-        for (const WCHAR* szAddress : addresses) recent.Add({.address = szAddress, .model = u"Alpha 20", .port = szAddress});
-        ASSERT_TRUE(recent.Save(*m_pPrinter));
+        DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
+        for (const WCHAR* szAddress : addresses) recent.Add({.address = szAddress, .model = u"DX 2540c", .port = szAddress});
+        ASSERT_TRUE(recent.Save(GetPrinter()));
     }
     std::vector<host::Text> GetRecent() {
         std::vector<host::Text> addresses;
-        const DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+        const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
         for (const NetworkDevice& device : recent.Get()) addresses.push_back(device.address);
         return addresses;
     }
@@ -64,17 +53,16 @@ protected:
             use(hwnd, OpenPage(hwnd, RECENT));
             host::Click(hwnd, nButton);
         });
-        return CUPDSelectDlg(*m_pPrinter, m_hDriver.get()).Choose();
+        return CUPDSelectDlg(GetPrinter(), GetModule()).Choose();
     }
     static std::vector<host::Text> TakeMessages() {
         std::vector<host::Text> texts;
         for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
         return texts;
     }
-    host::Text GetPort() { return GetPortName(m_pPrinter->GetPrinterHandle()); }
+    host::Text GetPort() { return GetPortName(GetPrinter().GetPrinterHandle()); }
 
-    ModuleHandle m_hDriver, m_hDiscovery;
-    PrinterData m_pPrinter;
+    ModuleHandle m_hDiscovery;
 };
 
 TEST_F(RecentPage, AsksAllDevicesAtOnce) {
@@ -82,23 +70,21 @@ TEST_F(RecentPage, AsksAllDevicesAtOnce) {
     std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll"));
     m_hDiscovery.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"qvDiscover.dll").c_str()));
     FindExport<void (*)(AnswerQuestion)>(m_hDiscovery, "SetAnswer")(Answer);
-    host::AddPeer({.name = u"alpha", .addresses = {"10.0.0.7"}});
-    host::AddPeer({.name = u"beta", .addresses = {"10.0.0.8"}});
-    Remember({u"10.0.0.9", u"10.0.0.8", u"10.0.0.7"});
+    Remember({u"10.0.0.13", u"10.0.0.12", u"10.0.0.11"});
     g_nAsked = 0;
     g_nExpected = 2;   // the third doesn't even answer an echo request
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
         EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: Unknown");
         host::Choose(GetDlgItem(hwnd, PRINTERS), 1);
         host::Click(hwnd, UPDATE);
-        EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"Port: 10.0.0.8");
+        EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"Port: 10.0.0.12");
         EXPECT_EQ(host::Read(hwnd, HOST_LINE), u"Host name: alpha");
         EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: Ready");
         host::Choose(GetDlgItem(hwnd, PRINTERS), 2);
         EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: No answer");
         EXPECT_EQ(host::Read(hwnd, TYPE_LINE), u"Type: ");
     }));
-    const DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+    const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     EXPECT_EQ(recent.Get()[1].hostName, u"alpha");
     EXPECT_EQ(recent.Get()[1].type, u"Single-sided / Black and white");
 }
@@ -107,13 +93,13 @@ TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
     Remember({u"10.0.0.8", u"10.0.0.7"});
     const auto chooseSecond = [](HWND, HWND hwnd) { host::Choose(GetDlgItem(hwnd, PRINTERS), 1); };
     EXPECT_FALSE(Choose(IDCANCEL, chooseSecond));
-    EXPECT_EQ(GetPort(), PORT);
+    EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);
 
     host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 2);
     EXPECT_TRUE(Choose(IDOK, chooseSecond));
     EXPECT_EQ(TakeMessages(), (std::vector<host::Text>{u"The printer will use the port of the device that you have chosen.",
                                                        u"The printer couldn't be set to this device. It still prints to the former one."}));
-    EXPECT_EQ(GetPort(), PORT);
+    EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);
     EXPECT_EQ(GetRecent(), (std::vector<host::Text>{u"10.0.0.7", u"10.0.0.8"}));
     host::Fail("SetPrinterW", 0, 0, 0);
 
@@ -126,8 +112,8 @@ TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
 }
 
 TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
-    m_pPrinter->SetUniversalLastKnownPrinterName("Sample Colour (2)");   // the driver's name tells no model
-    m_pPrinter->SetUniversalLastKnownPrinterPort("IP_10.0.0.7");
+    GetPrinter().SetUniversalLastKnownPrinterName("Velmora Drun Universal (2)");   // the driver's name tells no model
+    GetPrinter().SetUniversalLastKnownPrinterPort("IP_10.0.0.7");
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND hwndDialog, HWND hwnd) {
         EXPECT_EQ(host::Read(hwnd, PRINTERS), u"IP_10.0.0.7");
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)));
@@ -139,7 +125,7 @@ TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
         EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"");
     }));
     EXPECT_EQ(GetRecent(), std::vector<host::Text>());
-    EXPECT_EQ(ReadValue("UniversalLastKnownPrinterPort"), host::Bytes());
+    EXPECT_EQ(ReadValue("UniversalLastKnownPrinterPort", "Sample Universal"), host::Bytes());
 }
 
 TEST_F(RecentPage, SavesTheChosenDevice) {
@@ -149,12 +135,12 @@ TEST_F(RecentPage, SavesTheChosenDevice) {
         host::Click(hwnd, SAVE);
         host::Click(hwnd, ADD);
     }));
-    EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Alpha 20 QZ").get()), u"10.0.0.7");
-    EXPECT_EQ(GetPort(), PORT);
-    FavouritePrinters favourites(*m_pPrinter);
+    EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 2540c QZ").get()), u"10.0.0.7");
+    EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);
+    FavouritePrinters favourites(GetPrinter());
     ASSERT_TRUE(favourites.Load());
     ASSERT_EQ(favourites.printers.size(), 1u);
-    EXPECT_EQ(favourites.printers[0].name, u"Velmora Alpha 20 QZ");
+    EXPECT_EQ(favourites.printers[0].name, u"Velmora Drun DX 2540c QZ");
 }
 
 }   // namespace

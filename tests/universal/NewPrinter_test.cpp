@@ -1,7 +1,6 @@
 // Printers that are added for one device, by the dialog in which they get their name.
-#include <fstream>
 #include "platform/controls.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/setup/TcpIpPort.h"
 
@@ -10,28 +9,19 @@ namespace {
 constexpr WORD SETUP_DIALOG = 834;
 enum Control { NEW_NAME = 1065, RENAME = 1069, NAME = 1070 };
 
-class NewPrinters : public PrinterTest {
+class NewPrinters : public UniversalPrinter {
 protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
-            << "S,Alpha 20,Color,V,A.XML,ALPHA20.MDX\r\n";
-        m_hDriver.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"QVUU60_X.dll").c_str()));
-        m_pPrinter = Open();
-    }
     void TearDown() override {
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
-        m_pPrinter.reset();
-        m_hDriver.reset();
-        PrinterTest::TearDown();
+        UniversalPrinter::TearDown();
     }
 
-    host::Text Add(const std::u16string& name, const std::u16string& model = u"Alpha 20") {
-        return AddPrinterForDevice(*m_pPrinter, {name, u"10.0.0.7", model, true});
+    host::Text Add(const std::u16string& name, const std::u16string& model = u"DX 2540c") {
+        return AddPrinterForDevice(GetPrinter(), {name, u"10.0.0.7", model, true});
     }
     bool Ask(std::function<void(HWND)> script) {
         host::OnDialog(SETUP_DIALOG, std::move(script));
-        return CUPDSetupDlg(*m_pPrinter, m_hDriver.get(), UniversalHelp::Search, {{}, u"10.0.0.7", u"Alpha 20", true}).AddPrinter(nullptr);
+        return CUPDSetupDlg(GetPrinter(), GetModule(), UniversalHelp::Search, {{}, u"10.0.0.7", u"DX 2540c", true}).AddPrinter(nullptr);
     }
     static bool Exists(const WCHAR* szPrinter) { return OpenPrinterByName(szPrinter) != nullptr; }
     static host::Text ReadText(const char* szValue, const WCHAR* szPrinter = u"Own") {
@@ -39,11 +29,8 @@ protected:
         return {reinterpret_cast<const WCHAR*>(data.data()), data.size() / 2};
     }
     void StoreSnmpSettings(const host::Text& settings) {
-        m_pPrinter->SetPrinterRegData("SNMPSetting", REG_SZ, settings.data(), static_cast<DWORD>(settings.size() * 2));
+        GetPrinter().SetPrinterRegData("SNMPSetting", REG_SZ, settings.data(), static_cast<DWORD>(settings.size() * 2));
     }
-
-    ModuleHandle m_hDriver;
-    PrinterData m_pPrinter;
 };
 
 // ---- the printer -------------------------------------------------------------------------------------------------------------------
@@ -53,29 +40,31 @@ TEST_F(NewPrinters, AreBoundToTheirDevice) {
     const PrinterData pAdded = Open(u"Own");
     const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(pAdded->GetPrinterInfoW(2));
     EXPECT_EQ(host::Text(pInfo->pPortName), u"10.0.0.7");
-    EXPECT_EQ(host::Text(pInfo->pDriverName), COLOUR);
-    EXPECT_TRUE(PortExists(*m_pPrinter, u"10.0.0.7"));
+    EXPECT_EQ(host::Text(pInfo->pDriverName), u"Velmora Drun Universal");
+    EXPECT_TRUE(PortExists(GetPrinter(), u"10.0.0.7"));
     const host::Bytes ZERO{0, 0, 0, 0}, ONE{1, 0, 0, 0};
     for (const char* szValue : {"UniversalDriverOFF", "UniversalDriverColorMode", "UniversalDriverInstalled", "UniversalVelmoraDevice"})
         EXPECT_EQ(ReadValue(szValue, "Own"), ONE) << szValue;
     for (const char* szValue : {"UniversalCalledOnceByApp", "UniversalCalledOnceByPrintProp"})
         EXPECT_EQ(ReadValue(szValue, "Own"), ZERO) << szValue;
     const host::Text end(1, 0);
-    EXPECT_EQ(ReadText("UniversalModelName"), u"Alpha 20" + end);
-    EXPECT_EQ(ReadText("UniversalLastKnownPrinterName"), u"Alpha 20" + end);
+    EXPECT_EQ(ReadText("UniversalModelName"), u"DX 2540c" + end);
+    EXPECT_EQ(ReadText("UniversalLastKnownPrinterName"), u"DX 2540c" + end);
     EXPECT_EQ(ReadText("UniversalLastKnownPrinterPort"), u"10.0.0.7" + end);
-    EXPECT_EQ(ReadText("UniversalMDXFile"), DRIVER_FOLDER + host::Text(u"QVUPD20.MDX") + end);   // by the device's colours
+    EXPECT_TRUE(ReadText("UniversalMDXFile").ends_with(u"\\DX2540C.MDX" + end));
+    EXPECT_EQ(Add(u"Other", u"Unknown"), u"Other");   // served by a file for many models: that for colour devices
+    EXPECT_EQ(ReadText("UniversalMDXFile", u"Other"), DRIVER_FOLDER + host::Text(u"QVUPD20.MDX") + end);
 }
 
 TEST_F(NewPrinters, GetNamesThatAreFree) {
-    EXPECT_EQ(GetDefaultPrinterName(*m_pPrinter, u"Alpha 20"), u"Velmora Alpha 20 QZ");
+    EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"DX 2540c"), u"Velmora Drun DX 2540c QZ");
     EXPECT_EQ(Add(u"Own"), u"Own");
     EXPECT_EQ(Add(u"Own"), u"Own (2)");
     EXPECT_EQ(Add(u"Own"), u"Own (3)");
-    EXPECT_EQ(GetDefaultPrinterName(*m_pPrinter, u"Own"), u"Own (4)");
-    EXPECT_EQ(GetDefaultPrinterName(*m_pPrinter, u"\\\\a!,b "), u"ab");
-    m_pPrinter->GetModelHeader()->Flags1.OEM_ID = 1;
-    EXPECT_EQ(GetDefaultPrinterName(*m_pPrinter, u"Alpha 20"), u"Alpha 20 QZ");
+    EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"Own"), u"Own (4)");
+    EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"\\\\a!,b "), u"ab");
+    GetPrinter().GetModelHeader()->Flags1.OEM_ID = 1;
+    EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"DX 2540c"), u"DX 2540c QZ");
     for (const WCHAR* szName : {u"", u"  ", u"a,b", u"a!", u"a\\b"}) EXPECT_EQ(Add(szName), u"") << Utf8FromUtf16(szName);
 }
 
@@ -92,25 +81,25 @@ TEST_F(NewPrinters, AskTheirDeviceAsTheUniversalPrinterDoes) {
 }
 
 TEST_F(NewPrinters, TakePrintManagementAlong) {
-    PRINTER_SETUP& setup = *m_pPrinter->GetPrinterSetup();
+    PRINTER_SETUP& setup = *GetPrinter().GetPrinterSetup();
     setup.bPolicyManagerInstalled = setup.bPolicyManagerOn = TRUE;
     setup.wszPolicyManagerServer[0] = u'm';
-    m_pPrinter->SetDeviceVerified(TRUE);
-    m_pPrinter->SetTPHPortName("LPT1:");
+    GetPrinter().SetDeviceVerified(TRUE);
+    GetPrinter().SetTPHPortName("LPT1:");
     ASSERT_EQ(Add(u"Own"), u"Own");
     const PrinterData pAdded = Open(u"Own");
     EXPECT_TRUE(pAdded->GetPrinterSetup()->bPolicyManagerInstalled && pAdded->GetPrinterSetup()->bPolicyManagerOn);
     EXPECT_EQ(WCHAR{pAdded->GetPrinterSetup()->wszPolicyManagerServer[0]}, u'm');
     EXPECT_EQ(GetPortName(pAdded->GetPrinterHandle()), PORT);
-    EXPECT_FALSE(PortExists(*m_pPrinter, u"10.0.0.7"));
+    EXPECT_FALSE(PortExists(GetPrinter(), u"10.0.0.7"));
 }
 
 // ---- the dialog --------------------------------------------------------------------------------------------------------------------
 
 TEST_F(NewPrinters, GetTheNameThatTheDialogShows) {
     EXPECT_FALSE(Ask([](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); }));
-    EXPECT_FALSE(Exists(u"Velmora Alpha 20 QZ"));
-    for (const WCHAR* szName : {u"Velmora Alpha 20 QZ", u"Velmora Alpha 20 QZ (2)"}) {
+    EXPECT_FALSE(Exists(u"Velmora Drun DX 2540c QZ"));
+    for (const WCHAR* szName : {u"Velmora Drun DX 2540c QZ", u"Velmora Drun DX 2540c QZ (2)"}) {
         EXPECT_TRUE(Ask([&](HWND hwnd) {
             EXPECT_EQ(host::Read(hwnd, NAME), u"Name: " + host::Text(szName));
             host::Click(hwnd, IDOK);
@@ -149,7 +138,7 @@ TEST_F(NewPrinters, TellWhenTheyCouldNotBeMade) {
         EXPECT_EQ(messages[0].text, u"The new printer couldn't be made. Your printers are as they were.");
         host::Click(hwnd, IDCANCEL);
     }));
-    EXPECT_FALSE(Exists(u"Velmora Alpha 20 QZ"));
+    EXPECT_FALSE(Exists(u"Velmora Drun DX 2540c QZ"));
 }
 
 }   // namespace

@@ -1,4 +1,5 @@
 #include "universal/dialogs/CUPDRecentPage.h"
+#include <chrono>
 #include <future>
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
@@ -19,11 +20,15 @@ struct Answer {
     NetworkDevice device;
 };
 
-// Details that are known aren't asked for again.
+// Details that are known aren't asked for again, and a slow device isn't asked for any: they take a dozen questions.
 Answer AskDevice(const DeviceQueries& queries, NetworkDevice device) {
-    constexpr DWORD LONGEST_WAIT = 1000;   // milliseconds
-    if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT)) return {true, {}, device};
-    if (device.hostName.empty() && device.serial.empty() && queries.IsAnswering(device.address)) queries.FillInDetails(device);
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds LONGEST_WAIT{1000};
+    if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT.count())) return {true, {}, device};
+    const Clock::time_point start = Clock::now();
+    if (!queries.IsAnswering(device.address)) return {false, {}, device};
+    const bool bQuick = Clock::now() - start < LONGEST_WAIT;
+    if (bQuick && device.hostName.empty() && device.serial.empty()) queries.FillInDetails(device);
     return {false, queries.GetStatusText(device.address), device};
 }
 
