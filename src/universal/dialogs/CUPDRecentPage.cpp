@@ -6,6 +6,7 @@
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceQueries.h"
 #include "universal/search/ModelNames.h"
+#include "universal/setup/TcpIpPort.h"
 
 namespace {
 
@@ -121,7 +122,7 @@ void CUPDRecentPage::OnSave() {
     const NetworkDevice* const pDevice = FindSelected();
     if (!pDevice) return;
     const bool bColour = pDevice->type.find(GetPlainString(BLACK_AND_WHITE)) == pDevice->type.npos;
-    const std::u16string& address = pDevice->port.empty() ? pDevice->address : pDevice->port;
+    const std::u16string& address = PortExists(m_printer, pDevice->port) ? pDevice->port : pDevice->address;
     CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::RecentPrinters, {{}, address, pDevice->model, bColour}).AddPrinter(GetWindow());
 }
 

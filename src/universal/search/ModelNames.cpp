@@ -2,16 +2,12 @@
 #include "modeldata/ModelList.h"
 #include "universal/search/NetworkDevice.h"
 
-namespace {
-
-constexpr char MAKER_SUFFIX[] = " QZ";
+static constexpr char MAKER_SUFFIX[] = " QZ";
 
 bool IsPartnerBrand(CPrinterData& printer) {
     const MD_BASE* const pModel = printer.GetModelHeader();
     return pModel && pModel->Flags1.OEM_ID;
 }
-
-}   // namespace
 
 std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model) {
     const std::string maker = printer.GetModelMakerPrefix(model.c_str());   // none for models that aren't listed

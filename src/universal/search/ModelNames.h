@@ -3,7 +3,8 @@
 #include <string>
 #include "printerdata/CPrinterData.h"
 
-std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model);   // proposed for a new printer
+bool IsPartnerBrand(CPrinterData& printer);                                               // whose printers don't bear the maker's name
+std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model);   // of a printer that is remembered
 std::u16string GetListedModelName(CPrinterData& printer, const std::string& model);       // in lists of devices
 
 bool IsModelServed(CPrinterData& printer, const std::string& model);   // by the universal driver

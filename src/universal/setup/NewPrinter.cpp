@@ -85,9 +85,7 @@ PrinterHandle AddToSpooler(CPrinterData& universal, const std::u16string& wanted
 bool IsPrinterNameValid(const std::u16string& name) { return name.find_first_of(SPOOLER_CHARACTERS) == name.npos; }
 
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model) {
-    const MD_BASE* const pModel = universal.GetModelHeader();
-    const bool bPartner = pModel && pModel->Flags1.OEM_ID;
-    std::u16string name = GetPrinterNameForModel(universal, NarrowName(model.c_str())) + (bPartner ? u" QZ" : u"");
+    std::u16string name = GetPrinterNameForModel(universal, NarrowName(model.c_str())) + (IsPartnerBrand(universal) ? u" QZ" : u"");
     std::erase_if(name, [](WCHAR c) { return !IsPrinterNameValid({c}); });   // devices tell what they like
     name = TrimSpaces(name, Spaces::Plain);
     return name.empty() ? name : FindFreeName(GetClusterServer(universal), name);
