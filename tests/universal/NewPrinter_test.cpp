@@ -68,6 +68,15 @@ TEST_F(NewPrinters, GetNamesThatAreFree) {
     for (const WCHAR* szName : {u"", u"  ", u"a,b", u"a!", u"a\\b"}) EXPECT_EQ(Add(szName), u"") << Utf8FromUtf16(szName);
 }
 
+TEST_F(NewPrinters, StayOnTheirCluster) {
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/ClusApi.dll", PlatformPath(u"C:\\Windows\\System32\\ClusApi.dll"));
+    host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = SAMPLE_ADDRESS, .server = u"cluster"});
+    const PrinterData pClustered = OpenUniversal(u"\\\\cluster\\Sample Universal");
+    ASSERT_EQ(Add(u"Own"), u"Own");   // of this computer: doesn't count there
+    for (const WCHAR* szName : {u"\\\\cluster\\Own", u"\\\\cluster\\Own (2)", u"\\\\cluster\\Own (3)"})
+        EXPECT_EQ(AddPrinterForDevice(*pClustered, {u"Own", u"10.0.0.7", u"DX 2540c"}), szName);
+}
+
 TEST_F(NewPrinters, AskTheirDeviceAsTheUniversalPrinterDoes) {
     const std::pair<const WCHAR*, bool> CASES[] = {
         {u"<SNMPVersion>v1v2c</SNMPVersion><ReadCommunity>public</ReadCommunity>", false},
