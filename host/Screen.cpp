@@ -84,6 +84,8 @@ public:
             case SDL_MOUSEBUTTONUP:
                 return Move(event.button.x, event.button.y,
                             event.button.button == SDL_BUTTON_RIGHT ? host::Pointer::RightUp : host::Pointer::LeftUp);
+            case SDL_MOUSEWHEEL:
+                return Turn(event.wheel.y);
             case SDL_KEYDOWN:
                 return host::MoveKey(m_hwnd, ToKey(event.key.keysym.sym), true, TakeCharacter(event.key.keysym.sym));
             case SDL_KEYUP:
@@ -96,6 +98,11 @@ public:
 
 private:
     void Move(int x, int y, host::Pointer deed) const { host::MovePointer(m_hwnd, x + m_shown.left, y + m_shown.top, deed); }
+    void Turn(int steps) const {
+        int x = 0, y = 0;
+        SDL_GetMouseState(&x, &y);
+        for (int n = 0; n < std::abs(steps); ++n) Move(x, y, steps > 0 ? host::Pointer::WheelUp : host::Pointer::WheelDown);
+    }
 
     const HWND m_hwnd;
     SDL_Window* m_window;

@@ -1,0 +1,51 @@
+#include "host/Screen.h"
+#include <SDL.h>
+#include <optional>
+#include "platform/windows.h"
+#include "tests/HostTest.h"
+
+namespace {
+
+// Ends with the wheel's turn.
+INT_PTR AwaitWheel(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM) {
+    if (uMessage == WM_MOUSEWHEEL) return EndDialog(hwnd, static_cast<SHORT>(HIWORD(wParam)));
+    return uMessage == WM_INITDIALOG;
+}
+
+class EnvironmentValue {   // until the end of the scope
+public:
+    EnvironmentValue(const char* szName, const char* szValue) : m_szName(szName) {
+        if (const char* const szFormer = getenv(szName)) m_former = szFormer;
+        setenv(szName, szValue, 1);
+    }
+    ~EnvironmentValue() { m_former ? setenv(m_szName, m_former->c_str(), 1) : unsetenv(m_szName); }
+    EnvironmentValue(const EnvironmentValue&) = delete;
+
+private:
+    const char* const m_szName;
+    std::optional<std::string> m_former;
+};
+
+class ScreenTest : public HostTest {
+    const EnvironmentValue m_driver{"SDL_VIDEODRIVER", "dummy"}, m_display{"DISPLAY", "dummy"};   // nobody sees it
+    const EnvironmentValue m_bus{"DBUS_SESSION_BUS_ADDRESS", "disabled:"};                        // its library leaks
+};
+
+TEST_F(ScreenTest, TheWheelTurnsBothWays) {
+    constexpr struct {
+        DWORD style, exStyle;
+        WORD items;
+        SHORT x, y, cx, cy;
+        WORD menu, windowClass, title;
+    } DIALOG{WS_POPUP | WS_VISIBLE, 0, 0, 0, 0, 100, 100, 0, 0, 0};
+    const Screen screen;
+    for (const int steps : {1, -1}) {
+        SDL_Event event{};
+        event.type = SDL_MOUSEWHEEL;
+        event.wheel.y = steps;
+        SDL_PushEvent(&event);
+        EXPECT_EQ(DialogBoxIndirectParamW(nullptr, reinterpret_cast<const DLGTEMPLATE*>(&DIALOG), nullptr, AwaitWheel, 0), steps * 120);
+    }
+}
+
+}   // namespace
