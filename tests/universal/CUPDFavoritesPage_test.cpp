@@ -1,5 +1,5 @@
-#include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/SelectionPages.h"
+#include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/DeviceAssignment.h"
@@ -99,34 +99,26 @@ NamedDevice Printer(const std::u16string& name) {
     return {name, {u"10.0.0.1", u"host", u"Model", u"contact", u"location", u"serial " + name, u"type", u"IP_" + name}};
 }
 
-class FavoritesPageTest : public PrinterTest {
+class FavoritesPageTest : public UniversalPrinter {
 protected:
     void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
-        m_hDriver.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"QVUU60_X.dll").c_str()));
+        UniversalPrinter::SetUp();
         FavouritePrinters favourites = Load();
         favourites.folders = {{u"Office", {Printer(u"Anna"), Printer(u"Ben")}}, {u"Cellar", {}}};
         favourites.printers = {Printer(u"Cleo"), Printer(u"Dora")};
         ASSERT_TRUE(favourites.Save());
     }
-    void TearDown() override {
-        m_hDriver.reset();
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
-    }
-
     void Use(const std::function<void(const Person&)>& deeds) {
         bool bDone = false;
         host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
             if (!std::exchange(bDone, true)) return deeds(Person(hwnd));
             host::Click(hwnd, IDCANCEL);
         });
-        CUPDSelectDlg(*m_pPrinter, m_hDriver.get()).Choose();
+        CUPDSelectDlg(GetPrinter(), GetModule()).Choose();
     }
 
     FavouritePrinters Load() {
-        FavouritePrinters favourites(*m_pPrinter);
+        FavouritePrinters favourites(GetPrinter());
         EXPECT_TRUE(favourites.Load());
         return favourites;
     }
@@ -147,9 +139,6 @@ protected:
         for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
         return texts;
     }
-
-    PrinterData m_pPrinter;
-    ModuleHandle m_hDriver;
 };
 
 const std::u16string NAME_IS_TAKEN = u"This name is already in use. Enter another one.";
@@ -230,14 +219,14 @@ TEST_F(FavoritesPageTest, OKPrintsToTheSelectedPrinterAndRemembersIt) {
         person.Select(u"Dora");
         host::Click(person.GetDialog(), IDOK);
     });
-    EXPECT_FALSE(IsAtOtherPort(*Open(), u"IP_Dora"));
-    EXPECT_EQ(DeviceList::Load(*m_pPrinter, RECENT_DEVICES).Get(), std::vector{Printer(u"Dora").device});
+    EXPECT_FALSE(IsAtOtherPort(*OpenUniversal(), u"IP_Dora"));
+    EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get(), std::vector{Printer(u"Dora").device});
 }
 
 TEST_F(FavoritesPageTest, PrintersFromOtherPagesGetFreeNames) {
-    DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+    DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     recent.Add({.address = u"10.0.0.9", .model = u"cleo"});
-    recent.Save(*m_pPrinter);
+    recent.Save(GetPrinter());
     Use([&](const Person& person) {
         person.AddRecentPrinter();
         person.AddRecentPrinter();
