@@ -55,8 +55,8 @@ bool SwitchHookOn() {
 
 }   // namespace
 
-EXPORTED BOOL DllMain(HMODULE hModule, DWORD, void*) {
-    g_hModule = hModule;
+EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void*) {
+    if (dwReason == DLL_PROCESS_ATTACH) g_hModule = hModule;
     return TRUE;
 }
 
