@@ -2,9 +2,12 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
 #include <map>
+#include <mutex>
 #include <stdexcept>
 #include <string>
+#include <thread>
 #include "host/PlatformText.h"
 #include "platform/host.h"
 #include "platform/windows.h"
@@ -40,6 +43,28 @@ char16_t TakeCharacter(SDL_Keycode code) {
 
 std::runtime_error DisplayError() { return std::runtime_error(std::string("The display can't be used: ") + SDL_GetError() + "."); }
 
+// Windows may live on several threads, but the library serves one at a time.
+std::recursive_mutex& LibraryLock() {
+    static std::recursive_mutex lock;
+    return lock;
+}
+
+Uint32 GetWindowOf(const SDL_Event& event) {   // 0: it has none
+    switch (event.type) {
+        case SDL_WINDOWEVENT:
+            return event.window.windowID;
+        case SDL_MOUSEMOTION:
+            return event.motion.windowID;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            return event.button.windowID;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            return event.key.windowID;
+    }
+    return 0;
+}
+
 class ScreenWindow {
 public:
     explicit ScreenWindow(HWND hwnd) : m_hwnd(hwnd) {
@@ -50,22 +75,28 @@ public:
         m_window =
             SDL_CreateWindow(ToUtf8(szTitle).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, client.right, client.bottom, 0);
         if (!m_window) throw DisplayError();
+        m_id = SDL_GetWindowID(m_window);
     }
     ~ScreenWindow() { SDL_DestroyWindow(m_window); }
     ScreenWindow(const ScreenWindow&) = delete;
 
-    Uint32 GetId() const { return SDL_GetWindowID(m_window); }
+    Uint32 GetId() const { return m_id; }
+    bool IsOnThisThread() const { return m_thread == std::this_thread::get_id(); }
+
+    std::deque<SDL_Event> waiting;   // events that came while another thread looked for its own
 
     // Grows while a list reaches out of the window.
     void Draw() {
         host::Image image = host::Show(m_hwnd);
         if (image.pixels.empty() || (image.pixels == m_shown.pixels && image.width == m_shown.width)) return;
+        const std::lock_guard guard(LibraryLock());
         if (image.width != m_shown.width || image.height != m_shown.height) SDL_SetWindowSize(m_window, image.width, image.height);
         m_shown = std::move(image);
         Refresh();
     }
     void Refresh() {
         if (m_shown.pixels.empty()) return;
+        const std::lock_guard guard(LibraryLock());
         SDL_Surface* const picture = SDL_CreateRGBSurfaceWithFormatFrom(m_shown.pixels.data(), m_shown.width, m_shown.height, 32,
                                                                         m_shown.width * 4, SDL_PIXELFORMAT_ARGB8888);
         SDL_BlitSurface(picture, nullptr, SDL_GetWindowSurface(m_window), nullptr);
@@ -105,13 +136,15 @@ private:
     }
 
     const HWND m_hwnd;
+    const std::thread::id m_thread = std::this_thread::get_id();
     SDL_Window* m_window;
+    Uint32 m_id = 0;
     host::Image m_shown;
 };
 
 }   // namespace
 
-// Only the window in front takes events: the others wait for it.
+// On each thread only the window in front takes events: the others wait for it.
 class Screen::Windows {
 public:
     Windows() {
@@ -127,17 +160,40 @@ public:
 
     bool Serve(HWND hwnd) {
         constexpr int A_MOMENT = 20;   // milliseconds
-        std::erase_if(m_windows, [](const auto& window) { return !IsWindow(window.first); });
-        ScreenWindow& window = m_windows.try_emplace(hwnd, hwnd).first->second;
-        window.Draw();
+        const std::shared_ptr<ScreenWindow> window = Find(hwnd);
+        window->Draw();
         SDL_Event event;
-        for (int wait = A_MOMENT; SDL_WaitEventTimeout(&event, wait); wait = 0)
-            if (event.type == SDL_WINDOWEVENT ? event.window.windowID == window.GetId() : event.type != SDL_QUIT) window.Take(event);
+        for (int wait = A_MOMENT; Next(*window, event, wait); wait = 0) window->Take(event);
         return true;
     }
 
 private:
-    std::map<HWND, ScreenWindow> m_windows;
+    std::shared_ptr<ScreenWindow> Find(HWND hwnd) {
+        const std::lock_guard guard(LibraryLock());
+        std::erase_if(m_windows, [](const auto& window) { return !IsWindow(window.first); });
+        const auto known = m_windows.find(hwnd);
+        return known != m_windows.end() ? known->second : m_windows.emplace(hwnd, std::make_shared<ScreenWindow>(hwnd)).first->second;
+    }
+
+    bool Next(ScreenWindow& window, SDL_Event& event, int wait) {
+        const std::lock_guard guard(LibraryLock());
+        if (!window.waiting.empty()) {
+            event = window.waiting.front();
+            window.waiting.pop_front();
+            return true;
+        }
+        for (; SDL_WaitEventTimeout(&event, wait); wait = 0) {
+            const Uint32 id = GetWindowOf(event);
+            const auto owner = std::ranges::find_if(m_windows, [=](const auto& each) { return each.second->GetId() == id; });
+            if (owner != m_windows.end() && !owner->second->IsOnThisThread())
+                owner->second->waiting.push_back(event);
+            else if (event.type == SDL_WINDOWEVENT ? id == window.GetId() : event.type != SDL_QUIT)
+                return true;
+        }
+        return false;
+    }
+
+    std::map<HWND, std::shared_ptr<ScreenWindow>> m_windows;
 };
 
 Screen::Screen() : m_windows(std::make_unique<Windows>()) {

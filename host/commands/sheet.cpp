@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <iostream>
 #include "host/Command.h"
+#include "host/DevicePerson.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
@@ -79,6 +80,21 @@ void OpenSheet(PrinterDriver& driver, bool isProperties) {
     if (result == CPSUI_OK) driver.StoreUserSettings(after);
 }
 
+DevicePerson::Wishes ReadDeviceWishes(const std::map<std::string, std::string>& options) {
+    DevicePerson::Wishes wishes;
+    if (const auto device = options.find("device"); device != options.end()) wishes.address = device->second;
+    wishes.cancels = options.contains("cancel") && wishes.address.empty();
+    if (const auto picture = options.find("picture"); picture != options.end()) {
+        const std::filesystem::path file = picture->second;
+        wishes.pictureFile = file.parent_path() / (file.stem().string() + "-device" + file.extension().string());
+    }
+    return wishes;
+}
+
+void PrintMessages() {
+    for (const host::Message& message : host::TakeMessages()) std::cerr << "The driver says: " << ToUtf8(message.text) << "\n";
+}
+
 std::unique_ptr<Screen> OpenScreen() try { return std::make_unique<Screen>(); } catch (const std::runtime_error& error) {
     throw std::runtime_error(std::string(error.what()) + " With --picture FILE.png the sheet is shown in a file.");
 }
@@ -95,9 +111,12 @@ void Run(const Arguments& arguments) {
         std::ranges::any_of(options, [](const auto& option) { return option.first != "root" && option.first != "properties"; });
     const std::unique_ptr<Screen> screen = isAsked ? nullptr : OpenScreen();
     const AskedPerson person(arguments);
+    const DevicePerson devicePerson(ReadDeviceWishes(options));
     OpenSheet(driver, options.contains("properties"));
     person.Check();
-    if (!screen && !person.HasActed()) throw std::runtime_error("The driver opened no sheet.");
+    if (!devicePerson.GetFailure().empty()) throw std::runtime_error(devicePerson.GetFailure());
+    PrintMessages();
+    if (!screen && !person.HasActed() && !devicePerson.HasCancelled()) throw std::runtime_error("The driver opened no sheet.");
 }
 
 }   // namespace
@@ -110,12 +129,15 @@ extern const Command sheetCommand{
         "Without options but --properties, a window opens on this machine's display. With any other, the sheet does what they ask,\n"
         "in the order of the list below, and closes. For example:\n"
         "  spoolhost sheet \"Sample Colour\" --set \"Paper size=A3\" \"Staples=Two staples\" --ok --picture sheet.png\n"
-        "Controls are named by the texts beside them; check boxes take yes and no.\n",
+        "Controls are named by the texts beside them; check boxes take yes and no.\n"
+        "A universal printer may ask for its device first. It is asked again until the device has told its options:\n"
+        "  spoolhost sheet \"Sample Universal\" --device 10.0.0.21 --ok --picture sheet.png\n",
     .options = {{"properties", nullptr, "open the printer's properties instead of the printing preferences"},
+                {"device", "ADDRESS", "choose the device at this address or host name when the driver asks for one"},
                 {"set", nullptr, "change the controls that follow as CONTROL=VALUE, one after the other"},
                 {"page", "NAME", "open this page"},
                 {"picture", "FILE.png", "save what the sheet shows; without --page one picture for each page"},
                 {"ok", nullptr, "choose OK, which keeps the settings"},
-                {"cancel", nullptr, "choose Cancel, as happens without --ok"}},
+                {"cancel", nullptr, "choose Cancel, as happens without --ok; without --device also when the driver asks for one"}},
     .run = Run,
 };
