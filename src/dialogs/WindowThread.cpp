@@ -9,8 +9,10 @@ void WindowThread::Open(std::function<void()> show) {
 // The window may not be there yet, so it is told until it has gone.
 void WindowThread::Close() {
     constexpr DWORD PATIENCE = 50;   // milliseconds
-    while (m_hThread && WaitForSingleObject(m_hThread.get(), PATIENCE) == WAIT_TIMEOUT)
+    if (!m_hThread) return;
+    do {
         if (m_hwnd) PostMessageW(m_hwnd, WM_CLOSE, 0, 0);
+    } while (WaitForSingleObject(m_hThread.get(), PATIENCE) == WAIT_TIMEOUT);
     m_hThread.reset();
     m_hwnd = nullptr;
 }

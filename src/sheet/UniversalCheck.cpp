@@ -1,6 +1,7 @@
 #include "sheet/UniversalCheck.h"
 #include <atomic>
 #include "common/HostInfo.h"
+#include "common/ModuleState.h"
 
 namespace {
 
@@ -30,9 +31,9 @@ bool IsForThisComputer(CPrinterData& printer, SheetKind kind) {
 }
 
 bool Check(CPrinterData& printer, SheetKind kind) {
-    if (printer.GetUniversalDriverOFF()) return CUPD(printer).CheckPrinterAssignment(kind);   // asks nobody
+    if (printer.GetUniversalDriverOFF()) return CUPD(printer, g_hModule).CheckPrinterAssignment(kind);   // asks nobody
     const Turn turn;
-    return turn && CUPD(printer).CheckPrinterAssignment(kind);
+    return turn && CUPD(printer, g_hModule).CheckPrinterAssignment(kind);
 }
 
 }   // namespace

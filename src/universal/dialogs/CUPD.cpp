@@ -2,7 +2,6 @@
 #include <mutex>
 #include <optional>
 #include "common/HostInfo.h"
-#include "common/ModuleState.h"
 #include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
@@ -75,7 +74,7 @@ bool CUPD::ChooseDevice(SheetKind kind) {
     const bool bAnswers =
         kind == SheetKind::Document && !m_printer.IsUpdOptionsPromptEnabled() && m_printer.IsPrinterOnNetwork() && IsLastDeviceAnswering();
     const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
-    if (!bAnswers && bMayChoose && !CUPDSelectDlg(m_printer, g_hModule).Choose()) return false;
+    if (!bAnswers && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
     const bool bNothingNew = bAnswers && m_printer.GetUniversalDeviceConfigOnce();
     if (m_printer.IsPrinterOnNetwork() && (!bNothingNew || IsHostExplorer())) RunSilentAutoConfig();
     if (IsHostExplorer()) TellOthersOfChange(m_printer);
@@ -101,7 +100,7 @@ bool CUPD::FinishSwitchingOff() {
 
 void CUPD::RunSilentAutoConfig() {
     static std::mutex oneAtATime;
-    CUPDStatusDlg status(m_printer, g_hModule);
+    CUPDStatusDlg status(m_printer, m_hResource);
     CVSACT device(m_printer);
     device.Init();
     std::unique_lock lock(oneAtATime);

@@ -6,7 +6,8 @@ enum class SheetKind : DWORD { Device = 1, Document = 2 };
 
 class CUPD {
 public:
-    explicit CUPD(CPrinterData& printer) : m_printer(printer) {}
+    // The module has the dialogs and pictures.
+    CUPD(CPrinterData& printer, HMODULE hResource) : m_printer(printer), m_hResource(hResource) {}
 
     // False: the user cancelled, and no sheet is to be shown.
     bool CheckPrinterAssignment(SheetKind kind);
@@ -19,5 +20,6 @@ private:
     void RunSilentAutoConfig();
 
     CPrinterData& m_printer;
+    const HMODULE m_hResource;
     std::u16string m_lastPort;   // of the device that was configured last; empty: none
 };

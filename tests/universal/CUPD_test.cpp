@@ -1,0 +1,215 @@
+#include "universal/dialogs/CUPD.h"
+#include <latch>
+#include "common/SpoolerPorts.h"
+#include "common/TextConvert.h"
+#include "host/ConfigurationTool.h"
+#include "tests/TidyWindow.h"
+#include "tests/universal/UniversalPrinter.h"
+#include "universal/dialogs/CUPDStatusDlg.h"
+
+namespace {
+
+constexpr WORD STATUS = 825, MIRRORED_STATUS = 828;
+
+class UniversalCheck : public UniversalPrinter {
+protected:
+    static constexpr WORD SELECTION = 829;
+    static constexpr char16_t SWITCHED_OFF[] = u"10.0.0.13", SERVER_PORT[] = u"Print hub";
+    static constexpr char LAST_PORT[] = "UniversalLastKnownPrinterPort", CONFIGURED[] = "UniversalDeviceConfigOnce",
+                          PROMPT[] = "QzUpdOptionsPrompt", DRIVER_OFF[] = "UniversalDriverOFF";
+
+    void SetUp() override {
+        UniversalPrinter::SetUp();
+        AddNetworkPort(SWITCHED_OFF);
+        Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
+        PlayConfigurationTool();
+        host::Settings().timeScale = 0.01;
+        host::OnDialog(STATUS, [](HWND) {});
+        AnswerSelection(IDCANCEL);
+    }
+    void TearDown() override {
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+        UniversalPrinter::TearDown();
+    }
+
+    // Without the dialog's own work: what its OK does is tested with its pages.
+    void AnswerSelection(int nButton) {
+        host::OnDialog(SELECTION, [=, this](HWND hwnd) {
+            ++m_nSelections;
+            m_portMeanwhile = GetPort();
+            EndDialog(hwnd, nButton);
+        });
+    }
+    static void WriteNumber(const char* szValue, DWORD dwValue) { OpenUniversal()->WritePrinterNumber(szValue, dwValue); }
+    static DWORD ReadNumber(const char* szValue) { return OpenUniversal()->ReadPrinterNumber(szValue); }
+    static void SetLastDevice(const host::Text& port) { OpenUniversal()->SetUniversalLastKnownPrinterPort(NarrowName(port).c_str()); }
+    static host::Text GetPort() { return GetPortName(OpenPrinterByName(UNIVERSAL).get()); }
+    static bool WasDeviceAsked() { return !host::TakeStarted().empty(); }
+
+    int m_nSelections = 0;
+    host::Text m_portMeanwhile;
+};
+
+TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
+    enum Prompt : DWORD { ALWAYS, WHEN_MISSING };
+    enum class Program { Any, Explorer };
+    constexpr bool NEW = false, KNOWN = true, ASKS = true, SILENT = false;
+    const struct {
+        const char* what;
+        SheetKind kind;
+        Prompt prompt;
+        bool bConfigured;   // once before
+        host::Text lastPort;
+        Program program;
+        bool bAsks, bConfigures;
+    } cases[] = {
+        {"first preferences", SheetKind::Document, ALWAYS, NEW, u"", Program::Any, ASKS, true},
+        {"told to ask always", SheetKind::Document, ALWAYS, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
+        {"the device answers", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, SILENT, false},
+        {"in Explorer", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Explorer, SILENT, true},
+        {"never configured", SheetKind::Document, WHEN_MISSING, NEW, SAMPLE_ADDRESS, Program::Any, SILENT, true},
+        {"switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, ASKS, true},
+        {"no device so far", SheetKind::Document, WHEN_MISSING, KNOWN, u"", Program::Any, ASKS, true},
+        {"properties", SheetKind::Device, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
+    };
+    for (const auto& [what, kind, prompt, bConfigured, lastPort, program, bAsks, bConfigures] : cases) {
+        host::Settings().programPath = program == Program::Explorer ? u"C:\\Windows\\explorer.exe" : u"C:\\Apps\\Editor.exe";
+        for (const int nButton : {IDCANCEL, IDOK}) {
+            WriteNumber(PROMPT, prompt);
+            WriteNumber(CONFIGURED, bConfigured);
+            SetLastDevice(lastPort);
+            AnswerSelection(nButton);
+            m_nSelections = 0;
+            const bool bCancelled = bAsks && nButton == IDCANCEL;
+            EXPECT_EQ(CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(kind), !bCancelled) << what;
+            EXPECT_EQ(m_nSelections, bAsks) << what;
+            EXPECT_EQ(WasDeviceAsked(), bConfigures && !bCancelled) << what;
+        }
+    }
+}
+
+TEST_F(UniversalCheck, NobodyIsAskedWhoMayNotChangeThePrinter) {
+    BecomeClient();
+    EXPECT_TRUE(CUPD(GetPrinter(), GetModule()).CheckPrinterAssignment(SheetKind::Document));
+    EXPECT_EQ(m_nSelections, 0);
+}
+
+TEST_F(UniversalCheck, APrinterOfPrintManagementKeepsItsPort) {
+    host::AddPort({.name = SERVER_PORT, .monitor = u"Print hub", .description = u"VELMORA Tern Print Hub Port"});
+    host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = SERVER_PORT, .server = u""});
+    const struct {
+        const char* what;
+        host::Text lastPort, portMeanwhile;
+        bool bDefaultSetup;
+        int nButton;
+    } cases[] = {
+        {"cancelled", SAMPLE_ADDRESS, SAMPLE_ADDRESS, true, IDCANCEL},
+        {"chosen", SAMPLE_ADDRESS, SAMPLE_ADDRESS, true, IDOK},
+        {"no device so far", u"", SERVER_PORT, true, IDOK},
+        {"the port was deleted", u"10.9.9.9", SERVER_PORT, true, IDCANCEL},
+        {"set up before", SAMPLE_ADDRESS, u"", false, IDOK},
+    };
+    for (const auto& [what, lastPort, portMeanwhile, bDefaultSetup, nButton] : cases) {
+        SetLastDevice(lastPort);
+        AnswerSelection(nButton);
+        m_portMeanwhile.clear();
+        const PrinterData pPrinter = OpenUniversal();
+        PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        setup.bPolicyManagerInstalled = setup.bPolicyManagerOn = TRUE;
+        setup.StateFlags.bDefaultSetup = bDefaultSetup;
+        EXPECT_EQ(CUPD(*pPrinter, GetModule()).CheckPrinterAssignment(SheetKind::Device), nButton == IDOK) << what;
+        EXPECT_EQ(m_portMeanwhile, portMeanwhile) << what;
+        EXPECT_EQ(GetPort(), SERVER_PORT) << what;
+    }
+}
+
+// For one device and its model, when the universal driver added a printer for it.
+TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
+    constexpr DWORD ASKED_FOR = 1, DONE = 2;
+    WriteNumber(DRIVER_OFF, ASKED_FOR);
+    const auto check = [&] { return CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Device) && WasDeviceAsked(); };
+    SetLastDevice(SWITCHED_OFF);
+    EXPECT_FALSE(check());
+    EXPECT_EQ(ReadNumber(DRIVER_OFF), ASKED_FOR);
+    SetLastDevice(SAMPLE_ADDRESS);
+    EXPECT_TRUE(check());
+    EXPECT_EQ(ReadNumber(DRIVER_OFF), DONE);
+    EXPECT_FALSE(check());
+    EXPECT_EQ(m_nSelections, 0);
+}
+
+TEST_F(UniversalCheck, TellsWhenTheDeviceKeepsItsOptionsToItself) {
+    AnswerSelection(IDOK);
+    const auto check = [&] { return CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Document); };
+    EXPECT_TRUE(check());
+    EXPECT_TRUE(host::TakeMessages().empty());
+    EXPECT_EQ(ReadNumber(CONFIGURED), 1u);
+
+    WriteNumber(CONFIGURED, 0);
+    host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
+    EXPECT_TRUE(check());
+    const std::vector<host::Message> messages = host::TakeMessages();
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_EQ(messages[0].caption, u"Velmora Drun Universal");
+    EXPECT_TRUE(messages[0].text.starts_with(u"The printer didn't report its options.")) << Utf8FromUtf16(messages[0].text);
+    EXPECT_EQ(ReadNumber(CONFIGURED), 0u);
+}
+
+// ---- the status dialog -----------------------------------------------------------------------------------------------------------------
+
+class StatusDialog : public UniversalPrinter {
+protected:
+    // Returns when the script has run.
+    void Show(WORD wDialog, std::function<void(HWND)> script) {
+        std::latch done(1);
+        host::OnDialog(wDialog, [&](HWND hwnd) {
+            if (done.try_wait()) return;
+            script(hwnd);
+            done.count_down();
+        });
+        CUPDStatusDlg status(GetPrinter(), GetModule());
+        status.Open();
+        done.wait();
+    }
+};
+
+TEST_F(StatusDialog, NothingIsCutOffOrOverlaps) {
+    for (const LANGID language : {ENGLISH, GERMAN, ARABIC})
+        for (const int nDpi : {96, 144}) {
+            Speak(language);
+            host::Settings().dpi = nDpi;
+            const std::string where = "Status " + std::to_string(language) + " " + std::to_string(nDpi);
+            Show(language == ARABIC ? MIRRORED_STATUS : STATUS, [&](HWND hwnd) {
+                if (const char* const szFolder = getenv("DIALOG_PICTURES"))
+                    host::Picture(hwnd, std::string(szFolder) + "/" + where + ".png");
+                ExpectTidyWindow(hwnd, where);
+            });
+        }
+}
+
+TEST_F(StatusDialog, BlinksUntilItIsClosed) {
+    std::vector<host::Text> texts;
+    Show(STATUS, [&](HWND hwnd) {
+        for (int i = 0; i < 3; ++i) {
+            texts.push_back(host::Read(hwnd, 1032));
+            SendMessageW(hwnd, WM_TIMER, 4097, 0);
+        }
+        host::Press(hwnd, VK_ESCAPE);
+    });
+    EXPECT_EQ(texts, (std::vector<host::Text>{texts[0], u"", texts[0]}));
+    EXPECT_FALSE(texts[0].empty());
+}
+
+TEST_F(StatusDialog, GoesWithItsObjectAtAnyMoment) {
+    host::OnDialog(STATUS, [](HWND) {});
+    for (int i = 0; i < 50; ++i) {
+        CUPDStatusDlg status(GetPrinter(), GetModule());
+        status.Open();
+        Sleep(i / 5);
+    }
+    host::Fail("CreateThread", ERROR_NOT_ENOUGH_MEMORY);
+    CUPDStatusDlg(GetPrinter(), GetModule()).Open();
+    EXPECT_TRUE(host::Unanswered().empty());
+}
+
+}   // namespace
