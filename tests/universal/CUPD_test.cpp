@@ -140,18 +140,19 @@ TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
 
 TEST_F(UniversalCheck, TellsWhenTheDeviceKeepsItsOptionsToItself) {
     AnswerSelection(IDOK);
-    const auto check = [&] { return CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Document); };
-    EXPECT_TRUE(check());
-    EXPECT_TRUE(host::TakeMessages().empty());
+    const auto checkAndRead = [&] {
+        EXPECT_TRUE(CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Document));
+        std::string told;
+        for (const host::Message& message : host::TakeMessages())   // beside those that ask for patience
+            if (message.caption == u"Velmora Drun Universal") told += Utf8FromUtf16(message.text);
+        return told;
+    };
+    EXPECT_EQ(checkAndRead(), "");
     EXPECT_EQ(ReadNumber(CONFIGURED), 1u);
 
     WriteNumber(CONFIGURED, 0);
     host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
-    EXPECT_TRUE(check());
-    const std::vector<host::Message> messages = host::TakeMessages();
-    ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(messages[0].caption, u"Velmora Drun Universal");
-    EXPECT_TRUE(messages[0].text.starts_with(u"The printer didn't report its options.")) << Utf8FromUtf16(messages[0].text);
+    EXPECT_EQ(checkAndRead(), "The printer didn't report its options. Check that it is switched on, or set them yourself.");
     EXPECT_EQ(ReadNumber(CONFIGURED), 0u);
 }
 
