@@ -150,6 +150,7 @@ public:
     Windows() {
         // Without these the library draws where nobody sees it.
         if (!getenv("DISPLAY") && !getenv("WAYLAND_DISPLAY")) throw std::runtime_error("There is no display.");
+        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");   // its windows could only be closed by the thread that opened them
         if (SDL_Init(SDL_INIT_VIDEO) != 0) throw DisplayError();
         SDL_StartTextInput();
     }

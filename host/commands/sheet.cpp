@@ -91,8 +91,10 @@ DevicePerson::Wishes ReadDeviceWishes(const std::map<std::string, std::string>& 
     return wishes;
 }
 
+// Those that had no window of their own.
 void PrintMessages() {
-    for (const host::Message& message : host::TakeMessages()) std::cerr << "The driver says: " << ToUtf8(message.text) << "\n";
+    for (const host::Message& message : host::TakeMessages())
+        if (!message.asked) std::cerr << "The driver says: " << ToUtf8(message.text) << "\n";
 }
 
 std::unique_ptr<Screen> OpenScreen() try { return std::make_unique<Screen>(); } catch (const std::runtime_error& error) {
