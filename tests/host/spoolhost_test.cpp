@@ -494,6 +494,16 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
     ExpectFailure(Run("sheet 'Sample Colour'", "env -u DISPLAY -u WAYLAND_DISPLAY "), 1, "--picture");
 }
 
+TEST_F(Spoolhost, SheetChoosesAUniversalPrintersDevice) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string sheet = "sheet 'Sample Universal' --page General ", picture = (m_folder / "sheet.png").string();
+    EXPECT_EQ(Run(sheet + "--cancel --picture '" + picture + "'").output, (m_folder / "sheet-device.png\n").string());
+    ExpectFailure(Run(sheet + "--ok"), 1, "--device");
+    ExpectFailure(Run(sheet + "--ok --device 10.0.0.99"), 1, "doesn't answer");
+    ASSERT_EQ(Run(sheet + "--ok --device 10.0.0.21").code, 0);
+    EXPECT_EQ(Run(sheet + "--ok --picture '" + picture + "'").output, picture + "\n") << "it is asked again";
+}
+
 // The access key of the orientation, the next choice, OK.
 TEST_F(Spoolhost, SheetTakesKeysFromARealDisplay) {
     ASSERT_EQ(Run("install").code, 0);

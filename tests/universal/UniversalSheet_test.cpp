@@ -3,6 +3,8 @@
 #include "host/ConfigurationTool.h"
 #include "platform/driver.h"
 #include "tests/universal/UniversalPrinter.h"
+#include "universal/search/DeviceList.h"
+#include "universal/search/FavouritePrinters.h"
 
 namespace {
 
@@ -60,6 +62,103 @@ TEST_F(UniversalSheet, OnlyOneAtATimeAsksForTheDevice) {
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
     EXPECT_EQ(nSelections, 1);
     EXPECT_EQ(m_nSheets, 1);
+}
+
+// ---- from the search to the queue ------------------------------------------------------------------------------------------------------
+
+class DeviceChoice : public UniversalSheet {
+protected:
+    static constexpr int ROWS = 1083, BY_ADDRESS = 1010, ADDRESS = 1013, DEVICES = 1019, ADD = 1043;
+    static constexpr char16_t DEVICE[] = u"10.0.0.21";   // "DX 2540c"
+
+    static HWND FindPage(HWND hwndDialog) {   // the one that is shown
+        for (const host::Child& child : host::Children(hwndDialog))
+            if (child.windowClass == u"#32770" && IsWindowVisible(child.window)) return child.window;
+        return nullptr;
+    }
+    // False as long as the search hasn't found it.
+    static bool SelectDevice(HWND hwndDialog) {
+        const HWND hwndDevices = GetDlgItem(FindPage(hwndDialog), DEVICES);
+        const int nDevices = static_cast<int>(SendMessageW(hwndDevices, LVM_GETITEMCOUNT, 0, 0));
+        for (int nRow = 0; nRow < nDevices; ++nRow) {
+            WCHAR szAddress[MAX_PATH] = {};
+            LVITEMW item{};
+            item.iSubItem = 1;
+            item.pszText = szAddress;
+            item.cchTextMax = MAX_PATH;
+            SendMessageW(hwndDevices, LVM_GETITEMTEXTW, nRow, reinterpret_cast<LPARAM>(&item));
+            if (host::Text(szAddress) == DEVICE) return host::Choose(hwndDevices, nRow), true;
+        }
+        return false;
+    }
+
+    // All that is stored with the queue, but for what the dialog's own pages remember.
+    static std::map<host::Text, host::Bytes> ReadQueue() {
+        std::map<host::Text, host::Bytes> values{{u"port", {}}};
+        const host::Text port = GetPortName(OpenPrinterByName(UNIVERSAL).get());
+        for (const WCHAR ch : port) values[u"port"].push_back(static_cast<BYTE>(ch));
+        const RegKey hKey = OpenRegKey(
+            HKEY_LOCAL_MACHINE, u"System\\CurrentControlSet\\Control\\Print\\Printers\\Sample Universal\\PrinterDriverData", KEY_READ);
+        WCHAR szName[MAX_PATH];
+        for (DWORD n = 0, cchName = MAX_PATH; !RegEnumValueW(hKey.get(), n, szName, &cchName, nullptr, nullptr, nullptr, nullptr);
+             ++n, cchName = MAX_PATH) {
+            const host::Text name = szName;
+            if (!name.starts_with(u"QzUpdOptions")) values[name] = ReadValue(Utf8FromUtf16(name), "Sample Universal");
+        }
+        return values;
+    }
+};
+
+TEST_F(DeviceChoice, TheQueuePrintsToTheDevice) {
+    host::OnDialog(SELECTION, [](HWND hwnd) {
+        if (SelectDevice(hwnd)) host::Click(hwnd, IDOK);
+    });
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_EQ(m_nSheets, 1);
+
+    CPrinterData& printer = GetPrinter();
+    EXPECT_EQ(GetPortName(printer.GetPrinterHandle()), DEVICE);
+    EXPECT_EQ(DeviceList::Load(printer, RECENT_DEVICES).Get().at(0).model, u"DX 2540c");
+    EXPECT_EQ(printer.GetPrinterSetup()->dwMemorySize, 2048u);
+    EXPECT_TRUE(printer.GetPrinterSetup()->DeviceFlags.bDuplexUnit);
+    EXPECT_FALSE(printer.GetPrinterSetup()->DeviceFlags.bHardDisk);
+
+    host::OnDialog(SELECTION, nullptr);   // nobody is asked again
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+TEST_F(DeviceChoice, CancelLeavesTheQueueAsItWas) {
+    const std::pair<const char*, std::function<bool(HWND)>> moments[] = {
+        // false: it hasn't come yet
+        {"at once", [](HWND) { return true; }},
+        {"a device is selected", SelectDevice},
+        {"an address is typed",
+         [](HWND hwnd) {
+             host::Click(FindPage(hwnd), BY_ADDRESS);
+             host::Type(GetDlgItem(FindPage(hwnd), ADDRESS), DEVICE);
+             return true;
+         }},
+        {"a favourite is added",
+         [](HWND hwnd) {
+             if (!SelectDevice(hwnd)) return false;
+             host::Click(FindPage(hwnd), ADD);
+             return true;
+         }},
+    };
+    std::map<host::Text, host::Bytes> before;
+    for (const auto& [what, hasCome] : moments) {
+        host::OnDialog(SELECTION, [&](HWND hwnd) {
+            if (before.empty()) before = ReadQueue();
+            if (hasCome(hwnd)) host::Click(hwnd, IDCANCEL);
+        });
+        EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL) << what;
+        EXPECT_EQ(ReadQueue(), before) << what;
+    }
+    EXPECT_EQ(m_nSheets, 0);
+    FavouritePrinters favourites(GetPrinter());
+    EXPECT_TRUE(favourites.Load());
+    ASSERT_EQ(favourites.printers.size(), 1u);
+    EXPECT_EQ(favourites.printers[0].device.address, DEVICE);
 }
 
 }   // namespace
