@@ -42,6 +42,8 @@ HMODULE LoadLibraryA(const char* szFileName);
 BOOL FreeLibrary(HMODULE hModule);
 HMODULE GetModuleHandleW(const WCHAR* szFileName);
 HMODULE GetModuleHandleA(const char* szFileName);
+inline constexpr DWORD GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS = 4;
+BOOL GetModuleHandleExW(DWORD dwFlags, const WCHAR* szAddress, HMODULE* phModule);   // whose code or data that is; counted like a load
 DWORD GetModuleFileNameW(HMODULE hModule, WCHAR* szFileName, DWORD cchFileName);
 DWORD GetModuleFileNameA(HMODULE hModule, char* szFileName, DWORD cchFileName);
 FARPROC GetProcAddress(HMODULE hModule, const char* szName);
@@ -152,6 +154,8 @@ HANDLE CreateEventW(SECURITY_ATTRIBUTES* pSecurity, BOOL bManualReset, BOOL bIni
                     const WCHAR* szName);   // manual, not signalled, without name
 HANDLE CreateThread(SECURITY_ATTRIBUTES* pSecurity, SIZE_T cbStack, LPTHREAD_START_ROUTINE pfnStart, void* pParameter, DWORD dwFlags,
                     DWORD* pdwThreadId);
+// For a thread that holds its own module: the last reference may go with it. It unwinds like an exception, so nothing may catch it.
+[[noreturn]] void FreeLibraryAndExitThread(HMODULE hModule, DWORD dwExitCode);
 DWORD WaitForSingleObject(HANDLE hObject, DWORD dwMilliseconds);
 void Sleep(DWORD dwMilliseconds);
 DWORD GetCurrentThreadId();

@@ -58,6 +58,12 @@ HMODULE Loader::Load(std::u16string_view name) {
     return location.Exists() ? LoadFile(location) : AddReference(known);
 }
 
+HMODULE Loader::LoadOwner(const void* address) {
+    std::lock_guard guard(m_loading);
+    Module* const owner = FindIf([&](const Module& module) { return module.Contains(address); });
+    return owner ? AddReference(owner) : nullptr;
+}
+
 HMODULE Loader::AddReference(Module* module) {
     if (!module) {
         SetLastError(ERROR_MOD_NOT_FOUND);
@@ -180,6 +186,12 @@ HMODULE GetModuleHandleW(const WCHAR* szFileName) {
     Module* module = Loader::Get().Find(szFileName);
     if (!module) SetLastError(ERROR_MOD_NOT_FOUND);
     return module ? module->GetHandle() : nullptr;
+}
+
+BOOL GetModuleHandleExW(DWORD, const WCHAR* szAddress, HMODULE* phModule) {
+    *phModule = Loader::Get().LoadOwner(szAddress);
+    if (!*phModule) *phModule = PROGRAM;
+    return TRUE;
 }
 
 HMODULE GetModuleHandleA(const char* szFileName) { return GetModuleHandleW(szFileName ? platform::FromAnsi(szFileName).c_str() : nullptr); }

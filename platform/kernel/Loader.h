@@ -14,6 +14,7 @@ public:
     static Loader& Get();
 
     HMODULE Load(std::u16string_view name);   // null with the last error set
+    HMODULE LoadOwner(const void* address);   // of that code or data, once more; null when it's the program's
     BOOL Free(HMODULE hModule);
     void NotifyThread(DWORD dwReason);   // tells every module about the calling thread
 

@@ -7,13 +7,16 @@
 namespace platform {
 namespace {
 
+bool IsWithin(void* library, const void* address) {
+    Dl_info info;
+    void *owner = nullptr, *self = nullptr;
+    return dladdr1(address, &info, &owner, RTLD_DL_LINKMAP) && dlinfo(library, RTLD_DI_LINKMAP, &self) == 0 && owner == self;
+}
+
 // The library's own export, not one of the libraries that it uses.
 FARPROC FindOwnExport(void* library, const char* szName) {
     void* pfn = dlsym(library, szName);
-    Dl_info info;
-    void *owner = nullptr, *self = nullptr;
-    if (!pfn || !dladdr1(pfn, &info, &owner, RTLD_DL_LINKMAP) || dlinfo(library, RTLD_DI_LINKMAP, &self) != 0) return nullptr;
-    return owner == self ? reinterpret_cast<FARPROC>(pfn) : nullptr;
+    return pfn && IsWithin(library, pfn) ? reinterpret_cast<FARPROC>(pfn) : nullptr;
 }
 
 }
@@ -29,6 +32,8 @@ Module::Module(const BuiltInModule& builtIn) : Module(SystemFile(builtIn.fileNam
 bool Module::IsCalled(std::u16string_view foldedName) const {
     return !(m_builtIn && IsHidden(*m_builtIn)) && platform::IsCalled(m_foldedPath, foldedName);
 }
+
+bool Module::Contains(const void* address) const { return m_library && IsWithin(m_library, address); }
 
 FARPROC Module::FindExport(const char* szName) const {
     return m_builtIn ? FindBuiltInExport(*m_builtIn, szName) : FindOwnExport(m_library, szName);

@@ -16,6 +16,7 @@ public:
     const std::u16string& GetPath() const { return m_path; }
     void* GetLibrary() const { return m_library; }   // null for a built-in module
     FARPROC FindExport(const char* szName) const;
+    bool Contains(const void* address) const;
     ResourceFile& GetResources() { return m_resources; }
     bool IsCalled(std::u16string_view foldedName) const;   // a bare name, or the whole path
 

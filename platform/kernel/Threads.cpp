@@ -9,6 +9,10 @@ using namespace platform;
 
 namespace {
 
+struct ThreadExit {
+    HMODULE hModule;
+};
+
 class Thread : public Ending {
 public:
     explicit Thread(DWORD dwId) : m_dwId(dwId) {}
@@ -18,12 +22,19 @@ public:
         ThreadState& state = ThreadState::Get();
         state.SetId(m_dwId);
         state.Begin();
-        pfnStart(pParameter);
+        const HMODULE hModule = RunModule(pfnStart, pParameter);
         state.End();   // nothing of a module runs on this thread once its handle is signalled
+        if (hModule) FreeLibrary(hModule);
         Signal();
     }
 
 private:
+    // Answers the module that the thread gives back at its end.
+    static HMODULE RunModule(LPTHREAD_START_ROUTINE pfnStart, void* pParameter) try {
+        pfnStart(pParameter);
+        return nullptr;
+    } catch (const ThreadExit& exit) { return exit.hModule; }
+
     const DWORD m_dwId;
 };
 
@@ -42,5 +53,7 @@ HANDLE CreateThread(SECURITY_ATTRIBUTES*, SIZE_T, LPTHREAD_START_ROUTINE pfnStar
     if (pdwThreadId) *pdwThreadId = dwId;
     return AddHandle(thread);
 }
+
+void FreeLibraryAndExitThread(HMODULE hModule, DWORD) { throw ThreadExit{hModule}; }
 
 DWORD GetCurrentThreadId() { return ThreadState::Get().GetId(); }

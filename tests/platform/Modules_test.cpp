@@ -71,6 +71,25 @@ TEST_F(Modules, CopiesInOtherFoldersKeepTheirOwnState) {
     FreeLibrary(hSecond);
 }
 
+TEST_F(Modules, AThreadKeepsItsModuleUntilItsEnd) {
+    const HMODULE hModule = LoadLibraryW(m_notes.c_str());
+    const HANDLE hSemaphore = CreateSemaphoreW(nullptr, 0, 1, nullptr);
+    const HANDLE hThread =
+        reinterpret_cast<HANDLE (*)(HANDLE)>(reinterpret_cast<void*>(GetProcAddress(hModule, "StartThread")))(hSemaphore);
+    EXPECT_TRUE(FreeLibrary(hModule));
+    EXPECT_EQ(GetModuleHandleW(u"Notes.dll"), hModule);
+    ReleaseSemaphore(hSemaphore, 1, nullptr);
+    EXPECT_EQ(WaitForSingleObject(hThread, INFINITE), DWORD{WAIT_OBJECT_0});
+    EXPECT_EQ(GetModuleHandleW(u"Notes.dll"), nullptr);
+    EXPECT_NE(Log().find("waited; notice 3; notice 0; destroyed; "), std::string::npos);
+    CloseHandle(hThread);
+    CloseHandle(hSemaphore);
+
+    HMODULE hProgram = nullptr;
+    EXPECT_TRUE(GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS, reinterpret_cast<const WCHAR*>(&Log), &hProgram));
+    EXPECT_EQ(hProgram, GetModuleHandleW(nullptr));
+}
+
 TEST_F(Modules, FailuresLeaveNothingLoaded) {
     std::ofstream(PlatformPath(InDriverFolder(u"Broken.dll"))) << "no module";
     const struct {

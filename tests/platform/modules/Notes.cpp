@@ -30,3 +30,19 @@ EXPORTED int CountCalls() {
 }
 
 EXPORTED void KeepForThread(const char* szText) { TlsSetValue(g_dwSlot, const_cast<char*>(szText)); }
+
+// A thread that outlives the caller's reference to this module.
+static DWORD WaitInModule(void* pSemaphore) {
+    const std::string text = "waited";
+    WaitForSingleObject(pSemaphore, INFINITE);
+    OutputDebugStringA(text.c_str());
+    HMODULE hModule = nullptr;
+    GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS, reinterpret_cast<const WCHAR*>(&WaitInModule), &hModule);
+    FreeLibrary(hModule);
+    FreeLibraryAndExitThread(hModule, 0);
+}
+EXPORTED HANDLE StartThread(HANDLE hSemaphore) {
+    HMODULE hModule = nullptr;
+    GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS, reinterpret_cast<const WCHAR*>(&WaitInModule), &hModule);
+    return CreateThread(nullptr, 0, WaitInModule, hSemaphore, 0, nullptr);
+}
