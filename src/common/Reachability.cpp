@@ -1,4 +1,5 @@
 #include "common/Reachability.h"
+#include <cstring>
 #include <memory>
 #include "common/ModuleHandle.h"
 #include "common/TextConvert.h"
@@ -86,6 +87,14 @@ bool IsV6Text(const ModuleHandle& hNtDll, const WCHAR* szHost) {
 
 }   // namespace
 
+std::string FindHostAddress(const std::string& host) {
+    const Winsock winsock;
+    const winsock::HOSTENT* const pHost = winsock ? winsock::gethostbyname(host.c_str()) : nullptr;
+    DWORD dwAddress = winsock::inet_addr(host.c_str());
+    if (pHost && *pHost->h_addr_list) std::memcpy(&dwAddress, *pHost->h_addr_list, sizeof dwAddress);
+    return dwAddress == winsock::INADDR_NONE ? host : winsock::inet_ntoa(dwAddress);
+}
+
 BOOL IsAddressText(const WCHAR* szHost) {
     const ModuleHandle hNtDll(LoadLibraryW(u"NtDll.Dll"));
     return szHost && (IsV4Text(hNtDll, szHost) || IsV6Text(hNtDll, szHost));
@@ -98,6 +107,8 @@ BOOL IsValidHostName(const char* szName) {
     const std::string_view name = szName;
     return name.size() <= LONGEST_NAME && name.find_first_not_of(ALLOWED) == name.npos;
 }
+
+BOOL CanPing() { return ModuleHandle(LoadLibraryW(u"ICMP.DLL")) != nullptr; }
 
 BOOL PingDevice(const char* szHost, DWORD dwTimeout) {
     const ModuleHandle hNtDll(LoadLibraryW(u"NtDll.Dll"));

@@ -1,7 +1,9 @@
-// The maker's discovery module of a driver folder: it asks devices by SNMP.
+// The maker's discovery module of a driver folder: it finds devices in the network and asks them by SNMP. Threads may use it at the same
+// time.
 #pragma once
 #include <string>
 #include "common/ModuleHandle.h"
+#include "platform/windows.h"
 
 struct SNMP_QUESTION_KIND {
     INT nMode, nValue1, nValue2;
@@ -26,6 +28,13 @@ public:
                     const char* szWriteCommunity) const;
     std::string AskAsUser(const char* szAddress, const char* szOID, const SNMP_USER& user) const;
 
+    // The window is sent the message for each device that answers, with its address and its description: 8-bit texts that only last as
+    // long as the message. Returns when no more are expected.
+    void Discover(HWND hwnd, UINT uMessage, bool bIPv6, const WCHAR* szReadCommunity, const WCHAR* szWriteCommunity) const;
+    void DiscoverAsUser(HWND hwnd, UINT uMessage, bool bIPv6, const SNMP_USER& user) const;
+    bool CanDiscoverIPv6() const;
+    void Stop() const;   // what runs at this moment, on whatever thread, returns without an answer
+
 private:
     using PFN_GETSNMPREQUEST = void (*)(const char* szHost, const char* szOID, char* szAnswer, INT cbAnswer, INT nMode, INT nValue1,
                                         INT nValue2, const char* szReadCommunity, const char* szWriteCommunity);
@@ -35,7 +44,15 @@ private:
                                           BYTE bPrivacy, const WCHAR* szPrivacyPassword, const WCHAR* szAuthenticationProtocol,
                                           const WCHAR* szPrivacyProtocol);
 
+    using PFN_DISCOVERDEVICESBYOID = void (*)(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const WCHAR* szOID, void* pWorkBuffer,
+                                              const WCHAR* szReadCommunity, const WCHAR* szWriteCommunity);
+    using PFN_DISCOVERSNMPV3 = void (*)(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const WCHAR* szUser, BYTE bAuthentication,
+                                        const WCHAR* szAuthenticationPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
+                                        const WCHAR* szAuthenticationProtocol, const WCHAR* szPrivacyProtocol);
+
     ModuleHandle m_hModule;
     PFN_GETSNMPREQUEST m_pfnGetSnmpRequest;
     PFN_GETSNMPREQUESTV3 m_pfnGetSnmpRequestV3;
+    PFN_DISCOVERDEVICESBYOID m_pfnDiscoverDevicesByOID;
+    PFN_DISCOVERSNMPV3 m_pfnDiscoverSnmpV3;
 };

@@ -48,10 +48,12 @@ MakeSnmpQuery ByUser(const WCHAR* szUser, BYTE bAuth, const WCHAR* szAuthPasswor
 }
 
 void Ask(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, const MakeSnmpQuery& makeQuery) {
+    const std::vector<NETWORK_DEVICE> devices = FindNetworkDevices(szHost);
     Queries queries;
-    for (const NETWORK_DEVICE& device : FindNetworkDevices(szHost))
+    for (const NETWORK_DEVICE& device : devices)
         if (!device.agent.empty() && queries.empty()) queries.push_back(makeQuery(device, szObjectId, LONGEST_QUERY));
-    if (queries.empty()) queries.push_back(std::make_unique<ScriptedQuery>(GetTablePath(), szHost, szObjectId));
+    const std::string address = devices.empty() ? szHost : devices[0].address;
+    if (queries.empty()) queries.push_back(std::make_unique<ScriptedQuery>(GetTablePath(), address, szObjectId, LONGEST_QUERY));
     AskAll(std::move(queries), [&](const Query& query) { StringCchCopyA(szAnswer, cbAnswer, query.GetAnswer().c_str()); });
 }
 
@@ -62,7 +64,7 @@ void Discover(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const std::stri
     for (const NETWORK_DEVICE& device : FindNetworkDevices()) {
         if ((device.address.find(':') != device.address.npos) != (nIPv6 != 0)) continue;
         if (device.agent.empty())
-            queries.push_back(std::make_unique<ScriptedQuery>(tablePath, device.address, objectId));
+            queries.push_back(std::make_unique<ScriptedQuery>(tablePath, device.address, objectId, timeout));
         else
             queries.push_back(makeQuery(device, objectId, timeout));
     }

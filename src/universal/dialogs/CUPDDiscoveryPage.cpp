@@ -1,11 +1,286 @@
 #include "universal/dialogs/CUPDDiscoveryPage.h"
+#include <algorithm>
+#include "common/Reachability.h"
+#include "common/TextConvert.h"
+#include "common/TypedText.h"
+#include "universal/dialogs/CUPDSetupDlg.h"
+#include "universal/search/DeviceList.h"
+#include "universal/search/ModelNames.h"
+#include "universal/setup/TcpIpPort.h"
+
+namespace {
+
+constexpr int REFRESH = 3, BY_ADDRESS = 1010, BY_SEARCH = 1011, ADDRESS = 1013, DEVICES = 1019, DETAILS = 1021, PROGRESS = 1025,
+              SAVE = 1042, ADD = 1043, HOST_NAMES = 1076, CHECK = 1080;
+constexpr int KEEP = 0xFFFF;   // asked for by other programs
+constexpr WORD PROMPT = 8404, COLOUR = 8427, BLACK_AND_WHITE = 8428, INVALID_ADDRESS = 8429, NOT_REACHED = 8430, NO_ANSWER = 8434,
+               BLACK_AND_WHITE_TYPE = 8483;
+constexpr char HOST_NAMES_VALUE[] = "QzUpdSearchUseHostName";
+constexpr DWORD LONGEST_ECHO = 2000;   // milliseconds
+
+bool IsSerialNumber(const std::u16string& text) {
+    return std::ranges::all_of(text, [](WCHAR ch) {
+        const WCHAR chLower = ch | 0x20;
+        return (u'0' <= ch && ch <= u'9') || (u'a' <= chLower && chLower <= u'z');
+    });
+}
+
+}   // namespace
 
 CUPDDiscoveryPage::CUPDDiscoveryPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites)
-    : UniversalPage(printer, hResource, UniversalHelp::Search), m_favourites(favourites) {}
+    : UniversalPage(printer, hResource, UniversalHelp::Search),
+      m_favourites(favourites),
+      m_search([this](const FoundDevice& found) { ListDevice(found); }, [this] { ShowProgress(false); }) {}
 
-void CUPDDiscoveryPage::Stop() {}
-bool CUPDDiscoveryPage::Check() { return true; }
-void CUPDDiscoveryPage::Apply() {}
-void CUPDDiscoveryPage::OnInitDialog() {}
-void CUPDDiscoveryPage::OnCommand(int, UINT) {}
-bool CUPDDiscoveryPage::IsPrinterChosen() const { return false; }
+void CUPDDiscoveryPage::OnInitDialog() {
+    SetTexts({{BY_SEARCH, 8405},
+              {BY_ADDRESS, 8402},
+              {REFRESH, 8409},
+              {SAVE, 8436},
+              {ADD, 8461},
+              {CHECK, 8477},
+              {HOST_NAMES, 8487},
+              {DETAILS, 8408}});
+    SetCaption(DIALOG_CAPTION);
+    AddToolTips({{REFRESH, 8467}, {SAVE, 8463}, {ADD, 8464}, {CHECK, 8468}});
+    for (const int nButton : {REFRESH, SAVE, ADD, CHECK}) OnEnter(nButton);
+    AdjustLayout(830);
+
+    m_prompt = GetPlainString(PROMPT);
+    SetText(ADDRESS, m_prompt);
+    LimitText(ADDRESS, MOST_DEVICE_CHARACTERS);
+    if (!IsRightToLeft())
+        for (const int nControl : {ADDRESS, DEVICES})
+            SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
+    m_table.Fill(GetControl(DEVICES), m_hResource, {GetPlainString(8406), GetPlainString(8407), GetPlainString(8426)});
+
+    DWORD dwHostNames = 0, cbHostNames = sizeof dwHostNames;
+    m_bHostNames = m_printer.GetPrinterRegData(HOST_NAMES_VALUE, &dwHostNames, &cbHostNames) && dwHostNames == TRUE;
+    CheckDlgButton(GetWindow(), HOST_NAMES, m_bHostNames);
+    m_bMayAddPrinters = IsAddPrinterPossible(m_printer);
+    for (const int nControl : {REFRESH, SAVE, ADD, CHECK, HOST_NAMES, ADDRESS}) Enable(nControl, false);
+}
+
+void CUPDDiscoveryPage::OnShow() {
+    if (m_way != Way::Search) return;
+    if (!m_table.FindSelected()) SetFocus(GetControl(BY_SEARCH));
+    CheckDlgButton(GetWindow(), BY_SEARCH, BST_CHECKED);
+    if (!m_bSearched) Search();
+}
+
+void CUPDDiscoveryPage::OnCommand(int nControl, UINT uNotification) {
+    switch (nControl) {
+        case BY_SEARCH:
+            return Take(Way::Search);
+        case BY_ADDRESS:
+            return Take(Way::Address);
+        case ADDRESS:
+            if (uNotification == EN_CHANGE) OnAddressTyped();
+            return;
+        case REFRESH:
+            return Search();
+        case HOST_NAMES:
+            return UseHostNames();
+        case SAVE:
+            return SaveDevice();
+        case ADD:
+            return AddToFavorites();
+        case CHECK:
+            return CheckConnection();
+        case KEEP:
+            return KeepDevice();
+    }
+}
+
+// ---- the two ways to a printer -----------------------------------------------------------------------------------------------------
+
+void CUPDDiscoveryPage::Take(Way way) {
+    if (way == m_way) return;
+    m_way = way;
+    const bool bSearch = way == Way::Search;
+    m_table.Deselect();
+    ClearDetails();
+    EnableButtons(false);
+    for (const int nControl : {REFRESH, HOST_NAMES}) Enable(nControl, bSearch && !m_search.IsRunning());
+    Enable(DEVICES, bSearch);
+    Enable(ADDRESS, !bSearch);
+    if (!bSearch) return OnAddressTyped(), SelectField(ADDRESS);
+    Enable(CHECK, false);
+    SetChosen(false);
+}
+
+void CUPDDiscoveryPage::OnAddressTyped() {
+    const bool bTyped = !GetTypedAddress().empty();
+    ClearDetails();
+    EnableButtons(false);
+    Enable(CHECK, bTyped);
+    SetChosen(bTyped);
+}
+
+void CUPDDiscoveryPage::SetChosen(bool bChosen) {
+    m_bChosen = bChosen;
+    UpdateOK();
+}
+
+void CUPDDiscoveryPage::EnableButtons(bool bEnable) {
+    Enable(SAVE, bEnable && m_bMayAddPrinters);
+    Enable(ADD, bEnable);
+}
+
+// ---- the search --------------------------------------------------------------------------------------------------------------------
+
+void CUPDDiscoveryPage::Search() {
+    m_bSearched = true;
+    SetFocus(GetControl(BY_SEARCH));
+    ClearDetails();
+    EnableButtons(false);
+    SetChosen(false);
+    m_table.Clear();
+    ShowProgress(true);
+    m_search.Start(m_printer, m_bHostNames ? DeviceSearch::Names::Host : DeviceSearch::Names::Address);
+}
+
+void CUPDDiscoveryPage::Stop() {
+    m_search.Stop();
+    ShowProgress(false);
+}
+
+void CUPDDiscoveryPage::UseHostNames() {
+    m_bHostNames = IsDlgButtonChecked(GetWindow(), HOST_NAMES);
+    const DWORD dwHostNames = m_bHostNames;
+    m_printer.SetPrinterRegData(HOST_NAMES_VALUE, REG_DWORD, &dwHostNames, sizeof dwHostNames);
+    Search();
+}
+
+void CUPDDiscoveryPage::ShowProgress(bool bRunning) {
+    constexpr LPARAM STEP = 50;   // milliseconds
+    const HWND hwndProgress = GetControl(PROGRESS);
+    const LONG_PTR nStyle = GetWindowLongPtrW(hwndProgress, GWL_STYLE);
+    SetWindowLongPtrW(hwndProgress, GWL_STYLE, bRunning ? nStyle | PBS_MARQUEE : nStyle & ~LONG_PTR{PBS_MARQUEE});
+    SendMessageW(hwndProgress, PBM_SETMARQUEE, bRunning, STEP);
+    for (const int nControl : {REFRESH, HOST_NAMES}) Enable(nControl, !bRunning && m_way == Way::Search);
+}
+
+void CUPDDiscoveryPage::ListDevice(const FoundDevice& found) {
+    const ListedColour listed = GetListedColour(m_printer, found.model);
+    if (listed == ListedColour::NotListed && !m_bAllModels) return;
+    const bool bKnown = listed == ListedColour::Colour || listed == ListedColour::BlackAndWhite;
+    const bool bColour = bKnown ? listed == ListedColour::Colour : found.bColour;
+    m_table.Add({.texts = {Widen(found.model), Widen(found.name), GetPlainString(bColour ? COLOUR : BLACK_AND_WHITE)},
+                 .address = Widen(found.address),
+                 .bColour = bColour});
+}
+
+void CUPDDiscoveryPage::OnNotify(NMHDR& notification) {
+    if (m_table.OnNotify(notification)) OnSelected();
+}
+
+void CUPDDiscoveryPage::OnSelected() {
+    ClearDetails();
+    const DeviceRow* const pRow = m_table.FindSelected();
+    if (pRow) {
+        const WaitCursor wait;
+        const std::u16string& name = pRow->texts[1];
+        ShowDevice({.address = pRow->address, .model = pRow->texts[0], .port = name}, pRow->bColour);
+    }
+    EnableButtons(pRow);
+    SetChosen(pRow);
+}
+
+// ---- an address --------------------------------------------------------------------------------------------------------------------
+
+std::u16string CUPDDiscoveryPage::GetTypedAddress() const {
+    const std::u16string text = TrimSpaces(GetText(ADDRESS, MOST_DEVICE_CHARACTERS), Spaces::Plain);
+    return text == m_prompt ? u"" : text;
+}
+
+// The name of a computer in another domain is none by itself, but leads to an address.
+bool CUPDDiscoveryPage::IsAddressOrName(const std::u16string& host) const {
+    const std::string address = FindHostAddress(NarrowName(host));
+    return IsAddressText(WidenName(address).c_str()) || IsValidHostName(address.c_str());
+}
+
+void CUPDDiscoveryPage::CheckConnection() {
+    const WaitCursor wait;
+    const std::u16string host = GetTypedAddress();
+    ClearDetails();
+    EnableButtons(false);
+    if (!IsAddressOrName(host)) return Reject(INVALID_ADDRESS);
+    const std::string address = FindHostAddress(NarrowName(host));
+    if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(NOT_REACHED);
+    const DeviceQueries queries(m_printer);
+    NetworkDevice device{.address = WidenName(address)};
+    device.model = Widen(queries.AskDeviceDescription(device.address));
+    if (device.model.empty()) return Reject(NOT_REACHED);
+    device.port = m_bHostNames ? Widen(queries.AskHostName(device.address)) : device.address;
+    ShowDevice(device, queries.IsColourDevice(device.address));
+    EnableButtons(true);
+}
+
+void CUPDDiscoveryPage::Reject(WORD wText) {
+    Tell(wText, DIALOG_CAPTION);
+    SelectField(ADDRESS);
+}
+
+bool CUPDDiscoveryPage::Check() {
+    if (m_way == Way::Search) return true;
+    const WaitCursor wait;
+    const std::u16string host = GetTypedAddress();
+    const bool bValid = IsAddressOrName(host);
+    if (bValid && (!CanPing() || PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) return true;
+    Tell(bValid ? NOT_REACHED : INVALID_ADDRESS, DIALOG_CAPTION);
+    SetText(ADDRESS, u"");
+    SetFocus(GetControl(ADDRESS));
+    return false;
+}
+
+void CUPDDiscoveryPage::Apply() {
+    if (m_way == Way::Search) return UseDevice(m_device);
+    const WaitCursor wait;
+    const std::u16string host = GetTypedAddress();
+    const DeviceQueries queries(m_printer, GetDeviceCodePage());
+    NetworkDevice device{.address = host, .hostName = host, .port = host};
+    device.model = Widen(queries.AskDeviceDescription(host));
+    const bool bAnswered = !device.model.empty();
+    if (bAnswered) ReadDevice(queries, device, queries.IsColourDevice(host));
+    UseDevice(device, bAnswered);
+}
+
+// ---- the device that is shown ------------------------------------------------------------------------------------------------------
+
+void CUPDDiscoveryPage::ShowDevice(const NetworkDevice& device, bool bColour) {
+    m_device = device;
+    const std::u16string status = ReadDevice(DeviceQueries(m_printer, GetDeviceCodePage()), m_device, bColour);
+    ShowDetails(m_device, status, FirstLine::Address);
+}
+
+std::u16string CUPDDiscoveryPage::ReadDevice(const DeviceQueries& queries, NetworkDevice& device, bool bColour) const {
+    constexpr int FIRST_STATUS = 1, LAST_STATUS = 5;
+    const int nStatus = queries.AskStatus(device.address);
+    if (nStatus < FIRST_STATUS || nStatus > LAST_STATUS) return GetPlainString(NO_ANSWER);
+    queries.FillInDetails(device, bColour);
+    if (!IsSerialNumber(device.serial)) device.serial.clear();
+    return queries.GetStatusText(nStatus);
+}
+
+void CUPDDiscoveryPage::SaveDevice() {
+    const bool bColour = m_device.type.find(GetPlainString(BLACK_AND_WHITE_TYPE)) == m_device.type.npos;
+    CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::Search, {{}, m_device.port, m_device.model, bColour}).AddPrinter(GetWindow());
+}
+
+void CUPDDiscoveryPage::AddToFavorites() {
+    const WaitCursor wait;
+    const std::string model = DeviceQueries(m_printer).AskModelName(m_device.address);
+    m_favourites.AddFavoritePrinter({model.empty() ? m_device.model : GetPrinterNameForModel(m_printer, model), m_device});
+}
+
+void CUPDDiscoveryPage::KeepDevice() {
+    DeviceList kept = DeviceList::Load(m_printer, KEPT_DEVICES);
+    kept.Add(m_device);
+    kept.Save(m_printer);
+}
+
+// Devices answer in the code page of the language that the page speaks, where it has one that isn't the usual one.
+UINT CUPDDiscoveryPage::GetDeviceCodePage() const {
+    return IsLanguageAmong({1, 2, 8, 13, 17, 18, 25, 30, 41, 192, 193}) ? GetCodePage() : GetTextCodePage();
+}

@@ -1,6 +1,9 @@
 // Finds printers in the network, or one by its address.
 #pragma once
 #include "universal/dialogs/CUPDFavoritesPage.h"
+#include "universal/dialogs/DeviceTable.h"
+#include "universal/search/DeviceQueries.h"
+#include "universal/search/DeviceSearch.h"
 
 class CUPDDiscoveryPage : public UniversalPage {
 public:
@@ -14,9 +17,48 @@ public:
 private:
     WORD ChooseTemplate() const override { return ChooseByVersion({1149, 830, 836}); }
     void OnInitDialog() override;
+    void OnShow() override;
     void OnCommand(int nControl, UINT uNotification) override;
-    bool IsPrinterChosen() const override;
+    void OnNotify(NMHDR& notification) override;
+    void OnDestroy() override { m_search.Stop(); }
+    bool IsPrinterChosen() const override { return m_bChosen; }
+
+    // ---- the two ways to a printer ----
+    enum class Way { Search, Address };
+    void Take(Way way);
+    void OnAddressTyped();
+    void SetChosen(bool bChosen);
+    void EnableButtons(bool bEnable);   // for the device that is shown
+
+    // ---- the search ----
+    void Search();
+    void UseHostNames();
+    void ShowProgress(bool bRunning);
+    void ListDevice(const FoundDevice& found);
+    void OnSelected();
+
+    // ---- an address ----
+    std::u16string GetTypedAddress() const;   // empty while the field still says what belongs there
+    bool IsAddressOrName(const std::u16string& host) const;
+    void CheckConnection();
+    void Reject(WORD wText);
+
+    // ---- the device that is shown ----
+    void ShowDevice(const NetworkDevice& device, bool bColour);
+    std::u16string ReadDevice(const DeviceQueries& queries, NetworkDevice& device, bool bColour) const;   // answers its status
+    void SaveDevice();
+    void AddToFavorites();
+    void KeepDevice();
+
+    UINT GetDeviceCodePage() const;
+    std::u16string Widen(const std::string& text) const { return WidenDeviceText(text, GetDeviceCodePage()); }
 
     CUPDFavoritesPage& m_favourites;
     bool m_bAllModels = false;
+    Way m_way = Way::Search;
+    bool m_bSearched = false, m_bHostNames = false, m_bChosen = false, m_bMayAddPrinters = false;
+    std::u16string m_prompt;   // in the address field until something is typed
+    DeviceTable m_table;
+    NetworkDevice m_device;
+    DeviceSearch m_search;
 };

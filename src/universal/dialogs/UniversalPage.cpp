@@ -64,7 +64,8 @@ void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
     used.port = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
     if (IsAtOtherPort(m_printer, used.port)) {
         if (!m_printer.IsDeviceVerified()) Tell(PORT_CHANGES, DIALOG_CAPTION);
-        if (!AssignPort(m_printer, used.port, used.address)) return Tell(PORT_REFUSED, DIALOG_CAPTION);
+        const bool bByName = !used.hostName.empty() && used.port == used.hostName;   // it stays right when the device moves
+        if (!AssignPort(m_printer, used.port, bByName ? used.hostName : used.address)) return Tell(PORT_REFUSED, DIALOG_CAPTION);
     }
     if (!bRemember) return;
     DeviceList recent = DeviceList::Load(m_printer, RECENT_DEVICES);

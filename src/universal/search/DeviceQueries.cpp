@@ -30,8 +30,10 @@ std::string Narrow(const std::u16string& text) {
 
 }   // namespace
 
-DeviceQueries::DeviceQueries(CPrinterData& printer)
-    : m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)) {
+DeviceQueries::DeviceQueries(CPrinterData& printer) : DeviceQueries(printer, GetTextCodePage()) {}
+
+DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
+    : m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)), m_uDetailsCodePage(uDetailsCodePage) {
     for (const WORD wText : {TEXT_COLOUR, TEXT_UNKNOWN, TEXT_READY, TEXT_PRINTING, TEXT_WARMING_UP, TEXT_SINGLE_SIDED, TEXT_DOUBLE_SIDED,
                              TEXT_BLACK_AND_WHITE}) {
         WCHAR szText[CCH_DEVICE_TEXT] = {};
@@ -44,9 +46,24 @@ std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID,
     const std::string host = Narrow(address);
     const SnmpCredentials& own = m_credentials;
     if (!own.bVersion3) return m_discovery.Ask(host.c_str(), szOID, {mode, 5, 1}, own.readCommunity.c_str(), own.writeCommunity.c_str());
-    return m_discovery.AskAsUser(host.c_str(), szOID,
-                                 {own.userName.c_str(), own.bAuthentication, own.bPrivacy, own.authenticationPassword.Get().c_str(),
-                                  own.privacyPassword.Get().c_str(), own.authenticationProtocol.c_str(), own.privacyProtocol.c_str()});
+    return m_discovery.AskAsUser(host.c_str(), szOID, GetUser());
+}
+
+SNMP_USER DeviceQueries::GetUser() const {
+    const SnmpCredentials& own = m_credentials;
+    return {own.userName.c_str(),
+            own.bAuthentication,
+            own.bPrivacy,
+            own.authenticationPassword.Get().c_str(),
+            own.privacyPassword.Get().c_str(),
+            own.authenticationProtocol.c_str(),
+            own.privacyProtocol.c_str()};
+}
+
+void DeviceQueries::Discover(HWND hwnd, UINT uMessage, bool bIPv6) const {
+    if (m_credentials.bVersion3) return m_discovery.DiscoverAsUser(hwnd, uMessage, bIPv6, GetUser());
+    m_discovery.Discover(hwnd, uMessage, bIPv6, WidenDeviceText(m_credentials.readCommunity).c_str(),
+                         WidenDeviceText(m_credentials.writeCommunity).c_str());
 }
 
 bool DeviceQueries::IsAnswering(const std::u16string& address) const { return !Ask(address, OID_STATUS, MODE_2).empty(); }
@@ -66,26 +83,26 @@ bool DeviceQueries::IsColourDevice(const std::u16string& address) const {
     return nSupply == TONER || nSupply == TONER_CARTRIDGE;
 }
 
-void DeviceQueries::FillInDetails(NetworkDevice& device) const {
+void DeviceQueries::FillInDetails(NetworkDevice& device, std::optional<bool> colour) const {
     const std::u16string& address = device.address;
-    device.hostName = WidenDeviceText(AskHostName(address));
-    device.contact = WidenDeviceText(Ask(address, OID_CONTACT, MODE_4));
-    device.location = WidenDeviceText(Ask(address, OID_LOCATION, MODE_4));
+    device.hostName = Widen(AskHostName(address));
+    device.contact = Widen(Ask(address, OID_CONTACT, MODE_4));
+    device.location = Widen(Ask(address, OID_LOCATION, MODE_4));
     const std::string serial = Ask(address, OID_SERIAL, MODE_4);
-    device.serial = WidenDeviceText(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
-    device.type = GetTypeText(address);
-}
-
-std::u16string DeviceQueries::GetTypeText(const std::u16string& address) const {
+    device.serial = Widen(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
     const bool bDuplex = !Ask(address, OID_MEDIA_PATH2, MODE_2).empty() || !Ask(address, OID_MEDIA_PATH3, MODE_2).empty();
-    return m_texts.at(bDuplex ? TEXT_DOUBLE_SIDED : TEXT_SINGLE_SIDED) + u" / " +
-           m_texts.at(IsColourDevice(address) ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE);
+    if (!colour) colour = IsColourDevice(address);
+    device.type =
+        m_texts.at(bDuplex ? TEXT_DOUBLE_SIDED : TEXT_SINGLE_SIDED) + u" / " + m_texts.at(*colour ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE);
 }
 
-std::u16string DeviceQueries::GetStatusText(const std::u16string& address) const {
+int DeviceQueries::AskStatus(const std::u16string& address) const {
     const std::string answer = Ask(address, OID_STATUS, MODE_2);
-    int nStatus = std::atoi(answer.c_str());
-    if (!nStatus && !answer.empty()) nStatus = answer[0];   // some answer with one raw byte
+    const int nStatus = std::atoi(answer.c_str());
+    return nStatus || answer.empty() ? nStatus : answer[0];   // some answer with one raw byte
+}
+
+std::u16string DeviceQueries::GetStatusText(int nStatus) const {
     switch (nStatus) {
         case 3:
             return m_texts.at(TEXT_READY);

@@ -1,6 +1,7 @@
 // What network printers tell about themselves when they are asked. Every call waits for the device; threads may ask at the same time.
 #pragma once
 #include <map>
+#include <optional>
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
@@ -8,7 +9,8 @@
 
 class DeviceQueries {
 public:
-    explicit DeviceQueries(CPrinterData& printer);   // asks with the credentials stored with this printer
+    explicit DeviceQueries(CPrinterData& printer);                 // asks with the credentials stored with this printer
+    DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage);   // for those who read details in a language of their own
 
     bool IsAnswering(const std::u16string& address) const;
 
@@ -18,15 +20,26 @@ public:
     std::string AskDeviceDescription(const std::u16string& address) const;   // of any
 
     bool IsColourDevice(const std::u16string& address) const;
-    void FillInDetails(NetworkDevice& device) const;   // host name, contact, location, serial number and type
-    std::u16string GetStatusText(const std::u16string& address) const;
+    // Host name, contact, location, serial number and type. The device isn't asked for a colour that is known.
+    void FillInDetails(NetworkDevice& device, std::optional<bool> colour = {}) const;
+
+    int AskStatus(const std::u16string& address) const;   // 1 to 5; anything else isn't a printer's
+    std::u16string GetStatusText(int nStatus) const;
+    std::u16string GetStatusText(const std::u16string& address) const { return GetStatusText(AskStatus(address)); }
+
+    // Tells the window of each device that answers: see DiscoveryDll.
+    void Discover(HWND hwnd, UINT uMessage, bool bIPv6) const;
+    bool CanDiscoverIPv6() const { return m_discovery.CanDiscoverIPv6(); }
+    void Stop() const { m_discovery.Stop(); }
 
 private:
+    SNMP_USER GetUser() const;
     enum Mode { MODE_2 = 2, MODE_4 = 4 };   // which the discovery module wants to know for each question
     std::string Ask(const std::u16string& address, const char* szOID, Mode mode) const;
-    std::u16string GetTypeText(const std::u16string& address) const;
+    std::u16string Widen(const std::string& text) const { return WidenDeviceText(text, m_uDetailsCodePage); }
 
     const DiscoveryDll m_discovery;
     const SnmpCredentials m_credentials;
+    const UINT m_uDetailsCodePage;
     std::map<WORD, std::u16string> m_texts;   // that answers are told in: the printer data isn't for several threads
 };

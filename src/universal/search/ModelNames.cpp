@@ -20,7 +20,13 @@ std::u16string GetListedModelName(CPrinterData& printer, const std::string& mode
     return WidenDeviceText((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
 }
 
-bool IsModelServed(CPrinterData& printer, const std::string& model) {
+ListedColour GetListedColour(CPrinterData& printer, const std::string& model) {
+    constexpr SIZE_T COLOUR = 2;
     CApiModuleMgr* const pModules = printer.GetModuleMgr();
-    return pModules && IsModelListed((printer.GetDriverDirectory() + std::u16string(pModules->GetDatFileNameW())).c_str(), model.c_str());
+    if (!pModules) return ListedColour::NotListed;
+    const std::u16string listPath = printer.GetDriverDirectory() + std::u16string(pModules->GetDatFileNameW());
+    const std::vector<std::string> fields = FindListedModel(listPath.c_str(), model.c_str());
+    if (fields.empty()) return ListedColour::NotListed;
+    const std::string colour = fields.size() > COLOUR ? fields[COLOUR] : "";
+    return colour == "Color" ? ListedColour::Colour : colour == "Mono" ? ListedColour::BlackAndWhite : ListedColour::Open;
 }

@@ -7,4 +7,6 @@ bool IsPartnerBrand(CPrinterData& printer);                                     
 std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model);   // of a printer that is remembered
 std::u16string GetListedModelName(CPrinterData& printer, const std::string& model);       // in lists of devices
 
-bool IsModelServed(CPrinterData& printer, const std::string& model);   // by the universal driver
+// What the universal driver's list of models says of one. Open: it comes in both forms, the device itself knows.
+enum class ListedColour { NotListed, Colour, BlackAndWhite, Open };
+ListedColour GetListedColour(CPrinterData& printer, const std::string& model);

@@ -64,9 +64,10 @@ void ShortenTo(SIZE_T cchMost, NamedDevice& printer) {
 
 }   // namespace
 
-std::u16string WidenDeviceText(const std::string& text) {
+std::u16string WidenDeviceText(const std::string& text) { return WidenDeviceText(text, GetTextCodePage()); }
+std::u16string WidenDeviceText(const std::string& text, UINT uCodePage) {
     WCHAR szText[CCH_DEVICE_TEXT] = {};
-    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
+    ConvertText(szText, std::size(szText), text.c_str(), uCodePage);
     return szText;
 }
 

@@ -13,6 +13,7 @@ struct NetworkDevice {
 };
 
 std::u16string WidenDeviceText(const std::string& text);   // as the device or the model list has it
+std::u16string WidenDeviceText(const std::string& text, UINT uCodePage);
 
 UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device);   // longer texts are cut
 NetworkDevice FromPrinterEntry(const UPD_PRINTER_ENTRY& entry);

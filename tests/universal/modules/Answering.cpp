@@ -1,13 +1,27 @@
 #include "tests/universal/modules/Answering.h"
 #include "platform/kernel.h"
+#include "platform/windows.h"
 
 #define EXPORTED extern "C" __attribute__((visibility("default")))
 
 static AnswerQuestion g_pfnAnswer = nullptr;
+static Discovery g_discovery{};
 
 static std::string Narrow(const WCHAR* szText) { return {szText, szText + std::char_traits<WCHAR>::length(szText)}; }
 
 EXPORTED void SetAnswer(AnswerQuestion pfnAnswer) { g_pfnAnswer = pfnAnswer; }
+
+EXPORTED void SetDiscovery(const Discovery* pDiscovery) { g_discovery = *pDiscovery; }
+
+EXPORTED void DiscoverDevicesByOID(HWND hwnd, UINT uMessage, INT, INT nIPv6, const WCHAR*, void*, const WCHAR*, const WCHAR*) {
+    g_discovery.pfnDiscover(nIPv6, [=](const char* szAddress, const char* szDescription) {
+        SendMessageW(hwnd, uMessage, reinterpret_cast<WPARAM>(szAddress), reinterpret_cast<LPARAM>(szDescription));
+    });
+}
+EXPORTED void StopDiscoverSnmp() {
+    if (g_discovery.pfnStop) g_discovery.pfnStop();
+}
+EXPORTED BYTE IsIPv6Supported() { return TRUE; }
 
 EXPORTED void GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT nMode, INT, INT,
                              const char* szRead, const char* szWrite) {

@@ -1,0 +1,241 @@
+#include "universal/search/DeviceSearch.h"
+#include <condition_variable>
+#include <cstring>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <set>
+#include "common/HostInfo.h"
+#include "common/ModuleThread.h"
+#include "common/Reachability.h"
+#include "common/TextConvert.h"
+#include "universal/search/DeviceQueries.h"
+
+namespace {
+
+constexpr UINT WM_UPD_DISCOVERY_RESULT = WM_USER + 101;   // there are devices to report
+constexpr UINT WM_UPD_DISCOVERY_IDLE = WM_USER + 102;     // all have been asked
+constexpr UINT WM_UPD_DEVICE_FOUND = WM_USER + 104;       // sent by the discovery module: address and description
+
+constexpr int ASKED_AT_ONCE = 8;
+constexpr UINT_PTR SILENCE_TIMER = 1;
+constexpr UINT LONGEST_SILENCE = 45'000;   // milliseconds without anything new, until a search is given up
+constexpr int LONGEST_STOP = 10'000, STOP_STEP = 50;
+
+std::string CopyText(const char* szText) { return {szText, strnlen(szText, MOST_DEVICE_CHARACTERS)}; }
+
+}   // namespace
+
+// One search, with all that its threads need. A thread that doesn't end keeps it for itself.
+class DeviceSearch::Run {
+public:
+    Run(CPrinterData& printer, HWND hwnd, Names names, std::string onlyHost)
+        : m_queries(printer), m_hwnd(hwnd), m_names(names), m_onlyHost(std::move(onlyHost)) {}
+
+    // ---- on the threads ----
+    void Discover();
+    void AskDevices();
+    void EndDiscovery();   // these two also for a thread that can't be started
+    void EndAsking();
+
+    // ---- on the window's thread ----
+    void Add(std::string address, std::string model);
+    std::vector<FoundDevice> TakeAnswers();
+    bool IsOver() const;
+    void Interrupt() const { m_queries.Stop(); }
+    void Abandon();   // it reports nothing any more
+
+private:
+    struct Found {
+        std::string address, model;
+    };
+    bool IsAbandoned() const;
+    std::optional<Found> AwaitDevice();
+    std::optional<FoundDevice> Ask(const Found& device);
+    void Tell(UINT uMessage) const { PostMessageW(m_hwnd, uMessage, 0, 0); }
+
+    const DeviceQueries m_queries;
+    const HWND m_hwnd;
+    const Names m_names;
+    const std::string m_onlyHost;
+
+    mutable std::mutex m_cs;   // for all below
+    std::condition_variable m_changed;
+    std::deque<Found> m_found;   // not asked yet
+    std::set<std::string> m_listedNames;
+    std::vector<FoundDevice> m_answers;   // not reported yet
+    int m_nAsking = ASKED_AT_ONCE;        // threads that may still have answers
+    bool m_bDiscovering = true, m_bAbandoned = false;
+};
+
+// ---- the threads -------------------------------------------------------------------------------------------------------------------
+
+void DeviceSearch::Run::Discover() {
+    if (!m_onlyHost.empty()) {
+        const std::string model = m_queries.AskDeviceDescription(WidenDeviceText(m_onlyHost));
+        if (!model.empty()) Add(m_onlyHost, model);
+    } else {
+        if (IsWindowsVistaOrLater() && m_queries.CanDiscoverIPv6()) m_queries.Discover(m_hwnd, WM_UPD_DEVICE_FOUND, true);
+        if (!IsAbandoned()) m_queries.Discover(m_hwnd, WM_UPD_DEVICE_FOUND, false);
+    }
+    EndDiscovery();
+}
+
+void DeviceSearch::Run::EndDiscovery() {
+    const std::lock_guard guard(m_cs);
+    m_bDiscovering = false;
+    m_changed.notify_all();
+}
+
+void DeviceSearch::Run::AskDevices() {
+    while (const std::optional<Found> device = AwaitDevice()) {
+        std::optional<FoundDevice> answer = Ask(*device);
+        if (!answer) continue;
+        const std::lock_guard guard(m_cs);
+        m_answers.push_back(std::move(*answer));
+        if (!m_bAbandoned) Tell(WM_UPD_DISCOVERY_RESULT);
+    }
+    EndAsking();
+}
+
+void DeviceSearch::Run::EndAsking() {
+    const std::lock_guard guard(m_cs);
+    if (--m_nAsking == 0 && !m_bAbandoned) Tell(WM_UPD_DISCOVERY_IDLE);
+}
+
+std::optional<DeviceSearch::Run::Found> DeviceSearch::Run::AwaitDevice() {
+    std::unique_lock lock(m_cs);
+    m_changed.wait(lock, [this] { return !m_found.empty() || !m_bDiscovering || m_bAbandoned; });
+    if (m_found.empty() || m_bAbandoned) return {};
+    Found device = std::move(m_found.front());
+    m_found.pop_front();
+    return device;
+}
+
+std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
+    const std::u16string address = WidenDeviceText(device.address);
+    const std::string name = m_names == Names::Host ? m_queries.AskHostName(address) : device.address;
+    if (name.empty() || (m_names == Names::Host && FindHostAddress(name) != device.address)) return {};
+    {
+        const std::lock_guard guard(m_cs);
+        if (!m_listedNames.insert(name).second) return {};   // it answers by both kinds of addresses, or repeats itself
+    }
+    return FoundDevice{device.model, name, device.address, m_queries.IsColourDevice(address)};
+}
+
+// ---- what the window's thread asks and tells them ----------------------------------------------------------------------------------
+
+void DeviceSearch::Run::Add(std::string address, std::string model) {
+    const std::lock_guard guard(m_cs);
+    m_found.push_back({std::move(address), std::move(model)});
+    m_changed.notify_one();
+}
+
+std::vector<FoundDevice> DeviceSearch::Run::TakeAnswers() {
+    const std::lock_guard guard(m_cs);
+    return std::exchange(m_answers, {});
+}
+
+bool DeviceSearch::Run::IsOver() const {
+    const std::lock_guard guard(m_cs);
+    return m_nAsking == 0;
+}
+bool DeviceSearch::Run::IsAbandoned() const {
+    const std::lock_guard guard(m_cs);
+    return m_bAbandoned;
+}
+
+void DeviceSearch::Run::Abandon() {
+    const std::lock_guard guard(m_cs);
+    m_bAbandoned = true;
+    m_changed.notify_all();
+}
+
+// ---- the search --------------------------------------------------------------------------------------------------------------------
+
+void DeviceSearch::Start(CPrinterData& printer, Names names, const std::string& onlyHost) {
+    Stop();
+    m_window.Attach(CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr), WindowProc, this);
+    m_bRunning = true;
+    const auto pRun = m_pRun = std::make_shared<Run>(printer, m_window.GetWindow(), names, onlyHost);
+    m_threads.push_back(StartModuleThread([=] { pRun->Discover(); }));
+    if (!m_threads.back()) pRun->EndDiscovery();
+    for (int n = 0; n < ASKED_AT_ONCE; ++n) {
+        m_threads.push_back(StartModuleThread([=] { pRun->AskDevices(); }));
+        if (!m_threads.back()) pRun->EndAsking();
+    }
+    AwaitNews();
+}
+
+void DeviceSearch::Stop() {
+    if (!m_pRun) return;
+    m_bRunning = false;
+    m_pRun->Abandon();
+    if (!m_pRun->IsOver()) m_pRun->Interrupt();
+    int nPatience = LONGEST_STOP / STOP_STEP;
+    for (const SystemHandle& hThread : m_threads)
+        if (hThread) Join(hThread.get(), nPatience);
+    m_threads.clear();
+    m_pRun.reset();
+    DestroyWindow(m_window.GetWindow());
+}
+
+// The thread may be sending a message to this one, or just starting another question.
+void DeviceSearch::Join(HANDLE hThread, int& nPatience) const {
+    while (nPatience > 0) {
+        const DWORD dwResult = MsgWaitForMultipleObjects(1, &hThread, FALSE, STOP_STEP, QS_SENDMESSAGE);
+        if (dwResult == WAIT_OBJECT_0) return;
+        if (dwResult == WAIT_OBJECT_0 + 1) {
+            MSG message;
+            PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE);
+            continue;
+        }
+        --nPatience;
+        m_pRun->Interrupt();
+    }
+}
+
+LRESULT DeviceSearch::WindowProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
+    return WindowSubclass::GetOwner<DeviceSearch>(hwnd).OnMessage(uMessage, wParam, lParam);
+}
+
+LRESULT DeviceSearch::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
+    switch (uMessage) {
+        case WM_UPD_DEVICE_FOUND:
+            return OnDeviceFound(reinterpret_cast<const char*>(wParam), reinterpret_cast<const char*>(lParam)), 0;
+        case WM_UPD_DISCOVERY_RESULT:
+        case WM_UPD_DISCOVERY_IDLE:
+            return Report(), 0;
+        case WM_TIMER:
+            return OnSilence(), 0;
+    }
+    return m_window.CallPrevious(uMessage, wParam, lParam);
+}
+
+void DeviceSearch::OnDeviceFound(const char* szAddress, const char* szModel) {
+    if (!m_bRunning || !szAddress || !szModel) return;
+    m_pRun->Add(CopyText(szAddress), CopyText(szModel));
+    AwaitNews();
+}
+
+void DeviceSearch::Report() {
+    const std::shared_ptr<Run> pRun = m_pRun;
+    if (!pRun) return;
+    AwaitNews();
+    const bool bOver = pRun->IsOver();   // then these are the last ones
+    for (const FoundDevice& device : pRun->TakeAnswers())
+        if (pRun == m_pRun) m_onDevice(device);   // which may start or stop a search
+    if (bOver && pRun == m_pRun) End();
+}
+
+void DeviceSearch::AwaitNews() { SetTimer(m_window.GetWindow(), SILENCE_TIMER, LONGEST_SILENCE, nullptr); }
+
+void DeviceSearch::OnSilence() {
+    m_pRun->Interrupt();
+    End();   // the module may not listen
+}
+
+void DeviceSearch::End() {
+    KillTimer(m_window.GetWindow(), SILENCE_TIMER);
+    if (std::exchange(m_bRunning, false)) m_onEnd();
+}

@@ -1,0 +1,51 @@
+// Finds the printers of the network, and asks each one for its name and colour, several at the same time. Its maker hears of them on
+// his own thread, between the messages that it dispatches; nothing else keeps it busy.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+#include "common/Handles.h"
+#include "dialogs/WindowSubclass.h"
+#include "printerdata/CPrinterData.h"
+
+struct FoundDevice {
+    std::string model;     // as the device describes itself
+    std::string name;      // its host name when those are wanted, else the address
+    std::string address;   // at which it answered
+    bool bColour;
+};
+
+class DeviceSearch {
+public:
+    DeviceSearch(std::function<void(const FoundDevice&)> onDevice, std::function<void()> onEnd)
+        : m_onDevice(std::move(onDevice)), m_onEnd(std::move(onEnd)) {}
+    ~DeviceSearch() { Stop(); }
+    DeviceSearch(const DeviceSearch&) = delete;
+    DeviceSearch& operator=(const DeviceSearch&) = delete;
+
+    // By host names, only devices are reported whose name leads back to them. Each name is reported once. A search under way is stopped.
+    enum class Names { Address, Host };
+    void Start(CPrinterData& printer, Names names, const std::string& onlyHost = "");   // asks one host, or the whole network
+    void Stop();                                                                        // soon; nothing is reported any more
+    bool IsRunning() const { return m_bRunning; }
+
+private:
+    class Run;
+
+    static LRESULT WindowProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam);
+    LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam);
+    void OnDeviceFound(const char* szAddress, const char* szModel);
+    void Report();
+    void End();
+    void AwaitNews();
+    void OnSilence();
+    void Join(HANDLE hThread, int& nPatience) const;   // gives up when the patience is used up
+
+    const std::function<void(const FoundDevice&)> m_onDevice;
+    const std::function<void()> m_onEnd;
+    WindowSubclass m_window;   // never seen; the threads tell it what they find
+    bool m_bRunning = false;
+    std::shared_ptr<Run> m_pRun;   // each of its threads holds it, too
+    std::vector<SystemHandle> m_threads;
+};

@@ -1,0 +1,267 @@
+#include "tests/TidyWindow.h"
+#include "tests/universal/SelectionPages.h"
+#include "tests/universal/UniversalPrinter.h"
+#include "universal/dialogs/CUPDSelectDlg.h"
+#include "universal/search/DeviceList.h"
+#include "universal/setup/DeviceAssignment.h"
+#include "universal/setup/PortAddress.h"
+
+namespace {
+
+constexpr int REFRESH = 3, BY_ADDRESS = 1010, BY_SEARCH = 1011, ADDRESS = 1013, DEVICES = 1019, SAVE = 1042, ADD = 1043, HOST_NAMES = 1076,
+              CHECK = 1080;
+constexpr int ADDRESS_LINE = 1020, HOST_LINE = 1022, SERIAL_LINE = 1028, TYPE_LINE = 1029, STATUS_LINE = 1030;
+
+using Text = std::u16string;
+
+// Works with the page in the selection dialog.
+class Person {
+public:
+    explicit Person(HWND hwndDialog) : m_hwndDialog(hwndDialog), m_hwndPage(OpenPage(hwndDialog, SEARCH)) {}
+
+    HWND GetDialog() const { return m_hwndDialog; }
+    HWND GetPage() const { return m_hwndPage; }
+    HWND GetList() const { return GetDlgItem(m_hwndPage, DEVICES); }
+    bool CanPress(int nControl) const { return IsWindowEnabled(GetDlgItem(nControl == IDOK ? m_hwndDialog : m_hwndPage, nControl)); }
+    Text Read(int nControl) const { return host::Read(m_hwndPage, nControl); }
+
+    Text ReadCell(int nRow, int nColumn) const {
+        WCHAR szText[260] = {};
+        LVITEMW item{};
+        item.iSubItem = nColumn;
+        item.pszText = szText;
+        item.cchTextMax = std::size(szText);
+        SendMessageW(GetList(), LVM_GETITEMTEXTW, nRow, reinterpret_cast<LPARAM>(&item));
+        return szText;
+    }
+    Text ReadColumn(int nColumn) const {
+        Text text;
+        const LRESULT nRows = SendMessageW(GetList(), LVM_GETITEMCOUNT, 0, 0);
+        for (int nRow = 0; nRow < nRows; ++nRow) text += ReadCell(nRow, nColumn) + u"; ";
+        return text;
+    }
+
+    void Press(int nControl) const { host::Click(nControl == IDOK || nControl == IDCANCEL ? m_hwndDialog : m_hwndPage, nControl); }
+    void SortBy(int nColumn) const {
+        constexpr int PLACES[] = {50, 150, 300};
+        host::Point(reinterpret_cast<HWND>(SendMessageW(GetList(), LVM_GETHEADER, 0, 0)), PLACES[nColumn], 5, 1);
+    }
+    void Select(const Text& name) const {
+        for (int nRow = 0; nRow < SendMessageW(GetList(), LVM_GETITEMCOUNT, 0, 0); ++nRow)
+            if (ReadCell(nRow, 1) == name) return host::Choose(GetList(), nRow);
+        ADD_FAILURE() << "not listed: " << Utf8FromUtf16(name);
+    }
+    void TypeAddress(const Text& address) const {
+        Press(BY_ADDRESS);
+        host::Type(GetDlgItem(m_hwndPage, ADDRESS), address);
+    }
+
+private:
+    const HWND m_hwndDialog, m_hwndPage;
+};
+
+class SearchPage : public UniversalPrinter {
+protected:
+    void SetUp() override {
+        UniversalPrinter::SetUp();
+        host::Settings().timeScale = 0.02;
+    }
+    void TearDown() override {
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+        UniversalPrinter::TearDown();
+        EXPECT_EQ(host::Leaks(), std::vector<std::string>());
+    }
+
+    bool Choose() { return CUPDSelectDlg(GetPrinter(), GetModule()).Choose(); }
+
+    // What a person does in turn, each time after a search has come to its end.
+    using Deeds = std::vector<std::function<void(const Person&)>>;
+    bool Choose(const Deeds& deeds, int nEndButton) {
+        SIZE_T nDeed = 0;
+        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+            const Person person(hwnd);
+            if (!person.CanPress(REFRESH) && !IsDlgButtonChecked(person.GetPage(), BY_ADDRESS)) return;
+            if (nDeed == deeds.size()) return person.Press(nEndButton);
+            deeds[nDeed++](person);
+        });
+        return Choose();
+    }
+    static Text TakeMessage() {
+        const std::vector<host::Message> messages = host::TakeMessages();
+        return messages.size() == 1 ? messages[0].text : Utf16FromUtf8(std::to_string(messages.size()) + " messages");
+    }
+};
+
+TEST_F(SearchPage, ListsPrintersThatTheDriverKnows) {
+    const auto look = [](const Person& person) {
+        person.SortBy(1);
+        EXPECT_EQ(person.ReadColumn(0), u"Sample Colour; Sample Mono; DX 2540c; DX 4030; Partner 60c; ");
+        EXPECT_EQ(person.ReadColumn(2), u"Colour; Black and white; Colour; Black and white; Colour; ");
+        person.SortBy(1);
+        EXPECT_EQ(person.ReadColumn(1), u"10.0.0.23; 10.0.0.22; 10.0.0.21; 10.0.0.12; 10.0.0.11; ");
+        person.SortBy(0);
+        EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
+
+        EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(SAVE) || person.CanPress(ADD));
+        person.Select(u"10.0.0.21");
+        EXPECT_TRUE(person.CanPress(IDOK) && person.CanPress(SAVE) && person.CanPress(ADD));
+        EXPECT_EQ(person.Read(ADDRESS_LINE), u"Address: 10.0.0.21");
+        EXPECT_EQ(person.Read(HOST_LINE), u"Host name: dx-2540c");
+        EXPECT_EQ(person.Read(SERIAL_LINE), u"Serial number: DX0002540");
+        EXPECT_EQ(person.Read(TYPE_LINE), u"Type: Double-sided / Colour");
+        EXPECT_EQ(person.Read(STATUS_LINE), u"Status: Ready");
+        person.Press(REFRESH);
+        EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(SAVE) || person.CanPress(ADD) || person.CanPress(REFRESH));
+        EXPECT_EQ(person.Read(HOST_LINE), u"");
+    };
+    const auto lookAgain = [](const Person& person) { EXPECT_EQ(SendMessageW(person.GetList(), LVM_GETITEMCOUNT, 0, 0), 5); };
+    EXPECT_FALSE(Choose({look, lookAgain}, IDCANCEL));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), SAMPLE_ADDRESS));
+}
+
+TEST_F(SearchPage, OKSetsThePrinterToTheSelectedDevice) {
+    EXPECT_TRUE(Choose({[](const Person& person) { person.Select(u"10.0.0.22"); }}, IDOK));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"10.0.0.22"));
+    const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
+    ASSERT_EQ(recent.Get().size(), 1u);
+    EXPECT_EQ(recent.Get()[0], (NetworkDevice{u"10.0.0.22", u"dx-4030", u"DX 4030", u"", u"Archive", u"DX0004030",
+                                              u"Single-sided / Black and white", u"10.0.0.22"}));
+}
+
+TEST_F(SearchPage, HostNamesBecomePorts) {
+    const auto useNames = [](const Person& person) { person.Press(HOST_NAMES); };
+    const auto select = [](const Person& person) {
+        person.Select(u"partner-60c");
+        EXPECT_EQ(person.Read(ADDRESS_LINE), u"Address: 10.0.0.23");
+    };
+    EXPECT_TRUE(Choose({useNames, select}, IDOK));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"partner-60c"));
+    EXPECT_EQ(FindPortAddress(GetPrinter(), u"partner-60c")->text, u"partner-60c");   // it stays right when the device moves
+
+    const auto keepsNames = [](const Person& person) { EXPECT_TRUE(IsDlgButtonChecked(person.GetPage(), HOST_NAMES)); };
+    EXPECT_FALSE(Choose({keepsNames}, IDCANCEL));
+}
+
+TEST_F(SearchPage, OtherMakersPrintersAreListedOnRequest) {
+    constexpr DWORD ALL = 1;
+    GetPrinter().SetPrinterRegData("QzUpdOptionsSearch", REG_DWORD, &ALL, sizeof ALL);
+    AddAnswer("10.0.0.24", ".1.3.6.1.2.1.43.11.1.1.5.1.3", "21");
+    const auto look = [](const Person& person) {
+        person.Select(u"10.0.0.24");
+        person.SortBy(0);
+        EXPECT_EQ(person.ReadCell(2, 0) + u": " + person.ReadCell(2, 2), u"Other Maker 7: Colour");   // as the device itself says
+    };
+    EXPECT_FALSE(Choose({look}, IDCANCEL));
+}
+
+TEST_F(SearchPage, ClosesInTheMiddleOfASearch) {
+    host::Settings().timeScale = 1;
+    for (const bool bStarted : {false, true}) {
+        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+            const Person person(hwnd);
+            EXPECT_FALSE(person.CanPress(REFRESH));
+            const bool bFound = SendMessageW(person.GetList(), LVM_GETITEMCOUNT, 0, 0) > 0;
+            if (bFound || !bStarted) person.Press(IDCANCEL);
+        });
+        EXPECT_FALSE(Choose());
+    }
+}
+
+TEST_F(SearchPage, SilentDevicesHaveNoDetails) {
+    AddAnswer("10.0.0.30", ".1.3.6.1.2.1.25.3.2.1.3.1", "DX 4030");
+    AddAnswer("10.0.0.30", ".1.3.6.1.2.1.1.5.0", "hidden");
+    host::AddPeer({.name = u"", .addresses = {"10.0.0.30"}});
+    const auto look = [](const Person& person) {
+        person.Select(u"10.0.0.30");
+        EXPECT_EQ(person.Read(STATUS_LINE) + u", " + person.Read(HOST_LINE), u"Status: No answer, Host name: ");
+    };
+    EXPECT_FALSE(Choose({look}, IDCANCEL));
+}
+
+TEST_F(SearchPage, NothingIsCutOffOrOverlaps) {
+    static const char* const szFolder = getenv("DIALOG_PICTURES");
+    for (const auto& [language, nDpi] : {std::pair(ENGLISH, 96), {ENGLISH, 144}, {GERMAN, 96}, {GERMAN, 144}}) {
+        Speak(language);
+        host::Settings().dpi = nDpi;
+        const auto look = [&, where = " " + std::to_string(language) + " " + std::to_string(nDpi)](HWND hwnd, const std::string& state) {
+            if (szFolder) host::Picture(hwnd, std::string(szFolder) + "/Search " + state + where + ".png");
+            ExpectTidyWindow(hwnd, state + where);
+        };
+        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+            look(hwnd, "searching");
+            Person(hwnd).Press(IDCANCEL);
+        });
+        EXPECT_FALSE(Choose());
+        const auto lookAtDevices = [&](const Person& person) {
+            look(person.GetDialog(), "found");
+            person.SortBy(0);
+            person.Select(u"10.0.0.21");
+            look(person.GetDialog(), "selected");
+            person.TypeAddress(u"dx-4030");
+            person.Press(CHECK);
+            look(person.GetDialog(), "typed");
+        };
+        EXPECT_FALSE(Choose({lookAtDevices}, IDCANCEL));
+    }
+}
+
+// ---- the device's buttons ------------------------------------------------------------------------------------------------------------
+
+TEST_F(SearchPage, DevicesBecomePrintersAndFavourites) {
+    constexpr WORD SETUP = 834;
+    constexpr int NAME = 1070;
+    Text name;
+    host::OnDialog(SETUP, [&](HWND hwnd) {
+        name = host::Read(hwnd, NAME);
+        host::Click(hwnd, IDOK);
+    });
+    const auto use = [](const Person& person) {
+        person.Select(u"10.0.0.21");
+        person.Press(SAVE);
+        person.Press(ADD);
+    };
+    EXPECT_FALSE(Choose({use}, IDCANCEL));
+    EXPECT_EQ(name, u"Name: Velmora Drun DX 2540c QZ");
+    FavouritePrinters favourites(GetPrinter());
+    ASSERT_TRUE(favourites.Load());
+    ASSERT_EQ(favourites.printers.size(), 1u);
+    EXPECT_EQ(favourites.printers[0].device.serial, u"DX0002540");
+}
+
+// ---- an address ----------------------------------------------------------------------------------------------------------------------
+
+TEST_F(SearchPage, TypedAddressesAreChecked) {
+    const auto type = [](const Person& person) {
+        person.Press(BY_ADDRESS);
+        EXPECT_FALSE(person.CanPress(CHECK) || person.CanPress(IDOK) || person.CanPress(DEVICES));   // it still says what to type
+        person.TypeAddress(u"dx 4030");
+        person.Press(CHECK);
+        EXPECT_EQ(TakeMessage(), u"This isn't a valid address or host name.");
+        person.TypeAddress(u"10.0.0.99");
+        person.Press(CHECK);
+        EXPECT_EQ(TakeMessage(), u"The printer doesn't answer. Check the address and that the printer is switched on.");
+        EXPECT_FALSE(person.CanPress(SAVE));
+        person.Press(IDOK);
+        EXPECT_EQ(TakeMessage(), u"The printer doesn't answer. Check the address and that the printer is switched on.");
+        EXPECT_FALSE(person.CanPress(IDOK));
+
+        person.TypeAddress(u" dx-4030 ");
+        person.Press(CHECK);
+        EXPECT_EQ(person.Read(ADDRESS_LINE) + u", " + person.Read(SERIAL_LINE), u"Address: 10.0.0.22, Serial number: DX0004030");
+        EXPECT_TRUE(person.CanPress(SAVE) && person.CanPress(ADD));
+    };
+    EXPECT_TRUE(Choose({type}, IDOK));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"dx-4030"));
+    const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
+    ASSERT_EQ(recent.Get().size(), 1u);
+    EXPECT_EQ(recent.Get()[0].serial, u"DX0004030");
+}
+
+TEST_F(SearchPage, APrinterWithoutSnmpCanStillBeUsed) {
+    host::AddPeer({.name = u"", .addresses = {"10.0.0.31"}});
+    EXPECT_TRUE(Choose({[](const Person& person) { person.TypeAddress(u"10.0.0.31"); }}, IDOK));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"10.0.0.31"));
+    EXPECT_TRUE(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get().empty());
+}
+
+}   // namespace
