@@ -31,8 +31,8 @@ struct UsageError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-extern const Command accountsCommand, capabilitiesCommand, configureCommand, convertCommand, demoCommand, eventCommand, installCommand,
-    loadCommand, modelCommand, optionCommand, pluginCommand, preferencesCommand, printCommand, printcapsCommand, printersCommand,
-    sheetCommand, ticketCommand;
+extern const Command accountsCommand, capabilitiesCommand, configureCommand, convertCommand, demoCommand, eventCommand, findCommand,
+    installCommand, loadCommand, modelCommand, optionCommand, pluginCommand, preferencesCommand, printCommand, printcapsCommand,
+    printersCommand, sheetCommand, ticketCommand;
 
 const std::vector<const Command*>& AllCommands();   // in the order of the help

@@ -407,6 +407,33 @@ TEST_F(Spoolhost, LearnsFromTheDeviceWhichOptionsItHas) {
     EXPECT_NE(json.output.find("\"Hard disk\", \"installed\": true, \"was_installed\": true}"), std::string::npos) << json.output;
 }
 
+TEST_F(Spoolhost, FindsThePrintersOfTheNetwork) {
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_EQ(Run("find --address 10.0.0.22-10.0.0.22").output, "10.0.0.22       dx-4030          mono    DX 4030\n");
+    const std::string json = "[\n {\"address\": \"10.0.0.22\", \"name\": \"dx-4030\", \"model\": \"DX 4030\", \"colour\": false}\n]\n";
+    EXPECT_EQ(Run("find --json --address dx-4030").output, json);
+    EXPECT_EQ(Run("find --json --address 10.9.0.0/16").output, "[]\n");
+    ExpectFailure(Run("find --address nobody"), 1, "nobody");
+    ExpectFailure(Run("find --address 10.0.0.9-10.0.0.1"), 2, "10.0.0.9-10.0.0.1");
+    ExpectFailure(Run("find --address 10.0.0.0/33"), 2, "10.0.0.0/33");
+
+    const std::string terminal = "script -qec \"'" + std::string(SPOOLHOST) + "' --root '" + m_root.string() + "' find\" /dev/null >" +
+                                 (m_folder / "terminal").string();
+    EXPECT_EQ(std::system(terminal.c_str()), 0);
+    EXPECT_NE(ReadFile(m_folder / "terminal").find("Searching"), std::string::npos);
+}
+
+TEST_F(Spoolhost, EndsASearchWhenItIsInterrupted) {
+    ASSERT_EQ(Run("install").code, 0);
+    // The first printer has been listed, a slow one takes much longer.
+    const std::string interrupt =
+        "sh -c '\"$@\" & until grep -q 10.0.0 \"$0\"; do sleep 0.02; done; kill -INT $!; wait $!' " + (m_folder / "output").string() + " ";
+    const Outcome outcome = Run("find --json", interrupt);
+    EXPECT_EQ(outcome.code, 1);
+    EXPECT_TRUE(outcome.output.ends_with("}\n]\n")) << outcome.output;
+    EXPECT_EQ(outcome.errors, "spoolhost: The search was broken off.\n");
+}
+
 TEST_F(Spoolhost, RefusesWrongUse) {
     const std::pair<const char*, const char*> cases[] = {
         {"", "command"},

@@ -30,7 +30,10 @@ protected:
 
     std::map<std::string, std::string> m_found;   // model by name, with its colour
     int m_nEnds = 0;
-    DeviceSearch m_search{[this](const FoundDevice& device) { m_found[device.name] += device.model + (device.bColour ? " c" : " m"); },
+    DeviceSearch m_search{[this](const FoundDevice& device) {
+                              m_found[device.hostName.empty() ? device.address : device.hostName] +=
+                                  device.model + (device.bColour ? " c" : " m");
+                          },
                           [this] { ++m_nEnds; }};
 };
 
@@ -48,7 +51,7 @@ TEST_F(RealDevices, TenAmongAThousandAddressesAreFoundWhileTheWindowAnswers) {
         if (!bDevice) table << address << " delay 5000\n";
     }
     table.close();
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Address);
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);
 
     const HWND hwnd = CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
     constexpr UINT WM_PING = WM_APP;
@@ -70,13 +73,17 @@ TEST_F(RealDevices, TenAmongAThousandAddressesAreFoundWhileTheWindowAnswers) {
     EXPECT_EQ(m_found["10.1.2.51"], "Sample Colour c");
 }
 
-TEST_F(RealDevices, ANameAsksOneDevice) {
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Address, "10.0.0.22");
+TEST_F(RealDevices, ASearchCanBeLimited) {
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked, {.onlyHost = "10.0.0.22"});
     AwaitEnd();
     EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"10.0.0.22", "DX 4030 m"}}));
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Address, "10.0.0.99");
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked, {.onlyHost = "10.0.0.99"});
     AwaitEnd();
     EXPECT_TRUE(m_found.empty());
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked,
+                   {.isIn = [](const std::string& address) { return address > "10.0.0.23"; }});
+    AwaitEnd();
+    EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"10.0.0.24", "Other Maker 7 m"}}));
 }
 
 // ---- devices and modules that misbehave -----------------------------------------------------------------------------------------------
@@ -151,11 +158,11 @@ TEST_F(StrangeDevices, EachNameIsListedOnceAndLeadsToItsDevice) {
     Answer([](const std::string& host, const std::string& objectId, const std::string&) -> std::string {
         return objectId == SYSTEM_NAME && host != "10.2.0.3" ? "alpha" : "";
     });
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Host);
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::Needed);
     AwaitEnd();
     EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"alpha", "Alpha m"}}));
 
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Address);   // what was listed before may be listed again
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);   // what was listed before may be listed again
     AwaitEnd();
     EXPECT_EQ(TakeFound().size(), 4u);
 }
@@ -165,7 +172,7 @@ TEST_F(StrangeDevices, ManyWithEndlessTextsAreAllAsked) {
         for (int n = 0; n < 3000 && !isIPv6; ++n) report(std::to_string(n).c_str(), std::string(5000, '%').c_str());
     });
     Answer([](const std::string&, const std::string&, const std::string&) { return std::string(5000, '3'); });
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Address);
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);
     AwaitEnd();
     EXPECT_EQ(m_found.size(), 3000u);
     EXPECT_EQ(m_found["2999"], std::string(259, '%') + " m");
@@ -180,7 +187,7 @@ TEST_F(StrangeDevices, AStopInTheMiddleEndsSearchesAndQuestions) {
     });
     Answer([](const std::string&, const std::string&, const std::string&) { return Hang(), std::string("3"); });
     for (int nRound = 0; nRound < 3; ++nRound) {   // a search under way gives way to the next one
-        m_search.Start(GetPrinter(), DeviceSearch::Names::Host);
+        m_search.Start(GetPrinter(), DeviceSearch::HostNames::Needed);
         AwaitWaiting(3);
     }
     m_search.Stop();
@@ -194,7 +201,7 @@ TEST_F(StrangeDevices, AModuleThatNeverReturnsIsLeftAlone) {
     Discover([](bool, const ReportDevice&) { Hang(); });
     g_bDeaf = true;
     host::Settings().timeScale = 0.01;
-    m_search.Start(GetPrinter(), DeviceSearch::Names::Address);
+    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);
     AwaitEnd();   // after a long silence
     m_search.Stop();
     EXPECT_EQ(g_nWaiting, 1);

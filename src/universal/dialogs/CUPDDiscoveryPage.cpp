@@ -137,7 +137,7 @@ void CUPDDiscoveryPage::Search() {
     SetChosen(false);
     m_table.Clear();
     ShowProgress(true);
-    m_search.Start(m_printer, m_bHostNames ? DeviceSearch::Names::Host : DeviceSearch::Names::Address);
+    m_search.Start(m_printer, m_bHostNames ? DeviceSearch::HostNames::Needed : DeviceSearch::HostNames::NotAsked);
 }
 
 void CUPDDiscoveryPage::Stop() {
@@ -166,7 +166,8 @@ void CUPDDiscoveryPage::ListDevice(const FoundDevice& found) {
     if (listed == ListedColour::NotListed && !m_bAllModels) return;
     const bool bKnown = listed == ListedColour::Colour || listed == ListedColour::BlackAndWhite;
     const bool bColour = bKnown ? listed == ListedColour::Colour : found.bColour;
-    m_table.Add({.texts = {Widen(found.model), Widen(found.name), GetPlainString(bColour ? COLOUR : BLACK_AND_WHITE)},
+    m_table.Add({.texts = {Widen(found.model), Widen(m_bHostNames ? found.hostName : found.address),
+                           GetPlainString(bColour ? COLOUR : BLACK_AND_WHITE)},
                  .address = Widen(found.address),
                  .bColour = bColour});
 }

@@ -29,8 +29,8 @@ std::string CopyText(const char* szText) { return {szText, strnlen(szText, MOST_
 // One search, with all that its threads need. A thread that doesn't end keeps it for itself.
 class DeviceSearch::Run {
 public:
-    Run(CPrinterData& printer, HWND hwnd, Names names, std::string onlyHost)
-        : m_queries(printer), m_hwnd(hwnd), m_names(names), m_onlyHost(std::move(onlyHost)) {}
+    Run(CPrinterData& printer, HWND hwnd, HostNames hostNames, std::string onlyHost)
+        : m_queries(printer), m_hwnd(hwnd), m_hostNames(hostNames), m_onlyHost(std::move(onlyHost)) {}
 
     // ---- on the threads ----
     void Discover();
@@ -56,7 +56,7 @@ private:
 
     const DeviceQueries m_queries;
     const HWND m_hwnd;
-    const Names m_names;
+    const HostNames m_hostNames;
     const std::string m_onlyHost;
 
     mutable std::mutex m_cs;   // for all below
@@ -114,13 +114,15 @@ std::optional<DeviceSearch::Run::Found> DeviceSearch::Run::AwaitDevice() {
 
 std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
     const std::u16string address = WidenDeviceText(device.address);
-    const std::string name = m_names == Names::Host ? m_queries.AskHostName(address) : device.address;
-    if (name.empty() || (m_names == Names::Host && FindHostAddress(name) != device.address)) return {};
+    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : m_queries.AskHostName(address);
+    const bool bNeeded = m_hostNames == HostNames::Needed;
+    if (bNeeded && (hostName.empty() || FindHostAddress(hostName) != device.address)) return {};
     {
         const std::lock_guard guard(m_cs);
-        if (!m_listedNames.insert(name).second) return {};   // it answers by both kinds of addresses, or repeats itself
+        const std::string& name = bNeeded ? hostName : device.address;
+        if (name.empty() || !m_listedNames.insert(name).second) return {};   // some answer more than once
     }
-    return FoundDevice{device.model, name, device.address, m_queries.IsColourDevice(address)};
+    return FoundDevice{device.model, device.address, hostName, m_queries.IsColourDevice(address)};
 }
 
 // ---- what the window's thread asks and tells them ----------------------------------------------------------------------------------
@@ -153,11 +155,12 @@ void DeviceSearch::Run::Abandon() {
 
 // ---- the search --------------------------------------------------------------------------------------------------------------------
 
-void DeviceSearch::Start(CPrinterData& printer, Names names, const std::string& onlyHost) {
+void DeviceSearch::Start(CPrinterData& printer, HostNames hostNames, SearchedPlaces places) {
     Stop();
+    m_isIn = std::move(places.isIn);
     m_window.Attach(CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr), WindowProc, this);
     m_bRunning = true;
-    const auto pRun = m_pRun = std::make_shared<Run>(printer, m_window.GetWindow(), names, onlyHost);
+    const auto pRun = m_pRun = std::make_shared<Run>(printer, m_window.GetWindow(), hostNames, places.onlyHost);
     m_threads.push_back(StartModuleThread([=] { pRun->Discover(); }));
     if (!m_threads.back()) pRun->EndDiscovery();
     for (int n = 0; n < ASKED_AT_ONCE; ++n) {
@@ -214,7 +217,8 @@ LRESULT DeviceSearch::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
 
 void DeviceSearch::OnDeviceFound(const char* szAddress, const char* szModel) {
     if (!m_bRunning || !szAddress || !szModel) return;
-    m_pRun->Add(CopyText(szAddress), CopyText(szModel));
+    const std::string address = CopyText(szAddress);
+    if (!m_isIn || m_isIn(address)) m_pRun->Add(address, CopyText(szModel));
     AwaitNews();
 }
 

@@ -10,10 +10,15 @@
 #include "printerdata/CPrinterData.h"
 
 struct FoundDevice {
-    std::string model;     // as the device describes itself
-    std::string name;      // its host name when those are wanted, else the address
-    std::string address;   // at which it answered
+    std::string model;   // as the device describes itself
+    std::string address;
+    std::string hostName;   // when it was asked for
     bool bColour;
+};
+
+struct SearchedPlaces {
+    std::string onlyHost = {};                                   // asked alone, in place of the whole network
+    std::function<bool(const std::string& address)> isIn = {};   // empty: all are
 };
 
 class DeviceSearch {
@@ -24,10 +29,13 @@ public:
     DeviceSearch(const DeviceSearch&) = delete;
     DeviceSearch& operator=(const DeviceSearch&) = delete;
 
-    // By host names, only devices are reported whose name leads back to them. Each name is reported once. A search under way is stopped.
-    enum class Names { Address, Host };
-    void Start(CPrinterData& printer, Names names, const std::string& onlyHost = "");   // asks one host, or the whole network
-    void Stop();                                                                        // soon; nothing is reported any more
+    enum class HostNames {
+        NotAsked,
+        Asked,
+        Needed,   // to print to: devices whose name doesn't lead back to them are left out
+    };
+    void Start(CPrinterData& printer, HostNames hostNames, SearchedPlaces places = {});   // a search under way is stopped
+    void Stop();                                                                          // soon; nothing is reported any more
     bool IsRunning() const { return m_bRunning; }
 
 private:
@@ -44,6 +52,7 @@ private:
 
     const std::function<void(const FoundDevice&)> m_onDevice;
     const std::function<void()> m_onEnd;
+    std::function<bool(const std::string& address)> m_isIn;
     WindowSubclass m_window;   // never seen; the threads tell it what they find
     bool m_bRunning = false;
     std::shared_ptr<Run> m_pRun;   // each of its threads holds it, too

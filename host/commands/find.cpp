@@ -1,0 +1,123 @@
+#include <unistd.h>
+#include <csignal>
+#include <iomanip>
+#include <iostream>
+#include "common/Reachability.h"
+#include "host/AddressRange.h"
+#include "host/Command.h"
+#include "host/DriverModules.h"
+#include "host/Json.h"
+#include "host/PlatformText.h"
+#include "host/PrintHost.h"
+#include "host/UniversalPrinter.h"
+#include "platform/windows.h"
+#include "universal/search/DeviceSearch.h"
+#include "universal/search/NetworkDevice.h"
+
+namespace {
+
+volatile std::sig_atomic_t g_isInterrupted = 0;
+
+// Ctrl-C only asks the search to end, for as long as this object lives.
+class Interruption {
+public:
+    Interruption() : m_previous(std::signal(SIGINT, [](int) { g_isInterrupted = 1; })) { g_isInterrupted = 0; }
+    ~Interruption() { std::signal(SIGINT, m_previous); }
+    Interruption(const Interruption&) = delete;
+
+private:
+    void (*const m_previous)(int);
+};
+
+// Devices tell what they like; a terminal would obey some of it.
+std::string Clean(const std::string& text) {
+    std::u16string wide = WidenDeviceText(text);
+    for (char16_t& character : wide)
+        if (character < u' ' || (character >= 0x7F && character < 0xA0)) character = u'?';
+    return ToUtf8(wide);
+}
+
+// Writes each device as soon as it has answered, and below them on a terminal that the search goes on.
+class Report {
+public:
+    explicit Report(bool isJson) : m_isJson(isJson), m_showsProgress(!isJson && isatty(STDOUT_FILENO)) {
+        if (m_isJson) std::cout << "[";
+    }
+
+    void Add(const FoundDevice& device) {
+        HideProgress();
+        m_isJson ? AddJson(device) : AddLine(device);
+        std::cout << std::flush;
+        ++m_devices;
+    }
+    void ShowProgress() {
+        if (m_showsProgress) std::cout << "\rSearching" << std::string(m_step++ % 4, '.') << "\x1B[K" << std::flush;
+    }
+    void End() {
+        HideProgress();
+        if (m_isJson) std::cout << (m_devices ? "\n]\n" : "]\n");
+    }
+    bool HasDevices() const { return m_devices > 0; }
+
+private:
+    void HideProgress() const {
+        if (m_showsProgress) std::cout << "\r\x1B[K";
+    }
+    void AddLine(const FoundDevice& device) const {
+        std::cout << std::left << std::setw(16) << Clean(device.address) << std::setw(17) << Clean(device.hostName)
+                  << (device.bColour ? "colour  " : "mono    ") << Clean(device.model) << "\n";
+    }
+    void AddJson(const FoundDevice& device) const {
+        const auto quote = [](const std::string& text) { return QuoteJson(ToUtf8(WidenDeviceText(text))); };
+        std::cout << (m_devices ? ",\n " : "\n ") << "{\"address\": " << quote(device.address) << ", \"name\": " << quote(device.hostName)
+                  << ", \"model\": " << quote(device.model) << ", \"colour\": " << (device.bColour ? "true}" : "false}");
+    }
+
+    const bool m_isJson, m_showsProgress;
+    int m_devices = 0, m_step = 0;
+};
+
+void Run(const Arguments& arguments) {
+    const auto given = arguments.options.find("address");
+    const std::string address = given == arguments.options.end() ? "" : given->second;
+    const auto range = AddressRange::Parse(address);
+
+    const PrintHost printHost(arguments.root);
+    const DriverModules modules;
+    const auto printer = OpenUniversalPrinter();
+    Report report(arguments.options.contains("json"));
+    const Interruption interruption;
+    bool hasEnded = false;
+    DeviceSearch search([&](const FoundDevice& device) { report.Add(device); }, [&] { hasEnded = true; });
+    if (range)
+        search.Start(*printer, DeviceSearch::HostNames::Asked, {.isIn = [&](const std::string& found) { return range->Contains(found); }});
+    else
+        search.Start(*printer, DeviceSearch::HostNames::Asked, {.onlyHost = FindHostAddress(address)});
+
+    constexpr UINT STEP = 200;   // milliseconds, after which Ctrl-C is noticed at the latest
+    const UINT_PTR timer = SetTimer(nullptr, 0, STEP, nullptr);
+    while (!hasEnded && !g_isInterrupted) {
+        MSG message;
+        GetMessageW(&message, nullptr, 0, 0);
+        if (message.message == WM_TIMER && !message.hwnd) report.ShowProgress();
+        DispatchMessageW(&message);
+    }
+    KillTimer(nullptr, timer);
+    search.Stop();
+    report.End();
+    if (g_isInterrupted) throw std::runtime_error("The search was broken off.");
+    if (!report.HasDevices() && !arguments.options.contains("json"))
+        throw std::runtime_error("No printer answers" + (address.empty() ? "." : " at " + address + "."));
+}
+
+}   // namespace
+
+extern const Command findCommand{
+    .name = "find",
+    .operands = "",
+    .summary = "Find the printers of the network",
+    .details = "Each printer is listed as soon as it has answered: its address, host name, colour and model. Ctrl-C ends the search.\n",
+    .options = {{"address", "RANGE|NAME", "only there: 10.0.0.1-10.0.0.50, 10.0.0.0/24, one address or a host name"},
+                {"json", nullptr, "the same for programs, as JSON"}},
+    .run = Run,
+};
