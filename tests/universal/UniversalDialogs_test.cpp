@@ -1,10 +1,12 @@
 // The universal driver's dialogs, as a person meets them.
+#include <future>
 #include "host/DesktopFonts.h"
 #include "tests/TidyWindow.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/SelectionPages.h"
 #include "universal/dialogs/CUPDAboutDlg.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
+#include "universal/dialogs/CUPDStatusDlg.h"
 #include "universal/dialogs/SnmpSettings.h"
 
 namespace {
@@ -13,8 +15,8 @@ constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407, HEBREW = 0x040D, JAPANESE = 
 
 class UniversalDialogs : public PrinterTest {
 protected:
-    static constexpr WORD MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, ABOUT = 1143;
-    static constexpr int ABOUT_BUTTON = 3, NEW_PRINTER = 1042, LOGO = 1942;
+    static constexpr WORD MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, STATUS = 825, MIRRORED_STATUS = 828, ABOUT = 1143;
+    static constexpr int ABOUT_BUTTON = 3, NEW_PRINTER = 1042, ADD_FAVOURITE = 1044, FAVOURITE_TREE = 1077, LOGO = 1942;
 
     void SetUp() override {
         PrinterTest::SetUp();
@@ -70,14 +72,28 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
         });
         host::OnDialog(language == HEBREW ? MIRRORED_SELECTION : SELECTION_DIALOG, [&](HWND hwnd) {
             host::Click(FindPage(hwnd), NEW_PRINTER);
+            host::Click(FindPage(hwnd), ADD_FAVOURITE);
             for (const SelectionRow row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
-                OpenPage(hwnd, row);
+                const HWND hwndTree = GetDlgItem(OpenPage(hwnd, row), FAVOURITE_TREE);
+                for (const WORD wKey : {VK_HOME, VK_RIGHT, VK_DOWN})
+                    if (hwndTree) host::Press(hwndTree, wKey);   // to the first printer
                 Look(hwnd, "Selection" + std::to_string(row) + variant);
             }
             host::Click(hwnd, LOGO);
             host::Click(hwnd, IDCANCEL);
         });
         EXPECT_FALSE(Choose());
+
+        std::promise<void> seen;
+        host::OnDialog(language == HEBREW ? MIRRORED_STATUS : STATUS, [&](HWND hwnd) {
+            Look(hwnd, "Status" + variant);
+            EndDialog(hwnd, IDCANCEL);
+            seen.set_value();
+        });
+        CUPDStatusDlg status(*m_pPrinter, m_hDriver.get());
+        status.Open();
+        seen.get_future().wait();
+        status.Close();
     }
 }
 
