@@ -1,44 +1,38 @@
 // The universal driver's dialogs, as a person meets them.
 #include <future>
-#include "host/DesktopFonts.h"
 #include "tests/TidyWindow.h"
-#include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/SelectionPages.h"
+#include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDAboutDlg.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
 #include "universal/dialogs/SnmpSettings.h"
+#include "universal/setup/DeviceAssignment.h"
 
 namespace {
 
-constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407, HEBREW = 0x040D, JAPANESE = 0x0411, THAI = 0x041E;
+constexpr LANGID JAPANESE = 0x0411, THAI = 0x041E;
 
-class UniversalDialogs : public PrinterTest {
+class UniversalDialogs : public UniversalPrinter {
 protected:
     static constexpr WORD MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, STATUS = 825, MIRRORED_STATUS = 828, ABOUT = 1143;
     static constexpr int ABOUT_BUTTON = 3, NEW_PRINTER = 1042, ADD_FAVOURITE = 1044, FAVOURITE_TREE = 1077, LOGO = 1942;
 
-    void SetUp() override {
-        PrinterTest::SetUp();
-        AddDesktopFonts();
-        m_hDriver.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"QVUU60_X.dll").c_str()));
-        m_pPrinter = Open();
-    }
     void TearDown() override {
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
-        m_pPrinter.reset();
-        m_hDriver.reset();
-        PrinterTest::TearDown();
+        UniversalPrinter::TearDown();
     }
 
-    bool Choose() { return CUPDSelectDlg(*m_pPrinter, m_hDriver.get()).Choose(); }
+    void AddRecentPrinter() {
+        DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
+        recent.Add({u"10.0.0.21", u"dx-2540c", u"DX 2540c", u"Ada", u"Second floor", u"S1", u"Double-sided / Colour", u"10.0.0.21"});
+        recent.Save(GetPrinter());
+    }
+    bool Choose() { return CUPDSelectDlg(GetPrinter(), GetModule()).Choose(); }
     static std::string TakeHelpTopic() {
         const std::vector<host::Help> help = host::TakeHelp();
         return help.size() == 1 ? Utf8FromUtf16(help[0].topic) : std::to_string(help.size());
     }
-
-    ModuleHandle m_hDriver;   // with the dialogs
-    PrinterData m_pPrinter;
 };
 
 // ---- their look --------------------------------------------------------------------------------------------------------------------
@@ -50,27 +44,22 @@ void Look(HWND hwnd, const std::string& where) {
 }
 
 TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
-    std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
-        << "S,Alpha 20,Color,V,A.XML,ALPHA20.MDX\r\n";
-    DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
-    recent.Add({u"10.0.0.7", u"alpha", u"Alpha 20", u"Ada", u"Second floor", u"S1", u"Double-sided / Colour", u"10.0.0.7"});
-    recent.Save(*m_pPrinter);
+    AddRecentPrinter();
     constexpr std::pair<LANGID, int> VARIANTS[] = {{ENGLISH, 96}, {ENGLISH, 144}, {GERMAN, 96}, {GERMAN, 144},
-                                                   {HEBREW, 96},  {JAPANESE, 96}, {THAI, 96}};
+                                                   {ARABIC, 96},  {JAPANESE, 96}, {THAI, 96}};
     for (const auto& [language, nDpi] : VARIANTS) {
-        host::Settings().userLanguage = language;
+        Speak(language);
         host::Settings().dpi = nDpi;
         const std::string variant = " " + std::to_string(language) + " " + std::to_string(nDpi);
-        m_pPrinter = Open();
         host::OnDialog(ABOUT, [&](HWND hwnd) {
             Look(hwnd, "About" + variant);
             host::Click(hwnd, IDOK);
         });
-        host::OnDialog(language == HEBREW ? MIRRORED_SETUP : SETUP, [&](HWND hwnd) {
+        host::OnDialog(language == ARABIC ? MIRRORED_SETUP : SETUP, [&](HWND hwnd) {
             Look(hwnd, "Setup" + variant);
             host::Click(hwnd, IDCANCEL);
         });
-        host::OnDialog(language == HEBREW ? MIRRORED_SELECTION : SELECTION_DIALOG, [&](HWND hwnd) {
+        host::OnDialog(language == ARABIC ? MIRRORED_SELECTION : SELECTION_DIALOG, [&](HWND hwnd) {
             host::Click(FindPage(hwnd), NEW_PRINTER);
             host::Click(FindPage(hwnd), ADD_FAVOURITE);
             for (const SelectionRow row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
@@ -85,12 +74,12 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
         EXPECT_FALSE(Choose());
 
         std::promise<void> seen;
-        host::OnDialog(language == HEBREW ? MIRRORED_STATUS : STATUS, [&](HWND hwnd) {
+        host::OnDialog(language == ARABIC ? MIRRORED_STATUS : STATUS, [&](HWND hwnd) {
             Look(hwnd, "Status" + variant);
             EndDialog(hwnd, IDCANCEL);
             seen.set_value();
         });
-        CUPDStatusDlg status(*m_pPrinter, m_hDriver.get());
+        CUPDStatusDlg status(GetPrinter(), GetModule());
         status.Open();
         seen.get_future().wait();
         status.Close();
@@ -131,8 +120,17 @@ TEST_F(UniversalDialogs, RowsLeadToPages) {
     EXPECT_FALSE(Choose());
 }
 
+TEST_F(UniversalDialogs, OnlyOKChangesThePrintersDevice) {
+    AddRecentPrinter();
+    for (const int nButton : {IDCANCEL, IDOK}) {
+        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) { host::Click(hwnd, nButton); });
+        EXPECT_EQ(Choose(), nButton == IDOK);
+        EXPECT_EQ(IsAtOtherPort(GetPrinter(), SAMPLE_ADDRESS), nButton == IDOK);
+    }
+}
+
 TEST_F(UniversalDialogs, PartnerBrandsShowAButtonForTheLogo) {
-    m_pPrinter->GetModelHeader()->Flags1.OEM_ID = 1;
+    GetPrinter().GetModelHeader()->Flags1.OEM_ID = 1;
     int nAbouts = 0;
     host::OnDialog(ABOUT, [&](HWND hwnd) {
         ++nAbouts;
@@ -164,6 +162,7 @@ protected:
         });
         EXPECT_FALSE(Choose());
     }
+    static host::Bytes Read(const std::string& name) { return ReadValue(name, "Sample Universal"); }
     static bool CanApply(HWND hwndPage) { return IsWindowEnabled(GetDlgItem(hwndPage, APPLY)); }
 };
 
@@ -176,16 +175,16 @@ TEST_F(OptionsPage, OnlyApplyKeepsTheOptions) {
         host::Click(hwnd, SEARCH_ALL);
         EXPECT_TRUE(CanApply(hwnd));
     });
-    EXPECT_EQ(ReadValue("QzUpdOptionsSearch"), host::Bytes());
-    EXPECT_EQ(ReadValue("QzUpdOptionsPrompt"), ONE);
+    EXPECT_EQ(Read("QzUpdOptionsSearch"), host::Bytes());
+    EXPECT_EQ(Read("QzUpdOptionsPrompt"), ONE);
     Use([](HWND hwnd) {
         host::Click(hwnd, SEARCH_ALL);
         host::Click(hwnd, PROMPT_ALWAYS);
         host::Click(hwnd, APPLY);
         EXPECT_FALSE(CanApply(hwnd));
     });
-    EXPECT_EQ(ReadValue("QzUpdOptionsSearch"), ONE);
-    EXPECT_EQ(ReadValue("QzUpdOptionsPrompt"), ZERO);
+    EXPECT_EQ(Read("QzUpdOptionsSearch"), ONE);
+    EXPECT_EQ(Read("QzUpdOptionsPrompt"), ZERO);
     Use([](HWND hwnd) { EXPECT_TRUE(IsDlgButtonChecked(hwnd, SEARCH_ALL) && IsDlgButtonChecked(hwnd, PROMPT_ALWAYS)); });
 }
 
@@ -219,7 +218,7 @@ TEST_F(OptionsPage, OpensTheNetworkSettingsWhereTheyAreInstalled) {
         host::Fail("CoCreateInstance", 0x80040154);   // removed since the page was opened
         host::Click(hwnd, SNMP);
     });
-    EXPECT_EQ(settings.calls, "Sample Colour, 1033, shown");
+    EXPECT_EQ(settings.calls, "Velmora Drun Universal, 1033, shown");
     const std::vector<host::Message> messages = host::TakeMessages();
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_EQ(messages[0].text, u"The SNMP settings can't be opened.");
@@ -235,7 +234,7 @@ protected:
             pixels = host::Show(hwnd).pixels;
             host::Click(hwnd, IDOK);
         });
-        CUPDAboutDlg(*m_pPrinter, m_hDriver.get()).ShowOver(nullptr);
+        CUPDAboutDlg(GetPrinter(), GetModule()).ShowOver(nullptr);
         return pixels;
     }
     std::vector<DWORD> ShowWith(const std::string& settings) {
@@ -263,7 +262,7 @@ TEST_F(AboutBox, TellsVersionsThatArentReleased) {
 }
 
 TEST_F(AboutBox, ShowsEachBrandsPicture) {
-    MD_BASE* const pModel = m_pPrinter->GetModelHeader();
+    MD_BASE* const pModel = GetPrinter().GetModelHeader();
     std::vector<std::vector<DWORD>> pictures{Show()};
     pModel->Flags1.OEM_ID = 1;
     for (const DWORD dwBrand : {0, 1, 2, 3, 9}) {
