@@ -2,12 +2,18 @@
 #pragma once
 #include <gtest/gtest.h>
 #include <algorithm>
+#include <cstdlib>
 #include <string>
 #include <vector>
 #include "platform/controls.h"
 #include "platform/graphics.h"
 #include "platform/host.h"
 #include "platform/text.h"
+
+// To look at windows, too: DIALOG_PICTURES names the folder for their pictures.
+inline void SavePicture(HWND hwnd, const std::string& name) {
+    if (const char* szFolder = getenv("DIALOG_PICTURES")) host::Picture(hwnd, std::string(szFolder) + "/" + name + ".png");
+}
 
 struct ShownControl {
     host::Child child;

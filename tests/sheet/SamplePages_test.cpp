@@ -29,7 +29,6 @@ protected:
 };
 
 TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
-    const char* const szFolder = getenv("SHEET_PICTURES");   // to look at them, too
     for (const LANGID language : {0x0409, 0x0407}) {
         for (const int nDpi : {96, 144}) {
             host::Settings().userLanguage = language;
@@ -42,7 +41,7 @@ TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
                             person.OpenPage(page);
                             const std::string where = Utf8FromUtf16(szPrinter) + " " + page + " " + std::to_string(nDpi);
                             ExpectTidyPage(hwndSheet, where);
-                            if (szFolder) host::Picture(hwndSheet, std::string(szFolder) + "/" + where + ".png");
+                            SavePicture(hwndSheet, where);
                         }
                         host::Click(hwndSheet, CANCEL_BUTTON);
                     });
@@ -125,7 +124,7 @@ TEST_F(SamplePages, TellAboutThemselves) {
     std::u16string printer;
     host::OnDialog(101, [&](HWND hwndDialog) {
         printer = host::Read(hwndDialog, 1001);
-        if (const char* szFolder = getenv("SHEET_PICTURES")) host::Picture(hwndDialog, std::string(szFolder) + "/About.png");
+        SavePicture(hwndDialog, "About");
         host::Click(hwndDialog, OK_BUTTON);
     });
     Answer({Press(ABOUT_CONTROL), Press(CANCEL_BUTTON)});

@@ -38,8 +38,7 @@ protected:
 // ---- their look --------------------------------------------------------------------------------------------------------------------
 
 void Look(HWND hwnd, const std::string& where) {
-    static const char* const szFolder = getenv("DIALOG_PICTURES");
-    if (szFolder) host::Picture(hwnd, std::string(szFolder) + "/" + where + ".png");
+    SavePicture(hwnd, where);
     ExpectTidyWindow(hwnd, where);
 }
 
