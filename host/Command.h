@@ -33,6 +33,6 @@ struct UsageError : std::runtime_error {
 
 extern const Command accountsCommand, capabilitiesCommand, configureCommand, convertCommand, demoCommand, eventCommand, findCommand,
     installCommand, loadCommand, modelCommand, optionCommand, pluginCommand, preferencesCommand, printCommand, printcapsCommand,
-    printersCommand, sheetCommand, ticketCommand;
+    printersCommand, setupCommand, sheetCommand, ticketCommand;
 
 const std::vector<const Command*>& AllCommands();   // in the order of the help

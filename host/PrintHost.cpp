@@ -1,6 +1,7 @@
 #include "host/PrintHost.h"
 #include <fcntl.h>
 #include <unistd.h>
+#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 #include <vector>
@@ -41,7 +42,8 @@ PrintHost::PrintHost(const std::string& root, Root kind) {
         host::Start(root, store);
     host::Settings().programPath = u"C:\\Windows\\System32\\spoolsv.exe";
     AddDesktopFonts();
-    AddSampleDevices();
+    const char* const agent = std::getenv("SPOOLHOST_AGENT");
+    AddSampleDevices(agent ? agent : "");
     PlayConfigurationTool();
 }
 

@@ -1,4 +1,5 @@
-// The platform at work on a root folder, for as long as this object lives.
+// The platform at work on a root folder, for as long as this object lives. The devices of the samples are in its network; an SNMP
+// agent on this machine may answer for the first one, when the environment variable SPOOLHOST_AGENT tells where: 127.0.0.2:16161.
 #pragma once
 #include <optional>
 #include <string>

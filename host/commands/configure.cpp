@@ -2,12 +2,12 @@
 #include "constraint/DeviceOptions.h"
 #include "entry/AutoConfiguration.h"
 #include "host/Command.h"
+#include "host/DriverModules.h"
 #include "host/Json.h"
 #include "host/Listing.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
-#include "plugin/CDllLoadMgr.h"
 
 namespace {
 
@@ -71,13 +71,6 @@ void PrintJson(const std::vector<std::string>& names, const DeviceSetup& before,
                   << ", \"was_installed\": " << bool(before.installedOptions >> i & 1) << "}";
     std::cout << "],\n  \"memory_mb\": " << now.memory << ",\n  \"former_memory_mb\": " << before.memory << "\n}\n";
 }
-
-// The settings are read in this program itself, which then needs the printer's modules as the driver does.
-struct DriverModules {
-    DriverModules() { DLM_Init(); }
-    ~DriverModules() { DLM_Dispose(); }
-    DriverModules(const DriverModules&) = delete;
-};
 
 void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root);

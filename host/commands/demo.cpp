@@ -1,10 +1,14 @@
+#include <cstdlib>
 #include <iostream>
+#include <optional>
 #include "host/Command.h"
 #include "host/Listing.h"
+#include "host/Places.h"
 #include "host/PrintHost.h"
 #include "host/PrinterCapabilities.h"
 #include "host/PrinterSettings.h"
 #include "host/TicketProvider.h"
+#include "samples/agent/SnmpAgent.h"
 
 namespace {
 
@@ -68,6 +72,18 @@ void ShowChargedJob(const std::string& root, const std::string& printer) {
     run(accountsCommand, {printer, "ask=nothing"});
 }
 
+// A real agent on this machine plays the device.
+void ShowUniversalPrinter(const std::string& root) {
+    std::cout << "\nSample Universal asks its device what is installed\n";
+    std::optional<SnmpAgent> agent;
+    try {
+        agent.emplace(BuildFolder() / "agent" / "SampleColour.conf");
+        setenv("SPOOLHOST_AGENT", agent->GetPlace().c_str(), TRUE);
+    } catch (const std::runtime_error&) { std::cout << "snmpd can't be started here; the answers come from a table instead.\n"; }
+    configureCommand.run({.root = root, .operands = {"Sample Universal"}, .options = {}});
+    unsetenv("SPOOLHOST_AGENT");
+}
+
 void Run(const Arguments& arguments) {
     installCommand.run({.root = arguments.root, .operands = {}, .options = {}});
     loadCommand.run({.root = arguments.root, .operands = {}, .options = {}});
@@ -79,6 +95,7 @@ void Run(const Arguments& arguments) {
         eventCommand.run({.root = arguments.root, .operands = {printer, "upgrade"}, .options = {}});
     }
     ShowChargedJob(arguments.root, "Sample Colour");
+    ShowUniversalPrinter(arguments.root);
 }
 
 }   // namespace

@@ -131,7 +131,7 @@ TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     ExpectFailure(Run("preferences 'Sample Mono' duplex=long"), 1, "duplex=long");   // its duplex unit isn't installed
     ExpectFailure(Run("preferences 'Sample Colour' media=Transparency duplex=long"), 1, "duplex=long");
     ExpectFailure(Run("preferences 'Sample Colour' 'paper=Envelope DL' duplex=short"), 1, "duplex=short");
-    ExpectFailure(Run("preferences Sample"), 1, "'Sample'; there are 'Sample Colour', 'Sample Mono'.");
+    ExpectFailure(Run("preferences Sample"), 1, "'Sample'; there are 'Sample Colour', 'Sample Mono', 'Sample Universal'.");
     EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
 }
 
@@ -432,6 +432,23 @@ TEST_F(Spoolhost, EndsASearchWhenItIsInterrupted) {
     EXPECT_EQ(outcome.code, 1);
     EXPECT_TRUE(outcome.output.ends_with("}\n]\n")) << outcome.output;
     EXPECT_EQ(outcome.errors, "spoolhost: The search was broken off.\n");
+}
+
+TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_EQ(Run("setup 10.0.0.21").output, "Added \"Velmora Drun DX 2540c QZ\": DX 2540c at 10.0.0.21\n");
+    EXPECT_EQ(Run("setup dx-4030 --name 'My Printer' --json").output,
+              "{\"printer\": \"My Printer\", \"model\": \"DX 4030\", \"device\": \"dx-4030\"}\n");
+    EXPECT_NE(Run("setup dx-4030 --name 'My Printer'").output.find("\"My Printer (2)\""), std::string::npos);
+    EXPECT_NE(Run("capabilities 'Velmora Drun DX 2540c QZ'").output.find("print in colour"), std::string::npos);
+    EXPECT_EQ(Run("capabilities 'My Printer'").output.find("print in colour"), std::string::npos);
+    EXPECT_EQ(Run("configure 'My Printer'").output, "memory     512 MB\nNothing has changed.\n") << "it was configured when it was added";
+
+    const std::string before = Run("printers").output;
+    ExpectFailure(Run("setup 10.0.0.99"), 1, "No printer answers at '10.0.0.99'.");
+    ExpectFailure(Run("setup 10.0.0.21 --name 'a,b'"), 2, "characters");
+    ExpectFailure(Run("setup 10.0.0.21 --name ' '"), 2, "empty");
+    EXPECT_EQ(Run("printers").output, before);
 }
 
 TEST_F(Spoolhost, RefusesWrongUse) {

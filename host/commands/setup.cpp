@@ -1,0 +1,69 @@
+#include <iostream>
+#include "common/TextConvert.h"
+#include "host/Command.h"
+#include "host/DriverModules.h"
+#include "host/Json.h"
+#include "host/Listing.h"
+#include "host/PlatformText.h"
+#include "host/PrintHost.h"
+#include "host/PrinterDriver.h"
+#include "host/PrinterList.h"
+#include "universal/search/DeviceQueries.h"
+#include "universal/setup/NewPrinter.h"
+
+namespace {
+
+// The printer whose driver serves all devices, and which isn't bound to one itself.
+std::unique_ptr<CPrinterData> OpenUniversalPrinter() {
+    for (const std::string& name : ListPrinters()) {
+        auto printer = PrinterDriver(name).OpenSettings();
+        if (printer->IsUniversalDriver() && !printer->GetUniversalDriverOFF()) return printer;
+    }
+    throw std::runtime_error("There is no printer with the universal driver; 'spoolhost install' adds one.");
+}
+
+NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
+    const std::u16string address = ToPlatform(device);
+    const DeviceQueries queries(universal);
+    std::string model = queries.AskModelName(address);
+    if (model.empty()) model = queries.AskDeviceDescription(address);
+    if (model.empty()) throw std::runtime_error("No printer answers at '" + device + "'.");
+    return {.name = {}, .address = address, .model = WidenName(model.c_str()), .bColour = queries.IsColourDevice(address)};
+}
+
+std::u16string ChooseName(const Arguments& arguments, CPrinterData& universal, const std::u16string& model) {
+    const auto given = arguments.options.find("name");
+    if (given == arguments.options.end()) return GetDefaultPrinterName(universal, model);
+    const std::u16string name = ToPlatform(given->second);
+    if (!IsPrinterNameValid(name)) throw UsageError("a printer's name can't have the characters ! \\ ,");
+    if (name.find_first_not_of(u' ') == name.npos) throw UsageError("the name is empty");
+    return name;
+}
+
+void Run(const Arguments& arguments) {
+    const PrintHost printHost(arguments.root);
+    const DriverModules modules;
+    const auto universal = OpenUniversalPrinter();
+    NewPrinter printer = AskDevice(*universal, arguments.operands[0]);
+    printer.name = ChooseName(arguments, *universal, printer.model);
+    const std::string name = ToUtf8(AddPrinterForDevice(*universal, printer)), model = ToUtf8(printer.model);
+    if (name.empty()) throw std::runtime_error("The printer can't be added; only administrators may do that.");
+    PrinterDriver(name).Tell(PRINTER_EVENT_INITIALIZE);   // as the spooler does
+    if (arguments.options.contains("json"))
+        std::cout << "{\"printer\": " << QuoteJson(name) << ", \"model\": " << QuoteJson(model)
+                  << ", \"device\": " << QuoteJson(arguments.operands[0]) << "}\n";
+    else
+        std::cout << "Added \"" << name << "\": " << model << " at " << arguments.operands[0] << "\n";
+}
+
+}   // namespace
+
+extern const Command setupCommand{
+    .name = "setup",
+    .operands = "DEVICE",
+    .summary = "Add a printer for a device of the network, given by address or host name",
+    .details = "",
+    .options = {{"name", "NAME", "what to call it; otherwise it's named after its model"},
+                {"json", nullptr, "the same for programs, as JSON"}},
+    .run = Run,
+};
