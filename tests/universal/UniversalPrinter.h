@@ -6,12 +6,11 @@
 //         CUPDRecentPage page(GetPrinter(), GetModule(), ...);
 //
 // - GetPrinter() is "Sample Universal", which prints to 10.0.0.11; GetModule() has the dialogs, pictures and texts.
-// - The devices are those of samples/SampleNetwork.h. They answer at once from QvDiscover.txt in the driver's folder; AddAnswer()
-//   adds to it. For a real one: const SnmpAgent agent(FindInBuild("agent/SampleColour.conf"));
+// - The devices are those of samples/SampleNetwork.h. They answer at once from QvDiscover.txt in the driver's folder; SetAnswer()
+//   changes one. For a real device: const SnmpAgent agent(FindInBuild("agent/SampleColour.conf"));
 //   host::AddPeer({.name = u"real", .addresses = {"10.0.0.31"}, .agent = agent.GetPlace()});
 // - Speak() changes the user's language. host::Settings().dpi, changed before a dialog opens, its size.
 #pragma once
-#include <fstream>
 #include "host/DesktopFonts.h"
 #include "samples/SampleNetwork.h"
 #include "tests/printerdata/PrinterTest.h"
@@ -57,9 +56,9 @@ protected:
     static void AddNetworkPort(const host::Text& address) {
         host::AddPort({.name = address, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = address});
     }
-    static void AddAnswer(const std::string& address, const std::string& objectId, const std::string& answer) {
-        std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"QvDiscover.txt"), std::ios::app)
-            << address << " " << objectId << " " << answer << "\n";
+    static void SetAnswer(const std::string& address, const std::string& objectId, const std::string& answer) {   // in place of the former
+        const host::Text table = host::Text(DRIVER_FOLDER) + u"QvDiscover.txt";
+        Put(table, address + " " + objectId + " " + answer + "\n" + Content(table));
     }
 
 private:

@@ -39,6 +39,7 @@ private:
     bool PrepareUniversalPrinter();   // false: the device can't be configured by the tool
     bool TakeReportedModel(std::string& name);
     bool TakeDevice(const ToolResults& results, const std::string& name);
+    std::string FindModelOfName();
     void TakeModelOfName();
     void UseModel(const std::string& name);
     void InstallFirstOptionOnly();

@@ -17,9 +17,16 @@ void CVSACT::InstallFirstOptionOnly() {
     if (PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup()) pSetup->dwInstalledOptions = FIRST_OPTION_ONLY;
 }
 
+// A printer for one device may be called anything.
+std::string CVSACT::FindModelOfName() {
+    char szChosen[MAX_PATH] = {};
+    const std::string model = m_printer.GetUniversalDriverOFF() ? m_printer.GetUniversalModelName(szChosen) : "";
+    return model.empty() ? m_printer.GetModelNameWithoutMaker(NarrowName(m_printer.GetFullPrinterName()).c_str()) : model;
+}
+
 bool CVSACT::PrepareUniversalPrinter() {
-    // A device that is switched off keeps its model.
-    if (const std::string& model = m_device.GetName(); !model.empty() && !IsModelFixed()) {
+    // A device that is switched off keeps its model. Another maker's tells none, and gets a file for all models.
+    if (const std::string& model = m_device.GetName(); m_device.HasAnswered() && !IsModelFixed()) {
         if (!m_printer.IsModelInModelList(WidenName(model.c_str()).c_str())) m_printer.SetUniversalDriverColorMode(m_device.IsColour());
         UseModel(model);
     }
@@ -31,7 +38,7 @@ bool CVSACT::PrepareUniversalPrinter() {
     DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");
     m_printer.SetUniversalDriverColorMode(m_device.IsColour());
     m_printer.SetUniversalVelmoraDevice(m_device.IsSupported());
-    UseModel(m_printer.GetModelNameWithoutMaker(NarrowName(m_printer.GetFullPrinterName()).c_str()));
+    UseModel(FindModelOfName());
     if (!IsDeviceKnown(m_printer)) InstallFirstOptionOnly();
     return false;
 }
@@ -51,14 +58,11 @@ void CVSACT::TakeModelOfName() {
     m_printer.SetUniversalDriverColorMode(m_device.IsColour());
     m_printer.SetUniversalVelmoraDevice(m_device.IsSupported());
     const std::string fullName = NarrowName(m_printer.GetFullPrinterName());
-    const bool bChosen = m_printer.GetUniversalDriverOFF();
-    char szKnown[MAX_PATH] = {};
-    std::string model = bChosen ? m_printer.GetUniversalModelName(szKnown) : "";
-    if (model.empty()) model = m_printer.GetModelNameWithoutMaker(fullName.c_str());
-    UseModel(model);
+    UseModel(FindModelOfName());
 
     PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
-    if (!bChosen && pSetup && fullName != m_printer.GetUniversalLastKnownPrinterName(szKnown)) {
+    char szKnown[MAX_PATH] = {};
+    if (!m_printer.GetUniversalDriverOFF() && pSetup && fullName != m_printer.GetUniversalLastKnownPrinterName(szKnown)) {
         InstallFirstOptionOnly();
         pSetup->dwMemorySize = LEAST_MEMORY;
         m_printer.SavePrinterSetup();
