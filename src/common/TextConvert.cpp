@@ -57,19 +57,24 @@ BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uC
     return Convert(szTarget, cbTarget, szSource, uCodePage, conversion);
 }
 
-std::string ToAnsi(std::u16string_view text) {
+static std::string RunConversion(std::u16string_view text, UINT uCodePage) {
     const int cchText = static_cast<int>(text.size());
-    std::string result(WideCharToMultiByte(CP_ACP, 0, text.data(), cchText, nullptr, 0, nullptr, nullptr), 0);
-    WideCharToMultiByte(CP_ACP, 0, text.data(), cchText, result.data(), static_cast<int>(result.size()), nullptr, nullptr);
+    std::string result(WideCharToMultiByte(uCodePage, 0, text.data(), cchText, nullptr, 0, nullptr, nullptr), 0);
+    WideCharToMultiByte(uCodePage, 0, text.data(), cchText, result.data(), static_cast<int>(result.size()), nullptr, nullptr);
+    return result;
+}
+static std::u16string RunConversion(std::string_view text, UINT uCodePage) {
+    const int cbText = static_cast<int>(text.size());
+    std::u16string result(MultiByteToWideChar(uCodePage, 0, text.data(), cbText, nullptr, 0), 0);
+    MultiByteToWideChar(uCodePage, 0, text.data(), cbText, result.data(), static_cast<int>(result.size()));
     return result;
 }
 
-std::u16string FromAnsi(std::string_view text) {
-    const int cbText = static_cast<int>(text.size());
-    std::u16string result(MultiByteToWideChar(CP_ACP, 0, text.data(), cbText, nullptr, 0), 0);
-    MultiByteToWideChar(CP_ACP, 0, text.data(), cbText, result.data(), static_cast<int>(result.size()));
-    return result;
-}
+std::string NarrowText(std::u16string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : NarrowName(text); }
+std::u16string WidenText(std::string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : WidenName(text); }
+
+std::string ToAnsi(std::u16string_view text) { return RunConversion(text, CP_ACP); }
+std::u16string FromAnsi(std::string_view text) { return RunConversion(text, CP_ACP); }
 
 std::u16string WidenName(std::string_view name) {
     std::u16string wide(name.size(), u'\0');

@@ -101,7 +101,7 @@ OptionResult SetJobName(const OptionCall& call, const char* szName) {
         return DONE;
     }
     if (strnlen(szName, sizeof name) == sizeof name) return OPTERR_ARGUMENT;
-    const std::string utf8 = NarrowText(WidenText(szName), CP_UTF8);
+    const std::string utf8 = NarrowText(FromAnsi(szName), CP_UTF8);
     if (utf8.empty() || utf8.size() >= sizeof name) return OPTERR_ARGUMENT;
     StoreText(TEXT_FIELD(name), utf8);
     return DONE;
@@ -109,7 +109,7 @@ OptionResult SetJobName(const OptionCall& call, const char* szName) {
 OptionResult GetJobName(const OptionCall& call, char* szName) {
     constexpr SIZE_T NAME_SIZE = 80;
     if (!call.main.JobName.bCustomJobName) return OPTERR_CONFLICT;
-    StringCchCopyA(szName, NAME_SIZE, NarrowText(WidenText(LoadText<char>(TEXT_FIELD(call.main.szCustomJobName)), CP_UTF8)).c_str());
+    StringCchCopyA(szName, NAME_SIZE, ToAnsi(WidenText(LoadText<char>(TEXT_FIELD(call.main.szCustomJobName)), CP_UTF8)).c_str());
     return DONE;
 }
 
@@ -154,7 +154,7 @@ OptionResult SetWatermark(Block& block, const WATERMARK_OPTION& value) {
     constexpr SIZE_T NAME_SIZE = 40, TEXT_SIZE = 44;
     const std::string name = LoadText<char>(TEXT_FIELD(value.szName));
     const bool bTurnsOn = value.dwFlags & WATERMARK_ON;
-    const Watermark watermark = {bTurnsOn, value.dwNumber, (value.dwFlags & WATERMARK_SECOND) != 0, WidenText(name),
+    const Watermark watermark = {bTurnsOn, value.dwNumber, (value.dwFlags & WATERMARK_SECOND) != 0, FromAnsi(name),
                                  LoadText<char>(TEXT_FIELD(value.szText))};
     const bool bFits = watermark.name.size() < NAME_SIZE && watermark.text.size() < TEXT_SIZE && watermark.name.empty() == name.empty();
     if (bTurnsOn && !bFits) return REFUSED_SILENTLY;
@@ -169,7 +169,7 @@ OptionResult GetWatermark(const Block& block, WATERMARK_OPTION& value) {
     value.dwFlags = (watermark.bOn ? WATERMARK_ON : 0) | (watermark.bSecondFlag ? WATERMARK_SECOND : 0);
     if (!watermark.bOn) return DONE;
     value.dwNumber = watermark.dwNumber;
-    StringCchCopyA(value.szName, sizeof value.szName, NarrowText(watermark.name).c_str());
+    StringCchCopyA(value.szName, sizeof value.szName, ToAnsi(watermark.name).c_str());
     StoreText(TEXT_FIELD(value.szText), watermark.text);
     return DONE;
 }

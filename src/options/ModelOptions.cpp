@@ -26,8 +26,8 @@ OptionResult GetTable(const OptionCall& call, Entry* pEntries) {
 
 OptionResult GetCaps(const OptionCall& call, DEVICE_CAPS_BLOCK& caps) {
     std::memcpy(static_cast<void*>(&caps), call.control.GetModel().CreateCapsBlock().get(), sizeof caps);
-    StringCchCopyA(caps.szPrinterName, sizeof caps.szPrinterName, NarrowText(call.printer.GetFriendlyPrinterName()).c_str());
-    StringCchCopyA(caps.szDriverName, sizeof caps.szDriverName, NarrowText(call.printer.GetDriverName()).c_str());
+    StringCchCopyA(caps.szPrinterName, sizeof caps.szPrinterName, ToAnsi(call.printer.GetFriendlyPrinterName()).c_str());
+    StringCchCopyA(caps.szDriverName, sizeof caps.szDriverName, ToAnsi(call.printer.GetDriverName()).c_str());
     return DONE;
 }
 

@@ -6,19 +6,6 @@
 
 inline constexpr UINT ANSI = 0;
 
-// Empty also for a text that the code page can't say.
-inline std::u16string WidenText(const std::string& text, UINT uCodePage = ANSI) {
-    std::u16string wide(text.size() + 1, u'\0');
-    ConvertText(wide.data(), wide.size(), text.c_str(), uCodePage, Conversion::Forced);
-    return wide.substr(0, wide.find(u'\0'));
-}
-inline std::string NarrowText(const std::u16string& text, UINT uCodePage = ANSI) {
-    constexpr SIZE_T LONGEST_CHARACTER = 4;
-    std::string narrow(text.size() * LONGEST_CHARACTER + 1, '\0');
-    ConvertText(narrow.data(), narrow.size(), text.c_str(), uCodePage, Conversion::Forced);
-    return narrow.substr(0, narrow.find('\0'));
-}
-
 // A text's place in a record, at any address: as the two parameters that these functions take.
 #define TEXT_FIELD(member) &(member), sizeof(member)
 

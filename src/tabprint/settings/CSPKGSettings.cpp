@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cstring>
 #include "api/CApiModuleMgr.h"
-#include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "tabprint/settings/TextDefaults.h"
 
@@ -15,13 +14,6 @@ template<SIZE_T cchField>
 void SetText(WCHAR (&szField)[cchField], const std::u16string& text) {
     std::ranges::fill(szField, u'\0');
     std::copy_n(text.data(), std::min(text.size(), cchField - 1), szField);
-}
-
-std::string Narrow(const std::u16string& text) {
-    char szText[260] = {};
-    if (!ConvertText(szText, std::size(szText), text.c_str(), GetACP()))
-        DebugLogPrint("CSPKGSettings::CopyString(): Error - Could not convert the string!\n");
-    return szText;
 }
 
 }   // namespace
@@ -115,7 +107,7 @@ void CSPKGSettings::SetTextDefaults(CApiPrinterData& printer) {
     SetText(m_text.wszTexts[1], LoadString(TEXT));
     SetText(m_text.wszColorName, LoadString(BLACK));
     const std::string face = GetDefaultFace(
-        GetTextLanguage(printer), [this](WORD wID) { return Narrow(LoadString(wID)); }, "ARIAL");
+        GetTextLanguage(printer), [this](WORD wID) { return ToAnsi(LoadString(wID)); }, "ARIAL");
     std::copy_n(face.data(), std::min(face.size(), std::size(m_text.szFaceName) - 1), m_text.szFaceName);
     m_text.adwValues4[0] = 1;
     m_text.dwColorNameID = BLACK;

@@ -39,12 +39,6 @@ void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& 
 
 std::u16string GetName(const WMARK_RECORD& record) { return StoredText<WCHAR>(&record.wszName, std::size(WMARK_RECORD{}.wszName)); }
 
-std::u16string Widen(const std::string& face) {
-    WCHAR szFace[std::size(WMARK_RECORD{}.szFaceName)] = {};
-    ConvertText(szFace, std::size(szFace), face.c_str(), GetACP());
-    return szFace;
-}
-
 std::vector<BYTE> ReadUserValue(CPrinterData& printer, const char* szName) {
     DWORD cbData = 0;
     if (!printer.GetUserReg(szName, nullptr, &cbData)) return {};
@@ -119,7 +113,7 @@ std::vector<WMARK_RECORD> CWMSettings::BuildPredefinedWatermarks() {
         WMARK_RECORD& record = records.emplace_back();
         SET_TEXT(record.wszName, LoadString(text.wTextID) + text.szSuffix);
         SET_TEXT(record.wszText, LoadString(text.wTextID));
-        SET_TEXT(record.szFaceName, GetDefaultFace(bLanguage, [this](WORD wID) { return LoadStringA(wID); }));
+        SET_TEXT(record.szFaceName, GetDefaultFace(bLanguage, [this](WORD wID) { return ToAnsi(LoadString(wID)); }));
         const Color color = bColorModel ? LIGHT_GRAY : text.color;
         SetColor(record, color.crColor, color.wNameID);
         record.dwTextID = text.wTextID;
@@ -147,12 +141,12 @@ BOOL CWMSettings::AddPredefinedWatermarks() {
 
 void CWMSettings::ReplaceMissingFaces() {
     const std::set<std::u16string> installed = ListSystemFonts();
-    const std::string defaultFace = GetDefaultFace(GetTextLanguage(m_printer), [this](WORD wID) { return LoadStringA(wID); });
+    const std::string defaultFace = GetDefaultFace(GetTextLanguage(m_printer), [this](WORD wID) { return ToAnsi(LoadString(wID)); });
     for (Watermark& watermark : m_watermarks) {
         if (watermark.bUser) continue;
         const std::string face = StoredText<char>(watermark.record.szFaceName, std::size(watermark.record.szFaceName));
         DebugLogPrint("Fontname is [%s]\n", face.c_str());
-        if (!installed.contains(Widen(face))) SET_TEXT(watermark.record.szFaceName, defaultFace);
+        if (!installed.contains(FromAnsi(face))) SET_TEXT(watermark.record.szFaceName, defaultFace);
     }
 }
 
@@ -203,13 +197,6 @@ void CWMSettings::AdjustColorsToOutput() {
 std::u16string CWMSettings::LoadString(WORD wStringID) const {
     WCHAR szText[260] = {};
     m_printer.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
-    return szText;
-}
-
-std::string CWMSettings::LoadStringA(WORD wStringID) const {
-    char szText[260] = {};
-    if (!ConvertText(szText, std::size(szText), LoadString(wStringID).c_str(), GetACP()))
-        DebugLogPrint("CWMSettings::CopyString(): Error - Could not convert the string!\n");
     return szText;
 }
 

@@ -52,7 +52,6 @@ private:
     BOOL SaveUserWatermarks();
 
     std::u16string LoadString(WORD wStringID) const;
-    std::string LoadStringA(WORD wStringID) const;
 
     CPrinterData& m_printer;
     const bool m_bNoSave;

@@ -22,12 +22,6 @@ constexpr char OID_MAKER_HOST_NAME[] = ".1.3.6.1.4.1.52147.40.10.1.1.5.1", OID_S
                OID_SUPPLY3_TYPE[] = ".1.3.6.1.2.1.43.11.1.1.5.1.3", OID_STATUS[] = ".1.3.6.1.2.1.25.3.5.1.1.1",
                OID_MAKER_MODEL[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1", OID_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
 
-std::string Narrow(const std::u16string& text) {
-    char szText[CCH_DEVICE_TEXT] = {};
-    ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage());
-    return szText;
-}
-
 }   // namespace
 
 DeviceQueries::DeviceQueries(CPrinterData& printer) : DeviceQueries(printer, GetTextCodePage()) {}
@@ -43,7 +37,7 @@ DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
 }
 
 std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID, Mode mode) const {
-    const std::string host = Narrow(address);
+    const std::string host = NarrowText(address, GetTextCodePage());
     const SnmpCredentials& own = m_credentials;
     if (!own.bVersion3) return m_discovery.Ask(host.c_str(), szOID, {mode, 5, 1}, own.readCommunity.c_str(), own.writeCommunity.c_str());
     return m_discovery.AskAsUser(host.c_str(), szOID, GetUser());
