@@ -3,6 +3,7 @@
 #include <filesystem>
 #include "host/PlatformText.h"
 #include "host/PrinterList.h"
+#include "modeldata/ModelTests.h"
 
 namespace {
 
@@ -137,6 +138,6 @@ std::unique_ptr<CPrinterData> PrinterDriver::OpenSettings() {
     auto settings = std::make_unique<CPrinterData>();
     if (!settings->Setup(nullptr, m_printer.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr))
         throw std::runtime_error("The driver can't read the printer's settings.");
-    settings->SetUniversalDriver(wcsstr(settings->GetDriverName(), u"Universal") != nullptr);
+    settings->SetUniversalDriver(IsUniversalDriverName(settings->GetDriverName()));
     return settings;
 }

@@ -57,7 +57,7 @@ Next RestoreSetup(Job& job) {
 }
 
 Next MarkUniversalDriver(Job& job) {
-    const bool bUniversal = job.printer.GetModelHeader() && wcsstr(job.printer.GetDriverName(), u"Universal");
+    const bool bUniversal = job.printer.GetModelHeader() && IsUniversalDriverName(job.printer.GetDriverName());
     if (bUniversal && !job.printer.IsPrinterConnection()) job.printer.SetUniversalDriver(TRUE);
     return Next::GoOn;
 }

@@ -3,6 +3,7 @@
 #include "common/DebugLog.h"
 #include "common/ModuleState.h"
 #include "modeldata/ModelCache.h"
+#include "modeldata/ModelTests.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/WebHelp.h"
@@ -34,7 +35,7 @@ BOOL VerifyDriverInstalled(CPrinterData& printerData) {
 
 bool IsUniversalModel(CPrinterData& printerData) {
     const auto* pDriver = static_cast<const DRIVER_INFO_1W*>(printerData.GetDriverInfoW(1));
-    return pDriver && pDriver->pName && wcsstr(pDriver->pName, u"Universal");
+    return pDriver && IsUniversalDriverName(pDriver->pName);
 }
 
 BOOL WriteModelValues(CPrinterData& printerData) {

@@ -6,6 +6,7 @@
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"
 #include "entry/PrinterDataHolder.h"
+#include "modeldata/ModelTests.h"
 #include "printerdata/ThreadCache.h"
 
 namespace {
@@ -91,7 +92,7 @@ BOOL DrvPrinterEvent(WCHAR* szPrinterName, INT nEvent, DWORD, LPARAM lParam) try
     Impersonation impersonation(bHasToken ? reinterpret_cast<HANDLE>(lParam) : nullptr);
     if (!printerData || !printerData->Setup(nullptr, szPrinterName, DRIVER_PLATFORM, event.bAllAccess, event.bAllowSave, nullptr))
         return FALSE;
-    printerData->SetUniversalDriver(wcsstr(printerData->GetDriverName(), u"Universal") != nullptr);
+    printerData->SetUniversalDriver(IsUniversalDriverName(printerData->GetDriverName()));
     BOOL bDone = !event.bInstalls || EnsureDriverInstalled(*printerData.Get());
     bDone &= event.pfnHandle(*printerData.Get());
     return impersonation.End() && bDone;

@@ -218,6 +218,8 @@ const char* GetUniversalModelFileName(DWORD dwBrand, bool bColour) {
     return UNIVERSAL_FILES[dwBrand < std::size(UNIVERSAL_FILES) ? dwBrand : 0][bColour];
 }
 
+bool IsUniversalDriverName(const WCHAR* szDriverName) { return szDriverName && wcsstr(szDriverName, u"Universal"); }
+
 DWORD GetUniversalFileBrand(std::u16string_view path) {
     const std::string name = NarrowName(std::u16string(path.substr(path.find_last_of(u"\\/") + 1)).c_str());
     for (DWORD dwBrand = 0; dwBrand < std::size(UNIVERSAL_FILES); ++dwBrand)

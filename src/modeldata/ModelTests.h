@@ -98,6 +98,7 @@ struct LOGIN_FIELDS {
 LOGIN_FIELDS GetLoginFields(const MD_BASE* pBase);
 
 // ---- universal driver --------------------------------------------------------------------------------------------------------------
+bool IsUniversalDriverName(const WCHAR* szDriverName);   // the maker's, or one of a partner brand
 inline constexpr DWORD UNKNOWN_BRAND = 9999;
 const char* GetUniversalModelFileName(DWORD dwBrand, bool bColour);
 DWORD GetUniversalFileBrand(std::u16string_view path);   // which of these files it is: UNKNOWN_BRAND for any other

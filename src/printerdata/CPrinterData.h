@@ -27,7 +27,9 @@
 
 class CPrinterCommonData;
 
-inline constexpr DWORD DRIVER_PLATFORM = 2;   // what this module is, among the kinds that set-up takes
+// The kinds of driver that set-up tells apart, by where they lie.
+inline constexpr DWORD DRIVER_PLATFORM = 2;           // this module's: in its own folder
+inline constexpr DWORD DRIVER_IN_SYSTEM_FOLDER = 3;   // installs itself with the first use of a printer; its modules are searched for
 
 class CPrinterData final : public CApiPrinterData {
 public:

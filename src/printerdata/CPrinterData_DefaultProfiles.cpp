@@ -7,7 +7,6 @@ namespace {
 
 constexpr DWORD PROFILE_COUNT = 25;
 constexpr DWORD KEEP_CURRENT = 0, CONVERT_ALL = 2;   // modes; every other discards the current device mode
-constexpr DWORD DRIVER_IN_SYSTEM_FOLDER = 3;
 constexpr char RECORD_VALUE[] = "QZP_0000", PROFILE_LIST_VALUE[] = "QzProfileData";
 
 struct ProfileValueName {

@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr DWORD DRIVER_IN_SYSTEM_FOLDER = 3;   // platform whose driver installs itself with the first use of the printer
-
 DEVMODEW* AsDevMode(std::vector<BYTE>& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
 bool IsCurrent(const std::vector<BYTE>& stored) {

@@ -14,8 +14,6 @@
 #include "printerdata/CPrinterData.h"
 
 namespace {
-constexpr DWORD DRIVER_IN_SYSTEM_FOLDER = 3;   // platform whose modules are found by a search
-constexpr DWORD DRIVER_IN_OWN_FOLDER = 2;
 
 // Answers of ZqClearModuleReg.
 constexpr DWORD CLEARING_FAILED = 0;
@@ -196,7 +194,7 @@ BOOL CPrinterData::InstallStdModules() {
 }
 
 BOOL CPrinterData::RegisterToolInstallPath() {
-    if (IsThisClient() || m_dwPlatform != DRIVER_IN_OWN_FOLDER || !FileExists(u"vact.exe", GetDriverDirectory())) return TRUE;
+    if (IsThisClient() || m_dwPlatform != DRIVER_PLATFORM || !FileExists(u"vact.exe", GetDriverDirectory())) return TRUE;
     const std::string folder = NarrowName(GetDriverDirectory());   // stored without its terminator
     return WriteLocalMachineValue(AUTOCONFIG_TOOL_KEY, AUTOCONFIG_TOOL_FOLDER, REG_SZ, folder.data(), static_cast<DWORD>(folder.size()));
 }

@@ -64,5 +64,5 @@ void CPrinterData::SetTrueTypeOptionAdjusted(DEVMODEW* pDevMode) {
 
 void CPrinterData::AdjustUniversalTrueTypeOption(DEVMODEW* pDevMode) {
     if (pDevMode->dmTTOption != DMTT_DOWNLOAD && pDevMode->dmTTOption != DMTT_DOWNLOAD_OUTLINE) return;
-    if (wcsstr(GetDriverName(), u"Universal") && !GetUniversalVelmoraDevice()) pDevMode->dmTTOption = DMTT_BITMAP;
+    if (IsUniversalDriverName(GetDriverName()) && !GetUniversalVelmoraDevice()) pDevMode->dmTTOption = DMTT_BITMAP;
 }

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr char16_t UNIVERSAL_DRIVER_NAME[] = u"Velmora Drun Universal";
-constexpr char16_t PARTNER_DRIVER_MARK[] = u"Universal";   // in the names of the partner brands' universal drivers
 
 constexpr struct {
     std::string_view code;   // in the model list
@@ -88,7 +87,7 @@ BOOL CPrinterData::SetDefaultUniversalMDXFile() {
     m_szModelDataFile[0] = 0;
     DWORD dwBrand = OWN_BRAND;
     if (_wcsicmp(GetDriverName(), UNIVERSAL_DRIVER_NAME) != 0) {
-        if (!wcsstr(GetDriverName(), PARTNER_DRIVER_MARK)) return FALSE;
+        if (!IsUniversalDriverName(GetDriverName())) return FALSE;
         dwBrand = GetUniversalOEMID() == 1 ? 1 : 2;
     }
     const std::u16string path = m_szDriverDirectory + WidenName(GetUniversalModelFileName(dwBrand, GetUniversalDriverColorMode()));

@@ -1,5 +1,6 @@
 #include "prompts/CPrintOption.h"
 #include "common/DebugLog.h"
+#include "modeldata/ModelTests.h"
 #include "prompts/Device3DDlg.h"
 #include "prompts/JobAdmission.h"
 #include "prompts/OutputFile.h"
@@ -17,8 +18,8 @@ DWORD CPrintOption::OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPri
 
 DWORD CPrintOption::OnDevice3DDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
     CPrinterData& printer = *ToPrinterData(pPrinterData);
-    return wcsstr(printer.GetDriverName(), u"Universal") ? AskWithoutPicture(printer)
-                                                         : AskInDialog<Device3DDlg>(printer, PromptOwner::Desktop);
+    return IsUniversalDriverName(printer.GetDriverName()) ? AskWithoutPicture(printer)
+                                                          : AskInDialog<Device3DDlg>(printer, PromptOwner::Desktop);
 }
 DWORD CPrintOption::OnPDFSaveToFile(CApiPrinterData* pPrinterData, DOCINFOW* pDocument) {
     return OutputFile(*ToPrinterData(pPrinterData), OutputFile::PDF, *pDocument).Choose();

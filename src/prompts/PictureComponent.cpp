@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "api/CApiModuleMgr.h"
 #include "common/SharedSettings.h"
+#include "modeldata/ModelTests.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ bool IsShown() {
 HMODULE Load(CPrinterData& printer) {
     constexpr DWORD OLDER_COMPONENT = 1;
     CApiModuleMgr* const pModuleMgr = printer.GetModuleMgr();
-    if (!pModuleMgr || wcsstr(printer.GetDriverName(), u"Universal")) return nullptr;
+    if (!pModuleMgr || IsUniversalDriverName(printer.GetDriverName())) return nullptr;
     const bool bOlder = ReadSharedSetting(u"PW3D_DLL") == OLDER_COMPONENT;
     const WCHAR* const szName = pModuleMgr->GetModNameW(bOlder ? u"QV3D60_%s.dll" : u"QV3M60_%s.dll");
     return LoadLibraryW((std::u16string(printer.GetDriverDirectory()) + szName).c_str());

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "common/Handles.h"
+#include "common/SharedSettings.h"
 #include "common/TextConvert.h"
 
 PD_HEADER* CPTPCSupport::FindPrivateBlock(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) {
@@ -35,11 +36,7 @@ bool CPTPCSupport::IsPJLSafeText(std::string_view text) {
     return std::ranges::none_of(text, [](char c) { return static_cast<BYTE>(c) < ' ' || c == '"'; });
 }
 
-bool CPTPCSupport::IsUnicodeModel() {
-    DWORD dwUnicode = 0, cbUnicode = sizeof dwUnicode;
-    const bool bKnown = ReadRegValueA(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora Drun\\Shared Files", "IsUnicodeModel", &dwUnicode, &cbUnicode);
-    return !bKnown || dwUnicode != 0;
-}
+bool CPTPCSupport::IsUnicodeModel() { return ReadSharedSetting(u"IsUnicodeModel").value_or(TRUE) != 0; }
 
 void SetWideFieldText(void* pField, SIZE_T cbField, std::u16string_view text) {
     SIZE_T cchText = std::min(text.size(), cbField / sizeof(WCHAR) - 1);

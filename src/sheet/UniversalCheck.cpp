@@ -2,6 +2,7 @@
 #include <atomic>
 #include "common/HostInfo.h"
 #include "common/ModuleState.h"
+#include "modeldata/ModelTests.h"
 
 namespace {
 
@@ -39,7 +40,7 @@ bool Check(CPrinterData& printer, SheetKind kind) {
 }   // namespace
 
 bool CheckUniversalPrinter(CPrinterData& printer, SheetKind kind) {
-    printer.SetUniversalDriver(wcsstr(printer.GetDriverName(), u"Universal") != nullptr);
+    printer.SetUniversalDriver(IsUniversalDriverName(printer.GetDriverName()));
     printer.SetDocumentPropertiesMode(kind == SheetKind::Document);
     if (!printer.IsUniversalDriver() || !IsForThisComputer(printer, kind)) return true;
     if (!Check(printer, kind)) return false;

@@ -37,8 +37,7 @@ DWORD GetFitFromA4(const Settings& settings) {
 void UseLocalePaper(const Settings& settings) {
     PD_MAIN* const pMain = settings.pMain;
     if (!pMain || !settings.pPrinterData || pMain->wPaperCode != PAPERCODE_LOCALE_DEFAULT) return;
-    const WCHAR* szDriver = settings.pPrinterData->GetDriverName();
-    if (!szDriver || !wcsstr(szDriver, u"Universal")) return;
+    if (!IsUniversalDriverName(settings.pPrinterData->GetDriverName())) return;
     pMain->wPaperCode = IsLetterLanguage(CPTPCSupport::GetUILanguage()) ? PAPERCODE_LETTER : PAPERCODE_A4;
     pMain->wPaperSizeIndex = 0;
     const DWORD dwPapers = settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
