@@ -9,7 +9,7 @@ TEST_F(DiscoveryModule, HasAQuickASlowAndASilentDevice) {
     constexpr struct {
         const char *szAddress, *szAnswer;
         int nMilliseconds;
-    } CASES[] = {{"10.0.0.11", "Sample Colour", 0}, {"10.0.0.12", "Sample Mono", 2000}, {"10.0.0.13", "", 5000}};
+    } CASES[] = {{"10.0.0.11", "Sample Colour", 0}, {"10.0.0.12", "Sample Mono", 2000}, {"10.0.0.13", "", 2000}};
     host::Settings().timeScale = 0.02;
     const DiscoveryDll discovery(DRIVER_FOLDER);
     for (const auto& device : CASES) {

@@ -145,7 +145,7 @@ TEST_F(SearchPage, HostNamesBecomePorts) {
 TEST_F(SearchPage, OtherMakersPrintersAreListedOnRequest) {
     constexpr DWORD ALL = 1;
     GetPrinter().SetPrinterRegData("QzUpdOptionsSearch", REG_DWORD, &ALL, sizeof ALL);
-    AddAnswer("10.0.0.24", ".1.3.6.1.2.1.43.11.1.1.5.1.3", "21");
+    SetAnswer("10.0.0.24", ".1.3.6.1.2.1.43.11.1.1.5.1.3", "21");
     const auto look = [](const Person& person) {
         person.Select(u"10.0.0.24");
         person.SortBy(0);
@@ -168,8 +168,8 @@ TEST_F(SearchPage, ClosesInTheMiddleOfASearch) {
 }
 
 TEST_F(SearchPage, SilentDevicesHaveNoDetails) {
-    AddAnswer("10.0.0.30", ".1.3.6.1.2.1.25.3.2.1.3.1", "DX 4030");
-    AddAnswer("10.0.0.30", ".1.3.6.1.2.1.1.5.0", "hidden");
+    SetAnswer("10.0.0.30", ".1.3.6.1.2.1.25.3.2.1.3.1", "DX 4030");
+    SetAnswer("10.0.0.30", ".1.3.6.1.2.1.1.5.0", "hidden");
     host::AddPeer({.name = u"", .addresses = {"10.0.0.30"}});
     const auto look = [](const Person& person) {
         person.Select(u"10.0.0.30");
