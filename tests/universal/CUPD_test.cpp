@@ -51,7 +51,7 @@ protected:
 };
 
 TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
-    enum Prompt : DWORD { ALWAYS, WHEN_MISSING };
+    enum Prompt : DWORD { ALWAYS, WHEN_MISSING, ONCE };
     enum class Program { Any, Explorer };
     constexpr bool NEW = false, KNOWN = true, ASKS = true, SILENT = false;
     const struct {
@@ -71,6 +71,9 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
         {"switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, ASKS, true},
         {"no device so far", SheetKind::Document, WHEN_MISSING, KNOWN, u"", Program::Any, ASKS, true},
         {"properties", SheetKind::Device, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
+        {"told to ask once", SheetKind::Document, ONCE, NEW, SAMPLE_ADDRESS, Program::Any, ASKS, true},
+        {"asked once", SheetKind::Document, ONCE, KNOWN, SWITCHED_OFF, Program::Any, SILENT, false},
+        {"properties after that", SheetKind::Device, ONCE, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
     };
     for (const auto& [what, kind, prompt, bConfigured, lastPort, program, bAsks, bConfigures] : cases) {
         host::Settings().programPath = program == Program::Explorer ? u"C:\\Windows\\explorer.exe" : u"C:\\Apps\\Editor.exe";

@@ -70,12 +70,18 @@ void CUPD::ConfigureFixedModel() {
     FinishSwitchingOff();
 }
 
+bool CUPD::IsDeviceSettled(SheetKind kind) {
+    constexpr DWORD ASK_WHEN_MISSING = 1;
+    if (kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled()) return false;
+    if (m_printer.ReadPrinterNumber("QzUpdOptionsPrompt") != ASK_WHEN_MISSING) return m_printer.GetUniversalDeviceConfigOnce();
+    return m_printer.IsPrinterOnNetwork() && IsLastDeviceAnswering();
+}
+
 bool CUPD::ChooseDevice(SheetKind kind) {
-    const bool bAnswers =
-        kind == SheetKind::Document && !m_printer.IsUpdOptionsPromptEnabled() && m_printer.IsPrinterOnNetwork() && IsLastDeviceAnswering();
+    const bool bSettled = IsDeviceSettled(kind);
     const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
-    if (!bAnswers && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
-    const bool bNothingNew = bAnswers && m_printer.GetUniversalDeviceConfigOnce();
+    if (!bSettled && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
+    const bool bNothingNew = bSettled && m_printer.GetUniversalDeviceConfigOnce();
     if (m_printer.IsPrinterOnNetwork() && (!bNothingNew || IsHostExplorer())) RunSilentAutoConfig();
     if (IsHostExplorer()) TellOthersOfChange(m_printer);
     return true;

@@ -14,7 +14,8 @@ public:
 
 private:
     void ConfigureFixedModel();
-    bool ChooseDevice(SheetKind kind);   // false: the user cancelled
+    bool IsDeviceSettled(SheetKind kind);   // so that nobody needs to be asked for it
+    bool ChooseDevice(SheetKind kind);      // false: the user cancelled
     bool IsLastDeviceAnswering();
     bool FinishSwitchingOff();   // false: the driver isn't being switched off
     void RunSilentAutoConfig();
