@@ -217,9 +217,8 @@ constexpr SIZE_T MOST_USERS = sizeof(MANAGE_LIST_ENTRY::wszUserNames) / sizeof(M
 constexpr SIZE_T USER_SIZE = sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
 
 // The entry of the account in question, or why there is none.
-OptionError FindAccount(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& value, MANAGE_LIST_ENTRY*& pEntry) {
+OptionError FindAccount(auto& staged, const JOB_ACCOUNTING_USER_NAMES& value, MANAGE_LIST_ENTRY*& pEntry) {
     constexpr SIZE_T CODE_SIZE = sizeof(MANAGE_LIST_ENTRY::wszManageCode);
-    auto& staged = call.control.GetStaged().GetAccounts();
     if (staged.eState != StoredList::Loaded) return OPTERR_NO_ACCOUNTS;
     const auto entries = staged.list.EditEntries();
     const auto pFound = std::ranges::find(entries, LoadText<WCHAR>(&value.wszCode, CODE_SIZE), GetAccountCode);
@@ -232,8 +231,9 @@ BYTE* GetUserPlace(MANAGE_LIST_ENTRY& entry, SIZE_T nUser) {
 }
 
 OptionResult PutUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& value, bool bAppend) {
+    auto& staged = Accounts::Get(call.control.GetStaged());
     MANAGE_LIST_ENTRY* pEntry = nullptr;
-    if (const OptionError eError = FindAccount(call, value, pEntry)) return eError;
+    if (const OptionError eError = FindAccount(staged, value, pEntry)) return eError;
     const SIZE_T nFirst = bAppend ? GetAccountUsers(*pEntry).size() : 0;
     if (value.dwCount > MOST_USERS - nFirst) return OPTERR_USER_NAMES;
     const auto* const pNames = reinterpret_cast<const BYTE*>(&value + 1);
@@ -241,7 +241,7 @@ OptionResult PutUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& v
         if (LoadText<WCHAR>(pNames + n * USER_SIZE, USER_SIZE).size() >= USER_SIZE / sizeof(WCHAR)) return OPTERR_ARGUMENT;
     std::memset(GetUserPlace(*pEntry, nFirst), 0, (MOST_USERS - nFirst) * USER_SIZE);
     std::memcpy(GetUserPlace(*pEntry, nFirst), pNames, value.dwCount * USER_SIZE);
-    call.control.GetStaged().GetAccounts().bChanged = true;
+    staged.bChanged = true;
     return DONE;
 }
 OptionResult SetUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) { return PutUsers(call, *pValue, false); }
@@ -249,7 +249,7 @@ OptionResult AppendUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES
 
 OptionResult GetUsers(const OptionCall& call, JOB_ACCOUNTING_USER_NAMES* pValue) {
     MANAGE_LIST_ENTRY* pEntry = nullptr;
-    if (const OptionError eError = FindAccount(call, *pValue, pEntry)) return eError;
+    if (const OptionError eError = FindAccount(Accounts::Get(call.control.GetStaged()), *pValue, pEntry)) return eError;
     const SIZE_T nUsers = GetAccountUsers(*pEntry).size();
     if (nUsers > pValue->dwCount) return OPTERR_USER_NAMES;
     BYTE* const pNames = reinterpret_cast<BYTE*>(pValue + 1);

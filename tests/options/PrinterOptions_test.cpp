@@ -68,6 +68,7 @@ TEST_F(PrinterOptions, AccountsAreKeptInOrderWithTheirUsers) {
     EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, MakeAccount(u"4x", u"")}), OPTERR_ACCOUNT);
     EXPECT_EQ(GetCodes(), (Codes{"10", "15", "20", "30", "40"}));
     EXPECT_TRUE(ReadValue("ZqManageListCount").empty());
+    SaveAndReopen();
 
     struct PACKED Users {
         JOB_ACCOUNTING_USER_NAMES head;
