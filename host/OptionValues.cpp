@@ -11,10 +11,11 @@ namespace {
 
 constexpr char SWITCH[] = "on:u value:u", FOLD[] = "on:u sheets:u flag:u", SHEET[] = "flags:u kind:u id:u";
 constexpr char SHEET_VALUES[] = "flags: 1 on; kind: 0 media type, 1 paper source";
-constexpr char STATE[] = "type:u name:u state:u", WATERMARK[] = "flags:u number:u name:c80 text:c80";
-constexpr char ACCOUNT[] = "index:u unused:-4 code:t9 name:t33 unused:-12", LOGIN[] = "index:u unused:-4 id:c322 password:s1025 user:c141";
-constexpr char BOX[] = "index:u name:t65 owner:t129 number:c5 password:s17 passwordRequired:b registered:b addedByPrompt:b unused:-1";
-constexpr char SWITCHES[] = "pdl:u size:u optionA:u optionB:u optionC:u";
+constexpr char STATE[] = "?type:u ?name:u state:u", WATERMARK[] = "flags:u number:u name:c80 text:c80";
+constexpr char ACCOUNT[] = "index:u unused:-4 ?code:t9 name:t33 unused:-12",
+               LOGIN[] = "index:u unused:-4 ?id:c322 password:s1025 user:c141";
+constexpr char BOX[] = "index:u name:t65 owner:t129 ?number:c5 password:s17 passwordRequired:b registered:b addedByPrompt:b unused:-1";
+constexpr char SWITCHES[] = "?pdl:u size:u optionA:u optionB:u optionC:u";
 
 const OptionLayout LAYOUTS[] = {
     {1, "paper 256: with length and width in 0.1 mm", "paper:u length:i width:i"},
@@ -66,7 +67,7 @@ const OptionLayout LAYOUTS[] = {
     {1004, "", "* index:u id:u flags:u installed:w unused:-2", nullptr, 1003},
     {1005, "", "pdl:u raster:u"},
     {1007, "the model's header, for programs", "header:-438"},
-    {1008, "the text of a number", "language:u number:u room:u text:t400", "65535,711,400"},
+    {1008, "the text of a number", "language:u ?number:u room:u text:t400", "65535,711,400"},
     {1009, "", "* index:u name:u id:u flags:u installed:w unused:-2", nullptr, 1003},
     {1010, "", "* paper:u name:u width:f length:f", nullptr, 1001},
     {1011, "", "count:n * module:u pdl:u"},
@@ -75,7 +76,7 @@ const OptionLayout LAYOUTS[] = {
     {3000, "one of 3014"},
     {3001, "in MB"},
     {3002, "only read"},
-    {3003, "only read", "index:u type:u name:u path:u excludes:u needs:u", "0"},
+    {3003, "only read", "?index:u type:u name:u path:u excludes:u needs:u", "0"},
     {3004, "only read", "installed:u count:n * type:u name:u path:u excludes:u needs:u", nullptr, 3002},
     {3005, "bit n: device n"},
     {3006, "", "count:n * name:t65 owner:t129 number:c5 password:s17 passwordRequired:b registered:b addedByPrompt:b unused:-1"},
@@ -88,7 +89,7 @@ const OptionLayout LAYOUTS[] = {
     {3013, "state: 1 free, 2 installed, 3 excluded, 4 needs another, 5 standard", "installed:u count:n * type:u name:u state:u"},
     {3014, "", "count:n * size:w"},
     {3015, "", "count:n * size:w"},
-    {3100, "0 off, 1 fixed, 2 ask, 3 ask and check, 4 by user"},
+    {3100, "0 off, 1 fixed (1,LOGIN,PASSWORD), 2 ask, 3 ask and check, 4 by user"},
     {3102, "bits 1, 2, 4, 8"},
     {3106, "version: 1, 2 for v3; authentication: 0, 1 MD5, 2 SHA1; privacy: 0, 1 DES, 2 AES",
      "version:u read:t33 write:t33 user:t33 password:p33 authentication:u privacy:u"},
@@ -103,18 +104,18 @@ const OptionLayout LAYOUTS[] = {
     {3120, "by id, else by index", LOGIN},
     {3134, "0 off, 1 to the address, 2 ask"},
     {3136, "0 off, 1 to 3"},
-    {3137, "", "account:t10 count:n * user:t128"},
-    {3138, "", "account:t10 count:n * user:t128"},
+    {3137, "", "?account:t10 count:n * user:t128", nullptr, 0, 100},
+    {3138, "", "?account:t10 count:n * user:t128"},
     {3202, "0 inches, 2 metric"},
     {3300, "one of the model's printer languages"},
     {3302, "", SWITCHES, "0,12"},
     {3302, "", SWITCHES, "3,12"},
-    {3302, "", "pdl:u size:u flagA:u flagB:u mode:u text1:s32 text2:s32 save:u folder:u path:t260", "7,604"},
+    {3302, "", "?pdl:u size:u flagA:u flagB:u mode:u text1:s32 text2:s32 save:u folder:u path:t260", "7,604"},
     {3304, "1 and 2 on", "mode:i pclxlRaster:u vpdlRaster:u vpdlOptionA:u"},
     {3403, "no value"},
     {3404, "", "count:n * source:w bin:w"},
     {10009, "1 ask, 2 silent, 3 inform and cancel"},
-    {10030, "-5 to 5", "channel:u value1:i value2:i value3:i value4:i", "0"},
+    {10030, "-5 to 5", "?channel:u value1:i value2:i value3:i value4:i", "0"},
     {10031, "0 to 4"},
 };
 
@@ -124,7 +125,11 @@ struct Member {
     char type;
     std::size_t length;     // in characters or bytes
     std::size_t repeated;   // numbers of one kind behind each other
+    bool isAsked;
 
+    bool IsIn(MemberChoice choice) const {
+        return IsTyped() && (choice == MemberChoice::All || isAsked == (choice == MemberChoice::Asked));
+    }
     bool IsTyped() const { return type != '-' && type != 'n'; }
     std::size_t Size() const {
         switch (type) {
@@ -155,10 +160,12 @@ struct Members {
                 list = &item;
                 continue;
             }
+            const bool isAsked = word[0] == '?';
+            if (isAsked) word.erase(0, 1);
             const std::size_t colon = word.find(':'), star = word.find('*');
             const std::string length = word.substr(colon + 2, star == word.npos ? star : star - colon - 2);
             list->push_back({word.substr(0, colon), word[colon + 1], length.empty() ? 0 : std::stoul(length),
-                             star == word.npos ? 1 : std::stoul(word.substr(star + 1))});
+                             star == word.npos ? 1 : std::stoul(word.substr(star + 1)), isAsked});
         }
     }
 };
@@ -229,6 +236,7 @@ std::vector<std::string> Split(const std::string& words, char separator) {
 
 template<class Number>
 void WriteNumber(const std::string& word, const Member& member, BYTE* place) {
+    if (word.empty()) return;
     Number number{};
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     if (error != std::errc{} || end != word.data() + word.size()) throw UsageError("'" + word + "' is no value for '" + member.name + "'");
@@ -268,11 +276,11 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
     }
 }
 
-BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place) {
+BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place, MemberChoice choice) {
     const std::vector<std::string> parts = Split(words, ',');
     auto part = parts.begin();
     for (const Member& member : members) {
-        if (member.IsTyped() && part != parts.end()) Parse(*part++, member, place);
+        if (member.IsIn(choice) && part != parts.end()) Parse(*part++, member, place);
         place += member.Size();
     }
     if (part != parts.end()) throw UsageError("There is no member for '" + *part + "'");
@@ -290,16 +298,16 @@ const OptionLayout* FindLayout(DWORD id, const std::string& words) {
     return layout == std::end(LAYOUTS) ? nullptr : layout;
 }
 
-std::string DescribeMembers(const OptionLayout& layout) {
+std::string DescribeMembers(const OptionLayout& layout, MemberChoice choice) {
     const Members members(layout);
     std::string names;
     const auto add = [&](const std::vector<Member>& list) {
         const char* separator = "";
         for (const Member& member : list)
-            if (member.IsTyped()) names += std::exchange(separator, ",") + member.name;
+            if (member.IsIn(choice)) names += std::exchange(separator, ",") + member.name;
     };
     add(members.head);
-    if (members.item.empty()) return names;
+    if (members.item.empty() || choice == MemberChoice::Asked) return names;
     if (!names.empty()) names += ";";
     add(members.item);
     return names + ";...";
@@ -323,21 +331,26 @@ std::string FormatValue(const OptionLayout& layout, std::size_t items, const std
     const Members members(layout);
     const BYTE* place = value.data();
     std::string words = FormatMembers(members.head, place);
+    if (layout.room) {
+        const auto used = std::ranges::find_if(value.rbegin(), value.rend(), [](BYTE byte) { return byte != 0; });
+        const std::size_t end = std::max<std::size_t>(value.rend() - used, SizeOf(members.head));
+        items = (end - SizeOf(members.head) + SizeOf(members.item) - 1) / SizeOf(members.item);
+    }
     for (std::size_t n = 0; n < items; ++n) words += (words.empty() ? "" : ";") + FormatMembers(members.item, place);
     return words;
 }
 
-std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former) {
+std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former, MemberChoice choice) {
     const Members members(layout);
-    std::vector<std::string> parts = Split(words, ';');
-    const bool hasHead = std::ranges::any_of(members.head, &Member::IsTyped);
-    if (members.item.empty()) parts = {words};
-    const std::size_t items = members.item.empty() ? 0 : parts.size() - (hasHead && !parts.empty());
+    const bool hasItems = !members.item.empty() && choice != MemberChoice::Asked;
+    const bool hasHead = std::ranges::any_of(members.head, [&](const Member& member) { return member.IsIn(choice); });
+    const std::vector<std::string> parts = hasItems ? Split(words, ';') : std::vector{words};
+    const std::size_t items = hasItems ? parts.size() - (hasHead && !parts.empty()) : 0;
     former.resize(SizeOf(members.head));
     former.resize(SizeOfValue(layout, items));
     auto part = parts.begin();
-    BYTE* place = ParseMembers(members.head, hasHead && part != parts.end() ? *part++ : "", former.data());
-    for (; part != parts.end() && !members.item.empty(); ++part) place = ParseMembers(members.item, *part, place);
+    BYTE* place = ParseMembers(members.head, hasHead && part != parts.end() ? *part++ : "", former.data(), choice);
+    for (; part != parts.end() && hasItems; ++part) place = ParseMembers(members.item, *part, place, MemberChoice::All);
     if (DWORD* const count = FindItemCount(layout, former)) *count = static_cast<DWORD>(items);
     return former;
 }

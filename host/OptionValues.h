@@ -7,19 +7,24 @@
 struct OptionLayout {
     DWORD id;
     const char* mayBe;   // for a record without it, the names of its members tell enough
-    // "name:type" each; a "*" stands before the members of a list's items. Types: u and i are 32-bit numbers, w and b smaller ones,
-    // f fractions, c and t texts of so many 8-bit or UTF-16 characters, s and p the same for secrets, - bytes that nobody types.
+    // "name:type" each; a "*" stands before the members of a list's items, a "?" before those that say which item is meant. Types: u and i
+    // are 32-bit numbers, w and b smaller ones, f fractions, c and t texts of so many 8-bit or UTF-16 characters, s and p the same for
+    // secrets, - bytes that nobody types.
     const char* members = nullptr;
     const char* start = nullptr;   // the first members, which the driver wants to know before it answers
     DWORD countedBy = 0;           // the option that tells how many items there are, for lists that don't tell it themselves
+    DWORD room = 0;                // for lists that fill the room that they get: the most items that there can be
 };
+
+enum class MemberChoice { All, Asked, Others };   // "Asked" are those that say which item is meant
 
 // Several layouts differ by their first member; the words of a value begin with it.
 const OptionLayout* FindLayout(DWORD id, const std::string& words = "");
 
-std::string DescribeMembers(const OptionLayout& layout);
+std::string DescribeMembers(const OptionLayout& layout, MemberChoice choice = MemberChoice::All);
 std::size_t SizeOfValue(const OptionLayout& layout, std::size_t items);
-DWORD* FindItemCount(const OptionLayout& layout, std::vector<BYTE>& value);   // null without one
-std::string FormatValue(const OptionLayout& layout, std::size_t items, const std::vector<BYTE>& value);
-// Members that aren't given keep their value, items are all given. Throws UsageError.
-std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former);
+DWORD* FindItemCount(const OptionLayout& layout, std::vector<BYTE>& value);                               // null without one
+std::string FormatValue(const OptionLayout& layout, std::size_t items, const std::vector<BYTE>& value);   // without empty items at the end
+// Members that aren't given, and numbers that are left empty, keep their value; items are all given. Throws UsageError.
+std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former,
+                             MemberChoice choice = MemberChoice::All);

@@ -1,6 +1,7 @@
 #include "host/PrinterOptions.h"
 #include <algorithm>
 #include <cstring>
+#include <sstream>
 #include "api/Exports.h"
 #include "host/Command.h"
 #include "host/OptionValues.h"
@@ -36,6 +37,12 @@ constexpr struct {
     {OPTERR_LOGIN_PASSWORD, "The password isn't valid."},
     {OPTERR_SNMP, "The printer has no SNMP settings."},
     {OPTERR_NO_RAM_DISK, "The printer has no RAM disk."},
+    {OPTERR_ACCOUNT_NOT_FOUND, "There is no such account."},
+    {OPTERR_NO_ACCOUNTS, "The printer has no list of accounts."},
+    {OPTERR_LOGIN_NOT_FOUND, "There is no such login."},
+    {OPTERR_NO_LOGINS, "The printer has no list of logins."},
+    {OPTERR_BOX_NOT_FOUND, "There is no such box."},
+    {OPTERR_NO_OPTION, "The printer has no such device."},
     {OPTERR_NOT_AVAILABLE, "The model or its printer language doesn't offer it."},
 };
 
@@ -43,13 +50,31 @@ constexpr DWORD JOB_OPTIONS[] = {12, 3101, 3110};
 constexpr DWORD PASSWORDS[] = {3105, 3114, 3129, 3131, 3132, 10005};
 constexpr DWORD CHECKED_PASSWORDS[] = {3105, 3114};   // asked with a text: is it the right one?
 constexpr DWORD LOCKS = 3107;                         // can always be asked for
+constexpr DWORD LOGINS[] = {3100, 3111};
 constexpr char HIDDEN[] = "(hidden)";
+
+constexpr OptionLayout NUMBER = {0, "", "value:i"};
 
 bool IsIn(std::span<const DWORD> ids, DWORD id) { return std::ranges::find(ids, id) != ids.end(); }
 
 std::string DescribeNumbers(const AllowedNumbers& allowed) {
     if (allowed.smallest < -0xFFFFFFFFLL) return "a number";
     return std::to_string(static_cast<LONG>(allowed.smallest)) + " to " + std::to_string(static_cast<LONG>(allowed.largest));
+}
+
+// "1,anna,s3cret": a fixed login stands behind the number of its mode, of any length.
+std::vector<BYTE> MakeLogin(const std::string& words) {
+    std::istringstream parts(words);
+    std::string mode, id, password;
+    std::getline(parts, mode, ',');
+    std::getline(parts, id, ',');
+    std::getline(parts, password);
+    std::vector<BYTE> value = ParseValue(NUMBER, mode, {});
+    value.insert(value.end(), id.begin(), id.end());
+    value.insert(value.end(), 2, 0);   // the end of the name, and a byte that nobody uses
+    value.insert(value.end(), password.begin(), password.end());
+    value.push_back(0);
+    return value;
 }
 
 }   // namespace
@@ -62,10 +87,20 @@ PrinterOptions::~PrinterOptions() { Call<decltype(&DestroyDriverControl)>("Destr
 
 bool PrinterOptions::Ask(DWORD id, void* value) { return Call<decltype(&GetOption)>("GetOption")(m_control, id, value) != 0; }
 
+void PrinterOptions::ForgetError() {
+    DWORD locks = 0;
+    Ask(LOCKS, &locks);
+}
+
 // ---- what it may be ----
-std::string PrinterOptions::DescribeValues(const OptionRow& option) {
-    if (IsIn(JOB_OPTIONS, option.dwID)) return "in a job only";
+std::string PrinterOptions::DescribeQuestion(const OptionRow& option) {
     const OptionLayout* const layout = FindLayout(option.dwID);
+    return layout && layout->members ? DescribeMembers(*layout, MemberChoice::Asked) : "";
+}
+
+std::string PrinterOptions::DescribeValues(const OptionRow& option, const std::string& question) {
+    if (IsIn(JOB_OPTIONS, option.dwID)) return "in a job only";
+    const OptionLayout* const layout = FindLayout(option.dwID, question);
     std::string words = layout && layout->members ? DescribeMembers(*layout) : "";
     if (layout && *layout->mayBe) words += (words.empty() ? "" : "  ") + std::string(layout->mayBe);
     if (words.empty() && option.eForm == OptionForm::Flag) words = "0, 1";
@@ -76,15 +111,16 @@ std::string PrinterOptions::DescribeValues(const OptionRow& option) {
 }
 
 // ---- reading ----
-std::optional<PrinterOptions::Record> PrinterOptions::ReadRecord(const OptionLayout& layout) {
+std::optional<PrinterOptions::Record> PrinterOptions::ReadRecord(const OptionLayout& layout, const std::string& question) {
     Record record;
     const auto start = [&](DWORD items) {
         record.items = items;
         record.bytes = ParseValue(layout, layout.start ? layout.start : "", {});
+        if (!question.empty()) record.bytes = ParseValue(layout, question, record.bytes, MemberChoice::Asked);
         record.bytes.resize(SizeOfValue(layout, items));
         if (DWORD* const count = FindItemCount(layout, record.bytes)) *count = items;
     };
-    DWORD items = 0;
+    DWORD items = layout.room;
     if (layout.countedBy) Ask(layout.countedBy, &items);
     start(items);
     bool answered = Ask(layout.id, record.bytes.data());
@@ -105,16 +141,17 @@ std::string PrinterOptions::ReadText(const OptionRow& option) {
     return StoredText<char>(text.data(), LONGEST_TEXT);
 }
 
-std::string PrinterOptions::Read(const OptionRow& option) {
+std::string PrinterOptions::Read(const OptionRow& option, const std::string& question) {
     if (!option.HasGet() || IsIn(JOB_OPTIONS, option.dwID)) return "";
     char none[] = "";
     if (IsIn(CHECKED_PASSWORDS, option.dwID)) return Ask(option.dwID, none) ? "" : HIDDEN;
     if (IsIn(PASSWORDS, option.dwID)) return ReadText(option).empty() ? "" : HIDDEN;
     DWORD language = 0;
     Ask(PRINTER_LANGUAGE, &language);
-    const OptionLayout* const layout = FindLayout(option.dwID, std::to_string(language));
+    const OptionLayout* const layout = FindLayout(option.dwID, question.empty() ? std::to_string(language) : question);
     if (layout && layout->members) {
-        const std::optional<Record> record = ReadRecord(*layout);
+        ForgetError();
+        const std::optional<Record> record = ReadRecord(*layout, question);
         return record ? FormatValue(*layout, record->items, record->bytes) : "";
     }
     if (option.eForm == OptionForm::Text || option.eForm == OptionForm::WideText) return ReadText(option);
@@ -123,12 +160,15 @@ std::string PrinterOptions::Read(const OptionRow& option) {
 }
 
 // ---- changing ----
-std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& words) {
-    static constexpr OptionLayout NUMBER = {0, "", "value:i"};
-    const OptionLayout* const layout = FindLayout(option.dwID, words);
+std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& question, const std::string& words) {
+    if (IsIn(LOGINS, option.dwID)) return MakeLogin(words);
+    const OptionLayout* const layout = FindLayout(option.dwID, question.empty() ? words : question);
     if (layout && layout->members) {
-        const std::optional<Record> former = option.HasGet() ? ReadRecord(*layout) : std::nullopt;
-        return ParseValue(*layout, words, former ? former->bytes : std::vector<BYTE>());
+        const std::optional<Record> former = option.HasGet() ? ReadRecord(*layout, question) : std::nullopt;
+        std::vector<BYTE> value = former ? former->bytes : std::vector<BYTE>();
+        if (question.empty()) return ParseValue(*layout, words, std::move(value));
+        value = ParseValue(*layout, question, std::move(value), MemberChoice::Asked);
+        return ParseValue(*layout, words, std::move(value), MemberChoice::Others);
     }
     if (option.eForm != OptionForm::Text && option.eForm != OptionForm::WideText) return ParseValue(NUMBER, words, {});
     const bool asks = words.empty() && IsIn(PASSWORDS, option.dwID);
@@ -139,12 +179,11 @@ std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::
     return {first, first + (isWide ? (wide.size() + 1) * sizeof(WCHAR) : text.size() + 1)};
 }
 
-void PrinterOptions::Change(const OptionRow& option, const std::string& words) {
+void PrinterOptions::Change(const OptionRow& option, const std::string& question, const std::string& words) {
     if (IsIn(JOB_OPTIONS, option.dwID) || !option.HasSet())
         throw UsageError("Option " + std::to_string(option.dwID) + " can't be changed here");
-    std::vector<BYTE> value = MakeValue(option, words);
-    DWORD locks = 0;
-    Ask(LOCKS, &locks);   // no former error is taken for this one's
+    std::vector<BYTE> value = MakeValue(option, question, words);
+    ForgetError();
     const bool changed = Call<decltype(&SetOption)>("SetOption")(m_control, option.dwID, value.data()) != 0;
     if (!changed)
         throw std::runtime_error("The printer doesn't take this value for option " + std::to_string(option.dwID) + ". " + DescribeError());
@@ -152,8 +191,10 @@ void PrinterOptions::Change(const OptionRow& option, const std::string& words) {
         throw std::runtime_error("The change can't be stored.");
 }
 
-std::string PrinterOptions::DescribeError() {
-    const DWORD code = Call<decltype(&GetDriverLastError)>("GetDriverLastError")(m_control);
+DWORD PrinterOptions::GetErrorCode() const { return Call<decltype(&GetDriverLastError)>("GetDriverLastError")(m_control); }
+
+std::string PrinterOptions::DescribeError() const {
+    const DWORD code = GetErrorCode();
     for (const auto& [known, sentence] : ERRORS)
         if (known == code) return sentence;
     return code ? "Its code is " + std::to_string(code) + "." : "It isn't one of those that the printer offers now.";

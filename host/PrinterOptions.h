@@ -14,9 +14,13 @@ public:
     ~PrinterOptions();
     PrinterOptions(const PrinterOptions&) = delete;
 
-    std::string Read(const OptionRow& option);   // empty when the driver doesn't answer; passwords are hidden
-    std::string DescribeValues(const OptionRow& option);
-    void Change(const OptionRow& option, const std::string& words);   // for everybody; throws when the printer doesn't take them
+    // Empty when the driver doesn't answer; passwords are hidden. A question says which item is meant.
+    std::string Read(const OptionRow& option, const std::string& question = "");
+    DWORD GetErrorCode() const;                                     // why the driver has just refused
+    std::string DescribeError() const;                              // the same in words
+    static std::string DescribeQuestion(const OptionRow& option);   // empty for options without items
+    std::string DescribeValues(const OptionRow& option, const std::string& question = "");
+    void Change(const OptionRow& option, const std::string& question, const std::string& words);   // for everybody; throws when refused
 
 private:
     static constexpr DWORD CLIENT_VERSION = 124, PRINTER_LANGUAGE = 3300;
@@ -32,10 +36,10 @@ private:
         return function;
     }
     bool Ask(DWORD id, void* value);
-    std::optional<Record> ReadRecord(const OptionLayout& layout);
+    std::optional<Record> ReadRecord(const OptionLayout& layout, const std::string& question);
     std::string ReadText(const OptionRow& option);
-    std::vector<BYTE> MakeValue(const OptionRow& option, const std::string& words);
-    std::string DescribeError();
+    std::vector<BYTE> MakeValue(const OptionRow& option, const std::string& question, const std::string& words);
+    void ForgetError();   // before an operation, so that no former error is taken for its own
 
     const LoadedModule& m_module;
     CDriverControl* m_control = nullptr;

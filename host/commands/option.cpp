@@ -1,6 +1,7 @@
 #include <charconv>
 #include <iomanip>
 #include <iostream>
+#include <optional>
 #include "host/Command.h"
 #include "host/Json.h"
 #include "host/PrintHost.h"
@@ -8,56 +9,94 @@
 
 namespace {
 
-const OptionRow& ParseNumber(const std::string& word) {
-    DWORD id = 0;
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), id);
-    const OptionRow* const option = error == std::errc{} && end == word.data() + word.size() ? FindOption(id) : nullptr;
-    if (!option) throw UsageError("There is no option '" + word + "'; without a number, all are listed");
-    return *option;
-}
+// "3117:1234=Sales": an option's number, which of its items is meant, and a new value.
+struct Request {
+    explicit Request(const std::string& word) {
+        const std::size_t equals = word.find('=');
+        if (equals != word.npos) value = word.substr(equals + 1);
+        const std::string option = word.substr(0, equals);
+        const std::size_t colon = option.find(':');
+        row = &ParseNumber(option.substr(0, colon));
+        if (colon == option.npos) return;
+        question = option.substr(colon + 1);
+        if (question.empty() || PrinterOptions::DescribeQuestion(*row).empty())
+            throw UsageError("Option " + std::to_string(row->dwID) + " can't be asked for '" + question + "'");
+    }
 
-void PrintJson(PrinterOptions& options, const std::vector<const OptionRow*>& rows) {
+    const OptionRow* row;
+    std::string question;
+    std::optional<std::string> value;
+
+private:
+    static const OptionRow& ParseNumber(const std::string& word) {
+        DWORD id = 0;
+        const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), id);
+        const OptionRow* const option = error == std::errc{} && end == word.data() + word.size() ? FindOption(id) : nullptr;
+        if (!option) throw UsageError("There is no option '" + word + "'; without a number, all are listed");
+        return *option;
+    }
+};
+
+struct ShownOption {
+    const OptionRow* row;
+    std::string value, question, mayBe;
+};
+
+void PrintJson(const std::vector<ShownOption>& options) {
     const char* separator = "[";
-    for (const OptionRow* row : rows) {
+    for (const auto& [row, value, question, mayBe] : options) {
         std::cout << std::exchange(separator, ",") << "\n  {\"number\": " << row->dwID << ", \"name\": " << QuoteJson(row->szName)
-                  << ", \"value\": " << QuoteJson(options.Read(*row)) << ", \"may_be\": " << QuoteJson(options.DescribeValues(*row)) << "}";
+                  << ", \"value\": " << QuoteJson(value) << ", \"may_be\": " << QuoteJson(mayBe);
+        if (!question.empty()) std::cout << ", \"asked_by\": " << QuoteJson(question);
+        std::cout << "}";
     }
     std::cout << "\n]\n";
 }
 
-void PrintTable(PrinterOptions& options, const std::vector<const OptionRow*>& rows) {
+void PrintTable(const std::vector<ShownOption>& options) {
     constexpr std::size_t LONGEST_VALUE = 40;
-    for (const OptionRow* row : rows) {
-        std::string value = options.Read(*row);
-        if (rows.size() > 1 && value.size() > LONGEST_VALUE) value = value.substr(0, LONGEST_VALUE - 3) + "...";
-        std::cout << std::setw(5) << row->dwID << "  " << std::left << std::setw(36) << row->szName << std::setw(LONGEST_VALUE) << value
-                  << std::right << "  " << options.DescribeValues(*row) << "\n";
+    for (const auto& [row, value, question, mayBe] : options) {
+        const bool isCut = options.size() > 1 && value.size() > LONGEST_VALUE;
+        std::cout << std::setw(5) << row->dwID << "  " << std::left << std::setw(36) << row->szName << std::setw(LONGEST_VALUE)
+                  << (isCut ? value.substr(0, LONGEST_VALUE - 3) + "..." : value) << std::right << "  " << mayBe;
+        if (!question.empty()) std::cout << "  (asked as " << row->dwID << ":" << question << ")";
+        std::cout << "\n";
     }
 }
 
 void Run(const Arguments& arguments) {
     const std::string& printer = arguments.operands[0];
-    const std::string word = arguments.operands.size() > 1 ? arguments.operands[1] : "";
-    const std::size_t equals = word.find('=');
-    const bool changes = equals != word.npos;
-    const std::vector<const OptionRow*> rows = word.empty() ? GetAllOptions() : std::vector{&ParseNumber(word.substr(0, equals))};
+    std::optional<Request> request;
+    if (arguments.operands.size() > 1) request.emplace(arguments.operands[1]);
+    const bool changes = request && request->value;
 
     const PrintHost printHost(arguments.root, changes ? PrintHost::Root::Existing : PrintHost::Root::OnlyRead);
     PrinterDriver driver(printer);
     PrinterOptions options(driver, printer);
-    if (changes) options.Change(*rows[0], word.substr(equals + 1));
-    arguments.options.contains("json") ? PrintJson(options, rows) : PrintTable(options, rows);
+    if (changes) options.Change(*request->row, request->question, *request->value);
+    const std::string question = request ? request->question : "";
+    std::vector<ShownOption> shown;
+    for (const OptionRow* row : request ? std::vector{request->row} : GetAllOptions()) {
+        const std::string value = options.Read(*row, question);
+        if (value.empty() && !question.empty() && !changes)
+            throw std::runtime_error("No answer for '" + question + "'. " + options.DescribeError());
+        shown.push_back({row, value, PrinterOptions::DescribeQuestion(*row), options.DescribeValues(*row, question)});
+    }
+    arguments.options.contains("json") ? PrintJson(shown) : PrintTable(shown);
 }
 
 }   // namespace
 
 extern const Command optionCommand{
     .name = "option",
-    .operands = "PRINTER [NUMBER[=VALUE]]",
+    .operands = "PRINTER [NUMBER[:ITEM][=VALUE]]",
     .summary = "Show a printer's options by number, or change one for everybody",
     .details =
         "For example: spoolhost option \"Sample Colour\" 20=4,1\n"
         "The members of a value stand behind each other with a comma between them, the items of a list with a semicolon.\n"
+        "Some options have an item for each device, account, login or colour. The item stands behind the number, and its value\n"
+        "then consists of the other members: 3003:2 is the third device, \"3117:1234=,Sales\" names the account 1234.\n"
+        "Numbers that are left empty stay as they are.\n"
         "Passwords are never shown; one that is left empty is asked for.\n",
     .options = {{"json", nullptr, "the same for programs, as JSON"}},
     .run = Run,

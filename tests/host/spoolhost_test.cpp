@@ -145,6 +145,13 @@ TEST_F(Spoolhost, ChangesOptionsByNumberForEverybody) {
     EXPECT_TRUE(tells("22=2", "1 off, 2 long edge"));
     EXPECT_TRUE(tells("'3115=1,Sales;2,Purchase'", " 1,Sales;2,Purchase "));
     EXPECT_TRUE(tells("3118=0,anna,s3cret,Anna", " 0,anna,(hidden),Anna "));
+    EXPECT_TRUE(tells("3117:3=,Support", " 0,3,Support "));
+    EXPECT_TRUE(tells("'3137:2=anna;bert'", " 2;anna;bert "));
+    EXPECT_TRUE(tells("3119:1=", ""));
+    EXPECT_TRUE(tells("3115", " 2,Purchase;3,Support "));
+    EXPECT_TRUE(tells("10030:2=1,-2", " 2,1,-2,0,0 "));
+    EXPECT_TRUE(tells("10030:1", " 1,0,0,0,0 "));
+    EXPECT_TRUE(tells("3111=1,anna,s3cret", " 1 "));
     EXPECT_TRUE(tells("22 --json", "{\"number\": 22, \"name\": \"Duplex\", \"value\": \"2\""));
     EXPECT_NE(Run("ticket 'Sample Colour'").output.find("TwoSidedLongEdge"), std::string::npos);
     EXPECT_TRUE(tells("3105=s3cret", "(hidden)"));
@@ -157,6 +164,8 @@ TEST_F(Spoolhost, ChangesOptionsByNumberForEverybody) {
     ExpectFailure(Run("option 'Sample Colour' 3123=1"), 1, "administrator");
     ExpectFailure(Run("option 'Sample Colour' 3=x"), 2, "'x'");
     ExpectFailure(Run("option 'Sample Colour' 17"), 2, "'17'");
+    ExpectFailure(Run("option 'Sample Colour' 3:1"), 2, "Option 3 ");
+    ExpectFailure(Run("option 'Sample Colour' 3003:99"), 1, "no such device");
     ExpectFailure(Run("option 'Sample Colour' 12=1"), 2, "12");
 }
 
