@@ -1,5 +1,6 @@
 // A page of the renderer for drawings of the driver: it keeps them for whoever wants to see or to check them.
 #pragma once
+#include <array>
 #include <cstring>
 #include <vector>
 #include "api/ApiObject.h"
@@ -9,6 +10,12 @@ struct FilledPath {
     std::vector<std::vector<POINT>> figures;
     RECT clip;
     COLORREF color;
+    std::array<DWORD, 8> pattern;   // its rows; all zero for a solid colour
+    bool inRaster;                  // for the page's raster, else for its language
+};
+struct PlacedBitmap {
+    LONG x, y, cx, cy;
+    bool inRaster;
 };
 
 class RenderedPage : public CApiFeatureSetOwner {
@@ -16,6 +23,7 @@ public:
     explicit RenderedPage(CApiPrinterData& printer) : m_printer(printer) {}
 
     const std::vector<FilledPath>& GetPaths() const { return m_paths; }
+    const std::vector<PlacedBitmap>& GetBitmaps() const { return m_bitmaps; }
     bool IsComplete() const { return m_device.ended; }
     CApiRenderDevice* GetDevice() override { return &m_device; }
     void SetTabOutlines(std::vector<BYTE> data) { m_tabOutlines = std::move(data); }   // as they came by escape
@@ -47,35 +55,47 @@ private:
         DWORD* GetColourData() override { return styleAndColor; }
         void SetBrushContext(CApiRenderBitmap*) override {}
         DWORD* GetPatternColour() override { return nullptr; }
-        DWORD* GetPatternRows() override { return nullptr; }
+        DWORD* GetPatternRows() override { return pattern.data(); }
         void SetPattern(DWORD, DWORD, DWORD, DWORD, DWORD) override {}
         void ResetBrush(DWORD) override {}
         DWORD styleAndColor[2] = {};
+        std::array<DWORD, 8> pattern = {};
     };
     struct Device : CApiRenderDevice {
-        explicit Device(std::vector<FilledPath>& allPaths) : paths(allPaths) {}
+        explicit Device(RenderedPage& drawnPage) : page(drawnPage) {}
         void BeginPage(DWORD, DWORD) override {}
         void EndPage(DWORD, DWORD) override {}
-        void DrawBitmapRecord(DWORD, const RENDER_BITMAP_RECORD*, DWORD) override {}
+        void DrawBitmapRecord(DWORD, const RENDER_BITMAP_RECORD* record, DWORD) override { page.Keep(*record, false); }
         void DrawPageRecord(DWORD, const RENDER_PAGE_RECORD*) override {}
-        void DrawRecord(DWORD, const RENDER_DRAW_RECORD* record) override {
-            CApiRenderPath* const path = record->pPath;
-            CApiRenderClip* const clip = record->pClip;
-            CApiRenderBrush* const brush = record->pBrush;
-            paths.push_back({static_cast<Path*>(path)->figures, static_cast<Clip*>(clip)->rect, brush->GetColourData()[1]});
-        }
+        void DrawRecord(DWORD, const RENDER_DRAW_RECORD* record) override { page.Keep(*record, false); }
         BYTE GetDeviceByte() override { return 0; }
         BYTE IsDrawingEnabled() override { return !ended; }
         void EndDrawing() override { ended = true; }
-        std::vector<FilledPath>& paths;
+        RenderedPage& page;
         bool ended = false;
     };
+    struct Target : CApiRenderTarget {
+        explicit Target(RenderedPage& drawnPage) : page(drawnPage) {}
+        void DrawBitmapRecord(const RENDER_BITMAP_RECORD* record, DWORD) override { page.Keep(*record, true); }
+        void DrawRecord(const RENDER_DRAW_RECORD* record) override { page.Keep(*record, true); }
+        RenderedPage& page;
+    };
+
+    void Keep(const RENDER_DRAW_RECORD& record, bool inRaster) {
+        const Path* const path = static_cast<Path*>(record.pPath);
+        const Clip* const clip = static_cast<Clip*>(record.pClip);
+        const Brush* const brush = static_cast<Brush*>(record.pBrush);
+        m_paths.push_back({path->figures, clip->rect, brush->styleAndColor[1], brush->pattern, inRaster});
+    }
+    void Keep(const RENDER_BITMAP_RECORD& record, bool inRaster) {
+        m_bitmaps.push_back({record.x, record.y, record.cx, record.cy, inRaster});
+    }
 
     DWORD WriteRaw(const void*, DWORD) override { return FALSE; }
     const DWORD* GetDeviceRecord() override { return nullptr; }
     const WCHAR* GetOwnerText() override { return u""; }
     const RENDER_TRANSFORM* GetTransform() override { return nullptr; }
-    CApiRenderTarget* GetDrawTarget() override { return nullptr; }
+    CApiRenderTarget* GetDrawTarget() override { return &m_target; }
     CApiPrinterData* GetPrinterData() override { return &m_printer; }
     ULONGLONG GetPageValue() override { return 0; }
     CApiRenderBitmap* GetDrawContext() override { return nullptr; }
@@ -92,5 +112,7 @@ private:
     CApiPrinterData& m_printer;
     std::vector<FilledPath> m_paths;
     std::vector<BYTE> m_tabOutlines;
-    Device m_device{m_paths};
+    std::vector<PlacedBitmap> m_bitmaps;
+    Device m_device{*this};
+    Target m_target{*this};
 };

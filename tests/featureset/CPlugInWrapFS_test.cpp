@@ -154,6 +154,43 @@ TEST_F(FeatureSetWrapper, DrawsTextsInTheirSizeAndTellsPostScriptOfThem) {
     EXPECT_LT(bottom.y - top.y, 600);
 }
 
+// Languages that have no half-tones of their own get coloured texts as patterns; a raster takes everything as it is.
+TEST_F(FeatureSetWrapper, FillsTextsAsThePrintersLanguageCanShowThem) {
+    constexpr COLORREF RED = 0x0000FF, GREY = 0x808080, LIGHT_GREY = 0xE6E6E6, BLACK = 0;
+    constexpr DWORD SOLID = 0, CHECKERBOARD = 0xAA55, LINES = 0xAAAA;
+    const struct {
+        PdlId nPDL;
+        COLORREF crText;
+        bool bFine, bRaster, bGreyOnly;
+        COLORREF crFill;
+        DWORD dwFirstRows;
+    } CASES[] = {{PDL_PCLXL, RED, false, false, false, RED, SOLID},
+                 {PDL_VPDL, RED, false, false, false, RED, CHECKERBOARD},
+                 {PDL_VPDL, RED, true, false, false, RED, LINES},
+                 {PDL_VPDL, BLACK, false, false, false, BLACK, SOLID},
+                 {PDL_PDF, BLACK, false, false, false, BLACK, CHECKERBOARD},
+                 {PDL_VPDL, RED, false, true, false, RED, SOLID},
+                 {PDL_PCLXL, RED, false, false, true, LIGHT_GREY, SOLID},
+                 {PDL_PCLXL, GREY, false, true, true, GREY, SOLID}};
+    PRINTER_SETUP& setup = *m_pPrinter->GetPrinterSetup();
+    PD_MAIN& main = *m_pPrinter->GetMainPrivateData();
+    main.bColorAllowed = 0;
+    for (const auto& [nPDL, crText, bFine, bRaster, bGreyOnly, crFill, dwFirstRows] : CASES) {
+        setup.bPdlID = static_cast<BYTE>(nPDL);
+        setup.RasterFlags.bRasterMode = bRaster;
+        setup.JobFlags.bColorRestricted = bGreyOnly;
+        main.Fine.bFineMode = bFine;
+        const PlugInTextRecord text = {
+            .szText = "H", .szFaceName = "Sans", .x = 0, .y = 0, .crText = crText, .dwGap = 0, .dPoints = 72, .lStyle = 0, .lAngle = 0};
+        AtEndOfPage(SHEET, [&](CApiPlugInFSHelper_121& helper) { EXPECT_TRUE(helper.DrawTextAsPath(&text)); });
+        const FilledPath& path = m_pOwner->GetPaths().back();
+        EXPECT_EQ(path.color, crFill);
+        EXPECT_EQ(path.pattern[0] << 8 | path.pattern[1], dwFirstRows);
+        EXPECT_EQ(path.inRaster, bRaster);
+    }
+    EXPECT_EQ(m_pOwner->GetPaths().size(), std::size(CASES));
+}
+
 TEST_F(FeatureSetWrapper, TurnsBitmapsToTheNearestQuarter) {
     constexpr DWORD PIXELS[] = {0x010101, 0x020202, 0x030303, 0x040404, 0x050505, 0x060606};   // 3 wide, from the top
     const Bitmap bitmap(CreateBitmap(3, 2, 1, 32, PIXELS));
@@ -162,11 +199,16 @@ TEST_F(FeatureSetWrapper, TurnsBitmapsToTheNearestQuarter) {
         BYTE nFirst;   // at the bottom left
     } CASES[] = {{44, 3, 4}, {45, 2, 1}, {135, 3, 3}, {270, 2, 6}, {-90, 2, 6}, {-360, 3, 4}, {315, 3, 4}};
     for (const auto& [lAngle, lWidth, nFirst] : CASES) {
-        const PlugInBitmapRecord record = {.hBitmap = bitmap.get(), .x = 0, .y = 0, .cx = 3, .cy = 2, .lAngle = lAngle, .dwValue = 0};
+        const bool bRaster = lAngle < 0;
+        m_pPrinter->GetPrinterSetup()->RasterFlags.bRasterMode = bRaster;
+        const PlugInBitmapRecord record = {.hBitmap = bitmap.get(), .x = 7, .y = 8, .cx = 3, .cy = 2, .lAngle = lAngle, .dwValue = 0};
         AtEndOfPage(SHEET, [&](CApiPlugInFSHelper_121& helper) { EXPECT_TRUE(helper.DrawBitmap(&record)); });
         EXPECT_EQ(m_pOwner->bitmap.header.biWidth, lWidth) << lAngle;
         ASSERT_FALSE(m_pOwner->bitmap.pixels.empty());
         EXPECT_EQ(m_pOwner->bitmap.pixels[0], nFirst) << lAngle;
+        ASSERT_FALSE(m_pOwner->GetBitmaps().empty());
+        const PlacedBitmap& placed = m_pOwner->GetBitmaps().back();
+        EXPECT_EQ(std::tuple(placed.x, placed.y, placed.cx, placed.cy, placed.inRaster), std::tuple(7, 8, 3, 2, bRaster)) << lAngle;
     }
 }
 
