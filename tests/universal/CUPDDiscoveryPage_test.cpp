@@ -1,3 +1,4 @@
+#include "common/SpoolerPorts.h"
 #include "tests/TidyWindow.h"
 #include "tests/universal/SelectionPages.h"
 #include "tests/universal/UniversalPrinter.h"
@@ -48,8 +49,15 @@ public:
     }
     void Select(const Text& name) const {
         for (int nRow = 0; nRow < SendMessageW(GetList(), LVM_GETITEMCOUNT, 0, 0); ++nRow)
-            if (ReadCell(nRow, 1) == name) return host::Choose(GetList(), nRow);
+            if (ReadCell(nRow, 1) == name) return host::Choose(GetList(), nRow), AwaitDetails();
         ADD_FAILURE() << "not listed: " << Utf8FromUtf16(name);
+    }
+    void AwaitDetails() const {
+        while (Read(STATUS_LINE).empty()) {
+            MSG message;
+            GetMessageW(&message, nullptr, 0, 0);
+            DispatchMessageW(&message);
+        }
     }
     void TypeAddress(const Text& address) const {
         Press(BY_ADDRESS);
@@ -199,6 +207,7 @@ TEST_F(SearchPage, NothingIsCutOffOrOverlaps) {
             look(person.GetDialog(), "selected");
             person.TypeAddress(u"dx-4030");
             person.Press(CHECK);
+            person.AwaitDetails();
             look(person.GetDialog(), "typed");
         };
         EXPECT_FALSE(Choose({lookAtDevices}, IDCANCEL));
@@ -247,6 +256,7 @@ TEST_F(SearchPage, TypedAddressesAreChecked) {
 
         person.TypeAddress(u" dx-4030 ");
         person.Press(CHECK);
+        person.AwaitDetails();
         EXPECT_EQ(person.Read(ADDRESS_LINE) + u", " + person.Read(SERIAL_LINE), u"Address: 10.0.0.22, Serial number: DX0004030");
         EXPECT_TRUE(person.CanPress(SAVE) && person.CanPress(ADD));
     };
@@ -255,6 +265,22 @@ TEST_F(SearchPage, TypedAddressesAreChecked) {
     const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     ASSERT_EQ(recent.Get().size(), 1u);
     EXPECT_EQ(recent.Get()[0].serial, u"DX0004030");
+}
+
+TEST_F(SearchPage, ANameThatLeadsElsewhereIsNoPort) {
+    constexpr WORD SETUP = 834;
+    host::AddPeer({.name = u"", .addresses = {"10.0.0.30"}});
+    SetAnswer("10.0.0.30", ".1.3.6.1.2.1.25.3.2.1.3.1", "DX 4030");
+    SetAnswer("10.0.0.30", ".1.3.6.1.2.1.1.5.0", "dx-2540c");
+    host::OnDialog(SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    const auto useNames = [](const Person& person) { person.Press(HOST_NAMES); };
+    const auto save = [](const Person& person) {
+        person.TypeAddress(u"10.0.0.30");
+        person.Press(CHECK);
+        person.Press(SAVE);
+    };
+    EXPECT_FALSE(Choose({useNames, save}, IDCANCEL));
+    EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 4030 QZ").get()), u"10.0.0.30");
 }
 
 TEST_F(SearchPage, APrinterWithoutSnmpCanStillBeUsed) {

@@ -6,6 +6,7 @@
 #include "tests/Folders.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "tests/universal/modules/Answering.h"
+#include "universal/search/DeviceInquiry.h"
 
 namespace {
 
@@ -195,6 +196,30 @@ TEST_F(StrangeDevices, AStopInTheMiddleEndsSearchesAndQuestions) {
     EXPECT_FALSE(m_search.IsRunning());
     EXPECT_TRUE(m_found.empty());
     EXPECT_EQ(m_nEnds, 0);
+}
+
+TEST_F(StrangeDevices, DetailsOfASilentDeviceKeepNobodyWaiting) {
+    Discover([](bool, const ReportDevice&) {});
+    Answer([](const std::string& host, const std::string&, const std::string&) -> std::string {
+        if (host == "10.2.0.1") Hang();
+        return "3";
+    });
+    const HWND hwnd = CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
+    DeviceInquiry inquiry;
+    const auto ask = [&](const WCHAR* szAddress) {
+        inquiry.Start(std::make_shared<DeviceQueries>(GetPrinter()), {.address = szAddress}, {}, hwnd, WM_APP);
+    };
+    ask(u"10.2.0.1");
+    AwaitWaiting(1);
+    EXPECT_FALSE(inquiry.Take());
+    ask(u"10.2.0.2");
+    Dispatch();
+    const std::optional<DeviceAnswer> answer = inquiry.Take();
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->device.address + u" " + answer->device.serial + u" " + answer->status, u"10.2.0.2 3 Ready");
+    inquiry.Stop();
+    EXPECT_EQ(g_nWaiting, 0);
+    DestroyWindow(hwnd);
 }
 
 TEST_F(StrangeDevices, AModuleThatNeverReturnsIsLeftAlone) {

@@ -1,5 +1,4 @@
 #include "universal/dialogs/CUPDDiscoveryPage.h"
-#include <algorithm>
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
@@ -17,13 +16,7 @@ constexpr WORD PROMPT = 8404, COLOUR = 8427, BLACK_AND_WHITE = 8428, INVALID_ADD
                BLACK_AND_WHITE_TYPE = 8483;
 constexpr char HOST_NAMES_VALUE[] = "QzUpdSearchUseHostName";
 constexpr DWORD LONGEST_ECHO = 2000;   // milliseconds
-
-bool IsSerialNumber(const std::u16string& text) {
-    return std::ranges::all_of(text, [](WCHAR ch) {
-        const WCHAR chLower = ch | 0x20;
-        return (u'0' <= ch && ch <= u'9') || (u'a' <= chLower && chLower <= u'z');
-    });
-}
+constexpr UINT WM_DEVICE_ANSWERED = WM_APP;
 
 }   // namespace
 
@@ -99,7 +92,7 @@ void CUPDDiscoveryPage::Take(Way way) {
     m_way = way;
     const bool bSearch = way == Way::Search;
     m_table.Deselect();
-    ClearDetails();
+    ForgetDevice();
     EnableButtons(false);
     for (const int nControl : {REFRESH, HOST_NAMES}) Enable(nControl, bSearch && !m_search.IsRunning());
     Enable(DEVICES, bSearch);
@@ -111,7 +104,7 @@ void CUPDDiscoveryPage::Take(Way way) {
 
 void CUPDDiscoveryPage::OnAddressTyped() {
     const bool bTyped = !GetTypedAddress().empty();
-    ClearDetails();
+    ForgetDevice();
     EnableButtons(false);
     Enable(CHECK, bTyped);
     SetChosen(bTyped);
@@ -132,7 +125,7 @@ void CUPDDiscoveryPage::EnableButtons(bool bEnable) {
 void CUPDDiscoveryPage::Search() {
     m_bSearched = true;
     SetFocus(GetControl(BY_SEARCH));
-    ClearDetails();
+    ForgetDevice();
     EnableButtons(false);
     SetChosen(false);
     m_table.Clear();
@@ -142,6 +135,7 @@ void CUPDDiscoveryPage::Search() {
 
 void CUPDDiscoveryPage::Stop() {
     m_search.Stop();
+    m_inquiry.Stop();
     ShowProgress(false);
 }
 
@@ -177,13 +171,9 @@ void CUPDDiscoveryPage::OnNotify(NMHDR& notification) {
 }
 
 void CUPDDiscoveryPage::OnSelected() {
-    ClearDetails();
+    ForgetDevice();
     const DeviceRow* const pRow = m_table.FindSelected();
-    if (pRow) {
-        const WaitCursor wait;
-        const std::u16string& name = pRow->texts[1];
-        ShowDevice({.address = pRow->address, .model = pRow->texts[0], .port = name}, pRow->bColour);
-    }
+    if (pRow) ShowDevice({.address = pRow->address, .model = pRow->texts[0], .port = pRow->texts[1]}, pRow->bColour);
     EnableButtons(pRow);
     SetChosen(pRow);
 }
@@ -204,7 +194,7 @@ bool CUPDDiscoveryPage::IsAddressOrName(const std::u16string& host) const {
 void CUPDDiscoveryPage::CheckConnection() {
     const WaitCursor wait;
     const std::u16string host = GetTypedAddress();
-    ClearDetails();
+    ForgetDevice();
     EnableButtons(false);
     if (!IsAddressOrName(host)) return Reject(INVALID_ADDRESS);
     const std::string address = FindHostAddress(NarrowName(host));
@@ -213,8 +203,9 @@ void CUPDDiscoveryPage::CheckConnection() {
     NetworkDevice device{.address = WidenName(address)};
     device.model = Widen(queries.AskDeviceDescription(device.address));
     if (device.model.empty()) return Reject(NOT_REACHED);
-    device.port = m_bHostNames ? Widen(queries.AskHostName(device.address)) : device.address;
-    ShowDevice(device, queries.IsColourDevice(device.address));
+    const std::string name = m_bHostNames ? queries.AskHostName(device.address) : "";
+    device.port = !name.empty() && FindHostAddress(name) == address ? Widen(name) : device.address;
+    ShowDevice(device);
     EnableButtons(true);
 }
 
@@ -224,53 +215,69 @@ void CUPDDiscoveryPage::Reject(WORD wText) {
 }
 
 bool CUPDDiscoveryPage::Check() {
-    if (m_way == Way::Search) return true;
     const WaitCursor wait;
-    const std::u16string host = GetTypedAddress();
-    const bool bValid = IsAddressOrName(host);
-    if (bValid && (!CanPing() || PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) return true;
-    Tell(bValid ? NOT_REACHED : INVALID_ADDRESS, DIALOG_CAPTION);
-    SetText(ADDRESS, u"");
-    SetFocus(GetControl(ADDRESS));
-    return false;
+    if (m_way == Way::Address && !TakeTypedAddress()) return false;
+    AwaitDetails();
+    return true;
 }
 
-void CUPDDiscoveryPage::Apply() {
-    if (m_way == Way::Search) return UseDevice(m_device);
-    const WaitCursor wait;
+bool CUPDDiscoveryPage::TakeTypedAddress() {
     const std::u16string host = GetTypedAddress();
-    const DeviceQueries queries(m_printer, GetDeviceCodePage());
-    NetworkDevice device{.address = host, .hostName = host, .port = host};
-    device.model = Widen(queries.AskDeviceDescription(host));
-    const bool bAnswered = !device.model.empty();
-    if (bAnswered) ReadDevice(queries, device, queries.IsColourDevice(host));
-    UseDevice(device, bAnswered);
+    const bool bValid = IsAddressOrName(host);
+    if (!bValid || (CanPing() && !PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) {
+        Tell(bValid ? NOT_REACHED : INVALID_ADDRESS, DIALOG_CAPTION);
+        SetText(ADDRESS, u"");
+        SetFocus(GetControl(ADDRESS));
+        return false;
+    }
+    ShowDevice({.address = host, .hostName = host, .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(host)), .port = host});
+    return true;
 }
+
+// A typed one that doesn't say what it is can be printed to, but isn't remembered.
+void CUPDDiscoveryPage::Apply() { UseDevice(m_device, !m_device.model.empty()); }
 
 // ---- the device that is shown ------------------------------------------------------------------------------------------------------
 
-void CUPDDiscoveryPage::ShowDevice(const NetworkDevice& device, bool bColour) {
+void CUPDDiscoveryPage::ShowDevice(const NetworkDevice& device, std::optional<bool> colour) {
     m_device = device;
-    const std::u16string status = ReadDevice(DeviceQueries(m_printer, GetDeviceCodePage()), m_device, bColour);
-    ShowDetails(m_device, status, FirstLine::Address);
+    ShowDetails(m_device, u"", FirstLine::Address);
+    m_inquiry.Start(std::make_shared<DeviceQueries>(m_printer, GetDeviceCodePage()), device, colour, GetWindow(), WM_DEVICE_ANSWERED);
 }
 
-std::u16string CUPDDiscoveryPage::ReadDevice(const DeviceQueries& queries, NetworkDevice& device, bool bColour) const {
-    constexpr int FIRST_STATUS = 1, LAST_STATUS = 5;
-    const int nStatus = queries.AskStatus(device.address);
-    if (nStatus < FIRST_STATUS || nStatus > LAST_STATUS) return GetPlainString(NO_ANSWER);
-    queries.FillInDetails(device, bColour);
-    if (!IsSerialNumber(device.serial)) device.serial.clear();
-    return queries.GetStatusText(nStatus);
+INT_PTR CUPDDiscoveryPage::OnOther(UINT uMessage, WPARAM, LPARAM) {
+    if (uMessage == WM_DEVICE_ANSWERED) TakeDetails(std::chrono::milliseconds(0));
+    return FALSE;
+}
+
+void CUPDDiscoveryPage::TakeDetails(std::chrono::milliseconds longestWait) {
+    const std::optional<DeviceAnswer> answer = m_inquiry.Take(longestWait);
+    if (!answer) return;
+    m_device = answer->device;
+    ShowDetails(m_device, answer->status.empty() ? GetPlainString(NO_ANSWER) : answer->status, FirstLine::Address);
+}
+
+// Before they are used. A slow device goes without them.
+void CUPDDiscoveryPage::AwaitDetails() {
+    constexpr std::chrono::seconds LONGEST_WAIT(2);
+    const WaitCursor wait;
+    TakeDetails(LONGEST_WAIT);
+}
+
+void CUPDDiscoveryPage::ForgetDevice() {
+    m_inquiry.Forget();
+    ClearDetails();
 }
 
 void CUPDDiscoveryPage::SaveDevice() {
+    AwaitDetails();
     const bool bColour = m_device.type.find(GetPlainString(BLACK_AND_WHITE_TYPE)) == m_device.type.npos;
     CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::Search, {{}, m_device.port, m_device.model, bColour}).AddPrinter(GetWindow());
 }
 
 void CUPDDiscoveryPage::AddToFavorites() {
     const WaitCursor wait;
+    AwaitDetails();
     const std::string model = DeviceQueries(m_printer).AskModelName(m_device.address);
     m_favourites.AddFavoritePrinter({model.empty() ? m_device.model : GetPrinterNameForModel(m_printer, model), m_device});
 }

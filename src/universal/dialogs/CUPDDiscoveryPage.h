@@ -2,7 +2,7 @@
 #pragma once
 #include "universal/dialogs/CUPDFavoritesPage.h"
 #include "universal/dialogs/DeviceTable.h"
-#include "universal/search/DeviceQueries.h"
+#include "universal/search/DeviceInquiry.h"
 #include "universal/search/DeviceSearch.h"
 
 class CUPDDiscoveryPage : public UniversalPage {
@@ -20,7 +20,8 @@ private:
     void OnShow() override;
     void OnCommand(int nControl, UINT uNotification) override;
     void OnNotify(NMHDR& notification) override;
-    void OnDestroy() override { m_search.Stop(); }
+    INT_PTR OnOther(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
+    void OnDestroy() override { Stop(); }
     bool IsPrinterChosen() const override { return m_bChosen; }
 
     // ---- the two ways to a printer ----
@@ -42,10 +43,13 @@ private:
     bool IsAddressOrName(const std::u16string& host) const;
     void CheckConnection();
     void Reject(WORD wText);
+    bool TakeTypedAddress();   // false: the user was told what is wrong with it
 
     // ---- the device that is shown ----
-    void ShowDevice(const NetworkDevice& device, bool bColour);
-    std::u16string ReadDevice(const DeviceQueries& queries, NetworkDevice& device, bool bColour) const;   // answers its status
+    void ShowDevice(const NetworkDevice& device, std::optional<bool> colour = {});   // its details as soon as it has told them
+    void TakeDetails(std::chrono::milliseconds longestWait);
+    void AwaitDetails();
+    void ForgetDevice();
     void SaveDevice();
     void AddToFavorites();
     void KeepDevice();
@@ -61,4 +65,5 @@ private:
     DeviceTable m_table;
     NetworkDevice m_device;
     DeviceSearch m_search;
+    DeviceInquiry m_inquiry;
 };

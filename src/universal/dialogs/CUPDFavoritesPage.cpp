@@ -45,12 +45,7 @@ void CUPDFavoritesPage::SaveFavoriteTree() {
     const auto storedFolders = std::exchange(m_favourites.folders, m_tree.GetFolders());
     const auto storedPrinters = std::exchange(m_favourites.printers, m_tree.GetPrinters());
     const bool bChanged = storedFolders != m_favourites.folders || storedPrinters != m_favourites.printers;
-    const SIZE_T nShown = m_favourites.printers.size();
-    if (m_favourites.Save()) {
-        // What others left meanwhile joins the tree, too: the dialog may stay open, and save again.
-        for (SIZE_T n = nShown; n < m_favourites.printers.size(); ++n) m_tree.AddPrinter(m_favourites.printers[n]);
-        return;
-    }
+    if (m_favourites.Save()) return;
     DebugLogPrint("CUPDFavoritesPage::SaveFavoriteTree() FAILED - %d\n", GetLastError());
     if (bChanged) Tell(NOT_SAVED, ERROR_CAPTION, MB_ICONERROR);
 }

@@ -10,7 +10,7 @@ public:
     CUPDFavoritesPage(CPrinterData& printer, HMODULE hResource);
 
     void AddFavoritePrinter(const NamedDevice& printer);   // from the other pages; under a name that is still free
-    void SaveFavoriteTree();                               // after OK and after Cancel
+    void SaveFavoriteTree();                               // once, after OK or Cancel
     void Apply() override;
 
 private:

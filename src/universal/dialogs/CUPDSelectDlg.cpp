@@ -114,12 +114,12 @@ void CUPDSelectDlg::OnCommand(int nControl, UINT) {
 }
 
 void CUPDSelectDlg::Close(int nButton) {
+    if (nButton == IDOK && !m_pages[m_nRow]->Check()) return;
     {
         const WaitCursor wait;
         for (UniversalPage* const pPage : m_pages) pPage->Stop();
         m_favourites.SaveFavoriteTree();
     }
-    if (nButton == IDOK && !m_pages[m_nRow]->Check()) return;
     m_bChosen = nButton == IDOK;
     End(nButton);
 }

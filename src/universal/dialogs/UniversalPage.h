@@ -13,8 +13,8 @@ public:
     void Hide() { ShowWindow(GetWindow(), SW_HIDE); }
 
     // ---- the dialog's end ----
-    virtual void Stop() {}                  // before OK and Cancel: what runs beside the dialog comes to its end
     virtual bool Check() { return true; }   // at OK; false keeps the dialog open, and the page has said why
+    virtual void Stop() {}                  // then, and at Cancel: what runs beside the dialog comes to its end
     virtual void Apply() {}                 // after OK: carries out the choice. All controls still answer
 
 protected:

@@ -37,6 +37,7 @@ DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
 }
 
 std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID, Mode mode) const {
+    if (m_bGivenUp) return {};
     const std::string host = NarrowText(address, GetTextCodePage());
     const SnmpCredentials& own = m_credentials;
     if (!own.bVersion3) return m_discovery.Ask(host.c_str(), szOID, {mode, 5, 1}, own.readCommunity.c_str(), own.writeCommunity.c_str());

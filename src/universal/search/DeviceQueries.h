@@ -1,5 +1,6 @@
 // What network printers tell about themselves when they are asked. Every call waits for the device; threads may ask at the same time.
 #pragma once
+#include <atomic>
 #include <map>
 #include <optional>
 #include "plugin/DiscoveryDll.h"
@@ -30,7 +31,12 @@ public:
     // Tells the window of each device that answers: see DiscoveryDll.
     void Discover(HWND hwnd, UINT uMessage, bool bIPv6) const;
     bool CanDiscoverIPv6() const { return m_discovery.CanDiscoverIPv6(); }
-    void Stop() const { m_discovery.Stop(); }
+
+    void GiveUp() const { m_bGivenUp = true; }   // devices seem silent from now on, and aren't asked
+    void Stop() const {                          // and what is being asked on any thread comes to its end
+        GiveUp();
+        m_discovery.Stop();
+    }
 
 private:
     SNMP_USER GetUser() const;
@@ -41,5 +47,6 @@ private:
     const DiscoveryDll m_discovery;
     const SnmpCredentials m_credentials;
     const UINT m_uDetailsCodePage;
+    mutable std::atomic<bool> m_bGivenUp = false;
     std::map<WORD, std::u16string> m_texts;   // that answers are told in: the printer data isn't for several threads
 };

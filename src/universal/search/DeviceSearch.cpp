@@ -6,10 +6,8 @@
 #include <optional>
 #include <set>
 #include "common/HostInfo.h"
-#include "common/ModuleThread.h"
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
-#include "universal/search/DeviceQueries.h"
 
 namespace {
 
@@ -20,7 +18,6 @@ constexpr UINT WM_UPD_DEVICE_FOUND = WM_USER + 104;       // sent by the discove
 constexpr int ASKED_AT_ONCE = 8;
 constexpr UINT_PTR SILENCE_TIMER = 1;
 constexpr UINT LONGEST_SILENCE = 45'000;   // milliseconds without anything new, until a search is given up
-constexpr int LONGEST_STOP = 10'000, STOP_STEP = 50;
 
 std::string CopyText(const char* szText) { return {szText, strnlen(szText, MOST_DEVICE_CHARACTERS)}; }
 
@@ -42,8 +39,8 @@ public:
     void Add(std::string address, std::string model);
     std::vector<FoundDevice> TakeAnswers();
     bool IsOver() const;
-    void Interrupt() const { m_queries.Stop(); }
     void Abandon();   // it reports nothing any more
+    const DeviceQueries& GetQueries() const { return m_queries; }
 
 private:
     struct Found {
@@ -90,10 +87,9 @@ void DeviceSearch::Run::EndDiscovery() {
 void DeviceSearch::Run::AskDevices() {
     while (const std::optional<Found> device = AwaitDevice()) {
         std::optional<FoundDevice> answer = Ask(*device);
-        if (!answer) continue;
         const std::lock_guard guard(m_cs);
-        m_answers.push_back(std::move(*answer));
-        if (!m_bAbandoned) Tell(WM_UPD_DISCOVERY_RESULT);
+        if (answer) m_answers.push_back(std::move(*answer));
+        if (!m_bAbandoned) Tell(WM_UPD_DISCOVERY_RESULT);   // none is news, too
     }
     EndAsking();
 }
@@ -161,12 +157,9 @@ void DeviceSearch::Start(CPrinterData& printer, HostNames hostNames, SearchedPla
     m_window.Attach(CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr), WindowProc, this);
     m_bRunning = true;
     const auto pRun = m_pRun = std::make_shared<Run>(printer, m_window.GetWindow(), hostNames, places.onlyHost);
-    m_threads.push_back(StartModuleThread([=] { pRun->Discover(); }));
-    if (!m_threads.back()) pRun->EndDiscovery();
-    for (int n = 0; n < ASKED_AT_ONCE; ++n) {
-        m_threads.push_back(StartModuleThread([=] { pRun->AskDevices(); }));
-        if (!m_threads.back()) pRun->EndAsking();
-    }
+    if (!m_threads.Start([=] { pRun->Discover(); })) pRun->EndDiscovery();
+    for (int n = 0; n < ASKED_AT_ONCE; ++n)
+        if (!m_threads.Start([=] { pRun->AskDevices(); })) pRun->EndAsking();
     AwaitNews();
 }
 
@@ -174,28 +167,9 @@ void DeviceSearch::Stop() {
     if (!m_pRun) return;
     m_bRunning = false;
     m_pRun->Abandon();
-    if (!m_pRun->IsOver()) m_pRun->Interrupt();
-    int nPatience = LONGEST_STOP / STOP_STEP;
-    for (const SystemHandle& hThread : m_threads)
-        if (hThread) Join(hThread.get(), nPatience);
-    m_threads.clear();
+    m_threads.End(m_pRun->GetQueries());
     m_pRun.reset();
     DestroyWindow(m_window.GetWindow());
-}
-
-// The thread may be sending a message to this one, or just starting another question.
-void DeviceSearch::Join(HANDLE hThread, int& nPatience) const {
-    while (nPatience > 0) {
-        const DWORD dwResult = MsgWaitForMultipleObjects(1, &hThread, FALSE, STOP_STEP, QS_SENDMESSAGE);
-        if (dwResult == WAIT_OBJECT_0) return;
-        if (dwResult == WAIT_OBJECT_0 + 1) {
-            MSG message;
-            PeekMessageW(&message, nullptr, 0, 0, PM_NOREMOVE);
-            continue;
-        }
-        --nPatience;
-        m_pRun->Interrupt();
-    }
 }
 
 LRESULT DeviceSearch::WindowProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
@@ -235,7 +209,8 @@ void DeviceSearch::Report() {
 void DeviceSearch::AwaitNews() { SetTimer(m_window.GetWindow(), SILENCE_TIMER, LONGEST_SILENCE, nullptr); }
 
 void DeviceSearch::OnSilence() {
-    m_pRun->Interrupt();
+    m_pRun->Abandon();
+    m_pRun->GetQueries().Stop();
     End();   // the module may not listen
 }
 

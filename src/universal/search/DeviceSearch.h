@@ -4,10 +4,8 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
-#include "common/Handles.h"
 #include "dialogs/WindowSubclass.h"
-#include "printerdata/CPrinterData.h"
+#include "universal/search/AskingThreads.h"
 
 struct FoundDevice {
     std::string model;   // as the device describes itself
@@ -48,7 +46,6 @@ private:
     void End();
     void AwaitNews();
     void OnSilence();
-    void Join(HANDLE hThread, int& nPatience) const;   // gives up when the patience is used up
 
     const std::function<void(const FoundDevice&)> m_onDevice;
     const std::function<void()> m_onEnd;
@@ -56,5 +53,5 @@ private:
     WindowSubclass m_window;   // never seen; the threads tell it what they find
     bool m_bRunning = false;
     std::shared_ptr<Run> m_pRun;   // each of its threads holds it, too
-    std::vector<SystemHandle> m_threads;
+    AskingThreads m_threads;
 };
