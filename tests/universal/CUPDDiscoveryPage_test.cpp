@@ -122,7 +122,9 @@ TEST_F(SearchPage, ListsPrintersThatTheDriverKnows) {
         EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(SAVE) || person.CanPress(ADD) || person.CanPress(REFRESH));
         EXPECT_EQ(person.Read(HOST_LINE), u"");
     };
-    const auto lookAgain = [](const Person& person) { EXPECT_EQ(SendMessageW(person.GetList(), LVM_GETITEMCOUNT, 0, 0), 5); };
+    const auto lookAgain = [](const Person& person) {   // the order stays
+        EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
+    };
     EXPECT_FALSE(Choose({look, lookAgain}, IDCANCEL));
     EXPECT_FALSE(IsAtOtherPort(GetPrinter(), SAMPLE_ADDRESS));
 }

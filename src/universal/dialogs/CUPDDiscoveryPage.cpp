@@ -173,7 +173,10 @@ void CUPDDiscoveryPage::OnNotify(NMHDR& notification) {
 void CUPDDiscoveryPage::OnSelected() {
     ForgetDevice();
     const DeviceRow* const pRow = m_table.FindSelected();
-    if (pRow) ShowDevice({.address = pRow->address, .model = pRow->texts[0], .port = pRow->texts[1]}, pRow->bColour);
+    if (pRow) {
+        const auto& [model, name, colour] = pRow->texts;
+        ShowDevice({.address = pRow->address, .hostName = m_bHostNames ? name : u"", .model = model, .port = name}, pRow->bColour);
+    }
     EnableButtons(pRow);
     SetChosen(pRow);
 }

@@ -50,19 +50,20 @@ void DeviceTable::Fill(HWND hwndList, HMODULE hResource, std::array<std::u16stri
     m_hDown = LoadArrow(hResource, DOWN_PICTURE);
 }
 
-void DeviceTable::Add(DeviceRow row) {
+void DeviceTable::Add(DeviceRow newRow) {
+    const LPARAM nRow = static_cast<LPARAM>(m_rows.size());
+    DeviceRow& row = m_rows.emplace_back(std::move(newRow));
     LVITEMW item{};
     item.mask = LVIF_TEXT | LVIF_PARAM;
-    item.iItem = static_cast<int>(m_rows.size());
+    item.iItem = FindPlace(nRow);
     item.pszText = row.texts[0].data();
-    item.lParam = static_cast<LPARAM>(m_rows.size());
+    item.lParam = nRow;
     SendMessageW(m_hwndList, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
     item.mask = LVIF_TEXT;
     for (item.iSubItem = 1; item.iSubItem < 3; ++item.iSubItem) {
         item.pszText = row.texts[item.iSubItem].data();
         SendMessageW(m_hwndList, LVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&item));
     }
-    m_rows.push_back(std::move(row));
 }
 
 void DeviceTable::Clear() {
@@ -92,6 +93,14 @@ void DeviceTable::SortBy(int nColumn) {
     m_bDescending = nColumn == std::exchange(m_nSortColumn, nColumn) && !m_bDescending;
     SendMessageW(m_hwndList, LVM_SORTITEMS, reinterpret_cast<WPARAM>(this), reinterpret_cast<LPARAM>(&Compare));
     ShowOrder();
+}
+
+// Rows that come after a click on a heading keep to its order.
+int DeviceTable::FindPlace(LPARAM nNewRow) const {
+    int nPlace = 0;
+    for (LPARAM nRow = 0; nRow < nNewRow; ++nRow)
+        if (m_nSortColumn < 0 || Compare(nRow, nNewRow, reinterpret_cast<LPARAM>(this)) <= 0) ++nPlace;
+    return nPlace;
 }
 
 int DeviceTable::Compare(LPARAM nLeft, LPARAM nRight, LPARAM pThis) {

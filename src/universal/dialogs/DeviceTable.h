@@ -15,7 +15,7 @@ struct DeviceRow {
 class DeviceTable {
 public:
     void Fill(HWND hwndList, HMODULE hResource, std::array<std::u16string, 3> headings);   // an empty one
-    void Add(DeviceRow row);
+    void Add(DeviceRow newRow);
     void Clear();
     void Deselect();
     const DeviceRow* FindSelected() const { return m_nSelected < m_rows.size() ? &m_rows[m_nSelected] : nullptr; }
@@ -26,6 +26,7 @@ private:
     static constexpr SIZE_T NONE = ~SIZE_T{0};
     static int Compare(LPARAM nLeft, LPARAM nRight, LPARAM pThis);
     void SortBy(int nColumn);
+    int FindPlace(LPARAM nNewRow) const;
     void ShowOrder() const;
 
     HWND m_hwndList = nullptr;
