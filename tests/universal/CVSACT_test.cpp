@@ -103,7 +103,7 @@ TEST_F(DeviceAddress, IsThatOfTheDeviceNamedLikeThePort) {
         {"another device's before", {{Address({u"10.0.0.9"}), Name(u"WSD-9")}, {Name(PORT), Address({u"10.0.0.1"})}}, "10.0.0.1"},
         {"another device's before, none of its own", {{Address({u"10.0.0.9"}), Name(u"WSD-9")}, {Name(PORT)}}, ""},
         {"another device's behind", {{Name(PORT)}, {Address({u"10.0.0.9"}), Name(u"WSD-9")}}, ""},
-        {"named twice", {{Name(PORT), Address({u"10.0.0.1"})}, {Name(PORT), Address({u"10.0.0.2"})}}, "10.0.0.2"},
+        {"named twice", {{Name(PORT), Address({u"10.0.0.1"})}, {Name(PORT), Address({u"10.0.0.2"})}}, "10.0.0.1"},
         {"more than an address", {{Name(PORT), Address({u"10.0.0.1 /P:\"Other\""})}}, ""},
         {"more than a link", {{Name(PORT), Address({u"fe80::1%1 /T:0"})}}, ""},
         {"far too long", {{Name(PORT), Address({host::Text(5000, u'1')})}}, ""},

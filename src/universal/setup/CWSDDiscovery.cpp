@@ -87,13 +87,14 @@ HRESULT CWSDDiscovery::FindIPAddress(const WCHAR* szCategory, std::u16string* pA
 
     DWORD cInstances = 0;
     hr = pInstances->GetCount(&cInstances);
-    for (DWORD i = 0; SUCCEEDED(hr) && i < cInstances; ++i) {
+    pAddress->clear();
+    for (DWORD i = 0; SUCCEEDED(hr) && i < cInstances && pAddress->empty(); ++i) {
         ComPtr<IFunctionInstance> pInstance;
         hr = pInstances->Item(i, pInstance.Out());
         if (FAILED(hr)) break;
         DeviceProperties device(deviceName);
         hr = device.Read(*pInstance.Get());
-        if (std::u16string address = device.GetAddressOfWanted(); !address.empty()) *pAddress = std::move(address);
+        *pAddress = device.GetAddressOfWanted();
     }
     return hr;
 }

@@ -13,7 +13,7 @@ public:
 
     HRESULT Initialize();   // first, on a thread that uses COM
 
-    // The last device of that name counts. A search that fails on its way keeps what it has found.
+    // The first device of that name counts, if it has an address. It does so even when something about it can't be read.
     HRESULT FindIPAddress(const WCHAR* szCategory, std::u16string* pAddress, const std::u16string& deviceName);
 
     HRESULT QueryInterface(REFIID riid, void** ppObject) override;
