@@ -232,9 +232,11 @@ TEST_F(ConfigurationTool, OnlyPrintersThatAskForItAreConfiguredUnasked) {
 }
 
 TEST_F(ConfigurationTool, TheUserMayCallItOff) {
-    PlayTool([](auto& stopAsked) {
+    std::atomic<bool> ended = false;
+    PlayTool([&](auto& stopAsked) {
         WriteStatus(WORKING);
         Hang(stopAsked);
+        ended = true;
     });
     host::Text button;
     host::OnDialog(0, [&](HWND hwnd) {
@@ -242,6 +244,7 @@ TEST_F(ConfigurationTool, TheUserMayCallItOff) {
         host::Click(hwnd, IDOK);
     });
     EXPECT_FALSE(Configure(*OpenDevice()));
+    EXPECT_TRUE(ended) << "it could still write into the answers of another device";
     EXPECT_EQ(Utf8FromUtf16(button), "Cancel");
     const auto messages = host::TakeMessages();
     ASSERT_EQ(messages.size(), 1u);

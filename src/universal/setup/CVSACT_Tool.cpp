@@ -55,6 +55,12 @@ StartedTool StartOlderTool(const ToolCommand& command) {
     return {reinterpret_cast<INT_PTR>(hResult) > LAST_FAILURE, nullptr};
 }
 
+// What it found out later would pass for the answers of the next device.
+void EndTool(const SystemHandle& hProcess) {
+    constexpr DWORD PATIENCE = 2000;   // milliseconds
+    if (hProcess && TerminateProcess(hProcess.get(), 1)) WaitForSingleObject(hProcess.get(), PATIENCE);
+}
+
 // ---- telling the user ------------------------------------------------------------------------------------------------------------------
 
 enum TextNumber : WORD { TEXT_CANCEL = 169, TEXT_CONFIGURATION = 1950, TEXT_PLEASE_WAIT = 1951 };
@@ -97,9 +103,13 @@ bool CVSACT::RunVACT(const MD_BASE& model, const std::u16string& printerKey, Too
     const ToolCommand command = MakeToolCommand(model, folder, *address, printerKey);
     DebugLogPrint("RUN VACT [%s %s]\n", command.program.c_str(), command.parameters.c_str());
     const StartedTool tool = bNewer ? StartNewerTool(command) : StartOlderTool(command);
-    if (tool.bStarted) return WaitForTool(results, tool.hProcess.get(), bNewer ? 240 : 480);
-    DebugLogPrint("Failed to launch vact.exe\n");
-    return false;
+    if (!tool.bStarted) {
+        DebugLogPrint("Failed to launch vact.exe\n");
+        return false;
+    }
+    const bool bMayHaveTold = WaitForTool(results, tool.hProcess.get(), bNewer ? 240 : 480);
+    if (results.GetProgress() != ToolResults::Progress::Finished) EndTool(tool.hProcess);
+    return bMayHaveTold;
 }
 
 // A tool that takes too long may have told enough.
