@@ -42,6 +42,7 @@ private:
     std::string FindModelOfName();
     void TakeModelOfName();
     void UseModel(const std::string& name);
+    void TakeUsualDevices();
     void InstallFirstOptionOnly();
     bool IsModelFixed();
 

@@ -1,6 +1,8 @@
 #include "common/DebugLog.h"
+#include "common/Paths.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/DefaultSetup.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/InstalledOptions.h"
 #include "universal/setup/ToolResults.h"
@@ -9,8 +11,28 @@
 bool CVSACT::IsModelFixed() { return m_printer.GetUniversalDriverOFF() && m_printer.GetUniversalDeviceConfigOnce(); }
 
 void CVSACT::UseModel(const std::string& name) {
+    const auto getModelFile = [&] { return std::u16string(GetFileName(m_printer.ReadPrinterText("UniversalMDXFile"))); };
+    const std::u16string former = getModelFile();
     m_printer.UpdateUniversalModelDataFile(name.c_str());
     m_printer.SetUniversalOEMID(GetPartnerBrand(m_printer.GetModelHeader()));
+    if (getModelFile() != former) TakeUsualDevices();
+}
+
+// Devices are known by their place in the model: what another model had says nothing about this one.
+void CVSACT::TakeUsualDevices() {
+    PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    const MD_BASE* const pModel = m_printer.GetModelHeader();
+    if (!pSetup || !pModel) return;
+    const PRINTER_SETUP usual = MakeDefaultSetup(m_printer, *pModel);
+    pSetup->dwInstalledOptions = usual.dwInstalledOptions;
+    pSetup->wPunchUnit = usual.wPunchUnit;
+    pSetup->bPunchFourOnly = usual.bPunchFourOnly;
+    pSetup->DeviceFlags.bDuplexUnit = usual.DeviceFlags.bDuplexUnit;
+    pSetup->DeviceFlags.bHardDisk = usual.DeviceFlags.bHardDisk;
+    pSetup->DeviceFlags.bRamDisk = usual.DeviceFlags.bRamDisk;
+    pSetup->DeviceFlags.bSSD = usual.DeviceFlags.bSSD;
+    pSetup->DeviceFlags.bTandemUnit = usual.DeviceFlags.bTandemUnit;
+    m_printer.SavePrinterSetup();
 }
 
 void CVSACT::InstallFirstOptionOnly() {
