@@ -1,12 +1,12 @@
 #include "host/ConfigurationTool.h"
+#include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include "api/UniversalRecords.h"
 #include "common/Handles.h"
 #include "host/Installation.h"
-#include "host/PlatformText.h"
 #include "platform/host.h"
-#include "plugin/DiscoveryDll.h"
+#include "universal/search/DeviceQueries.h"
 
 namespace {
 
@@ -45,11 +45,9 @@ Text FindBetween(const std::vector<Text>& arguments, const Text& before, const T
 
 class Device {
 public:
-    explicit Device(std::string address) : m_address(std::move(address)) {}
+    Device(CPrinterData& printer, Text address) : m_queries(printer), m_address(std::move(address)) {}
 
-    std::string Ask(const std::string& objectId) const {
-        return m_discovery.Ask(m_address.c_str(), objectId.c_str(), SNMP_INSTALLED_OPTION, "public", "public");
-    }
+    std::string Ask(const std::string& objectId) const { return m_queries.Ask(m_address, objectId.c_str(), DeviceQueries::MODE_4); }
     DWORD AskNumber(const std::string& objectId) const {   // answered as text or as one raw byte
         const std::string answer = Ask(objectId);
         if (answer.empty()) return 0;
@@ -68,8 +66,8 @@ public:
     }
 
 private:
-    const std::string m_address;
-    const DiscoveryDll m_discovery{DRIVER_FOLDER};
+    const DeviceQueries m_queries;
+    const Text m_address;
 };
 
 TOOL_RETURN_VAL Describe(const Device& device) {
@@ -96,14 +94,22 @@ void WriteTrays(const RegKey& key, const char* name, const std::vector<Tray>& tr
     Write(key, name, REG_BINARY, trays.data(), trays.size() * sizeof(Tray));
 }
 
+// The results go into a key named after the printer, with commas for backslashes.
+bool OpenPrinterOfKey(const Text& path, CPrinterData& printer) {
+    Text name = path.substr(path.rfind(u'\\') + 1);
+    std::ranges::replace(name, u',', u'\\');
+    return printer.Setup(nullptr, name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr);
+}
+
 DWORD Run(const host::Started& started, const std::function<bool()>& stopAsked) {
     const std::vector<Text> arguments = SplitCommandLine(started.commandLine);
     const Text address = FindBetween(arguments, u"/C:IP=", u":public"), path = FindBetween(arguments, u"/O:HKEY_CURRENT_USER\\", u"");
     const RegKey key = path.empty() ? nullptr : CreateRegKey(HKEY_CURRENT_USER, path.c_str());
-    if (address.empty() || !key) return WRONG_USE;
+    CPrinterData printer;
+    if (address.empty() || !key || !OpenPrinterOfKey(path, printer)) return WRONG_USE;
 
     Write(key, "Status", REG_BINARY, &WORKING, sizeof WORKING);
-    const Device device(ToUtf8(address));
+    const Device device(printer, address);
     const std::string model = device.Ask(".1.3.6.1.2.1.25.3.2.1.3.1");
     if (model.empty()) return NO_ANSWER;
     const auto inputTrays = device.AskTrays<TOOL_INTRAY>(".1.3.6.1.2.1.43.8.2.1.13.1.");

@@ -7,20 +7,11 @@
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
-#include "host/PrinterList.h"
+#include "host/UniversalPrinter.h"
 #include "universal/search/DeviceQueries.h"
 #include "universal/setup/NewPrinter.h"
 
 namespace {
-
-// The printer whose driver serves all devices, and which isn't bound to one itself.
-std::unique_ptr<CPrinterData> OpenUniversalPrinter() {
-    for (const std::string& name : ListPrinters()) {
-        auto printer = PrinterDriver(name).OpenSettings();
-        if (printer->IsUniversalDriver() && !printer->GetUniversalDriverOFF()) return printer;
-    }
-    throw std::runtime_error("There is no printer with the universal driver; 'spoolhost install' adds one.");
-}
 
 NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
     const std::u16string address = ToPlatform(device);

@@ -1,6 +1,8 @@
 #include "common/Files.h"
 #include "common/Handles.h"
+#include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"
+#include "samples/agent/SnmpAgent.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/InstalledOptions.h"
@@ -75,6 +77,41 @@ TEST_F(UniversalConfiguration, APrinterBecomesWhatItsDeviceIs) {
     Connect(SAMPLE_ADDRESS);
     EXPECT_TRUE(Configure());
     EXPECT_GT(GetState().dwInstalledOptions, FIRST_OPTION_ONLY);
+}
+
+// What a device doesn't tell stays as it was, but never as it was with another model.
+TEST_F(UniversalConfiguration, OptionsOfFormerDevicesAreForgotten) {
+    Connect(SAMPLE_ADDRESS);
+    ASSERT_TRUE(Configure());
+    const DWORD dwInstalledOptions = GetState().dwInstalledOptions;
+    Connect(MONO_DEVICE);
+    ASSERT_TRUE(Configure());
+    EXPECT_EQ(GetState().dwInstalledOptions, 0u);
+    Connect(SAMPLE_ADDRESS);
+    ASSERT_TRUE(Configure());
+    EXPECT_EQ(GetState().dwInstalledOptions, dwInstalledOptions);
+}
+
+TEST_F(UniversalConfiguration, DevicesAreAskedInTheirVersion) {
+    const struct {
+        const char *what, *szAccess;   // of the agent
+        host::Text settings;
+    } cases[] = {
+        {"the usual community", "rocommunity public", u""},
+        {"a community of its own", "rocommunity inside", u"<SNMPVersion>v1v2c</SNMPVersion><ReadCommunity>inside</ReadCommunity>"},
+        {"a user", "createUser anna SHA \"first s3cret\" AES \"first s3cret\"\nrouser anna priv",
+         u"<SNMPVersion>v3</SNMPVersion><UserName>anna</UserName><Pass>first s3cret</Pass><Auth>On</Auth><AuthMode>SHA</AuthMode>"
+         u"<Enc>On</Enc><EncMode>AES</EncMode>"},
+    };
+    int nDevice = 30;
+    for (const auto& [what, szAccess, settings] : cases) {
+        const std::string address = "10.0.0." + std::to_string(++nDevice);
+        const SnmpAgent agent(FindInBuild("agent/SampleColour.conf"), szAccess);
+        host::AddPeer({.name = u"real", .addresses = {address}, .agent = agent.GetPlace()});
+        Connect(WidenName(address.c_str()));
+        StoreSnmpSettings(*OpenUniversal(), settings);
+        EXPECT_TRUE(Configure()) << what;
+    }
 }
 
 TEST_F(UniversalConfiguration, UnknownModelsGetAFileForAllModelsAndTheFirstOption) {

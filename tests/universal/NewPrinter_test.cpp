@@ -28,9 +28,6 @@ protected:
         const host::Bytes data = Open(szPrinter)->ReadPrinterRegData(szValue);
         return {reinterpret_cast<const WCHAR*>(data.data()), data.size() / 2};
     }
-    void StoreSnmpSettings(const host::Text& settings) {
-        GetPrinter().SetPrinterRegData("SNMPSetting", REG_SZ, settings.data(), static_cast<DWORD>(settings.size() * 2));
-    }
 };
 
 // ---- the printer -------------------------------------------------------------------------------------------------------------------
@@ -84,7 +81,7 @@ TEST_F(NewPrinters, AskTheirDeviceAsTheUniversalPrinterDoes) {
         {u"<SNMPVersion>v3</SNMPVersion><UserName>u</UserName>", true},
     };
     for (const auto& [szSettings, bCopied] : CASES) {
-        StoreSnmpSettings(szSettings);
+        StoreSnmpSettings(GetPrinter(), szSettings);
         EXPECT_EQ(ReadText("SNMPSetting", Add(u"Own").c_str()), bCopied ? szSettings : u"");
     }
 }

@@ -56,6 +56,9 @@ protected:
     static void AddNetworkPort(const host::Text& address) {
         host::AddPort({.name = address, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = address});
     }
+    static void StoreSnmpSettings(CPrinterData& printer, const host::Text& settings) {
+        printer.SetPrinterRegData("SNMPSetting", REG_SZ, settings.data(), static_cast<DWORD>(settings.size() * 2));
+    }
     static void SetAnswer(const std::string& address, const std::string& objectId, const std::string& answer) {   // in place of the former
         const host::Text table = host::Text(DRIVER_FOLDER) + u"QvDiscover.txt";
         Put(table, address + " " + objectId + " " + answer + "\n" + Content(table));

@@ -13,6 +13,9 @@ public:
     explicit DeviceQueries(CPrinterData& printer);                 // asks with the credentials stored with this printer
     DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage);   // for those who read details in a language of their own
 
+    enum Mode { MODE_2 = 2, MODE_4 = 4 };   // which the discovery module wants to know for each question
+    std::string Ask(const std::u16string& address, const char* szOID, Mode mode) const;
+
     bool IsAnswering(const std::u16string& address) const;
 
     // All are empty when the device doesn't answer.
@@ -40,8 +43,6 @@ public:
 
 private:
     SNMP_USER GetUser() const;
-    enum Mode { MODE_2 = 2, MODE_4 = 4 };   // which the discovery module wants to know for each question
-    std::string Ask(const std::u16string& address, const char* szOID, Mode mode) const;
     std::u16string Widen(const std::string& text) const { return WidenDeviceText(text, m_uDetailsCodePage); }
 
     const DiscoveryDll m_discovery;
