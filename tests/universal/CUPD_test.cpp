@@ -3,13 +3,12 @@
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"
-#include "tests/TidyWindow.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
 
 namespace {
 
-constexpr WORD STATUS = 825, MIRRORED_STATUS = 828;
+constexpr WORD STATUS = 825;
 
 class UniversalCheck : public UniversalPrinter {
 protected:
@@ -176,20 +175,6 @@ protected:
         done.wait();
     }
 };
-
-TEST_F(StatusDialog, NothingIsCutOffOrOverlaps) {
-    for (const LANGID language : {ENGLISH, GERMAN, ARABIC})
-        for (const int nDpi : {96, 144}) {
-            Speak(language);
-            host::Settings().dpi = nDpi;
-            const std::string where = "Status " + std::to_string(language) + " " + std::to_string(nDpi);
-            Show(language == ARABIC ? MIRRORED_STATUS : STATUS, [&](HWND hwnd) {
-                if (const char* const szFolder = getenv("DIALOG_PICTURES"))
-                    host::Picture(hwnd, std::string(szFolder) + "/" + where + ".png");
-                ExpectTidyWindow(hwnd, where);
-            });
-        }
-}
 
 TEST_F(StatusDialog, BlinksUntilItIsClosed) {
     std::vector<host::Text> texts;

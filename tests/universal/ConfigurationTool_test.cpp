@@ -1,7 +1,9 @@
 #include <cstring>
 #include "api/UniversalRecords.h"
 #include "common/Handles.h"
+#include "host/DesktopFonts.h"
 #include "platform/windows.h"
+#include "tests/TidyWindow.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "universal/setup/CVSACT.h"
 
@@ -238,17 +240,30 @@ TEST_F(ConfigurationTool, TheUserMayCallItOff) {
         Hang(stopAsked);
         ended = true;
     });
-    host::Text button;
-    host::OnDialog(0, [&](HWND hwnd) {
-        button = host::Read(hwnd, IDOK);
-        host::Click(hwnd, IDOK);
-    });
-    EXPECT_FALSE(Configure(*OpenDevice()));
-    EXPECT_TRUE(ended) << "it could still write into the answers of another device";
-    EXPECT_EQ(Utf8FromUtf16(button), "Cancel");
-    const auto messages = host::TakeMessages();
-    ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(Utf8FromUtf16(messages[0].caption), "Printer configuration");
+    AddDesktopFonts();
+    constexpr struct {
+        LANGID language;
+        int nDpi;
+        std::string_view button, caption;
+    } variants[] = {{0x0409, 96, "Cancel", "Printer configuration"},
+                    {0x0409, 144, "Cancel", "Printer configuration"},
+                    {0x0407, 96, "Abbrechen", "Druckerkonfiguration"},
+                    {0x0407, 144, "Abbrechen", "Druckerkonfiguration"}};
+    for (const auto& [language, nDpi, button, caption] : variants) {
+        ended = false;
+        host::Settings().userLanguage = host::Settings().userLocale = language;
+        host::Settings().dpi = nDpi;
+        host::OnDialog(0, [&](HWND hwnd) {
+            SavePicture(hwnd, "Waiting " + std::to_string(language) + " " + std::to_string(nDpi));
+            EXPECT_EQ(Utf8FromUtf16(host::Read(hwnd, IDOK)), button);
+            host::Click(hwnd, IDOK);
+        });
+        EXPECT_FALSE(Configure(*OpenDevice()));
+        EXPECT_TRUE(ended) << "it could still write into the answers of another device";
+        const auto messages = host::TakeMessages();
+        ASSERT_EQ(messages.size(), 1u);
+        EXPECT_EQ(Utf8FromUtf16(messages[0].caption), caption);
+    }
 }
 
 TEST_F(ConfigurationTool, AServersPortIsAskedForItsAddress) {
