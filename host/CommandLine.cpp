@@ -70,7 +70,7 @@ private:
         std::string value;
         if (equals != std::string::npos)
             value = word.substr(equals + 1);
-        else if (option.value && m_next < m_words.size())
+        else if (option.value && m_next < m_words.size() && !std::string_view(m_words[m_next]).starts_with("--"))
             value = m_words[m_next++];
         if (!option.value && equals != std::string::npos) throw UsageError(name + " takes no value");
         if (option.value && value.empty()) throw UsageError(name + " needs a value");

@@ -54,6 +54,7 @@ TabRecord MakeTab(const std::string& text) {
         std::memcpy(reinterpret_cast<BYTE*>(&tab) + offset, rest.data(), length * sizeof(WCHAR));
         rest.erase(0, end + 1);
     }
+    if (!rest.empty()) throw UsageError("A tab has room for three lines, not for '" + ToUtf8(rest) + "' too");
     return tab;
 }
 

@@ -47,9 +47,11 @@ void Choose(HWND list, const std::string& control, const std::string& value) {
     if (!IsSame(GetName(list), value)) Refuse(control, value, choices);
 }
 
-void Write(HWND field, const std::string& value) {
+void Write(HWND field, const std::string& control, const std::string& value) {
     SendMessageW(field, EM_SETSEL, 0, -1);
+    host::Press(field, VK_BACK);
     host::Type(field, ToPlatform(value));
+    if (GetName(field) != value) throw std::runtime_error("'" + value + "' can't be written into '" + control + "'.");
 }
 
 }   // namespace
@@ -116,7 +118,7 @@ bool SheetPerson::SetOnThisPage(const std::string& control, const std::string& v
     else if (field->control.windowClass == u"COMBOBOX")
         Choose(hwnd, control, value);
     else
-        Write(hwnd, value);
+        Write(hwnd, control, value);
     return true;
 }
 

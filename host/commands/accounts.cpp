@@ -36,12 +36,19 @@ void List(CPrinterData& printer, Words) {
     }
 }
 
+void CheckCode(const std::string& code) {
+    constexpr std::size_t MOST_DIGITS = 8;
+    const bool isNumber = !code.empty() && std::ranges::all_of(code, [](char digit) { return digit >= '0' && digit <= '9'; });
+    if (!isNumber || code.size() > MOST_DIGITS) throw UsageError("'" + code + "' can't be an account code, which has 1 to 8 digits");
+}
+
 // The user's name may be left out of an entry that everybody may choose.
 void Add(CPrinterData& printer, Words words) {
     if (words.size() < 2 || words.size() > 3 || (words[0] != "code" && words[0] != "login"))
         throw UsageError("'add' takes code or login, its number or name, and the user");
     const std::u16string id = ToPlatform(words[1]), user = ToPlatform(words.size() > 2 ? words[2] : "");
     if (words[0] == "code") {
+        CheckCode(words[1]);
         CManageList codes;
         Load(printer, codes);
         codes.Remove(id);
@@ -62,6 +69,7 @@ void Remove(CPrinterData& printer, Words words) {
     CUserIDList logins;
     if (words[0] == "code") {
         Load(printer, codes);
+        if (!codes.FindCode(id)) throw std::runtime_error("There is no code '" + words[1] + "'.");
         codes.Remove(id);
         return CheckSaved(codes.Save(printer));
     }

@@ -7,6 +7,8 @@
 namespace {
 
 void Run(const Arguments& arguments) {
+    if (arguments.options.contains("read") && arguments.operands.size() > 1)
+        throw UsageError("'" + arguments.operands[1] + "' has no meaning beside --read, which takes the settings from the ticket");
     const PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
     PrinterDriver driver(arguments.operands[0]);
     DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));

@@ -230,10 +230,11 @@ TEST_F(Spoolhost, ConvertsSavedSettings) {
     ExpectFailure(Run("convert 'Sample Colour' " + given.string() + " " + out.string()), 1, "no whole device mode");
 }
 
-// A folder on a disk of its own, with so much room, for one command; nothing outside of that command sees it.
 TEST_F(Spoolhost, PrintsAJobThatNeedsAnAccountCode) {
     ASSERT_EQ(Run("install").code, 0);
     ASSERT_EQ(Run("accounts 'Sample Colour' ask=code").code, 0);
+    ExpectFailure(Run("accounts 'Sample Colour' add code 123456789"), 2, "1 to 8 digits");
+    ExpectFailure(Run("accounts 'Sample Colour' remove code 77"), 1, "no code '77'");
     const Outcome unanswered = Run("print 'Sample Colour'");
     EXPECT_EQ(unanswered.code, 1);
     EXPECT_NE(unanswered.errors.find("--code answers it"), std::string::npos) << unanswered.errors;
@@ -270,6 +271,7 @@ TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     const Outcome unsaved = Run("print 'Sample Colour' --page " + (m_folder / "missing" / "page.png").string());
     EXPECT_EQ(unsaved.code, 1);
     EXPECT_NE(unsaved.errors.find("Can't write"), std::string::npos) << unsaved.errors;
+    ExpectFailure(Run("print 'Sample Colour' --tab '1|2|3|4'"), 2, "three lines");
     ExpectFailure(Run("print 'Sample Colour' --tab One --tab-direction sideways"), 2, "there are along, stacked");
 }
 
@@ -290,6 +292,7 @@ TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {
     ExpectFailure(Run("print 'Sample Mono' store=box"), 2, "has no 'store'");
 }
 
+// Its folder is on a disk of its own, which nothing outside of the one command sees.
 TEST_F(Spoolhost, AFullDiskTakesNothingAway) {
     const fs::path disk = m_folder / "disk", given = m_folder / "given";
     fs::create_directory(disk);
@@ -364,6 +367,7 @@ TEST_F(Spoolhost, TellsWhatATicketGives) {
     EXPECT_EQ(read.code, 0) << read.errors;
     for (const char* line : {"paper        A3\n", "copies       3\n", "orientation  landscape\n"})
         EXPECT_NE(read.output.find(line), std::string::npos) << line << read.output;
+    ExpectFailure(Run("ticket 'Sample Colour' copies=2 --read '" + file + "'"), 2, "copies=2");
     std::ofstream(file) << "<psf:PrintTicket";
     ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
     std::ofstream(file) << "<html/>";
@@ -467,6 +471,7 @@ TEST_F(Spoolhost, RefusesWrongUse) {
         {"demo --rot x", "'--rot'"},
         {"load a b", "'b'"},
         {"demo --root", "'--root'"},
+        {"find --address --json", "'--address'"},
         {"demo --help=1", "'--help'"},
         {"-v", "'-v'"},
     };
@@ -544,6 +549,8 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
 
     ExpectFailure(Run("sheet 'Sample Colour' --page Nowhere"), 1, "General, Paper");
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies=0 --ok"), 1, "1 to 999");
+    ExpectFailure(Run("sheet 'Sample Colour' --set Copies= --ok"), 1, "1 to 999");
+    ExpectFailure(Run("sheet 'Sample Colour' --set Copies=-4 --ok"), 1, "'-4'");
     ExpectFailure(Run("sheet 'Sample Colour'", "env -u DISPLAY -u WAYLAND_DISPLAY "), 1, "--picture");
 }
 
