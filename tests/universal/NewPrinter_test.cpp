@@ -114,6 +114,17 @@ TEST_F(NewPrinters, GetTheNameThatTheDialogShows) {
     }
 }
 
+TEST_F(NewPrinters, AreNamedFromRightToLeftInPersian) {
+    constexpr LANGID PERSIAN = 0x0429;
+    constexpr WORD MIRRORED_DIALOG = 1148;
+    Speak(PERSIAN);
+    host::OnDialog(MIRRORED_DIALOG, [](HWND hwnd) {
+        EXPECT_EQ(host::Read(hwnd, NAME), u"Velmora Drun DX 2540c QZ :Name");
+        host::Click(hwnd, IDCANCEL);
+    });
+    EXPECT_FALSE(Ask(nullptr));
+}
+
 TEST_F(NewPrinters, GetTheNameThatTheUserTypes) {
     EXPECT_TRUE(Ask([](HWND hwnd) {
         const HWND hwndOK = GetDlgItem(hwnd, IDOK), hwndName = GetDlgItem(hwnd, NEW_NAME);

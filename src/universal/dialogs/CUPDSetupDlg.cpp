@@ -19,13 +19,16 @@ bool CUPDSetupDlg::AddPrinter(HWND hwndPage) {
     return Run(hwndPage, m_hResource) == IDOK;
 }
 
-WORD CUPDSetupDlg::ChooseTemplate() const { return ChooseByVersion({1148, 834, 837}); }
+WORD CUPDSetupDlg::ChooseTemplate() const {
+    constexpr WORD MIRRORED = 1148;
+    return IsMirrored() ? MIRRORED : ChooseByVersion({MIRRORED, 834, 837});
+}
 
 void CUPDSetupDlg::OnInitDialog() {
     SetTexts({{HEADING, 8417}, {RENAME, 8447}, {IDOK, 915}, {IDCANCEL, 916}});
     SetCaption(CAPTION);
     const std::u16string label = GetPlainString(NAME_LABEL);
-    SetText(NAME, IsRightToLeft() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
+    SetText(NAME, IsMirrored() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
     SendMessageW(GetControl(NAME), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
     LimitText(NEW_NAME, LONGEST_NAME);
     Enable(NEW_NAME, false);

@@ -11,6 +11,7 @@ public:
     bool AddPrinter(HWND hwndPage);   // true only when it's there
 
 private:
+    bool IsMirrored() const { return IsLanguageAmong(ARABIC_HEBREW_FARSI); }
     WORD ChooseTemplate() const override;
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
