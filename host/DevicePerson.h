@@ -15,6 +15,7 @@ public:
     DevicePerson(const DevicePerson&) = delete;
     DevicePerson& operator=(const DevicePerson&) = delete;
 
+    bool WasAsked() const { return m_answered; }
     bool HasCancelled() const { return m_cancelled; }
     const std::string& GetFailure() const { return m_failure; }   // why the dialog was cancelled against the wishes; empty: it wasn't
 

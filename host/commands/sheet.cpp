@@ -118,6 +118,8 @@ void Run(const Arguments& arguments) {
     person.Check();
     if (!devicePerson.GetFailure().empty()) throw std::runtime_error(devicePerson.GetFailure());
     PrintMessages();
+    if (options.contains("device") && !devicePerson.WasAsked())
+        std::cerr << "The printer keeps its device: it asked for none. With --properties universal printers always ask.\n";
     if (!screen && !person.HasActed() && !devicePerson.HasCancelled()) throw std::runtime_error("The driver opened no sheet.");
 }
 
