@@ -178,7 +178,7 @@ void BaseDlg::ShowDialog(int nFirstField) {
     ShowWindow(m_hwnd, SW_SHOW);
     SetWindowPos(m_hwnd, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOSIZE | SWP_NOMOVE);
     SetFocus(m_hwnd);
-    SetFocus(GetControl(nFirstField));
+    SelectField(nFirstField);
     SetForegroundWindow(m_hwnd);
 }
 

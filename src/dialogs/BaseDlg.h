@@ -68,7 +68,7 @@ protected:
     void Widen(int nControl, int dx, int dy = 0);   // keeps its left and top
     void GrowDialog(int dx, int dy);
     void MirrorLayout();                // for Arabic and Hebrew, where the template isn't written that way
-    void ShowDialog(int nFirstField);   // above all other windows
+    void ShowDialog(int nFirstField);   // above all other windows; what is typed replaces the field's text
     void SelectField(int nControl);     // with its whole text
     void End(INT_PTR nResult) { EndDialog(m_hwnd, nResult); }
 

@@ -1,6 +1,7 @@
 #include "docevent/StartDocument.h"
 #include <atomic>
 #include <mutex>
+#include <span>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
@@ -126,8 +127,7 @@ bool HasWholePrivateArea(CPrinterData& printer) {
 
 void LogPrintManagementEscape(int nResult) { DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", nResult); }
 
-// Whoever may not print must not get through because something broke on the way.
-Next LogIn(Job& job) try {
+Next LogIn(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
     PD_MAIN* pMain = job.GetMain();
     if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.printer, *pMain);
@@ -138,10 +138,6 @@ Next LogIn(Job& job) try {
         LogPrintManagementEscape(TellPrintManagement(job.hdc, bCancelled ? nullptr : pMain));
     }
     return bCancelled ? Cancel(job) : Next::GoOn;
-} catch (...) {
-    DebugLogPrint(" *** DrvDocumentEvent() Caught any exception! \n");
-    TellPrintManagement(job.hdc, nullptr);
-    return Next::Cancel;
 }
 
 Next ChooseUserBox(Job& job) {
@@ -240,21 +236,36 @@ Next RunPlugIns(Job& job) {
 }
 
 using Step = Next (*)(Job&);
-constexpr Step STEPS[] = {
-    RestoreSetup,        MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,
-    ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage, CancelSecondStart,   ChooseMailbox,    CancelSecondStart, ShowEnvelopes,
-    NotePrintManagement, ChooseOutputFile,    RunPlugIns,
+constexpr Step UNTIL_LOGIN[] = {
+    RestoreSetup, MarkUniversalDriver, ShowPreview, TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,
 };
+constexpr Step AFTER_LOGIN[] = {
+    ChooseUserBox,     AskForPrivatePrint, AskForJobStorage,    CancelSecondStart, ChooseMailbox,
+    CancelSecondStart, ShowEnvelopes,      NotePrintManagement, ChooseOutputFile,  RunPlugIns,
+};
+
+Next Take(std::span<const Step> steps, Job& job) {
+    for (const Step step : steps)
+        if (const Next next = step(job); next != Next::GoOn) return next;
+    return Next::GoOn;
+}
+
+// Whoever may not print must not get through because something broke on the way.
+Next Admit(Job& job) try { return Take(UNTIL_LOGIN, job); } catch (...) {
+    DebugLogPrint(" *** DrvDocumentEvent() Caught any exception! \n");
+    TellPrintManagement(job.hdc, nullptr);
+    return Next::Cancel;
+}
 
 }   // namespace
 
 INT StartDocument(CPrinterData& printer, HDC hdc, DOCINFOW& document) {
     if (!document.lpszDocName) document.lpszDocName = u"";
     Job job{printer, hdc, document};
-    for (const Step step : STEPS) {
-        const Next next = step(job);
-        if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;
-        if (next == Next::GoOn) continue;
+    Next next = Admit(job);
+    if (next == Next::GoOn) next = Take(AFTER_LOGIN, job);
+    if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;
+    if (next == Next::Cancel) {
         SetLastError(ERROR_PRINT_CANCELLED);
         return DOCUMENTEVENT_FAILURE;
     }

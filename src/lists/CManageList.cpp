@@ -5,11 +5,9 @@
 
 namespace {
 
-constexpr DWORD MAX_ENTRIES = 1000;
-
 // Older drivers stored 8-bit texts without users, up to a hundred to a value, or all in one.
 constexpr SIZE_T OLD_RECORD_SIZE = 56;
-constexpr DWORD OLD_RECORDS_PER_VALUE = 100;
+constexpr DWORD OLD_RECORDS_PER_VALUE = 100, MOST_OLD_RECORDS = 1000;
 struct OldFormat {
     const char* szValueName;
     SIZE_T cbCode;   // the description follows
@@ -78,14 +76,13 @@ SIZE_T CManageList::GetMostEntries(CPrinterData& printerData) {
 
 StoredList CManageList::Load(CPrinterData& printerData) {
     m_entries.clear();
-    const std::optional<DWORD> dwStored = ReadStoredCount(printerData, {"ZqManageListCount", "ManageListCount"});
-    if (!dwStored) return StoredList::Unreadable;
-    const DWORD dwCount = std::min(*dwStored, MAX_ENTRIES);
-    if (!dwCount) return StoredList::Empty;
+    const std::optional<DWORD> dwCount = ReadStoredCount(printerData, {"ZqManageListCount", "ManageListCount"});
+    if (!dwCount) return StoredList::Unreadable;
+    if (!*dwCount) return StoredList::Empty;
     const bool bLongCodes = HasLongCodes(printerData);
     for (const char* szValueName : {bLongCodes ? "ZqManageList2W" : "ZqManageListW", bLongCodes ? "ZqManageListW" : "ZqManageList2W"})
-        if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(printerData.ReadPrinterRegData(szValueName), dwCount);
-    if (m_entries.empty()) LoadOlderRecords(printerData, dwCount);
+        if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(printerData.ReadPrinterRegData(szValueName), *dwCount);
+    if (m_entries.empty()) LoadOlderRecords(printerData, std::min(*dwCount, MOST_OLD_RECORDS));
     return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
 }
 
@@ -110,17 +107,20 @@ const MANAGE_LIST_ENTRY* CManageList::FindCode(std::u16string_view code) const {
 }
 
 const MANAGE_LIST_ENTRY* CManageList::FindUser(std::u16string_view userName) const {
+    const std::u16string_view stored = userName.substr(0, USER_SIZE - 1);
     for (const MANAGE_LIST_ENTRY& entry : m_entries)
         for (const std::u16string& user : GetAccountUsers(entry))
-            if (IsSameUser(user, userName)) return &entry;
+            if (IsSameUser(user, stored)) return &entry;
     return nullptr;
 }
 
-void CManageList::Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName) {
+bool CManageList::Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName) {
+    if (code.size() >= CODE_SIZE) return false;
     MANAGE_LIST_ENTRY& entry = m_entries.emplace_back();
     SetFieldText<CODE_SIZE>(&entry.wszManageCode, code);
     SetFieldText<DESCRIPTION_SIZE>(&entry.wszName, description);
     SetFieldText<USER_SIZE>(&entry.wszUserNames[0], userName);
+    return true;
 }
 
 void CManageList::Remove(std::u16string_view code) {

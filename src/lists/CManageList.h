@@ -15,7 +15,8 @@ public:
     std::span<MANAGE_LIST_ENTRY> EditEntries() { return m_entries; }     // in place: their number stays
     const MANAGE_LIST_ENTRY* FindCode(std::u16string_view code) const;   // null when there is none; so below
     const MANAGE_LIST_ENTRY* FindUser(std::u16string_view userName) const;
-    void Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName);
+    // False when the code doesn't fit: a cut one would be another account. Names are cut to their fields.
+    bool Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName);
     void Remove(std::u16string_view code);
 
     static SIZE_T GetMostEntries(CPrinterData& printerData);   // that the model takes

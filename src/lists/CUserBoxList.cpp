@@ -109,9 +109,11 @@ const USER_BOX_ENTRY* CUserBoxList::FindByNumber(WORD wNumber) const {
 }
 
 std::vector<const USER_BOX_ENTRY*> CUserBoxList::FindOwned(std::u16string_view userName, bool bUnregisteredToo) const {
+    constexpr SIZE_T LONGEST_OWNER = sizeof(USER_BOX_ENTRY::wszOwnerName) / sizeof(WCHAR) - 1;
+    const std::u16string_view owner = userName.substr(0, LONGEST_OWNER);
     std::vector<const USER_BOX_ENTRY*> boxes;
     for (const USER_BOX_ENTRY& entry : m_entries)
-        if ((bUnregisteredToo || entry.bRegistered) && IsSameUser(GetBoxOwner(entry), userName)) boxes.push_back(&entry);
+        if ((bUnregisteredToo || entry.bRegistered) && IsSameUser(GetBoxOwner(entry), owner)) boxes.push_back(&entry);
     return boxes;
 }
 

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr DWORD MAX_ENTRIES = 1000;
-
 // The record sizes that drivers have written. ID, password and user name follow each other.
 struct Format {
     SIZE_T cbRecord, cbLoginID, cbPassword, cbUserName;
@@ -89,7 +87,7 @@ StoredList CUserIDList::Load(CPrinterData& printerData) {
     RemoveAll();
     const std::optional<DWORD> dwStored = ReadStoredCount(printerData, {"ZqManageUserIDListCount", "ManageUserIDListCount"});
     if (!dwStored) return StoredList::Unreadable;
-    const DWORD dwCount = std::min(*dwStored, MAX_ENTRIES);
+    const DWORD dwCount = std::min(*dwStored, MOST_ENTRIES);
     if (!dwCount) return StoredList::Empty;
     m_entries.reserve(dwCount);   // no copies of passwords are left behind
     DWORD dwSupport = 0, cbSupport = sizeof dwSupport;
@@ -112,7 +110,7 @@ bool CUserIDList::Save(CPrinterData& printerData) const {
     }
     writer.Write("ZqManageUserIDSupport", 1).Write("ZqManageUserIDListCount", static_cast<DWORD>(m_entries.size()));
     if (!writer.Finish({"ManageUserIDListCount", "ManageUserIDList", "ZqManageUserIDList"})) return false;
-    constexpr DWORD MOST_VALUES = MAX_ENTRIES / PER_VALUE;
+    constexpr DWORD MOST_VALUES = MOST_ENTRIES / PER_VALUE;
     const DWORD dwUsed = static_cast<DWORD>(std::max<SIZE_T>((m_entries.size() + PER_VALUE - 1) / PER_VALUE, 1));
     for (DWORD dwValue = dwUsed; dwValue < MOST_VALUES && !printerData.IsPrinterConnection(); ++dwValue)
         printerData.DeletePrinterRegData(GetValueName(dwValue).c_str());

@@ -9,6 +9,8 @@
 
 class CUserIDList {
 public:
+    static constexpr DWORD MOST_ENTRIES = 1000;
+
     CUserIDList() = default;
     ~CUserIDList() { RemoveAll(); }
     CUserIDList(const CUserIDList&) = delete;

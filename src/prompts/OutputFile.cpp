@@ -10,7 +10,7 @@
 struct OutputFile::Kind {
     BYTE bPdlID;
     const char* szCaller;
-    const WCHAR *szStateValue, *szFileValue, *szExtension, *szPattern, *szDefaultTarget;
+    const WCHAR *szStateValue, *szFileValue, *szExtension, *szPattern, *szDefaultFile;
     WORD wTitle, wFilter, wReplace, wInUse;
     bool (*pfnIsAsked)(const PRINTER_SETUP&);
     void (*pfnStopAsking)(PRINTER_SETUP&);
@@ -39,7 +39,7 @@ const OutputFile::Kind OutputFile::PDF = {
     .szFileValue = u"QzPDFFile",
     .szExtension = u".pdf",
     .szPattern = u"*.pdf",
-    .szDefaultTarget = u"\\qzpdf.pdf",
+    .szDefaultFile = u"qzpdf.pdf",
     .wTitle = 2602,
     .wFilter = 2600,
     .wReplace = 2603,
@@ -58,7 +58,7 @@ const OutputFile::Kind OutputFile::XPS = {
     .szFileValue = u"QzXPSFile",
     .szExtension = u".xps",
     .szPattern = u"*.xps",
-    .szDefaultTarget = u"\\qzxps.xps",
+    .szDefaultFile = u"qzxps.xps",
     .wTitle = 5515,
     .wFilter = 5514,
     .wReplace = 5516,
@@ -117,19 +117,19 @@ bool OutputFile::IsAsked() {
 DWORD OutputFile::Choose() {
     PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
     if (!pSetup || pSetup->bPdlID != m_kind.bPdlID || !IsAsked()) return IDOK;
-    const std::u16string folder = m_kind.pfnGetFolder(*pSetup);
+    std::u16string folder = m_kind.pfnGetFolder(*pSetup);
     if (folder.empty()) return AskForFile();
+    if (!folder.ends_with(u'\\')) folder += u'\\';
     if (!IsDefaultPort(folder)) return UseFolder(folder);
     m_kind.pfnStopAsking(*pSetup);
     return IDOK;
 }
 
 // The port writes the very file.
-bool OutputFile::IsDefaultPort(std::u16string_view folder) const {
-    std::u16string port = m_port, target(folder.substr(0, folder.size() - 1));
+bool OutputFile::IsDefaultPort(const std::u16string& folder) const {
+    std::u16string port = m_port;
     if (port.size() > 2 && port[1] == u':' && port[2] != u'\\') port.insert(2, 1, u'\\');
-    target += m_kind.szDefaultTarget;
-    return _wcsicmp(port.c_str(), target.c_str()) == 0;
+    return _wcsicmp(port.c_str(), (folder + m_kind.szDefaultFile).c_str()) == 0;
 }
 
 // ---- a fixed folder --------------------------------------------------------------------------------------------------------
@@ -150,18 +150,17 @@ bool MakeFolder(const std::u16string& path) {
     return IsFolder(path);
 }
 
-bool IsOpenElsewhere(const std::u16string& path) {
-    const HANDLE hFile =
-        CreateFileW(path.c_str(), GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr, OPEN_EXISTING, 0, nullptr);
-    if (hFile == INVALID_HANDLE_VALUE) return GetLastError() == ERROR_SHARING_VIOLATION;
+DWORD TryToOpen(const std::u16string& path, DWORD dwAccess, DWORD dwShare) {
+    const HANDLE hFile = CreateFileW(path.c_str(), dwAccess, dwShare, nullptr, OPEN_EXISTING, 0, nullptr);
+    if (hFile == INVALID_HANDLE_VALUE) return GetLastError();
     CloseHandle(hFile);
-    return false;
+    return ERROR_SUCCESS;
 }
+DWORD TryToWrite(const std::u16string& path) { return TryToOpen(path, GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE); }
 
 }   // namespace
 
-DWORD OutputFile::UseFolder(std::u16string folder) {
-    if (!folder.ends_with(u'\\')) folder += u'\\';
+DWORD OutputFile::UseFolder(const std::u16string& folder) {
     const SIZE_T cchExtension = wcslen(m_kind.szExtension);
     if (folder.size() + cchExtension >= LONGEST_PATH || !MakeFolder(folder)) {
         Tell(BAD_FOLDER, FOLDER_CAPTION, MB_SYSTEMMODAL);
@@ -169,7 +168,8 @@ DWORD OutputFile::UseFolder(std::u16string folder) {
     }
     const PRINTER_SETUP& setup = *m_printerData.GetPrinterSetup();
     if (!m_kind.bChecksFile || setup.bPdfAppendDateTime) return IDOK;
-    if (IsOpenElsewhere(folder + ProposeName(LONGEST_PATH - folder.size(), true))) Tell(m_kind.wInUse, FOLDER_CAPTION, 0);
+    const std::u16string path = folder + ProposeName(LONGEST_PATH - folder.size(), true);
+    if (TryToWrite(path) == ERROR_SHARING_VIOLATION) Tell(m_kind.wInUse, FOLDER_CAPTION, 0);
     return IDOK;
 }
 
@@ -197,12 +197,13 @@ std::u16string OutputFile::ProposeName(SIZE_T cchMost, bool bOthersToo) const {
 
 // What is there is replaced only when the user wants it, and nobody else is using it.
 bool OutputFile::MayReplace(const std::u16string& path) const {
-    const HANDLE hFile = CreateFileW(path.c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, nullptr);
-    const DWORD dwError = hFile == INVALID_HANDLE_VALUE ? GetLastError() : ERROR_SUCCESS;
-    if (hFile != INVALID_HANDLE_VALUE) CloseHandle(hFile);
+    DWORD dwError = TryToOpen(path, GENERIC_READ, FILE_SHARE_READ);
     if (dwError == ERROR_FILE_NOT_FOUND) return true;
-    if (dwError == ERROR_SUCCESS && Tell(m_kind.wReplace, m_kind.wTitle, MB_OKCANCEL) != IDOK) return false;
-    if (dwError == ERROR_SHARING_VIOLATION || IsOpenElsewhere(path)) return Tell(m_kind.wInUse, m_kind.wTitle, 0), false;
+    if (dwError == ERROR_SUCCESS) {
+        if (Tell(m_kind.wReplace, m_kind.wTitle, MB_OKCANCEL) != IDOK) return false;
+        dwError = TryToWrite(path);
+    }
+    if (dwError == ERROR_SHARING_VIOLATION) Tell(m_kind.wInUse, m_kind.wTitle, 0);
     return dwError == ERROR_SUCCESS;
 }
 

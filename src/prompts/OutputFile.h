@@ -13,8 +13,8 @@ public:
 
 private:
     bool IsAsked();
-    bool IsDefaultPort(std::u16string_view folder) const;
-    DWORD UseFolder(std::u16string folder);
+    bool IsDefaultPort(const std::u16string& folder) const;
+    DWORD UseFolder(const std::u16string& folder);
     DWORD AskForFile();
     bool MayReplace(const std::u16string& path) const;
     std::u16string ProposeName(SIZE_T cchMost, bool bOthersToo) const;

@@ -1,6 +1,7 @@
 #include "prompts/PrintOptionDlg.h"
 #include <algorithm>
 #include "common/CPasswordScrambler.h"
+#include "common/DebugLog.h"
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
@@ -30,7 +31,6 @@ enum Control {
 
 constexpr BYTE JAPANESE = 17, SIMPLIFIED_CHINESE = 192, TRADITIONAL_CHINESE = 193;
 constexpr WORD CAPTION = 959, DIGITS = 0, TEXT_ID = 1;
-constexpr SIZE_T UNLIMITED = 0;
 
 bool IsDigitModel(const MD_BASE* pModel) { return !pModel || pModel->ExtUserLogin == DIGITS; }
 
@@ -52,9 +52,10 @@ struct PrintOptionDlg::Traits {
     SIZE_T cNumberLogins, cTextLogins;   // most that the printer registers
     bool bMonochromeLogin, bTrimID, bWidens, bPlainPasswords, bKeepsDomainLogins;
 };
-const PrintOptionDlg::Traits PrintOptionDlg::FIRST = {7,         false, 974,   115,   {80, 110, 200}, UNLIMITED,
-                                                      UNLIMITED, false, false, false, false,          false};
-const PrintOptionDlg::Traits PrintOptionDlg::SECOND = {8, true, 988, 168, {102, 120, 260}, 100, 1000, true, true, true, true, true};
+const PrintOptionDlg::Traits PrintOptionDlg::FIRST = {
+    7, false, 974, 115, {80, 110, 200}, CUserIDList::MOST_ENTRIES, CUserIDList::MOST_ENTRIES, false, false, false, false, false};
+const PrintOptionDlg::Traits PrintOptionDlg::SECOND = {8,    true, 988,  168, {102, 120, 260}, 100, CUserIDList::MOST_ENTRIES, true,
+                                                       true, true, true, true};
 
 // ---- opening ----------------------------------------------------------------------------------------------------------------------
 
@@ -91,7 +92,9 @@ const char* PrintOptionDlg::GetHelpTopic(int nControl) const {
 INT_PTR PrintOptionDlg::Run(HWND hwndOwner, HMODULE hResource) {
     if (TakeMonochromeLogin()) return IDOK;
     const INT_PTR nResult = BaseDlg::Run(hwndOwner, hResource);
-    return nResult == -1 && m_traits.bMonochromeLogin ? IDCANCEL : nResult;
+    if (nResult != -1 || !m_traits.bMonochromeLogin) return nResult;
+    DebugLogPrint("PrintOptionDlg2::Run() dialog returned an error = %d\n", GetLastError());
+    return IDCANCEL;
 }
 
 // Such jobs may have a login of their own, which the printer keeps for a user called "Mono".
@@ -365,6 +368,7 @@ bool PrintOptionDlg::AcceptCode() {
     }
     const std::u16string code = GetText(CODE, m_traits.cchCode);
     const bool bGoodLength = m_traits.bAnyCodeLength ? !code.empty() : code.size() == 7 || code.size() == 4;
+    if (!IsDigitsOnly(code)) SetText(CODE, u"");   // nobody finds the wrong one behind the asterisks
     if (!IsDigitsOnly(code) || !bGoodLength) return refuse(m_traits.wBadCode);
     const bool bKnown = m_codes.FindCode(code) != nullptr;
     if (m_bCheckCode && !bKnown) return refuse(941);
@@ -417,7 +421,7 @@ void PrintOptionDlg::KeepLogin() {
 void PrintOptionDlg::RegisterLogin() {
     const std::u16string user = GetPrintingUser();
     const SIZE_T cMost = IsDigitModel(m_pModel) ? m_traits.cNumberLogins : m_traits.cTextLogins;
-    const bool bRoom = cMost == UNLIMITED || m_logins.GetEntries().size() < cMost;
+    const bool bRoom = m_logins.GetEntries().size() < cMost;
     if (m_loginList == StoredList::Unreadable || user.empty() || m_password.Get().empty() || !bRoom) return;
     if (m_logins.Set(m_id, m_password.Get(), user)) m_logins.Save(m_printer);
 }

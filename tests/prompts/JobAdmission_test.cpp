@@ -1,9 +1,11 @@
 // Who may print, and as whom: the prompts are answered as a person would.
+#include <thread>
 #include "lists/CManageList.h"
 #include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
 #include "lists/JobLogin.h"
 #include "platform/controls.h"
+#include "prompts/CPrintOption.h"
 #include "tests/docevent/JobTest.h"
 
 namespace {
@@ -36,7 +38,7 @@ protected:
     void AskForCode() { JobSetup().JobFlags.bJobAccounting = JobSetup().JobFlags.bAskAccountCode = 1; }
     bool MayPrint() {
         const INT nResult = m_job->Start();
-        EXPECT_TRUE(nResult == DOCUMENTEVENT_SUCCESS || GetLastError() == ERROR_PRINT_CANCELLED);
+        EXPECT_TRUE(nResult == DOCUMENTEVENT_SUCCESS || (nResult == DOCUMENTEVENT_FAILURE && GetLastError() == ERROR_PRINT_CANCELLED));
         return nResult == DOCUMENTEVENT_SUCCESS;
     }
     static void Fill(HWND hwnd, std::initializer_list<std::pair<int, host::Text>> fields) {
@@ -55,15 +57,34 @@ protected:
 
 TEST_F(JobAdmissions, AskForALoginUntilItIsGood) {
     AskForLogin(1, 0);
+    const std::pair<host::Text, host::Text> ANSWERS[] = {
+        {u"", u"s3cret"}, {u"zoë", host::Text(900, u'ü')}, {u"zoë", u"s3cret"}};   // more bytes than the printer takes
     int nTries = 0;
     host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
-        const host::Text ids[] = {u"", u"4711"};
-        Fill(hwnd, {{ID, ids[nTries++]}, {PASSWORD, u"123"}});
+        const auto& [id, password] = ANSWERS[nTries++];
+        Fill(hwnd, {{ID, id}, {PASSWORD, password}});
     });
     EXPECT_TRUE(MayPrint());
-    EXPECT_EQ(nTries, 2);
-    EXPECT_EQ(TakeTexts().size(), 1u);
-    EXPECT_EQ(LoginOfJob(), u"4711");
+    EXPECT_EQ(nTries, 3);
+    EXPECT_EQ(TakeTexts().size(), 2u);
+    EXPECT_EQ(LoginOfJob(), u"zoë");
+}
+
+// A longer one can't even be typed: what the job carries is what the user saw.
+TEST_F(JobAdmissions, NeverPrintUnderAnotherLoginThanTheOneShown) {
+    AskForLogin(1, 0);
+    for (const WORD wKind : {0, 1}) {   // numbers, names
+        Printer().GetModelHeader()->ExtUserLogin = wKind;
+        host::Text shown;
+        host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+            host::Type(GetDlgItem(hwnd, ID), u"12a" + host::Text(200, u'3'));
+            shown = host::Read(hwnd, ID);
+            host::Click(hwnd, IDOK);
+        });
+        EXPECT_TRUE(MayPrint());
+        EXPECT_EQ(shown.find(u'a') != shown.npos, wKind == 1);
+        EXPECT_EQ(LoginOfJob(), shown);
+    }
 }
 
 TEST_F(JobAdmissions, CancelTheJobWithItsPrompt) {
@@ -82,6 +103,30 @@ TEST_F(JobAdmissions, TakeTheUsersOwnLoginWithoutAsking) {
     AskForLogin(0, 1);
     EXPECT_TRUE(MayPrint());
     EXPECT_EQ(LoginOfJob(), u"1234");
+}
+
+TEST_F(JobAdmissions, RegisterALoginOnce) {
+    AskForLogin(0, 1);
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{ID, u"4711"}, {PASSWORD, u"s3cret"}}); });
+    EXPECT_TRUE(MayPrint());
+    SetJobLogin(JobSetup(), Printer().GetModelHeader(), u"", u"");
+    host::OnDialog(LOGIN_DIALOG, [](HWND) { ADD_FAILURE() << "the user is known by now"; });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(LoginOfJob(), u"4711");
+}
+
+TEST_F(JobAdmissions, AskOnlyForTheCodeOfAKnownUser) {
+    CUserIDList list;
+    ASSERT_TRUE(list.Set(u"1234", u"s3cret", u"jürgen") && list.Save(Printer()));
+    AskForLogin(0, 1);
+    AskForCode();
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) {
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(hwnd, ID)));
+        Fill(hwnd, {{CODE, u"7654321"}});
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(LoginOfJob(), u"1234");
+    EXPECT_STREQ(JobSetup().szAccountCode, "7654321");
 }
 
 // Nobody prints with the login of whoever used the computer before.
@@ -103,6 +148,24 @@ TEST_F(JobAdmissions, RegisterAnAccountCodeOnce) {
     CManageList list;
     ASSERT_EQ(list.Load(Printer()), StoredList::Loaded);
     EXPECT_EQ(list.GetEntries().size(), 1u);
+}
+
+TEST_F(JobAdmissions, PrintWithACodeThatCannotBeRegistered) {
+    CManageList list;
+    ASSERT_TRUE(list.Add(u"1111", u"", u"anna") && list.Save(Printer()));
+    AskForCode();
+    JobSetup().JobFlags.bCodeByUserName = 1;
+    for (const bool bFull : {false, true}) {
+        Printer().GetModelHeader()->JobAccountCodeCount = bFull;
+        host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+            if (!bFull) host::Fail("SetPrinterDataW", ERROR_DISK_FULL);
+            Fill(hwnd, {{CODE, u"2222"}});
+        });
+        EXPECT_TRUE(MayPrint());
+        EXPECT_STREQ(JobSetup().szAccountCode, "2222");
+        ASSERT_EQ(list.Load(Printer()), StoredList::Loaded);
+        EXPECT_EQ(list.GetEntries().size(), 1u);
+    }
 }
 
 TEST_F(JobAdmissions, ChooseOneOfThePrintersAccounts) {
@@ -131,6 +194,23 @@ TEST_F(JobAdmissions, AskWhereToWriteWhenTheJobIsDone) {
     EXPECT_EQ(nTries, 3);
     CCursorList<JobEmailNode> addresses;
     EXPECT_TRUE(Printer().LoadJobEmailListFromReg(&addresses));
+}
+
+TEST_F(JobAdmissions, AskUnderWhichNameTheJobRuns) {
+    JobSetup().bAskUserName = 1;
+    int nTries = 0;
+    host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+        const host::Text names[] = {u" \u3000 ", u"zoë@", u" zoë "};
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(hwnd, PASSWORD)));
+        Fill(hwnd, {{ID, names[nTries++]}});
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(nTries, 3);
+    CCursorList<UserLoginNode> logins;
+    EXPECT_TRUE(Printer().LoadUserLoginListFromReg(&logins));
+    WCHAR szName[1040] = {}, szPassword[4100] = {};
+    logins.GetHead(szName, szPassword);
+    EXPECT_EQ(host::Text(szName), u"zoë");
 }
 
 // Whether or not somebody was asked before.
@@ -177,6 +257,63 @@ TEST_F(JobAdmissions, FollowThePrintManagementServer) {
     EXPECT_FALSE(MayPrint());   // the user doesn't want it in black and white
     setPolicy("1", 1);
     EXPECT_FALSE(MayPrint());
+}
+
+TEST_F(JobAdmissions, StopAJobWhoseCheckBreaks) {
+    const std::string client = PlatformPath(DRIVER_FOLDER + host::Text(u"QVPC60_X.dll"));
+    std::filesystem::remove(client);
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", client);
+    JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
+    EXPECT_FALSE(MayPrint());
+    JobSetup().bPolicyManagerOn = 0;
+    EXPECT_TRUE(MayPrint());
+}
+
+// Each thread is somebody else, who prints on another printer.
+TEST_F(JobAdmissions, KeepJobsOfSeveralThreadsApart) {
+    static thread_local const WCHAR* s_szID;
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{ID, s_szID}, {PASSWORD, u"s3cret"}}); });
+    const auto print = [](const WCHAR* szPrinter, const WCHAR* szID) {
+        s_szID = szID;
+        for (int n = 0; n < 3; ++n) {
+            TestJob job(szPrinter);
+            PRINTER_SETUP& setup = *job.GetPrinter().GetPrinterSetup();
+            job.GetPrinter().GetModelHeader()->Flags5.UserLogin = setup.bUserLogin = setup.bAskLogin = 1;
+            setup.bLoginList = 0;
+            EXPECT_FALSE(job.Create().empty());
+            EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+            EXPECT_EQ(GetJobLogin(setup, job.GetPrinter().GetModelHeader()).id, szID);
+        }
+    };
+    std::vector<std::jthread> threads;
+    for (const auto& [szPrinter, szID] : {std::pair{COLOUR, u"11"}, {MONO, u"22"}, {COLOUR, u"33"}})
+        threads.emplace_back(print, szPrinter, szID);
+}
+
+// ---- programs that want to know it before they print ----
+
+TEST_F(JobAdmissions, TellProgramsWhoWouldPrint) {
+    char szCode[10] = {};
+    const auto ask = [&] { return CPrintOption().OnManageCodeDlgForCal(Printer().GetPrinterHandle(), &Printer(), szCode); };
+    const auto readUserValue = [&](const char* szName) {
+        WCHAR szValue[20] = {};
+        DWORD cbValue = sizeof szValue;
+        return Printer().GetUserReg(szName, szValue, &cbValue) ? host::Text(szValue) : u"";
+    };
+    EXPECT_EQ(ask(), 0u);
+    AskForCode();
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });
+    EXPECT_EQ(ask(), DWORD{IDOK});
+    EXPECT_STREQ(szCode, "1234");
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
+    EXPECT_EQ(ask(), CANCEL_JOB);
+
+    CUserIDList list;
+    ASSERT_TRUE(list.Set(u"4711", u"s3cret", u"jürgen") && list.Save(Printer()));
+    AskForLogin(0, 1);
+    EXPECT_EQ(ask(), 0u);
+    EXPECT_EQ(readUserValue("QzULUserID"), u"4711");
+    EXPECT_EQ(readUserValue("QzULPassword"), u"s3cret");
 }
 
 }   // namespace

@@ -2,6 +2,8 @@
 #include <fstream>
 #include "api/CCursorList.h"
 #include "api/ModelIds.h"
+#include "common/Handles.h"
+#include "common/ModuleState.h"
 #include "lists/CUserBoxList.h"
 #include "platform/controls.h"
 #include "printerdata/SaveStamp.h"
@@ -9,8 +11,8 @@
 
 namespace {
 
-constexpr WORD BOX_DIALOG = 154, BOX_LIST_DIALOG = 156, CODE_DIALOG = 170, ENVELOPE_DIALOG = 163;
-enum Control { NUMBER = 1015, PASSWORD = 1017, LISTED_BOXES = 1023, PICTURE = 1026, JOB_CODE = 1030 };
+constexpr WORD BOX_DIALOG = 154, BOX_LIST_DIALOG = 156, CODE_DIALOG = 170, ENVELOPE_DIALOG = 163, MAILBOX_DIALOG = 132;
+enum Control { MAILBOXES = 1008, NUMBER = 1015, PASSWORD = 1017, LISTED_BOXES = 1023, PICTURE = 1026, JOB_CODE = 1030 };
 
 class StoredJobs : public JobTest {
 protected:
@@ -125,6 +127,31 @@ TEST_F(StoredJobs, WaitUnderACodeForTheirOwner) {
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
 }
 
+TEST_F(StoredJobs, GoIntoTheMailboxesThatTheUserChooses) {
+    const ModuleHandle driver(LoadLibraryW((host::Text(DRIVER_FOLDER) + DRIVER_MODULE).c_str()));
+    g_hModule = driver.get();   // has the dialog
+    constexpr DWORD COUNT = 300;
+    std::vector<VMB_ENTRY> mailboxes(COUNT);   // more than the settings have room for
+    for (DWORD i = 0; i < COUNT; ++i) {
+        WCHAR szName[4] = {};
+        FormatW(szName, std::size(szName), u"%d", 999 - i);
+        std::memcpy(&mailboxes[i].wszName, szName, sizeof szName);
+    }
+    const BYTE* const pBytes = reinterpret_cast<const BYTE*>(mailboxes.data());
+    WriteValue("ZqVMBData", {pBytes, pBytes + COUNT * sizeof(VMB_ENTRY)});
+    WriteValue("ZqVMBCount", BytesOf(COUNT), REG_DWORD);
+    Answer(QZ_MAILBOXINFO_ESC, MAILBOX_INFO{.bListRead = 0, .bAsk = 1, .wJobRetentionMode = STORAGE_VIRTUAL_MAILBOX});
+    host::OnDialog(MAILBOX_DIALOG, [](HWND hwnd) {
+        host::Choose(GetDlgItem(hwnd, MAILBOXES), 1);   // by name the last but one that fits
+        host::Click(hwnd, IDOK);
+    });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    const PD_MAIN& main = *Printer().GetMainPrivateData();
+    EXPECT_EQ(main.bVirtualMailBoxListRead, 1);
+    for (DWORD i = 0; i < 8; ++i) EXPECT_EQ(DWORD{main.dwVirtualMailBoxes[i]}, i == 7 ? 1u << 30 : 0) << i;
+    g_hModule = nullptr;
+}
+
 TEST_F(StoredJobs, ShowWhereTheEnvelopesGo) {
     constexpr COLORREF MARKED = RGB(98, 151, 193);
     Answer(QZ_MEDIAINFO_ESC, MEDIA_INFO{.wMediaTypeIndex = 0, .wReserved2 = 0, .dwMediaType = 264});
@@ -175,9 +202,26 @@ TEST_F(PdfJobs, AskForAnotherFileBeforeTheyReplaceOne) {
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
 }
 
+TEST_F(PdfJobs, NeverTakeWhatCannotBeReplaced) {
+    const host::Text open = u"C:\\Windows\\open.pdf", locked = u"C:\\Windows\\locked.pdf", free = u"C:\\Windows\\free.pdf";
+    Write(open);
+    Write(locked);
+    const SystemHandle hOpen(CreateFileW(open.c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING, 0, nullptr));
+    std::vector<host::Text> chosen;
+    host::OnSaveAs([&](const host::Text&) {
+        chosen.push_back(chosen.empty() ? open : chosen.size() == 1 ? locked : free);
+        if (chosen.back() == locked) host::Fail("CreateFileW", ERROR_ACCESS_DENIED, 1);   // it can be read
+        return chosen.back();
+    });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(chosen.size(), 3u);
+    EXPECT_EQ(host::TakeMessages().size(), 2u);   // one is in use; whether to replace the other
+}
+
 TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
     PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
     setup.PdfFolderFlags.bPdfFixedFolder = 1;
+    setup.bPdfAppendDateTime = 0;
     const auto start = [&](const host::Text& folder) {
         std::memset(&setup.wszPdfFolder, 0, sizeof setup.wszPdfFolder);
         std::memcpy(&setup.wszPdfFolder, folder.data(), folder.size() * sizeof(WCHAR));
@@ -185,6 +229,11 @@ TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
     };
     EXPECT_EQ(start(u"C:\\Windows\\scans\\today"), DOCUMENTEVENT_SUCCESS);
     EXPECT_TRUE(std::filesystem::is_directory(PlatformPath(u"C:\\Windows\\scans\\today")));
+    const host::Text letter = u"C:\\Windows\\scans\\today\\Letter.pdf";
+    Write(letter);
+    const SystemHandle hOpen(CreateFileW(letter.c_str(), GENERIC_READ, 0, nullptr, OPEN_EXISTING, 0, nullptr));
+    EXPECT_EQ(start(u"C:\\Windows\\scans\\today\\"), DOCUMENTEVENT_SUCCESS);   // the user is told, and the job goes on
+    EXPECT_EQ(host::TakeMessages().size(), 1u);
     Write(u"C:\\Windows\\file");
     EXPECT_EQ(start(u"C:\\Windows\\file\\today"), DOCUMENTEVENT_FAILURE);
     EXPECT_EQ(host::TakeMessages().size(), 1u);

@@ -45,6 +45,7 @@ EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void*) {
 }
 
 EXPORTED void* GetClass(const char* szClassName, DWORD) {
+    if (IsNamed(u"QVPC")) throw std::runtime_error("nobody signs in today");   // in the place of the print-management client
     return std::strcmp(szClassName, "CApiPlugInFeatureSet") ? nullptr : static_cast<CApiPlugInFeatureSet*>(new FeatureSet);
 }
 
