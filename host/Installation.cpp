@@ -1,8 +1,10 @@
 #include "host/Installation.h"
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
+#include "api/StoredRecords.h"
 #include "common/InstallationSecrets.h"
 #include "host/NewFile.h"
 #include "host/Places.h"
@@ -21,12 +23,13 @@ namespace {
 struct Sample {
     host::Text printer, driver, port, dataFile;
     std::vector<host::Text> otherFiles;   // beside the modules, which all have
+    bool hasMailboxes = false;
 };
 
 constexpr char16_t LOCAL_PORT[] = u"LPT1:";
 
 const Sample SAMPLES[] = {
-    {u"Sample Colour", u"Sample Colour", LOCAL_PORT, u"SMPC1412.XML", {u"SMPC1412.DAT"}},
+    {u"Sample Colour", u"Sample Colour", LOCAL_PORT, u"SMPC1412.XML", {u"SMPC1412.DAT"}, true},
     {u"Sample Mono", u"Sample Mono", LOCAL_PORT, u"SMPM1120.XML", {u"SMPM1120.DAT"}},
     {u"Sample Universal",
      u"Velmora Drun Universal",
@@ -77,6 +80,21 @@ void MakeSecrets() {
 void AnnouncePrinter(const host::Text& printer) {
     if (!PrinterDriver(ToUtf8(printer)).Tell(PRINTER_EVENT_INITIALIZE))
         throw std::runtime_error("The driver can't set up \"" + ToUtf8(printer) + "\".");
+}
+
+// As somebody has named them at the device. Jobs are offered to them as soon as they are to go there.
+void AddMailboxes(const host::Text& printer) {
+    const std::string names[] = {"Reception", "Sales", "Service"};
+    std::vector<VMB_ENTRY> mailboxes(std::size(names));
+    for (std::size_t i = 0; i < mailboxes.size(); ++i) {
+        const std::u16string name = ToPlatform(names[i]);
+        std::memcpy(&mailboxes[i].wszName, name.data(), name.size() * sizeof(WCHAR));
+        std::ranges::copy(names[i], mailboxes[i].szTrayName);
+    }
+    const auto count = static_cast<DWORD>(mailboxes.size());
+    const auto settings = PrinterDriver(ToUtf8(printer)).OpenSettings();
+    settings->SetPrinterRegData("ZqVMBData", REG_BINARY, mailboxes.data(), count * sizeof(VMB_ENTRY));
+    settings->SetPrinterRegData("ZqVMBCount", REG_DWORD, &count, sizeof count);
 }
 
 std::string Explain(DWORD result) {
@@ -132,6 +150,7 @@ std::vector<std::string> InstallSamples(const std::string& root) {
         host::AddDriver(driver);
         host::AddQueue({.name = sample.printer, .driver = sample.driver, .port = sample.port, .server = u""});
         AnnouncePrinter(sample.printer);
+        if (sample.hasMailboxes) AddMailboxes(sample.printer);
         printers.push_back(ToUtf8(sample.printer));
     }
     return printers;

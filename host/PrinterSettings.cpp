@@ -24,18 +24,22 @@ PD_MAIN* MainBlock(DEVMODEW& settings) {
 
 // What becomes of a job in place of being printed at once. Its owner is asked for what is missing when the job starts.
 constexpr LONG PRINTED = -1;
+constexpr LONG InBox(UserBoxMode choice) { return STORAGE_USER_BOX | choice << 16; }   // how the box is chosen
 LONG GetStorage(DEVMODEW& settings) {
     const PD_MAIN* const main = MainBlock(settings);
-    return main && main->JobStorage.bJobRetention ? static_cast<LONG>(main->JobStorage.wJobRetentionMode) : PRINTED;
+    if (!main || !main->JobStorage.bJobRetention) return PRINTED;
+    const LONG mode = static_cast<LONG>(main->JobStorage.wJobRetentionMode);
+    return mode == STORAGE_USER_BOX ? InBox(static_cast<UserBoxMode>(WORD{main->wUserBoxMode})) : mode;
 }
-void SetStorage(PrinterDriver&, DEVMODEW& settings, LONG mode) {
+void SetStorage(PrinterDriver&, DEVMODEW& settings, LONG value) {
     PD_MAIN* const main = MainBlock(settings);
     if (!main) return;
+    const LONG mode = value == PRINTED ? value : LOWORD(value);
     main->JobStorage.bJobRetention = mode != PRINTED;
     main->JobStorage.wJobRetentionMode = mode == PRINTED ? 0 : static_cast<DWORD>(mode);
     main->PrivatePrint.bAskCode = mode == STORAGE_PRIVATE_PRINT;
     main->Notify.bAskJobStorageId = mode == STORAGE_JOB_STORAGE;
-    main->wUserBoxMode = BOX_PROMPT;
+    main->wUserBoxMode = mode == STORAGE_USER_BOX ? HIWORD(value) : WORD{BOX_PROMPT};
 }
 
 // ---- jobs that become files; the user is asked which ----
@@ -113,7 +117,13 @@ const PrinterSetting SETTINGS[] = {
      .field = 0,
      .choices = [](PrinterDriver& driver) -> Choices {
          if (!driver.OpenSettings()->IsJobRetentionSupported()) return {};
-         return {{"no", PRINTED}, {"private", STORAGE_PRIVATE_PRINT}, {"job", STORAGE_JOB_STORAGE}, {"box", STORAGE_USER_BOX}};
+         return {{"no", PRINTED},
+                 {"private", STORAGE_PRIVATE_PRINT},
+                 {"job", STORAGE_JOB_STORAGE},
+                 {"box", InBox(BOX_PROMPT)},
+                 {"listed-box", InBox(BOX_LIST)},
+                 {"own-box", InBox(BOX_OF_USER)},
+                 {"mailbox", STORAGE_VIRTUAL_MAILBOX}};
      },
      .get = GetStorage,
      .set = SetStorage},

@@ -18,11 +18,10 @@ constexpr Field FIELDS[] = {
     {1008, "login", true}, {1009, "password", false}, {1003, "code", true}, {1033, "email", true},
     {1015, "box", true},   {1017, "password", false}, {1030, "code", true},
 };
-// Lists whose first column is the answer.
-constexpr Field LISTS[] = {{1910, "code", true}, {1023, "box", true}};
+// Lists whose first column is the answer. The mailboxes' list has the number of another prompt's field.
+constexpr Field LISTS[] = {{1910, "code", true}, {1023, "box", true}, {1008, "box", true}};
 
-constexpr int MAILBOXES = 1008;   // a list, where other prompts have a field
-constexpr int JOB_CODE = 1017;    // without a box: four digits
+constexpr int JOB_CODE = 1017;   // without a box: four digits
 
 std::string CaptionOf(HWND dialog) {
     WCHAR caption[260] = {};
@@ -31,10 +30,23 @@ std::string CaptionOf(HWND dialog) {
 }
 
 bool IsShown(HWND control) { return control && IsWindowVisible(control) && IsWindowEnabled(control); }
-bool IsList(HWND control) { return SendMessageW(control, LB_GETCOUNT, 0, 0) > 0; }
 
-std::string TextOfRow(HWND list, int row) {
+enum class Kind { Field, ListBox, ListView };
+Kind KindOf(HWND dialog, HWND control) {
+    for (const host::Child& child : host::Children(dialog)) {
+        if (child.window != control) continue;
+        if (!_wcsicmp(child.windowClass.c_str(), u"LISTBOX")) return Kind::ListBox;
+        if (!_wcsicmp(child.windowClass.c_str(), WC_LISTVIEW)) return Kind::ListView;
+    }
+    return Kind::Field;
+}
+
+std::string TextOfRow(HWND list, Kind kind, int row) {
     WCHAR text[260] = {};
+    if (kind == Kind::ListBox) {
+        SendMessageW(list, LB_GETTEXT, row, reinterpret_cast<LPARAM>(text));
+        return ToUtf8(text);
+    }
     LVITEMW item{};
     item.pszText = text;
     item.cchTextMax = 260;
@@ -83,44 +95,42 @@ void PromptAnswers::Cancel(HWND dialog, const std::string& reason) {
 void PromptAnswers::Answer(HWND dialog) {
     if (std::exchange(m_answered, dialog) == dialog) return Cancel(dialog, "the printer doesn't take the answer.");
     m_shown.push_back("asked: " + CaptionOf(dialog));
-    if (!FillFields(dialog)) {
+    if (const std::string missing = FillFields(dialog); !missing.empty()) {
         SavePicture(dialog);
         m_answered = nullptr;
-        return Cancel(dialog, "--" + m_missing + " answers it.");
+        return Cancel(dialog, missing);
     }
     SavePicture(dialog);
     host::Click(dialog, IDOK);
     if (!IsWindow(dialog)) m_answered = nullptr;
 }
 
-bool PromptAnswers::FillFields(HWND dialog) {
-    const auto find = [&](const Field& field) {
-        const auto answer = m_answers.find(field.option);
-        if (answer == m_answers.end() && field.needed) m_missing = field.option;
-        return answer;
-    };
-    m_missing.clear();
+std::string PromptAnswers::FillFields(HWND dialog) {
+    const auto missing = [](const Field& field) { return "--" + std::string(field.option) + " answers it."; };
     for (const Field& field : LISTS) {
         const HWND list = GetDlgItem(dialog, field.control);
-        if (!IsShown(list)) continue;
-        const auto answer = find(field);
-        if (answer == m_answers.end()) return false;
-        const int rows = static_cast<int>(SendMessageW(list, LVM_GETITEMCOUNT, 0, 0));
-        for (int row = 0; row < rows; ++row)
-            if (IsSameEntry(TextOfRow(list, row), answer->second)) host::Choose(list, row);
+        const Kind kind = KindOf(dialog, list);
+        if (!IsShown(list) || kind == Kind::Field) continue;
+        const auto answer = m_answers.find(field.option);
+        if (answer == m_answers.end()) return missing(field);
+        const auto rows = SendMessageW(list, kind == Kind::ListBox ? LB_GETCOUNT : LVM_GETITEMCOUNT, 0, 0);
+        int row = 0;
+        while (row < rows && !IsSameEntry(TextOfRow(list, kind, row), answer->second)) ++row;
+        if (row == rows) return "there is no '" + answer->second + "' in its list.";
+        host::Choose(list, row);
     }
     for (const Field& field : FIELDS) {
         const HWND control = GetDlgItem(dialog, field.control);
-        if (!IsShown(control) || (field.control == MAILBOXES && IsList(control))) continue;
+        if (!IsShown(control) || KindOf(dialog, control) != Kind::Field) continue;
         const bool jobCode = field.control == JOB_CODE && !GetDlgItem(dialog, 1015) && !GetDlgItem(dialog, 1023);
         const Field asked = jobCode ? Field{field.control, "code", true} : field;
-        const auto answer = find(asked);
+        const auto answer = m_answers.find(asked.option);
         if (answer == m_answers.end()) {
-            if (asked.needed) return false;
+            if (asked.needed) return missing(asked);
             continue;
         }
         SendMessageW(control, EM_SETSEL, 0, -1);   // it may hold the last job's answer
         host::Type(control, ToPlatform(answer->second));
     }
-    return true;
+    return "";
 }

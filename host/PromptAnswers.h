@@ -17,13 +17,13 @@ public:
 
 private:
     void Answer(HWND dialog);
-    bool FillFields(HWND dialog);   // false when an answer is missing
+    std::string FillFields(HWND dialog);   // answers what is missing; empty: nothing
     void SavePicture(HWND dialog);
     void Cancel(HWND dialog, const std::string& reason);
 
     std::map<std::string, std::string> m_answers;
     const std::string m_pictureFolder;
     std::vector<std::string> m_shown;
-    std::string m_failure, m_missing;
+    std::string m_failure;
     HWND m_answered = nullptr;
 };

@@ -52,18 +52,24 @@ void Add(CPrinterData& printer, Words words) {
         CManageList codes;
         Load(printer, codes);
         codes.Remove(id);
-        codes.Add(id, u"", user);
+        const bool isNumber = !id.empty() && id.find_first_not_of(u"0123456789") == id.npos;
+        if (!isNumber || !codes.Add(id, u"", user)) throw UsageError("an account code has 1 to 8 digits, not '" + words[1] + "'");
+        if (codes.GetEntries().size() > CManageList::GetMostEntries(printer)) throw std::runtime_error("The printer takes no more codes.");
         return CheckSaved(codes.Save(printer));
     }
+    if (id.empty()) throw UsageError("a login can't be empty");
     CUserIDList logins;
     Load(printer, logins);
+    if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))
+        throw std::runtime_error("The printer takes no more logins.");
     if (!logins.Set(id, ToPlatform(ReadSecret("Password of " + words[1])), user))
         throw std::runtime_error("The login or its password is too long.");
     CheckSaved(logins.Save(printer));
 }
 
 void Remove(CPrinterData& printer, Words words) {
-    if (words.size() != 2) throw UsageError("'remove' takes code or login, and its number or name");
+    if (words.size() != 2 || (words[0] != "code" && words[0] != "login"))
+        throw UsageError("'remove' takes code or login, and its number or name");
     const std::u16string id = ToPlatform(words[1]);
     CManageList codes;
     CUserIDList logins;
@@ -102,6 +108,7 @@ void Run(const Arguments& arguments) {
     CPrinterData& printer = *settings;
     const Words words = Words(arguments.operands).subspan(1);
     const std::string name = words.empty() ? "list" : words[0];
+    if (words.size() > 1 && (name == "list" || name.starts_with("ask="))) throw UsageError("'" + words[1] + "' is too much");
     if (name.starts_with("ask=")) return SetQuestion(printer, name.substr(4));
     const auto action = std::ranges::find_if(ACTIONS, [&](const auto& known) { return name == known.name; });
     if (action == std::end(ACTIONS)) throw UsageError("There is no '" + name + "': choose list, add, remove or ask=...");

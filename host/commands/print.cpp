@@ -88,7 +88,7 @@ extern const Command printCommand{
                 {"ask-password", nullptr, "read the password from the terminal or the standard input"},
                 {"code", "CODE", "answers a prompt for an account code or a job's code"},
                 {"email", "ADDRESS", "answers a prompt for an e-mail address"},
-                {"box", "NUMBER", "answers a prompt for a user box"},
+                {"box", "NUMBER", "answers a prompt for a user box, or with a name for a mailbox"},
                 {"file", "PATH", "answers a prompt for an output file"},
                 {"picture", "FOLDER", "save the prompts as a person would see them"},
                 {"watermark", "TEXT", "print a text across the page"},

@@ -29,9 +29,10 @@ protected:
     }
     ~Spoolhost() override { fs::remove_all(m_folder); }
 
+    // Without a display, on which a prompt would wait for somebody; a wrapper may open one.
     Outcome Run(const std::string& arguments, const std::string& wrapper = "") const {
         const fs::path output = m_folder / "output", errors = m_folder / "errors";
-        const std::string command = wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() +
+        const std::string command = "unset DISPLAY WAYLAND_DISPLAY; " + wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() +
                                     " 2>" + errors.string();
         const int status = std::system(command.c_str());
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
@@ -250,6 +251,7 @@ TEST_F(Spoolhost, PrintsUnderALoginAndNeverItsPassword) {
     ASSERT_EQ(added.code, 0) << added.errors;
     EXPECT_EQ(Run("accounts 'Sample Colour'").output, "login berta\n");
     ASSERT_EQ(Run("accounts 'Sample Colour' ask=login").code, 0);
+    for (const std::string code : {"123456789", "12a", "''"}) ExpectFailure(Run("accounts 'Sample Colour' add code " + code), 2, "digits");
     const Outcome printed = Run("print 'Sample Colour' --login berta --ask-password", typed);
     EXPECT_NE(printed.output.find("charged to   login berta\n"), std::string::npos) << printed.output << printed.errors;
     for (const std::string& text : {added.output, added.errors, printed.output, printed.errors})
@@ -281,6 +283,8 @@ TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {
         {"store=private --code anna2026", "asked: Private print"},
         {"store=job --code anna2026", "asked: Job storage"},
         {"store=box --box 12", "asked: User box"},
+        {"store=own-box --box 12", "asked: User box"},
+        {"store=mailbox --box Sales", "asked: Virtual mailbox"},
         {"output=pdf --file 'C:\\Windows\\a.pdf' --document Letter", "proposing Letter.pdf"},
         {"output=xps --file 'C:\\Windows\\a.xps' --document Letter", "proposing Letter.xps"},
         {"media=Envelope", "asked: Envelopes"}};
@@ -289,6 +293,9 @@ TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {
         EXPECT_EQ(job.code, 0) << job.errors;
         EXPECT_NE(job.output.find(prompt), std::string::npos) << job.output;
     }
+    const Outcome unknown = Run("print 'Sample Colour' store=mailbox --box Nobody");
+    EXPECT_EQ(unknown.code, 1);
+    EXPECT_NE(unknown.errors.find("there is no 'Nobody'"), std::string::npos) << unknown.errors;
     ExpectFailure(Run("print 'Sample Mono' store=box"), 2, "has no 'store'");
 }
 
@@ -551,7 +558,7 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies=0 --ok"), 1, "1 to 999");
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies= --ok"), 1, "1 to 999");
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies=-4 --ok"), 1, "'-4'");
-    ExpectFailure(Run("sheet 'Sample Colour'", "env -u DISPLAY -u WAYLAND_DISPLAY "), 1, "--picture");
+    ExpectFailure(Run("sheet 'Sample Colour'"), 1, "--picture");
 }
 
 TEST_F(Spoolhost, SheetChoosesAUniversalPrintersDevice) {
