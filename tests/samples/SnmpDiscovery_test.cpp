@@ -92,6 +92,7 @@ TEST_F(SnmpDiscovery, AnAgentAnswersInTexts) {
     EXPECT_EQ(Ask("10.0.0.11", ".1.3.6.1.4.1.52147.43.5.1.1.28.1"), "") << "it has none";
     EXPECT_EQ(Ask("10.0.0.11", "no id"), "");
     EXPECT_EQ(Ask("10.0.0.11", DESCRIPTION, "secret"), "");
+    EXPECT_EQ(Ask(""), "") << "nobody was asked";
     EXPECT_EQ(Ask("10.0.0.12"), "Sample Mono") << "without an agent, the table answers";
 }
 

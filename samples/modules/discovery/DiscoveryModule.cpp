@@ -48,6 +48,7 @@ MakeSnmpQuery ByUser(const WCHAR* szUser, BYTE bAuth, const WCHAR* szAuthPasswor
 }
 
 void Ask(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, const MakeSnmpQuery& makeQuery) {
+    if (!*szHost) return;   // "any" would be the first that is known
     const std::vector<NETWORK_DEVICE> devices = FindNetworkDevices(szHost);
     Queries queries;
     for (const NETWORK_DEVICE& device : devices)
