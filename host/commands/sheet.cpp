@@ -65,19 +65,20 @@ private:
     std::exception_ptr m_failure;
 };
 
-void OpenSheet(PrinterDriver& driver, bool isProperties) {
+LONG OpenSheet(PrinterDriver& driver, bool isProperties) {   // CPSUI_OK: the settings are kept
     const std::u16string printer = driver.GetName();
     const HMODULE module = driver.GetModule().GetHandle();
     if (isProperties) {
-        if (host::OpenDeviceSheet(module, driver.GetHandle(), printer) < 0)
-            throw std::runtime_error("The driver has no printer properties.");
-        return;
+        const LONG result = host::OpenDeviceSheet(module, driver.GetHandle(), printer);
+        if (result < 0) throw std::runtime_error("The driver has no printer properties.");
+        return result;
     }
     DeviceMode before = driver.GetUserSettings(), after = before;
     constexpr DWORD MODE = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
     const LONG result = host::OpenSheet(module, driver.GetHandle(), printer, before.Get(), after.Get(), MODE, after.Size());
     if (result < 0) throw std::runtime_error("The driver has no printing preferences.");
     if (result == CPSUI_OK) driver.StoreUserSettings(after);
+    return result;
 }
 
 DevicePerson::Wishes ReadDeviceWishes(const std::map<std::string, std::string>& options) {
@@ -114,13 +115,14 @@ void Run(const Arguments& arguments) {
     const std::unique_ptr<Screen> screen = isAsked ? nullptr : OpenScreen();
     const AskedPerson person(arguments);
     const DevicePerson devicePerson(ReadDeviceWishes(options));
-    OpenSheet(driver, options.contains("properties"));
+    const LONG result = OpenSheet(driver, options.contains("properties"));
     person.Check();
     if (!devicePerson.GetFailure().empty()) throw std::runtime_error(devicePerson.GetFailure());
     PrintMessages();
     if (options.contains("device") && !devicePerson.WasAsked())
         std::cerr << "The printer keeps its device: it asked for none. With --properties universal printers always ask.\n";
     if (!screen && !person.HasActed() && !devicePerson.HasCancelled()) throw std::runtime_error("The driver opened no sheet.");
+    if (options.contains("ok") && result != CPSUI_OK) throw std::runtime_error("The driver couldn't keep these settings.");
 }
 
 }   // namespace

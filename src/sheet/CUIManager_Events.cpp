@@ -68,7 +68,7 @@ void CUIManager::ProcessCommand(HWND hwndPage, HWND hwndControl) {
     m_bRunningAbout = FALSE;
 }
 
-void CUIManager::RunAbout(HWND hwndPage) {
+void CUIManager::RunAbout(HWND hwndPage) try {
     CModuleMgr* const pModuleMgr = m_PrinterData.GetModuleMgr();
     const HMODULE hModule = pModuleMgr ? GetModuleHandleW(pModuleMgr->GetModNameW(u"QVFs60_%s.dll")) : nullptr;
     const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
@@ -83,7 +83,7 @@ void CUIManager::RunAbout(HWND hwndPage) {
     pMainControlSets->SetUIManager(this);
     pMainControlSets->SetPrinterData(&m_PrinterData);
     pfnRunAbout(hwndPage, m_PrinterData.GetMainPrivateData(), pMainControlSets.get(), hModule);
-}
+} catch (...) { DebugLogPrint(" *** CUIManager::ProcessCommand: RunAbout failed\n"); }
 
 BOOL CUIManager::ShowControlSetDialog(HWND hwndParent, DWORD dwGroupID) {
     const auto group = std::ranges::equal_range(m_controlSets.inDialogs, dwGroupID, {}, [](CApiControlSet* p) { return p->GetGroupID(); });

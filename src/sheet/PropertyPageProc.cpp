@@ -34,8 +34,10 @@ void HideApplyButton(HWND hwndSheet) {
 void InitPage(HWND hwnd, const PROPSHEETPAGEW& sheetPage) {
     auto& context = *reinterpret_cast<SheetContext*>(sheetPage.lParam);
     std::vector<SheetPage>& pages = context.manager.GetPages();
-    const auto hasTitle = [&](const SheetPage& page) { return sheetPage.pszTitle && !wcscmp(page.szTitle, sheetPage.pszTitle); };
-    const auto page = std::ranges::find_if(pages, hasTitle);
+    const auto isThisOne = [&](const SheetPage& page) {   // of pages with the same title, one that isn't open yet
+        return sheetPage.pszTitle && !wcscmp(page.szTitle, sheetPage.pszTitle) && !page.hwndOverlay;
+    };
+    const auto page = std::ranges::find_if(pages, isThisOne);
     if (page == pages.end()) return;
     if (context.manager.GetCreateFlags() == DOCUMENT_SHEET && !context.bApplicationCall) HideApplyButton(GetParent(hwnd));
     SetWindowLongPtrW(hwnd, DWLP_USER, reinterpret_cast<LONG_PTR>(&*page));

@@ -21,7 +21,8 @@ LONG DevicePropertyCallback(CPSUICBPARAM* pParam) try {
     if (!pContext) return CPSUICB_ACTION_NONE;
     DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", pContext->printerData.GetPrinterHandle());
     pContext->printerData.VerifyPrinterSetup();
-    pContext->printerData.SavePrinterSetup();
+    pParam->Result = CPSUI_CANCEL;   // unless the setup is stored
+    if (!pContext->printerData.SavePrinterSetup()) return CPSUICB_ACTION_NONE;
     // Documents that this thread prints next go by the new setup.
     if (const auto* pCached = RetrievePrinterDataArray())
         for (LONG i = 0; i < pCached->GetCount(); ++i) (*pCached)[i]->PrinterSetupChanged();

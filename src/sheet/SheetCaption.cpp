@@ -25,10 +25,8 @@ std::u16string GetFullModelName(CPrinterData& printerData) {
 
 std::u16string PutModelIntoCaption(std::u16string_view caption, std::u16string_view printerName, const std::u16string& model) {
     if (caption.find(model) != caption.npos) return std::u16string(caption);
-    const SIZE_T nOtherWords = caption.size() - std::min(printerName.size(), caption.size());
-    const bool bNameLast = !caption.starts_with(printerName) && caption.find(printerName) != caption.npos;
-    return bNameLast ? std::u16string(caption.substr(0, nOtherWords)) + model
-                     : model + std::u16string(caption.substr(caption.size() - nOtherWords));
+    const SIZE_T nName = caption.find(printerName);
+    return std::u16string(caption).replace(nName == caption.npos ? 0 : nName, printerName.size(), model);
 }
 
 void ShowModelInCaption(HWND hwndSheet, CPrinterData& printerData) {

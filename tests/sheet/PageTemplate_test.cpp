@@ -72,6 +72,7 @@ TEST(SheetCaption, NamesTheModelInThePrintersPlace) {
         {u"Eigenschaften von KX", u"KX", u"Eigenschaften von KX 500 QZ"},
         {u"KX 500 QZ Properties", u"KX", u"KX 500 QZ Properties"},   // again, with the next page
         {u"Eigenschaften von KX 500 QZ", u"KX", u"Eigenschaften von KX 500 QZ"},
+        {u"Settings of KX now", u"KX", u"Settings of KX 500 QZ now"},
         {u"Settings", u"A printer with a long name", u"KX 500 QZ"},
         {u"", u"", u"KX 500 QZ"},
     };

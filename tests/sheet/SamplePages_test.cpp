@@ -120,6 +120,30 @@ TEST_F(SamplePages, DevicesExcludeAndNeedEachOther) {
     EXPECT_EQ(DWORD{Open()->GetPrinterSetup()->dwInstalledOptions}, FEEDER | SEPARATOR | HARD_DISK);
 }
 
+TEST_F(SamplePages, TabsTellWhatTheirPagesAreFor) {
+    constexpr DWORD SELECTED = 0xFF0A9BCD, GROUND = 0xFFA9A9A9;
+    const auto lookAtTab = [](int nTab, DWORD dwColor, const host::Text& tip) {
+        return [=](HWND hwndSheet) {
+            const HWND hwndTabs = GetDlgItem(hwndSheet, TABS);
+            RECT tab{};
+            SendMessageW(hwndTabs, TCM_GETITEMRECT, static_cast<WPARAM>(nTab), reinterpret_cast<LPARAM>(&tab));
+            POINT corner = {tab.left + 3, tab.top + 3};
+            ClientToScreen(hwndTabs, &corner);
+            ScreenToClient(hwndSheet, &corner);
+            const host::Image image = host::Show(hwndSheet);
+            EXPECT_EQ(image.pixels[static_cast<SIZE_T>((corner.y - image.top) * image.width + corner.x - image.left)], dwColor) << nTab;
+            for (const int x : {3, 4}) host::Point(hwndTabs, tab.left + x, tab.top + 3);   // a tip follows the pointer on its tab
+            WCHAR szTip[MAX_PATH] = {};
+            for (const host::Child& window : host::Children(nullptr))
+                if (window.windowClass == TOOLTIPS_CLASS && IsWindowVisible(window.window)) GetWindowTextW(window.window, szTip, MAX_PATH);
+            EXPECT_EQ(szTip, tip);
+        };
+    };
+    Answer({lookAtTab(0, SELECTED, u"The settings used most often"), lookAtTab(1, GROUND, u"Size, kind and source of the paper"),
+            Press(CANCEL_BUTTON)});
+    OpenOf(COLOUR, false);
+}
+
 TEST_F(SamplePages, TellAboutThemselves) {
     std::u16string printer;
     host::OnDialog(101, [&](HWND hwndDialog) {

@@ -3,7 +3,9 @@
 #include "common/Handles.h"
 #include "sheet/ColorData.h"
 #include "sheet/PageLayout.h"
+#include "sheet/SheetHelp.h"
 #include "tests/platform/WebServer.h"
+#include "tests/printerdata/HelpFiles.h"
 #include "tests/sheet/SheetTest.h"
 
 namespace {
@@ -142,6 +144,17 @@ TEST_F(Sheet, StoresThePrintersSetup) {
     EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, 1024u);
 }
 
+TEST_F(Sheet, SaysSoWhenThePrintersSetupIsntStored) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
+        manager.GetPrinterData()->GetPrinterSetup()->dwMemorySize = 1024;
+        return BYTE{TRUE};
+    };
+    Answer({Press(OK_BUTTON)});
+    EXPECT_EQ(host::OpenDeviceSheet(GetDriver(), nullptr, COLOUR, DPS_NOPERMISSION), CPSUI_CANCEL);
+    EXPECT_NE(Open()->GetPrinterSetup()->dwMemorySize, 1024u);
+}
+
 TEST_F(Sheet, HelpOpensAtThePagesTopic) {
     constexpr int HELP_BUTTON = 9;
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"First"}, {.dwPageID = 6000, .nOrder = 2}};
@@ -152,6 +165,31 @@ TEST_F(Sheet, HelpOpensAtThePagesTopic) {
     EXPECT_EQ(help[0].data, 14u);
     EXPECT_EQ(help[1].data, 1u);
     EXPECT_EQ(help[0].file, u"QVGEN.HLP");
+}
+
+class LightHelp : public HelpFiles {
+protected:
+    static void ExpectHelp(CPrinterData& printerData, bool bLight, const host::Text& fileName, ULONGLONG nTopic) {
+        constexpr DWORD PAGE_WITH_TOPIC_10 = 2;
+        ShowSheetHelp(printerData, PAGE_WITH_TOPIC_10, bLight);
+        const std::vector<host::Help> help = host::TakeHelp();
+        ASSERT_EQ(help.size(), 1u);
+        EXPECT_EQ(help[0].file, DRIVER_FOLDER + fileName);
+        EXPECT_EQ(help[0].data, nTopic);
+    }
+};
+
+TEST_F(LightHelp, IsShorterForSomeModelsAndJapaneseForJapanese) {
+    const PrinterData pPrinterData = OpenWithHelp({{1033, u"Englis01.chm"}, {1041, u"Japane01.chm"}});
+    AddFile(u"Englis01.chm");
+    AddFile(u"Japane86.CHM");
+    ExpectHelp(*pPrinterData, false, u"Englis01.chm", 10);
+    ExpectHelp(*pPrinterData, true, u"QVLHEN86.CHM", 10);
+    host::AddFont({.face = u"East", .file = "", .charsets = {0, 128}});   // else Japanese isn't shown
+    host::Settings().userLanguage = host::Settings().userLocale = 0x411;
+    const PrinterData pJapanese = Open();
+    ExpectHelp(*pJapanese, false, u"Japane86.CHM", 10);
+    ExpectHelp(*pJapanese, true, u"Jaiane86.CHM", 576);
 }
 
 // Without the client's module nobody can sign in.
@@ -190,7 +228,48 @@ TEST_F(Sheet, ArrowsLeadToSubPages) {
     OpenPreferences();
 }
 
+TEST_F(Sheet, PagesOfTheSameTitleKeepTheirOwnControls) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Same"}, {.dwPageID = 4, .nOrder = 2, .szTitle = u"Same"}};
+    Answer({GoTo(1), Press(CANCEL_BUTTON)});
+    OpenPreferences();
+    EXPECT_EQ(m_pScript->TakeEvents(),
+              (Events{"3/1 show", "3/1 active 0", "3/1 leave", "4/2 show", "4/2 active 0", "3/1 reset", "4/2 reset"}));
+}
+
 // ---- what modules do to a sheet ----
+TEST_F(Sheet, ModulesFindTheirWay) {
+    constexpr DWORD NO_ANSWER = 0xFFFFFFFF, FIRST = 3, OTHER = 4;
+    m_pScript->controlSets = {{.dwPageID = FIRST, .dwGroupID = 31, .nOrder = 1, .szTitle = u"First"},
+                              {.dwPageID = OTHER, .dwGroupID = 41, .nOrder = 2, .szTitle = u"Other"},
+                              {.dwPageID = ABOUT_PAGE_ID, .nOrder = 3, .szTitle = u"Special"}};
+    CApiUIManager* pManager = nullptr;
+    HWND hwndOverlay = nullptr;
+    m_pScript->OnSetActive = [&](CApiUIManager& manager, const auto&) { return pManager = &manager, BYTE{}; };
+    m_pScript->OnShow = [&](HWND hwndParent) { hwndOverlay = hwndParent ? hwndParent : hwndOverlay; };
+    const auto expectPage = [&](DWORD dwPageID, DWORD dwStandardID) {
+        return [=, &pManager](HWND) {
+            EXPECT_EQ(pManager->GetCurrentPageID(), dwPageID);
+            EXPECT_EQ(pManager->GetCurrentStdPageID(), dwStandardID);
+        };
+    };
+    const auto ask = [&](HWND hwndSheet) {
+        EXPECT_EQ(pManager->GetSheetWindow(), hwndSheet);
+        EXPECT_EQ(pManager->GetPageIndexFromID(OTHER), 1u);
+        EXPECT_EQ(pManager->GetPageIndexFromID(99), NO_ANSWER);
+        EXPECT_EQ(pManager->QueryControlSets(OTHER, 0, 0), 41u);
+        EXPECT_EQ(pManager->QueryControlSets(99, 0, 0), NO_ANSWER);
+        for (const DWORD dwPage : {DWORD{1}, OTHER}) {   // by its index and by its id
+            pManager->EnablePage(dwPage, FALSE);
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwndOverlay, 2)));
+            pManager->EnablePage(dwPage, TRUE);
+            EXPECT_TRUE(IsWindowEnabled(GetDlgItem(hwndOverlay, 2)));
+        }
+    };
+    Answer({expectPage(6000, 9999), GoTo(1), expectPage(6001, 9999), ask, GoTo(2), expectPage(ABOUT_PAGE_ID, 9999), GoTo(3),
+            expectPage(5999, 5999), Press(CANCEL_BUTTON)});
+    OpenPreferences();
+}
+
 TEST_F(Sheet, AModuleShowsADialogOnTop) {
     constexpr DWORD GROUP = 7;
     m_pScript->controlSets = {{.dwPageID = 5999, .nOrder = 1},
