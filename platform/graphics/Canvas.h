@@ -20,6 +20,7 @@ public:
     bool IsVisible(int x, int y) const;   // inside of the picture and of the clip
     std::vector<RECT> GetVisibleParts(const RECT& rect) const;
     Pixel GetPixel(int x, int y) const { return Row(y)[x] & WHITE_PIXEL; }
+    bool ShowsParent(int x, int y) const { return m_context.window && !Row(y)[x]; }   // nothing has been drawn there
     void SetPixel(int x, int y, Pixel pixel) { Row(y)[x] = pixel | OPAQUE_PIXEL; }
 
 private:

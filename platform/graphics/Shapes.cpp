@@ -64,7 +64,9 @@ BOOL DrawFocusRect(HDC hdc, const RECT* pRect) {
     if (!context || !pRect) return FALSE;
     Canvas canvas(*context);
     const auto invert = [&](int x, int y) {
-        if ((x + y) % 2 == 0 && canvas.IsVisible(x, y)) canvas.SetPixel(x, y, canvas.GetPixel(x, y) ^ platform::WHITE_PIXEL);
+        if ((x + y) % 2 || !canvas.IsVisible(x, y)) return;
+        const platform::Pixel ground = canvas.ShowsParent(x, y) ? platform::WHITE_PIXEL : canvas.GetPixel(x, y);
+        canvas.SetPixel(x, y, ground ^ platform::WHITE_PIXEL);
     };
     for (int x = pRect->left; x < pRect->right; ++x) {
         invert(x, pRect->top);

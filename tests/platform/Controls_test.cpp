@@ -1,3 +1,4 @@
+#include "platform/graphics.h"
 #include "tests/platform/ControlTest.h"
 
 namespace {
@@ -60,6 +61,15 @@ TEST_F(ControlsTest, ACheckBoxChangesByItselfAndTells) {
     PressKey(box, VK_SPACE);
     EXPECT_EQ(SendMessageW(box, BM_GETCHECK, 0, 0), BST_CHECKED);
     EXPECT_EQ(TakeTold(), (std::vector<Told>{{1, BN_CLICKED}, {1, BN_CLICKED}}));
+}
+
+TEST_F(ControlsTest, TheFocusIsSeenWhereTheParentShowsThrough) {
+    const HWND box = Make(u"BUTTON", BS_AUTOCHECKBOX);
+    const HDC hdc = GetDC(box);
+    const RECT focus = {40, 0, 60, 20};
+    DrawFocusRect(hdc, &focus);
+    EXPECT_EQ(GetPixel(hdc, 40, 0), RGB(0, 0, 0));
+    ReleaseDC(box, hdc);
 }
 
 TEST_F(ControlsTest, AButtonReleasedElsewhereIsNotClicked) {
