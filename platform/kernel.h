@@ -109,6 +109,12 @@ inline constexpr DWORD FILE_END = 2;
 DWORD SetFilePointer(HANDLE hFile, LONG lDistance, LONG* plHigh, DWORD dwMethod);
 BOOL SetEndOfFile(HANDLE hFile);
 BOOL GetFileTime(HANDLE hFile, FILETIME* pCreation, FILETIME* pLastAccess, FILETIME* pLastWrite);
+struct FILE_BASIC_INFO {
+    LONGLONG CreationTime, LastAccessTime, LastWriteTime, ChangeTime;   // nobody can set the last one
+    DWORD FileAttributes;
+};
+enum FILE_INFO_BY_HANDLE_CLASS { FileBasicInfo };
+BOOL GetFileInformationByHandleEx(HANDLE hFile, FILE_INFO_BY_HANDLE_CLASS kind, void* pInfo, DWORD cbInfo);
 BOOL CloseHandle(HANDLE hObject);
 BOOL MoveFileExW(const WCHAR* szFrom, const WCHAR* szTo, DWORD dwFlags);
 BOOL DeleteFileW(const WCHAR* szPath);

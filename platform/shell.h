@@ -3,6 +3,7 @@
 #include "platform/windows.h"
 
 inline constexpr int CSIDL_LOCAL_APPDATA = 0x1C;
+inline constexpr int CSIDL_FLAG_DONT_VERIFY = 0x4000;   // answers also for a folder that doesn't exist
 inline constexpr int CSIDL_FLAG_CREATE = 0x8000;
 
 HRESULT SHGetFolderPathW(HWND hwnd, int nFolder, HANDLE hToken, DWORD dwFlags, WCHAR* szPath);   // token -1: the default user's

@@ -34,6 +34,11 @@ bool Matches(std::u16string_view name, std::u16string_view pattern) {
 
 }
 
+DWORD AttributesOf(const struct stat& status) {
+    if (S_ISDIR(status.st_mode)) return FILE_ATTRIBUTE_DIRECTORY;
+    return status.st_mode & S_IWUSR ? FILE_ATTRIBUTE_NORMAL : FILE_ATTRIBUTE_READONLY;
+}
+
 FileSearch::FileSearch(std::u16string_view pattern) : m_pattern(pattern) {
     const std::u16string wanted = FoldName(FileNameOf(pattern));
     const std::u16string folderName(pattern.substr(0, pattern.size() - FileNameOf(pattern).size()));
@@ -70,9 +75,9 @@ void SetName(WIN32_FIND_DATAA* pFound, const std::u16string& name) { GiveCutText
 
 template<class Data>
 void FillIn(const struct stat& status, Data* pFound) {
-    const bool isFolder = S_ISDIR(status.st_mode), isReadOnly = !(status.st_mode & S_IWUSR);
+    const bool isFolder = S_ISDIR(status.st_mode);
     *pFound = {};
-    pFound->dwFileAttributes = isFolder ? FILE_ATTRIBUTE_DIRECTORY : isReadOnly ? FILE_ATTRIBUTE_READONLY : FILE_ATTRIBUTE_NORMAL;
+    pFound->dwFileAttributes = AttributesOf(status);
     pFound->ftLastWriteTime = FileTimeFromTicks(TicksFromUnix(status.st_mtim));
     pFound->ftCreationTime = pFound->ftLastAccessTime = pFound->ftLastWriteTime;
     pFound->nFileSizeHigh = isFolder ? 0 : static_cast<DWORD>(status.st_size >> 32);
@@ -117,10 +122,12 @@ BOOL FindClose(HANDLE hFind) { return FindObject<FileSearch>(hFind) && RemoveHan
 
 BOOL GetFileAttributesExW(const WCHAR* szPath, GET_FILEEX_INFO_LEVELS, void* pInfo) {
     if (FailsAsPlanned(__func__)) return FALSE;
-    const FileLocation location = LocateFile(szPath);
     struct stat status;
-    if (!location.Exists()) return Fail(location.dwError);
-    if (stat(location.file.c_str(), &status) != 0) return Fail(ErrorFromErrno(errno));
+    if (stat(SpellFile(szPath).c_str(), &status) != 0) {
+        const FileLocation location = LocateFile(szPath);
+        if (!location.Exists()) return Fail(location.dwError);
+        status = location.status;
+    }
     FillIn(status, static_cast<WIN32_FILE_ATTRIBUTE_DATA*>(pInfo));
     return TRUE;
 }

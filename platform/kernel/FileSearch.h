@@ -11,6 +11,8 @@ struct FoundFile {
     struct stat status;
 };
 
+DWORD AttributesOf(const struct stat& status);
+
 class FileSearch : public KernelObject {
 public:
     explicit FileSearch(std::u16string_view pattern);   // "*" and "?" count in the last component

@@ -6,6 +6,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
+#include "platform/kernel/FileSearch.h"
 #include "platform/kernel/FileTimes.h"
 #include "platform/kernel/OpenFile.h"
 #include "platform/kernel/Paths.h"
@@ -114,6 +115,19 @@ BOOL GetFileTime(HANDLE hFile, FILETIME* pCreation, FILETIME* pLastAccess, FILET
     return TRUE;
 }
 
+BOOL GetFileInformationByHandleEx(HANDLE hFile, FILE_INFO_BY_HANDLE_CLASS, void* pInfo, DWORD cbInfo) {
+    if (FailsAsPlanned(__func__)) return FALSE;
+    const auto file = FindObject<OpenFile>(hFile);
+    struct stat status;
+    if (!file) return FALSE;
+    if (cbInfo < sizeof(FILE_BASIC_INFO)) return Fail(ERROR_BAD_LENGTH);
+    if (fstat(file->GetDescriptor(), &status) != 0) return Fail(ErrorFromErrno(errno));
+    const auto written = static_cast<LONGLONG>(TicksFromUnix(status.st_mtim)),
+               changed = static_cast<LONGLONG>(TicksFromUnix(status.st_ctim));
+    *static_cast<FILE_BASIC_INFO*>(pInfo) = {written, written, written, changed, AttributesOf(status)};
+    return TRUE;
+}
+
 BOOL MoveFileExW(const WCHAR* szFrom, const WCHAR* szTo, DWORD dwFlags) {
     if (FailsAsPlanned(__func__)) return FALSE;
     const FileLocation from = LocateFile(szFrom), to = LocateFile(szTo);
@@ -139,9 +153,8 @@ BOOL DeleteFileW(const WCHAR* szPath) {
 BOOL SetFileAttributesW(const WCHAR* szPath, DWORD dwAttributes) {
     if (FailsAsPlanned(__func__)) return FALSE;
     const FileLocation location = LocateFile(szPath);
-    struct stat status;
+    const struct stat& status = location.status;
     if (!location.Exists()) return Fail(location.dwError);
-    if (stat(location.file.c_str(), &status) != 0) return Fail(ErrorFromErrno(errno));
     if (S_ISDIR(status.st_mode)) return TRUE;   // read-only says nothing about a folder
     const mode_t mode = dwAttributes & FILE_ATTRIBUTE_READONLY ? status.st_mode & ~0222 : status.st_mode | S_IWUSR;
     return chmod(location.file.c_str(), mode & 07777) == 0 ? TRUE : Fail(ErrorFromErrno(errno));

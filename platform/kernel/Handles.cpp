@@ -42,7 +42,7 @@ DWORD KernelObject::Wait(const Deadline&) {
 HANDLE AddHandle(std::shared_ptr<KernelObject> object) {
     std::lock_guard guard(Table().lock);
     Table().last += 4;
-    Table().objects.emplace(Table().last, std::move(object));
+    Table().objects.emplace_hint(Table().objects.end(), Table().last, std::move(object));
     return reinterpret_cast<HANDLE>(Table().last);
 }
 

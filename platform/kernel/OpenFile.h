@@ -15,15 +15,15 @@ public:
     static std::shared_ptr<OpenFile> Open(std::u16string_view path, const OpenRequest& request);
     ~OpenFile() override;
 
-    std::string Describe() const override { return "file " + m_name; }
+    std::string Describe() const override;
     int GetDescriptor() const { return m_descriptor; }
 
 private:
-    OpenFile(int descriptor, std::string name) : m_descriptor(descriptor), m_name(std::move(name)) {}
+    OpenFile(int descriptor, std::u16string_view path) : m_descriptor(descriptor), m_path(path) {}
     DWORD Admit(const OpenRequest& request);
 
     int m_descriptor;
-    std::string m_name;
+    std::u16string m_path;
     FileShares::File m_file{};
     FileShares::Open m_open{};
     bool m_isEntered = false;

@@ -1,5 +1,4 @@
 #include "platform/kernel/Paths.h"
-#include <sys/stat.h>
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -59,11 +58,10 @@ std::string FindWithoutCase(const std::string& folder, const std::u16string& nam
 }
 
 std::string FileAsSpelled(const std::vector<std::u16string>& components) {
-    std::string file;
-    file.reserve(MAX_PATH);
-    file = RootFolder();
-    for (const std::u16string& component : components) (file += '/') += Utf8FromUtf16(component);
-    return file;
+    std::u16string path;
+    path.reserve(MAX_PATH);
+    for (const std::u16string& component : components) (path += u'/') += component;
+    return RootFolder() + Utf8FromUtf16(path);
 }
 
 std::u16string JoinComponents(const std::vector<std::u16string>& components) {
@@ -115,12 +113,18 @@ bool PathName::Append(std::u16string_view path) {
 
 std::u16string PathName::GetText() const { return IsValid() ? JoinComponents(m_components) : std::u16string(); }
 
+std::string SpellFile(std::u16string_view path) {
+    const PathName name(path);
+    return name.IsValid() ? FileAsSpelled(name.GetComponents()) : std::string();
+}
+
 FileLocation LocateFile(std::u16string_view path) {
     const PathName name(path);
     if (!name.IsValid()) return {{}, {}, ERROR_INVALID_NAME};
 
     std::string asSpelled = FileAsSpelled(name.GetComponents());
-    if (FileExists(asSpelled)) return {std::move(asSpelled), name.GetText(), ERROR_SUCCESS};
+    struct stat status;
+    if (stat(asSpelled.c_str(), &status) == 0) return {std::move(asSpelled), name.GetText(), ERROR_SUCCESS, status};
 
     std::vector<std::u16string> components = name.GetComponents();
     // Mostly only the file is missing.
@@ -140,7 +144,8 @@ FileLocation LocateFile(std::u16string_view path) {
         }
         folder += '/' + Utf8FromUtf16(components[i]);
     }
-    return {folder, JoinComponents(components), ERROR_SUCCESS};
+    if (stat(folder.c_str(), &status) != 0) return {folder, JoinComponents(components), ErrorFromErrno(errno)};
+    return {folder, JoinComponents(components), ERROR_SUCCESS, status};
 }
 
 std::u16string SystemFile(std::u16string_view fileName) { return std::u16string(SYSTEM_FOLDER) + u'\\' + std::u16string(fileName); }

@@ -1,5 +1,6 @@
 // Platform paths and the files behind them.
 #pragma once
+#include <sys/stat.h>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,11 +31,13 @@ struct FileLocation {
     std::string file;                // on this machine; components that don't exist keep the spelling asked for; empty for an invalid path
     std::u16string name;             // the platform path as the folders spell it
     DWORD dwError = ERROR_SUCCESS;   // ERROR_FILE_NOT_FOUND: only the last component is missing; ERROR_PATH_NOT_FOUND; ERROR_INVALID_NAME
+    struct stat status = {};         // of a file or folder that exists
 
     bool Exists() const { return dwError == ERROR_SUCCESS; }
     bool MayBeCreated() const { return Exists() || dwError == ERROR_FILE_NOT_FOUND; }
 };
 FileLocation LocateFile(std::u16string_view path);
+std::string SpellFile(std::u16string_view path);   // the file if all exists as it is spelled; nothing is looked up
 
 inline constexpr std::u16string_view SYSTEM_FOLDER = u"C:\\Windows\\System32";
 std::u16string SystemFile(std::u16string_view fileName);

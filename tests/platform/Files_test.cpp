@@ -179,6 +179,25 @@ TEST_F(Files, AFileKeepsItsTimeUntilItChanges) {
     EXPECT_FAILS(GetFileAttributesExW(u"C:\\None", GetFileExInfoStandard, &facts), FALSE, ERROR_FILE_NOT_FOUND);
 }
 
+TEST_F(Files, TheTimeOfTheLastChangeCannotBeSetBack) {
+    const auto getFacts = [this] {
+        FILE_BASIC_INFO facts{};
+        const HANDLE hFile = Open(m_file, 0);
+        EXPECT_FAILS(GetFileInformationByHandleEx(hFile, FileBasicInfo, &facts, sizeof facts - 1), FALSE, ERROR_BAD_LENGTH);
+        EXPECT_TRUE(GetFileInformationByHandleEx(hFile, FileBasicInfo, &facts, sizeof facts));
+        CloseHandle(hFile);
+        return facts;
+    };
+    Put(m_file, "x");
+    const FILE_BASIC_INFO before = getFacts();
+    EXPECT_EQ(before.FileAttributes, DWORD{FILE_ATTRIBUTE_NORMAL});
+    const std::filesystem::path path = PlatformPath(m_file);
+    std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) - std::chrono::seconds(10));
+    const FILE_BASIC_INFO after = getFacts();
+    EXPECT_EQ(before.LastWriteTime - after.LastWriteTime, 10 * 10'000'000);
+    EXPECT_GE(after.ChangeTime, before.ChangeTime);
+}
+
 TEST_F(Files, TextsOfTheEnvironmentFitOrTellTheirSize) {
     host::Settings().environment[u"Temp"] = u"D:\\t";
     std::array<WCHAR, 8> buffer{};

@@ -16,6 +16,9 @@ TEST_F(FoldersTest, ApplicationDataBelongToTheUserOrToAll) {
     host::Settings().user = u"Zo\u00EB";
     EXPECT_TRUE(FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA, nullptr, 0, path)));
     EXPECT_EQ(path[0], 0);
+    EXPECT_EQ(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | CSIDL_FLAG_DONT_VERIFY, nullptr, 0, path), S_OK);
+    EXPECT_EQ(host::Text(path), u"C:\\Users\\Zo\u00EB\\AppData\\Local");
+    EXPECT_FALSE(std::filesystem::exists(PlatformPath(path)));
     EXPECT_EQ(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | CSIDL_FLAG_CREATE, nullptr, 0, path), S_OK);
     EXPECT_EQ(host::Text(path), u"C:\\Users\\Zo\u00EB\\AppData\\Local");
     EXPECT_TRUE(std::filesystem::is_directory(PlatformPath(path)));
