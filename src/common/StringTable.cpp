@@ -40,22 +40,25 @@ std::optional<LANGID> StringTable::ReadLanguage(LONG nBracket) const {
 }
 
 // Each number stands at the start of a line, behind any zeros and blanks.
-auto StringTable::ReadSection(LANGID wLanguage, LONG nStart, LONG* pnEnd) const -> Section {
+template<class Character>
+auto StringTable::ReadSection(const Character* pText, LANGID wLanguage, LONG nStart, LONG* pnEnd) const -> Section {
     Section section{wLanguage, nStart, {}};
-    bool bQuoted = false;
+    const auto addKey = [&](LONG nDigit) {
+        while (nDigit < m_nLength - 1 && (IsBlank(pText[nDigit]) || (pText[nDigit] == '0' && IsDigit(pText[nDigit + 1])))) ++nDigit;
+        LONGLONG llStringID = 0;
+        LONG nEnd = nDigit;
+        for (; nEnd < m_nLength && IsDigit(pText[nEnd]); ++nEnd)
+            llStringID = std::min<LONGLONG>(llStringID * 10 + (pText[nEnd] - '0'), std::numeric_limits<LONG>::max());
+        if (nEnd > nDigit) section.keys.push_back({static_cast<LONG>(llStringID), nDigit});
+    };
+    bool bQuoted = false, bLineStart = IsLineStart(nStart);
     LONG i = nStart;
-    for (; i < m_nLength && !((*this)[i] == '[' && IsLineStart(i)); ++i) {
-        if (!bQuoted && IsLineStart(i)) {
-            LONG nDigit = i;
-            while (nDigit < m_nLength - 1 && (IsBlank((*this)[nDigit]) || ((*this)[nDigit] == '0' && IsDigit((*this)[nDigit + 1]))))
-                ++nDigit;
-            LONGLONG llStringID = 0;
-            LONG nEnd = nDigit;
-            for (; nEnd < m_nLength && IsDigit((*this)[nEnd]); ++nEnd)
-                llStringID = std::min<LONGLONG>(llStringID * 10 + ((*this)[nEnd] - '0'), std::numeric_limits<LONG>::max());
-            if (nEnd > nDigit) section.keys.push_back({static_cast<LONG>(llStringID), nDigit});
-        }
-        if ((*this)[i] == '"') bQuoted = !bQuoted;
+    for (; i < m_nLength; ++i) {
+        const WCHAR ch = pText[i];
+        if (bLineStart && ch == '[') break;
+        if (bLineStart && !bQuoted) addKey(i);
+        bQuoted ^= ch == '"';
+        bLineStart = IsLineEnd(ch);
     }
     std::ranges::stable_sort(section.keys, {}, &Key::nStringID);
     *pnEnd = i;
@@ -83,10 +86,15 @@ auto StringTable::GetIndex() const -> const Index& {
         return *m_pIndex;
     }
     auto pIndex = std::make_shared<Index>(Index{m_pText, m_nLength, m_bWide, {}});
+    const auto readSection = [this](LANGID wLanguage, LONG* pnPlace) {
+        const LONG nStart = *pnPlace + HEADER_LENGTH;
+        return m_bWide ? ReadSection(static_cast<const WCHAR*>(m_pText), wLanguage, nStart, pnPlace)
+                       : ReadSection(static_cast<const BYTE*>(m_pText), wLanguage, nStart, pnPlace);
+    };
     for (LONG i = 0; i < m_nLength;) {
         const std::optional<LANGID> language = (*this)[i] == '[' && IsLineStart(i) ? ReadLanguage(i) : std::nullopt;
         if (language)
-            pIndex->sections.push_back(ReadSection(*language, i + HEADER_LENGTH, &i));
+            pIndex->sections.push_back(readSection(*language, &i));
         else
             ++i;
     }

@@ -35,7 +35,8 @@ private:
 
     bool IsLineStart(LONG nIndex) const;
     std::optional<LANGID> ReadLanguage(LONG nBracket) const;
-    Section ReadSection(LANGID wLanguage, LONG nStart, LONG* pnEnd) const;
+    template<class Character>
+    Section ReadSection(const Character* pText, LANGID wLanguage, LONG nStart, LONG* pnEnd) const;
     const Index& GetIndex() const;
     LONG FindKey(LONG nSection, LONG nStringID) const;
     LONG FindNextPart(LONG nQuote) const;
