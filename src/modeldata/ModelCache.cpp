@@ -19,10 +19,10 @@ using Block = std::vector<BYTE>;
 
 inline const HANDLE DEFAULT_USER = INVALID_HANDLE_VALUE;   // whose folder every user and service shares
 
-// Empty when the system has no such folder, or not yet.
-std::u16string GetCacheFolder(int nCreate = 0) {
+// Empty when the system has no such folder. Who only reads there finds out by himself whether it exists yet.
+std::u16string GetCacheFolder(int nFlag = CSIDL_FLAG_DONT_VERIFY) {
     WCHAR szFolder[MAX_PATH];
-    if (FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | nCreate, DEFAULT_USER, 0, szFolder))) return {};
+    if (FAILED(SHGetFolderPathW(nullptr, CSIDL_LOCAL_APPDATA | nFlag, DEFAULT_USER, 0, szFolder))) return {};
     return szFolder + std::u16string(u"\\Velmora");
 }
 
@@ -46,6 +46,7 @@ bool IsGoodBlock(std::span<const BYTE> block) {
 // Which bytes a file had. Every process adds them up once for each model, so four words at a time are taken in.
 struct Checksum {
     ULONGLONG cbFile, ullSum;
+    bool operator==(const Checksum&) const = default;
 };
 
 Checksum MakeChecksum(std::span<const BYTE> bytes) {
@@ -54,13 +55,18 @@ Checksum MakeChecksum(std::span<const BYTE> bytes) {
         ullSum = (ullSum ^ ullWord) * FACTOR;
         return ullSum ^ ullSum >> 32;
     };
-    std::array<ULONGLONG, 4> sums{1, 2, 3, 4}, words{};
-    for (SIZE_T nStart = 0; nStart < bytes.size(); nStart += sizeof words) {
-        const SIZE_T cbLeft = bytes.size() - nStart;
-        if (cbLeft < sizeof words) words.fill(0);
-        std::memcpy(words.data(), bytes.data() + nStart, std::min(cbLeft, sizeof words));
+    using Words = std::array<ULONGLONG, 4>;
+    Words sums{1, 2, 3, 4};
+    const auto add = [&](const BYTE* pWords) {
+        Words words;
+        std::memcpy(words.data(), pWords, sizeof words);
         for (SIZE_T n = 0; n < sums.size(); ++n) sums[n] = mix(sums[n], words[n]);
-    }
+    };
+    const SIZE_T cbWhole = bytes.size() - bytes.size() % sizeof(Words);
+    for (SIZE_T nStart = 0; nStart < cbWhole; nStart += sizeof(Words)) add(bytes.data() + nStart);
+    std::array<BYTE, sizeof(Words)> last{};
+    std::ranges::copy(bytes.subspan(cbWhole), last.begin());
+    if (cbWhole < bytes.size()) add(last.data());
     return {bytes.size(), std::accumulate(sums.begin() + 1, sums.end(), sums[0], mix)};
 }
 
@@ -69,28 +75,62 @@ std::optional<Checksum> ReadChecksum(const WCHAR* szPath) {
     return ReadFileBytes(szPath, &file) ? std::optional(MakeChecksum(file)) : std::nullopt;
 }
 
+// As long as it stays the same, so does the file: whoever writes to it, even with an old date, changes the second time.
+struct FileState {
+    LONGLONG llWritten, llChanged;
+    bool operator==(const FileState&) const = default;
+};
+
+// None where files don't keep the second time, nor for one that has just changed: what is written to it next may get the same times.
+std::optional<FileState> GetFileState(const WCHAR* szPath) {
+    constexpr LONGLONG LONGEST_TICK = 50 * 10'000;
+    const FileHandle file(
+        CreateFileW(szPath, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr));
+    FILE_BASIC_INFO facts;
+    if (!file || !GetFileInformationByHandleEx(file.Get(), FileBasicInfo, &facts, sizeof facts)) return {};
+    FILETIME now;
+    GetSystemTimeAsFileTime(&now);
+    const LONGLONG llNow = static_cast<LONGLONG>(now.dwHighDateTime) << 32 | now.dwLowDateTime;
+    if (!facts.ChangeTime || llNow - facts.ChangeTime < LONGEST_TICK) return {};
+    return FileState{facts.LastWriteTime, facts.ChangeTime};
+}
+
 // Lies beside the cache, whose own form other programs know, and tells what it was made from.
 struct Seal {
-    Checksum description, block;
+    Checksum description, block, path;   // of several descriptions with one name, the path tells whose state it is
+    FileState described;
 };
 std::u16string GetSealPath(const std::u16string& cachePath) { return cachePath + u".seal"; }
 
-bool IsMadeFrom(const WCHAR* szDescription, std::span<const BYTE> block, const std::u16string& cachePath) {
-    Block stored;
-    const std::optional<Checksum> description = ReadChecksum(szDescription);
-    return description && ReadFileBytes(GetSealPath(cachePath).c_str(), &stored) &&
-           std::ranges::equal(AsBytes(Seal{*description, MakeChecksum(block)}), stored);
+bool WriteSeal(const std::u16string& cachePath, const Seal& seal) {
+    return ReplaceFileBytes(GetSealPath(cachePath).c_str(), {AsBytes(seal)});
 }
 
-struct FileState {
-    FILETIME written;
-    DWORD cbFile;
-};
+std::optional<Seal> ReadSeal(const std::u16string& cachePath) {
+    Block stored;
+    Seal seal;
+    if (!ReadFileBytes(GetSealPath(cachePath).c_str(), &stored) || stored.size() != sizeof seal) return {};
+    std::memcpy(&seal, stored.data(), sizeof seal);
+    return seal;
+}
 
-std::optional<FileState> GetFileState(const std::u16string& path) {
-    WIN32_FILE_ATTRIBUTE_DATA facts;
-    if (!GetFileAttributesExW(path.c_str(), GetFileExInfoStandard, &facts)) return {};
-    return FileState{facts.ftLastWriteTime, facts.nFileSizeLow};
+Checksum MakePathChecksum(std::u16string_view path) {
+    return MakeChecksum({reinterpret_cast<const BYTE*>(path.data()), path.size() * sizeof(WCHAR)});
+}
+
+// The description itself is read only when it may have changed since the last time.
+bool IsMadeFrom(const WCHAR* szDescription, const std::optional<FileState>& described, std::span<const BYTE> block,
+                const std::u16string& cachePath) {
+    std::optional<Seal> seal = ReadSeal(cachePath);
+    if (!seal || seal->block != MakeChecksum(block)) return false;
+    const Checksum path = MakePathChecksum(szDescription);
+    if (described && seal->described == *described && seal->path == path) return true;
+    if (ReadChecksum(szDescription) != seal->description) return false;
+    if (!described) return true;
+    seal->path = path;
+    seal->described = *described;
+    WriteSeal(cachePath, *seal);   // who may not write it reads the description each time
+    return true;
 }
 
 // The models that this process has read, for the printers that it meets next.
@@ -98,20 +138,19 @@ class KnownModels {
 public:
     struct Model {
         std::u16string description, cachePath;
-        FileState described, cached;
+        FileState described;
+        FILETIME cached;
         Block block;
     };
 
     // Empty when a file has changed since.
-    Block Find(const WCHAR* szDescription) {
+    Block Find(const WCHAR* szDescription, const std::optional<FileState>& described) {
         const std::lock_guard lock(m_cs);
         const auto found = std::ranges::find(m_models, szDescription, &Model::description);
         if (found == m_models.end()) return {};
-        const auto isAsBefore = [](const std::u16string& path, const FileState& before) {
-            const std::optional<FileState> now = GetFileState(path);
-            return now && !CompareFileTime(&now->written, &before.written) && now->cbFile == before.cbFile;
-        };
-        if (isAsBefore(found->description, found->described) && isAsBefore(found->cachePath, found->cached)) return found->block;
+        FILETIME cached;
+        if (described == found->described && GetWriteTime(found->cachePath.c_str(), &cached) && !CompareFileTime(&cached, &found->cached))
+            return found->block;
         m_models.erase(found);
         return {};
     }
@@ -149,8 +188,7 @@ bool WriteSealedCache(const char* szClass, const WCHAR* szDescription, const std
         DebugLogPrint("%s::WriteModelData() : Cannot create directory", szClass);
     const DWORD cbBlock = static_cast<DWORD>(block.size());
     const std::u16string path = GetCachePath(szDescription);
-    if (ReplaceFileBytes(path.c_str(), {AsBytes(cbBlock), block}) &&
-        ReplaceFileBytes(GetSealPath(path).c_str(), {AsBytes(Seal{*description, MakeChecksum(block)})}))
+    if (ReplaceFileBytes(path.c_str(), {AsBytes(cbBlock), block}) && WriteSeal(path, {*description, MakeChecksum(block), {}, {}}))
         return true;
     DebugLogPrint("%s::WriteModelDataFile - Failed to write data to file : (%d)\n", szClass, GetLastError());
     return false;
@@ -183,13 +221,13 @@ std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescr
 
 std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription) {
     const CTraceScope trace((szClass + std::string("::ReadModelDataFile()")).c_str());
-    if (Block known = g_knownModels.Find(szDescription); !known.empty()) return known;
+    const std::optional<FileState> described = GetFileState(szDescription);   // before anything is read: it may change meanwhile
+    if (Block known = g_knownModels.Find(szDescription, described); !known.empty()) return known;
     const std::u16string path = GetCachePath(szDescription);
     Block file;
     if (path.empty()) return {};
-    // Before they are read: what changes meanwhile must not count as known.
-    const std::optional<FileState> described = GetFileState(szDescription), cached = GetFileState(path);
-    if (!ReadFileBytes(path.c_str(), &file)) {
+    FILETIME cached;
+    if (!ReadFileBytes(path.c_str(), &file, &cached)) {
         DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
         return {};
     }
@@ -200,8 +238,8 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
         return {};
     }
     file.erase(file.begin(), file.begin() + sizeof cbBlock);
-    if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, file, path)) return {};
-    if (described && cached) g_knownModels.Add({szDescription, path, *described, *cached, file});
+    if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, described, file, path)) return {};
+    if (described) g_knownModels.Add({szDescription, path, *described, cached, file});
     return file;
 }
 

@@ -26,6 +26,19 @@ protected:
         const auto path = m_folder / "C" / file;
         std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) - std::chrono::seconds(seconds));
     }
+    // As in a process that has read no model yet.
+    int LoadCopiesAnew() {
+        Age("Users/Default/AppData/Local/Velmora/OWN.MODEL.bin", 1);
+        return LoadCopies();
+    }
+    // Only a description that is older than the system's clock ticks counts as known by its times.
+    bool IsKnownByItsTimes() {
+        LoadCopiesAnew();
+        const HANDLE hFile = host::HoldFile(DESCRIPTION);   // nobody can read it
+        const bool bKnown = LoadCopiesAnew() > 0;
+        CloseHandle(hFile);
+        return bKnown;
+    }
     void AgeDescription() { Age("folder.1/Own.Model.xml", 100); }
 };
 }
@@ -57,6 +70,23 @@ TEST_F(ModelCache, CountsOnlyForTheDescriptionThatItWasMadeFrom) {
     EXPECT_EQ(LoadCopies(), 9);
     EXPECT_EQ(LoadCopies(u"C:\\folder.2\\Own.Model.xml"), 8);
     EXPECT_EQ(LoadCopies(), 9);
+}
+
+TEST_F(ModelCache, ADescriptionOfTheSameSizeAndDateIsAnother) {
+    Describe(7);
+    EXPECT_EQ(LoadCopies(), 7);
+    const auto path = PlatformPath(DESCRIPTION);
+    const auto written = std::filesystem::last_write_time(path);
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!IsKnownByItsTimes()) ASSERT_LT(std::chrono::steady_clock::now(), deadline);
+    EXPECT_EQ(LoadCopies(), 7);
+
+    Describe(8);
+    std::filesystem::last_write_time(path, written);
+    EXPECT_EQ(LoadCopies(), 8);
+    Describe(9);
+    std::filesystem::last_write_time(path, written);
+    EXPECT_EQ(LoadCopiesAnew(), 9);
 }
 
 TEST_F(ModelCache, AnEmptyShortOrLongOneCountsAsAbsent) {
