@@ -1,12 +1,13 @@
 # Modules are shared objects under the platform's file names. They are opened by handle only, each keeps its own functions,
 # and nothing in them may keep them mapped after unloading. Most are small and loaded while somebody waits, so each is mapped in as
-# few pieces as possible.
+# few pieces as possible. They find the platform's functions in the program that loads them and don't name its library: the system's
+# loader would go through all that the library itself stands on, once for each module.
 function(make_module target file_name)
     set_target_properties(${target} PROPERTIES PREFIX "" SUFFIX "" OUTPUT_NAME "${file_name}" NO_SONAME ON
         LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/modules)
     target_compile_options(${target} PRIVATE -fvisibility=hidden -fno-gnu-unique)
     target_link_options(${target} PRIVATE -Wl,-Bsymbolic -Wl,-z,noseparate-code)
-    target_link_libraries(${target} PRIVATE project_options platform)
+    target_link_libraries(${target} PRIVATE project_options)
 endfunction()
 
 # Compiles SCRIPT into "<module file name>.res" beside the module, where the platform looks for its resources.
