@@ -23,10 +23,10 @@ constexpr Field LISTS[] = {{1910, "code", true}, {1023, "box", true}, {1008, "bo
 
 constexpr int JOB_CODE = 1017;   // without a box: four digits
 
-std::string CaptionOf(HWND dialog) {
-    WCHAR caption[260] = {};
-    GetWindowTextW(dialog, caption, 260);
-    return ToUtf8(caption);
+host::Text TextOf(HWND window) {
+    WCHAR text[2000] = {};
+    GetWindowTextW(window, text, std::size(text));
+    return text;
 }
 
 bool IsShown(HWND control) { return control && IsWindowVisible(control) && IsWindowEnabled(control); }
@@ -68,11 +68,17 @@ PromptAnswers::PromptAnswers(std::map<std::string, std::string> answers, std::st
 void PromptAnswers::Install(Dialogs dialogs) {
     if (dialogs == Dialogs::Answered) host::OnDialog(0, [this](HWND dialog) { Answer(dialog); });
     host::OnSaveAs([this](const host::Text& proposed) {
-        const auto file = m_answers.find("file");
         m_shown.push_back("asked for a file, proposing " + ToUtf8(proposed));
-        if (file != m_answers.end()) return ToPlatform(std::exchange(file->second, ""));   // a refused one isn't named again
-        m_failure = "The prompt for the output file was cancelled: --file answers it.";
-        return host::Text();
+        const auto file = m_answers.find("file");
+        if (file == m_answers.end()) {
+            m_failure = "The prompt for the output file was cancelled: --file answers it.";
+            return host::Text();
+        }
+        const std::string path = std::exchange(file->second, "");   // a refused one isn't named again
+        if (path.empty()) return host::Text();
+        const bool isWhole = path.find(":\\") == 1;
+        m_failure = path + (isWhole ? " can't be written." : " is no whole path, like C:\\Windows\\Temp\\Letter.pdf.");
+        return isWhole ? ToPlatform(path) : host::Text();
     });
     host::OnMessage([this](const host::Message& message) {
         m_shown.push_back("told: " + ToUtf8(message.text));
@@ -87,14 +93,14 @@ void PromptAnswers::SavePicture(HWND dialog) {
 }
 
 void PromptAnswers::Cancel(HWND dialog, const std::string& reason) {
-    m_failure = "The prompt \"" + CaptionOf(dialog) + "\" was cancelled: " + reason;
+    m_failure = "The prompt \"" + ToUtf8(TextOf(dialog)) + "\" was cancelled: " + reason;
     host::Press(dialog, VK_ESCAPE);
 }
 
 // Called again as long as the dialog is open: then it didn't take the answer.
 void PromptAnswers::Answer(HWND dialog) {
     if (std::exchange(m_answered, dialog) == dialog) return Cancel(dialog, "the printer doesn't take the answer.");
-    m_shown.push_back("asked: " + CaptionOf(dialog));
+    m_shown.push_back("asked: " + ToUtf8(TextOf(dialog)));
     if (const std::string missing = FillFields(dialog); !missing.empty()) {
         SavePicture(dialog);
         m_answered = nullptr;
@@ -130,7 +136,9 @@ std::string PromptAnswers::FillFields(HWND dialog) {
             continue;
         }
         SendMessageW(control, EM_SETSEL, 0, -1);   // it may hold the last job's answer
-        host::Type(control, ToPlatform(answer->second));
+        const host::Text text = ToPlatform(answer->second);
+        host::Type(control, text);
+        if (TextOf(control) != text) return "it doesn't take what --" + std::string(asked.option) + " says.";   // but a part of it
     }
     return "";
 }

@@ -13,7 +13,7 @@ public:
     enum class Dialogs { Answered, OnScreen };                             // OnScreen: a person answers them
     void Install(Dialogs dialogs);                                         // for the life of the platform
     const std::vector<std::string>& GetShown() const { return m_shown; }   // a line for each prompt
-    const std::string& GetFailure() const { return m_failure; }            // which prompt was cancelled, and why; empty: none
+    const std::string& GetFailure() const { return m_failure; }            // why a job was stopped by a prompt, if one did
 
 private:
     void Answer(HWND dialog);

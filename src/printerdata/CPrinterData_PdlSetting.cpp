@@ -76,7 +76,7 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     change(setup);
     CopyToBlock(setup, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
-    StampNow(block);
+    StampAfter(block, *pSetup);
     return printerData.PutPrivateBlock(&block.Header, &devMode);
 }
 
@@ -122,7 +122,10 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
 BOOL CPrinterData::SavePdlSetting(BYTE) {
     auto* pSetting = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!pSetting || !IsHostSettingsProgram()) return TRUE;
-    StampNow(*pSetting);
+    if (const PRINTER_SETUP* const pSetup = GetPrinterSetup())
+        StampAfter(*pSetting, *pSetup);
+    else
+        StampNow(*pSetting);
     if (IsThisClient()) return TRUE;
     SetUserReg("PdlSetting", pSetting, REG_BINARY, sizeof *pSetting);
     OverwritePrinterSetupPDL(pSetting);

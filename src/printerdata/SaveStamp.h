@@ -21,3 +21,10 @@ void SetSaveStamp(Record& record, ULONGLONG ullStamp) {
     record.dwSaveDate = static_cast<DWORD>(ullStamp >> 32);
     record.dwSaveTime = static_cast<DWORD>(ullStamp);
 }
+
+// Newer than the other record, also when both are saved within a second.
+template<class Record, class Former>
+void StampAfter(Record& record, const Former& former) {
+    StampNow(record);
+    if (GetSaveStamp(record) <= GetSaveStamp(former)) SetSaveStamp(record, GetSaveStamp(former) + 1);
+}

@@ -32,8 +32,8 @@ protected:
     // Without a display, on which a prompt would wait for somebody; a wrapper may open one.
     Outcome Run(const std::string& arguments, const std::string& wrapper = "") const {
         const fs::path output = m_folder / "output", errors = m_folder / "errors";
-        const std::string command = "unset DISPLAY WAYLAND_DISPLAY; " + wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " + arguments + " >" + output.string() +
-                                    " 2>" + errors.string();
+        const std::string command = "unset DISPLAY WAYLAND_DISPLAY; " + wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " +
+                                    arguments + " >" + output.string() + " 2>" + errors.string();
         const int status = std::system(command.c_str());
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
@@ -293,9 +293,16 @@ TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {
         EXPECT_EQ(job.code, 0) << job.errors;
         EXPECT_NE(job.output.find(prompt), std::string::npos) << job.output;
     }
-    const Outcome unknown = Run("print 'Sample Colour' store=mailbox --box Nobody");
-    EXPECT_EQ(unknown.code, 1);
-    EXPECT_NE(unknown.errors.find("there is no 'Nobody'"), std::string::npos) << unknown.errors;
+    const std::pair<std::string, std::string> REFUSED[] = {
+        {"store=mailbox --box Nobody", "there is no 'Nobody'"},
+        {"store=private --code ab-cde", "what --code says"},   // without the dash it would
+        {"output=pdf --file Letter.pdf", "no whole path"},
+        {"output=pdf --file 'C:\\nowhere\\a.pdf'", "can't be written"}};
+    for (const auto& [settings, reason] : REFUSED) {
+        const Outcome job = Run("print 'Sample Colour' " + settings);
+        EXPECT_EQ(job.code, 1);
+        EXPECT_NE(job.errors.find(reason), std::string::npos) << job.errors;
+    }
     ExpectFailure(Run("print 'Sample Mono' store=box"), 2, "has no 'store'");
 }
 

@@ -1,3 +1,5 @@
+#include "printerdata/PdlSetting.h"
+#include "printerdata/SaveStamp.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -45,6 +47,18 @@ TEST_F(PdlSettingOfUser, IsLeftAloneByOtherPrograms) {
     Save(u"C:\\Program Files\\Editor.exe");
     EXPECT_FALSE(m_bSaved);
     EXPECT_EQ(ReadValue("Setup"), m_before);
+}
+
+// Both may be saved within a second, by clocks that differ.
+TEST_F(PdlSettingOfUser, WinsOverASetupThatWasJustSaved) {
+    const PrinterData pPrinterData = Open();
+    PRINTER_SETUP& setup = *pPrinterData->GetPrinterSetup();
+    DEVMODEW* const pDevMode = pPrinterData->GetDevModeW();
+    StampNow(setup);
+    setup.dwSaveDate += 1 << 16;   // in a year
+    ASSERT_TRUE(ChangePdlSetting(*pPrinterData, *pDevMode, [](PRINTER_SETUP& changed) { changed.SaveFlags.bSaveToFile = 1; }));
+    EXPECT_TRUE(pPrinterData->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(pDevMode)));
+    EXPECT_TRUE(setup.SaveFlags.bSaveToFile);
 }
 
 // The record's own size comes from the store and may be wrong.
