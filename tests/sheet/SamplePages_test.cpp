@@ -127,11 +127,13 @@ TEST_F(SamplePages, TabsTellWhatTheirPagesAreFor) {
             const HWND hwndTabs = GetDlgItem(hwndSheet, TABS);
             RECT tab{};
             SendMessageW(hwndTabs, TCM_GETITEMRECT, static_cast<WPARAM>(nTab), reinterpret_cast<LPARAM>(&tab));
-            POINT corner = {tab.left + 3, tab.top + 3};
-            ClientToScreen(hwndTabs, &corner);
-            ScreenToClient(hwndSheet, &corner);
+            POINT middle = {tab.left, (tab.top + tab.bottom) / 2};
+            ClientToScreen(hwndTabs, &middle);
+            ScreenToClient(hwndSheet, &middle);
             const host::Image image = host::Show(hwndSheet);
-            EXPECT_EQ(image.pixels[static_cast<SIZE_T>((corner.y - image.top) * image.width + corner.x - image.left)], dwColor) << nTab;
+            const DWORD* const pLine = &image.pixels[static_cast<SIZE_T>((middle.y - image.top) * image.width + middle.x - image.left)];
+            EXPECT_EQ(pLine[3], dwColor) << nTab;
+            EXPECT_GT(std::count_if(pLine + 3, pLine + 32, [=](DWORD dwPixel) { return dwPixel != dwColor; }), 0) << "no picture " << nTab;
             for (const int x : {3, 4}) host::Point(hwndTabs, tab.left + x, tab.top + 3);   // a tip follows the pointer on its tab
             WCHAR szTip[MAX_PATH] = {};
             for (const host::Child& window : host::Children(nullptr))

@@ -21,7 +21,7 @@ public:
     // ---- where it belongs ----
     LONG GetOrder() override { return m_nOrder; }
     DWORD GetPageID() override { return m_page.dwPageID; }
-    DWORD GetGroupID() override { return 0; }
+    DWORD GetGroupID() override { return m_page.dwPageID; }   // by which the driver finds the tab's pictures
     const WCHAR* GetPageTitle() override { return u""; }   // the driver knows the titles of these pages
     ULONG_PTR GetTabIcon(BYTE* pbIsIconHandle) override;
     SIZE* GetDialogSize(SIZE* pSize) override { return GetLayoutSize(pSize); }

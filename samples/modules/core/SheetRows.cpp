@@ -26,7 +26,7 @@ Choices GetTexts(const Settings& settings) {
 }
 constexpr NumberedText ORIENTATIONS[] = {{DMORIENT_PORTRAIT, 6111}, {DMORIENT_LANDSCAPE, 6112}};
 constexpr NumberedText BOTH_SIDES[] = {{DMDUP_SIMPLEX, 6131}, {DMDUP_VERTICAL, 6652}, {DMDUP_HORIZONTAL, 6653}};
-constexpr NumberedText COLORS[] = {{DMCOLOR_COLOR, 6003}, {DMCOLOR_MONOCHROME, 6427}};
+constexpr NumberedText COLORS[] = {{DMCOLOR_COLOR, 6410}, {DMCOLOR_MONOCHROME, 6427}};
 constexpr NumberedText STAPLES[] = {{0, 6131}, {STAPLE_TOP_LEFT, 6656}, {STAPLE_TOP_RIGHT, 6657}, {STAPLE_DUAL, 6308}};
 constexpr NumberedText HOLES[] = {{0, 6131}, {2, 6659}, {3, 6660}, {4, 6661}};
 constexpr NumberedText SEPARATIONS[] = {

@@ -22,7 +22,7 @@ enum SheetKind : DWORD { DEVICE_SHEET = 1, DOCUMENT_SHEET = 2 };
 
 struct SheetPage {
     DWORD dwSheetKinds;
-    DWORD dwPageID;   // also the number of its title
+    DWORD dwPageID;   // also the number of its title, and of its tab's pictures
     std::vector<SettingRow> (*getRows)(const Settings& settings);
     bool bPreview = false;
 };
