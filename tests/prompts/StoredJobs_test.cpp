@@ -115,7 +115,11 @@ TEST_F(StoredJobs, WaitUnderACodeForTheirOwner) {
     info.bAskCode = 1;
     Answer(QZ_PRIVATEPRINTINFO_ESC, info);
     int nAsked = 0;
-    host::OnDialog(CODE_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{JOB_CODE, nAsked++ ? u"anna2026" : u"abc"}}); });
+    host::OnDialog(CODE_DIALOG, [&](HWND hwnd) {
+        host::Type(GetDlgItem(hwnd, JOB_CODE), nAsked++ ? u"an-na2026" : u"abc");
+        EXPECT_EQ(host::Read(hwnd, JOB_CODE), nAsked == 2 ? u"anna2026" : u"abc");   // the dash isn't taken
+        host::Click(hwnd, IDOK);
+    });
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(nAsked, 2);   // three letters don't do
     EXPECT_EQ(host::TakeMessages().size(), 1u);
@@ -177,6 +181,9 @@ class PdfJobs : public StoredJobs {
 protected:
     void SetUp() override {
         StoredJobs::SetUp();
+        Prepare();
+    }
+    void Prepare() {
         Printer().GetPrinterSetup()->bPdlID = PDL_PDF;
         Printer().GetPrinterSetup()->PdfSaveFlags.bPdfSaveToFile = 1;
         SetSaveStamp(*Printer().GetPrinterSetup(), ~0ull);   // newer than what the settings carry
@@ -236,7 +243,22 @@ TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
     EXPECT_EQ(host::TakeMessages().size(), 1u);
     Write(u"C:\\Windows\\file");
     EXPECT_EQ(start(u"C:\\Windows\\file\\today"), DOCUMENTEVENT_FAILURE);
-    EXPECT_EQ(host::TakeMessages().size(), 1u);
+    EXPECT_EQ(start(u"C:\\Windows\\" + host::Text(245, u'x')), DOCUMENTEVENT_FAILURE);   // leaves no room for a file
+    EXPECT_EQ(host::TakeMessages().size(), 2u);
+}
+
+TEST_F(PdfJobs, NeedNoFileWhereThePortWritesOne) {
+    const host::Text port = u"C:pdf\\qzpdf.pdf";
+    host::AddPort({.name = port, .monitor = u"Local Port", .description = u"File"});
+    host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = port, .server = u""});
+    m_job.reset();
+    m_job = std::make_unique<TestJob>(COLOUR);
+    Prepare();
+    PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
+    setup.PdfFolderFlags.bPdfFixedFolder = 1;
+    std::memcpy(&setup.wszPdfFolder, u"c:\\PDF", sizeof u"c:\\PDF");
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_FALSE(std::filesystem::exists(PlatformPath(u"C:\\PDF")));
 }
 
 }   // namespace
