@@ -1,6 +1,7 @@
 // The lists that printing prompts keep with a printer: account codes and logins.
 #include "common/PrintingUser.h"
 #include "lists/CManageList.h"
+#include "lists/CUserBoxList.h"
 #include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
 #include "lists/LoginIDFormat.h"
@@ -85,6 +86,25 @@ TEST_F(StoredLists, KeepLoginsInGroupsOfFifty) {
     EXPECT_TRUE(CUserIDList::HasPassword(*stored.FindLoginID(u"\u0100"), u"s3cret new"));
     EXPECT_FALSE(CUserIDList::HasPassword(*stored.FindLoginID(u"\u0100"), u"s3cret"));
     EXPECT_FALSE(stored.Set(std::u16string(644, u'x'), u"", u""));   // a cut login would be somebody else's
+}
+
+TEST_F(StoredLists, ReadBoxesWholeThatWereTooLongForOneValue) {
+    const PrinterData pPrinter = Open();
+    CUserBoxList boxes;
+    for (const WORD wNumber : {3, 1, 2}) {
+        USER_BOX_ENTRY box{};
+        ASSERT_TRUE(SetBox(box, wNumber, u"Box", u"zoë", u""));
+        boxes.Add(box);
+    }
+    for (const bool bTooLong : {true, false}) {
+        if (bTooLong) host::Fail("SetPrinterDataW", ERROR_INSUFFICIENT_BUFFER);
+        ASSERT_TRUE(boxes.Save(*pPrinter));
+        EXPECT_EQ(ReadValue("ZqUBOXData2").size(), bTooLong ? 2 * sizeof(USER_BOX_ENTRY) : 0);   // no half is left behind
+        CUserBoxList stored;
+        ASSERT_EQ(stored.Load(*Open()), StoredList::Loaded);
+        ASSERT_EQ(stored.GetEntries().size(), 3u);
+        EXPECT_EQ(GetBoxNumber(stored.GetEntries()[2]), 2);
+    }
 }
 
 TEST_F(StoredLists, TellAListThatCannotBeReadFromNone) {
