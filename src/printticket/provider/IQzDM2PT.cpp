@@ -198,6 +198,7 @@ HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
 
 HRESULT IQzDM2PT::WriteParameterInit(XmlName name, XmlName type, const std::u16string& text) {
     RemoveFormer(u"ParameterInit", name);
+    m_WrittenParameters.push_back({name.szUri, name.szLocal});
     return m_Ticket.CreateParameterInit(name, type, text.c_str());
 }
 
@@ -213,7 +214,9 @@ HRESULT IQzDM2PT::InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name
 HRESULT IQzDM2PT::WriteMissingParameters() {
     HRESULT hr = S_OK;
     for (const XmlNameText& name : m_References) {
-        const ElementPtr pDefinition = m_Ticket.FindParameterInit(name) ? ElementPtr() : m_Capabilities.FindParameterDef(name);
+        const bool bWritten = std::count(m_WrittenParameters.begin(), m_WrittenParameters.end(), XmlName(name)) != 0;
+        if (bWritten || m_Ticket.FindParameterInit(name)) continue;
+        const ElementPtr pDefinition = m_Capabilities.FindParameterDef(name);
         if (pDefinition && !IsFailure(hr)) hr = WriteDefault(pDefinition.Get(), name);
     }
     return hr;

@@ -89,4 +89,5 @@ private:
     std::vector<ElementPtr> m_FurtherOptions;          // of the current Feature, behind the one that its handler answered
     std::unordered_set<std::u16string> m_TakenNames;   // local part and URI
     std::vector<XmlNameText> m_References;             // of the chosen Options to parameters
+    std::vector<XmlNameText> m_WrittenParameters;
 };
