@@ -55,6 +55,7 @@ private:
     CPrinterData* m_pPrinterData = nullptr;
     CApiPrinterData* m_pOwner = nullptr;
     std::unique_ptr<StagedSettings> m_pStaged;
+    std::unique_ptr<PRINTER_SETUP> m_pSavedSetup;   // as this object stored it last
     std::unique_ptr<CMDXData> m_pModel;
     bool m_bAdminUnlocked = false;
     std::string m_lastFunction = "CDriverControl";

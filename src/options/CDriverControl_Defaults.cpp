@@ -58,9 +58,10 @@ DWORD CDriverControl::SaveSettingsAsDefault() {
     const char* const szFunction = "SaveSettingsAsDefault";
     const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
     if (!pSetup) return Record(szFunction, OPTERR_NOT_READY);
-    const PRINTER_SETUP* pSaved = m_pPrinterData->GetSavedPrinterSetup();
+    const PRINTER_SETUP* pSaved = m_pSavedSetup ? m_pSavedSetup.get() : m_pPrinterData->GetSavedPrinterSetup();
     const bool bSetupChanged = !pSaved || std::memcmp(pSetup, pSaved, sizeof *pSetup) != 0;
     if (bSetupChanged && !m_pPrinterData->SavePrinterSetup()) return Record(szFunction, OPTERR_WRITE);   // the rest stays staged
+    if (bSetupChanged) m_pSavedSetup = std::make_unique<PRINTER_SETUP>(*pSetup);
 
     std::vector<BYTE> info = ReadPrinterInfo(*m_pPrinterData, PRINTER_LEVEL);
     bool bSaved = !info.empty();
