@@ -52,8 +52,8 @@ bool HasFoldingBin(const OptionCall& call) {
     return nFound != 0;
 }
 
-// ---- the selected bin: another one begins without finishing -----------------------------------------------------------------------------
-OptionResult SelectBin(const OptionCall& call, const std::optional<Bin>& bin) {
+// ---- the selected bin ----
+OptionResult MoveToBin(const OptionCall& call, const std::optional<Bin>& bin) {
     const auto* pRecord = bin ? GetRecord<MD_OUTPUTBIN>(call.printer, bin->dwIndex) : nullptr;
     if (!pRecord) return REFUSED_SILENTLY;
     PD_MAIN& main = call.main;
@@ -61,13 +61,23 @@ OptionResult SelectBin(const OptionCall& call, const std::optional<Bin>& bin) {
     main.PrintFlags.bFaceUp = (bin->dwFlags & BINFLAG_FACE_UP) != 0;
     main.PrintFlags.bBinCanOffset = (bin->dwFlags & BINFLAG_OFFSET) != 0;
     main.PrintFlags.bDefaultBin = pRecord->ValueID == BIN_PRINTER_DEFAULT && pRecord->Direction == 0;
-    main.PrintFlags.bReversePageOrder = main.PrintFlags.bRotateSort = main.PrintFlags.bOffsetSort = 0;
-    main.Mailbox = {.wNumber = 0, .bMailboxOn = 0, .bMailboxBin = (bin->dwFlags & BINFLAG_MAILBOX) != 0};
+    main.Mailbox.bMailboxBin = (bin->dwFlags & BINFLAG_MAILBOX) != 0;
     main.Staple.bAllowed = (bin->dwFlags & BINFLAG_STAPLE) != 0;
+    main.Punch.bAllowed = (bin->dwFlags & BINFLAG_PUNCH) != 0;
+    return DONE;
+}
+
+// Chosen by a person, another bin begins without finishing.
+OptionResult SelectBin(const OptionCall& call, const std::optional<Bin>& bin) {
+    const OptionResult result = MoveToBin(call, bin);
+    if (!result.dwAnswer) return result;
+    PD_MAIN& main = call.main;
+    main.PrintFlags.bReversePageOrder = main.PrintFlags.bRotateSort = main.PrintFlags.bOffsetSort = 0;
+    main.Mailbox.wNumber = main.Mailbox.bMailboxOn = 0;
     main.Staple.bOn = 0;
     main.Staple.nCount = 0;
     main.StapleCount.nCount = 0;
-    main.Punch = {.nCode = 0, .bAllowed = (bin->dwFlags & BINFLAG_PUNCH) != 0, .bOn = 0};
+    main.Punch.nCode = main.Punch.bOn = 0;
     UpdateJobBuffering(main);
     return DONE;
 }
@@ -151,17 +161,14 @@ OptionResult GetSeparation(const OptionCall& call, DWORD& dwSeparation) {
     return DONE;
 }
 
-// ---- staples, holes, binding
-// -------------------------------------------------------------------------------------------------------------- A bin that can't do it
-// gives way to the first that can.
+// ---- staples, holes, binding ----
+// A bin that can't do it gives way to the first that can.
 OptionResult FindBinFor(const OptionCall& call, DWORD dwFlag, bool bOn) {
     const std::optional<Bin> selected = FindSelectedBin(call);
     if (!selected) return REFUSED_SILENTLY;
     if (!bOn || selected->dwFlags & dwFlag) return DONE;
     const std::optional<Bin> able = FindBin(call, [=](const Bin& bin) { return (bin.dwFlags & dwFlag) != 0; });
-    if (!able) return OPTERR_NO_DEVICE;
-    call.main.wOutputBinIndex = static_cast<WORD>(able->dwIndex);
-    return DONE;
+    return able ? MoveToBin(call, able) : OPTERR_NO_DEVICE;
 }
 template<DWORD FLAG>
 OptionResult SetStapleOrPunch(const OptionCall& call, const SWITCH_OPTION& value) {
