@@ -113,7 +113,8 @@ OptionResult GetPrintQuality(const OptionCall& call, PRINT_QUALITY_OPTION& value
 }
 
 // ---- what only VPDL prints: other languages leave it as it is ---------------------------------------------------------------------------
-bool IsVpdl(const Settings& settings) { return settings.pMain->wPDL == PDL_VPDL; }
+// The main block follows the setup with the next job only.
+bool IsVpdl(const Settings& settings) { return settings.pSetup->bPdlID == PDL_VPDL; }
 bool IsMonochromeModel(const Settings& settings) { return !IsColorModel(settings); }
 bool HasOwnScreen(const Settings& settings) { return IsVpdl(settings) && !settings.pMain->Screen.bDefaultHalftone; }
 
@@ -174,12 +175,12 @@ OptionResult GetScreen(const OptionCall& call, SCREEN_OPTION& value) {
 
 OptionResult SetThinLine(const OptionCall& call, DWORD dwValue) {
     if (dwValue > 3) return OPTERR_ARGUMENT;
-    if (call.setup.bPdlID != PDL_XPS) return OPTERR_NOT_AVAILABLE;
+    if (call.setup.bPdlID == PDL_XPS) return OPTERR_NOT_AVAILABLE;
     call.main.ThinLine.nValue = static_cast<WORD>(dwValue);
     return DONE;
 }
 OptionResult GetThinLine(const OptionCall& call, DWORD& dwValue) {
-    if (call.setup.bPdlID != PDL_XPS) return OPTERR_NOT_AVAILABLE;
+    if (call.setup.bPdlID == PDL_XPS) return OPTERR_NOT_AVAILABLE;
     dwValue = call.main.ThinLine.nValue;
     return DONE;
 }
