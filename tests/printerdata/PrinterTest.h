@@ -128,11 +128,13 @@ private:
     // Answers the modules that the driver's own one needs beside it.
     static std::vector<host::Text> CopyDriverFiles(bool layoutModules) {
         namespace fs = std::filesystem;
+        static constexpr const char* LAYOUT_MODULES[] = {"QVPO", "QVWM", "QVPE", "QVSP"};
         const fs::path folder = PlatformPath(DRIVER_FOLDER);
         std::vector<host::Text> otherModules;
         for (const auto& file : fs::directory_iterator(MODULE_FOLDER)) {
             const fs::path name = file.path().filename();
-            const bool isLayoutModule = name.string().starts_with("QVPO") || name.string().starts_with("QVWM");
+            const bool isLayoutModule =
+                std::ranges::any_of(LAYOUT_MODULES, [&](const char* kind) { return name.string().starts_with(kind); });
             if (isLayoutModule && !layoutModules) continue;
             if (name.extension() == ".dll") {
                 fs::create_symlink(file.path(), folder / name);   // large, and never written

@@ -1,4 +1,5 @@
-// Posters and watermarks: modules that add a block to the private settings and carry it from one device mode to another.
+// Posters, watermarks and files around a job: modules that add a block to the private settings and carry it from one device mode to
+// another.
 #include <cstring>
 #include "CModuleRegistration.h"
 #include "CPagelessControlSets.h"
