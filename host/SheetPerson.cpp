@@ -107,30 +107,34 @@ std::vector<SheetPerson::Field> SheetPerson::GetFields() const {
     return fields;
 }
 
-bool SheetPerson::SetOnThisPage(const std::string& control, const std::string& value) {
-    const std::vector<Field> fields = GetFields();
-    const auto field = std::ranges::find_if(fields, [&](const Field& each) { return IsSame(each.name, control); });
-    if (field == fields.end()) return false;
-    const HWND hwnd = field->control.window;
-    if (!IsWindowEnabled(hwnd)) throw std::runtime_error("'" + control + "' can't be changed with the other settings as they are.");
-    if (field->control.windowClass == u"BUTTON")
-        Check(hwnd, control, value);
-    else if (field->control.windowClass == u"COMBOBOX")
-        Choose(hwnd, control, value);
-    else
-        Write(hwnd, control, value);
-    return true;
+SheetPerson::Field SheetPerson::Find(const std::string& control) {
+    std::vector<std::string> known;
+    const int count = static_cast<int>(GetPageNames().size());
+    for (int page = -1; page < count; ++page) {   // first the one that is open
+        if (page >= 0) OpenPage(page);
+        for (const Field& field : GetFields()) {
+            if (IsSame(field.name, control)) return field;
+            if (std::ranges::find(known, field.name) == known.end()) known.push_back(field.name);
+        }
+    }
+    throw std::runtime_error("There is no control '" + control + "'; there are " + Join(known) + ".");
 }
 
 void SheetPerson::Set(const std::string& control, const std::string& value) {
-    if (SetOnThisPage(control, value)) return;
-    std::vector<std::string> known;
-    const int count = static_cast<int>(GetPageNames().size());
-    for (int page = 0; page < count; ++page) {
-        OpenPage(page);
-        if (SetOnThisPage(control, value)) return;
-        for (const Field& field : GetFields())
-            if (std::ranges::find(known, field.name) == known.end()) known.push_back(field.name);
-    }
-    throw std::runtime_error("There is no control '" + control + "'; there are " + Join(known) + ".");
+    const Field field = Find(control);
+    const HWND hwnd = field.control.window;
+    if (!IsWindowEnabled(hwnd)) throw std::runtime_error("'" + control + "' can't be changed with the other settings as they are.");
+    if (field.control.windowClass == u"BUTTON")
+        Check(hwnd, control, value);
+    else if (field.control.windowClass == u"COMBOBOX")
+        Choose(hwnd, control, value);
+    else
+        Write(hwnd, control, value);
+}
+
+std::string SheetPerson::Read(const std::string& control) {
+    const Field field = Find(control);
+    const HWND hwnd = field.control.window;
+    if (field.control.windowClass != u"BUTTON") return GetName(hwnd);
+    return SendMessageW(hwnd, BM_GETCHECK, 0, 0) == BST_CHECKED ? "yes" : "no";
 }

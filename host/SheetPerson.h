@@ -12,6 +12,7 @@ public:
     std::vector<std::string> GetPageNames() const;
     void OpenPage(const std::string& name);
     void Set(const std::string& control, const std::string& value);   // wherever it stands, the open page first
+    std::string Read(const std::string& control);                     // what it shows; "yes" or "no" for a box
 
 private:
     struct Field {
@@ -20,7 +21,7 @@ private:
     };
     std::vector<Field> GetFields() const;   // those of the open page
     void OpenPage(int page);
-    bool SetOnThisPage(const std::string& control, const std::string& value);
+    Field Find(const std::string& control);   // opens its page
 
     HWND m_hwndSheet, m_hwndTabs;
 };

@@ -64,6 +64,19 @@ TEST_F(PageOptions, InsertedSheetsNeedPagesInOrderAndGoWithDuplex) {
     EXPECT_EQ(Get<PAGE_INSERT_OPTION>(9)->dwFlags, 0U);
 }
 
+TEST_F(PageOptions, CarbonCopiesAreAsManyAsThereIsRoomFor) {
+    CARBON_COPY_OPTION copies = {1, 0, {}};
+    EXPECT_EQ(Set(11, copies), 0U);
+    copies.dwCount = 0xFFFFFFFF;
+    EXPECT_EQ(Get(11, copies)->Entries[0].dwUsed, 1U);   // at least one
+    copies.Entries[0].dwUsed = 0;
+    copies.Entries[15].dwUsed = 7;
+    EXPECT_EQ(Set(11, copies), 0U);
+    EXPECT_EQ(Get(11, copies)->Entries[0].dwUsed, 0U);
+    EXPECT_EQ(Get(11, copies)->Entries[15].dwUsed, 7U);
+    EXPECT_EQ(Get(11, CARBON_COPY_OPTION{})->dwCount, Get(1012));
+}
+
 TEST_F(PageOptions, GuttersKeepTheirLimitAndGiveWayToBooklets) {
     const float notANumber = std::numeric_limits<float>::quiet_NaN();
     EXPECT_EQ(Set(24, GUTTER_OPTION{0.80315F, 0, 1}), 0U);

@@ -229,6 +229,27 @@ TEST_F(PrinterOptions, MemoryIsOneOfTheModelsSizes) {
     for (const WORD wSize : GetItems<WORD>(3015)) EXPECT_LE(wSize, sizes.back());
 }
 
+// Models that take more for themselves than some printers have.
+TEST_F(PrinterOptions, RamDisksGetWhatTheMemoryLeaves) {
+    const auto pPrinter = Open();
+    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+    MD_BASE& model = *pPrinter->GetModelHeader();
+    setup.DeviceFlags.bRamDisk = 1;
+    setup.dwMemorySize = 2048;
+    model.RAMDiskSizeDeducted = 2000;
+    EXPECT_EQ(Set(3001, 1000), 0U);
+    EXPECT_EQ(Get(3001), 48U);
+    model.RAMDiskSizeDeducted = 2500;
+    EXPECT_EQ(Set(3001, 1000), OPTERR_MEMORY_SIZE);
+    EXPECT_EQ(Get(3001), 48U);
+    EXPECT_EQ(GetItems<WORD>(3015), (std::vector<WORD>{0, 572, 1596}));
+    setup.dwInstalledOptions = 1 << 1;   // the finisher
+    EXPECT_EQ(Set(10031, 3), 0U);
+    EXPECT_EQ(WORD{setup.wPunchUnit}, 3);
+    m_pControl.reset();
+}
+
 TEST_F(PrinterOptions, ModelTablesFitTheirCounts) {
     const struct {
         DWORD dwCountID, dwTableID;
@@ -317,6 +338,23 @@ TEST_F(PrinterOptions, PrintManagementWaitsForItsClient) {
         EXPECT_EQ(Get(10009), dwKind);
     }
     EXPECT_EQ(GetError(10005), OPTERR_UNSUPPORTED);
+}
+
+TEST_F(PrinterOptions, LongUserNamesOfPrintManagementComeBackWhole) {
+    constexpr SIZE_T LONGEST = 321;
+    BecomeClient();   // it has names of its own
+    const auto pPrinter = Open();
+    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    pPrinter->GetPrinterSetup()->bPolicyManagerInstalled = 1;
+    pPrinter->GetModelHeader()->UserLoginDomains = 0;   // no limit but the field
+    for (const SIZE_T cch : {SIZE_T{0}, SIZE_T{161}, LONGEST}) {
+        std::u16string name(cch, u'x');
+        EXPECT_EQ(SetPointer(10004, name.data()), 0U);
+        std::vector<WCHAR> read(LONGEST + 1, u'y');
+        EXPECT_EQ(GetPointer(10004, read.data()), 0U);
+        EXPECT_EQ(std::u16string(read.data()), name);
+    }
+    m_pControl.reset();
 }
 
 }   // namespace
