@@ -1,5 +1,6 @@
 #include "lists/CManageList.h"
 #include <string>
+#include <utility>
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
 
@@ -48,11 +49,14 @@ constexpr SIZE_T DESCRIPTION_SIZE = std::extent_v<decltype(MANAGE_LIST_ENTRY::ws
 constexpr SIZE_T USER_COUNT = std::extent_v<decltype(MANAGE_LIST_ENTRY::wszUserNames), 0>;
 constexpr SIZE_T USER_SIZE = std::extent_v<decltype(MANAGE_LIST_ENTRY::wszUserNames), 1>;
 
-// Models with longer codes keep their list in a value of its own.
-bool HasLongCodes(CPrinterData& printerData) {
-    const MD_BASE* pModel = printerData.GetModelHeader();
-    return pModel && pModel->Flags3.JobAccountCodeSupport;
-}
+// Models with longer codes keep their list in a value of its own. The printer may have had another model before.
+struct ValueNames {
+    explicit ValueNames(CPrinterData& printerData) {
+        const MD_BASE* pModel = printerData.GetModelHeader();
+        if (pModel && pModel->Flags3.JobAccountCodeSupport) std::swap(szOwn, szOther);
+    }
+    const char *szOwn = "ZqManageListW", *szOther = "ZqManageList2W";
+};
 
 }   // namespace
 
@@ -79,8 +83,8 @@ StoredList CManageList::Load(CPrinterData& printerData) {
     const std::optional<DWORD> dwCount = ReadStoredCount(printerData, {"ZqManageListCount", "ManageListCount"});
     if (!dwCount) return StoredList::Unreadable;
     if (!*dwCount) return StoredList::Empty;
-    const bool bLongCodes = HasLongCodes(printerData);
-    for (const char* szValueName : {bLongCodes ? "ZqManageList2W" : "ZqManageListW", bLongCodes ? "ZqManageListW" : "ZqManageList2W"})
+    const ValueNames names(printerData);
+    for (const char* szValueName : {names.szOwn, names.szOther})
         if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(printerData.ReadPrinterRegData(szValueName), *dwCount);
     if (m_entries.empty()) LoadOlderRecords(printerData, std::min(*dwCount, MOST_OLD_RECORDS));
     return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
@@ -92,13 +96,13 @@ bool CManageList::Save(CPrinterData& printerData) const {
         record.dwReserved25684 = 0;
         record.pNext = nullptr;
     }
+    const ValueNames names(printerData);
     return StoredListWriter(printerData)
-        .Write(HasLongCodes(printerData) ? "ZqManageList2W" : "ZqManageListW", REG_BINARY, records.data(),
-               records.size() * sizeof(MANAGE_LIST_ENTRY))
+        .Write(names.szOwn, REG_BINARY, records.data(), records.size() * sizeof(MANAGE_LIST_ENTRY))
         .Write("ZqManageListCount", static_cast<DWORD>(records.size()))
-        .Finish({"ManageListCount", "ManageList", "ZqManageList", "ZqManageList2", "ZqManageList2A", "ZqManageList2B", "ZqManageList2C",
-                 "ZqManageList2D", "ZqManageList2E", "ZqManageList2F", "ZqManageList2G", "ZqManageList2H", "ZqManageList2I",
-                 "ZqManageList2J"});
+        .Finish({names.szOther, "ManageListCount", "ManageList", "ZqManageList", "ZqManageList2", "ZqManageList2A", "ZqManageList2B",
+                 "ZqManageList2C", "ZqManageList2D", "ZqManageList2E", "ZqManageList2F", "ZqManageList2G", "ZqManageList2H",
+                 "ZqManageList2I", "ZqManageList2J"});
 }
 
 const MANAGE_LIST_ENTRY* CManageList::FindCode(std::u16string_view code) const {

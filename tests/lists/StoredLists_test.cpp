@@ -38,6 +38,20 @@ TEST_F(StoredLists, KeepAccountCodesWithTheirUsers) {
     EXPECT_EQ(list.Load(*pPrinter), StoredList::Empty);
 }
 
+TEST_F(StoredLists, HaveOneFormWhateverModelThePrinterHad) {
+    const PrinterData pPrinter = Open();
+    CManageList codes;
+    for (const auto& [szCode, bLongCodes] : {std::pair{u"1111", false}, {u"2222", true}, {u"3333", false}}) {
+        pPrinter->GetModelHeader()->Flags3.JobAccountCodeSupport = bLongCodes;
+        codes.Load(*pPrinter);
+        codes.Add(szCode, u"", u"");
+        ASSERT_TRUE(codes.Save(*pPrinter));
+        EXPECT_NE(ReadValue("ZqManageListW").empty(), ReadValue("ZqManageList2W").empty()) << bLongCodes;
+    }
+    codes.Load(*pPrinter);
+    EXPECT_EQ(codes.GetEntries().size(), 3u);
+}
+
 // Whichever write is refused, the next reader finds the list as it was.
 TEST_F(StoredLists, SurviveEveryFailingWrite) {
     const PrinterData pPrinter = Open();
