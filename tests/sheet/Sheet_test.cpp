@@ -94,6 +94,17 @@ TEST_F(Sheet, GivesTheChosenSettingsOnlyAfterOK) {
     EXPECT_NE(DevModeOf(output)->dmCopies, 7);
 }
 
+TEST_F(Sheet, GivesNoMoreThanTheCallerHasRoomFor) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    for (const SIZE_T cbRoom : {SIZE_T{DEVMODEW_FULL_SIZE}, sizeof(DEVMODEW), SIZE_T{100}}) {
+        Bytes settings = Merge({}), output(cbRoom);   // exactly as large
+        Answer({Press(OK_BUTTON)});
+        const LONG lResult =
+            host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(output), PREFERENCES, static_cast<DWORD>(cbRoom));
+        EXPECT_EQ(lResult, cbRoom >= sizeof(DEVMODEW) ? CPSUI_OK : CPSUI_CANCEL) << cbRoom;
+    }
+}
+
 TEST_F(Sheet, CancelTakesBackColourData) {
     constexpr char COLOR_DATA[] = "QZColorData2";
     const host::Bytes before(1728, 0), changed(1728, 2);   // nothing is selected
