@@ -16,6 +16,16 @@ DWORD GetKnownCode(DWORD dwCode, const DWORD (&known)[nCodes]) {
     return std::ranges::find(known, dwCode) == std::end(known) ? 0 : dwCode;
 }
 
+// The control-set dialog's template is English.
+void ShowDialogTexts(HWND hwndDialog, CPrinterData& printerData) {
+    constexpr WORD ADVANCED = 6006, OK = 915, CANCEL = 916;
+    for (const auto& [hwnd, wString] :
+         {std::pair(hwndDialog, ADVANCED), {GetDlgItem(hwndDialog, IDOK), OK}, {GetDlgItem(hwndDialog, IDCANCEL), CANCEL}}) {
+        WCHAR szText[MAX_PATH] = {};
+        if (printerData.GetString(wString, szText, MAX_PATH, nullptr, FALSE, FALSE) > 0) SetWindowTextW(hwnd, szText);
+    }
+}
+
 using PFN_RUNABOUT = void (*)(HWND hwndPage, PD_MAIN* pMain, CApiCtrlSetCollection* pMainControlSets, HMODULE hModule);
 
 }   // namespace
@@ -88,7 +98,11 @@ void CUIManager::RunAbout(HWND hwndPage) try {
 BOOL CUIManager::ShowControlSetDialog(HWND hwndParent, DWORD dwGroupID) {
     const auto group = std::ranges::equal_range(m_controlSets.inDialogs, dwGroupID, {}, [](CApiControlSet* p) { return p->GetGroupID(); });
     const HWND hwndBefore = m_hwndActive;
-    const bool bShown = CControlSetDialog(m_hInstance, group, [this](HWND hwndDialog) { m_hwndActive = hwndDialog; }).Run(hwndParent);
+    const auto opened = [this](HWND hwndDialog) {
+        m_hwndActive = hwndDialog;
+        ShowDialogTexts(hwndDialog, m_PrinterData);
+    };
+    const bool bShown = CControlSetDialog(m_hInstance, group, opened).Run(hwndParent);
     m_hwndActive = hwndBefore;
     return bShown;
 }

@@ -289,10 +289,12 @@ TEST_F(Sheet, AModuleShowsADialogOnTop) {
     CApiUIManager* pManager = nullptr;
     m_pScript->OnSetActive = [&](CApiUIManager& manager, const auto&) { return pManager = &manager, BYTE{}; };
     HWND hwndDialog = nullptr;
+    host::Settings().userLanguage = 0x407;
     host::OnDialog(ANY_DIALOG, [&](HWND hwnd) {
         hwndDialog = hwnd;
         EXPECT_EQ(pManager->GetActivePageWindow(), hwnd);
         EXPECT_TRUE(GetDlgItem(hwnd, 2));
+        EXPECT_EQ(host::Read(hwnd, CANCEL_BUTTON), u"Abbrechen");
         host::Click(hwnd, OK_BUTTON);
     });
     const Step showDialog = [&](HWND hwndSheet) {
