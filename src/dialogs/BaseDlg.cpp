@@ -6,6 +6,7 @@
 #include "dialogs/DialogFont.h"
 #include "platform/shell.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace {
 
@@ -102,12 +103,7 @@ bool BaseDlg::IsLanguageAmong(std::initializer_list<BYTE> languages) const {
     return std::ranges::find(languages, GetPrimaryLanguage()) != languages.end();
 }
 
-std::u16string BaseDlg::GetString(WORD wStringID) const {
-    constexpr DWORD LONGEST_TEXT = 400;
-    WCHAR szText[LONGEST_TEXT] = {};
-    m_printerData.GetString(wStringID, szText, LONGEST_TEXT, nullptr, FALSE, FALSE);
-    return szText;
-}
+std::u16string BaseDlg::GetString(WORD wStringID) const { return GetPrinterText(m_printerData, wStringID); }
 std::u16string BaseDlg::GetPlainString(WORD wStringID) const { return RemoveAccessKey(GetString(wStringID), m_wLanguage); }
 
 // A text that is missing leaves the template's own.

@@ -1,11 +1,11 @@
 #include "policies/JobPolicies.h"
 #include <cstring>
 #include "api/ModelIds.h"
-#include "common/AccessKeys.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "policies/PolicyClient.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace policies {
 namespace {
@@ -27,7 +27,7 @@ private:
     JobVerdict CheckColourRule(const BYTE* pRule);
     JobVerdict ShowChanges();
     std::u16string DescribeChanges() const;
-    std::u16string GetText(WORD wStringID) const;
+    std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
 
     CPrinterData& m_printerData;
     PRINTER_SETUP& m_setup;
@@ -77,13 +77,6 @@ JobVerdict Judge::CheckColourRule(const BYTE* pRule) {
     return bForbidden ? JobVerdict::NotAllowed : ShowChanges();
 }
 
-std::u16string Judge::GetText(WORD wStringID) const {
-    constexpr DWORD LONGEST_TEXT = 400;
-    WCHAR szText[LONGEST_TEXT] = {};
-    m_printerData.GetString(wStringID, szText, LONGEST_TEXT, nullptr, FALSE, FALSE);
-    return RemoveAccessKey(szText, m_printerData.GetUILanguage());
-}
-
 std::u16string ToText(DWORD dwNumber) {
     WCHAR szNumber[12];
     FormatW(szNumber, std::size(szNumber), u"%u", dwNumber);
@@ -121,11 +114,9 @@ std::u16string Judge::DescribeChanges() const {
 JobVerdict Judge::ShowChanges() {
     constexpr WORD CAPTION = 8700, QUESTION = 8544, CANCELLED = 8542;
     if (!GetMain()->Qvpm.dwPolicyChange) return JobVerdict::Unchanged;
-    const BYTE bLanguage = static_cast<BYTE>(m_printerData.GetUILanguage());
-    const UINT uReading = bLanguage == 1 || bLanguage == 13 ? MB_RIGHT | MB_RTLREADING : 0;   // Arabic, Hebrew
     const auto show = [&](WORD wEnd, UINT uStyle) {
         return MessageBoxW(nullptr, (DescribeChanges() + GetText(wEnd)).c_str(), GetText(CAPTION).c_str(),
-                           uStyle | MB_TASKMODAL | MB_SETFOREGROUND | uReading);
+                           uStyle | MB_TASKMODAL | MB_SETFOREGROUND | GetMessageReading(m_printerData.GetUILanguage()));
     };
     if (!m_setup.bPolicyNotify) return show(QUESTION, MB_YESNO | MB_ICONQUESTION) == IDNO ? JobVerdict::Declined : JobVerdict::Confirmed;
     if (!m_setup.dwPolicyNotifyMode) return JobVerdict::Changed;

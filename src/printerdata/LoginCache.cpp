@@ -6,6 +6,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace {
 constexpr char CACHE_VALUE[] = "TernPrintHubCachedInfo";
@@ -102,12 +103,9 @@ void StorePolicies(QvpmClient* pClient, TPH_CACHED_INFO* pInfo) {
 BOOL Refuse(CPrinterData* pPrinterData, WORD wStringID) {
     const MD_BASE* pModel = pPrinterData->GetModelHeader();
     const bool bPartner = pModel && pModel->Flags1.OEM_ID && !pModel->Flags2.OEM_Res_ID;
-    const BYTE bLanguage = static_cast<BYTE>(pPrinterData->GetUILanguage());
-    const UINT uReading = bLanguage == 1 || bLanguage == 13 ? MB_RIGHT | MB_RTLREADING : 0;   // Arabic, Hebrew
-    WCHAR szText[400], szCaption[400];
-    pPrinterData->GetString(wStringID, szText, std::size(szText), nullptr, FALSE, 0);
-    pPrinterData->GetString(bPartner ? STRING_PARTNER_CAPTION : STRING_CAPTION, szCaption, std::size(szCaption), nullptr, FALSE, 0);
-    MessageBoxW(nullptr, szText, szCaption, MB_ICONEXCLAMATION | MB_TASKMODAL | MB_SETFOREGROUND | uReading);
+    MessageBoxW(nullptr, GetPrinterText(*pPrinterData, wStringID).c_str(),
+                GetPrinterText(*pPrinterData, bPartner ? STRING_PARTNER_CAPTION : STRING_CAPTION).c_str(),
+                MB_ICONEXCLAMATION | MB_TASKMODAL | MB_SETFOREGROUND | GetMessageReading(pPrinterData->GetUILanguage()));
     return FALSE;
 }
 

@@ -1,35 +1,18 @@
 #include <algorithm>
 #include "api/ModelIds.h"
-#include "common/AccessKeys.h"
 #include "common/PrintingUser.h"
 #include "lists/JobLists.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/CUserDriver.h"
 #include "prompts/PromptModule.h"
+#include "prompts/Registration.h"
 
-namespace {
-
-// Only who may change the printer may add a box to its list.
-bool MayRegister(CPrinterData& printerData, SIZE_T cOwned) {
-    constexpr BYTE ARABIC = 1, HEBREW = 13;
-    if (printerData.IsSaveAllowed()) {
-        const DWORD dwAccess = printerData.IsThisClient() && cOwned > 1 ? PRINTER_ACCESS_USE : PRINTER_ALL_ACCESS;
-        const PrinterHandle hPrinter = OpenPrinterByName(printerData.GetFriendlyPrinterName(), dwAccess);
-        if (hPrinter || GetLastError() != ERROR_ACCESS_DENIED) return true;
-    }
-    const auto getText = [&](WORD wStringID) {
-        WCHAR szText[400] = {};
-        printerData.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
-        return RemoveAccessKey(szText, printerData.GetUILanguage());
-    };
+static bool MayAddBox(CPrinterData& printerData, SIZE_T cOwned) {
+    constexpr WORD CAPTION = 7015, UNKNOWN_NAME = 3472, UNKNOWN_NUMBER = 3425;
     const MD_BASE* const pModel = printerData.GetModelHeader();
-    const BYTE bLanguage = static_cast<BYTE>(printerData.GetUILanguage());
-    const UINT uReading = bLanguage == ARABIC || bLanguage == HEBREW ? MB_RTLREADING | MB_RIGHT : 0;
-    MessageBoxW(nullptr, getText(pModel && pModel->ExtUserLogin == 1 ? 3472 : 3425).c_str(), getText(7015).c_str(), uReading);
-    return false;
+    const DWORD dwAccess = printerData.IsThisClient() && cOwned > 1 ? PRINTER_ACCESS_USE : PRINTER_ALL_ACCESS;
+    return MayRegister(printerData, CAPTION, pModel && pModel->ExtUserLogin == 1 ? UNKNOWN_NAME : UNKNOWN_NUMBER, dwAccess);
 }
-
-}   // namespace
 
 DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
     CPrinterData& printerData = *ToPrinterData(pPrinterData);
@@ -49,7 +32,7 @@ DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
         if (pMain->wUserBoxMode == BOX_OF_USER && !bNothingToOffer && owned.size() == 1 && !owned.front()->bPasswordRequired)
             return RememberBox(printerData, GetBoxNumber(*owned.front()), GetBoxPassword(*owned.front())), 0;
         if (bNothingToOffer || (pMain->wUserBoxMode == BOX_OF_USER && user.empty())) pMain->wUserBoxMode = BOX_PROMPT;
-        if (pMain->wUserBoxMode == BOX_OF_USER && owned.size() != 1 && !MayRegister(printerData, owned.size())) return CANCEL_JOB;
+        if (pMain->wUserBoxMode == BOX_OF_USER && owned.size() != 1 && !MayAddBox(printerData, owned.size())) return CANCEL_JOB;
     }
     return AskInDialog<CUserDriver>(printerData, PromptOwner::Desktop);
 }

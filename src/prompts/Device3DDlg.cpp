@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "common/GdiHandles.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/PrinterTexts.h"
 #include "prompts/PrinterPicture.h"
 
 namespace {
@@ -86,11 +87,7 @@ void Device3DDlg::PaintText(HDC hdc, const RECT& frame) const {
 
 DWORD AskWithoutPicture(CApiPrinterData& printerData) {
     const DWORD dwCode = GetModelCode(printerData.GetModelHeader());
-    const auto read = [&](WORD wStringID) {
-        WCHAR szText[256] = {};
-        printerData.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
-        return std::u16string(szText);
-    };
-    const std::u16string text = read(dwCode == 37 || dwCode == 38 ? OPEN_COVER : LOAD);
-    return static_cast<DWORD>(MessageBoxW(GetDesktopWindow(), text.c_str(), read(CAPTION).c_str(), MB_OKCANCEL | MB_ICONEXCLAMATION));
+    const std::u16string text = GetPrinterText(printerData, dwCode == 37 || dwCode == 38 ? OPEN_COVER : LOAD);
+    return static_cast<DWORD>(
+        MessageBoxW(GetDesktopWindow(), text.c_str(), GetPrinterText(printerData, CAPTION).c_str(), MB_OKCANCEL | MB_ICONEXCLAMATION));
 }

@@ -1,6 +1,5 @@
 #include "prompts/JobAdmission.h"
 #include <cstring>
-#include "common/AccessKeys.h"
 #include "common/DebugLog.h"
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
@@ -9,9 +8,11 @@
 #include "policies/JobPolicies.h"
 #include "policies/PolicyClient.h"
 #include "printerdata/PrinterKeys.h"
+#include "printerdata/PrinterTexts.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/JobEmailDlg.h"
 #include "prompts/PrintOptionDlg.h"
+#include "prompts/Registration.h"
 #include "prompts/UserNameDlg.h"
 
 using policies::IsPolicyManagerUsed;
@@ -20,36 +21,12 @@ namespace {
 
 constexpr WORD TEXT_ID = 1;
 
-std::u16string GetText(CPrinterData& printerData, WORD wStringID) {
-    constexpr DWORD LONGEST_TEXT = 400;
-    WCHAR szText[LONGEST_TEXT] = {};
-    printerData.GetString(wStringID, szText, LONGEST_TEXT, nullptr, FALSE, FALSE);
-    return RemoveAccessKey(szText, printerData.GetUILanguage());
-}
-
-UINT GetReading(CPrinterData& printerData) {
-    constexpr BYTE ARABIC = 1, HEBREW = 13;
-    const BYTE bLanguage = static_cast<BYTE>(printerData.GetUILanguage());
-    return bLanguage == ARABIC || bLanguage == HEBREW ? MB_RTLREADING | MB_RIGHT : 0;
-}
-
 }   // namespace
 
 JobAdmission::JobAdmission(CPrinterData& printerData)
     : m_printerData(printerData), m_pSetup(printerData.GetPrinterSetup()), m_pModel(printerData.GetModelHeader()) {}
 
 // ---- what the printer's lists know of the user -------------------------------------------------------------------------------------
-
-// Who may change the printer isn't refused: the dialog then registers him.
-bool JobAdmission::IsRefused(WORD wCaption, WORD wText) const {
-    if (m_printerData.IsSaveAllowed()) {
-        const PrinterHandle hPrinter = OpenPrinterByName(m_printerData.GetFriendlyPrinterName(), PRINTER_ALL_ACCESS);
-        if (hPrinter || GetLastError() != ERROR_ACCESS_DENIED) return false;
-    }
-    MessageBoxW(nullptr, GetText(m_printerData, wText).c_str(), GetText(m_printerData, wCaption).c_str(),
-                MB_OK | GetReading(m_printerData));
-    return true;
-}
 
 JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
     const bool bNames = m_pModel && m_pModel->ExtUserLogin == TEXT_ID;
@@ -64,7 +41,7 @@ JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
         return Listed::Taken;
     }
     const WORD wCaption = bNames && bForJob ? 3445 : 3417;
-    return IsRefused(wCaption, bNames ? 3472 : 3425) ? Listed::Refused : Listed::Missing;
+    return MayRegister(m_printerData, wCaption, bNames ? 3472 : 3425) ? Listed::Missing : Listed::Refused;
 }
 
 JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
@@ -82,7 +59,7 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
         return Listed::Taken;
     }
     const WORD wCaption = m_pModel && m_pModel->ExtUserLogin == TEXT_ID ? 1785 : 3417;
-    return IsRefused(wCaption, 9038) ? Listed::Refused : Listed::Missing;
+    return MayRegister(m_printerData, wCaption, 9038) ? Listed::Missing : Listed::Refused;
 }
 
 void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
@@ -202,32 +179,32 @@ bool JobAdmission::FollowPolicies() {
     policies::ApplyGroupPolicies(m_printerData, m_printerData.GetDevModeW(), policies::Occasion::Job);
     const PD_MAIN* const pMain = m_printerData.GetMainPrivateData();
     if (!pMain || !pMain->Qvpm.Force.bRestrictPrint) return true;
-    MessageBoxW(nullptr, GetText(m_printerData, 8541).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);
+    MessageBoxW(nullptr, GetPlainPrinterText(m_printerData, 8541).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);
     return false;
 }
 
 bool JobAdmission::FollowServer() {
     const bool bPartner = m_pModel && m_pModel->Flags1.OEM_ID && m_pModel->Flags2.OEM_Res_ID == 0;
     const auto tell = [&](const std::u16string& text) {
-        MessageBoxW(nullptr, text.c_str(), GetText(m_printerData, bPartner ? 9040 : 8700).c_str(),
-                    MB_ICONWARNING | MB_TASKMODAL | MB_SETFOREGROUND | GetReading(m_printerData));
+        MessageBoxW(nullptr, text.c_str(), GetPlainPrinterText(m_printerData, bPartner ? 9040 : 8700).c_str(),
+                    MB_ICONWARNING | MB_TASKMODAL | MB_SETFOREGROUND | GetMessageReading(m_printerData.GetUILanguage()));
     };
     using policies::JobVerdict;
     switch (policies::JudgeJob(m_printerData, m_serverLogin)) {
         case JobVerdict::NotAllowed:
-            tell(GetText(m_printerData, 8712) + u"\n" + GetText(m_printerData, 8713));
+            tell(GetPlainPrinterText(m_printerData, 8712) + u"\n" + GetPlainPrinterText(m_printerData, 8713));
             return false;
         case JobVerdict::Restricted:
-            tell(GetText(m_printerData, 8541));
+            tell(GetPlainPrinterText(m_printerData, 8541));
             return false;
         case JobVerdict::Declined:
         case JobVerdict::LoginFailed:
-            tell(GetText(m_printerData, 8542));
+            tell(GetPlainPrinterText(m_printerData, 8542));
             return false;
         case JobVerdict::CancelledByNotice:
             return false;
         case JobVerdict::QuotaUsedUp:
-            tell(GetText(m_printerData, 9041));
+            tell(GetPlainPrinterText(m_printerData, 9041));
             return true;
         case JobVerdict::Confirmed:
         case JobVerdict::Changed:

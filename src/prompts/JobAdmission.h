@@ -17,7 +17,6 @@ private:
     enum class Listed { Taken, Missing, Refused };
     Listed TakeListedLogin(bool bForJob);
     Listed TakeListedCode(bool bForJob);
-    bool IsRefused(WORD wCaption, WORD wText) const;
     void TellProgramsLogin(const JobLogin& login) const;
 
     bool IsLoginSupported() const;   // and not left to the print-management server

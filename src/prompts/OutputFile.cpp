@@ -1,7 +1,6 @@
 #include "prompts/OutputFile.h"
 #include <algorithm>
 #include "api/ModelIds.h"
-#include "common/AccessKeys.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "platform/shell.h"
@@ -77,11 +76,6 @@ OutputFile::OutputFile(CPrinterData& printerData, const Kind& kind, const DOCINF
       m_document(document.lpszDocName ? document.lpszDocName : u""),
       m_output(document.lpszOutput ? document.lpszOutput : u"") {}
 
-std::u16string OutputFile::GetText(WORD wStringID) const {
-    WCHAR szText[400] = {};
-    m_printerData.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
-    return RemoveAccessKey(szText, m_printerData.GetUILanguage());
-}
 int OutputFile::Tell(WORD wText, WORD wCaption, UINT uStyle) const {
     return MessageBoxW(nullptr, GetText(wText).c_str(), GetText(wCaption).c_str(), uStyle | MB_ICONEXCLAMATION);
 }

@@ -1,6 +1,7 @@
 // Jobs that become a file: a PDF or an XPS document in a fixed folder, or where the user wants it.
 #pragma once
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterTexts.h"
 #include "prompts/CPrintOption.h"
 
 class OutputFile {
@@ -18,7 +19,7 @@ private:
     DWORD AskForFile();
     bool MayReplace(const std::u16string& path) const;
     std::u16string ProposeName(SIZE_T cchMost, bool bOthersToo) const;
-    std::u16string GetText(WORD wStringID) const;
+    std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
     int Tell(WORD wText, WORD wCaption, UINT uStyle) const;
     void Keep(const WCHAR* szValueName, const void* pData, SIZE_T cbData) const;
 

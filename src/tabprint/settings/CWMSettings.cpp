@@ -194,12 +194,6 @@ void CWMSettings::AdjustColorsToOutput() {
     }
 }
 
-std::u16string CWMSettings::LoadString(WORD wStringID) const {
-    WCHAR szText[260] = {};
-    m_printer.GetString(wStringID, szText, std::size(szText), nullptr, FALSE, FALSE);
-    return szText;
-}
-
 // ---- the list -------------------------------------------------------------------------------------------------------------------
 
 CWMSettings::Position CWMSettings::Find(const WCHAR* szName) {

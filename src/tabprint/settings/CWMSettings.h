@@ -5,6 +5,7 @@
 #include <vector>
 #include "api/StoredRecords.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterTexts.h"
 
 class CWMSettings {
 public:
@@ -51,7 +52,7 @@ private:
     BOOL SaveShared();
     BOOL SaveUserWatermarks();
 
-    std::u16string LoadString(WORD wStringID) const;
+    std::u16string LoadString(WORD wStringID) const { return GetPrinterText(m_printer, wStringID); }
 
     CPrinterData& m_printer;
     const bool m_bNoSave;

@@ -3,6 +3,7 @@
 #include "common/Languages.h"
 #include "common/TextConvert.h"
 #include "dialogs/DialogFont.h"
+#include "printerdata/PrinterTexts.h"
 #include "universal/dialogs/CUPDDlgLayout.h"
 
 namespace {
@@ -78,8 +79,7 @@ void UniversalDlg::SetTexts(std::initializer_list<ControlText> texts) {
 
 void UniversalDlg::Tell(WORD wText, WORD wCaption, UINT uFlags) const { Tell(GetPlainString(wText), GetPlainString(wCaption), uFlags); }
 void UniversalDlg::Tell(const std::u16string& text, const std::u16string& caption, UINT uFlags) const {
-    const UINT uReading = IsRightToLeft() ? MB_RTLREADING | MB_RIGHT : 0;
-    MessageBoxW(GetWindow(), text.c_str(), caption.c_str(), uFlags | uReading);
+    MessageBoxW(GetWindow(), text.c_str(), caption.c_str(), uFlags | GetMessageReading(GetLanguage()));
 }
 
 void UniversalDlg::AdjustLayout(WORD wDialog) {

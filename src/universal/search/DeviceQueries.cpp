@@ -1,6 +1,7 @@
 #include "universal/search/DeviceQueries.h"
 #include <cstdlib>
 #include "common/TextConvert.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace {
 
@@ -29,11 +30,8 @@ DeviceQueries::DeviceQueries(CPrinterData& printer) : DeviceQueries(printer, Get
 DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
     : m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)), m_uDetailsCodePage(uDetailsCodePage) {
     for (const WORD wText : {TEXT_COLOUR, TEXT_UNKNOWN, TEXT_READY, TEXT_PRINTING, TEXT_WARMING_UP, TEXT_SINGLE_SIDED, TEXT_DOUBLE_SIDED,
-                             TEXT_BLACK_AND_WHITE}) {
-        WCHAR szText[CCH_DEVICE_TEXT] = {};
-        printer.GetString(wText, szText, std::size(szText), nullptr, FALSE, 0);
-        m_texts[wText] = szText;
-    }
+                             TEXT_BLACK_AND_WHITE})
+        m_texts[wText] = GetPrinterText(printer, wText);
 }
 
 std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID, Mode mode) const {

@@ -1,0 +1,13 @@
+#include "prompts/Registration.h"
+#include "platform/windows.h"
+#include "printerdata/PrinterTexts.h"
+
+bool MayRegister(CPrinterData& printerData, WORD wCaption, WORD wText, DWORD dwAccess) {
+    if (printerData.IsSaveAllowed()) {
+        const PrinterHandle hPrinter = OpenPrinterByName(printerData.GetFriendlyPrinterName(), dwAccess);
+        if (hPrinter || GetLastError() != ERROR_ACCESS_DENIED) return true;
+    }
+    MessageBoxW(nullptr, GetPlainPrinterText(printerData, wText).c_str(), GetPlainPrinterText(printerData, wCaption).c_str(),
+                GetMessageReading(printerData.GetUILanguage()));
+    return false;
+}
