@@ -5,6 +5,7 @@
 #include "common/HostInfo.h"
 #include "common/PrintingUser.h"
 #include "common/TypedText.h"
+#include "dialogs/CommonTexts.h"
 #include "lists/JobLists.h"
 #include "platform/graphics.h"
 #include "prompts/PromptTexts.h"
@@ -77,8 +78,8 @@ WORD CUserDriver::ChooseTemplate() const {
 
 void CUserDriver::OnInitDialog() {
     MirrorLayout();
-    SetTexts({{IDOK, 915},
-              {IDCANCEL, 916},
+    SetTexts({{IDOK, TEXT_OK},
+              {IDCANCEL, TEXT_CANCEL},
               {REGISTER, 7021},
               {NUMBER_LABEL, 7004},
               {PASSWORD_LABEL, 7005},

@@ -1,6 +1,7 @@
 #include "prompts/Device3DDlg.h"
 #include <algorithm>
 #include "common/GdiHandles.h"
+#include "dialogs/CommonTexts.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/PrinterTexts.h"
 #include "prompts/PrinterPicture.h"
@@ -30,7 +31,7 @@ WORD Device3DDlg::ChooseTemplate() const {
 }
 
 void Device3DDlg::OnInitDialog() {
-    SetTexts({{HEADING, 8910}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, 915}, {IDCANCEL, 916}});
+    SetTexts({{HEADING, 8910}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
     SetCaption(CAPTION);
     ShowDialog(IDOK);
     AdjustLayout();

@@ -1,5 +1,6 @@
 #include "prompts/JobCodeDlg.h"
 #include <algorithm>
+#include "dialogs/CommonTexts.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 
@@ -24,7 +25,7 @@ WORD JobCodeDlg::ChooseTemplate() const {
 int JobCodeDlg::GetField() const { return m_bNames ? NAME : DIGITS; }
 
 void JobCodeDlg::OnInitDialog() {
-    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {LABEL, static_cast<WORD>(m_bNames ? 3405 : 468)}});
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, static_cast<WORD>(m_bNames ? 3405 : 468)}});
     SetCaption(IsPrivate() ? 7032 : 4691);
     LimitText(NAME, LONGEST_NAME);
     LimitText(DIGITS, DIGIT_COUNT);

@@ -1,4 +1,5 @@
 #include "prompts/JobEmailDlg.h"
+#include "dialogs/CommonTexts.h"
 #include "modeldata/ModelTests.h"
 #include "prompts/JobEmail.h"
 
@@ -18,7 +19,7 @@ WORD JobEmailDlg::ChooseTemplate() const {
 
 void JobEmailDlg::OnInitDialog() {
     MirrorLayout();
-    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {ADDRESS_LABEL, 8594}});
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ADDRESS_LABEL, 8594}});
     SetCaption(CAPTION);
     LimitText(ADDRESS, m_bLongAddress ? LONG_ADDRESS : SHORT_ADDRESS);
     AdjustLayout();

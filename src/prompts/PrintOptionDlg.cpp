@@ -5,6 +5,7 @@
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
+#include "dialogs/CommonTexts.h"
 #include "lists/LoginIDFormat.h"
 #include "modeldata/ModelTests.h"
 #include "prompts/JobEmail.h"
@@ -110,8 +111,8 @@ bool PrintOptionDlg::TakeMonochromeLogin() {
 void PrintOptionDlg::SetControlTexts() {
     const bool bNames = m_pModel && m_pModel->ExtUserLogin == TEXT_ID;
     const bool bJapanese = GetPrimaryLanguage() == JAPANESE;
-    SetTexts({{IDOK, 915},
-              {IDCANCEL, 916},
+    SetTexts({{IDOK, TEXT_OK},
+              {IDCANCEL, TEXT_CANCEL},
               {EXPLANATION, 958},
               {CODE_HEADING, 968},
               {DESCRIPTION_LABEL, 926},

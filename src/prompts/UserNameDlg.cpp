@@ -1,5 +1,6 @@
 #include "prompts/UserNameDlg.h"
 #include "common/TypedText.h"
+#include "dialogs/CommonTexts.h"
 #include "lists/JobLists.h"
 
 namespace {
@@ -52,8 +53,8 @@ WORD UserNameDlg::ChooseTemplate() const {
 
 void UserNameDlg::OnInitDialog() {
     constexpr WORD NAME_TEXT = 3442, JAPANESE_NAME_TEXT = 3400;
-    SetTexts({{IDOK, 915},
-              {IDCANCEL, 916},
+    SetTexts({{IDOK, TEXT_OK},
+              {IDCANCEL, TEXT_CANCEL},
               {1000, 958},
               {LOGIN_HEADING, 3412},
               {NAME_LABEL, GetPrimaryLanguage() == JAPANESE ? JAPANESE_NAME_TEXT : NAME_TEXT}});

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "common/Files.h"
 #include "common/TextConvert.h"
+#include "dialogs/CommonTexts.h"
 #include "lists/VirtualMailBoxes.h"
 #include "platform/shell.h"
 
@@ -34,7 +35,7 @@ WORD VirtualMailboxDlg::ChooseTemplate() const {
 }
 
 void VirtualMailboxDlg::OnInitDialog() {
-    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {LABEL, 193}});
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, 193}});
     SetCaption(194);
     for (SIZE_T i = 0; i < m_mailboxes.size(); ++i) {   // sorted rows, each with the number of its mailbox
         const auto nRow =

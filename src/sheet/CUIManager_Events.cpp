@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "common/DebugLog.h"
+#include "dialogs/CommonTexts.h"
 #include "sheet/CControlSetDialog.h"
 #include "sheet/CUIManager.h"
 #include "sheet/ColorData.h"
@@ -18,9 +19,9 @@ DWORD GetKnownCode(DWORD dwCode, const DWORD (&known)[nCodes]) {
 
 // The control-set dialog's template is English.
 void ShowDialogTexts(HWND hwndDialog, CPrinterData& printerData) {
-    constexpr WORD ADVANCED = 6006, OK = 915, CANCEL = 916;
+    constexpr WORD ADVANCED = 6006;
     for (const auto& [hwnd, wString] :
-         {std::pair(hwndDialog, ADVANCED), {GetDlgItem(hwndDialog, IDOK), OK}, {GetDlgItem(hwndDialog, IDCANCEL), CANCEL}}) {
+         {std::pair(hwndDialog, ADVANCED), {GetDlgItem(hwndDialog, IDOK), TEXT_OK}, {GetDlgItem(hwndDialog, IDCANCEL), TEXT_CANCEL}}) {
         WCHAR szText[MAX_PATH] = {};
         if (printerData.GetString(wString, szText, MAX_PATH, nullptr, FALSE, FALSE) > 0) SetWindowTextW(hwnd, szText);
     }

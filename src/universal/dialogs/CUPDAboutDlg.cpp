@@ -1,6 +1,7 @@
 #include "universal/dialogs/CUPDAboutDlg.h"
 #include "common/Handles.h"
 #include "common/TextConvert.h"
+#include "dialogs/CommonTexts.h"
 #include "dialogs/DialogFont.h"
 
 namespace {
@@ -46,7 +47,7 @@ void CUPDAboutDlg::ShowOver(HWND hwndOwner) {
 }
 
 void CUPDAboutDlg::OnInitDialog() {
-    SetTexts({{IDOK, 915}});
+    SetTexts({{IDOK, TEXT_OK}});
     SetCaption(19);
     m_hPicture = LoadPicture(ChoosePicture());
     CentreOver(m_hwndOwner);

@@ -1,4 +1,5 @@
 #include "universal/dialogs/CUPDSelectDlg.h"
+#include "dialogs/CommonTexts.h"
 #include "universal/dialogs/CUPDAboutDlg.h"
 
 namespace {
@@ -22,7 +23,7 @@ CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource)
 bool CUPDSelectDlg::Choose() { return Run(nullptr, m_hResource) != IDCANCEL; }
 
 void CUPDSelectDlg::OnInitDialog() {
-    SetTexts({{IDOK, 915}, {IDCANCEL, 916}, {ABOUT_BUTTON, 6010}});
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ABOUT_BUTTON, 6010}});
     SetCaption(UniversalPage::DIALOG_CAPTION);
     if (IsPartnerBrand()) {
         OnEnter(ABOUT_BUTTON);

@@ -1,5 +1,6 @@
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "common/TypedText.h"
+#include "dialogs/CommonTexts.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ WORD CUPDSetupDlg::ChooseTemplate() const {
 }
 
 void CUPDSetupDlg::OnInitDialog() {
-    SetTexts({{HEADING, 8417}, {RENAME, 8447}, {IDOK, 915}, {IDCANCEL, 916}});
+    SetTexts({{HEADING, 8417}, {RENAME, 8447}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
     SetCaption(CAPTION);
     const std::u16string label = GetPlainString(NAME_LABEL);
     SetText(NAME, IsMirrored() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
