@@ -340,6 +340,34 @@ TEST_F(PrinterOptions, PrintManagementWaitsForItsClient) {
     EXPECT_EQ(GetError(10005), OPTERR_UNSUPPORTED);
 }
 
+// Texts of every length lie in memory of exactly their size, and are read into no more than an option may need.
+TEST_F(PrinterOptions, TextsFitOrAreRefused) {
+    const auto tryTexts = [&]<class Character>(DWORD dwID, SIZE_T cchLongest, SIZE_T cchRoom, Character) {
+        std::basic_string<Character> former;
+        for (const SIZE_T cch : {SIZE_T{1}, cchLongest, cchLongest + 1, SIZE_T{100000}}) {
+            std::vector<Character> text(cch + 1, Character{'1'}), read(cchRoom, Character{'9'});
+            text.back() = 0;
+            const bool bSet = SetPointer(dwID, text.data()) == 0;
+            EXPECT_EQ(bSet, cch <= cchLongest) << dwID << " " << cch;
+            if (bSet) former = text.data();
+            EXPECT_EQ(GetPointer(dwID, read.data()), 0U) << dwID;
+            EXPECT_EQ(StoredText<Character>(read.data(), read.size()), former) << dwID << " " << cch;
+        }
+    };
+    Set(81, 2);
+    Set(10002, 1);
+    tryTexts(83, 79, 80, char{});
+    tryTexts(3128, 64, 65, char{});
+    tryTexts(3129, 1024, 1025, char{});
+    tryTexts(3130, 8, 10, char{});
+    tryTexts(3200, 259, 260, char{});
+    tryTexts(3201, 259, 260, char{});
+    tryTexts(3135, 128, 129, WCHAR{});
+    tryTexts(10004, 64, 322, WCHAR{});
+    tryTexts(10006, 260, 261, WCHAR{});
+    tryTexts(10007, 16, 17, WCHAR{});
+}
+
 TEST_F(PrinterOptions, LongUserNamesOfPrintManagementComeBackWhole) {
     constexpr SIZE_T LONGEST = 321;
     BecomeClient();   // it has names of its own
