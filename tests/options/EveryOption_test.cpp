@@ -280,6 +280,17 @@ protected:
     void SetUp() override {
         JobTest::SetUp();
         AddDesktopFonts();
+        StartProcess();
+    }
+    void TearDown() override {
+        m_pDriver.reset();
+        JobTest::TearDown();
+    }
+
+    // Nothing of the driver outlives a process but what it has stored.
+    void StartProcess() {
+        m_pDriver.reset();
+        m_pDriver = std::make_unique<PrinterDriver>(ToUtf8(m_printer));
     }
 
     DWORD GetOutcome(const Row& row) const { return m_bColour ? row.dwColour : row.dwMono; }
@@ -300,18 +311,34 @@ protected:
         EXPECT_EQ(m_read[row.szOption], bSet && szRead ? szRead : before) << row.szOption;
     }
 
-    void ExpectInJob(PrinterDriver& driver, const Rows& rows) {
-        const std::vector<BYTE> job = TestJob(m_printer.c_str()).Create();
+    // Empty when the option is refused or has no fixed size.
+    static std::vector<BYTE> AskFor(const OptionRow& option, CPrinterData& printer) {
+        const auto pControl = CDriverControl::Create(printer.GetPrinterHandle(), &printer);
+        std::vector<BYTE> value(option.cbGet);
+        if (value.empty() || !pControl->GetOption(option.dwID, value.data())) value.clear();
+        return value;
+    }
+
+    void ExpectInJob(const Rows& rows) {
+        TestJob testJob(m_printer.c_str());
+        const std::vector<BYTE> job = testJob.Create();
+        const auto pPrinter = Open(m_printer.c_str());
+        for (const Row& row : rows) {
+            const OptionRow& option = *Request(row.szOption).pOption;
+            EXPECT_EQ(AskFor(option, testJob.GetPrinter()), AskFor(option, *pPrinter)) << row.szOption;
+        }
+        if (std::ranges::none_of(rows, [](const Row& row) { return *row.szTicket; })) return;
         DeviceMode settings(job.size());
         std::memcpy(static_cast<void*>(settings.Get()), job.data(), job.size());
-        const std::string ticket = IndentXml(*TicketProvider(driver).GetTicket(settings).Get());
+        const std::string ticket = IndentXml(*TicketProvider(*m_pDriver).GetTicket(settings).Get());
         for (const Row& row : rows)
             if (*row.szTicket && IsOneOf(GetOutcome(row), SET, SET_ONLY)) {
                 EXPECT_EQ(Tells(ticket, row.szTicket), GetOutcome(row) == SET) << row.szOption << " " << row.szTicket;
             }
     }
 
-    void ExpectInSheet(PrinterDriver& driver, const Rows& rows) {
+    void ExpectInSheet(const Rows& rows) {
+        if (std::ranges::none_of(rows, [&](const Row& row) { return *row.szSheet && GetOutcome(row) == SET; })) return;
         host::OnSheet([&](HWND hwndSheet) {
             SheetPerson person(hwndSheet);
             for (const Row& row : rows) {
@@ -320,31 +347,32 @@ protected:
             }
             host::Click(hwndSheet, IDCANCEL);
         });
-        DeviceMode settings = driver.GetUserSettings(), output = settings;
+        DeviceMode settings = m_pDriver->GetUserSettings(), output = settings;
         constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
-        host::OpenSheet(driver.GetModule().GetHandle(), nullptr, m_printer.c_str(), settings.Get(), output.Get(), PREFERENCES);
+        host::OpenSheet(m_pDriver->GetModule().GetHandle(), nullptr, m_printer.c_str(), settings.Get(), output.Get(), PREFERENCES);
     }
 
     void Try(const Rows& rows) {
         m_read.clear();
-        const std::string printer = ToUtf8(m_printer);
         {
-            PrinterDriver driver(printer);
-            PrinterOptions options(driver, printer);
+            PrinterOptions options(*m_pDriver, ToUtf8(m_printer));
             for (const Row& row : rows) ExpectToBeSet(options, row);
         }
-        PrinterDriver driver(printer);   // as the next process finds it
-        PrinterOptions options(driver, printer);
-        for (const auto& [option, value] : m_read) {
-            const auto [pOption, item] = Request(option);
-            EXPECT_EQ(options.Read(*pOption, item), value) << option;
+        StartProcess();
+        {
+            PrinterOptions options(*m_pDriver, ToUtf8(m_printer));
+            for (const auto& [option, value] : m_read) {
+                const auto [pOption, item] = Request(option);
+                EXPECT_EQ(options.Read(*pOption, item), value) << option;
+            }
         }
-        if (std::ranges::any_of(rows, [](const Row& row) { return *row.szTicket; })) ExpectInJob(driver, rows);
-        if (std::ranges::any_of(rows, [&](const Row& row) { return *row.szSheet && GetOutcome(row) == SET; })) ExpectInSheet(driver, rows);
+        ExpectInJob(rows);
+        ExpectInSheet(rows);
     }
 
     const bool m_bColour = std::get<1>(GetParam());
     const std::u16string m_printer = m_bColour ? COLOUR : MONO;
+    std::unique_ptr<PrinterDriver> m_pDriver;
     std::map<std::string, std::string> m_read;
 };
 
