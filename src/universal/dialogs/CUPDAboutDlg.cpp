@@ -3,10 +3,10 @@
 #include "common/TextConvert.h"
 #include "dialogs/CommonTexts.h"
 #include "dialogs/DialogFont.h"
+#include "universal/UniversalTexts.h"
 
 namespace {
 
-constexpr int PICTURE_PLACE = 1112;
 constexpr int REGULAR = 400, SEMIBOLD = 600;
 constexpr COLORREF DARK = RGB(40, 40, 40), RED = RGB(255, 0, 0);
 constexpr DialogFont VERSION_FONT{u"Ms Sans Serif", 8, DEFAULT_CHARSET}, NOTICE_FONT{u"Tahoma", 8, DEFAULT_CHARSET};
@@ -27,7 +27,8 @@ constexpr TextPlace VERSION{0.035, 0.68}, CUSTOMER{0.035, 0.73};
 constexpr struct {
     WORD wStringID;
     TextPlace place;
-} NOTICES[] = {{2012, {0.035, 0.58, 0, 71}}, {2010, {0.035, 0.58, 0, 90}}, {2011, {0.035, 0.58, 0, 102}}};
+} NOTICES[] = {
+    {TEXT_NOTICE_DRIVER, {0.035, 0.58, 0, 71}}, {TEXT_NOTICE_MODELS, {0.035, 0.58, 0, 90}}, {TEXT_NOTICE_LIBRARIES, {0.035, 0.58, 0, 102}}};
 
 // Where the partner brands' pictures have room for the edition, by the brand's number; then all others.
 constexpr TextPlace EDITIONS[] = {{0.43, 0.445, -117}, {0.43, 0.445, 7, 15}, {0.43, 0.445, -117}, {0.43, 0.445, 7, 15},
@@ -48,7 +49,7 @@ void CUPDAboutDlg::ShowOver(HWND hwndOwner) {
 
 void CUPDAboutDlg::OnInitDialog() {
     SetTexts({{IDOK, TEXT_OK}});
-    SetCaption(19);
+    SetCaption(TEXT_ABOUT_CAPTION);
     m_hPicture = LoadPicture(ChoosePicture());
     CentreOver(m_hwndOwner);
     SetFocus(GetControl(IDOK));
@@ -73,7 +74,7 @@ bool CUPDAboutDlg::OnPaint() {
     const HDC hdc = BeginPaint(GetWindow(), &paint);
     BITMAP picture{};
     if (m_hPicture && GetObjectW(m_hPicture.get(), sizeof picture, &picture)) {
-        const RECT place = GetPlace(PICTURE_PLACE);
+        const RECT place = GetPlace(IDC_ABOUT_PICTURE);
         const SIZE size{place.right - place.left, place.bottom - place.top};
         const Bitmap hCanvas(CreateCompatibleBitmap(hdc, size.cx, size.cy));
         const MemoryDC hdcPicture(CreateCompatibleDC(hdc)), hdcCanvas(CreateCompatibleDC(hdc));
@@ -94,18 +95,16 @@ void CUPDAboutDlg::DrawTexts(HDC hdc, SIZE size) const {
 }
 
 void CUPDAboutDlg::DrawVersion(HDC hdc, SIZE size) const {
-    constexpr WORD PRE_RELEASE = 2000, RELEASE = 2001;
     const Font hFont = VERSION_FONT.Create(0, REGULAR, GetScreenDpi());
     const SelectedObject selected(hdc, hFont.get());
     SetTextColor(hdc, DARK);
     const std::string customer = IsPreRelease() ? GetVersionSetting("DLLcustname") : "";
     const bool bPlainPreRelease = IsPreRelease() && customer.empty() && GetVersionSetting("DLLside").empty();
-    Draw(hdc, VERSION.GetIn(size), GetPlainString(bPlainPreRelease ? PRE_RELEASE : RELEASE));
+    Draw(hdc, VERSION.GetIn(size), GetPlainString(bPlainPreRelease ? TEXT_VERSION_PRE_RELEASE : TEXT_VERSION_RELEASE));
     if (!customer.empty() && IsSettingOfThisModule()) Draw(hdc, CUSTOMER.GetIn(size), FromAnsi(customer));
 }
 
 void CUPDAboutDlg::DrawEdition(HDC hdc, SIZE size) const {
-    constexpr WORD PRE_RELEASE = 2002, SPECIAL = 2003;
     constexpr int LARGER = 4;   // points
     const bool bSpecial = m_pModel && m_pModel->Flags5.Interstage;
     if (!bSpecial && !IsPreRelease()) return;
@@ -117,7 +116,7 @@ void CUPDAboutDlg::DrawEdition(HDC hdc, SIZE size) const {
     const Font hFont = VERSION_FONT.Create(LARGER, SEMIBOLD, GetScreenDpi());
     const SelectedObject selected(hdc, hFont.get());
     SetTextColor(hdc, RED);
-    Draw(hdc, place.GetIn(size), GetPlainString(bSpecial ? SPECIAL : PRE_RELEASE));
+    Draw(hdc, place.GetIn(size), GetPlainString(bSpecial ? TEXT_EDITION_SPECIAL : TEXT_EDITION_PRE_RELEASE));
 }
 
 void CUPDAboutDlg::DrawNotices(HDC hdc, SIZE size) const {

@@ -1,7 +1,9 @@
 #include "universal/dialogs/CUPDDiscoveryPage.h"
+#include "common/Languages.h"
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
+#include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/ModelNames.h"
@@ -9,11 +11,7 @@
 
 namespace {
 
-constexpr int REFRESH = 3, BY_ADDRESS = 1010, BY_SEARCH = 1011, ADDRESS = 1013, DEVICES = 1019, DETAILS = 1021, PROGRESS = 1025,
-              SAVE = 1042, ADD = 1043, HOST_NAMES = 1076, CHECK = 1080;
 constexpr int KEEP = 0xFFFF;   // asked for by other programs
-constexpr WORD PROMPT = 8404, COLOUR = 8427, BLACK_AND_WHITE = 8428, INVALID_ADDRESS = 8429, NOT_REACHED = 8430, NO_ANSWER = 8434,
-               BLACK_AND_WHITE_TYPE = 8483;
 constexpr char HOST_NAMES_VALUE[] = "QzUpdSearchUseHostName";
 constexpr DWORD LONGEST_ECHO = 2000;   // milliseconds
 constexpr UINT WM_DEVICE_ANSWERED = WM_APP;
@@ -26,59 +24,64 @@ CUPDDiscoveryPage::CUPDDiscoveryPage(CPrinterData& printer, HMODULE hResource, C
       m_search([this](const FoundDevice& found) { ListDevice(found); }, [this] { ShowProgress(false); }) {}
 
 void CUPDDiscoveryPage::OnInitDialog() {
-    SetTexts({{BY_SEARCH, 8405},
-              {BY_ADDRESS, 8402},
-              {REFRESH, 8409},
-              {SAVE, 8436},
-              {ADD, 8461},
-              {CHECK, 8477},
-              {HOST_NAMES, 8487},
-              {DETAILS, 8408}});
-    SetCaption(DIALOG_CAPTION);
-    AddToolTips({{REFRESH, 8467}, {SAVE, 8463}, {ADD, 8464}, {CHECK, 8468}});
-    for (const int nButton : {REFRESH, SAVE, ADD, CHECK}) OnEnter(nButton);
-    AdjustLayout(830);
+    SetTexts({{IDC_BY_SEARCH, TEXT_BY_SEARCH},
+              {IDC_BY_ADDRESS, TEXT_BY_ADDRESS},
+              {IDC_SEARCH_REFRESH, TEXT_REFRESH},
+              {IDC_SEARCH_SAVE, TEXT_SAVE},
+              {IDC_SEARCH_ADD, TEXT_ADD},
+              {IDC_CHECK_ADDRESS, TEXT_CHECK_ADDRESS},
+              {IDC_HOST_NAMES, TEXT_USE_HOST_NAMES},
+              {IDC_DETAILS, TEXT_DETAILS}});
+    SetCaption(TEXT_SELECT_PRINTER);
+    AddToolTips({{IDC_SEARCH_REFRESH, TEXT_REFRESH_TIP},
+                 {IDC_SEARCH_SAVE, TEXT_SAVE_TIP},
+                 {IDC_SEARCH_ADD, TEXT_ADD_TIP},
+                 {IDC_CHECK_ADDRESS, TEXT_CHECK_ADDRESS_TIP}});
+    for (const int nButton : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS}) OnEnter(nButton);
+    AdjustLayout(IDD_SEARCH);
 
-    m_prompt = GetPlainString(PROMPT);
-    SetText(ADDRESS, m_prompt);
-    LimitText(ADDRESS, MOST_DEVICE_CHARACTERS);
+    m_prompt = GetPlainString(TEXT_ADDRESS_PROMPT);
+    SetText(IDC_ADDRESS, m_prompt);
+    LimitText(IDC_ADDRESS, MOST_DEVICE_CHARACTERS);
     if (!IsRightToLeft())
-        for (const int nControl : {ADDRESS, DEVICES})
+        for (const int nControl : {IDC_ADDRESS, IDC_DEVICES})
             SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
-    m_table.Fill(GetControl(DEVICES), m_hResource, {GetPlainString(8406), GetPlainString(8407), GetPlainString(8426)});
+    m_table.Fill(GetControl(IDC_DEVICES), m_hResource,
+                 {GetPlainString(TEXT_MODEL_HEADING), GetPlainString(TEXT_ADDRESS_HEADING), GetPlainString(TEXT_COLOUR_HEADING)});
 
     DWORD dwHostNames = 0, cbHostNames = sizeof dwHostNames;
     m_bHostNames = m_printer.GetPrinterRegData(HOST_NAMES_VALUE, &dwHostNames, &cbHostNames) && dwHostNames == TRUE;
-    CheckDlgButton(GetWindow(), HOST_NAMES, m_bHostNames);
+    CheckDlgButton(GetWindow(), IDC_HOST_NAMES, m_bHostNames);
     m_bMayAddPrinters = IsAddPrinterPossible(m_printer);
-    for (const int nControl : {REFRESH, SAVE, ADD, CHECK, HOST_NAMES, ADDRESS}) Enable(nControl, false);
+    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS, IDC_HOST_NAMES, IDC_ADDRESS})
+        Enable(nControl, false);
 }
 
 void CUPDDiscoveryPage::OnShow() {
     if (m_way != Way::Search) return;
-    if (!m_table.FindSelected()) SetFocus(GetControl(BY_SEARCH));
-    CheckDlgButton(GetWindow(), BY_SEARCH, BST_CHECKED);
+    if (!m_table.FindSelected()) SetFocus(GetControl(IDC_BY_SEARCH));
+    CheckDlgButton(GetWindow(), IDC_BY_SEARCH, BST_CHECKED);
     if (!m_bSearched) Search();
 }
 
 void CUPDDiscoveryPage::OnCommand(int nControl, UINT uNotification) {
     switch (nControl) {
-        case BY_SEARCH:
+        case IDC_BY_SEARCH:
             return Take(Way::Search);
-        case BY_ADDRESS:
+        case IDC_BY_ADDRESS:
             return Take(Way::Address);
-        case ADDRESS:
+        case IDC_ADDRESS:
             if (uNotification == EN_CHANGE) OnAddressTyped();
             return;
-        case REFRESH:
+        case IDC_SEARCH_REFRESH:
             return Search();
-        case HOST_NAMES:
+        case IDC_HOST_NAMES:
             return UseHostNames();
-        case SAVE:
+        case IDC_SEARCH_SAVE:
             return SaveDevice();
-        case ADD:
+        case IDC_SEARCH_ADD:
             return AddToFavorites();
-        case CHECK:
+        case IDC_CHECK_ADDRESS:
             return CheckConnection();
         case KEEP:
             return KeepDevice();
@@ -94,11 +97,11 @@ void CUPDDiscoveryPage::Take(Way way) {
     m_table.Deselect();
     ForgetDevice();
     EnableButtons(false);
-    for (const int nControl : {REFRESH, HOST_NAMES}) Enable(nControl, bSearch && !m_search.IsRunning());
-    Enable(DEVICES, bSearch);
-    Enable(ADDRESS, !bSearch);
-    if (!bSearch) return OnAddressTyped(), SelectField(ADDRESS);
-    Enable(CHECK, false);
+    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_HOST_NAMES}) Enable(nControl, bSearch && !m_search.IsRunning());
+    Enable(IDC_DEVICES, bSearch);
+    Enable(IDC_ADDRESS, !bSearch);
+    if (!bSearch) return OnAddressTyped(), SelectField(IDC_ADDRESS);
+    Enable(IDC_CHECK_ADDRESS, false);
     SetChosen(false);
 }
 
@@ -106,7 +109,7 @@ void CUPDDiscoveryPage::OnAddressTyped() {
     const bool bTyped = !GetTypedAddress().empty();
     ForgetDevice();
     EnableButtons(false);
-    Enable(CHECK, bTyped);
+    Enable(IDC_CHECK_ADDRESS, bTyped);
     SetChosen(bTyped);
 }
 
@@ -116,15 +119,15 @@ void CUPDDiscoveryPage::SetChosen(bool bChosen) {
 }
 
 void CUPDDiscoveryPage::EnableButtons(bool bEnable) {
-    Enable(SAVE, bEnable && m_bMayAddPrinters);
-    Enable(ADD, bEnable);
+    Enable(IDC_SEARCH_SAVE, bEnable && m_bMayAddPrinters);
+    Enable(IDC_SEARCH_ADD, bEnable);
 }
 
 // ---- the search --------------------------------------------------------------------------------------------------------------------
 
 void CUPDDiscoveryPage::Search() {
     m_bSearched = true;
-    SetFocus(GetControl(BY_SEARCH));
+    SetFocus(GetControl(IDC_BY_SEARCH));
     ForgetDevice();
     EnableButtons(false);
     SetChosen(false);
@@ -140,7 +143,7 @@ void CUPDDiscoveryPage::Stop() {
 }
 
 void CUPDDiscoveryPage::UseHostNames() {
-    m_bHostNames = IsDlgButtonChecked(GetWindow(), HOST_NAMES);
+    m_bHostNames = IsDlgButtonChecked(GetWindow(), IDC_HOST_NAMES);
     const DWORD dwHostNames = m_bHostNames;
     m_printer.SetPrinterRegData(HOST_NAMES_VALUE, REG_DWORD, &dwHostNames, sizeof dwHostNames);
     Search();
@@ -148,11 +151,11 @@ void CUPDDiscoveryPage::UseHostNames() {
 
 void CUPDDiscoveryPage::ShowProgress(bool bRunning) {
     constexpr LPARAM STEP = 50;   // milliseconds
-    const HWND hwndProgress = GetControl(PROGRESS);
+    const HWND hwndProgress = GetControl(IDC_PROGRESS);
     const LONG_PTR nStyle = GetWindowLongPtrW(hwndProgress, GWL_STYLE);
     SetWindowLongPtrW(hwndProgress, GWL_STYLE, bRunning ? nStyle | PBS_MARQUEE : nStyle & ~LONG_PTR{PBS_MARQUEE});
     SendMessageW(hwndProgress, PBM_SETMARQUEE, bRunning, STEP);
-    for (const int nControl : {REFRESH, HOST_NAMES}) Enable(nControl, !bRunning && m_way == Way::Search);
+    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_HOST_NAMES}) Enable(nControl, !bRunning && m_way == Way::Search);
 }
 
 void CUPDDiscoveryPage::ListDevice(const FoundDevice& found) {
@@ -161,7 +164,7 @@ void CUPDDiscoveryPage::ListDevice(const FoundDevice& found) {
     const bool bKnown = listed == ListedColour::Colour || listed == ListedColour::BlackAndWhite;
     const bool bColour = bKnown ? listed == ListedColour::Colour : found.bColour;
     m_table.Add({.texts = {Widen(found.model), Widen(m_bHostNames ? found.hostName : found.address),
-                           GetPlainString(bColour ? COLOUR : BLACK_AND_WHITE)},
+                           GetPlainString(bColour ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE)},
                  .address = Widen(found.address),
                  .bColour = bColour});
 }
@@ -184,7 +187,7 @@ void CUPDDiscoveryPage::OnSelected() {
 // ---- an address --------------------------------------------------------------------------------------------------------------------
 
 std::u16string CUPDDiscoveryPage::GetTypedAddress() const {
-    const std::u16string text = TrimSpaces(GetText(ADDRESS, MOST_DEVICE_CHARACTERS), Spaces::Plain);
+    const std::u16string text = TrimSpaces(GetText(IDC_ADDRESS, MOST_DEVICE_CHARACTERS), Spaces::Plain);
     return text == m_prompt ? u"" : text;
 }
 
@@ -199,13 +202,13 @@ void CUPDDiscoveryPage::CheckConnection() {
     const std::u16string host = GetTypedAddress();
     ForgetDevice();
     EnableButtons(false);
-    if (!IsAddressOrName(host)) return Reject(INVALID_ADDRESS);
+    if (!IsAddressOrName(host)) return Reject(TEXT_INVALID_ADDRESS);
     const std::string address = FindHostAddress(NarrowName(host));
-    if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(NOT_REACHED);
+    if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(TEXT_NOT_REACHED);
     const DeviceQueries queries(m_printer);
     NetworkDevice device{.address = WidenName(address)};
     device.model = Widen(queries.AskDeviceDescription(device.address));
-    if (device.model.empty()) return Reject(NOT_REACHED);
+    if (device.model.empty()) return Reject(TEXT_NOT_REACHED);
     const std::string name = m_bHostNames ? queries.AskHostName(device.address) : "";
     device.port = !name.empty() && FindHostAddress(name) == address ? Widen(name) : device.address;
     ShowDevice(device);
@@ -213,8 +216,8 @@ void CUPDDiscoveryPage::CheckConnection() {
 }
 
 void CUPDDiscoveryPage::Reject(WORD wText) {
-    Tell(wText, DIALOG_CAPTION);
-    SelectField(ADDRESS);
+    Tell(wText, TEXT_SELECT_PRINTER);
+    SelectField(IDC_ADDRESS);
 }
 
 bool CUPDDiscoveryPage::Check() {
@@ -228,9 +231,9 @@ bool CUPDDiscoveryPage::TakeTypedAddress() {
     const std::u16string host = GetTypedAddress();
     const bool bValid = IsAddressOrName(host);
     if (!bValid || (CanPing() && !PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) {
-        Tell(bValid ? NOT_REACHED : INVALID_ADDRESS, DIALOG_CAPTION);
-        SetText(ADDRESS, u"");
-        SetFocus(GetControl(ADDRESS));
+        Tell(bValid ? TEXT_NOT_REACHED : TEXT_INVALID_ADDRESS, TEXT_SELECT_PRINTER);
+        SetText(IDC_ADDRESS, u"");
+        SetFocus(GetControl(IDC_ADDRESS));
         return false;
     }
     ShowDevice({.address = host, .hostName = host, .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(host)), .port = host});
@@ -257,7 +260,7 @@ void CUPDDiscoveryPage::TakeDetails(std::chrono::milliseconds longestWait) {
     const std::optional<DeviceAnswer> answer = m_inquiry.Take(longestWait);
     if (!answer) return;
     m_device = answer->device;
-    ShowDetails(m_device, answer->status.empty() ? GetPlainString(NO_ANSWER) : answer->status, FirstLine::Address);
+    ShowDetails(m_device, answer->status.empty() ? GetPlainString(TEXT_STATUS_SILENT) : answer->status, FirstLine::Address);
 }
 
 // Before they are used. A slow device goes without them.
@@ -274,7 +277,7 @@ void CUPDDiscoveryPage::ForgetDevice() {
 
 void CUPDDiscoveryPage::SaveDevice() {
     AwaitDetails();
-    const bool bColour = m_device.type.find(GetPlainString(BLACK_AND_WHITE_TYPE)) == m_device.type.npos;
+    const bool bColour = m_device.type.find(GetPlainString(TEXT_TYPE_BLACK_AND_WHITE)) == m_device.type.npos;
     CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::Search, {{}, m_device.port, m_device.model, bColour}).AddPrinter(GetWindow());
 }
 
@@ -293,5 +296,8 @@ void CUPDDiscoveryPage::KeepDevice() {
 
 // Devices answer in the code page of the language that the page speaks, where it has one that isn't the usual one.
 UINT CUPDDiscoveryPage::GetDeviceCodePage() const {
-    return IsLanguageAmong({1, 2, 8, 13, 17, 18, 25, 30, 41, 192, 193}) ? GetCodePage() : GetTextCodePage();
+    return IsLanguageAmong({LANG_ARABIC, LANG_BULGARIAN, LANG_GREEK, LANG_HEBREW, LANG_JAPANESE, LANG_KOREAN, LANG_RUSSIAN, LANG_THAI,
+                            LANG_FARSI, LANG_CHINESE_SIMPLIFIED, LANG_CHINESE_TRADITIONAL})
+               ? GetCodePage()
+               : GetTextCodePage();
 }

@@ -15,7 +15,7 @@ public:
     void Apply() override;
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({1149, 830, 836}); }
+    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_SEARCH_RIGHT_TO_LEFT, IDD_SEARCH, IDD_SEARCH_OLDER}); }
     void OnInitDialog() override;
     void OnShow() override;
     void OnCommand(int nControl, UINT uNotification) override;

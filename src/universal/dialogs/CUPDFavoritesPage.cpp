@@ -4,12 +4,10 @@
 #include "common/HostInfo.h"
 #include "common/Languages.h"
 #include "common/TypedText.h"
+#include "universal/UniversalTexts.h"
 
 namespace {
 
-constexpr int TREE_LABEL = 1062, TREE = 1077, NEW_FOLDER = 1045, DELETE_ITEM = 1044, DETAILS = 1021;
-constexpr WORD TITLE = 8445, NEW_FOLDER_TEXT = 8460, ERROR_CAPTION = 8475;
-constexpr WORD NAME_IS_TAKEN = 8485, NAME_IS_MISSING = 8486, NOT_SAVED = 8490;
 constexpr WORD FOLDER_PICTURE = 199, PRINTER_PICTURE = 200, DRAGGED_PICTURE = 201;
 
 }   // namespace
@@ -18,14 +16,17 @@ CUPDFavoritesPage::CUPDFavoritesPage(CPrinterData& printer, HMODULE hResource)
     : UniversalPage(printer, hResource, UniversalHelp::Favourites), m_favourites(printer) {}
 
 void CUPDFavoritesPage::OnInitDialog() {
-    SetTexts({{TREE_LABEL, TITLE}, {NEW_FOLDER, NEW_FOLDER_TEXT}, {DELETE_ITEM, 1803}, {DETAILS, 8408}});
-    SetCaption(DIALOG_CAPTION);
-    AddToolTips({{NEW_FOLDER, 8469}, {DELETE_ITEM, 8470}});
-    OnEnter(NEW_FOLDER);
-    OnEnter(DELETE_ITEM);
-    AdjustLayout(833);
+    SetTexts({{IDC_TREE_HEADING, TEXT_FAVOURITES},
+              {IDC_NEW_FOLDER, TEXT_NEW_FOLDER},
+              {IDC_DELETE_ITEM, TEXT_DELETE},
+              {IDC_DETAILS, TEXT_DETAILS}});
+    SetCaption(TEXT_SELECT_PRINTER);
+    AddToolTips({{IDC_NEW_FOLDER, TEXT_NEW_FOLDER_TIP}, {IDC_DELETE_ITEM, TEXT_DELETE_TIP}});
+    OnEnter(IDC_NEW_FOLDER);
+    OnEnter(IDC_DELETE_ITEM);
+    AdjustLayout(IDD_FAVOURITES);
 
-    const HWND hwndTree = GetControl(TREE);
+    const HWND hwndTree = GetControl(IDC_TREE);
     if (!IsRightToLeft() && IsWindowsVistaOrLater()) {
         const bool bEastAsian = IsLanguageAmong({LANG_JAPANESE, LANG_KOREAN, LANG_CHINESE_SIMPLIFIED, LANG_CHINESE_TRADITIONAL});
         m_hTreeFont = MakeFont(bEastAsian ? 11 : 10);
@@ -34,7 +35,7 @@ void CUPDFavoritesPage::OnInitDialog() {
     m_hImages = MakeImageList({20, 18}, {FOLDER_PICTURE, PRINTER_PICTURE}, RGB(0, 128, 128));
     SendMessageW(hwndTree, TVM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hImages.get()));
     if (!m_favourites.Load()) DebugLogPrint("CUPDFavoritesPage::OnInitDialog() - favourites can't be read, and won't be saved\n");
-    m_tree.Fill(hwndTree, GetPlainString(TITLE), m_favourites);
+    m_tree.Fill(hwndTree, GetPlainString(TEXT_FAVOURITES), m_favourites);
 }
 
 // ---- what the other pages and the dialog ask for -----------------------------------------------------------------------------------
@@ -47,7 +48,7 @@ void CUPDFavoritesPage::SaveFavoriteTree() {
     const bool bChanged = storedFolders != m_favourites.folders || storedPrinters != m_favourites.printers;
     if (m_favourites.Save()) return;
     DebugLogPrint("CUPDFavoritesPage::SaveFavoriteTree() FAILED - %d\n", GetLastError());
-    if (bChanged) Tell(NOT_SAVED, ERROR_CAPTION, MB_ICONERROR);
+    if (bChanged) Tell(TEXT_FAVOURITES_NOT_SAVED, TEXT_FAVOURITES_CAPTION, MB_ICONERROR);
 }
 
 void CUPDFavoritesPage::Apply() {
@@ -57,12 +58,12 @@ void CUPDFavoritesPage::Apply() {
 // ---- what the user does --------------------------------------------------------------------------------------------------------------
 
 void CUPDFavoritesPage::OnCommand(int nControl, UINT) {
-    if (nControl == NEW_FOLDER) MakeFolder();
-    if (nControl == DELETE_ITEM) DeleteSelected();
+    if (nControl == IDC_NEW_FOLDER) MakeFolder();
+    if (nControl == IDC_DELETE_ITEM) DeleteSelected();
 }
 
 void CUPDFavoritesPage::OnNotify(NMHDR& notification) {
-    if (notification.idFrom != TREE) return;
+    if (notification.idFrom != IDC_TREE) return;
     switch (notification.code) {
         case TVN_SELCHANGED:
             return OnSelected();
@@ -99,9 +100,9 @@ INT_PTR CUPDFavoritesPage::OnOther(UINT uMessage, WPARAM wParam, LPARAM) {
 void CUPDFavoritesPage::OnSelected() {
     const HTREEITEM hItem = m_tree.GetSelected();
     const bool bChangeable = hItem && hItem != m_tree.GetRoot();
-    const DWORD dwStyle = static_cast<DWORD>(GetWindowLongPtrW(GetControl(TREE), GWL_STYLE));
-    SetWindowLongPtrW(GetControl(TREE), GWL_STYLE, bChangeable ? dwStyle | TVS_EDITLABELS : dwStyle & ~TVS_EDITLABELS);
-    Enable(DELETE_ITEM, bChangeable);
+    const DWORD dwStyle = static_cast<DWORD>(GetWindowLongPtrW(GetControl(IDC_TREE), GWL_STYLE));
+    SetWindowLongPtrW(GetControl(IDC_TREE), GWL_STYLE, bChangeable ? dwStyle | TVS_EDITLABELS : dwStyle & ~TVS_EDITLABELS);
+    Enable(IDC_DELETE_ITEM, bChangeable);
 
     ClearDetails();
     if (const NetworkDevice* const pDevice = m_tree.FindDevice(hItem)) ShowDetails(*pDevice, u"", FirstLine::Port);
@@ -114,7 +115,7 @@ void CUPDFavoritesPage::OnKey(WORD wKey) {
 }
 
 void CUPDFavoritesPage::MakeFolder() {
-    const HTREEITEM hFolder = m_tree.AddFolder(GetPlainString(NEW_FOLDER_TEXT));
+    const HTREEITEM hFolder = m_tree.AddFolder(GetPlainString(TEXT_NEW_FOLDER));
     m_tree.Select(hFolder);
     SetFocus(m_tree.GetWindow());
     EditLabel(hFolder);
@@ -129,20 +130,20 @@ void CUPDFavoritesPage::OnEditBegins() {
     const auto hwndEdit = reinterpret_cast<HWND>(SendMessageW(m_tree.GetWindow(), TVM_GETEDITCONTROL, 0, 0));
     SendMessageW(hwndEdit, EM_SETLIMITTEXT, LONGEST_LABEL, 0);
     m_pTabKey = std::make_unique<KeyAction>(hwndEdit, VK_TAB, [this] { LeaveLabel(); });
-    Enable(NEW_FOLDER, false);
-    Enable(DELETE_ITEM, false);
+    Enable(IDC_NEW_FOLDER, false);
+    Enable(IDC_DELETE_ITEM, false);
 }
 
 void CUPDFavoritesPage::OnEditEnds(const TVITEMW& typed) {
     if (typed.pszText) TakeLabel(typed.hItem, typed.pszText);
-    Enable(NEW_FOLDER, true);
-    Enable(DELETE_ITEM, true);
+    Enable(IDC_NEW_FOLDER, true);
+    Enable(IDC_DELETE_ITEM, true);
 }
 
 void CUPDFavoritesPage::TakeLabel(HTREEITEM hItem, const std::u16string& typed) {
-    if (typed.empty()) return Tell(NAME_IS_MISSING, ERROR_CAPTION, MB_ICONERROR);
+    if (typed.empty()) return Tell(TEXT_NAME_IS_MISSING, TEXT_FAVOURITES_CAPTION, MB_ICONERROR);
     const std::u16string name = TrimSpaces(typed, Spaces::Plain);
-    if (!name.empty() && !m_tree.Rename(hItem, name)) Tell(NAME_IS_TAKEN, ERROR_CAPTION, MB_ICONERROR);
+    if (!name.empty() && !m_tree.Rename(hItem, name)) Tell(TEXT_NAME_IS_TAKEN, TEXT_FAVOURITES_CAPTION, MB_ICONERROR);
 }
 
 void CUPDFavoritesPage::LeaveLabel() {
@@ -163,5 +164,5 @@ void CUPDFavoritesPage::Drop() {
     m_pDrag.reset();
     if (!m_tree.FindDevice(hPrinter)) return;   // deleted meanwhile
     if (hFolder && hFolder != m_tree.GetFolder(hPrinter) && !m_tree.Move(hPrinter, hFolder))
-        Tell(NAME_IS_TAKEN, ERROR_CAPTION, MB_ICONERROR);
+        Tell(TEXT_NAME_IS_TAKEN, TEXT_FAVOURITES_CAPTION, MB_ICONERROR);
 }

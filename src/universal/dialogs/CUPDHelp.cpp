@@ -1,10 +1,11 @@
 #include "universal/dialogs/CUPDHelp.h"
 #include <algorithm>
 #include "platform/windows.h"
+#include "universal/dialogs/DialogNumbers.rh"
 
 const char* FindHelpTopic(UniversalHelp help, int nControl) {
-    constexpr int NAVIGATION = 1083, NETWORK_BUTTON = 1017, NETWORK_FRAME = 1061;
-    constexpr int DETAILS[] = {1020, 1021, 1022, 1024, 1026, 1027, 1028, 1029, 1030};
+    constexpr int DETAILS[] = {IDC_PORT_OR_ADDRESS, IDC_DETAILS, IDC_HOST_NAME, IDC_MODEL, IDC_CONTACT,
+                               IDC_LOCATION,        IDC_SERIAL,  IDC_TYPE,      IDC_STATUS};
     constexpr struct {
         const char *szDetails, *szNavigation, *szNetwork, *szOther;
     } TOPICS[] = {
@@ -17,6 +18,6 @@ const char* FindHelpTopic(UniversalHelp help, int nControl) {
     const auto& topics = TOPICS[static_cast<int>(help)];
     if (nControl == IDOK || nControl == IDCANCEL) return nullptr;
     if (std::ranges::find(DETAILS, nControl) != std::end(DETAILS)) return topics.szDetails;
-    if (nControl == NAVIGATION) return topics.szNavigation;
-    return nControl == NETWORK_BUTTON || nControl == NETWORK_FRAME ? topics.szNetwork : topics.szOther;
+    if (nControl == IDC_NAVIGATION) return topics.szNavigation;
+    return nControl == IDC_NETWORK_SETTINGS || nControl == IDC_NETWORK_FRAME ? topics.szNetwork : topics.szOther;
 }

@@ -1,12 +1,9 @@
 #include "universal/dialogs/CUPDOptionsPage.h"
 #include "common/ComPtr.h"
+#include "universal/UniversalTexts.h"
 #include "universal/dialogs/SnmpSettings.h"
 
 namespace {
-
-constexpr int APPLY = 1072, NETWORK_SETTINGS = 1017;
-constexpr int PROMPT_ALWAYS = 1057, PROMPT_WHEN_MISSING = 1058;
-constexpr int SEARCH_KNOWN = 1059, SEARCH_ALL = 1060;
 
 constexpr char SEARCH_VALUE[] = "QzUpdOptionsSearch", PROMPT_VALUE[] = "QzUpdOptionsPrompt";
 enum Search : DWORD { KnownPrinters = 0, AllPrinters = 1 };
@@ -28,15 +25,15 @@ bool HasSnmpSettings() {
 CUPDOptionsPage::CUPDOptionsPage(CPrinterData& printer, HMODULE hResource) : UniversalPage(printer, hResource, UniversalHelp::Options) {}
 
 void CUPDOptionsPage::OnInitDialog() {
-    SetTexts({{1084, 8437},
-              {PROMPT_ALWAYS, 8438},
-              {PROMPT_WHEN_MISSING, 8439},
-              {1085, 8455},
-              {SEARCH_KNOWN, 8441},
-              {SEARCH_ALL, 8442},
-              {APPLY, 919},
-              {1061, 8480},
-              {NETWORK_SETTINGS, 8478}});
+    SetTexts({{IDC_PROMPT_HEADING, TEXT_PROMPT_HEADING},
+              {IDC_PROMPT_ALWAYS, TEXT_PROMPT_ALWAYS},
+              {IDC_PROMPT_WHEN_MISSING, TEXT_PROMPT_WHEN_MISSING},
+              {IDC_FIND_HEADING, TEXT_FIND_HEADING},
+              {IDC_FIND_KNOWN, TEXT_FIND_KNOWN},
+              {IDC_FIND_ALL, TEXT_FIND_ALL},
+              {IDC_APPLY, TEXT_APPLY},
+              {IDC_NETWORK_FRAME, TEXT_NETWORK_FRAME},
+              {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS}});
     const auto read = [&](const char* szName, DWORD& dwOption) {
         DWORD cbOption = sizeof dwOption;
         return m_printer.GetPrinterRegData(szName, &dwOption, &cbOption) && cbOption;
@@ -47,47 +44,47 @@ void CUPDOptionsPage::OnInitDialog() {
         m_printer.SetPrinterRegData(PROMPT_VALUE, REG_DWORD, &m_dwPrompt, sizeof m_dwPrompt);
     }
     const auto check = [&](int nControl) { SendDlgItemMessageW(GetWindow(), nControl, BM_SETCHECK, BST_CHECKED, 0); };
-    check(m_dwSearch == KnownPrinters ? SEARCH_KNOWN : SEARCH_ALL);
-    if (m_dwPrompt != Third) check(m_dwPrompt == WhenMissing ? PROMPT_WHEN_MISSING : PROMPT_ALWAYS);
-    Enable(APPLY, false);
-    Enable(NETWORK_SETTINGS, HasSnmpSettings());
-    AddToolTips({{APPLY, 8471}, {NETWORK_SETTINGS, 8472}});
-    AdjustLayout(832);
+    check(m_dwSearch == KnownPrinters ? IDC_FIND_KNOWN : IDC_FIND_ALL);
+    if (m_dwPrompt != Third) check(m_dwPrompt == WhenMissing ? IDC_PROMPT_WHEN_MISSING : IDC_PROMPT_ALWAYS);
+    Enable(IDC_APPLY, false);
+    Enable(IDC_NETWORK_SETTINGS, HasSnmpSettings());
+    AddToolTips({{IDC_APPLY, TEXT_APPLY_TIP}, {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS_TIP}});
+    AdjustLayout(IDD_OPTIONS);
 }
 
 void CUPDOptionsPage::OnCommand(int nControl, UINT) {
     switch (nControl) {
-        case PROMPT_ALWAYS:
+        case IDC_PROMPT_ALWAYS:
             return Choose(m_dwPrompt, Always);
-        case PROMPT_WHEN_MISSING:
+        case IDC_PROMPT_WHEN_MISSING:
             return Choose(m_dwPrompt, WhenMissing);
-        case SEARCH_KNOWN:
+        case IDC_FIND_KNOWN:
             return Choose(m_dwSearch, KnownPrinters);
-        case SEARCH_ALL:
+        case IDC_FIND_ALL:
             return Choose(m_dwSearch, AllPrinters);
-        case APPLY:
+        case IDC_APPLY:
             return Store();
-        case NETWORK_SETTINGS:
+        case IDC_NETWORK_SETTINGS:
             return OpenNetworkSettings();
     }
 }
 
 void CUPDOptionsPage::Choose(DWORD& dwOption, DWORD dwChoice) {
-    if (dwOption != dwChoice) Enable(APPLY, true);
+    if (dwOption != dwChoice) Enable(IDC_APPLY, true);
     dwOption = dwChoice;
 }
 
 void CUPDOptionsPage::Store() {
     const bool bStored = m_printer.SetPrinterRegData(SEARCH_VALUE, REG_DWORD, &m_dwSearch, sizeof m_dwSearch) &&
                          m_printer.SetPrinterRegData(PROMPT_VALUE, REG_DWORD, &m_dwPrompt, sizeof m_dwPrompt);
-    Enable(APPLY, !bStored);
+    Enable(IDC_APPLY, !bStored);
 }
 
 void CUPDOptionsPage::OpenNetworkSettings() {
     const ComScope com;
     if (!com) return;
     const ComPtr<ISnmpSettings> settings = CreateSnmpSettings();
-    if (!settings) return Tell(8902, 972);
+    if (!settings) return Tell(TEXT_NETWORK_SETTINGS_MISSING, TEXT_NETWORK_SETTINGS_CAPTION);
     settings->SetDriverName(BStr(m_printer.GetDriverName()).Get());
     settings->SetLanguage(GetLanguage());
     settings->ShowSettings();

@@ -3,15 +3,13 @@
 #include <future>
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
+#include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceQueries.h"
 #include "universal/search/ModelNames.h"
 #include "universal/setup/TcpIpPort.h"
 
 namespace {
-
-constexpr int SAVE = 1042, UPDATE = 1043, ADD = 1044, CLEAR = 1046, HEADING = 1049, PRINTERS = 1061, DETAILS = 1021;
-constexpr WORD UNKNOWN = 8413, NO_ANSWER = 8434, BLACK_AND_WHITE = 8483;
 
 enum Picture { OTHER_SILENT, KNOWN, OTHER, KNOWN_SILENT };   // in the list's order
 
@@ -41,16 +39,24 @@ CUPDRecentPage::CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFav
       m_recent(DeviceList::Load(printer, RECENT_DEVICES)) {}
 
 void CUPDRecentPage::OnInitDialog() {
-    SetTexts({{HEADING, 8435}, {SAVE, 8436}, {ADD, 8461}, {CLEAR, 8462}, {UPDATE, 8409}, {DETAILS, 8408}});
-    SetCaption(DIALOG_CAPTION);
-    AddToolTips({{SAVE, 8463}, {ADD, 8464}, {CLEAR, 8465}, {UPDATE, 8466}});
-    for (const int nButton : {SAVE, ADD, CLEAR, UPDATE}) OnEnter(nButton);
-    AdjustLayout(831);
+    SetTexts({{IDC_RECENT_HEADING, TEXT_RECENT_HEADING},
+              {IDC_RECENT_SAVE, TEXT_SAVE},
+              {IDC_RECENT_ADD, TEXT_ADD},
+              {IDC_RECENT_CLEAR, TEXT_CLEAR},
+              {IDC_RECENT_UPDATE, TEXT_REFRESH},
+              {IDC_DETAILS, TEXT_DETAILS}});
+    SetCaption(TEXT_SELECT_PRINTER);
+    AddToolTips({{IDC_RECENT_SAVE, TEXT_SAVE_TIP},
+                 {IDC_RECENT_ADD, TEXT_ADD_TIP},
+                 {IDC_RECENT_CLEAR, TEXT_CLEAR_TIP},
+                 {IDC_RECENT_UPDATE, TEXT_UPDATE_TIP}});
+    for (const int nButton : {IDC_RECENT_SAVE, IDC_RECENT_ADD, IDC_RECENT_CLEAR, IDC_RECENT_UPDATE}) OnEnter(nButton);
+    AdjustLayout(IDD_RECENT);
 
     constexpr SIZE PICTURE_SIZE{24, 24};
     m_hPictures = MakeImageList(PICTURE_SIZE, {165, 166, 167, 168});
-    SendMessageW(GetControl(PRINTERS), CBEM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hPictures.get()));
-    SendMessageW(GetControl(PRINTERS), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
+    SendMessageW(GetControl(IDC_RECENT_PRINTERS), CBEM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hPictures.get()));
+    SendMessageW(GetControl(IDC_RECENT_PRINTERS), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
     if (!HasRecentPrinters()) AddLastKnownPrinter();
     m_states.resize(m_recent.Get().size());
     ShowDevices();
@@ -58,15 +64,15 @@ void CUPDRecentPage::OnInitDialog() {
 
 void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
     switch (nControl) {
-        case SAVE:
+        case IDC_RECENT_SAVE:
             return OnSave();
-        case ADD:
+        case IDC_RECENT_ADD:
             return OnAddFavorite();
-        case CLEAR:
+        case IDC_RECENT_CLEAR:
             return OnClearAll();
-        case UPDATE:
+        case IDC_RECENT_UPDATE:
             return OnUpdate();
-        case PRINTERS:
+        case IDC_RECENT_PRINTERS:
             if (uNotification == CBN_SELCHANGE) ShowSelected();
     }
 }
@@ -86,7 +92,7 @@ void CUPDRecentPage::AddLastKnownPrinter() {
 }
 
 void CUPDRecentPage::ShowDevices() {
-    SendMessageW(GetControl(PRINTERS), CB_RESETCONTENT, 0, 0);
+    SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_RESETCONTENT, 0, 0);
     for (SIZE_T n = 0; n < m_states.size(); ++n) {
         const std::string model = NarrowName(m_recent.Get()[n].model.c_str());
         const bool bKnown = *m_printer.GetModelMakerPrefix(model.c_str()), bSilent = m_states[n].bSilent;
@@ -96,16 +102,17 @@ void CUPDRecentPage::ShowDevices() {
         item.iItem = static_cast<INT_PTR>(n);
         item.pszText = name.data();
         item.iImage = item.iSelectedImage = bKnown ? (bSilent ? KNOWN_SILENT : KNOWN) : (bSilent ? OTHER_SILENT : OTHER);
-        SendMessageW(GetControl(PRINTERS), CBEM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
+        SendMessageW(GetControl(IDC_RECENT_PRINTERS), CBEM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
     }
-    SendMessageW(GetControl(PRINTERS), CB_SETCURSEL, 0, 0);
-    for (const int nControl : {PRINTERS, SAVE, ADD, CLEAR, UPDATE}) Enable(nControl, HasRecentPrinters());
+    SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_SETCURSEL, 0, 0);
+    for (const int nControl : {IDC_RECENT_PRINTERS, IDC_RECENT_SAVE, IDC_RECENT_ADD, IDC_RECENT_CLEAR, IDC_RECENT_UPDATE})
+        Enable(nControl, HasRecentPrinters());
     UpdateOK();
     ShowSelected();
 }
 
 const NetworkDevice* CUPDRecentPage::FindSelected() const {
-    const auto nSelected = static_cast<SIZE_T>(SendMessageW(GetControl(PRINTERS), CB_GETCURSEL, 0, 0));   // -1: none
+    const auto nSelected = static_cast<SIZE_T>(SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_GETCURSEL, 0, 0));   // -1: none
     return nSelected < m_recent.Get().size() ? &m_recent.Get()[nSelected] : nullptr;
 }
 
@@ -113,7 +120,7 @@ void CUPDRecentPage::ShowSelected() {
     const NetworkDevice* const pDevice = FindSelected();
     if (!pDevice) return ClearDetails();
     const std::u16string& status = m_states[pDevice - m_recent.Get().data()].status;
-    ShowDetails(*pDevice, status.empty() ? GetPlainString(UNKNOWN) : status, FirstLine::Port);
+    ShowDetails(*pDevice, status.empty() ? GetPlainString(TEXT_STATUS_UNKNOWN) : status, FirstLine::Port);
 }
 
 // ---- buttons -----------------------------------------------------------------------------------------------------------------------
@@ -121,7 +128,7 @@ void CUPDRecentPage::ShowSelected() {
 void CUPDRecentPage::OnSave() {
     const NetworkDevice* const pDevice = FindSelected();
     if (!pDevice) return;
-    const bool bColour = pDevice->type.find(GetPlainString(BLACK_AND_WHITE)) == pDevice->type.npos;
+    const bool bColour = pDevice->type.find(GetPlainString(TEXT_TYPE_BLACK_AND_WHITE)) == pDevice->type.npos;
     const std::u16string& address = PortExists(m_printer, pDevice->port) ? pDevice->port : pDevice->address;
     CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::RecentPrinters, {{}, address, pDevice->model, bColour}).AddPrinter(GetWindow());
 }
@@ -146,7 +153,7 @@ void CUPDRecentPage::OnClearAll() {
 // All are asked at the same time, so that silent ones keep the user waiting only once.
 void CUPDRecentPage::OnUpdate() {
     const WaitCursor wait;
-    const LRESULT nSelected = SendMessageW(GetControl(PRINTERS), CB_GETCURSEL, 0, 0);
+    const LRESULT nSelected = SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_GETCURSEL, 0, 0);
     const DeviceQueries queries(m_printer);
     std::vector<std::future<Answer>> answers;
     for (const NetworkDevice& device : m_recent.Get())
@@ -155,14 +162,14 @@ void CUPDRecentPage::OnUpdate() {
     bool bChanged = false;
     for (SIZE_T n = 0; n < answers.size(); ++n) {
         const Answer answer = answers[n].get();
-        m_states[n] = {answer.bSilent, answer.bSilent ? GetPlainString(NO_ANSWER) : answer.status};
+        m_states[n] = {answer.bSilent, answer.bSilent ? GetPlainString(TEXT_STATUS_SILENT) : answer.status};
         if (answer.device == m_recent.Get()[n]) continue;
         m_recent.Update(n, answer.device);
         bChanged = true;
     }
     if (bChanged) m_recent.Save(m_printer);
     ShowDevices();
-    SendMessageW(GetControl(PRINTERS), CB_SETCURSEL, nSelected, 0);
+    SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_SETCURSEL, nSelected, 0);
     ShowSelected();
 }
 

@@ -11,7 +11,7 @@ public:
     void Apply() override;
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({1147, 831, 838}); }
+    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_RECENT_RIGHT_TO_LEFT, IDD_RECENT, IDD_RECENT_OLDER}); }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
     bool IsPrinterChosen() const override { return HasRecentPrinters(); }

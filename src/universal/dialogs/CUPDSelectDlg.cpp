@@ -1,13 +1,12 @@
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "dialogs/CommonTexts.h"
+#include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDAboutDlg.h"
 
 namespace {
 
-constexpr int ABOUT_BUTTON = 3, NAVIGATION = 1083;
 constexpr int RECENT_ROW = 0, SEARCH_ROW = 1;
 constexpr WORD ICON = 147, PICTURES[] = {158, 160, 156, 157};
-constexpr WORD ROW_NAMES = 8473;   // of the first row; the others follow
 constexpr SIZE PICTURE_SIZE{39, 60};
 constexpr COLORREF SELECTED_GROUND = RGB(221, 238, 255);
 
@@ -23,16 +22,16 @@ CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource)
 bool CUPDSelectDlg::Choose() { return Run(nullptr, m_hResource) != IDCANCEL; }
 
 void CUPDSelectDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ABOUT_BUTTON, 6010}});
-    SetCaption(UniversalPage::DIALOG_CAPTION);
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {IDC_ABOUT, TEXT_ABOUT_BUTTON}});
+    SetCaption(TEXT_SELECT_PRINTER);
     if (IsPartnerBrand()) {
-        OnEnter(ABOUT_BUTTON);
-        Show({ABOUT_BUTTON});
+        OnEnter(IDC_ABOUT);
+        Show({IDC_ABOUT});
     } else {
         SendMessageW(GetWindow(), WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadIconW(m_hResource, MakeIntResourceW(ICON))));
     }
-    Enable(ABOUT_BUTTON, IsPartnerBrand());
-    AdjustLayout(829);
+    Enable(IDC_ABOUT, IsPartnerBrand());
+    AdjustLayout(IDD_SELECTION);
     {
         const WaitCursor wait;
         for (UniversalPage* const pPage : std::initializer_list<UniversalPage*>{&m_favourites, &m_search, &m_recent, &m_options})
@@ -40,13 +39,13 @@ void CUPDSelectDlg::OnInitDialog() {
     }
     FillNavigation();
     SelectRow(m_recent.HasRecentPrinters() ? RECENT_ROW : SEARCH_ROW);
-    SetFocus(GetControl(NAVIGATION));
+    SetFocus(GetControl(IDC_NAVIGATION));
 }
 
 // ---- the rows ----------------------------------------------------------------------------------------------------------------------
 
 void CUPDSelectDlg::FillNavigation() {
-    const HWND hwndList = GetControl(NAVIGATION);
+    const HWND hwndList = GetControl(IDC_NAVIGATION);
     RECT client{};
     GetClientRect(hwndList, &client);
     LVCOLUMNW column{};
@@ -63,20 +62,20 @@ void CUPDSelectDlg::FillNavigation() {
         item.iItem = item.iImage = nRow;
         SendMessageW(hwndList, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
     }
-    AddToolTips({{NAVIGATION, ASKED_TEXT}});
+    AddToolTips({{IDC_NAVIGATION, ASKED_TEXT}});
 }
 
 void CUPDSelectDlg::SelectRow(int nRow) {
     LVITEMW item{};
     item.state = item.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
-    SendDlgItemMessageW(GetWindow(), NAVIGATION, LVM_SETITEMSTATE, nRow, reinterpret_cast<LPARAM>(&item));
+    SendDlgItemMessageW(GetWindow(), IDC_NAVIGATION, LVM_SETITEMSTATE, nRow, reinterpret_cast<LPARAM>(&item));
 }
 
 int CUPDSelectDlg::GetRowUnderPointer() const {
     LVHITTESTINFO test{};
     GetCursorPos(&test.pt);
-    ScreenToClient(GetControl(NAVIGATION), &test.pt);
-    return static_cast<int>(SendDlgItemMessageW(GetWindow(), NAVIGATION, LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&test)));
+    ScreenToClient(GetControl(IDC_NAVIGATION), &test.pt);
+    return static_cast<int>(SendDlgItemMessageW(GetWindow(), IDC_NAVIGATION, LVM_HITTEST, 0, reinterpret_cast<LPARAM>(&test)));
 }
 
 void CUPDSelectDlg::DrawRow(const DRAWITEMSTRUCT& request) const {
@@ -91,10 +90,10 @@ void CUPDSelectDlg::DrawRow(const DRAWITEMSTRUCT& request) const {
 void CUPDSelectDlg::OnNotify(NMHDR& notification) {
     if (notification.code == TTN_GETDISPINFOW) {
         const int nRow = GetRowUnderPointer();
-        m_rowName = nRow < 0 ? u"" : GetPlainString(static_cast<WORD>(ROW_NAMES + nRow));
+        m_rowName = nRow < 0 ? u"" : GetPlainString(static_cast<WORD>(TEXT_FIRST_PAGE + nRow));
         reinterpret_cast<NMTTDISPINFOW&>(notification).lpszText = m_rowName.data();
     }
-    if (notification.code != LVN_ITEMCHANGED || notification.idFrom != NAVIGATION) return;
+    if (notification.code != LVN_ITEMCHANGED || notification.idFrom != IDC_NAVIGATION) return;
     const auto& change = reinterpret_cast<const NMLISTVIEW&>(notification);
     if (change.uNewState & ~change.uOldState & LVIS_SELECTED) ShowPage(change.iItem);
 }
@@ -111,7 +110,7 @@ void CUPDSelectDlg::ShowPage(int nRow) {
 
 void CUPDSelectDlg::OnCommand(int nControl, UINT) {
     if (nControl == IDOK || nControl == IDCANCEL) return Close(nControl);
-    if (nControl == ABOUT_BUTTON || nControl == LOGO) CUPDAboutDlg(m_printer, m_hResource).ShowOver(GetWindow());
+    if (nControl == IDC_ABOUT || nControl == IDC_LOGO) CUPDAboutDlg(m_printer, m_hResource).ShowOver(GetWindow());
 }
 
 void CUPDSelectDlg::Close(int nButton) {
@@ -132,8 +131,8 @@ void CUPDSelectDlg::OnDestroy() {
 // ---- help, logo --------------------------------------------------------------------------------------------------------------------
 
 const char* CUPDSelectDlg::GetHelpTopic(int nControl) const {
-    if (nControl == ABOUT_BUTTON || nControl == LOGO) return UniversalDlg::GetHelpTopic(nControl);
-    if (nControl != NAVIGATION) return nullptr;
+    if (nControl == IDC_ABOUT || nControl == IDC_LOGO) return UniversalDlg::GetHelpTopic(nControl);
+    if (nControl != IDC_NAVIGATION) return nullptr;
     const int nRow = GetRowUnderPointer();
     return FindHelpTopic(static_cast<UniversalHelp>(nRow < 0 ? m_nRow : nRow), nControl);
 }
@@ -144,7 +143,7 @@ INT_PTR CUPDSelectDlg::OnOther(UINT uMessage, WPARAM wParam, LPARAM lParam) {
             DrawRow(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
             return TRUE;
         case WM_SETCURSOR:
-            if (IsPartnerBrand() || reinterpret_cast<HWND>(wParam) != GetControl(LOGO)) return FALSE;
+            if (IsPartnerBrand() || reinterpret_cast<HWND>(wParam) != GetControl(IDC_LOGO)) return FALSE;
             SetCursor(LoadCursorW(nullptr, MakeIntResourceW(IDC_HAND)));
             SetWindowLongPtrW(GetWindow(), DWLP_MSGRESULT, TRUE);
             return TRUE;

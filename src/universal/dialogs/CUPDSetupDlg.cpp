@@ -1,11 +1,10 @@
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
+#include "universal/UniversalTexts.h"
 
 namespace {
 
-constexpr int NEW_NAME = 1065, HEADING = 1068, RENAME = 1069, NAME = 1070;
-constexpr WORD NAME_LABEL = 8446, INVALID_NAME = 8453, CAPTION = 8454, NOT_ADDED = 8489;
 constexpr SIZE_T LONGEST_NAME = 128;
 
 }   // namespace
@@ -21,29 +20,28 @@ bool CUPDSetupDlg::AddPrinter(HWND hwndPage) {
 }
 
 WORD CUPDSetupDlg::ChooseTemplate() const {
-    constexpr WORD MIRRORED = 1148;
-    return IsMirrored() ? MIRRORED : ChooseByVersion({MIRRORED, 834, 837});
+    return IsMirrored() ? IDD_SETUP_RIGHT_TO_LEFT : ChooseByVersion({IDD_SETUP_RIGHT_TO_LEFT, IDD_SETUP, IDD_SETUP_OLDER});
 }
 
 void CUPDSetupDlg::OnInitDialog() {
-    SetTexts({{HEADING, 8417}, {RENAME, 8447}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
-    SetCaption(CAPTION);
-    const std::u16string label = GetPlainString(NAME_LABEL);
-    SetText(NAME, IsMirrored() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
-    SendMessageW(GetControl(NAME), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
-    LimitText(NEW_NAME, LONGEST_NAME);
-    Enable(NEW_NAME, false);
+    SetTexts({{IDC_SETUP_HEADING, TEXT_SETUP_HEADING}, {IDC_RENAME, TEXT_RENAME}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
+    SetCaption(TEXT_SETUP_CAPTION);
+    const std::u16string label = GetPlainString(TEXT_PRINTER_NAME);
+    SetText(IDC_PROPOSED_NAME, IsMirrored() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
+    SendMessageW(GetControl(IDC_PROPOSED_NAME), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
+    LimitText(IDC_NEW_NAME, LONGEST_NAME);
+    Enable(IDC_NEW_NAME, false);
     Enable(IDOK, !GetNewName().empty());
-    AdjustLayout(834);
+    AdjustLayout(IDD_SETUP);
     CentreOver(GetParent(m_hwndPage));
-    SetFocus(GetControl(RENAME));
+    SetFocus(GetControl(IDC_RENAME));
 }
 
 void CUPDSetupDlg::OnCommand(int nControl, UINT) {
     switch (nControl) {
-        case RENAME:
+        case IDC_RENAME:
             return OnRename();
-        case NEW_NAME:
+        case IDC_NEW_NAME:
             return Enable(IDOK, !GetNewName().empty());
         case IDOK:
             return OnOK();
@@ -53,15 +51,15 @@ void CUPDSetupDlg::OnCommand(int nControl, UINT) {
 }
 
 void CUPDSetupDlg::OnRename() {
-    const bool bRename = IsDlgButtonChecked(GetWindow(), RENAME);
-    Enable(NEW_NAME, bRename);
-    if (bRename) SelectField(NEW_NAME);
+    const bool bRename = IsDlgButtonChecked(GetWindow(), IDC_RENAME);
+    Enable(IDC_NEW_NAME, bRename);
+    if (bRename) SelectField(IDC_NEW_NAME);
     Enable(IDOK, !GetNewName().empty());
 }
 
 std::u16string CUPDSetupDlg::GetNewName() const {
-    if (!IsDlgButtonChecked(GetWindow(), RENAME)) return m_proposed.name;
-    return TrimSpaces(GetText(NEW_NAME, LONGEST_NAME), Spaces::Plain);
+    if (!IsDlgButtonChecked(GetWindow(), IDC_RENAME)) return m_proposed.name;
+    return TrimSpaces(GetText(IDC_NEW_NAME, LONGEST_NAME), Spaces::Plain);
 }
 
 // The dialog stays after a failure: another name may help.
@@ -69,11 +67,11 @@ void CUPDSetupDlg::OnOK() {
     NewPrinter printer = m_proposed;
     printer.name = GetNewName();
     if (printer.name.empty()) return;
-    if (!IsPrinterNameValid(printer.name)) return Complain(INVALID_NAME, CAPTION, NEW_NAME);
+    if (!IsPrinterNameValid(printer.name)) return Complain(TEXT_INVALID_PRINTER_NAME, TEXT_SETUP_CAPTION, IDC_NEW_NAME);
     const bool bAdded = [&] {
         const WaitCursor wait;
         return !AddPrinterForDevice(m_printer, printer).empty();
     }();
     if (bAdded) return End(IDOK);
-    Tell(NOT_ADDED, CAPTION);
+    Tell(TEXT_PRINTER_NOT_ADDED, TEXT_SETUP_CAPTION);
 }

@@ -1,13 +1,11 @@
 #include "universal/dialogs/CUPDStatusDlg.h"
 #include "common/SpoolerPorts.h"
+#include "universal/UniversalTexts.h"
 
 namespace {
 
-constexpr int STATUS = 1032, PORT_LABEL = 1033, PORT = 1034;
 constexpr UINT_PTR BLINKING = 4097;
 constexpr UINT SHOWN_FOR = 1000, HIDDEN_FOR = 300;   // milliseconds
-
-enum TextNumber : WORD { TEXT_PRINTER_SILENT = 1956, TEXT_ASKING = 8412, TEXT_PORT = 8414, TEXT_OPTIONS_UNKNOWN = 8416 };
 
 }   // namespace
 
@@ -34,9 +32,9 @@ void CUPDStatusDlg::OnInitDialog() {
     const HWND hwnd = GetWindow();
     SetWindowTextW(hwnd, m_caption.c_str());
     SetWindowLongPtrW(hwnd, GWL_STYLE, GetWindowLongPtrW(hwnd, GWL_STYLE) & ~LONG_PTR{WS_SYSMENU});
-    ShowLine(PORT_LABEL, m_portLabel);
-    ShowLine(PORT, m_portName);
-    ShowLine(STATUS, m_status);
+    ShowLine(IDC_ASKED_PORT_LABEL, m_portLabel);
+    ShowLine(IDC_ASKED_PORT, m_portName);
+    ShowLine(IDC_ASKING, m_status);
     ShowWindow(hwnd, SW_SHOW);
     UpdateWindow(hwnd);
     SetForegroundWindow(hwnd);
@@ -51,7 +49,7 @@ void CUPDStatusDlg::OnCommand(int nControl, UINT) {
 INT_PTR CUPDStatusDlg::OnOther(UINT uMessage, WPARAM, LPARAM) {
     if (uMessage != WM_TIMER) return FALSE;
     m_bStatusShown = !m_bStatusShown;
-    SetText(STATUS, m_bStatusShown ? m_status : u"");
+    SetText(IDC_ASKING, m_bStatusShown ? m_status : u"");
     SetTimer(GetWindow(), BLINKING, m_bStatusShown ? SHOWN_FOR : HIDDEN_FOR, nullptr);
     return FALSE;
 }

@@ -127,7 +127,7 @@ ImageList UniversalDlg::MakeImageList(SIZE size, std::initializer_list<WORD> pic
 bool UniversalDlg::PaintLogo() {
     PAINTSTRUCT paint{};
     const HDC hdc = BeginPaint(GetWindow(), &paint);
-    if (!IsPartnerBrand()) DrawPicture(hdc, LOGO_PICTURE, LOGO);
+    if (!IsPartnerBrand()) DrawPicture(hdc, LOGO_PICTURE, IDC_LOGO);
     EndPaint(GetWindow(), &paint);
     return true;
 }

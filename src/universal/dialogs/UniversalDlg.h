@@ -9,6 +9,7 @@
 #include "platform/image.h"
 #include "printerdata/CPrinterData.h"
 #include "universal/dialogs/CUPDHelp.h"
+#include "universal/dialogs/DialogNumbers.rh"
 
 struct ImageListDeleter {
     void operator()(HIMAGELIST hImages) const { ImageList_Destroy(hImages); }
@@ -49,8 +50,7 @@ protected:
     void DrawPicture(HDC hdc, WORD wPicture, int nControl) const;              // at the control's corner, in its own size
     ImageList MakeImageList(SIZE size, std::initializer_list<WORD> pictures,   // null when the first one is missing
                             std::optional<COLORREF> transparent = {}) const;   // otherwise the colour of each one's bottom left pixel
-    static constexpr int LOGO = 1942;
-    bool PaintLogo();   // all that such a dialog paints itself
+    bool PaintLogo();                                                          // all that such a dialog paints itself
 
     static constexpr WORD ASKED_TEXT = 0;   // the dialog is asked by TTN_GETDISPINFOW
 

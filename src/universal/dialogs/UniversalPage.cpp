@@ -1,20 +1,12 @@
 #include "universal/dialogs/UniversalPage.h"
+#include "universal/UniversalTexts.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/DeviceAssignment.h"
-
-namespace {
-
-constexpr int PORT_OR_ADDRESS = 1020, HOST_NAME = 1022, MODEL = 1024, CONTACT = 1026, LOCATION = 1027, SERIAL = 1028, TYPE = 1029,
-              STATUS = 1030;
-constexpr WORD PORT_LABEL = 8414, ADDRESS_LABEL = 8420;
-constexpr WORD PORT_CHANGES = 8419, PORT_REFUSED = 8488;
-
-}   // namespace
 
 bool UniversalPage::CreateOver(HWND hwndDialog) {
     m_hwndDialog = hwndDialog;
     if (!Create(hwndDialog, m_hResource)) return false;
-    const HWND hwndFrame = GetDlgItem(hwndDialog, DIALOG_FRAME);
+    const HWND hwndFrame = GetDlgItem(hwndDialog, IDC_PAGE_FRAME);
     RECT frame{};
     GetWindowRect(hwndFrame, &frame);
     POINT corner{frame.left, frame.top};
@@ -41,20 +33,21 @@ void UniversalPage::ShowDetails(const NetworkDevice& device, const std::u16strin
         SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
     };
     if (firstLine == FirstLine::Address)
-        show(PORT_OR_ADDRESS, ADDRESS_LABEL, device.address);
+        show(IDC_PORT_OR_ADDRESS, TEXT_ADDRESS, device.address);
     else
-        show(PORT_OR_ADDRESS, PORT_LABEL, IsRightToLeft() ? device.address : device.port);
-    show(HOST_NAME, 8415, device.hostName);
-    show(MODEL, 8421, device.model);
-    show(CONTACT, 8422, device.contact);
-    show(LOCATION, 8423, device.location);
-    show(SERIAL, 8424, device.serial);
-    show(TYPE, 8443, device.type);
-    if (!status.empty()) show(STATUS, 8432, status);
+        show(IDC_PORT_OR_ADDRESS, TEXT_PORT, IsRightToLeft() ? device.address : device.port);
+    show(IDC_HOST_NAME, TEXT_HOST_NAME, device.hostName);
+    show(IDC_MODEL, TEXT_MODEL, device.model);
+    show(IDC_CONTACT, TEXT_CONTACT, device.contact);
+    show(IDC_LOCATION, TEXT_LOCATION, device.location);
+    show(IDC_SERIAL, TEXT_SERIAL, device.serial);
+    show(IDC_TYPE, TEXT_TYPE, device.type);
+    if (!status.empty()) show(IDC_STATUS, TEXT_STATUS, status);
 }
 
 void UniversalPage::ClearDetails() {
-    for (const int nControl : {PORT_OR_ADDRESS, HOST_NAME, MODEL, CONTACT, LOCATION, SERIAL, TYPE, STATUS}) SetText(nControl, u"");
+    for (const int nControl : {IDC_PORT_OR_ADDRESS, IDC_HOST_NAME, IDC_MODEL, IDC_CONTACT, IDC_LOCATION, IDC_SERIAL, IDC_TYPE, IDC_STATUS})
+        SetText(nControl, u"");
 }
 
 // ---- the printer's device ----------------------------------------------------------------------------------------------------------
@@ -63,9 +56,9 @@ void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
     NetworkDevice used = device;
     used.port = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
     if (IsAtOtherPort(m_printer, used.port)) {
-        if (!m_printer.IsDeviceVerified()) Tell(PORT_CHANGES, DIALOG_CAPTION);
+        if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
         const bool bByName = !used.hostName.empty() && used.port == used.hostName;   // it stays right when the device moves
-        if (!AssignPort(m_printer, used.port, bByName ? used.hostName : used.address)) return Tell(PORT_REFUSED, DIALOG_CAPTION);
+        if (!AssignPort(m_printer, used.port, bByName ? used.hostName : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
     if (!bRemember) return;
     DeviceList recent = DeviceList::Load(m_printer, RECENT_DEVICES);

@@ -5,9 +5,6 @@
 
 class UniversalPage : public UniversalDlg {
 public:
-    static constexpr int DIALOG_FRAME = 1044;
-    static constexpr WORD DIALOG_CAPTION = 8410;   // also of the pages' messages
-
     bool CreateOver(HWND hwndDialog);
     void Show();   // and decides whether the dialog's OK can be pressed
     void Hide() { ShowWindow(GetWindow(), SW_HIDE); }

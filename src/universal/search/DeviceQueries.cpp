@@ -2,19 +2,9 @@
 #include <cstdlib>
 #include "common/TextConvert.h"
 #include "printerdata/PrinterTexts.h"
+#include "universal/UniversalTexts.h"
 
 namespace {
-
-enum TextNumber : WORD {
-    TEXT_COLOUR = 6410,
-    TEXT_UNKNOWN = 8413,
-    TEXT_READY = 8450,
-    TEXT_PRINTING = 8451,
-    TEXT_WARMING_UP = 8452,
-    TEXT_SINGLE_SIDED = 8481,
-    TEXT_DOUBLE_SIDED = 8482,
-    TEXT_BLACK_AND_WHITE = 8483,
-};
 
 constexpr char OID_MAKER_HOST_NAME[] = ".1.3.6.1.4.1.52147.40.10.1.1.5.1", OID_SECOND_HOST_NAME[] = ".1.3.6.1.4.1.52148.1.3.5.4.2.0",
                OID_SYSTEM_NAME[] = ".1.3.6.1.2.1.1.5.0", OID_CONTACT[] = ".1.3.6.1.2.1.1.4.0", OID_LOCATION[] = ".1.3.6.1.2.1.1.6.0",
@@ -29,8 +19,8 @@ DeviceQueries::DeviceQueries(CPrinterData& printer) : DeviceQueries(printer, Get
 
 DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
     : m_discovery(printer.GetDriverDirectory()), m_credentials(SnmpCredentials::Read(printer)), m_uDetailsCodePage(uDetailsCodePage) {
-    for (const WORD wText : {TEXT_COLOUR, TEXT_UNKNOWN, TEXT_READY, TEXT_PRINTING, TEXT_WARMING_UP, TEXT_SINGLE_SIDED, TEXT_DOUBLE_SIDED,
-                             TEXT_BLACK_AND_WHITE})
+    for (const WORD wText : {TEXT_TYPE_COLOUR, TEXT_STATUS_UNKNOWN, TEXT_STATUS_READY, TEXT_STATUS_PRINTING, TEXT_STATUS_WARMING_UP,
+                             TEXT_TYPE_SINGLE_SIDED, TEXT_TYPE_DOUBLE_SIDED, TEXT_TYPE_BLACK_AND_WHITE})
         m_texts[wText] = GetPrinterText(printer, wText);
 }
 
@@ -85,8 +75,8 @@ void DeviceQueries::FillInDetails(NetworkDevice& device, std::optional<bool> col
     device.serial = Widen(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
     const bool bDuplex = !Ask(address, OID_MEDIA_PATH2, MODE_2).empty() || !Ask(address, OID_MEDIA_PATH3, MODE_2).empty();
     if (!colour) colour = IsColourDevice(address);
-    device.type =
-        m_texts.at(bDuplex ? TEXT_DOUBLE_SIDED : TEXT_SINGLE_SIDED) + u" / " + m_texts.at(*colour ? TEXT_COLOUR : TEXT_BLACK_AND_WHITE);
+    device.type = m_texts.at(bDuplex ? TEXT_TYPE_DOUBLE_SIDED : TEXT_TYPE_SINGLE_SIDED) + u" / " +
+                  m_texts.at(*colour ? TEXT_TYPE_COLOUR : TEXT_TYPE_BLACK_AND_WHITE);
 }
 
 int DeviceQueries::AskStatus(const std::u16string& address) const {
@@ -98,11 +88,11 @@ int DeviceQueries::AskStatus(const std::u16string& address) const {
 std::u16string DeviceQueries::GetStatusText(int nStatus) const {
     switch (nStatus) {
         case 3:
-            return m_texts.at(TEXT_READY);
+            return m_texts.at(TEXT_STATUS_READY);
         case 4:
-            return m_texts.at(TEXT_PRINTING);
+            return m_texts.at(TEXT_STATUS_PRINTING);
         case 5:
-            return m_texts.at(TEXT_WARMING_UP);
+            return m_texts.at(TEXT_STATUS_WARMING_UP);
     }
-    return m_texts.at(TEXT_UNKNOWN);
+    return m_texts.at(TEXT_STATUS_UNKNOWN);
 }
