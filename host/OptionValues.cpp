@@ -15,7 +15,8 @@ constexpr char STATE[] = "?type:u ?name:u state:u", WATERMARK[] = "flags:u numbe
 constexpr char ACCOUNT[] = "index:u unused:-4 ?code:t9 name:t33 unused:-12",
                LOGIN[] = "index:u unused:-4 ?id:c322 password:s1025 user:c141";
 constexpr char BOX[] = "index:u name:t65 owner:t129 ?number:c5 password:s17 passwordRequired:b registered:b addedByPrompt:b unused:-1";
-constexpr char SWITCHES[] = "?pdl:u size:u optionA:u optionB:u optionC:u";
+constexpr char SWITCHES[] = "?pdl:u size:z optionA:u optionB:u optionC:u";
+constexpr char GIVEN_AGAIN[] = "a password; the same once more removes it", UNLOCKS[] = "the password; unlocks for programs until they end";
 
 const OptionLayout LAYOUTS[] = {
     {1, "paper 256: with length and width in 0.1 mm", "paper:u length:i width:i"},
@@ -75,42 +76,46 @@ const OptionLayout LAYOUTS[] = {
     {1014, "", "count:n * locale:u name:u"},
     {3000, "one of 3014"},
     {3001, "in MB"},
-    {3002, "only read"},
-    {3003, "only read", "?index:u type:u name:u path:u excludes:u needs:u", "0"},
-    {3004, "only read", "installed:u count:n * type:u name:u path:u excludes:u needs:u", nullptr, 3002},
+    {3002, "a number  (only read)"},
+    {3003, "(only read)", "?index:u type:u name:u path:u excludes:u needs:u", "0"},
+    {3004, "(only read)", "installed:u count:n * type:u name:u path:u excludes:u needs:u", nullptr, 3002},
     {3005, "bit n: device n"},
     {3006, "", "count:n * name:t65 owner:t129 number:c5 password:s17 passwordRequired:b registered:b addedByPrompt:b unused:-1"},
     {3007, "index 0: at the end", BOX, "0"},
-    {3008, "by number, else by index", BOX},
+    {3008, "removes a box: 3008:NUMBER=", BOX},
     {3009, "state: 0, 1", STATE, "0,0"},
     {3010, "state: 1 possible, 16 installed, 256 in conflict", STATE, "0,0"},
-    {3011, "", STATE},
+    {3011, "installs or removes a device: 3011:TYPE,NAME=", "?type:u ?name:u"},
     {3012, "the number of a device"},
     {3013, "state: 1 free, 2 installed, 3 excluded, 4 needs another, 5 standard", "installed:u count:n * type:u name:u state:u"},
     {3014, "", "count:n * size:w"},
     {3015, "", "count:n * size:w"},
     {3100, "0 off, 1 fixed (1,LOGIN,PASSWORD), 2 ask, 3 ask and check, 4 by user"},
     {3102, "bits 1, 2, 4, 8"},
+    {3105, GIVEN_AGAIN},
     {3106, "version: 1, 2 for v3; authentication: 0, 1 MD5, 2 SHA1; privacy: 0, 1 DES, 2 AES",
      "version:u read:t33 write:t33 user:t33 password:p33 authentication:u privacy:u"},
     {3107, "bits 2 to 128"},
     {3109, "0 off, 1 fixed, 2 ask, 3 list, 4 ask and check, 5 ask and keep", "mode:u code:i"},
     {3111, "as 3100"},
+    {3114, GIVEN_AGAIN},
     {3115, "", "count:n * code:t9 name:t33 unused:-12"},
     {3116, "", "count:n * id:c322 password:s1025 user:c141"},
     {3117, "index 0: at the end", ACCOUNT, "0"},
     {3118, "index 0: at the end", LOGIN, "0"},
-    {3119, "by code, else by index", ACCOUNT},
-    {3120, "by id, else by index", LOGIN},
+    {3119, "removes an account: 3119:CODE=", ACCOUNT},
+    {3120, "removes a login: 3120:ID=", LOGIN},
+    {3131, UNLOCKS},
+    {3132, UNLOCKS},
     {3134, "0 off, 1 to the address, 2 ask"},
     {3136, "0 off, 1 to 3"},
     {3137, "", "?account:t10 count:n * user:t128", nullptr, 0, 100},
     {3138, "", "?account:t10 count:n * user:t128"},
     {3202, "0 inches, 2 metric"},
     {3300, "one of the model's printer languages"},
-    {3302, "", SWITCHES, "0,12"},
-    {3302, "", SWITCHES, "3,12"},
-    {3302, "", "?pdl:u size:u flagA:u flagB:u mode:u text1:s32 text2:s32 save:u folder:u path:t260", "7,604"},
+    {3302, "", SWITCHES, "0"},
+    {3302, "", SWITCHES, "3"},
+    {3302, "", "?pdl:u size:z flagA:u flagB:u mode:u text1:s32 text2:s32 save:u folder:u path:t260", "7"},
     {3304, "1 and 2 on", "mode:i pclxlRaster:u vpdlRaster:u vpdlOptionA:u"},
     {3403, "no value"},
     {3404, "", "count:n * source:w bin:w"},
@@ -130,7 +135,7 @@ struct Member {
     bool IsIn(MemberChoice choice) const {
         return IsTyped() && (choice == MemberChoice::All || isAsked == (choice == MemberChoice::Asked));
     }
-    bool IsTyped() const { return type != '-' && type != 'n'; }
+    bool IsTyped() const { return type != '-' && type != 'n' && type != 'z'; }
     std::size_t Size() const {
         switch (type) {
             case 'w':
@@ -219,8 +224,9 @@ std::string Format(const Member& member, const BYTE* place) {
 
 std::string FormatMembers(const std::vector<Member>& members, const BYTE*& place) {
     std::string words;
+    const char* separator = "";
     for (const Member& member : members) {
-        if (member.IsTyped()) words += (words.empty() ? "" : ",") + Format(member, place);
+        if (member.IsTyped()) words += std::exchange(separator, ",") + Format(member, place);
         place += member.Size();
     }
     return words;
@@ -279,9 +285,12 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
 BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place, MemberChoice choice) {
     const std::vector<std::string> parts = Split(words, ',');
     auto part = parts.begin();
+    DWORD remaining = static_cast<DWORD>(SizeOf(members));
     for (const Member& member : members) {
         if (member.IsIn(choice) && part != parts.end()) Parse(*part++, member, place);
         place += member.Size();
+        remaining -= member.Size();
+        if (member.type == 'z') std::memcpy(place - member.Size(), &remaining, member.Size());
     }
     if (part != parts.end()) throw UsageError("There is no member for '" + *part + "'");
     return place;

@@ -27,6 +27,7 @@ constexpr struct {
     {OPTERR_CONFLICT, "It doesn't go with another setting."},
     {OPTERR_NO_DEVICE, "The printer lacks a device for it."},
     {OPTERR_TOO_LONG, "The text is too long."},
+    {OPTERR_INCONSISTENT, "What is stored is none of the option's values."},
     {OPTERR_NO_RIGHT, "You may not change this printer."},
     {OPTERR_MEMORY_SIZE, "The printer's memory doesn't allow it."},
     {OPTERR_ADMIN_LOCKED, "The administrator's password protects it."},
@@ -36,13 +37,18 @@ constexpr struct {
     {OPTERR_LOGIN_ID, "The login isn't valid."},
     {OPTERR_LOGIN_PASSWORD, "The password isn't valid."},
     {OPTERR_SNMP, "The printer has no SNMP settings."},
+    {OPTERR_LOGIN_USER, "The user's name is too long."},
     {OPTERR_NO_RAM_DISK, "The printer has no RAM disk."},
     {OPTERR_ACCOUNT_NOT_FOUND, "There is no such account."},
     {OPTERR_NO_ACCOUNTS, "The printer has no list of accounts."},
     {OPTERR_LOGIN_NOT_FOUND, "There is no such login."},
     {OPTERR_NO_LOGINS, "The printer has no list of logins."},
+    {OPTERR_NO_BOXES, "The printer has no list of boxes."},
     {OPTERR_BOX_NOT_FOUND, "There is no such box."},
     {OPTERR_NO_OPTION, "The printer has no such device."},
+    {OPTERR_NO_PDL_OPTIONS, "This printer language has no options."},
+    {OPTERR_USER_NAMES, "An account can't have so many users."},
+    {OPTERR_BLACK_TEXT, "Texts aren't made black while two colours are printed."},
     {OPTERR_NOT_AVAILABLE, "The model or its printer language doesn't offer it."},
 };
 
@@ -98,9 +104,16 @@ std::string PrinterOptions::DescribeQuestion(const OptionRow& option) {
     return layout && layout->members ? DescribeMembers(*layout, MemberChoice::Asked) : "";
 }
 
+// Without a question, options of a printer language are those of the printer's own.
+const OptionLayout* PrinterOptions::GetLayout(const OptionRow& option, const std::string& question) {
+    DWORD language = 0;
+    if (question.empty()) Ask(PRINTER_LANGUAGE, &language);
+    return FindLayout(option.dwID, question.empty() ? std::to_string(language) : question);
+}
+
 std::string PrinterOptions::DescribeValues(const OptionRow& option, const std::string& question) {
     if (IsIn(JOB_OPTIONS, option.dwID)) return "in a job only";
-    const OptionLayout* const layout = FindLayout(option.dwID, question);
+    const OptionLayout* const layout = GetLayout(option, question);
     std::string words = layout && layout->members ? DescribeMembers(*layout) : "";
     if (layout && *layout->mayBe) words += (words.empty() ? "" : "  ") + std::string(layout->mayBe);
     if (words.empty() && option.eForm == OptionForm::Flag) words = "0, 1";
@@ -146,9 +159,7 @@ std::string PrinterOptions::Read(const OptionRow& option, const std::string& que
     char none[] = "";
     if (IsIn(CHECKED_PASSWORDS, option.dwID)) return Ask(option.dwID, none) ? "" : HIDDEN;
     if (IsIn(PASSWORDS, option.dwID)) return ReadText(option).empty() ? "" : HIDDEN;
-    DWORD language = 0;
-    Ask(PRINTER_LANGUAGE, &language);
-    const OptionLayout* const layout = FindLayout(option.dwID, question.empty() ? std::to_string(language) : question);
+    const OptionLayout* const layout = GetLayout(option, question);
     if (layout && layout->members) {
         ForgetError();
         const std::optional<Record> record = ReadRecord(*layout, question);
@@ -161,6 +172,8 @@ std::string PrinterOptions::Read(const OptionRow& option, const std::string& que
 
 // ---- changing ----
 std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& question, const std::string& words) {
+    const bool isNumber = option.eForm == OptionForm::Number || option.eForm == OptionForm::Flag || IsIn(LOGINS, option.dwID);
+    if (isNumber && words.empty()) throw UsageError("Option " + std::to_string(option.dwID) + " needs a value");
     if (IsIn(LOGINS, option.dwID)) return MakeLogin(words);
     const OptionLayout* const layout = FindLayout(option.dwID, question.empty() ? words : question);
     if (layout && layout->members) {

@@ -36,6 +36,7 @@ private:
         return function;
     }
     bool Ask(DWORD id, void* value);
+    const OptionLayout* GetLayout(const OptionRow& option, const std::string& question);
     std::optional<Record> ReadRecord(const OptionLayout& layout, const std::string& question);
     std::string ReadText(const OptionRow& option);
     std::vector<BYTE> MakeValue(const OptionRow& option, const std::string& question, const std::string& words);

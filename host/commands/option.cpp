@@ -54,10 +54,10 @@ void PrintJson(const std::vector<ShownOption>& options) {
 }
 
 void PrintTable(const std::vector<ShownOption>& options) {
-    constexpr std::size_t LONGEST_VALUE = 40;
+    constexpr std::size_t LONGEST_NAME = 38, LONGEST_VALUE = 40;
     for (const auto& [row, value, question, mayBe] : options) {
         const bool isCut = options.size() > 1 && value.size() > LONGEST_VALUE;
-        std::cout << std::setw(5) << row->dwID << "  " << std::left << std::setw(36) << row->szName << std::setw(LONGEST_VALUE)
+        std::cout << std::setw(5) << row->dwID << "  " << std::left << std::setw(LONGEST_NAME) << row->szName << std::setw(LONGEST_VALUE)
                   << (isCut ? value.substr(0, LONGEST_VALUE - 3) + "..." : value) << std::right << "  " << mayBe;
         if (!question.empty()) std::cout << "  (asked as " << row->dwID << ":" << question << ")";
         std::cout << "\n";
