@@ -68,6 +68,31 @@ TEST_F(DriverControl, KeepsItsSettingsWhenTheStoredOnesAreDamaged) {
     EXPECT_EQ(Get(3), 5U);
 }
 
+TEST_F(DriverControl, TakesThePrintersDefaultBack) {
+    Set(3, 5);
+    EXPECT_EQ(m_pControl->SaveToPrinterDefaultsDevmode(), TRUE);
+    Set(3, 6);
+    EXPECT_EQ(m_pControl->LoadPrinterDefaultsDevmode(), TRUE);
+    EXPECT_EQ(Get(3), 5U);
+    host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 2);   // by the given handle, then by one of its own
+    EXPECT_EQ(m_pControl->SaveToPrinterDefaultsDevmode(), FALSE);
+    EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_WRITE});
+}
+
+TEST_F(DriverControl, KeepsChangesForTheNextTimeWhenTheSetupCannotBeStored) {
+    EXPECT_EQ(SetText(3200, "Anna"), 0U);
+    EXPECT_EQ(Set(3139, 1), 0U);
+    host::Fail("SetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY);
+    EXPECT_EQ(m_pControl->SaveSettingsAsDefault(), FALSE);
+    EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_WRITE});
+    EXPECT_TRUE(ReadValue("QzHideLowerPanel").empty());
+    SaveAndReopen();
+    EXPECT_EQ(Get(3139), 1U);
+    char szName[260];
+    EXPECT_TRUE(m_pControl->GetOption(3200, szName));
+    EXPECT_STREQ(szName, "Anna");
+}
+
 // Whatever the value: a refused one changes nothing, and what the driver answers fits the value and can be set again.
 TEST_F(DriverControl, KeepsItsSettingsFromValuesThatItRefuses) {
     std::mt19937 random(7);

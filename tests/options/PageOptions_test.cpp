@@ -116,6 +116,22 @@ TEST_F(PageOptions, OwnPapersAreAddedByName) {
     EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"One more", "100", "150"}), OPTERR_VALUE);
 }
 
+TEST_F(PageOptions, UsersWithoutRightsHaveTheirOwnPapersBesideThePrinters) {
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Card", "100", "150"}), 0U);
+    const host::Bytes ofPrinter = ReadValue("ZqCPSData");
+    BecomeClient();
+    Reopen();
+    for (const char* szName : {"Mine", "Mine, too"}) {
+        CUSTOM_PAPER_REQUEST request = {"", "110", "160"};
+        std::memcpy(request.szName, szName, strlen(szName));
+        EXPECT_EQ(Set(16, request), 0U);
+    }
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Card", "100", "150"}), OPTERR_VALUE);
+    EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 2, 0, 0}), 0U);
+    EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 3, 0, 0}), SILENT);
+    EXPECT_EQ(ReadValue("ZqCPSData"), ofPrinter);
+}
+
 TEST_F(PageOptions, TabsNeedTheJobsOwner) {
     struct PACKED Tabs {
         TAB_INSERT_OPTION head;
