@@ -368,6 +368,41 @@ TEST_F(PrinterOptions, TextsFitOrAreRefused) {
     tryTexts(10007, 16, 17, WCHAR{});
 }
 
+TEST_F(PrinterOptions, ListsFillTheirCallersRoomOrTellWhatTheyNeed) {
+    for (const auto* szCode : {u"10", u"20", u"30"}) {
+        EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, MakeAccount(szCode, u"Sales")}), 0U);
+        USER_LOGIN_ITEM_REQUEST login = {0, 0, {"", "s3cret", "Anna"}};
+        BOX_ITEM_OPTION box = {0, {}};
+        std::copy_n(szCode, 2, login.Item.szLoginID);
+        std::copy_n(szCode, 2, box.Box.szBoxNumber);
+        EXPECT_EQ(Set(3118, login), 0U);
+        EXPECT_EQ(Set(3007, box), 0U);
+    }
+    const struct {
+        DWORD dwID;
+        SIZE_T cbHead, cbItem;   // the number of items stands at the head's end
+    } lists[] = {{1011, 4, 8}, {1014, 4, 8}, {3004, 8, 20}, {3006, 4, 414},  {3013, 8, 12},
+                 {3014, 4, 2}, {3015, 4, 2}, {3115, 4, 96}, {3116, 4, 1488}, {3404, 4, 4}};
+    for (const auto& [dwID, cbHead, cbItem] : lists) {
+        const auto get = [&](DWORD dwRoom) {   // the number told, and whether there are items
+            std::vector<BYTE> list(cbHead + dwRoom * cbItem);
+            DWORD* const pdwCount = reinterpret_cast<DWORD*>(list.data() + cbHead) - 1;
+            *pdwCount = dwRoom;
+            GetPointer(dwID, list.data());
+            const DWORD dwCount = *pdwCount;
+            return std::pair(dwCount, std::any_of(list.begin() + cbHead, list.end(), [](BYTE b) { return b != 0; }));
+        };
+        const DWORD dwCount = dwID == 3004 ? *Get(3002) : get(0).first;
+        ASSERT_GT(dwCount, 1U) << dwID;
+        if (dwID != 3004) { EXPECT_EQ(get(dwCount - 1), std::pair(dwCount, false)) << dwID; }
+        for (const DWORD dwRoom : {dwCount, dwCount + 2}) EXPECT_TRUE(get(dwRoom).second) << dwID;
+    }
+    for (const DWORD dwID : {3006, 3115, 3116, 3404}) {
+        EXPECT_EQ(Set(dwID, 0xFFFFFFFF), OPTERR_ARGUMENT) << dwID;   // there is nothing behind it
+        EXPECT_EQ(Set(dwID, 0), 0U) << dwID;
+    }
+}
+
 TEST_F(PrinterOptions, LongUserNamesOfPrintManagementComeBackWhole) {
     constexpr SIZE_T LONGEST = 321;
     BecomeClient();   // it has names of its own
