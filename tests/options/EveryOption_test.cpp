@@ -27,7 +27,7 @@ struct Row {
     const char* szOption;        // with its item, as in "3117:30"
     const char* szValue;         // null: only read
     const char* szTicket = "";   // the feature or parameter, and what it then is
-    const char* szSheet = "";    // the control, and what it then shows
+    const char* szSheet = "";    // the controls, and what they then show
     DWORD dwColour = SET, dwMono = SET;
     const char* szRead = nullptr;   // unless it is the value; of those that are only read, anything will do then
 };
@@ -41,7 +41,7 @@ const Groups PAGE = {
      {"4", "2", "PageOrientation=Landscape", "Orientation=Landscape"},
      {"6", "14", "PageInputBin=Cassette", "Paper source=Cassette 1"},
      {"7", "1", "PageMediaType=Plain", "Media type=Plain", SET, SILENT},
-     {"20", "4,1,5", "JobNUpAllDocumentsContiguously=4", "Pages per sheet=4"},
+     {"20", "4,1,5", "JobNUpAllDocumentsContiguously=4", "Pages per sheet=4; Frame around each page=yes"},
      {"21", "141", "PageScaling=Custom"}},
     {{"5", "1", "PageOrientation=ReversePortrait"},
      {"22", "2", "JobDuplexAllDocumentsContiguously=TwoSidedLongEdge", "Both sides=Turn at the long edge", SET, SET_ONLY},
@@ -66,7 +66,7 @@ const Groups EXTRA_SHEETS = {
 };
 
 const Groups QUALITY = {
-    {{"40", "3,1,1,0", "JobEdgeSmoothing=On", "Edge smoothing=yes", SET, OPTERR_NOT_AVAILABLE},
+    {{"40", "3,1,1,0", "JobEdgeSmoothing=On", "Edge smoothing=yes; Resolution=600 dpi; Toner saving=no", SET, OPTERR_NOT_AVAILABLE},
      {"42", "3", "PageTrueTypeFontMode=DownloadAsRasterFont"},
      {"44", "3", "JobBlackGraphics=On"},
      {"49", "2"},
@@ -104,6 +104,7 @@ const Groups FINISHING = {
      {"66", "1", "JobSeparation=Offset", "", SET, OPTERR_CONFLICT}},
     {{"64", "1,2", "JobStapleAllDocuments=StapleTopLeft", "Staples=One staple, top left", SET, OPTERR_NO_DEVICE},
      {"65", "1,2", "JobHolePunch=LeftEdge", "Holes=Two holes", SET, OPTERR_NO_DEVICE}},
+    {{"63", "0,0,0", "JobCollateAllDocuments=Uncollated", "Collate=no"}},
     {{"70", "2", "JobBindAllDocumentsFeedingEdge=BindRight", "", SET, SET_ONLY}},
     {{"67", "1,3,1", "JobFold=BiFold", "", SET, OPTERR_NO_DEVICE}},
     {{"68", "1,3,1,1", "JobFold=TriFold", "", SET, OPTERR_NO_DEVICE}},
@@ -126,11 +127,11 @@ const Groups DEVICES = {
     {{"3000", "512", "", "", LEFT, SET}, {"3000", "3072", "", "", SET, LEFT}},
     {{"3009:3,1023", "0", "", "", SET, OPTERR_ARGUMENT, "3,1023,0"},
      {"3001", "100", "", "", OPTERR_NO_RAM_DISK, OPTERR_NO_RAM_DISK},
-     {"3009:4,1024", "1", "", "", SET, OPTERR_ARGUMENT, "4,1024,1"},
+     {"3009:4,1024", "1", "", "RAM disk=yes; Hard disk=no", SET, OPTERR_ARGUMENT, "4,1024,1"},
      {"3001", "100", "", "", SET, OPTERR_NO_RAM_DISK}},
     {{"3005", "1"}},
     {{"3012", "1", "", "", SET, SET, ""}, {"3005", nullptr}},
-    {{"3011:13,6811", "", "", "", SET, OPTERR_ARGUMENT, ""}, {"3005", nullptr}},
+    {{"3011:13,6811", "", "", "Document finisher=no", SET, OPTERR_ARGUMENT, ""}, {"3005", nullptr}},
     {{"10031", "2", "", "", SET, SET, ""}},
     {{"3006", "Sales,anna,0012,s3cret,1,0,0", "", "", SET, SET, "Sales,anna,0012,(hidden),1,0,0"},
      {"3007:0013", ",Support,bert,s3cret", "", "", SET, SET, "0,Support,bert,0013,(hidden),0,0,0"},
@@ -337,19 +338,30 @@ protected:
             }
     }
 
+    // What is installed stands in the printer's properties, all else in the printing preferences.
+    LONG OpenSheet() {
+        const HMODULE hModule = m_pDriver->GetModule().GetHandle();
+        const bool bDevices = &THEMES[std::get<0>(GetParam())].groups == &DEVICES;
+        if (bDevices) return host::OpenDeviceSheet(hModule, m_pDriver->GetHandle(), m_printer);
+        DeviceMode settings = m_pDriver->GetUserSettings(), output = settings;
+        constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
+        return host::OpenSheet(hModule, nullptr, m_printer, settings.Get(), output.Get(), PREFERENCES);
+    }
+
     void ExpectInSheet(const Rows& rows) {
         if (std::ranges::none_of(rows, [&](const Row& row) { return *row.szSheet && GetOutcome(row) == SET; })) return;
         host::OnSheet([&](HWND hwndSheet) {
             SheetPerson person(hwndSheet);
             for (const Row& row : rows) {
-                const std::string fact = GetOutcome(row) == SET ? row.szSheet : "", control = fact.substr(0, fact.find('='));
-                if (!fact.empty()) { EXPECT_EQ(control + "=" + person.Read(control), fact) << row.szOption; }
+                std::istringstream facts(GetOutcome(row) == SET ? row.szSheet : "");
+                for (std::string fact; std::getline(facts >> std::ws, fact, ';');) {
+                    const std::string control = fact.substr(0, fact.find('='));
+                    EXPECT_EQ(control + "=" + person.Read(control), fact) << row.szOption;
+                }
             }
             host::Click(hwndSheet, IDCANCEL);
         });
-        DeviceMode settings = m_pDriver->GetUserSettings(), output = settings;
-        constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
-        host::OpenSheet(m_pDriver->GetModule().GetHandle(), nullptr, m_printer.c_str(), settings.Get(), output.Get(), PREFERENCES);
+        EXPECT_EQ(OpenSheet(), CPSUI_CANCEL);
     }
 
     void Try(const Rows& rows) {
