@@ -3,6 +3,7 @@
 #include "api/ModuleExports.h"
 #include "common/DebugLog.h"
 #include "common/ModuleHandle.h"
+#include "common/Secrets.h"
 #include "common/SharedSettings.h"
 #include "common/TextConvert.h"
 #include "docevent/PrivateEscapes.h"
@@ -32,6 +33,25 @@ void CallPlugIn(CPrinterData& printer, PFN_GETCLASS pfnGetClass, PFN_PLUGINSTART
     pfnStartDoc(pCalled);
 }
 
+class FormerSettings {
+public:
+    explicit FormerSettings(CPrinterData& printer) : m_printer(printer), m_devMode(printer) {
+        if (const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup()) m_setup = *pSetup;
+    }
+    ~FormerSettings() { WipeMemory(&m_setup, sizeof m_setup); }   // logins are among them
+    FormerSettings(const FormerSettings&) = delete;
+
+    void Restore() const {
+        m_devMode.Restore(m_printer);
+        if (PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup()) *pSetup = m_setup;
+    }
+
+private:
+    CPrinterData& m_printer;
+    SavedDevMode m_devMode;
+    PRINTER_SETUP m_setup = {};
+};
+
 // One that fails has changed nothing.
 bool RunPlugIn(CPrinterData& printer, HDC hdc, const std::u16string& path) {
     const ModuleHandle module(LoadLibraryW(path.c_str()));
@@ -44,12 +64,12 @@ bool RunPlugIn(CPrinterData& printer, HDC hdc, const std::u16string& path) {
         DebugLogPrint("%s: Could not get PluginStartDocPre() address!\n", EVENT);
         return false;
     }
-    const SavedDevMode former(printer);
+    const FormerSettings former(printer);
     try {
         CallPlugIn(printer, FindExport<PFN_GETCLASS>(module, "GetClass"), pfnStartDoc);
     } catch (...) {   // here, while the module that threw is still loaded
         DebugLogPrint("%s: %ls threw an exception!\n", EVENT, path.c_str());
-        former.Restore(printer);
+        former.Restore();
         return false;
     }
     docevent::ExchangeSettings(hdc, printer);

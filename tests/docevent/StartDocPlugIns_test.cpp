@@ -1,4 +1,5 @@
 // Plug-ins change the settings of a document that starts; those without manners harm neither the job nor each other.
+#include "api/ModelIds.h"
 #include "common/Handles.h"
 #include "tests/docevent/JobTest.h"
 
@@ -66,6 +67,7 @@ TEST_F(StartDocPlugIns, HarmNeitherTheJobNorEachOther) {
     ASSERT_TRUE(HasCurrentSizes(pDevMode));
     EXPECT_EQ(pDevMode->dmCopies, 3) << "one more by each that was helped and didn't throw";
     EXPECT_NE(job.GetPrinter().GetMainPrivateData(), nullptr);
+    EXPECT_EQ(job.GetPrinter().GetPrinterSetup()->bPdlID, PDL_PCLXL) << "as it was before the one that threw";
 }
 
 TEST_F(StartDocPlugIns, AreLoadedFromTheDriversFolderOnly) {

@@ -60,5 +60,8 @@ EXPORTED void PluginStartDocPre(CApiPlugInFeatureSet* pFeatureSet) {
         pHelper->GetPlugInUtil()->DevModeChanged();
         DamageSizes(pDevMode);
     }
-    if (IsNamed(u"Throws")) throw std::runtime_error("no documents today");
+    if (!IsNamed(u"Throws")) return;
+    constexpr DWORD PRINTER_LANGUAGE = 3300;
+    DWORD dwLanguage = 3;
+    if (pHelper->GetPlugInUtil()->SetOption(PRINTER_LANGUAGE, &dwLanguage)) throw std::runtime_error("no documents today");
 }
