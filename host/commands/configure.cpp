@@ -35,9 +35,10 @@ void Configure(CPrinterData& printer) {
     switch (RunSilentAutoConfig(printer, TRUE, FALSE)) {
         case AutoConfigResult::NotThere:
             throw std::runtime_error(
-                "This printer can't be asked: its model has no such tool, or its port leads to no device in the network.");
+                "This printer can't be asked: the configuration tool isn't there or doesn't know its model, or its port leads to no "
+                "device in the network.");
         case AutoConfigResult::Failed:
-            throw std::runtime_error("The device didn't tell its options, or it is of another model; the printer is as it was.");
+            throw std::runtime_error("The device didn't tell its options, or it is of another model.");
         case AutoConfigResult::Done:
             return;
     }

@@ -96,6 +96,7 @@ void Run(const Arguments& arguments) {
 
     constexpr UINT STEP = 200;   // milliseconds, after which Ctrl-C is noticed at the latest
     const UINT_PTR timer = SetTimer(nullptr, 0, STEP, nullptr);
+    report.ShowProgress();
     while (!hasEnded && !g_isInterrupted) {
         MSG message;
         GetMessageW(&message, nullptr, 0, 0);

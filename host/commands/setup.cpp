@@ -22,9 +22,9 @@ NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
     return {.name = {}, .address = address, .model = WidenName(model.c_str()), .bColour = queries.IsColourDevice(address)};
 }
 
-std::u16string ChooseName(const Arguments& arguments, CPrinterData& universal, const std::u16string& model) {
+std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
     const auto given = arguments.options.find("name");
-    if (given == arguments.options.end()) return GetDefaultPrinterName(universal, model);
+    if (given == arguments.options.end()) return {};
     const std::u16string name = ToPlatform(given->second);
     if (!IsPrinterNameValid(name)) throw UsageError("a printer's name can't have the characters ! \\ ,");
     if (name.find_first_not_of(u' ') == name.npos) throw UsageError("the name is empty");
@@ -32,11 +32,12 @@ std::u16string ChooseName(const Arguments& arguments, CPrinterData& universal, c
 }
 
 void Run(const Arguments& arguments) {
+    const std::u16string wantedName = ReadName(arguments);
     const PrintHost printHost(arguments.root);
     const DriverModules modules;
     const auto universal = OpenUniversalPrinter();
     NewPrinter printer = AskDevice(*universal, arguments.operands[0]);
-    printer.name = ChooseName(arguments, *universal, printer.model);
+    printer.name = wantedName.empty() ? GetDefaultPrinterName(*universal, printer.model) : wantedName;
     const std::string name = ToUtf8(AddPrinterForDevice(*universal, printer)), model = ToUtf8(printer.model);
     if (name.empty()) throw std::runtime_error("The printer can't be added; only administrators may do that.");
     PrinterDriver(name).Tell(PRINTER_EVENT_INITIALIZE);   // as the spooler does

@@ -87,7 +87,6 @@ bool IsSideDeckOptionModel(const MD_BASE* pBase) {
 }
 
 bool IsPairedFeederModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 18}, {2, 16}}); }
-bool NeedsSecondRelease(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 3, 4}, {1, 12}}); }
 bool NeedsOption3ForFinisher(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{2, 25}, {2, 28}}); }
 bool IsStackedFeederModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{1, 33, 35}, {1, 40}, {2, 40}}); }
 bool IsRightTrayModel(const MD_BASE* pBase) { return IsModelIn(GetModelId(pBase), {{2, 39}, {2, 44}}); }

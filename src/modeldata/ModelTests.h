@@ -47,7 +47,6 @@ bool IsSideDeckCassette5Model(const MD_BASE* pBase);   // source 261 is called "
 bool IsCassette5SwapModel(const MD_BASE* pBase);
 bool IsSideDeckOptionModel(const MD_BASE* pBase);
 bool IsPairedFeederModel(const MD_BASE* pBase);   // option 0 depends on the duplex unit
-bool NeedsSecondRelease(const MD_BASE* pBase);    // option conflicts are released twice
 bool NeedsOption3ForFinisher(const MD_BASE* pBase);
 bool IsStackedFeederModel(const MD_BASE* pBase);       // each paper feeder stands on another
 bool IsRightTrayModel(const MD_BASE* pBase);           // has its right tray from the factory

@@ -114,8 +114,7 @@ void Analytics::SendJobReport(const char* szCategory, const char* szAction) {
                 {"File Format: " + m_job.fileFormat, ""}});
 }
 
-// ---- what the server gets
-// ----------------------------------------------------------------------------------------------------------------
+// ---- what the server gets -------------------------------------------------------------------------------------------------------------
 void Analytics::SendEvents(const char* szCategory, const char* szAction,
                            std::initializer_list<std::pair<std::string, const char*>> events) {
     for (const auto& [label, szValue] : events)

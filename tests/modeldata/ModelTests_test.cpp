@@ -68,7 +68,6 @@ TEST(ModelTests, RulesHoldForTheirModelsOnly) {
           {3, Numbers{34, 51, 52, 58, 59} + From(61, 65)},
           {4, From(10)}}},
         {"PairedFeeder", IsPairedFeederModel, {{1, {18}}, {2, {16}}}},
-        {"SecondRelease", NeedsSecondRelease, {{1, {3, 4, 12}}}},
         {"Option3ForFinisher", NeedsOption3ForFinisher, {{2, {25, 28}}}},
         {"Model3_88", IsModel3_88, {{3, {88, 89}}}},
     };

@@ -103,16 +103,17 @@ TEST_F(ConfigurationTool, OldResultsNeverPassForNewOnes) {
         const char* what;
         std::function<void(const std::function<bool()>&)> play;
         bool bDone;
+        double dTimeScale = 0.01;   // a tool that hangs is waited for to the end
     } cases[] = {
         {"ends at once", [](auto&) {}, false},
         {"dies at work", [](auto&) { WriteStatus(WORKING); }, false},
-        {"hangs", Hang, false},
+        {"hangs", Hang, false, 0.001},
         {"hangs at work",
          [](auto& stopAsked) {
              WriteStatus(WORKING);
              Hang(stopAsked);
          },
-         false},
+         false, 0.001},
         {"takes its time to begin",
          [](auto&) {
              Sleep(5000);
@@ -122,7 +123,8 @@ TEST_F(ConfigurationTool, OldResultsNeverPassForNewOnes) {
         {"another model", [](auto&) { WriteResults(MEMORY, "Sample Mono"); }, false},
         {"no model", [](auto&) { WriteResults(MEMORY, ""); }, false},
     };
-    for (const auto& [what, play, bDone] : cases) {
+    for (const auto& [what, play, bDone, dTimeScale] : cases) {
+        host::Settings().timeScale = dTimeScale;
         WriteResults(3072);
         PlayTool(play);
         const PrinterData pPrinterData = OpenDevice();
