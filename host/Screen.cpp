@@ -148,10 +148,10 @@ private:
 class Screen::Windows {
 public:
     Windows() {
-        // Without these the library draws where nobody sees it.
-        if (!getenv("DISPLAY") && !getenv("WAYLAND_DISPLAY")) throw std::runtime_error("There is no display.");
+        // Left to itself, the library draws where nobody sees it.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");   // its windows could only be closed by the thread that opened them
-        if (SDL_Init(SDL_INIT_VIDEO) != 0) throw DisplayError();
+        if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error("There is no display that can be used.");
         SDL_StartTextInput();
     }
     ~Windows() {

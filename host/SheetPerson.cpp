@@ -25,7 +25,7 @@ std::string Join(const std::vector<std::string>& names) {
 }
 
 [[noreturn]] void Refuse(const std::string& control, const std::string& value, const std::vector<std::string>& choices) {
-    throw std::runtime_error("'" + control + "' can't be '" + value + "' now; there are " + Join(choices) + ".");
+    throw std::runtime_error("'" + control + "' can't be '" + value + "'; there are " + Join(choices) + ".");
 }
 
 void Check(HWND box, const std::string& control, const std::string& value) {
@@ -44,7 +44,9 @@ void Choose(HWND list, const std::string& control, const std::string& value) {
     }
     const auto choice = std::ranges::find_if(choices, [&](const std::string& each) { return IsSame(each, value); });
     if (choice != choices.end()) host::Choose(list, static_cast<int>(choice - choices.begin()));
-    if (!IsSame(GetName(list), value)) Refuse(control, value, choices);
+    if (IsSame(GetName(list), value)) return;
+    if (choice == choices.end()) Refuse(control, value, choices);
+    throw std::runtime_error("'" + control + "' can't be '" + value + "' with the other settings as they are.");
 }
 
 void Write(HWND field, const std::string& control, const std::string& value) {

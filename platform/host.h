@@ -78,8 +78,8 @@ struct Message {
     int answer;
     bool asked;   // false: nobody was there, and the default button answered
 };
-// Answers IDOK ...; 0 = the default button. Boxes on threads with a hook are windows: OnDialog's script for any dialog, or a
-// screen, reaches those.
+// Answers IDOK ...; 0 = the default button. With a screen, and on threads with a hook, boxes are windows instead, which
+// OnDialog's script for any dialog reaches, too.
 void OnMessage(std::function<int(const Message&)> answer);
 std::vector<Message> TakeMessages();
 

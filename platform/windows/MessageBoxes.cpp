@@ -6,6 +6,7 @@
 #include "platform/host.h"
 #include "platform/windows/Hooks.h"
 #include "platform/windows/MessageWindow.h"
+#include "platform/windows/Person.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ static void AskHost(host::Message& message) {
 
 int MessageBoxW(HWND hwndOwner, const WCHAR* szText, const WCHAR* szCaption, UINT uType) {
     host::Message message{szText ? szText : u"", szCaption ? szCaption : u"Error", uType, hwndOwner, 0, true};
-    if (platform::HasHook())
+    if (platform::HasHook() || platform::HasScreen())
         message.answer = platform::ShowMessageWindow(hwndOwner, message.text.c_str(), message.caption.c_str(), uType);
     else
         AskHost(message);

@@ -56,6 +56,11 @@ ModalLoop::ModalLoop(const std::function<bool()>& hasEnded) : m_hasEnded(hasEnde
 ModalLoop::~ModalLoop() { t_innermost = m_outer; }
 bool ModalLoop::HasInnermostEnded() { return t_innermost && t_innermost->HasEnded(); }
 
+bool HasScreen() {
+    const std::lock_guard guard(AllPeople().lock);
+    return AllPeople().screen != nullptr;
+}
+
 void NoteUnanswered(const std::u16string& question) {
     const std::lock_guard guard(AllPeople().lock);
     AllPeople().unanswered.push_back(question);

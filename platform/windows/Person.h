@@ -27,6 +27,7 @@ Script FindDialogScript(WORD templateId);
 // Called when the window has nothing left to do: a screen answers, else the script. Without both it is cancelled and noted.
 void AskPerson(HWND hwndTop, const Script& script);
 void AwaitPerson(HWND hwndTop, const Script& script);   // the same, but without both it stays open
+bool HasScreen();
 void NoteUnanswered(const std::u16string& question);
 
 }   // namespace platform

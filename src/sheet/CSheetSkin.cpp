@@ -6,7 +6,7 @@
 #include "platform/controls.h"
 #include "platform/driver.h"
 #include "platform/image.h"
-#include "sheet/TabMeasures.h"
+#include "sheet/TabSize.h"
 
 namespace {
 
@@ -44,19 +44,11 @@ void CSheetSkin::Attach(HWND hwndSheet) {
 }
 
 void CSheetSkin::ArrangeTabs(HWND hwndSheet, HWND hwndTabs) {
-    constexpr int SECOND_TAB = 1;
     constexpr LONG AIR = 11;
-    const auto setSize = [&](SIZE tab) { SendMessageW(hwndTabs, TCM_SETITEMSIZE, 0, tab.cy << 16 | tab.cx); };
-    const TabMeasures measures = GetTabMeasures(m_PrinterData);
-    const LONG_PTR nStyle = GetWindowLongPtrW(hwndTabs, GWL_STYLE);
-    if (!(nStyle & TCS_VERTICAL)) {
-        SetWindowLongPtrW(hwndTabs, GWL_STYLE, nStyle | VERTICAL_TABS);
-        setSize(measures.tab);
-        SendMessageW(hwndSheet, PSM_RECALCPAGESIZES, 0, 0);
-    }
-    RECT tab{};
-    SendMessageW(hwndTabs, TCM_GETITEMRECT, SECOND_TAB, reinterpret_cast<LPARAM>(&tab));
-    setSize(tab.right && tab.bottom ? SIZE{tab.bottom - tab.top + AIR, tab.right - tab.left} : measures.unmeasuredTab);
+    const SIZE tab = GetTabSize(m_PrinterData);
+    SetWindowLongPtrW(hwndTabs, GWL_STYLE, GetWindowLongPtrW(hwndTabs, GWL_STYLE) | VERTICAL_TABS);
+    SendMessageW(hwndTabs, TCM_SETITEMSIZE, 0, tab.cy << 16 | (tab.cx + AIR));
+    SendMessageW(hwndSheet, PSM_RECALCPAGESIZES, 0, 0);
 }
 
 // ---- the ground ------------------------------------------------------------------------------------------------------------------
@@ -65,7 +57,7 @@ void CSheetSkin::MakeGround() {
     RECT sheet{};
     GetClientRect(hwndSheet, &sheet);
     const RECT tabs = GetRectInSheet(m_Tabs.GetWindow(), hwndSheet);
-    m_ground = {sheet.right, tabs.bottom + tabs.top};
+    m_ground = {sheet.right, tabs.bottom + tabs.top / 2};   // the buttons stand free below it
     const WindowDC hdcSheet(hwndSheet);
     m_hdcGround.reset(CreateCompatibleDC(hdcSheet));
     m_hGround.reset(CreateCompatibleBitmap(hdcSheet, m_ground.cx, m_ground.cy));
@@ -112,8 +104,9 @@ void CSheetSkin::DrawTab(const DRAWITEMSTRUCT& item) {
     text.right -= 2;
     text.bottom -= 2;
     DrawTabTitle(item, text, szTitle, cxIcon);
+    const RECT inside = {item.rcItem.left + 2, item.rcItem.top + 3, item.rcItem.right - 4, item.rcItem.bottom - 5};
+    if (item.itemState & ODS_FOCUS) DrawFocusRect(item.hDC, &inside);
     ExcludeClipRect(item.hDC, item.rcItem.left, item.rcItem.top - 2, item.rcItem.right, item.rcItem.bottom + 2);
-    if (item.itemState & ODS_FOCUS) DrawFocusRect(item.hDC, &item.rcItem);
     if (page != m_pages.end()) m_Tooltip.SetTab(page->dwPageID, item.rcItem);
 }
 
@@ -134,7 +127,8 @@ LONG CSheetSkin::DrawTabIcon(HDC hdc, const RECT& tab, DWORD dwIcon) const {
     if (!hModule) return 0;
     CxImage image(0);
     image.LoadResource(FindResourceW(hModule, MakeIntResourceW(static_cast<WORD>(dwIcon)), u"PNGS"), CXIMAGE_FORMAT_PNG, hModule);
-    const auto cx = static_cast<LONG>(image.GetWidth()), cy = static_cast<LONG>(image.GetHeight());
+    const int nDpi = GetDeviceCaps(hdc, LOGPIXELSY);
+    const LONG cx = MulDiv(static_cast<int>(image.GetWidth()), nDpi, 96), cy = MulDiv(static_cast<int>(image.GetHeight()), nDpi, 96);
     image.Draw(hdc, tab.left + ICON_MARGIN, tab.top + (tab.bottom - tab.top - cy) / 2 + 1, cx, cy, &tab);
     return cx;
 }
@@ -152,8 +146,7 @@ void CSheetSkin::DrawTabTitle(const DRAWITEMSTRUCT& item, RECT text, const WCHAR
     SIZE size{};
     GetTextExtentPoint32W(item.hDC, szTitle, cch, &size);
     const bool bFits = size.cx <= text.right - text.left;
-    const LONG cyLine = MulDiv(description.wPoints + 1, nDpi, 72);
-    const LONG cyText = bFits ? cyLine : 2 * cyLine + 5;
+    const LONG cyText = bFits ? size.cy : 2 * size.cy;
     text.top += std::max((item.rcItem.bottom - item.rcItem.top - cyText) / 2, LONG{0});
     UINT uFormat = bFits ? DT_SINGLELINE : DT_WORDBREAK;
     if (IsRightToLeft(userLanguage)) uFormat = DT_RTLREADING | DT_SINGLELINE | DT_RIGHT | (bIcon ? 0 : DT_VCENTER);

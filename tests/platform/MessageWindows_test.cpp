@@ -89,6 +89,12 @@ TEST_F(MessageWindows, APersonPressesTheButton) {
     EXPECT_EQ(Join(hThread), IDCANCEL);
 }
 
+TEST_F(MessageWindows, AScreenShowsThem) {
+    host::OnIdle([](HWND hwnd) { return host::Click(hwnd, IDNO), true; });
+    EXPECT_EQ(MessageBoxW(nullptr, u"Shall it go on?", u"Printer", MB_YESNO), IDNO);
+    EXPECT_TRUE(host::TakeMessages().at(0).asked);
+}
+
 TEST_F(MessageWindows, HooksOfOneThreadAreAskedNewestFirst) {
     g_asked.clear();
     const HHOOK hFirst = SetWindowsHookExW(WH_CBT, NoteFirst, nullptr, GetCurrentThreadId());

@@ -16,7 +16,15 @@ protected:
     }
 
     static void ExpectTidyPage(HWND hwndSheet, const std::string& where) {
-        ExpectTidyWindow(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0)), where);
+        const HWND hwndPage = reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0));
+        const HWND hwndTabs = GetDlgItem(hwndSheet, TABS);
+        ExpectTidyWindow(hwndPage, where);
+        RECT tab{}, page{};
+        SendMessageW(hwndTabs, TCM_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&tab));
+        GetWindowRect(hwndPage, &page);
+        POINT edge = {tab.right, tab.top};
+        ClientToScreen(hwndTabs, &edge);
+        EXPECT_NEAR(edge.x, page.left, 2) << where << ": a gap between the tabs and the page";
     }
 
     LONG OpenOf(const WCHAR* szPrinter, bool bProperties, Bytes* pOutput = nullptr) {
@@ -29,24 +37,25 @@ protected:
 };
 
 TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
-    for (const LANGID language : {0x0409, 0x0407}) {
-        for (const int nDpi : {96, 144}) {
-            host::Settings().userLanguage = language;
-            host::Settings().dpi = nDpi;
-            for (const WCHAR* szPrinter : {COLOUR, MONO}) {
-                for (const bool bProperties : {false, true}) {
-                    host::OnSheet([&](HWND hwndSheet) {
-                        SheetPerson person(hwndSheet);
-                        for (const std::string& page : person.GetPageNames()) {
-                            person.OpenPage(page);
-                            const std::string where = Utf8FromUtf16(szPrinter) + " " + page + " " + std::to_string(nDpi);
-                            ExpectTidyPage(hwndSheet, where);
-                            SavePicture(hwndSheet, where);
-                        }
-                        host::Click(hwndSheet, CANCEL_BUTTON);
-                    });
-                    EXPECT_EQ(OpenOf(szPrinter, bProperties), CPSUI_CANCEL);
-                }
+    constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407;
+    // Between 120 and 143 dots per inch, pages are narrower than the modules reckon with.
+    constexpr std::pair<LANGID, int> SCREENS[] = {{ENGLISH, 96}, {GERMAN, 96}, {ENGLISH, 120}, {ENGLISH, 144}, {GERMAN, 144}};
+    for (const auto& [language, nDpi] : SCREENS) {
+        host::Settings().userLanguage = language;
+        host::Settings().dpi = nDpi;
+        for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+            for (const bool bProperties : {false, true}) {
+                host::OnSheet([&](HWND hwndSheet) {
+                    SheetPerson person(hwndSheet);
+                    for (const std::string& page : person.GetPageNames()) {
+                        person.OpenPage(page);
+                        const std::string where = Utf8FromUtf16(szPrinter) + " " + page + " " + std::to_string(nDpi);
+                        ExpectTidyPage(hwndSheet, where);
+                        SavePicture(hwndSheet, where);
+                    }
+                    host::Click(hwndSheet, CANCEL_BUTTON);
+                });
+                EXPECT_EQ(OpenOf(szPrinter, bProperties), CPSUI_CANCEL);
             }
         }
     }
@@ -118,6 +127,16 @@ TEST_F(SamplePages, DevicesExcludeAndNeedEachOther) {
     EXPECT_EQ(OpenOf(COLOUR, true), CPSUI_OK);
     constexpr DWORD FEEDER = 1, SEPARATOR = 1 << 5, HARD_DISK = 1 << 6;
     EXPECT_EQ(DWORD{Open()->GetPrinterSetup()->dwInstalledOptions}, FEEDER | SEPARATOR | HARD_DISK);
+}
+
+TEST_F(SamplePages, ShowNothingThatARemovedDeviceDid) {
+    Bytes stapled;
+    Answer({[](HWND hwndSheet) { SheetPerson(hwndSheet).Set("Staples", "Two staples"); }, Press(OK_BUTTON)});
+    ASSERT_EQ(OpenOf(COLOUR, false, &stapled), CPSUI_OK);
+    Answer({[](HWND hwndSheet) { SheetPerson(hwndSheet).Set("Document finisher", "no"); }, Press(OK_BUTTON)});
+    ASSERT_EQ(OpenOf(COLOUR, true), CPSUI_OK);
+    Answer({[](HWND hwndSheet) { EXPECT_EQ(SheetPerson(hwndSheet).Read("Staples"), "Off"); }, Press(CANCEL_BUTTON)});
+    host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(stapled), DevModeOf(stapled), PREFERENCES);
 }
 
 TEST_F(SamplePages, TabsTellWhatTheirPagesAreFor) {

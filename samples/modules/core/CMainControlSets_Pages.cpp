@@ -1,12 +1,16 @@
 #include "CMainControlSets.h"
 #include "CPreviewPart.h"
 #include "CSettingsPart.h"
+#include "SettingChoice.h"
 #include "api/CApiUIManager.h"
 
 void CMainControlSets::MakeParts(DWORD dwSheetKind) {
     if (m_dwSheetKind == dwSheetKind) return;
     m_dwSheetKind = dwSheetKind;
     m_parts.clear();
+    CApiPrinterData* const pPrinterData = GetPrinterData();
+    DEVMODEW* const pDevMode = pPrinterData && dwSheetKind == DOCUMENT_SHEET ? pPrinterData->GetDevModeW() : nullptr;
+    if (pDevMode && GetUIManager()) Correct(*pPrinterData, *pDevMode);   // a device may be gone that the stored settings use
     for (const SheetPage& page : GetSheetPages()) {
         if (!(page.dwSheetKinds & dwSheetKind)) continue;
         m_parts.push_back(std::make_unique<CSettingsPart>(*this, page, 1));

@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr LONG WIDTH = 200, HEIGHT = 220, MARGIN = 14;   // at 96 dots per inch; the least that it needs
-constexpr LONG CAPTION = 22, AIR = 26;
+constexpr LONG WIDTH = 160, HEIGHT = 220, MARGIN = 14;   // at 96 dots per inch; the least that it needs
+constexpr LONG CAPTION = 36, AIR = 26;
 constexpr COLORREF GROUND = RGB(247, 249, 251), BORDER = RGB(204, 210, 216), TEXT_COLOR = RGB(70, 70, 70);
 
 std::u16string DescribePaper(const Settings& settings, SIZE paper) {
@@ -15,7 +15,7 @@ std::u16string DescribePaper(const Settings& settings, SIZE paper) {
     constexpr WORD CUSTOM = 398;
     const std::u16string name = GetPlainText(*settings.pPrinterData, pRecord ? WORD{pRecord->StringID} : CUSTOM);
     WCHAR szText[200];
-    FormatW(szText, std::size(szText), u"%s, %d \u00D7 %d mm", name.c_str(), (paper.cx + 5) / 10, (paper.cy + 5) / 10);
+    FormatW(szText, std::size(szText), u"%s\n%d \u00D7 %d mm", name.c_str(), (paper.cx + 5) / 10, (paper.cy + 5) / 10);
     return szText;
 }
 
@@ -66,7 +66,7 @@ void CPreviewPart::Paint() {
         const HGDIOBJ hPrevious = SelectObject(hdc, GetFont());
         SetTextColor(hdc, TEXT_COLOR);
         SetBkMode(hdc, TRANSPARENT);
-        DrawTextW(hdc, text.c_str(), static_cast<int>(text.size()), &caption, DT_CENTER | DT_SINGLELINE | DT_NOPREFIX);
+        DrawTextW(hdc, text.c_str(), static_cast<int>(text.size()), &caption, DT_CENTER | DT_NOPREFIX);
         SelectObject(hdc, hPrevious);
     }
     EndPaint(GetWindow(), &paint);

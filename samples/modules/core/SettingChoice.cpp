@@ -19,16 +19,21 @@ bool HasOwnPaper(const Settings& settings) { return settings.pMain && settings.p
 
 }   // namespace
 
-bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue) {
+void Correct(CApiPrinterData& printer, DEVMODEW& devMode) {
     const Settings settings(&printer, &devMode);
-    if (!field.exists(settings)) return false;
-    const bool bOwnPaper = HasOwnPaper(settings);
-    field.set(settings, lValue);
     if (settings.pMain && settings.pModel) CPublicSettings(printer, devMode, *settings.pMain).BringInStep();
     ApplyDriverRules(printer, devMode);
     // Of jobs that the driver holds back, the public field says that they have one side: the driver turns the sheets itself.
     // Chosen settings aren't a job yet.
     if (settings.pMain && settings.pMain->DuplexFlags.bDuplex) devMode.dmDuplex = settings.pMain->Duplex.wDuplex;
+}
+
+bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue) {
+    const Settings settings(&printer, &devMode);
+    if (!field.exists(settings)) return false;
+    const bool bOwnPaper = HasOwnPaper(settings);
+    field.set(settings, lValue);
+    Correct(printer, devMode);
     return field.get(settings) == lValue && HasOwnPaper(settings) == bOwnPaper;
 }
 

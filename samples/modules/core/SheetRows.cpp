@@ -109,6 +109,10 @@ constexpr SettingField PAGES_PER_SHEET = {
     HasMain, [](const Settings& settings) -> double { return settings.pMain->wPagesPerSheet; },
     [](const Settings& settings, double value) { SetPagesPerSheet(*settings.pMain, ToMember<WORD>(value)); }};
 
+constexpr SettingField FRAME = MAIN_FIELD(Nup.bBorder);
+constexpr SettingField PAGE_FRAME = {[](const Settings& settings) { return HasMain(settings) && settings.pMain->wPagesPerSheet > 1; },
+                                     FRAME.get, FRAME.set};
+
 constexpr SettingField HOLES_IN_SHEET = {setting::HOLE_COUNT.exists, setting::HOLE_COUNT.get, [](const Settings& settings, double value) {
                                              setting::PUNCH.set(settings, value ? setting::PUNCH_BOUND : setting::PUNCH_OFF);
                                              setting::HOLE_COUNT.set(settings, value);
@@ -148,7 +152,7 @@ constexpr SettingRow LAYOUT_ROWS[] = {
     ORIENTATION_ROW,
     BOTH_SIDES_ROW,
     {.wLabel = 6655, .field = PAGES_PER_SHEET, .getChoices = GetPagesPerSheet},
-    {.wLabel = 6663, .field = MAIN_FIELD(Nup.bBorder)},
+    {.wLabel = 6663, .field = PAGE_FRAME},
 };
 
 constexpr SettingRow OUTPUT_ROWS[] = {

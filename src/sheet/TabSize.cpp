@@ -1,4 +1,4 @@
-#include "sheet/TabMeasures.h"
+#include "sheet/TabSize.h"
 #include <algorithm>
 #include <iterator>
 #include "common/Languages.h"
@@ -25,11 +25,11 @@ constexpr Row ROWS[] = {
 
 }   // namespace
 
-TabMeasures GetTabMeasures(CPrinterData& printerData) {
+SIZE GetTabSize(CPrinterData& printerData) {
     const Language language = GetLanguage(printerData.GetDialogLanguage());
     const auto* pFound = std::ranges::find(ROWS, language, &Row::language);
     const Row& row = pFound == std::end(ROWS) ? OTHER_LANGUAGES : *pFound;
-    if (printerData.IsHighDPI()) return {row.high, {71, 155}};
-    if (printerData.IsMediumDPI()) return {row.medium, {56, 135}};
-    return {printerData.IsSaveAllowed() ? row.normal : row.normalReadOnly, {51, 122}};
+    if (printerData.IsHighDPI()) return row.high;
+    if (printerData.IsMediumDPI()) return row.medium;
+    return printerData.IsSaveAllowed() ? row.normal : row.normalReadOnly;
 }
