@@ -37,6 +37,11 @@ bool IsCaptionLong(Language language) {
     }
 }
 
+bool IsDesktopMirrored() {
+    const Language language = GetLanguage(GetSystemDefaultLangID());
+    return language == LANG_ARABIC || language == LANG_HEBREW;
+}
+
 }   // namespace
 
 void CAboutControl::Show(bool bVisible) const {
@@ -62,9 +67,7 @@ void CAboutControl::Create(HWND hwndSheet) {
 }
 
 void CAboutControl::CreateButton(HWND hwndSheet, const RECT& cancel, int x) {
-    const Language systemLanguage = GetLanguage(GetSystemDefaultLangID());
-    const bool bLong =
-        IsCaptionLong(GetLanguage(m_PrinterData.GetDialogLanguage())) || systemLanguage == LANG_ARABIC || systemLanguage == LANG_HEBREW;
+    const bool bLong = IsCaptionLong(GetLanguage(m_PrinterData.GetDialogLanguage())) || IsDesktopMirrored();
     m_hwnd = CreateControl(hwndSheet, u"BUTTON", GetCaption().c_str(), CONTROL_STYLE | WS_TABSTOP,
                            {x, cancel.top, GetWidth(cancel) + (bLong ? 10 : 0), GetHeight(cancel)});
     SendMessageW(m_hwnd, WM_SETFONT, reinterpret_cast<WPARAM>(m_hFont.get()), TRUE);
@@ -81,8 +84,10 @@ void CAboutControl::CreateLogo(HWND hwndSheet, const RECT& cancel, int x) {
     m_Logo.TakeBitmap(
         static_cast<HBITMAP>(LoadImageW(m_hInstance, MakeIntResourceW(LOGO_BITMAP), IMAGE_BITMAP, 0, 0, LR_CREATEDIBSECTION)));
     const SIZE size = m_Logo.GetSize();
-    m_hwnd = CreateControl(hwndSheet, u"STATIC", u"", CONTROL_STYLE | SS_NOTIFY | SS_BITMAP,
-                           {x, cancel.top + (GetHeight(cancel) - size.cy) / 2, size.cx + 1, size.cy});
+    constexpr int WIDE_GAP = 10;
+    Place place = {x, cancel.top + (GetHeight(cancel) - size.cy) / 2, size.cx + 1, size.cy};
+    if (IsDesktopMirrored() && x >= WIDE_GAP) place = {size.cx / 3, cancel.top, GetWidth(cancel), GetHeight(cancel)};
+    m_hwnd = CreateControl(hwndSheet, u"STATIC", u"", CONTROL_STYLE | SS_NOTIFY | SS_BITMAP, place);
     if (m_hwnd) m_LogoWindow.Attach(m_hwnd, LogoProc, this);
 }
 

@@ -70,8 +70,10 @@ void CUIManager::TurnSubPage(SheetPage& page, int nStep) {
     const DWORD nLast = page.nSubPages - 1;
     page.nCurrentSubPage =
         static_cast<DWORD>(std::clamp<LONG>(static_cast<LONG>(page.nCurrentSubPage) + nStep, 0, static_cast<LONG>(nLast)));
-    ShowWindow(GetDlgItem(page.hwndNavigator, PREVIOUS_SUB_PAGE), page.nCurrentSubPage > 0 ? SW_SHOW : SW_HIDE);
-    ShowWindow(GetDlgItem(page.hwndNavigator, NEXT_SUB_PAGE), page.nCurrentSubPage < nLast ? SW_SHOW : SW_HIDE);
+    const HWND hwndPrevious = GetDlgItem(page.hwndNavigator, PREVIOUS_SUB_PAGE), hwndNext = GetDlgItem(page.hwndNavigator, NEXT_SUB_PAGE);
+    ShowWindow(hwndPrevious, page.nCurrentSubPage > 0 ? SW_SHOW : SW_HIDE);
+    ShowWindow(hwndNext, page.nCurrentSubPage < nLast ? SW_SHOW : SW_HIDE);
+    if (!IsWindowVisible(nStep > 0 ? hwndNext : hwndPrevious)) SetFocus(nStep > 0 ? hwndPrevious : hwndNext);   // keys need a place to go
     WCHAR szNumber[12];
     FormatW(szNumber, std::size(szNumber), u"%d", page.nCurrentSubPage + 1);
     SetDlgItemTextW(page.hwndNavigator, SUB_PAGE_NUMBER, szNumber);

@@ -233,6 +233,7 @@ TEST_F(Sheet, ArrowsLeadToSubPages) {
                 EXPECT_EQ(IsWindowVisible(GetDlgItem(hwndOverlay, nOrder)) != 0, nOrder == nShown) << nOrder;
             EXPECT_EQ(IsWindowVisible(GetDlgItem(hwndNavigator, BACK)) != 0, nShown > 1);
             EXPECT_EQ(IsWindowVisible(GetDlgItem(hwndNavigator, FORWARD)) != 0, nShown < COUNT);
+            EXPECT_TRUE(IsWindowVisible(GetFocus()));
         };
     };
     Answer({turn(FORWARD, 2), turn(FORWARD, 3), turn(FORWARD, 4), turn(BACK, 3), turn(BACK, 2), turn(BACK, 1), Press(OK_BUTTON)});
