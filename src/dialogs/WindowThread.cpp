@@ -10,9 +10,9 @@ void WindowThread::Open(std::function<void()> show) {
 void WindowThread::Close() {
     constexpr DWORD PATIENCE = 50;   // milliseconds
     if (!m_hThread) return;
-    do {
+    // One that the user has closed isn't told: its handle may be another window's by now.
+    for (DWORD dwWait = 0; WaitForSingleObject(m_hThread.get(), dwWait) == WAIT_TIMEOUT; dwWait = PATIENCE)
         if (m_hwnd) PostMessageW(m_hwnd, WM_CLOSE, 0, 0);
-    } while (WaitForSingleObject(m_hThread.get(), PATIENCE) == WAIT_TIMEOUT);
     m_hThread.reset();
     m_hwnd = nullptr;
 }
