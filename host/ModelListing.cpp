@@ -156,12 +156,6 @@ private:
         return names;
     }
 
-    static std::string Join(const std::vector<std::string>& words) {
-        std::string text;
-        for (const std::string& word : words) text += (text.empty() ? "" : ", ") + word;
-        return text;
-    }
-
     void PrintHeadedList(const char* heading, const std::vector<std::string>& entries, const char* separator = ",") {
         m_out << "\n" << heading << "\n";
         PrintList(m_out, "", 2, entries, separator);

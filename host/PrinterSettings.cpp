@@ -8,6 +8,7 @@
 #include "api/ModelIds.h"
 #include "api/PrivateBlocks.h"
 #include "host/Command.h"
+#include "host/Listing.h"
 #include "printerdata/PdlSetting.h"
 
 namespace {
@@ -142,9 +143,9 @@ const PrinterSetting SETTINGS[] = {
 
 template<class List>
 std::string NamesOf(const List& list) {
-    std::string names;
-    for (const auto& each : list) names += (names.empty() ? "" : ", ") + std::string(each.name);
-    return names;
+    std::vector<std::string> names;
+    for (const auto& each : list) names.emplace_back(each.name);
+    return Join(names);
 }
 
 }   // namespace

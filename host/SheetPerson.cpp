@@ -2,6 +2,7 @@
 #include <strings.h>
 #include <algorithm>
 #include <stdexcept>
+#include "host/Listing.h"
 #include "host/PlatformText.h"
 #include "platform/controls.h"
 #include "platform/driver.h"
@@ -17,12 +18,6 @@ std::string GetName(HWND hwnd) {
 }
 
 bool IsSame(const std::string& a, const std::string& b) { return !strcasecmp(a.c_str(), b.c_str()); }
-
-std::string Join(const std::vector<std::string>& names) {
-    std::string all;
-    for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
-    return all;
-}
 
 [[noreturn]] void Refuse(const std::string& control, const std::string& value, const std::vector<std::string>& choices) {
     throw std::runtime_error("'" + control + "' can't be '" + value + "'; there are " + Join(choices) + ".");

@@ -52,12 +52,11 @@ void Add(CPrinterData& printer, Words words) {
         CManageList codes;
         Load(printer, codes);
         codes.Remove(id);
-        const bool isNumber = !id.empty() && id.find_first_not_of(u"0123456789") == id.npos;
-        if (!isNumber || !codes.Add(id, u"", user)) throw UsageError("an account code has 1 to 8 digits, not '" + words[1] + "'");
+        codes.Add(id, u"", user);
         if (codes.GetEntries().size() > CManageList::GetMostEntries(printer)) throw std::runtime_error("The printer takes no more codes.");
         return CheckSaved(codes.Save(printer));
     }
-    if (id.empty()) throw UsageError("a login can't be empty");
+    if (id.empty()) throw UsageError("A login can't be empty");
     CUserIDList logins;
     Load(printer, logins);
     if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))

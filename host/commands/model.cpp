@@ -28,7 +28,7 @@ void Run(const Arguments& arguments) {
     const ScratchHost platform;
     if (fs::is_directory(file)) throw std::runtime_error(file + " is a folder.");
     std::error_code error;
-    if (!fs::copy_file(file, PlatformPath(COPY), error)) throw std::runtime_error(file + " can't be read: " + error.message());
+    if (!fs::copy_file(file, PlatformPath(COPY), error)) throw std::runtime_error(file + " can't be read: " + error.message() + ".");
 
     CXMLParser parser;
     parser.LoadXMLFile(COPY);

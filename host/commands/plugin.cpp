@@ -14,8 +14,8 @@ static void Run(const Arguments& arguments) {
 extern const Command pluginCommand{
     .name = "plugin",
     .operands = "PRINTER FILE",
-    .summary = "Install a plug-in for a printer",
+    .summary = "Install a plug-in for a printer, or remove it",
     .details = "The next \"spoolhost print\" shows what it makes of a document's settings.\n",
-    .options = {{"remove", nullptr, "remove it from the printer"}},
+    .options = {{"remove", nullptr, "remove it; FILE needs no folder"}},
     .run = Run,
 };

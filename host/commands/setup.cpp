@@ -26,8 +26,8 @@ std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
     const auto given = arguments.options.find("name");
     if (given == arguments.options.end()) return {};
     const std::u16string name = ToPlatform(given->second);
-    if (!IsPrinterNameValid(name)) throw UsageError("a printer's name can't have the characters ! \\ ,");
-    if (name.find_first_not_of(u' ') == name.npos) throw UsageError("the name is empty");
+    if (!IsPrinterNameValid(name)) throw UsageError("A printer's name can't have the characters ! \\ ,");
+    if (name.find_first_not_of(u' ') == name.npos) throw UsageError("The name is empty");
     return name;
 }
 
