@@ -6,6 +6,7 @@
 #include "common/Handles.h"
 #include "host/Installation.h"
 #include "platform/host.h"
+#include "plugin/DeviceObjects.h"
 #include "universal/search/DeviceQueries.h"
 
 namespace {
@@ -71,16 +72,15 @@ private:
 };
 
 TOOL_RETURN_VAL Describe(const Device& device) {
-    constexpr DWORD LONG_EDGE_DUPLEX = 3, SHORT_EDGE_DUPLEX = 4, FIXED_DISK = 4, RAM_DISK = 3, TONER = 3, TONER_CARTRIDGE = 21;
-    const std::string mediaPath = ".1.3.6.1.2.1.43.13.4.1.9.1.";
-    const DWORD storage = device.AskNumber(".1.3.6.1.4.1.52147.43.20.1.1.3.1.2");
-    const DWORD thirdSupply = device.AskNumber(".1.3.6.1.2.1.43.11.1.1.5.1.3");
+    constexpr DWORD KB_PER_MB = 1024;
+    const DWORD storage = device.AskNumber(OID_STORAGE2);
     TOOL_RETURN_VAL report{};
-    report.bDuplexUnit = device.AskNumber(mediaPath + "2") == LONG_EDGE_DUPLEX && device.AskNumber(mediaPath + "3") == SHORT_EDGE_DUPLEX;
-    report.bHardDisk = storage == FIXED_DISK;
-    report.bRamDiskState = storage == RAM_DISK ? RAMDISK_ON : 0;
-    report.dwMemorySize = device.AskNumber(".1.3.6.1.2.1.25.2.2.0") / 1024;
-    report.dwMonochrome = thirdSupply == TONER || thirdSupply == TONER_CARTRIDGE ? 0 : 1;
+    report.bDuplexUnit =
+        device.AskNumber(OID_MEDIA_PATH2) == PATH_LONG_EDGE_DUPLEX && device.AskNumber(OID_MEDIA_PATH3) == PATH_SHORT_EDGE_DUPLEX;
+    report.bHardDisk = storage == STORAGE2_HARD_DISK;
+    report.bRamDiskState = storage == STORAGE2_RAM_DISK ? RAMDISK_ON : 0;
+    report.dwMemorySize = device.AskNumber(OID_MEMORY) / KB_PER_MB;
+    report.dwMonochrome = IsColourSupply(device.AskNumber(OID_SUPPLY3)) ? 0 : 1;
     return report;
 }
 
@@ -110,10 +110,10 @@ DWORD Run(const host::Started& started, const std::function<bool()>& stopAsked) 
 
     Write(key, "Status", REG_BINARY, &WORKING, sizeof WORKING);
     const Device device(printer, address);
-    const std::string model = device.Ask(".1.3.6.1.2.1.25.3.2.1.3.1");
+    const std::string model = device.Ask(OID_DESCRIPTION);
     if (model.empty()) return NO_ANSWER;
-    const auto inputTrays = device.AskTrays<TOOL_INTRAY>(".1.3.6.1.2.1.43.8.2.1.13.1.");
-    const auto outputTrays = device.AskTrays<TOOL_OUTTRAY>(".1.3.6.1.2.1.43.9.2.1.7.1.");
+    const auto inputTrays = device.AskTrays<TOOL_INTRAY>(OID_INPUT_TRAYS);
+    const auto outputTrays = device.AskTrays<TOOL_OUTTRAY>(OID_OUTPUT_TRAYS);
     TOOL_RETURN_VAL report = Describe(device);
     report.wIntrayCount = static_cast<WORD>(inputTrays.size());
     report.wOuttrayCount = static_cast<WORD>(outputTrays.size());

@@ -6,6 +6,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
+#include "plugin/DeviceObjects.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 
@@ -13,8 +14,6 @@ namespace {
 
 // Answers of IsTPHServerPort.
 constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABLE = 0xFFFFFFFF;
-
-constexpr char ASKED_OF_DEVICES[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1";   // a print-management server doesn't know it
 
 // The monitor's description of ports that lead to the print-management product.
 const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
@@ -82,7 +81,8 @@ DWORD CPrinterData::IsTPHServerPort() {
     char szAddress[MAX_PATH];
     if (!discovery || !ConvertText(szAddress, MAX_PATH, portName.c_str(), m_dwCodePage)) return NOT_APPLICABLE;
     LoadSnmpCommunities();
-    const std::string answer = discovery.Ask(szAddress, ASKED_OF_DEVICES, SNMP_PORT_TEST, m_szSnmpReadCommunity, m_szSnmpWriteCommunity);
+    // A print-management server has no model.
+    const std::string answer = discovery.Ask(szAddress, OID_MAKER_MODEL, SNMP_PORT_TEST, m_szSnmpReadCommunity, m_szSnmpWriteCommunity);
     dwAnswer = answer.empty() ? SERVER_PORT : DEVICE_PORT;
     SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);

@@ -5,6 +5,7 @@
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
 #include "platform/network.h"
+#include "plugin/DeviceObjects.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/SnmpSettings.h"
@@ -137,24 +138,22 @@ std::vector<DWORD> CPrinterData::AskInstalledOption(char* szAddress, std::initia
 }
 
 BOOL CPrinterData::DetectDuplexer(char* szAddress) {
-    constexpr DWORD LONG_EDGE_DUPLEX = 3, SHORT_EDGE_DUPLEX = 4;   // media path types
-    const auto paths = AskInstalledOption(szAddress, {".1.3.6.1.2.1.43.13.4.1.9.1.2", ".1.3.6.1.2.1.43.13.4.1.9.1.3"});
-    SetUniversalDuplexerDetected(paths[0] == LONG_EDGE_DUPLEX && paths[1] == SHORT_EDGE_DUPLEX);
+    const auto paths = AskInstalledOption(szAddress, {OID_MEDIA_PATH2, OID_MEDIA_PATH3});
+    SetUniversalDuplexerDetected(paths[0] == PATH_LONG_EDGE_DUPLEX && paths[1] == PATH_SHORT_EDGE_DUPLEX);
     return TRUE;
 }
 
-static constexpr std::initializer_list<const char*> STORAGE_OIDS = {
-    ".1.3.6.1.4.1.52147.43.20.1.1.2.1.2", ".1.3.6.1.4.1.52147.43.20.1.1.3.1.2", ".1.3.6.1.4.1.52147.43.20.1.1.4.1.2"};
+static constexpr std::initializer_list<const char*> STORAGE_OIDS = {OID_STORAGE1, OID_STORAGE2, OID_STORAGE3};
 
 BOOL CPrinterData::DetectHardDisk(char* szAddress) {
     const auto storage = AskInstalledOption(szAddress, STORAGE_OIDS);
-    SetUniversalHardDiskDetected((storage[0] == 7 || storage[0] == 5) && storage[1] == 4 && storage[2] <= 1);
+    SetUniversalHardDiskDetected((storage[0] == 7 || storage[0] == 5) && storage[1] == STORAGE2_HARD_DISK && storage[2] <= 1);
     return TRUE;
 }
 
 BOOL CPrinterData::DetectRAMDisk(char* szAddress) {
     const auto storage = AskInstalledOption(szAddress, STORAGE_OIDS);
-    SetUniversalRAMDiskDetected(storage[0] == 7 && storage[1] == 3 && storage[2] == 0);
+    SetUniversalRAMDiskDetected(storage[0] == 7 && storage[1] == STORAGE2_RAM_DISK && storage[2] == 0);
     return TRUE;
 }
 

@@ -1,17 +1,14 @@
 #include "universal/search/DeviceQueries.h"
 #include <cstdlib>
 #include "common/TextConvert.h"
+#include "plugin/DeviceObjects.h"
 #include "printerdata/PrinterTexts.h"
 #include "universal/UniversalTexts.h"
 
 namespace {
 
-constexpr char OID_MAKER_HOST_NAME[] = ".1.3.6.1.4.1.52147.40.10.1.1.5.1", OID_SECOND_HOST_NAME[] = ".1.3.6.1.4.1.52148.1.3.5.4.2.0",
-               OID_SYSTEM_NAME[] = ".1.3.6.1.2.1.1.5.0", OID_CONTACT[] = ".1.3.6.1.2.1.1.4.0", OID_LOCATION[] = ".1.3.6.1.2.1.1.6.0",
-               OID_SERIAL[] = ".1.3.6.1.2.1.43.5.1.1.17.1", OID_MAKER_SERIAL[] = ".1.3.6.1.4.1.52147.43.5.1.1.28.1",
-               OID_MEDIA_PATH2[] = "1.3.6.1.2.1.43.13.4.1.9.1.2", OID_MEDIA_PATH3[] = "1.3.6.1.2.1.43.13.4.1.9.1.3",
-               OID_SUPPLY3_TYPE[] = ".1.3.6.1.2.1.43.11.1.1.5.1.3", OID_STATUS[] = ".1.3.6.1.2.1.25.3.5.1.1.1",
-               OID_MAKER_MODEL[] = ".1.3.6.1.4.1.52147.43.5.1.1.1.1", OID_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
+// Without their first dot, as discovery modules have always been asked for these.
+constexpr const char *MEDIA_PATH2 = OID_MEDIA_PATH2 + 1, *MEDIA_PATH3 = OID_MEDIA_PATH3 + 1;
 
 }   // namespace
 
@@ -61,9 +58,7 @@ std::string DeviceQueries::AskModelName(const std::u16string& address) const { r
 std::string DeviceQueries::AskDeviceDescription(const std::u16string& address) const { return Ask(address, OID_DESCRIPTION, MODE_4); }
 
 bool DeviceQueries::IsColourDevice(const std::u16string& address) const {
-    constexpr int TONER = 3, TONER_CARTRIDGE = 21;   // a third one beside black and the waste box
-    const int nSupply = std::atoi(Ask(address, OID_SUPPLY3_TYPE, MODE_2).c_str());
-    return nSupply == TONER || nSupply == TONER_CARTRIDGE;
+    return IsColourSupply(std::atoi(Ask(address, OID_SUPPLY3, MODE_2).c_str()));
 }
 
 void DeviceQueries::FillInDetails(NetworkDevice& device, std::optional<bool> colour) const {
@@ -73,7 +68,7 @@ void DeviceQueries::FillInDetails(NetworkDevice& device, std::optional<bool> col
     device.location = Widen(Ask(address, OID_LOCATION, MODE_4));
     const std::string serial = Ask(address, OID_SERIAL, MODE_4);
     device.serial = Widen(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
-    const bool bDuplex = !Ask(address, OID_MEDIA_PATH2, MODE_2).empty() || !Ask(address, OID_MEDIA_PATH3, MODE_2).empty();
+    const bool bDuplex = !Ask(address, MEDIA_PATH2, MODE_2).empty() || !Ask(address, MEDIA_PATH3, MODE_2).empty();
     if (!colour) colour = IsColourDevice(address);
     device.type = m_texts.at(bDuplex ? TEXT_TYPE_DOUBLE_SIDED : TEXT_TYPE_SINGLE_SIDED) + u" / " +
                   m_texts.at(*colour ? TEXT_TYPE_COLOUR : TEXT_TYPE_BLACK_AND_WHITE);
