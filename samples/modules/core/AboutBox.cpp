@@ -1,5 +1,6 @@
 #include "AboutBox.h"
 #include "SheetRows.h"
+#include "SheetTexts.h"
 #include "api/CApiModuleMgr.h"
 #include "api/CApiPrinterData.h"
 
@@ -7,7 +8,6 @@ namespace {
 
 enum AboutControl : int { PRINTER = 1001, VERSION = 1002, NOTE = 1003 };
 constexpr WORD DIALOG = 101;
-constexpr WORD TEXT_ABOUT = 19, TEXT_OK = 915, TEXT_VERSION = 6666, TEXT_NOTE = 6667;
 
 struct About {
     CApiPrinterData& printer;

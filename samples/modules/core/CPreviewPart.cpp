@@ -2,18 +2,18 @@
 #include <algorithm>
 #include "CMainControlSets.h"
 #include "SheetDrawing.h"
+#include "SheetTexts.h"
 #include "modeldata/ModelLookup.h"
 
 namespace {
 
 constexpr LONG WIDTH = 160, HEIGHT = 220, MARGIN = 14;   // at 96 dots per inch; the least that it needs
 constexpr LONG CAPTION = 36, AIR = 26;
-constexpr COLORREF GROUND = RGB(247, 249, 251), BORDER = RGB(204, 210, 216), TEXT_COLOR = RGB(70, 70, 70);
+constexpr COLORREF GROUND = RGB(247, 249, 251), BORDER = RGB(204, 210, 216), INK = RGB(70, 70, 70);
 
 std::u16string DescribePaper(const Settings& settings, SIZE paper) {
     const auto* pRecord = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
-    constexpr WORD CUSTOM = 398;
-    const std::u16string name = GetPlainText(*settings.pPrinterData, pRecord ? WORD{pRecord->StringID} : CUSTOM);
+    const std::u16string name = GetPlainText(*settings.pPrinterData, pRecord ? WORD{pRecord->StringID} : WORD{TEXT_CUSTOM_PAPER});
     WCHAR szText[200];
     FormatW(szText, std::size(szText), u"%s\n%d \u00D7 %d mm", name.c_str(), (paper.cx + 5) / 10, (paper.cy + 5) / 10);
     return szText;
@@ -64,7 +64,7 @@ void CPreviewPart::Paint() {
         RECT caption = {frame.left, room.bottom + ScaleY(AIR / 2), frame.right, frame.bottom};
         const std::u16string text = DescribePaper(settings, paper);
         const HGDIOBJ hPrevious = SelectObject(hdc, GetFont());
-        SetTextColor(hdc, TEXT_COLOR);
+        SetTextColor(hdc, INK);
         SetBkMode(hdc, TRANSPARENT);
         DrawTextW(hdc, text.c_str(), static_cast<int>(text.size()), &caption, DT_CENTER | DT_NOPREFIX);
         SelectObject(hdc, hPrevious);

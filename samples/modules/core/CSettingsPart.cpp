@@ -3,6 +3,7 @@
 #include <iterator>
 #include "CMainControlSets.h"
 #include "SettingChoice.h"
+#include "SheetTexts.h"
 #include "api/CApiUIManager.h"
 #include "platform/controls.h"
 #include "platform/graphics.h"
@@ -13,7 +14,6 @@ constexpr int FIRST_ID = 100, FIRST_LABEL_ID = 200;
 constexpr LONG MARGIN = 14, ROW = 30, CONTROL = 23, LABEL = 150, FIELD = 230, NUMBER = 60;   // at 96 dots per inch
 constexpr LONG LIST = 300;                                                                   // its height when it is open
 constexpr COLORREF IMPOSSIBLE = RGB(150, 150, 150);
-constexpr WORD WRONG_NUMBER = 6665;
 
 RECT GetPlace(int nRow, LONG nLeft, LONG nWidth, LONG nHeight = CONTROL) {
     const LONG nTop = MARGIN + nRow * ROW;
@@ -169,7 +169,7 @@ BYTE CSettingsPart::OnKillActive(DWORD) {
         if (!row.IsNumber() || ReadNumber(row)) continue;
         WCHAR szMessage[200];
         const Settings settings = GetSettings();
-        FormatW(szMessage, std::size(szMessage), GetText(*settings.pPrinterData, WRONG_NUMBER).c_str(),
+        FormatW(szMessage, std::size(szMessage), GetText(*settings.pPrinterData, TEXT_WRONG_NUMBER).c_str(),
                 DWORD{row.setting.getMost(settings)});
         MessageBoxW(GetWindow(), szMessage, settings.pPrinterData->GetFriendlyPrinterName(), MB_OK | MB_ICONWARNING);
         SetFocus(row.hwndControl);

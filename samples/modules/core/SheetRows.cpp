@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 #include "InstalledOptions.h"
+#include "SheetTexts.h"
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "settings/ColorFields.h"
@@ -24,13 +25,15 @@ Choices GetTexts(const Settings& settings) {
     for (const auto& [lValue, wText] : TEXTS) choices.push_back({lValue, GetPlainText(*settings.pPrinterData, wText)});
     return choices;
 }
-constexpr NumberedText ORIENTATIONS[] = {{DMORIENT_PORTRAIT, 6111}, {DMORIENT_LANDSCAPE, 6112}};
-constexpr NumberedText BOTH_SIDES[] = {{DMDUP_SIMPLEX, 6131}, {DMDUP_VERTICAL, 6652}, {DMDUP_HORIZONTAL, 6653}};
-constexpr NumberedText COLORS[] = {{DMCOLOR_COLOR, 6410}, {DMCOLOR_MONOCHROME, 6427}};
-constexpr NumberedText STAPLES[] = {{0, 6131}, {STAPLE_TOP_LEFT, 6656}, {STAPLE_TOP_RIGHT, 6657}, {STAPLE_DUAL, 6308}};
-constexpr NumberedText HOLES[] = {{0, 6131}, {2, 6659}, {3, 6660}, {4, 6661}};
-constexpr NumberedText SEPARATIONS[] = {
-    {setting::SEPARATION_OFF, 6131}, {setting::SEPARATION_OFFSET, 6332}, {setting::SEPARATION_ROTATE, 6333}};
+constexpr NumberedText ORIENTATIONS[] = {{DMORIENT_PORTRAIT, TEXT_PORTRAIT}, {DMORIENT_LANDSCAPE, TEXT_LANDSCAPE}};
+constexpr NumberedText BOTH_SIDES[] = {{DMDUP_SIMPLEX, TEXT_OFF}, {DMDUP_VERTICAL, TEXT_LONG_EDGE}, {DMDUP_HORIZONTAL, TEXT_SHORT_EDGE}};
+constexpr NumberedText COLORS[] = {{DMCOLOR_COLOR, TEXT_COLOR}, {DMCOLOR_MONOCHROME, TEXT_BLACK_AND_WHITE}};
+constexpr NumberedText STAPLES[] = {
+    {0, TEXT_OFF}, {STAPLE_TOP_LEFT, TEXT_STAPLE_TOP_LEFT}, {STAPLE_TOP_RIGHT, TEXT_STAPLE_TOP_RIGHT}, {STAPLE_DUAL, TEXT_TWO_STAPLES}};
+constexpr NumberedText HOLES[] = {{0, TEXT_OFF}, {2, TEXT_TWO_HOLES}, {3, TEXT_THREE_HOLES}, {4, TEXT_FOUR_HOLES}};
+constexpr NumberedText SEPARATIONS[] = {{setting::SEPARATION_OFF, TEXT_OFF},
+                                        {setting::SEPARATION_OFFSET, TEXT_SEPARATION_OFFSET},
+                                        {setting::SEPARATION_ROTATE, TEXT_SEPARATION_ROTATED}};
 
 // ---- choices that the model names ----------------------------------------------------------------------------------------------
 template<class Record>
@@ -48,7 +51,7 @@ Choices GetPapers(const Settings& settings) {
     Choices choices = GetRecords<MD_PAPERSIZE>(settings);
     const LONG lPaper = settings.pDevMode->dmPaperSize;
     if (std::ranges::find(choices, lPaper, &Choice::lValue) == choices.end())
-        choices.push_back({lPaper, GetPlainText(*settings.pPrinterData, 398)});
+        choices.push_back({lPaper, GetPlainText(*settings.pPrinterData, TEXT_CUSTOM_PAPER)});
     return choices;
 }
 
@@ -128,21 +131,22 @@ constexpr SettingField TONER_SAVING = {setting::TONER_SAVING.exists,
                                        [](const Settings& settings) -> double { return setting::IsTonerSaved(settings); },
                                        setting::TONER_SAVING.set};
 
-// ---- rows: number of the label, setting, choices -----------------------------------------------------------------------------------
-constexpr SettingRow PAPER_SIZE_ROW = {.wLabel = 6160, .field = DEVMODE_FIELD(dmPaperSize), .getChoices = GetPapers};
-constexpr SettingRow ORIENTATION_ROW = {.wLabel = 6110, .field = DEVMODE_FIELD(dmOrientation), .getChoices = GetTexts<ORIENTATIONS>};
-constexpr SettingRow COPIES_ROW = {.wLabel = 6650, .field = DEVMODE_FIELD(dmCopies), .getMost = GetMostCopies};
-constexpr SettingRow COLLATE_ROW = {.wLabel = 6651, .field = setting::COLLATE};
-constexpr SettingRow BOTH_SIDES_ROW = {.wLabel = 6654, .field = DEVMODE_FIELD(dmDuplex), .getChoices = GetTexts<BOTH_SIDES>};
+// ---- rows: label, setting, choices --------------------------------------------------------------------------------------------------
+constexpr SettingRow PAPER_SIZE_ROW = {.wLabel = TEXT_PAPER_SIZE, .field = DEVMODE_FIELD(dmPaperSize), .getChoices = GetPapers};
+constexpr SettingRow ORIENTATION_ROW = {
+    .wLabel = TEXT_ORIENTATION, .field = DEVMODE_FIELD(dmOrientation), .getChoices = GetTexts<ORIENTATIONS>};
+constexpr SettingRow COPIES_ROW = {.wLabel = TEXT_COPIES, .field = DEVMODE_FIELD(dmCopies), .getMost = GetMostCopies};
+constexpr SettingRow COLLATE_ROW = {.wLabel = TEXT_COLLATE, .field = setting::COLLATE};
+constexpr SettingRow BOTH_SIDES_ROW = {.wLabel = TEXT_BOTH_SIDES, .field = DEVMODE_FIELD(dmDuplex), .getChoices = GetTexts<BOTH_SIDES>};
 constexpr SettingRow COLOR_ROW = {
-    .wLabel = 6411, .field = DEVMODE_FIELD(dmColor), .getChoices = GetTexts<COLORS>, .isOffered = IsColorModel};
+    .wLabel = TEXT_COLOR_MODE, .field = DEVMODE_FIELD(dmColor), .getChoices = GetTexts<COLORS>, .isOffered = IsColorModel};
 
 constexpr SettingRow GENERAL_ROWS[] = {PAPER_SIZE_ROW, ORIENTATION_ROW, BOTH_SIDES_ROW, COLOR_ROW, COPIES_ROW};
 
 constexpr SettingRow PAPER_ROWS[] = {
     PAPER_SIZE_ROW,
-    {.wLabel = 6102, .field = DEVMODE_FIELD(dmDefaultSource), .getChoices = GetRecords<MD_PAPERSOURCE>},
-    {.wLabel = 115, .field = DEVMODE_FIELD(dmMediaType), .getChoices = GetMediaTypes, .isOffered = HasMediaTypes},
+    {.wLabel = TEXT_PAPER_SOURCE, .field = DEVMODE_FIELD(dmDefaultSource), .getChoices = GetRecords<MD_PAPERSOURCE>},
+    {.wLabel = TEXT_MEDIA_TYPE, .field = DEVMODE_FIELD(dmMediaType), .getChoices = GetMediaTypes, .isOffered = HasMediaTypes},
     ORIENTATION_ROW,
     COPIES_ROW,
     COLLATE_ROW,
@@ -151,24 +155,24 @@ constexpr SettingRow PAPER_ROWS[] = {
 constexpr SettingRow LAYOUT_ROWS[] = {
     ORIENTATION_ROW,
     BOTH_SIDES_ROW,
-    {.wLabel = 6655, .field = PAGES_PER_SHEET, .getChoices = GetPagesPerSheet},
-    {.wLabel = 6663, .field = PAGE_FRAME},
+    {.wLabel = TEXT_PAGES_PER_SHEET, .field = PAGES_PER_SHEET, .getChoices = GetPagesPerSheet},
+    {.wLabel = TEXT_PAGE_FRAMES, .field = PAGE_FRAME},
 };
 
 constexpr SettingRow OUTPUT_ROWS[] = {
-    {.wLabel = 6103, .field = MAIN_FIELD(wOutputBinIndex), .getChoices = GetOutputBins, .isOffered = HasOutputBins},
-    {.wLabel = 6658, .field = setting::STAPLES, .getChoices = GetTexts<STAPLES>, .isOffered = HasStapler},
-    {.wLabel = 6662, .field = HOLES_IN_SHEET, .getChoices = GetTexts<HOLES>, .isOffered = HasPunchUnit},
-    {.wLabel = 6664, .field = setting::SEPARATION, .getChoices = GetTexts<SEPARATIONS>, .isOffered = HasSeparation},
+    {.wLabel = TEXT_OUTPUT_BIN, .field = MAIN_FIELD(wOutputBinIndex), .getChoices = GetOutputBins, .isOffered = HasOutputBins},
+    {.wLabel = TEXT_STAPLES, .field = setting::STAPLES, .getChoices = GetTexts<STAPLES>, .isOffered = HasStapler},
+    {.wLabel = TEXT_HOLES, .field = HOLES_IN_SHEET, .getChoices = GetTexts<HOLES>, .isOffered = HasPunchUnit},
+    {.wLabel = TEXT_SEPARATION, .field = setting::SEPARATION, .getChoices = GetTexts<SEPARATIONS>, .isOffered = HasSeparation},
     COPIES_ROW,
     COLLATE_ROW,
 };
 
 constexpr SettingRow QUALITY_ROWS[] = {
     COLOR_ROW,
-    {.wLabel = 39, .field = RESOLUTION, .getChoices = GetResolutions},
-    {.wLabel = 21, .field = TONER_SAVING},
-    {.wLabel = 22, .field = MAIN_FIELD(PrintFlags.bEdgeSmoothing)},
+    {.wLabel = TEXT_RESOLUTION, .field = RESOLUTION, .getChoices = GetResolutions},
+    {.wLabel = TEXT_TONER_SAVING, .field = TONER_SAVING},
+    {.wLabel = TEXT_EDGE_SMOOTHING, .field = MAIN_FIELD(PrintFlags.bEdgeSmoothing)},
 };
 
 template<const auto& ROWS>
@@ -195,9 +199,12 @@ std::vector<SettingRow> GetDeviceRows(const Settings& settings) {
 }
 
 constexpr SheetPage PAGES[] = {
-    {DOCUMENT_SHEET, 5999, GetOfferedRows<GENERAL_ROWS>, true}, {DOCUMENT_SHEET, 6000, GetOfferedRows<PAPER_ROWS>, true},
-    {DOCUMENT_SHEET, 6001, GetOfferedRows<LAYOUT_ROWS>, true},  {DOCUMENT_SHEET, 6002, GetOfferedRows<OUTPUT_ROWS>, true},
-    {DOCUMENT_SHEET, 6003, GetOfferedRows<QUALITY_ROWS>, true}, {DEVICE_SHEET, 6005, GetDeviceRows},
+    {DOCUMENT_SHEET, TEXT_PAGE_GENERAL, GetOfferedRows<GENERAL_ROWS>, true},
+    {DOCUMENT_SHEET, TEXT_PAGE_PAPER, GetOfferedRows<PAPER_ROWS>, true},
+    {DOCUMENT_SHEET, TEXT_PAGE_LAYOUT, GetOfferedRows<LAYOUT_ROWS>, true},
+    {DOCUMENT_SHEET, TEXT_PAGE_OUTPUT, GetOfferedRows<OUTPUT_ROWS>, true},
+    {DOCUMENT_SHEET, TEXT_PAGE_QUALITY, GetOfferedRows<QUALITY_ROWS>, true},
+    {DEVICE_SHEET, TEXT_PAGE_DEVICES, GetDeviceRows},
 };
 
 }   // namespace
