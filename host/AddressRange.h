@@ -6,8 +6,8 @@
 
 class AddressRange {
 public:
-    static std::optional<AddressRange> Parse(
-        const std::string& text);   // nothing for other texts; throws UsageError for an impossible range
+    // Nothing for other texts. Throws UsageError for an impossible range.
+    static std::optional<AddressRange> Parse(const std::string& text);
     bool Contains(const std::string& address) const;
 
 private:

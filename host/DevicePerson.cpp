@@ -2,19 +2,15 @@
 #include <iostream>
 #include <utility>
 #include "host/PlatformText.h"
+#include "host/SelectionPages.h"
 #include "platform/controls.h"
 #include "platform/host.h"
 
 namespace {
 
-constexpr WORD CHOICES[] = {829, 835, 1144}, REPORTS[] = {825, 826, 828};   // one dialog each, by language and system
-constexpr int ROWS = 1083, SEARCH_ROW = 1, ENTER_ADDRESS = 1010, ADDRESS = 1013;
-
-HWND FindShownPage(HWND dialog) {
-    for (const host::Child& child : host::Children(dialog))
-        if (child.windowClass == u"#32770" && IsWindowVisible(child.window)) return child.window;
-    return nullptr;
-}
+// One dialog each, by language and system.
+constexpr WORD CHOICES[] = {IDD_SELECTION, IDD_SELECTION_OLDER, IDD_SELECTION_RIGHT_TO_LEFT};
+constexpr WORD REPORTS[] = {IDD_ASKING, IDD_ASKING_OLDER, IDD_ASKING_RIGHT_TO_LEFT};
 
 }   // namespace
 
@@ -44,11 +40,10 @@ void DevicePerson::Answer(HWND dialog) {
 }
 
 void DevicePerson::TypeAddress(HWND dialog) const {
-    host::Choose(GetDlgItem(dialog, ROWS), SEARCH_ROW);
-    const HWND page = FindShownPage(dialog);
-    host::Click(page, ENTER_ADDRESS);
-    SendDlgItemMessageW(page, ADDRESS, EM_SETSEL, 0, -1);
-    host::Type(GetDlgItem(page, ADDRESS), ToPlatform(m_wishes.address));
+    const HWND page = OpenPage(dialog, SelectionRow::Search);
+    host::Click(page, IDC_BY_ADDRESS);
+    SendDlgItemMessageW(page, IDC_ADDRESS, EM_SETSEL, 0, -1);
+    host::Type(GetDlgItem(page, IDC_ADDRESS), ToPlatform(m_wishes.address));
 }
 
 void DevicePerson::Cancel(HWND dialog, const std::string& failure) {

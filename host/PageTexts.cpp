@@ -117,10 +117,10 @@ void DrawWatermark(PagePicture& picture, CPrinterData& printer, const std::vecto
 }
 
 void DrawTab(PagePicture& picture, CPrinterData& printer) {
-    constexpr TAB_PAGE_WORD TAB_SHEET = {.dwPageNumber = 1, .dwFlags = 0x2000};
+    constexpr TAB_PAGE_WORD FIRST_PAGE = {.dwPageNumber = 1, .dwFlags = TAB_SHEET};
     CTabPrint tabs(printer.GetMainPrivateData(), &printer);
     RenderedPage page(printer);
-    tabs.RenderTabs(0, nullptr, &page, 1, {}, 0, &TAB_SHEET, 0);
+    tabs.RenderTabs(0, nullptr, &page, 1, {}, 0, &FIRST_PAGE, 0);
     tabs.RenderTabs(0, page.GetDevice(), &page, 2, {}, 0, nullptr, 0);
     POINT corner;
     printer.GetImageableOrigin(&corner, 0);

@@ -1,6 +1,7 @@
 #include "host/PrintedJob.h"
 #include <algorithm>
 #include <cstring>
+#include "api/ModelIds.h"
 #include "api/RendererBlocks.h"
 #include "host/PlatformText.h"
 #include "platform/graphics.h"
@@ -28,7 +29,6 @@ struct Question {
     int (*answer)(const PD_MAIN& main, const DEVMODEW& settings, std::span<BYTE> out);   // null: a message to the renderer
 };
 
-constexpr DWORD PRIVATE_PRINT = 3, JOB_STORAGE = 2, MAILBOX = 7;
 bool IsHeldAs(const PD_MAIN& main, DWORD mode) { return main.JobStorage.bJobRetention && main.JobStorage.wJobRetentionMode == mode; }
 
 constexpr Question QUESTIONS[] = {
@@ -48,7 +48,7 @@ constexpr Question QUESTIONS[] = {
     {QZ_MAILBOXINFO_ESC, "asks for the mailboxes",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
          return Give(out, MAILBOX_INFO{.bListRead = main.bVirtualMailBoxListRead,
-                                       .bAsk = IsHeldAs(main, MAILBOX),
+                                       .bAsk = IsHeldAs(main, STORAGE_VIRTUAL_MAILBOX),
                                        .wJobRetentionMode = static_cast<WORD>(main.JobStorage.wJobRetentionMode)});
      }},
     {QZ_DUPLEXINFO_ESC, "asks about both sides",
@@ -72,12 +72,12 @@ constexpr Question QUESTIONS[] = {
     {QZ_PRIVATEPRINTINFO_ESC, "asks whether the job is private",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
          PRIVATE_PRINT_INFO info{};
-         info.bAskCode = IsHeldAs(main, PRIVATE_PRINT);
+         info.bAskCode = IsHeldAs(main, STORAGE_PRIVATE_PRINT);
          return Give(out, info);
      }},
     {QZ_JOBSTORAGEINFO_ESC, "asks whether the job is stored",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
-         return Give(out, JOB_STORAGE_INFO{.bAskId = IsHeldAs(main, JOB_STORAGE)});
+         return Give(out, JOB_STORAGE_INFO{.bAskId = IsHeldAs(main, STORAGE_JOB_STORAGE)});
      }},
 };
 

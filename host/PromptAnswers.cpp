@@ -9,25 +9,22 @@
 namespace {
 
 // The fields of the prompts by what they ask for. A control's number means the same in all prompts that have it as an edit field.
-struct Field {
-    int control;
-    const char* option;
-    bool needed;   // the prompt can't be answered without it
-};
-constexpr Field FIELDS[] = {
-    {1008, "login", true}, {1009, "password", false}, {1003, "code", true}, {1033, "email", true},
-    {1015, "box", true},   {1017, "password", false}, {1030, "code", true},
+constexpr int BOX_NUMBER = 1015, BOX_LIST = 1023;
+constexpr int BOX_PASSWORD = 1017;   // in a prompt without a box: the job's code of four digits
+constexpr PromptField FIELDS[] = {
+    {1008, "login", true},     {1009, "password", false},         {1003, "code", true}, {1033, "email", true},
+    {BOX_NUMBER, "box", true}, {BOX_PASSWORD, "password", false}, {1030, "code", true},
 };
 // Lists whose first column is the answer. The mailboxes' list has the number of another prompt's field.
-constexpr Field LISTS[] = {{1910, "code", true}, {1023, "box", true}, {1008, "box", true}};
-
-constexpr int JOB_CODE = 1017;   // without a box: four digits
+constexpr PromptField LISTS[] = {{1910, "code", true}, {BOX_LIST, "box", true}, {1008, "box", true}};
 
 host::Text TextOf(HWND window) {
     WCHAR text[2000] = {};
     GetWindowTextW(window, text, std::size(text));
     return text;
 }
+
+std::string AskFor(const PromptField& field) { return "--" + std::string(field.option) + " answers it."; }
 
 bool IsShown(HWND control) { return control && IsWindowVisible(control) && IsWindowEnabled(control); }
 
@@ -112,33 +109,36 @@ void PromptAnswers::Answer(HWND dialog) {
 }
 
 std::string PromptAnswers::FillFields(HWND dialog) {
-    const auto missing = [](const Field& field) { return "--" + std::string(field.option) + " answers it."; };
-    for (const Field& field : LISTS) {
-        const HWND list = GetDlgItem(dialog, field.control);
-        const Kind kind = KindOf(dialog, list);
-        if (!IsShown(list) || kind == Kind::Field) continue;
-        const auto answer = m_answers.find(field.option);
-        if (answer == m_answers.end()) return missing(field);
-        const auto rows = SendMessageW(list, kind == Kind::ListBox ? LB_GETCOUNT : LVM_GETITEMCOUNT, 0, 0);
-        int row = 0;
-        while (row < rows && !IsSameEntry(TextOfRow(list, kind, row), answer->second)) ++row;
-        if (row == rows) return "there is no '" + answer->second + "' in its list.";
-        host::Choose(list, row);
-    }
-    for (const Field& field : FIELDS) {
-        const HWND control = GetDlgItem(dialog, field.control);
-        if (!IsShown(control) || KindOf(dialog, control) != Kind::Field) continue;
-        const bool jobCode = field.control == JOB_CODE && !GetDlgItem(dialog, 1015) && !GetDlgItem(dialog, 1023);
-        const Field asked = jobCode ? Field{field.control, "code", true} : field;
-        const auto answer = m_answers.find(asked.option);
-        if (answer == m_answers.end()) {
-            if (asked.needed) return missing(asked);
-            continue;
-        }
-        SendMessageW(control, EM_SETSEL, 0, -1);   // it may hold the last job's answer
-        const host::Text text = ToPlatform(answer->second);
-        host::Type(control, text);
-        if (TextOf(control) != text) return "it doesn't take what --" + std::string(asked.option) + " says.";   // but a part of it
-    }
+    for (const PromptField& field : LISTS)
+        if (const std::string missing = ChooseInList(dialog, field); !missing.empty()) return missing;
+    for (const PromptField& field : FIELDS)
+        if (const std::string missing = TypeInto(dialog, field); !missing.empty()) return missing;
     return "";
+}
+
+std::string PromptAnswers::ChooseInList(HWND dialog, const PromptField& field) const {
+    const HWND list = GetDlgItem(dialog, field.control);
+    const Kind kind = KindOf(dialog, list);
+    if (!IsShown(list) || kind == Kind::Field) return "";
+    const auto answer = m_answers.find(field.option);
+    if (answer == m_answers.end()) return AskFor(field);
+    const auto rows = SendMessageW(list, kind == Kind::ListBox ? LB_GETCOUNT : LVM_GETITEMCOUNT, 0, 0);
+    int row = 0;
+    while (row < rows && !IsSameEntry(TextOfRow(list, kind, row), answer->second)) ++row;
+    if (row == rows) return "there is no '" + answer->second + "' in its list.";
+    host::Choose(list, row);
+    return "";
+}
+
+std::string PromptAnswers::TypeInto(HWND dialog, const PromptField& field) const {
+    const HWND control = GetDlgItem(dialog, field.control);
+    if (!IsShown(control) || KindOf(dialog, control) != Kind::Field) return "";
+    const bool jobCode = field.control == BOX_PASSWORD && !GetDlgItem(dialog, BOX_NUMBER) && !GetDlgItem(dialog, BOX_LIST);
+    const PromptField asked = jobCode ? PromptField{field.control, "code", true} : field;
+    const auto answer = m_answers.find(asked.option);
+    if (answer == m_answers.end()) return asked.needed ? AskFor(asked) : "";
+    SendMessageW(control, EM_SETSEL, 0, -1);   // it may hold the last job's answer
+    const host::Text text = ToPlatform(answer->second);
+    host::Type(control, text);
+    return TextOf(control) == text ? "" : "it doesn't take what --" + std::string(asked.option) + " says.";   // but a part of it
 }

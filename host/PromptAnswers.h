@@ -5,6 +5,12 @@
 #include <vector>
 #include "platform/windows.h"
 
+struct PromptField {
+    int control;
+    const char* option;   // that answers it
+    bool needed;          // the prompt can't be answered without it
+};
+
 class PromptAnswers {
 public:
     // By option: "login", "password", "code" ... With a picture folder, every prompt is saved there as a person would see it.
@@ -17,7 +23,10 @@ public:
 
 private:
     void Answer(HWND dialog);
-    std::string FillFields(HWND dialog);   // answers what is missing; empty: nothing
+    // These three tell why the prompt can't be answered; empty: it can.
+    std::string FillFields(HWND dialog);
+    std::string ChooseInList(HWND dialog, const PromptField& field) const;
+    std::string TypeInto(HWND dialog, const PromptField& field) const;
     void SavePicture(HWND dialog);
     void Cancel(HWND dialog, const std::string& reason);
 

@@ -1,11 +1,10 @@
-// Leads to the pages of the printer selection dialog as a person does.
+// Leads to the pages of the universal driver's selection dialog as a person does.
 #pragma once
-#include "platform/controls.h"
 #include "platform/host.h"
+#include "platform/windows.h"
+#include "universal/dialogs/DialogNumbers.rh"
 
-inline constexpr WORD SELECTION_DIALOG = 829;
-inline constexpr int NAVIGATION = 1083;
-enum SelectionRow { RECENT, SEARCH, FAVOURITES, OPTIONS };
+enum class SelectionRow { Recent, Search, Favourites, Options };
 
 inline HWND FindPage(HWND hwndDialog) {   // the one that is shown
     for (const host::Child& child : host::Children(hwndDialog))
@@ -13,6 +12,6 @@ inline HWND FindPage(HWND hwndDialog) {   // the one that is shown
     return nullptr;
 }
 inline HWND OpenPage(HWND hwndDialog, SelectionRow row) {
-    host::Choose(GetDlgItem(hwndDialog, NAVIGATION), row);
+    host::Choose(GetDlgItem(hwndDialog, IDC_NAVIGATION), static_cast<int>(row));
     return FindPage(hwndDialog);
 }

@@ -42,45 +42,55 @@ void CheckCode(const std::string& code) {
     if (!isNumber || code.size() > MOST_DIGITS) throw UsageError("'" + code + "' can't be an account code, which has 1 to 8 digits");
 }
 
-// The user's name may be left out of an entry that everybody may choose.
-void Add(CPrinterData& printer, Words words) {
-    if (words.size() < 2 || words.size() > 3 || (words[0] != "code" && words[0] != "login"))
-        throw UsageError("'add' takes code or login, its number or name, and the user");
-    const std::u16string id = ToPlatform(words[1]), user = ToPlatform(words.size() > 2 ? words[2] : "");
-    if (words[0] == "code") {
-        CheckCode(words[1]);
-        CManageList codes;
-        Load(printer, codes);
-        codes.Remove(id);
-        codes.Add(id, u"", user);
-        if (codes.GetEntries().size() > CManageList::GetMostEntries(printer)) throw std::runtime_error("The printer takes no more codes.");
-        return CheckSaved(codes.Save(printer));
-    }
-    if (id.empty()) throw UsageError("A login can't be empty");
+void AddCode(CPrinterData& printer, const std::string& code, const std::string& user) {
+    CheckCode(code);
+    CManageList codes;
+    Load(printer, codes);
+    codes.Remove(ToPlatform(code));
+    codes.Add(ToPlatform(code), u"", ToPlatform(user));
+    if (codes.GetEntries().size() > CManageList::GetMostEntries(printer)) throw std::runtime_error("The printer takes no more codes.");
+    CheckSaved(codes.Save(printer));
+}
+
+void AddLogin(CPrinterData& printer, const std::string& name, const std::string& user) {
+    if (name.empty()) throw UsageError("A login can't be empty");
+    const std::u16string id = ToPlatform(name);
     CUserIDList logins;
     Load(printer, logins);
     if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))
         throw std::runtime_error("The printer takes no more logins.");
-    if (!logins.Set(id, ToPlatform(ReadSecret("Password of " + words[1])), user))
+    if (!logins.Set(id, ToPlatform(ReadSecret("Password of " + name)), ToPlatform(user)))
         throw std::runtime_error("The login or its password is too long.");
     CheckSaved(logins.Save(printer));
 }
 
-void Remove(CPrinterData& printer, Words words) {
-    if (words.size() != 2 || (words[0] != "code" && words[0] != "login"))
-        throw UsageError("'remove' takes code or login, and its number or name");
-    const std::u16string id = ToPlatform(words[1]);
+void RemoveCode(CPrinterData& printer, const std::string& code) {
     CManageList codes;
+    Load(printer, codes);
+    if (!codes.FindCode(ToPlatform(code))) throw std::runtime_error("There is no code '" + code + "'.");
+    codes.Remove(ToPlatform(code));
+    CheckSaved(codes.Save(printer));
+}
+
+void RemoveLogin(CPrinterData& printer, const std::string& name) {
     CUserIDList logins;
-    if (words[0] == "code") {
-        Load(printer, codes);
-        if (!codes.FindCode(id)) throw std::runtime_error("There is no code '" + words[1] + "'.");
-        codes.Remove(id);
-        return CheckSaved(codes.Save(printer));
-    }
     Load(printer, logins);
-    if (!logins.Remove(id)) throw std::runtime_error("There is no login '" + words[1] + "'.");
+    if (!logins.Remove(ToPlatform(name))) throw std::runtime_error("There is no login '" + name + "'.");
     CheckSaved(logins.Save(printer));
+}
+
+bool NamesKind(Words words) { return !words.empty() && (words[0] == "code" || words[0] == "login"); }
+
+// The user's name may be left out of an entry that everybody may choose.
+void Add(CPrinterData& printer, Words words) {
+    if (!NamesKind(words) || words.size() < 2 || words.size() > 3)
+        throw UsageError("'add' takes code or login, its number or name, and the user");
+    (words[0] == "code" ? AddCode : AddLogin)(printer, words[1], words.size() > 2 ? words[2] : "");
+}
+
+void Remove(CPrinterData& printer, Words words) {
+    if (!NamesKind(words) || words.size() != 2) throw UsageError("'remove' takes code or login, and its number or name");
+    (words[0] == "code" ? RemoveCode : RemoveLogin)(printer, words[1]);
 }
 
 constexpr struct {

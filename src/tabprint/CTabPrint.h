@@ -9,6 +9,8 @@
 #include "api/CApiPrinterData.h"
 #include "api/RendererBlocks.h"
 
+inline constexpr DWORD TAB_SHEET = 0x2000;   // among the flags of a TAB_PAGE_WORD
+
 class CTabPrint : public CApiTabPrint {
 public:
     static constexpr DWORD MOST_TABS = 50;   // that a job prints

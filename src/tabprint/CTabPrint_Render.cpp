@@ -12,7 +12,6 @@ namespace {
 
 constexpr DWORD EVENT_PAGE = 0, EVENT_PAGE_AGAIN = 3;
 constexpr DWORD MODE_PAGE_WORD = 1, MODE_DRAW = 2;
-constexpr DWORD TAB_SHEET = 0x2000;
 constexpr DWORD STORED_TAB_OUTLINES = 4;
 
 // ---- the tabs printed in this round -----------------------------------------------------------------------------------------------

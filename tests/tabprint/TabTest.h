@@ -39,7 +39,7 @@ protected:
 
     // The sheet of a page, as a renderer asks for it. A page of 0 goes by the sheet's index.
     static DWORD Render(CTabPrint& tabs, RenderedPage& page, DWORD dwPage = 1, DWORD dwSheetIndex = 0) {
-        const TAB_PAGE_WORD word = {.dwPageNumber = dwPage, .dwFlags = 0x2000};
+        const TAB_PAGE_WORD word = {.dwPageNumber = dwPage, .dwFlags = TAB_SHEET};
         EXPECT_EQ(tabs.RenderTabs(0, nullptr, &page, 1, {}, 0, &word, 0), 1u);
         return tabs.RenderTabs(0, page.GetDevice(), &page, 2, {}, 0, nullptr, dwSheetIndex);
     }

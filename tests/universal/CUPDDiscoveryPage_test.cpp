@@ -1,6 +1,6 @@
 #include "common/SpoolerPorts.h"
+#include "host/SelectionPages.h"
 #include "tests/TidyWindow.h"
-#include "tests/universal/SelectionPages.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
@@ -9,20 +9,16 @@
 
 namespace {
 
-constexpr int REFRESH = 3, BY_ADDRESS = 1010, BY_SEARCH = 1011, ADDRESS = 1013, DEVICES = 1019, SAVE = 1042, ADD = 1043, HOST_NAMES = 1076,
-              CHECK = 1080;
-constexpr int ADDRESS_LINE = 1020, HOST_LINE = 1022, SERIAL_LINE = 1028, TYPE_LINE = 1029, STATUS_LINE = 1030;
-
 using Text = std::u16string;
 
 // Works with the page in the selection dialog.
 class Person {
 public:
-    explicit Person(HWND hwndDialog) : m_hwndDialog(hwndDialog), m_hwndPage(OpenPage(hwndDialog, SEARCH)) {}
+    explicit Person(HWND hwndDialog) : m_hwndDialog(hwndDialog), m_hwndPage(OpenPage(hwndDialog, SelectionRow::Search)) {}
 
     HWND GetDialog() const { return m_hwndDialog; }
     HWND GetPage() const { return m_hwndPage; }
-    HWND GetList() const { return GetDlgItem(m_hwndPage, DEVICES); }
+    HWND GetList() const { return GetDlgItem(m_hwndPage, IDC_DEVICES); }
     bool CanPress(int nControl) const { return IsWindowEnabled(GetDlgItem(nControl == IDOK ? m_hwndDialog : m_hwndPage, nControl)); }
     Text Read(int nControl) const { return host::Read(m_hwndPage, nControl); }
 
@@ -53,15 +49,15 @@ public:
         ADD_FAILURE() << "not listed: " << Utf8FromUtf16(name);
     }
     void AwaitDetails() const {
-        while (Read(STATUS_LINE).empty()) {
+        while (Read(IDC_STATUS).empty()) {
             MSG message;
             GetMessageW(&message, nullptr, 0, 0);
             DispatchMessageW(&message);
         }
     }
     void TypeAddress(const Text& address) const {
-        Press(BY_ADDRESS);
-        host::Type(GetDlgItem(m_hwndPage, ADDRESS), address);
+        Press(IDC_BY_ADDRESS);
+        host::Type(GetDlgItem(m_hwndPage, IDC_ADDRESS), address);
     }
 
 private:
@@ -86,9 +82,9 @@ protected:
     using Deeds = std::vector<std::function<void(const Person&)>>;
     bool Choose(const Deeds& deeds, int nEndButton) {
         SIZE_T nDeed = 0;
-        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
             const Person person(hwnd);
-            if (!person.CanPress(REFRESH) && !IsDlgButtonChecked(person.GetPage(), BY_ADDRESS)) return;
+            if (!person.CanPress(IDC_SEARCH_REFRESH) && !IsDlgButtonChecked(person.GetPage(), IDC_BY_ADDRESS)) return;
             if (nDeed == deeds.size()) return person.Press(nEndButton);
             deeds[nDeed++](person);
         });
@@ -110,17 +106,18 @@ TEST_F(SearchPage, ListsPrintersThatTheDriverKnows) {
         person.SortBy(0);
         EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
 
-        EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(SAVE) || person.CanPress(ADD));
+        EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(IDC_SEARCH_SAVE) || person.CanPress(IDC_SEARCH_ADD));
         person.Select(u"10.0.0.21");
-        EXPECT_TRUE(person.CanPress(IDOK) && person.CanPress(SAVE) && person.CanPress(ADD));
-        EXPECT_EQ(person.Read(ADDRESS_LINE), u"Address: 10.0.0.21");
-        EXPECT_EQ(person.Read(HOST_LINE), u"Host name: dx-2540c");
-        EXPECT_EQ(person.Read(SERIAL_LINE), u"Serial number: DX0002540");
-        EXPECT_EQ(person.Read(TYPE_LINE), u"Type: Double-sided / Colour");
-        EXPECT_EQ(person.Read(STATUS_LINE), u"Status: Ready");
-        person.Press(REFRESH);
-        EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(SAVE) || person.CanPress(ADD) || person.CanPress(REFRESH));
-        EXPECT_EQ(person.Read(HOST_LINE), u"");
+        EXPECT_TRUE(person.CanPress(IDOK) && person.CanPress(IDC_SEARCH_SAVE) && person.CanPress(IDC_SEARCH_ADD));
+        EXPECT_EQ(person.Read(IDC_PORT_OR_ADDRESS), u"Address: 10.0.0.21");
+        EXPECT_EQ(person.Read(IDC_HOST_NAME), u"Host name: dx-2540c");
+        EXPECT_EQ(person.Read(IDC_SERIAL), u"Serial number: DX0002540");
+        EXPECT_EQ(person.Read(IDC_TYPE), u"Type: Double-sided / Colour");
+        EXPECT_EQ(person.Read(IDC_STATUS), u"Status: Ready");
+        person.Press(IDC_SEARCH_REFRESH);
+        EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(IDC_SEARCH_SAVE) || person.CanPress(IDC_SEARCH_ADD) ||
+                     person.CanPress(IDC_SEARCH_REFRESH));
+        EXPECT_EQ(person.Read(IDC_HOST_NAME), u"");
     };
     const auto lookAgain = [](const Person& person) {   // the order stays
         EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
@@ -139,16 +136,16 @@ TEST_F(SearchPage, OKSetsThePrinterToTheSelectedDevice) {
 }
 
 TEST_F(SearchPage, HostNamesBecomePorts) {
-    const auto useNames = [](const Person& person) { person.Press(HOST_NAMES); };
+    const auto useNames = [](const Person& person) { person.Press(IDC_HOST_NAMES); };
     const auto select = [](const Person& person) {
         person.Select(u"partner-60c");
-        EXPECT_EQ(person.Read(ADDRESS_LINE), u"Address: 10.0.0.23");
+        EXPECT_EQ(person.Read(IDC_PORT_OR_ADDRESS), u"Address: 10.0.0.23");
     };
     EXPECT_TRUE(Choose({useNames, select}, IDOK));
     EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"partner-60c"));
     EXPECT_EQ(FindPortAddress(GetPrinter(), u"partner-60c")->text, u"partner-60c");   // it stays right when the device moves
 
-    const auto keepsNames = [](const Person& person) { EXPECT_TRUE(IsDlgButtonChecked(person.GetPage(), HOST_NAMES)); };
+    const auto keepsNames = [](const Person& person) { EXPECT_TRUE(IsDlgButtonChecked(person.GetPage(), IDC_HOST_NAMES)); };
     EXPECT_FALSE(Choose({keepsNames}, IDCANCEL));
 }
 
@@ -167,9 +164,9 @@ TEST_F(SearchPage, OtherMakersPrintersAreListedOnRequest) {
 TEST_F(SearchPage, ClosesInTheMiddleOfASearch) {
     host::Settings().timeScale = 1;
     for (const bool bStarted : {false, true}) {
-        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
             const Person person(hwnd);
-            EXPECT_FALSE(person.CanPress(REFRESH));
+            EXPECT_FALSE(person.CanPress(IDC_SEARCH_REFRESH));
             const bool bFound = SendMessageW(person.GetList(), LVM_GETITEMCOUNT, 0, 0) > 0;
             if (bFound || !bStarted) person.Press(IDCANCEL);
         });
@@ -183,7 +180,7 @@ TEST_F(SearchPage, SilentDevicesHaveNoDetails) {
     host::AddPeer({.name = u"", .addresses = {"10.0.0.30"}});
     const auto look = [](const Person& person) {
         person.Select(u"10.0.0.30");
-        EXPECT_EQ(person.Read(STATUS_LINE) + u", " + person.Read(HOST_LINE), u"Status: No answer, Host name: ");
+        EXPECT_EQ(person.Read(IDC_STATUS) + u", " + person.Read(IDC_HOST_NAME), u"Status: No answer, Host name: ");
     };
     EXPECT_FALSE(Choose({look}, IDCANCEL));
 }
@@ -197,7 +194,7 @@ TEST_F(SearchPage, NothingIsCutOffOrOverlaps) {
             if (szFolder) host::Picture(hwnd, std::string(szFolder) + "/Search " + state + where + ".png");
             ExpectTidyWindow(hwnd, state + where);
         };
-        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
             look(hwnd, "searching");
             Person(hwnd).Press(IDCANCEL);
         });
@@ -208,7 +205,7 @@ TEST_F(SearchPage, NothingIsCutOffOrOverlaps) {
             person.Select(u"10.0.0.21");
             look(person.GetDialog(), "selected");
             person.TypeAddress(u"dx-4030");
-            person.Press(CHECK);
+            person.Press(IDC_CHECK_ADDRESS);
             person.AwaitDetails();
             look(person.GetDialog(), "typed");
         };
@@ -219,17 +216,15 @@ TEST_F(SearchPage, NothingIsCutOffOrOverlaps) {
 // ---- the device's buttons ------------------------------------------------------------------------------------------------------------
 
 TEST_F(SearchPage, DevicesBecomePrintersAndFavourites) {
-    constexpr WORD SETUP = 834;
-    constexpr int NAME = 1070;
     Text name;
-    host::OnDialog(SETUP, [&](HWND hwnd) {
-        name = host::Read(hwnd, NAME);
+    host::OnDialog(IDD_SETUP, [&](HWND hwnd) {
+        name = host::Read(hwnd, IDC_PROPOSED_NAME);
         host::Click(hwnd, IDOK);
     });
     const auto use = [](const Person& person) {
         person.Select(u"10.0.0.21");
-        person.Press(SAVE);
-        person.Press(ADD);
+        person.Press(IDC_SEARCH_SAVE);
+        person.Press(IDC_SEARCH_ADD);
     };
     EXPECT_FALSE(Choose({use}, IDCANCEL));
     EXPECT_EQ(name, u"Name: Velmora Drun DX 2540c QZ");
@@ -243,24 +238,25 @@ TEST_F(SearchPage, DevicesBecomePrintersAndFavourites) {
 
 TEST_F(SearchPage, TypedAddressesAreChecked) {
     const auto type = [](const Person& person) {
-        person.Press(BY_ADDRESS);
-        EXPECT_FALSE(person.CanPress(CHECK) || person.CanPress(IDOK) || person.CanPress(DEVICES));   // it still says what to type
+        person.Press(IDC_BY_ADDRESS);
+        EXPECT_FALSE(person.CanPress(IDC_CHECK_ADDRESS) || person.CanPress(IDOK) ||
+                     person.CanPress(IDC_DEVICES));   // it still says what to type
         person.TypeAddress(u"dx 4030");
-        person.Press(CHECK);
+        person.Press(IDC_CHECK_ADDRESS);
         EXPECT_EQ(TakeMessage(), u"This isn't a valid address or host name.");
         person.TypeAddress(u"10.0.0.99");
-        person.Press(CHECK);
+        person.Press(IDC_CHECK_ADDRESS);
         EXPECT_EQ(TakeMessage(), u"The printer doesn't answer. Check the address and that the printer is switched on.");
-        EXPECT_FALSE(person.CanPress(SAVE));
+        EXPECT_FALSE(person.CanPress(IDC_SEARCH_SAVE));
         person.Press(IDOK);
         EXPECT_EQ(TakeMessage(), u"The printer doesn't answer. Check the address and that the printer is switched on.");
         EXPECT_FALSE(person.CanPress(IDOK));
 
         person.TypeAddress(u" dx-4030 ");
-        person.Press(CHECK);
+        person.Press(IDC_CHECK_ADDRESS);
         person.AwaitDetails();
-        EXPECT_EQ(person.Read(ADDRESS_LINE) + u", " + person.Read(SERIAL_LINE), u"Address: 10.0.0.22, Serial number: DX0004030");
-        EXPECT_TRUE(person.CanPress(SAVE) && person.CanPress(ADD));
+        EXPECT_EQ(person.Read(IDC_PORT_OR_ADDRESS) + u", " + person.Read(IDC_SERIAL), u"Address: 10.0.0.22, Serial number: DX0004030");
+        EXPECT_TRUE(person.CanPress(IDC_SEARCH_SAVE) && person.CanPress(IDC_SEARCH_ADD));
     };
     EXPECT_TRUE(Choose({type}, IDOK));
     EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"dx-4030"));
@@ -270,16 +266,15 @@ TEST_F(SearchPage, TypedAddressesAreChecked) {
 }
 
 TEST_F(SearchPage, ANameThatLeadsElsewhereIsNoPort) {
-    constexpr WORD SETUP = 834;
     host::AddPeer({.name = u"", .addresses = {"10.0.0.30"}});
     SetAnswer("10.0.0.30", ".1.3.6.1.2.1.25.3.2.1.3.1", "DX 4030");
     SetAnswer("10.0.0.30", ".1.3.6.1.2.1.1.5.0", "dx-2540c");
-    host::OnDialog(SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
-    const auto useNames = [](const Person& person) { person.Press(HOST_NAMES); };
+    host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    const auto useNames = [](const Person& person) { person.Press(IDC_HOST_NAMES); };
     const auto save = [](const Person& person) {
         person.TypeAddress(u"10.0.0.30");
-        person.Press(CHECK);
-        person.Press(SAVE);
+        person.Press(IDC_CHECK_ADDRESS);
+        person.Press(IDC_SEARCH_SAVE);
     };
     EXPECT_FALSE(Choose({useNames, save}, IDCANCEL));
     EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 4030 QZ").get()), u"10.0.0.30");

@@ -1,4 +1,4 @@
-#include "tests/universal/SelectionPages.h"
+#include "host/SelectionPages.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
@@ -6,13 +6,13 @@
 
 namespace {
 
-constexpr int TREE = 1077, NEW_FOLDER = 1045, DELETE_ITEM = 1044, ADD_RECENT = 1044, PORT_LINE = 1020;
-
 // Works with the page in the selection dialog.
 class Person {
 public:
     explicit Person(HWND hwndDialog)
-        : m_hwndDialog(hwndDialog), m_hwndPage(OpenPage(hwndDialog, FAVOURITES)), m_hwndTree(GetDlgItem(m_hwndPage, TREE)) {}
+        : m_hwndDialog(hwndDialog),
+          m_hwndPage(OpenPage(hwndDialog, SelectionRow::Favourites)),
+          m_hwndTree(GetDlgItem(m_hwndPage, IDC_TREE)) {}
 
     // ---- what there is to see ----
     HWND GetDialog() const { return m_hwndDialog; }
@@ -41,8 +41,8 @@ public:
 
     // ---- deeds ----
     void AddRecentPrinter() const {   // the latest one
-        host::Click(OpenPage(m_hwndDialog, RECENT), ADD_RECENT);
-        OpenPage(m_hwndDialog, FAVOURITES);
+        host::Click(OpenPage(m_hwndDialog, SelectionRow::Recent), IDC_RECENT_ADD);
+        OpenPage(m_hwndDialog, SelectionRow::Favourites);
     }
     void Select(const std::u16string& label) const {
         const POINT place = FindLabel(label);
@@ -110,7 +110,7 @@ protected:
     }
     void Use(const std::function<void(const Person&)>& deeds) {
         bool bDone = false;
-        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
             if (!std::exchange(bDone, true)) return deeds(Person(hwnd));
             host::Click(hwnd, IDCANCEL);
         });
@@ -182,8 +182,8 @@ TEST_F(FavoritesPageTest, LabelsAreTypedAnew) {
             person.TypeLabel(typed, wEndKey);
             EXPECT_EQ(person.GetSelected(), selected);
             EXPECT_EQ(TakeMessageTexts(), message.empty() ? std::vector<std::u16string>() : std::vector{message}) << Utf8FromUtf16(typed);
-            EXPECT_TRUE(person.CanPress(NEW_FOLDER));
-            EXPECT_EQ(person.CanPress(DELETE_ITEM), item != u"Favourite printers");
+            EXPECT_TRUE(person.CanPress(IDC_NEW_FOLDER));
+            EXPECT_EQ(person.CanPress(IDC_DELETE_ITEM), item != u"Favourite printers");
         }
     });
     EXPECT_EQ(GetStored(), "Office[Anna Ben] " + std::string(64, 'x') + "[] Ben Dora");
@@ -191,17 +191,17 @@ TEST_F(FavoritesPageTest, LabelsAreTypedAnew) {
 
 TEST_F(FavoritesPageTest, FoldersAreMadeAndDeleted) {
     Use([&](const Person& person) {
-        host::Click(person.GetPage(), NEW_FOLDER);
-        EXPECT_FALSE(person.CanPress(NEW_FOLDER));
-        EXPECT_FALSE(person.CanPress(DELETE_ITEM));
+        host::Click(person.GetPage(), IDC_NEW_FOLDER);
+        EXPECT_FALSE(person.CanPress(IDC_NEW_FOLDER));
+        EXPECT_FALSE(person.CanPress(IDC_DELETE_ITEM));
         host::Press(person.GetLabelEdit(), VK_RETURN);
-        host::Press(GetDlgItem(person.GetPage(), NEW_FOLDER), VK_RETURN);
+        host::Press(GetDlgItem(person.GetPage(), IDC_NEW_FOLDER), VK_RETURN);
         host::Press(person.GetLabelEdit(), VK_ESCAPE);
 
         person.Select(u"Office");
         host::Press(person.GetTree(), VK_DELETE);
         person.Select(u"Cleo");
-        host::Click(person.GetPage(), DELETE_ITEM);
+        host::Click(person.GetPage(), IDC_DELETE_ITEM);
         person.Select(u"Favourite printers");
         host::Press(person.GetTree(), VK_DELETE);
     });
@@ -212,10 +212,10 @@ TEST_F(FavoritesPageTest, OKPrintsToTheSelectedPrinterAndRemembersIt) {
     Use([&](const Person& person) {
         EXPECT_FALSE(person.CanPress(IDOK));
         person.Select(u"Cleo");
-        EXPECT_EQ(host::Read(person.GetPage(), PORT_LINE), u"Port: IP_Cleo");
+        EXPECT_EQ(host::Read(person.GetPage(), IDC_PORT_OR_ADDRESS), u"Port: IP_Cleo");
         person.Select(u"Office");
         EXPECT_FALSE(person.CanPress(IDOK));
-        EXPECT_EQ(host::Read(person.GetPage(), PORT_LINE), u"");
+        EXPECT_EQ(host::Read(person.GetPage(), IDC_PORT_OR_ADDRESS), u"");
         person.Select(u"Dora");
         host::Click(person.GetDialog(), IDOK);
     });

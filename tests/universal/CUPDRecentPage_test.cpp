@@ -2,7 +2,7 @@
 #include <condition_variable>
 #include <mutex>
 #include "common/SpoolerPorts.h"
-#include "tests/universal/SelectionPages.h"
+#include "host/SelectionPages.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "tests/universal/modules/Answering.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
@@ -10,9 +10,6 @@
 #include "universal/search/FavouritePrinters.h"
 
 namespace {
-
-enum Control { SAVE = 1042, UPDATE = 1043, ADD = 1044, CLEAR = 1046, PRINTERS = 1061 };
-enum Detail { PORT_LINE = 1020, HOST_LINE = 1022, SERIAL_LINE = 1028, TYPE_LINE = 1029, STATUS_LINE = 1030 };
 
 // How many devices are asked for their status at the same time.
 std::mutex g_asked;
@@ -49,8 +46,8 @@ protected:
         return addresses;
     }
     bool Choose(int nButton, std::function<void(HWND hwndDialog, HWND hwndPage)> use) {
-        host::OnDialog(SELECTION_DIALOG, [=](HWND hwnd) {
-            use(hwnd, OpenPage(hwnd, RECENT));
+        host::OnDialog(IDD_SELECTION, [=](HWND hwnd) {
+            use(hwnd, OpenPage(hwnd, SelectionRow::Recent));
             host::Click(hwnd, nButton);
         });
         return CUPDSelectDlg(GetPrinter(), GetModule()).Choose();
@@ -74,15 +71,15 @@ TEST_F(RecentPage, AsksAllDevicesAtOnce) {
     g_nAsked = 0;
     g_nExpected = 2;   // the third doesn't even answer an echo request
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
-        EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: Unknown");
-        host::Choose(GetDlgItem(hwnd, PRINTERS), 1);
-        host::Click(hwnd, UPDATE);
-        EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"Port: 10.0.0.12");
-        EXPECT_EQ(host::Read(hwnd, HOST_LINE), u"Host name: alpha");
-        EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: Ready");
-        host::Choose(GetDlgItem(hwnd, PRINTERS), 2);
-        EXPECT_EQ(host::Read(hwnd, STATUS_LINE), u"Status: No answer");
-        EXPECT_EQ(host::Read(hwnd, TYPE_LINE), u"Type: ");
+        EXPECT_EQ(host::Read(hwnd, IDC_STATUS), u"Status: Unknown");
+        host::Choose(GetDlgItem(hwnd, IDC_RECENT_PRINTERS), 1);
+        host::Click(hwnd, IDC_RECENT_UPDATE);
+        EXPECT_EQ(host::Read(hwnd, IDC_PORT_OR_ADDRESS), u"Port: 10.0.0.12");
+        EXPECT_EQ(host::Read(hwnd, IDC_HOST_NAME), u"Host name: alpha");
+        EXPECT_EQ(host::Read(hwnd, IDC_STATUS), u"Status: Ready");
+        host::Choose(GetDlgItem(hwnd, IDC_RECENT_PRINTERS), 2);
+        EXPECT_EQ(host::Read(hwnd, IDC_STATUS), u"Status: No answer");
+        EXPECT_EQ(host::Read(hwnd, IDC_TYPE), u"Type: ");
     }));
     const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     EXPECT_EQ(recent.Get()[1].hostName, u"alpha");
@@ -91,7 +88,7 @@ TEST_F(RecentPage, AsksAllDevicesAtOnce) {
 
 TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
     Remember({u"10.0.0.8", u"10.0.0.7"});
-    const auto chooseSecond = [](HWND, HWND hwnd) { host::Choose(GetDlgItem(hwnd, PRINTERS), 1); };
+    const auto chooseSecond = [](HWND, HWND hwnd) { host::Choose(GetDlgItem(hwnd, IDC_RECENT_PRINTERS), 1); };
     EXPECT_FALSE(Choose(IDCANCEL, chooseSecond));
     EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);
 
@@ -115,14 +112,14 @@ TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
     GetPrinter().SetUniversalLastKnownPrinterName("Velmora Drun Universal (2)");   // the driver's name tells no model
     GetPrinter().SetUniversalLastKnownPrinterPort("IP_10.0.0.7");
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND hwndDialog, HWND hwnd) {
-        EXPECT_EQ(host::Read(hwnd, PRINTERS), u"IP_10.0.0.7");
+        EXPECT_EQ(host::Read(hwnd, IDC_RECENT_PRINTERS), u"IP_10.0.0.7");
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)));
-        host::Click(hwnd, CLEAR);
+        host::Click(hwnd, IDC_RECENT_CLEAR);
         EXPECT_EQ(GetFocus(), GetDlgItem(hwndDialog, IDCANCEL));
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)));
-        for (const int nControl : {PRINTERS, SAVE, ADD, CLEAR, UPDATE})
+        for (const int nControl : {IDC_RECENT_PRINTERS, IDC_RECENT_SAVE, IDC_RECENT_ADD, IDC_RECENT_CLEAR, IDC_RECENT_UPDATE})
             EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, nControl))) << nControl;
-        EXPECT_EQ(host::Read(hwnd, PORT_LINE), u"");
+        EXPECT_EQ(host::Read(hwnd, IDC_PORT_OR_ADDRESS), u"");
     }));
     EXPECT_EQ(GetRecent(), std::vector<host::Text>());
     EXPECT_EQ(ReadValue("UniversalLastKnownPrinterPort", "Sample Universal"), host::Bytes());
@@ -132,8 +129,8 @@ TEST_F(RecentPage, SavesTheChosenDevice) {
     Remember({u"10.0.0.7"});
     host::OnDialog(834, [](HWND hwnd) { host::Click(hwnd, IDOK); });
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
-        host::Click(hwnd, SAVE);
-        host::Click(hwnd, ADD);
+        host::Click(hwnd, IDC_RECENT_SAVE);
+        host::Click(hwnd, IDC_RECENT_ADD);
     }));
     EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 2540c QZ").get()), u"10.0.0.7");
     EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);

@@ -8,11 +8,8 @@
 
 namespace {
 
-constexpr WORD STATUS = 825;
-
 class UniversalCheck : public UniversalPrinter {
 protected:
-    static constexpr WORD SELECTION = 829;
     static constexpr char16_t SWITCHED_OFF[] = u"10.0.0.13", SERVER_PORT[] = u"Print hub";
     static constexpr char LAST_PORT[] = "UniversalLastKnownPrinterPort", CONFIGURED[] = "UniversalDeviceConfigOnce",
                           PROMPT[] = "QzUpdOptionsPrompt", DRIVER_OFF[] = "UniversalDriverOFF";
@@ -23,7 +20,7 @@ protected:
         Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
         PlayConfigurationTool();
         host::Settings().timeScale = 0.01;
-        host::OnDialog(STATUS, [](HWND) {});
+        host::OnDialog(IDD_ASKING, [](HWND) {});
         AnswerSelection(IDCANCEL);
     }
     void TearDown() override {
@@ -33,7 +30,7 @@ protected:
 
     // Without the dialog's own work: what its OK does is tested with its pages.
     void AnswerSelection(int nButton) {
-        host::OnDialog(SELECTION, [=, this](HWND hwnd) {
+        host::OnDialog(IDD_SELECTION, [=, this](HWND hwnd) {
             ++m_nSelections;
             m_portMeanwhile = GetPort();
             EndDialog(hwnd, nButton);
@@ -177,11 +174,12 @@ protected:
 };
 
 TEST_F(StatusDialog, BlinksUntilItIsClosed) {
+    constexpr WPARAM BLINKING = 4097;
     std::vector<host::Text> texts;
-    Show(STATUS, [&](HWND hwnd) {
+    Show(IDD_ASKING, [&](HWND hwnd) {
         for (int i = 0; i < 3; ++i) {
-            texts.push_back(host::Read(hwnd, 1032));
-            SendMessageW(hwnd, WM_TIMER, 4097, 0);
+            texts.push_back(host::Read(hwnd, IDC_ASKING));
+            SendMessageW(hwnd, WM_TIMER, BLINKING, 0);
         }
         host::Press(hwnd, VK_ESCAPE);
     });
@@ -190,7 +188,7 @@ TEST_F(StatusDialog, BlinksUntilItIsClosed) {
 }
 
 TEST_F(StatusDialog, GoesWithItsObjectAtAnyMoment) {
-    host::OnDialog(STATUS, [](HWND) {});
+    host::OnDialog(IDD_ASKING, [](HWND) {});
     for (int i = 0; i < 50; ++i) {
         CUPDStatusDlg status(GetPrinter(), GetModule());
         status.Open();

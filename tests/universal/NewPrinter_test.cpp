@@ -6,9 +6,6 @@
 
 namespace {
 
-constexpr WORD SETUP_DIALOG = 834;
-enum Control { NEW_NAME = 1065, RENAME = 1069, NAME = 1070 };
-
 class NewPrinters : public UniversalPrinter {
 protected:
     void TearDown() override {
@@ -20,7 +17,7 @@ protected:
         return AddPrinterForDevice(GetPrinter(), {name, u"10.0.0.7", model, true});
     }
     bool Ask(std::function<void(HWND)> script) {
-        host::OnDialog(SETUP_DIALOG, std::move(script));
+        host::OnDialog(IDD_SETUP, std::move(script));
         return CUPDSetupDlg(GetPrinter(), GetModule(), UniversalHelp::Search, {{}, u"10.0.0.7", u"DX 2540c", true}).AddPrinter(nullptr);
     }
     static bool Exists(const WCHAR* szPrinter) { return OpenPrinterByName(szPrinter) != nullptr; }
@@ -107,7 +104,7 @@ TEST_F(NewPrinters, GetTheNameThatTheDialogShows) {
     EXPECT_FALSE(Exists(u"Velmora Drun DX 2540c QZ"));
     for (const WCHAR* szName : {u"Velmora Drun DX 2540c QZ", u"Velmora Drun DX 2540c QZ (2)"}) {
         EXPECT_TRUE(Ask([&](HWND hwnd) {
-            EXPECT_EQ(host::Read(hwnd, NAME), u"Name: " + host::Text(szName));
+            EXPECT_EQ(host::Read(hwnd, IDC_PROPOSED_NAME), u"Name: " + host::Text(szName));
             host::Click(hwnd, IDOK);
         }));
         EXPECT_TRUE(Exists(szName));
@@ -116,10 +113,9 @@ TEST_F(NewPrinters, GetTheNameThatTheDialogShows) {
 
 TEST_F(NewPrinters, AreNamedFromRightToLeftInPersian) {
     constexpr LANGID PERSIAN = 0x0429;
-    constexpr WORD MIRRORED_DIALOG = 1148;
     Speak(PERSIAN);
-    host::OnDialog(MIRRORED_DIALOG, [](HWND hwnd) {
-        EXPECT_EQ(host::Read(hwnd, NAME), u"Velmora Drun DX 2540c QZ :Name");
+    host::OnDialog(IDD_SETUP_RIGHT_TO_LEFT, [](HWND hwnd) {
+        EXPECT_EQ(host::Read(hwnd, IDC_PROPOSED_NAME), u"Velmora Drun DX 2540c QZ :Name");
         host::Click(hwnd, IDCANCEL);
     });
     EXPECT_FALSE(Ask(nullptr));
@@ -127,15 +123,15 @@ TEST_F(NewPrinters, AreNamedFromRightToLeftInPersian) {
 
 TEST_F(NewPrinters, GetTheNameThatTheUserTypes) {
     EXPECT_TRUE(Ask([](HWND hwnd) {
-        const HWND hwndOK = GetDlgItem(hwnd, IDOK), hwndName = GetDlgItem(hwnd, NEW_NAME);
-        host::Click(hwnd, RENAME);
+        const HWND hwndOK = GetDlgItem(hwnd, IDOK), hwndName = GetDlgItem(hwnd, IDC_NEW_NAME);
+        host::Click(hwnd, IDC_RENAME);
         EXPECT_EQ(GetFocus(), hwndName);
         EXPECT_FALSE(IsWindowEnabled(hwndOK));
         host::Type(hwndName, u"   ");
         EXPECT_FALSE(IsWindowEnabled(hwndOK));
-        host::Click(hwnd, RENAME);
+        host::Click(hwnd, IDC_RENAME);
         EXPECT_TRUE(IsWindowEnabled(hwndOK));
-        host::Click(hwnd, RENAME);
+        host::Click(hwnd, IDC_RENAME);
         EXPECT_FALSE(IsWindowEnabled(hwndOK));   // still nothing but spaces
         host::Type(hwndName, u"a,b");
         host::Click(hwnd, IDOK);

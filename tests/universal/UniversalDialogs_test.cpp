@@ -1,7 +1,7 @@
 // The universal driver's dialogs, as a person meets them.
 #include <future>
+#include "host/SelectionPages.h"
 #include "tests/TidyWindow.h"
-#include "tests/universal/SelectionPages.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDAboutDlg.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
@@ -15,9 +15,6 @@ constexpr LANGID JAPANESE = 0x0411, THAI = 0x041E;
 
 class UniversalDialogs : public UniversalPrinter {
 protected:
-    static constexpr WORD MIRRORED_SELECTION = 1144, SETUP = 834, MIRRORED_SETUP = 1148, STATUS = 825, MIRRORED_STATUS = 828, ABOUT = 1143;
-    static constexpr int ABOUT_BUTTON = 3, NEW_PRINTER = 1042, ADD_FAVOURITE = 1044, FAVOURITE_TREE = 1077, LOGO = 1942;
-
     void TearDown() override {
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
         UniversalPrinter::TearDown();
@@ -50,30 +47,30 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
         Speak(language);
         host::Settings().dpi = nDpi;
         const std::string variant = " " + std::to_string(language) + " " + std::to_string(nDpi);
-        host::OnDialog(ABOUT, [&](HWND hwnd) {
+        host::OnDialog(IDD_ABOUT, [&](HWND hwnd) {
             Look(hwnd, "About" + variant);
             host::Click(hwnd, IDOK);
         });
-        host::OnDialog(language == ARABIC ? MIRRORED_SETUP : SETUP, [&](HWND hwnd) {
+        host::OnDialog(language == ARABIC ? IDD_SETUP_RIGHT_TO_LEFT : IDD_SETUP, [&](HWND hwnd) {
             Look(hwnd, "Setup" + variant);
             host::Click(hwnd, IDCANCEL);
         });
-        host::OnDialog(language == ARABIC ? MIRRORED_SELECTION : SELECTION_DIALOG, [&](HWND hwnd) {
-            host::Click(FindPage(hwnd), NEW_PRINTER);
-            host::Click(FindPage(hwnd), ADD_FAVOURITE);
-            for (const SelectionRow row : {RECENT, SEARCH, FAVOURITES, OPTIONS}) {
-                const HWND hwndTree = GetDlgItem(OpenPage(hwnd, row), FAVOURITE_TREE);
+        host::OnDialog(language == ARABIC ? IDD_SELECTION_RIGHT_TO_LEFT : IDD_SELECTION, [&](HWND hwnd) {
+            host::Click(FindPage(hwnd), IDC_RECENT_SAVE);
+            host::Click(FindPage(hwnd), IDC_RECENT_ADD);
+            for (const SelectionRow row : {SelectionRow::Recent, SelectionRow::Search, SelectionRow::Favourites, SelectionRow::Options}) {
+                const HWND hwndTree = GetDlgItem(OpenPage(hwnd, row), IDC_TREE);
                 for (const WORD wKey : {VK_HOME, VK_RIGHT, VK_DOWN})
                     if (hwndTree) host::Press(hwndTree, wKey);   // to the first printer
-                Look(hwnd, "Selection" + std::to_string(row) + variant);
+                Look(hwnd, "Selection" + std::to_string(static_cast<int>(row)) + variant);
             }
-            host::Click(hwnd, LOGO);
+            host::Click(hwnd, IDC_LOGO);
             host::Click(hwnd, IDCANCEL);
         });
         EXPECT_FALSE(Choose());
 
         std::promise<void> seen;
-        host::OnDialog(language == ARABIC ? MIRRORED_STATUS : STATUS, [&](HWND hwnd) {
+        host::OnDialog(language == ARABIC ? IDD_ASKING_RIGHT_TO_LEFT : IDD_ASKING, [&](HWND hwnd) {
             Look(hwnd, "Status" + variant);
             EndDialog(hwnd, IDCANCEL);
             seen.set_value();
@@ -88,13 +85,13 @@ TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
 // ---- the selection dialog ----------------------------------------------------------------------------------------------------------
 
 TEST_F(UniversalDialogs, RowsLeadToPages) {
-    host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
-        const HWND hwndRows = GetDlgItem(hwnd, NAVIGATION), hwndSearch = FindPage(hwnd);
+    host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
+        const HWND hwndRows = GetDlgItem(hwnd, IDC_NAVIGATION), hwndSearch = FindPage(hwnd);
         EXPECT_EQ(GetFocus(), hwndRows);
-        EXPECT_TRUE(GetDlgItem(hwndSearch, 1010));   // without recent printers, the search comes first
+        EXPECT_TRUE(GetDlgItem(hwndSearch, IDC_BY_ADDRESS));   // without recent printers, the search comes first
 
         host::Press(hwndRows, VK_DOWN);
-        EXPECT_TRUE(GetDlgItem(FindPage(hwnd), 1077));
+        EXPECT_TRUE(GetDlgItem(FindPage(hwnd), IDC_TREE));
         EXPECT_FALSE(IsWindowVisible(hwndSearch));
         host::Press(hwndRows, VK_F1);   // about the selected row, as the pointer is elsewhere
         EXPECT_EQ(TakeHelpTopic(), "74461.html");
@@ -107,7 +104,7 @@ TEST_F(UniversalDialogs, RowsLeadToPages) {
         host::Press(hwndRows, VK_F1);
         EXPECT_EQ(TakeHelpTopic(), "74078.html");
 
-        OpenPage(hwnd, OPTIONS);
+        OpenPage(hwnd, SelectionRow::Options);
         SetFocus(hwndRows);
         host::Press(hwndRows, VK_TAB);
         EXPECT_EQ(GetParent(GetFocus()), FindPage(hwnd));
@@ -122,7 +119,7 @@ TEST_F(UniversalDialogs, RowsLeadToPages) {
 TEST_F(UniversalDialogs, OnlyOKChangesThePrintersDevice) {
     AddRecentPrinter();
     for (const int nButton : {IDCANCEL, IDOK}) {
-        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) { host::Click(hwnd, nButton); });
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) { host::Click(hwnd, nButton); });
         EXPECT_EQ(Choose(), nButton == IDOK);
         EXPECT_EQ(IsAtOtherPort(GetPrinter(), SAMPLE_ADDRESS), nButton == IDOK);
     }
@@ -131,15 +128,15 @@ TEST_F(UniversalDialogs, OnlyOKChangesThePrintersDevice) {
 TEST_F(UniversalDialogs, PartnerBrandsShowAButtonForTheLogo) {
     GetPrinter().GetModelHeader()->Flags1.OEM_ID = 1;
     int nAbouts = 0;
-    host::OnDialog(ABOUT, [&](HWND hwnd) {
+    host::OnDialog(IDD_ABOUT, [&](HWND hwnd) {
         ++nAbouts;
         host::Press(GetDlgItem(hwnd, IDOK), VK_F1);
         EXPECT_EQ(TakeHelpTopic(), "66627.html");
         host::Press(hwnd, VK_ESCAPE);
     });
-    host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
-        SetFocus(GetDlgItem(hwnd, ABOUT_BUTTON));
-        host::Press(GetDlgItem(hwnd, ABOUT_BUTTON), VK_RETURN);
+    host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
+        SetFocus(GetDlgItem(hwnd, IDC_ABOUT));
+        host::Press(GetDlgItem(hwnd, IDC_ABOUT), VK_RETURN);
         host::Click(hwnd, IDCANCEL);
     });
     EXPECT_FALSE(Choose());
@@ -150,41 +147,38 @@ TEST_F(UniversalDialogs, PartnerBrandsShowAButtonForTheLogo) {
 
 class OptionsPage : public UniversalDialogs {
 protected:
-    static constexpr int PROMPT_ALWAYS = 1057, PROMPT_WHEN_MISSING = 1058, SEARCH_KNOWN = 1059, SEARCH_ALL = 1060, APPLY = 1072,
-                         SNMP = 1017;
-
     void Use(std::function<void(HWND hwndPage)> use) {
-        host::OnDialog(SELECTION_DIALOG, [&](HWND hwnd) {
-            OpenPage(hwnd, OPTIONS);
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
+            OpenPage(hwnd, SelectionRow::Options);
             use(FindPage(hwnd));
             host::Click(hwnd, IDCANCEL);
         });
         EXPECT_FALSE(Choose());
     }
     static host::Bytes Read(const std::string& name) { return ReadValue(name, "Sample Universal"); }
-    static bool CanApply(HWND hwndPage) { return IsWindowEnabled(GetDlgItem(hwndPage, APPLY)); }
+    static bool CanApply(HWND hwndPage) { return IsWindowEnabled(GetDlgItem(hwndPage, IDC_APPLY)); }
 };
 
 TEST_F(OptionsPage, OnlyApplyKeepsTheOptions) {
     const host::Bytes ZERO{0, 0, 0, 0}, ONE{1, 0, 0, 0};
     Use([](HWND hwnd) {
-        EXPECT_TRUE(IsDlgButtonChecked(hwnd, SEARCH_KNOWN) && IsDlgButtonChecked(hwnd, PROMPT_WHEN_MISSING));
-        host::Click(hwnd, SEARCH_KNOWN);
+        EXPECT_TRUE(IsDlgButtonChecked(hwnd, IDC_FIND_KNOWN) && IsDlgButtonChecked(hwnd, IDC_PROMPT_WHEN_MISSING));
+        host::Click(hwnd, IDC_FIND_KNOWN);
         EXPECT_FALSE(CanApply(hwnd));   // nothing has changed
-        host::Click(hwnd, SEARCH_ALL);
+        host::Click(hwnd, IDC_FIND_ALL);
         EXPECT_TRUE(CanApply(hwnd));
     });
     EXPECT_EQ(Read("QzUpdOptionsSearch"), host::Bytes());
     EXPECT_EQ(Read("QzUpdOptionsPrompt"), ONE);
     Use([](HWND hwnd) {
-        host::Click(hwnd, SEARCH_ALL);
-        host::Click(hwnd, PROMPT_ALWAYS);
-        host::Click(hwnd, APPLY);
+        host::Click(hwnd, IDC_FIND_ALL);
+        host::Click(hwnd, IDC_PROMPT_ALWAYS);
+        host::Click(hwnd, IDC_APPLY);
         EXPECT_FALSE(CanApply(hwnd));
     });
     EXPECT_EQ(Read("QzUpdOptionsSearch"), ONE);
     EXPECT_EQ(Read("QzUpdOptionsPrompt"), ZERO);
-    Use([](HWND hwnd) { EXPECT_TRUE(IsDlgButtonChecked(hwnd, SEARCH_ALL) && IsDlgButtonChecked(hwnd, PROMPT_ALWAYS)); });
+    Use([](HWND hwnd) { EXPECT_TRUE(IsDlgButtonChecked(hwnd, IDC_FIND_ALL) && IsDlgButtonChecked(hwnd, IDC_PROMPT_ALWAYS)); });
 }
 
 struct SnmpSettings final : ISnmpSettings {
@@ -205,7 +199,7 @@ struct SnmpSettings final : ISnmpSettings {
 };
 
 TEST_F(OptionsPage, OpensTheNetworkSettingsWhereTheyAreInstalled) {
-    Use([](HWND hwnd) { EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, SNMP))); });
+    Use([](HWND hwnd) { EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, IDC_NETWORK_SETTINGS))); });
     SnmpSettings settings;
     host::AddClass(CLSID_SnmpSettings, [&](const GUID& interfaceId, void** out) {
         if (interfaceId != IID_ISnmpSettings) return E_NOINTERFACE;
@@ -213,9 +207,9 @@ TEST_F(OptionsPage, OpensTheNetworkSettingsWhereTheyAreInstalled) {
         return S_OK;
     });
     Use([](HWND hwnd) {
-        host::Click(hwnd, SNMP);
+        host::Click(hwnd, IDC_NETWORK_SETTINGS);
         host::Fail("CoCreateInstance", 0x80040154);   // removed since the page was opened
-        host::Click(hwnd, SNMP);
+        host::Click(hwnd, IDC_NETWORK_SETTINGS);
     });
     EXPECT_EQ(settings.calls, "Velmora Drun Universal, 1033, shown");
     const std::vector<host::Message> messages = host::TakeMessages();
@@ -229,7 +223,7 @@ class AboutBox : public UniversalDialogs {
 protected:
     std::vector<DWORD> Show() {
         std::vector<DWORD> pixels;
-        host::OnDialog(ABOUT, [&](HWND hwnd) {
+        host::OnDialog(IDD_ABOUT, [&](HWND hwnd) {
             pixels = host::Show(hwnd).pixels;
             host::Click(hwnd, IDOK);
         });

@@ -1,6 +1,7 @@
 // The sheets of a universal printer, as programs open them.
 #include "common/SpoolerPorts.h"
 #include "host/ConfigurationTool.h"
+#include "host/SelectionPages.h"
 #include "platform/driver.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/search/DeviceList.h"
@@ -10,13 +11,11 @@ namespace {
 
 class UniversalSheet : public UniversalPrinter {
 protected:
-    static constexpr WORD SELECTION = 829, STATUS = 825;
-
     void SetUp() override {
         UniversalPrinter::SetUp();
         Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
         PlayConfigurationTool();
-        host::OnDialog(STATUS, [](HWND) {});
+        host::OnDialog(IDD_ASKING, [](HWND) {});
         host::OnSheet([this](HWND hwndSheet) {
             ++m_nSheets;
             host::Click(hwndSheet, IDOK);
@@ -39,7 +38,7 @@ TEST_F(UniversalSheet, OpensOnlyForAPrinterWithADevice) {
         const WCHAR* szProgram;
         bool bProperties, bEndsWindow;   // the one around the sheet, with the program's other pages
     } cases[] = {{EDITOR, false, false}, {EDITOR, true, false}, {EXPLORER, false, true}, {CONSOLE, false, false}, {CONSOLE, true, true}};
-    host::OnDialog(SELECTION, [](HWND hwnd) { host::Click(hwnd, IDCANCEL); });
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDCANCEL); });
     for (const auto& [szProgram, bProperties, bEndsWindow] : cases) {
         host::Settings().programPath = szProgram;
         host::TakeLog();
@@ -53,7 +52,7 @@ TEST_F(UniversalSheet, OpensOnlyForAPrinterWithADevice) {
 
 TEST_F(UniversalSheet, OnlyOneAtATimeAsksForTheDevice) {
     int nSelections = 0;
-    host::OnDialog(SELECTION, [&](HWND hwnd) {
+    host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
         ++nSelections;
         EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
         EXPECT_EQ(OpenProperties(), CPSUI_CANCEL);
@@ -68,17 +67,11 @@ TEST_F(UniversalSheet, OnlyOneAtATimeAsksForTheDevice) {
 
 class DeviceChoice : public UniversalSheet {
 protected:
-    static constexpr int ROWS = 1083, BY_ADDRESS = 1010, ADDRESS = 1013, DEVICES = 1019, ADD = 1043;
     static constexpr char16_t DEVICE[] = u"10.0.0.21";   // "DX 2540c"
 
-    static HWND FindPage(HWND hwndDialog) {   // the one that is shown
-        for (const host::Child& child : host::Children(hwndDialog))
-            if (child.windowClass == u"#32770" && IsWindowVisible(child.window)) return child.window;
-        return nullptr;
-    }
     // False as long as the search hasn't found it.
     static bool SelectDevice(HWND hwndDialog) {
-        const HWND hwndDevices = GetDlgItem(FindPage(hwndDialog), DEVICES);
+        const HWND hwndDevices = GetDlgItem(FindPage(hwndDialog), IDC_DEVICES);
         const int nDevices = static_cast<int>(SendMessageW(hwndDevices, LVM_GETITEMCOUNT, 0, 0));
         for (int nRow = 0; nRow < nDevices; ++nRow) {
             WCHAR szAddress[MAX_PATH] = {};
@@ -110,7 +103,7 @@ protected:
 };
 
 TEST_F(DeviceChoice, TheQueuePrintsToTheDevice) {
-    host::OnDialog(SELECTION, [](HWND hwnd) {
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
         if (SelectDevice(hwnd)) host::Click(hwnd, IDOK);
     });
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
@@ -123,7 +116,7 @@ TEST_F(DeviceChoice, TheQueuePrintsToTheDevice) {
     EXPECT_TRUE(printer.GetPrinterSetup()->DeviceFlags.bDuplexUnit);
     EXPECT_FALSE(printer.GetPrinterSetup()->DeviceFlags.bHardDisk);
 
-    host::OnDialog(SELECTION, nullptr);   // nobody is asked again
+    host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
 }
 
@@ -134,20 +127,20 @@ TEST_F(DeviceChoice, CancelLeavesTheQueueAsItWas) {
         {"a device is selected", SelectDevice},
         {"an address is typed",
          [](HWND hwnd) {
-             host::Click(FindPage(hwnd), BY_ADDRESS);
-             host::Type(GetDlgItem(FindPage(hwnd), ADDRESS), DEVICE);
+             host::Click(FindPage(hwnd), IDC_BY_ADDRESS);
+             host::Type(GetDlgItem(FindPage(hwnd), IDC_ADDRESS), DEVICE);
              return true;
          }},
         {"a favourite is added",
          [](HWND hwnd) {
              if (!SelectDevice(hwnd)) return false;
-             host::Click(FindPage(hwnd), ADD);
+             host::Click(FindPage(hwnd), IDC_SEARCH_ADD);
              return true;
          }},
     };
     std::map<host::Text, host::Bytes> before;
     for (const auto& [what, hasCome] : moments) {
-        host::OnDialog(SELECTION, [&](HWND hwnd) {
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
             if (before.empty()) before = ReadQueue();
             if (hasCome(hwnd)) host::Click(hwnd, IDCANCEL);
         });
