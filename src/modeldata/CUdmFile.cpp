@@ -1,8 +1,8 @@
 #include "modeldata/CUdmFile.h"
-#include "common/ComPtr.h"
 #include "common/DebugLog.h"
 #include "common/Files.h"
 #include "common/TextConvert.h"
+#include "common/XmlDocuments.h"
 #include "modeldata/UdmConversion.h"
 
 namespace {
@@ -24,20 +24,12 @@ LONG SaveModelFile(const UdmModelBlock& block, const WCHAR* szFile) {
 
 // ---- the XML list ---------------------------------------------------------------------------------------------------------
 ComPtr<IXMLDOMElement> LoadModelListXml(const WCHAR* szPath) {
-    ComPtr<IXMLDOMDocument> document;
+    ComPtr<IXMLDOMDocument2> document;
     ComPtr<IXMLDOMElement> root;
-    if (FAILED(CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument,
-                                reinterpret_cast<void**>(document.Out()))))
-        return root;
-    document->put_async(VARIANT_FALSE);
+    if (FAILED(CreateXmlDocument(&document))) return root;
     document->put_validateOnParse(VARIANT_FALSE);
     document->put_resolveExternals(VARIANT_FALSE);
-    const BStr path(szPath);
-    VARIANT source{};
-    source.vt = VT_BSTR;
-    source.bstrVal = path.Get();
-    VARIANT_BOOL bLoaded = VARIANT_FALSE;
-    if (SUCCEEDED(document->load(source, &bLoaded)) && bLoaded) document->get_documentElement(root.Out());
+    if (LoadXmlFile(document.Get(), szPath) == S_OK) document->get_documentElement(root.Out());
     return root;
 }
 

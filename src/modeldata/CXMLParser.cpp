@@ -2,8 +2,8 @@
 
 #include <new>
 #include <stdexcept>
-#include "common/ComPtr.h"
 #include "common/DebugLog.h"
+#include "common/XmlDocuments.h"
 #include "modeldata/ModelBlock.h"
 
 // ---- loading --------------------------------------------------------------------------------------------------------
@@ -16,13 +16,10 @@ static HRESULT CreateDocument(ComPtr<IXMLDOMDocument>* pDocument) {
     return hr;
 }
 
-static std::string GetParseError(IXMLDOMDocument* pDocument) {
-    ComPtr<IXMLDOMParseError> error;
-    BStr reason;
-    pDocument->get_parseError(error.Out());
-    if (error) error->get_reason(reason.Out());
+static std::string DescribeXmlError(IXMLDOMDocument* pDocument) {
+    const std::u16string reason = GetXmlError(pDocument);
     char szReason[MAX_PATH];
-    FormatA(szReason, sizeof szReason, "the file can't be read as XML: %S", reason.Get() ? reason.Get() : TEXT("no reason is known"));
+    FormatA(szReason, sizeof szReason, "the file can't be read as XML: %S", reason.empty() ? TEXT("no reason is known") : reason.c_str());
     return szReason;
 }
 
@@ -35,13 +32,8 @@ LONG CXMLParser::LoadXMLFile(const WCHAR* szPath) {
         return hr;
     }
     document->put_async(VARIANT_FALSE);
-    const BStr path(szPath);
-    VARIANT source{};
-    source.vt = VT_BSTR;
-    source.bstrVal = path.Get();
-    VARIANT_BOOL bLoaded = VARIANT_FALSE;
-    if (FAILED(document->load(source, &bLoaded)) || !bLoaded) {
-        Refuse(GetParseError(document.Get()).c_str());
+    if (LoadXmlFile(document.Get(), szPath) != S_OK) {
+        Refuse(DescribeXmlError(document.Get()).c_str());
         return 1;
     }
     m_error.clear();

@@ -2,19 +2,13 @@
 #include "api/CApiPrinterData.h"
 #include "common/DebugLog.h"
 #include "common/Files.h"
+#include "common/XmlDocuments.h"
 #include "platform/spooler.h"
 #include "printticket/provider/PrintSchema.h"
 
 namespace {
 
 std::u16string_view GetFileName(std::u16string_view path) { return path.substr(path.rfind(u'\\') + 1); }
-
-std::u16string GetParseError(IXMLDOMDocument2* pDocument) {
-    ComPtr<IXMLDOMParseError> pError;
-    BStr reason;
-    if (pDocument->get_parseError(pError.Out()) == S_OK) pError->get_reason(reason.Out());
-    return std::u16string(reason.View());
-}
 
 // The documents come with the default schema host; an installation may have its own.
 HRESULT MoveToSchemaHost(IXMLDOMDocument2* pDocument) {
@@ -47,24 +41,15 @@ std::u16string GetPrintCapabilitiesFileName(CApiPrinterData* pPrinterData) {
 HRESULT LoadBaseDocument(CApiPrinterData* pPrinterData, ComPtr<IXMLDOMDocument2>* pDocument) {
     const std::u16string path = GetPrintCapabilitiesFileName(pPrinterData);
     if (path.empty()) return E_NOTIMPL;
-    void* pNew = nullptr;
-    HRESULT hr = CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew);
+    ComPtr<IXMLDOMDocument2> pLoaded;
+    HRESULT hr = CreateXmlDocument(&pLoaded);
     if (FAILED(hr)) return hr;
-    ComPtr<IXMLDOMDocument2> pLoaded(static_cast<IXMLDOMDocument2*>(pNew));
-    pLoaded->put_async(VARIANT_FALSE);
-
-    const BStr file(path);
-    VARIANT source{};
-    source.vt = VT_BSTR;
-    source.bstrVal = file.Get();
-    VARIANT_BOOL bLoaded = VARIANT_FALSE;
-    hr = pLoaded->load(source, &bLoaded);
-    if (hr == S_OK && bLoaded) {
-        hr = MoveToSchemaHost(pLoaded.Get());
-        if (hr != S_OK) return hr;
-        *pDocument = std::move(pLoaded);
-        return S_OK;
+    hr = LoadXmlFile(pLoaded.Get(), path);
+    if (hr != S_OK) {
+        DebugLogPrintUnknown("Failed to load DOM from %S. %S\n", path.c_str(), GetXmlError(pLoaded.Get()).c_str());
+        return hr;
     }
-    DebugLogPrintUnknown("Failed to load DOM from %S. %S\n", path.c_str(), GetParseError(pLoaded.Get()).c_str());
-    return FAILED(hr) ? hr : S_FALSE;
+    hr = MoveToSchemaHost(pLoaded.Get());
+    if (hr == S_OK) *pDocument = std::move(pLoaded);
+    return hr;
 }

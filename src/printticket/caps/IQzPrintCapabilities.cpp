@@ -1,4 +1,5 @@
 #include "printticket/caps/IQzPrintCapabilities.h"
+#include "common/XmlDocuments.h"
 #include "printticket/caps/BaseDocument.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/caps/MarkRules.h"
@@ -7,18 +8,6 @@
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 namespace {
-
-HRESULT LoadDocument(const BStr& text, ComPtr<IXMLDOMDocument2>* ppDocument) {
-    void* pNew = nullptr;
-    HRESULT hr = CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew);
-    if (FAILED(hr)) return hr;
-    ComPtr<IXMLDOMDocument2> pDocument(static_cast<IXMLDOMDocument2*>(pNew));
-    pDocument->put_async(VARIANT_FALSE);
-    VARIANT_BOOL bLoaded = VARIANT_FALSE;
-    hr = pDocument->loadXML(text.Get(), &bLoaded);
-    if (hr == S_OK) *ppDocument = std::move(pDocument);
-    return hr;
-}
 
 void WriteLists(QzPTXMLHandler& document, CApiPrinterData* pPrinterData) {
     CapabilitiesWriter writer(document, pPrinterData);
@@ -55,7 +44,7 @@ const QzPTXMLHandler* IQzPrintCapabilities::GetTicketDocument(CPrinterData* pPri
 
 HRESULT IQzPrintCapabilities::GetDocument(CApiPrinterData* pPrinterData, QzPTXMLHandler& document) {
     ComPtr<IXMLDOMDocument2> pDocument;
-    HRESULT hr = m_text.Get() ? LoadDocument(m_text, &pDocument) : WriteDocument(pPrinterData, &pDocument);
+    HRESULT hr = m_text.Get() ? LoadXmlText(m_text, &pDocument) : WriteDocument(pPrinterData, &pDocument);
     if (!pDocument) return hr;
     hr = document.AttachDocument(pDocument.Get());
     document.UseRootNamespaces();

@@ -1,6 +1,6 @@
 #include <algorithm>
 #include <vector>
-#include "common/ComPtr.h"
+#include "common/XmlDocuments.h"
 #include "printerdata/CPrinterData.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/IQzPTProvider.h"
@@ -32,14 +32,11 @@ void RemoveUnknownNodes(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabiliti
 
 // ---- what the driver makes of the rest -------------------------------------------------------------------------------------
 ComPtr<IXMLDOMDocument2> CreateEmptyTicket() {
-    void* pNew = nullptr;
-    if (FAILED(CoCreateInstance(CLSID_DOMDocument60, nullptr, CLSCTX_INPROC_SERVER, IID_IXMLDOMDocument2, &pNew))) return {};
-    ComPtr<IXMLDOMDocument2> pDocument(static_cast<IXMLDOMDocument2*>(pNew));
-    VARIANT_BOOL bLoaded = VARIANT_FALSE;
-    pDocument->put_async(VARIANT_FALSE);
+    ComPtr<IXMLDOMDocument2> pTicket;
     const std::u16string xml =
         u"<?xml version=\"1.0\" encoding=\"UTF-8\"?><psf:PrintTicket xmlns:psf=\"" + std::u16string(PSF_URI) + u"\"/>";
-    return pDocument->loadXML(BStr(xml).Get(), &bLoaded) == S_OK ? pDocument : ComPtr<IXMLDOMDocument2>();
+    LoadXmlText(BStr(xml), &pTicket);
+    return pTicket;
 }
 
 void ListParameterRefs(const QzPTXMLHandler& document, IXMLDOMElement* pParent, std::vector<XmlNameText>& names) {
