@@ -71,6 +71,22 @@ protected:
     static void Hang(const std::function<bool()>& stopAsked) {
         while (!stopAsked()) Sleep(10);
     }
+
+    struct Run {
+        const char* what;   // the tool does
+        std::function<void(const std::function<bool()>& stopAsked)> play;
+        bool bDone;
+    };
+    static void ExpectOldResultsIgnored(const std::vector<Run>& runs) {
+        for (const auto& [what, play, bDone] : runs) {
+            WriteResults(3072);
+            PlayTool(play);
+            const PrinterData pPrinterData = OpenDevice();
+            pPrinterData->GetPrinterSetup()->dwMemorySize = 2048;
+            EXPECT_EQ(Configure(*pPrinterData), bDone) << what;
+            EXPECT_EQ(pPrinterData->GetPrinterSetup()->dwMemorySize, bDone ? MEMORY : 2048) << what;
+        }
+    }
 };
 
 TEST_F(ConfigurationTool, WhatItFindsIsStoredWithThePrinter) {
@@ -99,21 +115,9 @@ TEST_F(ConfigurationTool, MemoryIsTheNearestSizeOfTheModel) {
 }
 
 TEST_F(ConfigurationTool, OldResultsNeverPassForNewOnes) {
-    const struct {
-        const char* what;
-        std::function<void(const std::function<bool()>&)> play;
-        bool bDone;
-        double dTimeScale = 0.01;   // a tool that hangs is waited for to the end
-    } cases[] = {
+    ExpectOldResultsIgnored({
         {"ends at once", [](auto&) {}, false},
         {"dies at work", [](auto&) { WriteStatus(WORKING); }, false},
-        {"hangs", Hang, false, 0.001},
-        {"hangs at work",
-         [](auto& stopAsked) {
-             WriteStatus(WORKING);
-             Hang(stopAsked);
-         },
-         false, 0.001},
         {"takes its time to begin",
          [](auto&) {
              Sleep(5000);
@@ -122,16 +126,20 @@ TEST_F(ConfigurationTool, OldResultsNeverPassForNewOnes) {
          true},
         {"another model", [](auto&) { WriteResults(MEMORY, "Sample Mono"); }, false},
         {"no model", [](auto&) { WriteResults(MEMORY, ""); }, false},
-    };
-    for (const auto& [what, play, bDone, dTimeScale] : cases) {
-        host::Settings().timeScale = dTimeScale;
-        WriteResults(3072);
-        PlayTool(play);
-        const PrinterData pPrinterData = OpenDevice();
-        pPrinterData->GetPrinterSetup()->dwMemorySize = 2048;
-        EXPECT_EQ(Configure(*pPrinterData), bDone) << what;
-        EXPECT_EQ(pPrinterData->GetPrinterSetup()->dwMemorySize, bDone ? MEMORY : 2048) << what;
-    }
+    });
+}
+
+TEST_F(ConfigurationTool, OldResultsNeverPassForThoseOfAToolThatHangs) {
+    host::Settings().timeScale = 0.001;   // it is waited for to the end
+    ExpectOldResultsIgnored({
+        {"at once", Hang, false},
+        {"at work",
+         [](auto& stopAsked) {
+             WriteStatus(WORKING);
+             Hang(stopAsked);
+         },
+         false},
+    });
 }
 
 TEST_F(ConfigurationTool, ResultsThatCantBeReadChangeNothing) {
