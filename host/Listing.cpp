@@ -37,9 +37,3 @@ void PrintList(std::ostream& out, const std::string& title, std::size_t indent, 
     }
     out << "\n";
 }
-
-std::string Join(const std::vector<std::string>& words) {
-    std::string text;
-    for (const std::string& word : words) text += (text.empty() ? "" : ", ") + word;
-    return text;
-}

@@ -7,5 +7,3 @@
 // Starts with "title"; the entries begin at column "indent", in further lines too.
 void PrintList(std::ostream& out, const std::string& title, std::size_t indent, const std::vector<std::string>& entries,
                const std::string& separator = ",");
-
-std::string Join(const std::vector<std::string>& words);   // "A4, A5"

@@ -32,3 +32,9 @@ std::runtime_error PlatformError(const std::string& whatFailed, DWORD error) {
     const auto reason = reasons.find(error);
     return std::runtime_error(whatFailed + ": " + (reason == reasons.end() ? "error " + std::to_string(error) : reason->second) + ".");
 }
+
+std::string Join(const std::vector<std::string>& words) {
+    std::string text;
+    for (const std::string& word : words) text += (text.empty() ? "" : ", ") + word;
+    return text;
+}

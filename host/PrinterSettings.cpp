@@ -8,7 +8,7 @@
 #include "api/ModelIds.h"
 #include "api/PrivateBlocks.h"
 #include "host/Command.h"
-#include "host/Listing.h"
+#include "host/PlatformText.h"
 #include "printerdata/PdlSetting.h"
 
 namespace {

@@ -2,7 +2,6 @@
 #include <strings.h>
 #include <algorithm>
 #include <stdexcept>
-#include "host/Listing.h"
 #include "host/PlatformText.h"
 #include "platform/controls.h"
 #include "platform/driver.h"

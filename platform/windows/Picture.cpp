@@ -161,14 +161,17 @@ Drawing Draw(const WindowRef& top, bool withFrame) {
     cairo_t* cairo = drawing.sheet->GetCairo();
     for (const WindowRef& layer : layers) {
         constexpr double DRAGGED = 0.6;   // so that its target stays readable
+        const bool isDragged = layer->exStyle & WS_EX_TRANSPARENT;
         const POINT origin = OriginOf(*layer);
         cairo_save(cairo);
         cairo_translate(cairo, origin.x - all.left, origin.y - all.top);
-        cairo_push_group(cairo);
+        if (isDragged) cairo_push_group(cairo);
         if (withFrame || layer != top) DrawFrame(cairo, *layer);
         DrawInside(cairo, *layer);
-        cairo_pop_group_to_source(cairo);
-        cairo_paint_with_alpha(cairo, layer->exStyle & WS_EX_TRANSPARENT ? DRAGGED : 1);
+        if (isDragged) {
+            cairo_pop_group_to_source(cairo);
+            cairo_paint_with_alpha(cairo, DRAGGED);
+        }
         cairo_restore(cairo);
     }
     cairo_surface_flush(drawing.sheet->GetSurface());
@@ -187,12 +190,8 @@ host::Image host::Show(HWND topWindow) {
                 drawing.place.right - drawing.place.left,
                 drawing.place.bottom - drawing.place.top,
                 {}};
-    const BYTE* row = cairo_image_surface_get_data(drawing.sheet->GetSurface());
-    const int stride = cairo_image_surface_get_stride(drawing.sheet->GetSurface());
-    for (int y = 0; y < image.height; ++y, row += stride) {
-        const auto* pixels = reinterpret_cast<const DWORD*>(row);
-        image.pixels.insert(image.pixels.end(), pixels, pixels + image.width);
-    }
+    const auto* first = reinterpret_cast<const DWORD*>(cairo_image_surface_get_data(drawing.sheet->GetSurface()));
+    image.pixels.assign(first, first + std::size_t(image.width) * image.height);   // rows of whole pixels have no gaps between them
     return image;
 }
 
