@@ -10,6 +10,7 @@
 #include <vector>
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
+#include "platform/surrogates.h"
 
 namespace {
 
@@ -140,8 +141,7 @@ std::optional<platform::EncodedText> platform::Encode(UINT codePage, std::u16str
         result.replaced = true;
         WCHAR pair[2] = {};
         std::memcpy(pair, rest.data(), std::min(rest.size(), sizeof pair));
-        const bool isPair = (pair[0] & 0xFC00) == 0xD800 && (pair[1] & 0xFC00) == 0xDC00;
-        return isPair ? sizeof pair : sizeof(WCHAR);
+        return IsFirstHalf(pair[0]) && IsSecondHalf(pair[1]) ? sizeof pair : sizeof(WCHAR);
     });
     return result;
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include "platform/surrogates.h"
 #include "platform/text.h"
 
 namespace {
@@ -42,10 +43,10 @@ void Append(std::u16string& text, char32_t character) {
 }
 
 char32_t ReadCharacter(std::u16string_view text, std::size_t& place) {
-    const char32_t first = text[place++];
-    if (first < 0xD800 || first > 0xDFFF) return first;
-    if (first > 0xDBFF || place == text.size() || text[place] < 0xDC00 || text[place] > 0xDFFF) return REPLACEMENT;
-    return 0x10000 + ((first - 0xD800) << 10) + (text[place++] - 0xDC00);
+    const WCHAR first = text[place++];
+    if (!IsFirstHalf(first) && !IsSecondHalf(first)) return first;
+    if (IsSecondHalf(first) || place == text.size() || !IsSecondHalf(text[place])) return REPLACEMENT;
+    return JoinHalves(first, text[place++]);
 }
 
 void Append(std::string& text, char32_t character) {

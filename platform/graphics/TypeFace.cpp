@@ -2,6 +2,7 @@
 #include <cairo-ft.h>
 #include FT_ADVANCES_H
 #include FT_TRUETYPE_TABLES_H
+#include "platform/surrogates.h"
 
 namespace {
 
@@ -38,13 +39,12 @@ cairo_font_face_t* OpenFace(const std::string& file, FT_Face* pFace) {
     return cairoFace;
 }
 
-// Characters outside of the first plane are told in two units.
 std::vector<FT_ULong> GetCharacters(std::u16string_view text) {
     std::vector<FT_ULong> characters;
     characters.reserve(text.size());
     for (std::size_t n = 0; n < text.size(); ++n) {
-        const bool pair = text[n] >= 0xD800 && text[n] < 0xDC00 && n + 1 < text.size() && text[n + 1] >= 0xDC00 && text[n + 1] < 0xE000;
-        characters.push_back(pair ? 0x10000 + ((text[n] - 0xD800) << 10) + (text[n + 1] - 0xDC00) : text[n]);
+        const bool pair = IsFirstHalf(text[n]) && n + 1 < text.size() && IsSecondHalf(text[n + 1]);
+        characters.push_back(pair ? JoinHalves(text[n], text[n + 1]) : text[n]);
         n += pair;
     }
     return characters;

@@ -3,6 +3,7 @@
 #include "common/PrintingUser.h"
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
+#include "platform/surrogates.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ template<SIZE_T cbField>
 std::u16string CutToField(std::u16string_view text) {
     char szField[cbField];
     while (!SetField(szField, text)) {
-        const bool bPair = text.size() > 1 && (text.back() & 0xFC00) == 0xDC00;
+        const bool bPair = text.size() > 1 && IsSecondHalf(text.back());
         text.remove_suffix(bPair ? 2 : 1);
     }
     return std::u16string(text);

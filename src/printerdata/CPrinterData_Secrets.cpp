@@ -4,6 +4,7 @@
 #include "common/CPasswordScrambler.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
+#include "platform/surrogates.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/JobPassword.h"
 
@@ -30,8 +31,7 @@ DWORD CPrinterData::GetTextCharCount(const WCHAR* szText) {
     if (!IsJobPasswordModel(GetModelHeader())) return UNCOUNTED;
     DWORD cch = 0;
     for (; szText && *szText && cch < MOST_COUNTED; ++szText) {
-        const bool bOpensPair = (szText[0] & 0xFC00) == 0xD800 && (szText[1] & 0xFC00) == 0xDC00;
-        if (!bOpensPair) ++cch;
+        if (!IsFirstHalf(szText[0]) || !IsSecondHalf(szText[1])) ++cch;
     }
     return cch;
 }

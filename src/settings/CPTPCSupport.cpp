@@ -4,6 +4,7 @@
 #include "common/Handles.h"
 #include "common/SharedSettings.h"
 #include "common/TextConvert.h"
+#include "platform/surrogates.h"
 
 PD_HEADER* CPTPCSupport::FindPrivateBlock(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) {
     return PrivateBlockChain(pDevMode).Find(wMainID, wSubID);

@@ -24,7 +24,5 @@ std::string_view FieldText(const char (&field)[cchField]) {
     return {field, strnlen(field, cchField)};
 }
 
-constexpr bool IsFirstHalf(WCHAR c) { return c >= 0xD800 && c < 0xDC00; }   // of a character in two units
-
 // Fills a field of UTF-16, which may lie at any address. Texts that are too long are cut, but never within a character.
 void SetWideFieldText(void* pField, SIZE_T cbField, std::u16string_view text);

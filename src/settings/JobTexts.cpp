@@ -9,6 +9,7 @@
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
+#include "platform/surrogates.h"
 #include "settings/CPTPCSupport.h"
 #include "settings/JobFields.h"
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <mutex>
 #include <utility>
+#include "platform/surrogates.h"
 #include "platform/windows/controls/Control.h"
 
 namespace platform {
@@ -11,8 +12,6 @@ namespace {
 constexpr int MARGIN = 4;
 constexpr WPARAM TEXT_END = static_cast<WPARAM>(-1);
 constexpr char16_t PASSWORD_DOT = u'•';
-
-bool IsSecondHalf(char16_t character) { return (character & 0xFC00) == 0xDC00; }
 
 // What was copied from any edit field of this process.
 class Clipboard {
