@@ -123,8 +123,5 @@ void host::Close(HWND hwnd) {
 
 host::Text host::Read(HWND parent, int id) {
     const HWND control = GetDlgItem(parent, id);
-    if (!control) return {};
-    Text text(static_cast<std::size_t>(SendMessageW(control, WM_GETTEXTLENGTH, 0, 0)) + 1, u'\0');
-    text.resize(static_cast<std::size_t>(GetWindowTextW(control, text.data(), static_cast<int>(text.size()))));
-    return text;
+    return control ? TextOf(control) : Text();
 }

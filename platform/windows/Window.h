@@ -1,6 +1,7 @@
 // What the controls, dialogs and drawing of this layer know of a window beyond the public calls.
 #pragma once
 #include <memory>
+#include <string>
 #include <typeindex>
 #include "platform/windows.h"
 
@@ -23,6 +24,8 @@ State& ControlState(HWND hwnd) {
     if (!state) state = std::make_shared<State>();
     return *static_cast<State*>(state.get());
 }
+
+std::u16string TextOf(HWND hwnd);   // all of it
 
 // The window's client area, 32-bit ARGB, transparent where nothing was painted yet. Valid until the window changes its size;
 // null without such a window. Only for the window's own thread.

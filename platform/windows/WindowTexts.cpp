@@ -1,6 +1,13 @@
 // The texts of windows and of the controls in dialogs.
 #include "platform/base/CodePages.h"
 #include "platform/controls.h"
+#include "platform/windows/Window.h"
+
+std::u16string platform::TextOf(HWND hwnd) {
+    std::u16string text(static_cast<std::size_t>(SendMessageW(hwnd, WM_GETTEXTLENGTH, 0, 0)) + 1, u'\0');
+    text.resize(static_cast<std::size_t>(GetWindowTextW(hwnd, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
 
 BOOL SetWindowTextW(HWND hwnd, const WCHAR* szText) {
     return SendMessageW(hwnd, WM_SETTEXT, 0, reinterpret_cast<LPARAM>(szText ? szText : u"")) != 0;

@@ -167,11 +167,8 @@ void ComboBox::PaintItem(const Painter& painter, const RECT& place, const Item& 
 
 void ComboBox::PaintRow(const Painter& painter, const RECT& place, int index, COLORREF color, UINT state) const {
     if (!Has(CBS_OWNERDRAWFIXED)) return PaintItem(painter, place, m_items[index], color);
-    const auto id = static_cast<UINT>(GetDlgCtrlID(m_hwnd));
-    const auto data = static_cast<ULONG_PTR>(m_items[index].data);
     ::SetTextColor(painter.GetContext(), color);
-    DRAWITEMSTRUCT request = {ODT_COMBOBOX, id, static_cast<UINT>(index), ODA_DRAWENTIRE, state, m_hwnd, painter.GetContext(), place, data};
-    SendMessageW(GetParent(m_hwnd), WM_DRAWITEM, id, reinterpret_cast<LPARAM>(&request));
+    AskForDrawing(painter, ODT_COMBOBOX, index, state, place, m_items[index].data);
 }
 
 void ComboBox::Paint(const Painter& painter) {

@@ -63,12 +63,6 @@ RECT Control::GetClient() const {
     return client;
 }
 
-std::u16string Control::GetText() const {
-    std::u16string text(SendMessageW(m_hwnd, WM_GETTEXTLENGTH, 0, 0) + 1, u'\0');
-    text.resize(GetWindowTextW(m_hwnd, text.data(), static_cast<int>(text.size())));
-    return text;
-}
-
 void Control::TellParent(UINT code) const {
     const WPARAM source = MAKELONG(static_cast<WORD>(GetDlgCtrlID(m_hwnd)), static_cast<WORD>(code));
     SendMessageW(GetParent(m_hwnd), WM_COMMAND, source, reinterpret_cast<LPARAM>(m_hwnd));
@@ -79,6 +73,21 @@ LRESULT Control::NotifyParent(NMHDR& notification, UINT code) const {
     notification.idFrom = static_cast<UINT_PTR>(GetWindowLongPtrW(m_hwnd, GWLP_ID));
     notification.code = code;
     return SendMessageW(GetParent(m_hwnd), WM_NOTIFY, notification.idFrom, reinterpret_cast<LPARAM>(&notification));
+}
+
+void Control::AskForDrawing(const Painter& painter, UINT kind, int index, UINT state, const RECT& place, LPARAM data) const {
+    const auto id = static_cast<UINT>(GetDlgCtrlID(m_hwnd));
+    DRAWITEMSTRUCT request = {};
+    request.CtlType = kind;
+    request.CtlID = id;
+    request.itemID = static_cast<UINT>(index);
+    request.itemAction = ODA_DRAWENTIRE;
+    request.itemState = state;
+    request.hwndItem = m_hwnd;
+    request.hDC = painter.GetContext();
+    request.rcItem = place;
+    request.itemData = static_cast<ULONG_PTR>(data);
+    SendMessageW(GetParent(m_hwnd), WM_DRAWITEM, id, reinterpret_cast<LPARAM>(&request));
 }
 
 void Control::FillLikeParent(const Painter& painter) const {

@@ -38,11 +38,13 @@ protected:
     COLORREF GetTextColor() const { return IsEnabled() ? look::TEXT_COLOR : look::GREY_TEXT; }
     RECT GetClient() const;
     HFONT GetFont() const { return reinterpret_cast<HFONT>(SendMessageW(m_hwnd, WM_GETFONT, 0, 0)); }
-    std::u16string GetText() const;
+    std::u16string GetText() const { return TextOf(m_hwnd); }
     void Redraw() const { InvalidateRect(m_hwnd, nullptr, TRUE); }
 
     void TellParent(UINT code) const;   // WM_COMMAND
     LRESULT NotifyParent(NMHDR& notification, UINT code) const;
+    // Of an item that the parent draws. The kind is one of ODT_.
+    void AskForDrawing(const Painter& painter, UINT kind, int index, UINT state, const RECT& place, LPARAM data) const;
     void FillLikeParent(const Painter& painter) const;   // as the parent's answer to WM_CTLCOLORSTATIC says
 
     HWND m_hwnd = nullptr;

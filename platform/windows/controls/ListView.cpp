@@ -87,7 +87,6 @@ private:
     LRESULT Sort(Compare isBefore);
 
     COLORREF GetGround(int row) const;
-    void AskForDrawing(const Painter& painter, int row, const RECT& place);
     void PaintCells(const Painter& painter, int row, const RECT& place);
 
     std::vector<Row> m_rows;
@@ -447,7 +446,10 @@ COLORREF ListView::GetGround(int row) const {
 }
 
 void ListView::PaintRow(const Painter& painter, int row, const RECT& place) {
-    if (Has(LVS_OWNERDRAWFIXED)) return AskForDrawing(painter, row, place);
+    if (Has(LVS_OWNERDRAWFIXED)) {
+        const UINT state = (IsChosen(row) ? ODS_SELECTED : 0) | (HasFocus() && row == GetCaretRow() ? ODS_FOCUS : 0);
+        return AskForDrawing(painter, ODT_LISTVIEW, row, state, place, m_rows[row].data);
+    }
     painter.Fill(place, GetGround(row));
     PaintCells(painter, row, place);
     if (m_extendedStyle & LVS_EX_GRIDLINES) painter.Fill({place.left, place.bottom - 1, place.right, place.bottom}, look::GRID_LINE);
@@ -467,15 +469,6 @@ void ListView::PaintCells(const Painter& painter, int row, const RECT& place) {
         left += heading.width;
         ++column;
     }
-}
-
-void ListView::AskForDrawing(const Painter& painter, int row, const RECT& place) {
-    const auto id = static_cast<UINT>(GetDlgCtrlID(m_hwnd));
-    const UINT state = (IsChosen(row) ? ODS_SELECTED : 0) | (HasFocus() && row == GetCaretRow() ? ODS_FOCUS : 0);
-    DRAWITEMSTRUCT request = {ODT_LISTVIEW,         id,    static_cast<UINT>(row),
-                              ODA_DRAWENTIRE,       state, m_hwnd,
-                              painter.GetContext(), place, static_cast<ULONG_PTR>(m_rows[row].data)};
-    SendMessageW(GetParent(m_hwnd), WM_DRAWITEM, id, reinterpret_cast<LPARAM>(&request));
 }
 
 }   // namespace

@@ -38,7 +38,6 @@ private:
     int GetHeight();
     RECT GetPlace(int index);
     int GetTabAt(POINT point);
-    void AskForDrawing(const Painter& painter, int index);
     void PaintTab(const Painter& painter, int index);
 
     std::vector<Tab> m_tabs;
@@ -174,7 +173,9 @@ void TabControl::Paint(const Painter& painter) {
     if (m_tabs.empty()) return;
     const int count = static_cast<int>(m_tabs.size());
     if (Has(TCS_OWNERDRAWFIXED)) {
-        for (int index = 0; index < count; ++index) AskForDrawing(painter, index);
+        const UINT selected = ODS_SELECTED | (HasFocus() ? ODS_FOCUS : 0);
+        for (int index = 0; index < count; ++index)
+            AskForDrawing(painter, ODT_TAB, index, index == m_selected ? selected : 0, GetPlace(index), m_tabs[index].data);
         return;
     }
     RECT page = GetClient();
@@ -183,21 +184,6 @@ void TabControl::Paint(const Painter& painter) {
     painter.Fill(page, look::FACE);
     painter.Frame(page, look::LIGHT_BORDER);
     for (int index = 0; index < count; ++index) PaintTab(painter, index);
-}
-
-void TabControl::AskForDrawing(const Painter& painter, int index) {
-    const auto id = static_cast<UINT>(GetDlgCtrlID(m_hwnd));
-    const UINT state = index == m_selected ? ODS_SELECTED | (HasFocus() ? ODS_FOCUS : 0) : 0;
-    DRAWITEMSTRUCT request = {ODT_TAB,
-                              id,
-                              static_cast<UINT>(index),
-                              ODA_DRAWENTIRE,
-                              state,
-                              m_hwnd,
-                              painter.GetContext(),
-                              GetPlace(index),
-                              static_cast<ULONG_PTR>(m_tabs[index].data)};
-    SendMessageW(GetParent(m_hwnd), WM_DRAWITEM, id, reinterpret_cast<LPARAM>(&request));
 }
 
 void TabControl::PaintTab(const Painter& painter, int index) {

@@ -337,8 +337,7 @@ void TreeView::EndEdit(bool isCancelled) {
     // Whoever is told still finds the edit field, but can't end the edit again.
     TreeItem* const item = std::exchange(m_edited, nullptr);
     if (!item) return;
-    std::u16string text(static_cast<std::size_t>(SendMessageW(m_hwndEdit, WM_GETTEXTLENGTH, 0, 0)) + 1, u'\0');
-    text.resize(static_cast<std::size_t>(GetWindowTextW(m_hwndEdit, text.data(), static_cast<int>(text.size()))));
+    std::u16string text = TextOf(m_hwndEdit);
     NMTVDISPINFOW notification = {{}, Describe(item)};
     notification.item.mask |= TVIF_TEXT;
     notification.item.pszText = isCancelled ? nullptr : text.data();
