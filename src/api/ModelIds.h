@@ -318,3 +318,6 @@ enum JobStorageMode : WORD {
 
 // ---- which user box takes the job: wUserBoxMode of PD_MAIN
 enum UserBoxMode : WORD { BOX_PROMPT, BOX_SPECIFIC, BOX_LIST, BOX_OF_USER };
+
+// ---- what users log in with: ExtUserLogin of the model
+enum LoginKind : WORD { LOGIN_DIGITS, LOGIN_TEXT };

@@ -1,11 +1,11 @@
 #include "lists/LoginIDFormat.h"
 #include <optional>
 #include <string_view>
+#include "api/ModelIds.h"
 
 namespace {
 
 constexpr LONG GOOD = 1, BAD_LENGTH = -1, LONG_LOCAL_PART = -2, MALFORMED = -3;
-constexpr WORD DIGITS = 0, TEXT_ID = 1;
 constexpr SIZE_T LONGEST_NUMBER = 1024, LONGEST_NAME = 64;
 
 template<class Character>
@@ -38,14 +38,14 @@ LONG CheckUserIDFormatA(const char* szLoginID, WORD wMaxLength, WORD wIDKind) {
     if (const auto lResult = CheckLength(szLoginID, wMaxLength)) return *lResult;
     const auto parts = Split(std::string_view(szLoginID));
     if (!parts.bWellFormed) return MALFORMED;
-    return parts.local.size() > (wIDKind == DIGITS ? LONGEST_NUMBER : LONGEST_NAME) ? LONG_LOCAL_PART : GOOD;
+    return parts.local.size() > (wIDKind == LOGIN_DIGITS ? LONGEST_NUMBER : LONGEST_NAME) ? LONG_LOCAL_PART : GOOD;
 }
 
 LONG CheckUserIDFormatW(const WCHAR* szLoginID, WORD wMaxLength, WORD wIDKind, WORD wMaxLocalPart) {
     if (const auto lResult = CheckLength(szLoginID, wMaxLength)) return *lResult;
     const auto parts = Split(std::u16string_view(szLoginID));
     if (!parts.bWellFormed || (parts.bHasAt && parts.domain.find(u'.') == parts.domain.npos)) return MALFORMED;
-    if (wIDKind == TEXT_ID && parts.local.size() > LONGEST_NAME) return parts.bHasAt ? GOOD : MALFORMED;
+    if (wIDKind == LOGIN_TEXT && parts.local.size() > LONGEST_NAME) return parts.bHasAt ? GOOD : MALFORMED;
     const SIZE_T cchUsual = wMaxLocalPart ? wMaxLocalPart : LONGEST_NAME;
-    return parts.local.size() > (wIDKind == DIGITS ? LONGEST_NUMBER : cchUsual) ? LONG_LOCAL_PART : GOOD;
+    return parts.local.size() > (wIDKind == LOGIN_DIGITS ? LONGEST_NUMBER : cchUsual) ? LONG_LOCAL_PART : GOOD;
 }

@@ -1,5 +1,6 @@
 #include "modeldata/ModelTests.h"
 #include <algorithm>
+#include "api/ModelIds.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelText.h"
@@ -195,13 +196,14 @@ WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup) {
 #define SETUP_FIELD(name) \
     LOGIN_FIELD { offsetof(PRINTER_SETUP, name), sizeof(PRINTER_SETUP::name) }
 
+bool HasTextLogins(const MD_BASE* pBase) { return pBase && pBase->ExtUserLogin == LOGIN_TEXT; }
+
 LOGIN_FIELDS GetLoginFields(const MD_BASE* pBase) {
-    constexpr WORD DIGITS = 0, TEXT_ID = 1;   // ExtUserLogin
-    const WORD wKind = pBase ? pBase->ExtUserLogin : DIGITS;
+    const WORD wKind = pBase ? WORD{pBase->ExtUserLogin} : WORD{LOGIN_DIGITS};
     if (pBase && pBase->UserLoginDomains)
-        return {SETUP_FIELD(szDomainLoginID), wKind == DIGITS ? SETUP_FIELD(szLoginPassword) : SETUP_FIELD(szLongLoginPassword)};
-    if (wKind == DIGITS) return {SETUP_FIELD(szLoginID), SETUP_FIELD(szLoginPassword)};
-    if (wKind == TEXT_ID) return {SETUP_FIELD(szLongLoginID), SETUP_FIELD(szLongLoginPassword)};
+        return {SETUP_FIELD(szDomainLoginID), wKind == LOGIN_DIGITS ? SETUP_FIELD(szLoginPassword) : SETUP_FIELD(szLongLoginPassword)};
+    if (wKind == LOGIN_DIGITS) return {SETUP_FIELD(szLoginID), SETUP_FIELD(szLoginPassword)};
+    if (wKind == LOGIN_TEXT) return {SETUP_FIELD(szLongLoginID), SETUP_FIELD(szLongLoginPassword)};
     return {};
 }
 #undef SETUP_FIELD

@@ -86,7 +86,10 @@ WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup);
 constexpr bool IsLetterLanguage(LANGID language) { return language == 0x0409 || language == 0x1009 || language == 0x0C0C; }
 bool IsBitmapFontLanguage(LANGID language);   // its fonts are too large to be downloaded with every job
 
-// ---- login: which fields of the setup hold ID and password --------------------------------------------------------------------
+// ---- login -----------------------------------------------------------------------------------------------------------------------
+bool HasTextLogins(const MD_BASE* pBase);   // names, not numbers
+
+// Which fields of the setup hold ID and password.
 struct LOGIN_FIELD {
     DWORD dwOffset = 0, cbText = 0;   // no bytes: the model has no such field
     char* In(PRINTER_SETUP* pSetup) const { return cbText ? reinterpret_cast<char*>(pSetup) + dwOffset : nullptr; }

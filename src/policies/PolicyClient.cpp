@@ -43,8 +43,8 @@ struct PACKED LoginFieldLimits {
 static_assert(sizeof(LoginFieldLimits) == 16);
 
 LoginFieldLimits GetLimits(const MD_BASE* pModel) {
-    constexpr WORD TEXT_ID = 1, LONGEST_NAME = 64, LONGEST_NUMBER = 16;
-    const WORD wUsual = pModel && pModel->ExtUserLogin == TEXT_ID ? LONGEST_NAME : LONGEST_NUMBER;
+    constexpr WORD LONGEST_NAME = 64, LONGEST_NUMBER = 16;
+    const WORD wUsual = HasTextLogins(pModel) ? LONGEST_NAME : LONGEST_NUMBER;
     const WORD wDomains = pModel ? pModel->UserLoginDomains : 0;
     return {.bDomains = wDomains > 0,
             .bReserved1 = 0,

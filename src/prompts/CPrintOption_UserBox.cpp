@@ -2,6 +2,7 @@
 #include "api/ModelIds.h"
 #include "common/PrintingUser.h"
 #include "lists/JobLists.h"
+#include "modeldata/ModelTests.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/CUserDriver.h"
 #include "prompts/PromptModule.h"
@@ -9,9 +10,8 @@
 
 static bool MayAddBox(CPrinterData& printerData, SIZE_T cOwned) {
     constexpr WORD CAPTION = 7015, UNKNOWN_NAME = 3472, UNKNOWN_NUMBER = 3425;
-    const MD_BASE* const pModel = printerData.GetModelHeader();
     const DWORD dwAccess = printerData.IsThisClient() && cOwned > 1 ? PRINTER_ACCESS_USE : PRINTER_ALL_ACCESS;
-    return MayRegister(printerData, CAPTION, pModel && pModel->ExtUserLogin == 1 ? UNKNOWN_NAME : UNKNOWN_NUMBER, dwAccess);
+    return MayRegister(printerData, CAPTION, HasTextLogins(printerData.GetModelHeader()) ? UNKNOWN_NAME : UNKNOWN_NUMBER, dwAccess);
 }
 
 DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {

@@ -4,6 +4,7 @@
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
 #include "lists/JobLists.h"
+#include "modeldata/ModelTests.h"
 #include "policies/GroupPolicies.h"
 #include "policies/JobPolicies.h"
 #include "policies/PolicyClient.h"
@@ -17,19 +18,13 @@
 
 using policies::IsPolicyManagerUsed;
 
-namespace {
-
-constexpr WORD TEXT_ID = 1;
-
-}   // namespace
-
 JobAdmission::JobAdmission(CPrinterData& printerData)
     : m_printerData(printerData), m_pSetup(printerData.GetPrinterSetup()), m_pModel(printerData.GetModelHeader()) {}
 
 // ---- what the printer's lists know of the user -------------------------------------------------------------------------------------
 
 JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
-    const bool bNames = m_pModel && m_pModel->ExtUserLogin == TEXT_ID;
+    const bool bNames = HasTextLogins(m_pModel);
     const std::u16string user = GetPrintingUser();
     CUserIDList list;
     const bool bLoaded = !user.empty() && list.Load(m_printerData) == StoredList::Loaded;
@@ -58,7 +53,7 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
         }
         return Listed::Taken;
     }
-    const WORD wCaption = m_pModel && m_pModel->ExtUserLogin == TEXT_ID ? 1785 : 3417;
+    const WORD wCaption = HasTextLogins(m_pModel) ? 1785 : 3417;
     return MayRegister(m_printerData, wCaption, 9038) ? Listed::Missing : Listed::Refused;
 }
 

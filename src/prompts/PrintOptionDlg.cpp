@@ -1,5 +1,6 @@
 #include "prompts/PrintOptionDlg.h"
 #include <algorithm>
+#include "api/ModelIds.h"
 #include "common/CPasswordScrambler.h"
 #include "common/DebugLog.h"
 #include "common/PrintingUser.h"
@@ -31,9 +32,9 @@ enum Control {
 };
 
 constexpr BYTE JAPANESE = 17, SIMPLIFIED_CHINESE = 192, TRADITIONAL_CHINESE = 193;
-constexpr WORD CAPTION = 959, DIGITS = 0, TEXT_ID = 1;
+constexpr WORD CAPTION = 959;
 
-bool IsDigitModel(const MD_BASE* pModel) { return !pModel || pModel->ExtUserLogin == DIGITS; }
+bool IsDigitModel(const MD_BASE* pModel) { return !pModel || pModel->ExtUserLogin == LOGIN_DIGITS; }
 
 bool IsMonochrome(CPrinterData& printer) {
     constexpr WORD MONOCHROME = 2;
@@ -109,7 +110,7 @@ bool PrintOptionDlg::TakeMonochromeLogin() {
 }
 
 void PrintOptionDlg::SetControlTexts() {
-    const bool bNames = m_pModel && m_pModel->ExtUserLogin == TEXT_ID;
+    const bool bNames = HasTextLogins(m_pModel);
     const bool bJapanese = GetPrimaryLanguage() == JAPANESE;
     SetTexts({{IDOK, TEXT_OK},
               {IDCANCEL, TEXT_CANCEL},

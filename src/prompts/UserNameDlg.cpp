@@ -1,4 +1,5 @@
 #include "prompts/UserNameDlg.h"
+#include "api/ModelIds.h"
 #include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
 #include "lists/JobLists.h"
@@ -41,7 +42,7 @@ NameCheck CheckUserName(std::u16string_view name, SIZE_T cchMost, bool bDigits) 
 
 UserNameDlg::UserNameDlg(CApiPrinterData& printerData)
     : BaseDlg(printerData),
-      m_bDigits(!m_pModel || !m_pModel->ExtUserLogin),
+      m_bDigits(!m_pModel || m_pModel->ExtUserLogin == LOGIN_DIGITS),
       m_cchMost(m_pModel && m_pModel->UserLoginDomains ? m_pModel->UserLoginDomains
                 : m_bDigits                            ? LONGEST_NUMBER
                                                        : LONGEST_NAME) {}

@@ -3,6 +3,7 @@
 #include <memory>
 #include "api/CApiPrinterData.h"
 #include "api/CCursorList.h"
+#include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "common/Handles.h"
 #include "common/HostInfo.h"
@@ -102,7 +103,6 @@ struct UserLogin {
     SecretText<WCHAR, std::size(UserLoginNode{}.wszUserID)> id;
     SecretText<WCHAR, std::size(UserLoginNode{}.wszPassword)> password;
 };
-enum LoginKind : WORD { LOGIN_DIGITS, LOGIN_TEXT };   // ExtUserLogin of the model
 }
 static bool GetLoginOfPrompt(const Settings& settings, UserLogin& login) {
     CCursorList<UserLoginNode> list;
