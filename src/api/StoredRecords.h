@@ -10,8 +10,10 @@ template<class Character>
 std::basic_string<Character> StoredText(const void* pField, SIZE_T cchField) {   // the members lie at any address
     std::basic_string<Character> text(cchField, Character{});
     std::memcpy(text.data(), pField, cchField * sizeof(Character));
-    return text.substr(0, text.find(Character{}));
+    text.resize(std::min(text.find(Character{}), text.size()));
+    return text;
 }
+#define STORED_TEXT(member) StoredText<std::remove_cvref_t<decltype((member)[0])>>(&(member), std::size(member))
 
 struct PACKED BIN_REASSIGN_ENTRY {
     WORD wPosition;   // index of the paper-source record

@@ -1,6 +1,7 @@
 #include "docevent/ProcessDocumentEvent.h"
 #include <cstring>
 #include <string>
+#include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "docevent/PrivateEscapes.h"
@@ -80,12 +81,6 @@ PD_MAIN* AskPrintManagement(const Event& event, CPrinterData& printer, DEVMODEW*
     return printer.GetMainPrivateDataFromDevMode(pDevMode);
 }
 
-std::u16string UserName(const void* pField) {   // which may lie at any address
-    WCHAR szName[std::extent_v<decltype(QVPM_INFO::wszUsernameQvpm)> + 1] = {};
-    std::memcpy(szName, pField, sizeof(QVPM_INFO::wszUsernameQvpm));
-    return szName;
-}
-
 void LogForcedPrintSize(const PD_MAIN& main, const QVPM_INFO& info) {
     DebugLogPrint("QZ_QVPM_GET_ESC - pPdMain->Qvpm.bForcePrintSize %d\n", main.Qvpm.Force.bForcePrintSize);
     DebugLogPrint("QZ_QVPM_GET_ESC - pInfo->bForcePrintSize %d\n", info.Force.bForcePrintSize);
@@ -155,8 +150,8 @@ INT ResetDeviceContext(const Event& event) {
     if (!MakeDevMode(*pPrinter, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
     QVPM_INFO info;
     if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "RESETDCPRE", info)) {
-        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pPdMain->Qvpm.wszUsernameQvpm %s\n", UserName(&pMain->Qvpm.wszUsernameQvpm).c_str());
-        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pInfo->wszUsernameQvpm %s\n", UserName(&info.wszUsernameQvpm).c_str());
+        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pPdMain->Qvpm.wszUsernameQvpm %s\n", STORED_TEXT(pMain->Qvpm.wszUsernameQvpm).c_str());
+        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pInfo->wszUsernameQvpm %s\n", STORED_TEXT(info.wszUsernameQvpm).c_str());
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagementAtReset(info, *pMain, [&] { pPrinter->SetNupPolicy(devMode.Get()); });
     }

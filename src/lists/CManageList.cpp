@@ -33,12 +33,6 @@ void AppendOldRecords(std::vector<MANAGE_LIST_ENTRY>& entries, const std::vector
 }
 
 template<SIZE_T cchField>
-std::u16string GetFieldText(const void* pField) {
-    WCHAR szText[cchField + 1] = {};
-    std::memcpy(szText, pField, cchField * sizeof(WCHAR));
-    return szText;
-}
-template<SIZE_T cchField>
 void SetFieldText(void* pField, std::u16string_view text) {
     WCHAR szText[cchField] = {};
     text.copy(szText, cchField - 1);
@@ -60,12 +54,12 @@ struct ValueNames {
 
 }   // namespace
 
-std::u16string GetAccountCode(const MANAGE_LIST_ENTRY& entry) { return GetFieldText<CODE_SIZE>(&entry.wszManageCode); }
-std::u16string GetAccountDescription(const MANAGE_LIST_ENTRY& entry) { return GetFieldText<DESCRIPTION_SIZE>(&entry.wszName); }
+std::u16string GetAccountCode(const MANAGE_LIST_ENTRY& entry) { return STORED_TEXT(entry.wszManageCode); }
+std::u16string GetAccountDescription(const MANAGE_LIST_ENTRY& entry) { return STORED_TEXT(entry.wszName); }
 std::vector<std::u16string> GetAccountUsers(const MANAGE_LIST_ENTRY& entry) {
     std::vector<std::u16string> users;
     for (SIZE_T i = 0; i < USER_COUNT; ++i) {
-        const std::u16string user = GetFieldText<USER_SIZE>(&entry.wszUserNames[i]);
+        const std::u16string user = STORED_TEXT(entry.wszUserNames[i]);
         if (user.empty()) break;
         users.push_back(user);
     }

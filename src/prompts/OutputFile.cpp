@@ -1,6 +1,7 @@
 #include "prompts/OutputFile.h"
 #include <algorithm>
 #include "api/ModelIds.h"
+#include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "platform/shell.h"
@@ -23,12 +24,6 @@ namespace {
 constexpr SIZE_T LONGEST_PATH = MAX_PATH - 1;
 constexpr WORD FOLDER_CAPTION = 2602, BAD_FOLDER = 2644;
 
-std::u16string ReadPath(const void* pField) {   // which may lie at any address
-    WCHAR szPath[MAX_PATH + 1] = {};
-    std::memcpy(szPath, pField, MAX_PATH * sizeof(WCHAR));
-    return szPath;
-}
-
 }   // namespace
 
 const OutputFile::Kind OutputFile::PDF = {
@@ -46,7 +41,9 @@ const OutputFile::Kind OutputFile::PDF = {
     .pfnIsAsked = [](const PRINTER_SETUP& setup) -> bool { return setup.PdfSaveFlags.bPdfSaveToFile; },
     .pfnStopAsking = [](PRINTER_SETUP& setup) { setup.PdfSaveFlags.bPdfSaveToFile = 0; },
     .pfnGetFolder =
-        [](const PRINTER_SETUP& setup) { return setup.PdfFolderFlags.bPdfFixedFolder ? ReadPath(&setup.wszPdfFolder) : std::u16string(); },
+        [](const PRINTER_SETUP& setup) {
+            return setup.PdfFolderFlags.bPdfFixedFolder ? STORED_TEXT(setup.wszPdfFolder) : std::u16string();
+        },
     .bChecksFile = true,
     .bUserDecides = true,
 };
@@ -65,7 +62,7 @@ const OutputFile::Kind OutputFile::XPS = {
     .pfnIsAsked = [](const PRINTER_SETUP& setup) -> bool { return setup.SaveFlags.bSaveToFile; },
     .pfnStopAsking = [](PRINTER_SETUP& setup) { setup.SaveFlags.bSaveToFile = 0; },
     .pfnGetFolder =
-        [](const PRINTER_SETUP& setup) { return setup.SaveFlags.bSaveToFolder ? ReadPath(&setup.wszSaveFolder) : std::u16string(); },
+        [](const PRINTER_SETUP& setup) { return setup.SaveFlags.bSaveToFolder ? STORED_TEXT(setup.wszSaveFolder) : std::u16string(); },
     .bChecksFile = false,
     .bUserDecides = false,
 };

@@ -136,8 +136,8 @@ std::u16string GetEmailAddress(const Settings& settings) {
     if (setup.bEmailAskAddress && settings.pPrinterData->LoadJobEmailListFromReg(&list) &&
         (bLong ? list.GetHeadSecond(szAddress) : list.GetHead(szAddress)))
         return szAddress;
-    if (bLong) return StoredText<WCHAR>(&setup.wszLongEmailAddress, std::size(setup.wszLongEmailAddress));
-    return StoredText<WCHAR>(&setup.wszEmailAddress, std::size(setup.wszEmailAddress));
+    if (bLong) return STORED_TEXT(setup.wszLongEmailAddress);
+    return STORED_TEXT(setup.wszEmailAddress);
 }
 
 static std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last one that the user chose
@@ -153,7 +153,7 @@ static std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last
 
 std::u16string GetSavePath(const Settings& settings) {
     if (!IsSavedToFolder(settings)) return GetSavedFile(*settings.pPrinterData);
-    return StoredText<WCHAR>(&settings.pSetup->wszSaveFolder, std::size(settings.pSetup->wszSaveFolder));
+    return STORED_TEXT(settings.pSetup->wszSaveFolder);
 }
 bool SetSavePath(const Settings& settings, const std::u16string& text) {
     PRINTER_SETUP& setup = *settings.pSetup;

@@ -52,13 +52,13 @@ inline constexpr SettingField TRANSPARENCY = {
 };
 
 // ---- texts --------------------------------------------------------------------------------------------------------------------------
-#define WATERMARK_TEXT_FIELD(member)                                                                                                      \
-    SettingText {                                                                                                                         \
-        [](const Settings& settings) { return StoredText<WCHAR>(&settings.pWatermark->member, std::size(settings.pWatermark->member)); }, \
-            [](const Settings& settings, const std::u16string& text) {                                                                    \
-                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text);                                 \
-                return true;                                                                                                              \
-            }                                                                                                                             \
+#define WATERMARK_TEXT_FIELD(member)                                                                      \
+    SettingText {                                                                                         \
+        [](const Settings& settings) { return STORED_TEXT(settings.pWatermark->member); },                \
+            [](const Settings& settings, const std::u16string& text) {                                    \
+                SetWideFieldText(&settings.pWatermark->member, sizeof settings.pWatermark->member, text); \
+                return true;                                                                              \
+            }                                                                                             \
     }
 inline constexpr SettingText WATERMARK_TEXT = WATERMARK_TEXT_FIELD(wszText), BITMAP_PATH = WATERMARK_TEXT_FIELD(wszBitmapPath);
 

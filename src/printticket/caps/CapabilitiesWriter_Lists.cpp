@@ -16,8 +16,6 @@ constexpr ListKeyword USER_BOX_KEYWORD = {u"UserBox"}, ACCOUNT_KEYWORD = {u"Acco
 constexpr ListKeyword USER_NAME_KEYWORD = {u"UserName", u"%.3X"};
 constexpr SIZE_T MAX_USER_BOXES = 1000;
 
-#define WIDE_FIELD(record, member) StoredText<WCHAR>(&(record).member, std::size((record).member))
-
 std::u16string FromUtf8(std::string_view text) { return CPTPCSupport::Widen(text, CP_UTF8); }
 
 }   // namespace
@@ -49,7 +47,7 @@ void CapabilitiesWriter::WriteMailBoxList(IXMLDOMElement* pStorage) {
     for (const VMB_ENTRY& mailBox : lists::ReadVirtualMailBoxes(*ToPrinterData(m_pPrinterData)))
         if (const DWORD dwNumber = static_cast<DWORD>(entries.size()); dwNumber < MAX_MAILBOXES)
             entries.push_back({GetListKeyword(MAILBOX_KEYWORD, dwNumber),
-                               WIDE_FIELD(mailBox, wszName),
+                               STORED_TEXT(mailBox.wszName),
                                {{u"VirtualOutputTray", CPTPCSupport::WidenUserText(FieldText(mailBox.szTrayName))}}});
     WriteList(pStorage, u"JobStorageVMBList", STRING_MAILBOXES, entries);
 }
@@ -62,11 +60,11 @@ void CapabilitiesWriter::WriteUserBoxList(IXMLDOMElement* pUserBox) {
     for (DWORD i = 0; i < boxes.size(); ++i)
         if (const USER_BOX_ENTRY& box = boxes[i]; box.bRegistered)
             entries.push_back({GetListKeyword(USER_BOX_KEYWORD, i + 1),
-                               WIDE_FIELD(box, wszBoxName),
-                               {{u"BoxName", WIDE_FIELD(box, wszBoxName)},
+                               STORED_TEXT(box.wszBoxName),
+                               {{u"BoxName", STORED_TEXT(box.wszBoxName)},
                                 {u"BoxNumber", CPTPCSupport::WidenUserText(FieldText(box.szBoxNumber))},
                                 {u"Password", {}},
-                                {u"UserName", WIDE_FIELD(box, wszOwnerName)},
+                                {u"UserName", STORED_TEXT(box.wszOwnerName)},
                                 {u"VerifyPassword", box.bPasswordRequired ? u"True" : u"False"}}});
     if (!boxes.empty() && entries.empty()) RuleOut(pUserBox, {u"DisplayList", u"VerifyUsername"});
     WriteList(pUserBox, u"JobUserBoxList", STRING_USER_BOXES, entries);
@@ -78,12 +76,12 @@ void CapabilitiesWriter::WriteAccountIDList(IXMLDOMElement* pAccounting) {
         return RuleOut(pAccounting, {u"PromptAndValidate", u"DisplayList", u"VerifyUsername"});
     std::vector<ListEntry> entries;
     for (const MANAGE_LIST_ENTRY& account : list.GetEntries()) {
-        const std::u16string description = WIDE_FIELD(account, wszName);
+        const std::u16string description = STORED_TEXT(account.wszName);
         entries.push_back({GetListKeyword(ACCOUNT_KEYWORD, static_cast<DWORD>(entries.size())),
                            description,
-                           {{u"Description", description}, {u"AccountID", WIDE_FIELD(account, wszManageCode)}}});
+                           {{u"Description", description}, {u"AccountID", STORED_TEXT(account.wszManageCode)}}});
         for (SIZE_T i = 0; i < std::size(account.wszUserNames); ++i) {
-            std::u16string userName = WIDE_FIELD(account, wszUserNames[i]);
+            std::u16string userName = STORED_TEXT(account.wszUserNames[i]);
             if (userName.empty()) break;
             entries.back().userNames.push_back(std::move(userName));
         }

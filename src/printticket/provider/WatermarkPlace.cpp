@@ -17,10 +17,10 @@ SIZE MeasureText(const Settings& settings) {
     SIZE size = {static_cast<LONG>(settings.pMain->dwWatermarkWidth), static_cast<LONG>(settings.pMain->dwWatermarkHeight)};
     const PD_WATERMARK& watermark = *settings.pWatermark;
     const OutlinePen pen({.face = std::string(FieldText(watermark.szFontName)),
-                          .lHeight = -MulDiv(watermark.nFontSize, TEXT_DPI, 72),
+                          .lHeight = -MulDiv(watermark.nFontSize, TEXT_DPI, POINTS_PER_INCH),
                           .lStyle = watermark.nFontStyle});
     if (!pen.IsReady() || GetWindowsVersionId() == VERSION_THAT_CANNOT_MEASURE) return size;
-    const std::u16string text = StoredText<WCHAR>(&watermark.wszText, std::size(watermark.wszText));
+    const std::u16string text = STORED_TEXT(watermark.wszText);
     GetTextExtentPoint32W(pen.GetContext(), text.c_str(), static_cast<int>(text.size()), &size);
     return size;
 }

@@ -55,7 +55,7 @@ std::string FindCardAmongAdapters() {
     const std::vector<ULONGLONG> memory = ReadAdapters();
     const auto* pAdapter = memory.empty() ? nullptr : reinterpret_cast<const IP_ADAPTER_INFO*>(memory.data());
     for (; pAdapter; pAdapter = pAdapter->Next) {
-        const std::string description = StoredText<char>(pAdapter->Description, std::size(pAdapter->Description));
+        const std::string description = STORED_TEXT(pAdapter->Description);
         if (pAdapter->AddressLength != 6 || !IsNetworkCard(pAdapter->Type, description)) continue;
         DebugLogPrint("CSPKGSettings::GetMACAddressMethod2(): SUCCESS - %s\n", description.c_str());
         return machine::FormatMACAddress({pAdapter->Address, 6});
