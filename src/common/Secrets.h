@@ -1,12 +1,38 @@
 // Passwords and codes don't stay in memory longer than they are needed.
 #pragma once
 #include <cstring>
+#include <memory>
 #include <span>
 #include <string>
+#include <vector>
 #include "platform/types.h"
 
 inline void WipeMemory(void* pMemory, SIZE_T cbMemory) {
     if (cbMemory) explicit_bzero(pMemory, cbMemory);   // an empty text may have no memory
+}
+
+// Memory of vectors with secrets: wiped whenever it is given back, also while they grow.
+template<class T>
+struct WipingAllocator {
+    using value_type = T;
+    WipingAllocator() = default;
+    template<class Other>
+    WipingAllocator(const WipingAllocator<Other>&) {}
+    T* allocate(SIZE_T nCount) { return std::allocator<T>().allocate(nCount); }
+    void deallocate(T* pMemory, SIZE_T nCount) {
+        WipeMemory(static_cast<void*>(pMemory), nCount * sizeof(T));
+        std::allocator<T>().deallocate(pMemory, nCount);
+    }
+    friend bool operator==(const WipingAllocator&, const WipingAllocator&) { return true; }
+};
+template<class T>
+using SecretVector = std::vector<T, WipingAllocator<T>>;
+using SecretData = SecretVector<BYTE>;
+
+inline SecretData TakeSecret(std::vector<BYTE> data) {   // and leaves nothing behind
+    SecretData secret(data.begin(), data.end());
+    WipeMemory(data.data(), data.size());
+    return secret;
 }
 
 // A text buffer for a secret: empty at first, wiped at the end of its scope.
@@ -31,7 +57,7 @@ private:
 class SecretString {
 public:
     SecretString() = default;
-    SecretString(std::u16string text) : m_text(std::move(text)) {}
+    SecretString(std::u16string text) : m_text(text) { WipeMemory(text.data(), text.size() * sizeof(WCHAR)); }
     SecretString(SecretString&& other) noexcept { *this = std::move(other); }
     SecretString& operator=(SecretString&& other) noexcept {
         if (this == &other) return *this;

@@ -7,23 +7,19 @@ namespace {
 
 constexpr DWORD GROUP_SIZE = 1000, MAX_GROUPS = 26;   // of lists that others stored in lettered values
 
-std::vector<BYTE> ReadGroups(CPrinterData& printerData, DWORD dwCount) {
-    std::vector<BYTE> data;
+SecretData ReadValue(CPrinterData& printerData, const std::string& name) {
+    return TakeSecret(printerData.ReadPrinterRegData(name.c_str()));
+}
+
+SecretData ReadGroups(CPrinterData& printerData, DWORD dwCount) {
+    SecretData data;
     for (DWORD i = 0; i * GROUP_SIZE < dwCount && i < MAX_GROUPS; ++i) {
-        const std::vector<BYTE> group = printerData.ReadPrinterRegData((std::string("ZqUBOXData2") + static_cast<char>('A' + i)).c_str());
+        const SecretData group = ReadValue(printerData, std::string("ZqUBOXData2") + static_cast<char>('A' + i));
         if (group.empty()) break;
         data.insert(data.end(), group.begin(), group.end());
     }
     return data;
 }
-
-template<SIZE_T cbField>
-std::u16string ReadWideField(const void* pField) {
-    WCHAR szText[cbField / sizeof(WCHAR) + 1] = {};
-    std::memcpy(szText, pField, cbField);
-    return szText;
-}
-#define WIDE_TEXT(member) ReadWideField<sizeof member>(&member)
 
 template<SIZE_T cbField>
 void WriteWideField(void* pField, std::u16string_view text) {
@@ -35,11 +31,10 @@ void WriteWideField(void* pField, std::u16string_view text) {
 }   // namespace
 
 WORD GetBoxNumber(const USER_BOX_ENTRY& entry) {
-    const std::string number(entry.szBoxNumber, strnlen(entry.szBoxNumber, sizeof entry.szBoxNumber));
-    return static_cast<WORD>(std::strtoul(number.c_str(), nullptr, 10));
+    return static_cast<WORD>(std::strtoul(STORED_TEXT(entry.szBoxNumber).c_str(), nullptr, 10));
 }
-std::u16string GetBoxName(const USER_BOX_ENTRY& entry) { return WIDE_TEXT(entry.wszBoxName); }
-std::u16string GetBoxOwner(const USER_BOX_ENTRY& entry) { return WIDE_TEXT(entry.wszOwnerName); }
+std::u16string GetBoxName(const USER_BOX_ENTRY& entry) { return STORED_TEXT(entry.wszBoxName); }
+std::u16string GetBoxOwner(const USER_BOX_ENTRY& entry) { return STORED_TEXT(entry.wszOwnerName); }
 SecretString GetBoxPassword(const USER_BOX_ENTRY& entry) {
     const char* const pEnd = entry.szBoxPassword + strnlen(entry.szBoxPassword, sizeof entry.szBoxPassword);
     return SecretString(std::u16string(entry.szBoxPassword, pEnd));   // plain ASCII
@@ -56,16 +51,8 @@ bool SetBox(USER_BOX_ENTRY& entry, WORD wNumber, std::u16string_view name, std::
     return true;
 }
 
-void CUserBoxList::RemoveAll() {
-    WipeMemory(m_entries.data(), m_entries.size() * sizeof(USER_BOX_ENTRY));
-    m_entries.clear();
-}
-
 void CUserBoxList::Remove(WORD wNumber) {
-    const auto others =
-        std::ranges::stable_partition(m_entries, [=](const USER_BOX_ENTRY& entry) { return GetBoxNumber(entry) != wNumber; });
-    WipeMemory(others.data(), others.size() * sizeof(USER_BOX_ENTRY));
-    m_entries.erase(others.begin(), others.end());
+    std::erase_if(m_entries, [=](const USER_BOX_ENTRY& entry) { return GetBoxNumber(entry) == wNumber; });
 }
 
 StoredList CUserBoxList::Load(CPrinterData& printerData) {
@@ -74,15 +61,15 @@ StoredList CUserBoxList::Load(CPrinterData& printerData) {
     if (!dwCount) return StoredList::Unreadable;
     if (!*dwCount) return StoredList::Empty;
     const ULONGLONG cbList = ULONGLONG{*dwCount} * sizeof(USER_BOX_ENTRY);
-    std::vector<BYTE> data = printerData.ReadPrinterRegData("ZqUBOXData");
+    SecretData data = ReadValue(printerData, "ZqUBOXData");
     if (data.size() < cbList) {   // too long for one value
-        const std::vector<BYTE> rest = printerData.ReadPrinterRegData("ZqUBOXData2");
+        const SecretData rest = ReadValue(printerData, "ZqUBOXData2");
         data.insert(data.end(), rest.begin(), rest.end());
     }
     if (data.size() < cbList)
-        if (std::vector<BYTE> groups = ReadGroups(printerData, *dwCount); !groups.empty()) data = std::move(groups);
-    if (data.empty()) data = printerData.ReadPrinterRegData("UBOXData");
-    m_entries = TakeStoredRecords<USER_BOX_ENTRY>(data, *dwCount);
+        if (SecretData groups = ReadGroups(printerData, *dwCount); !groups.empty()) data = std::move(groups);
+    if (data.empty()) data = ReadValue(printerData, "UBOXData");
+    m_entries = TakeStoredRecords<USER_BOX_ENTRY, WipingAllocator>(data, *dwCount);
     return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
 }
 

@@ -9,16 +9,11 @@
 
 class CUserBoxList {
 public:
-    CUserBoxList() = default;
-    ~CUserBoxList() { RemoveAll(); }
-    CUserBoxList(const CUserBoxList&) = delete;
-    CUserBoxList& operator=(const CUserBoxList&) = delete;
-
     StoredList Load(CPrinterData& printerData);
     bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
-    void RemoveAll();
+    void RemoveAll() { m_entries = {}; }
 
-    const std::vector<USER_BOX_ENTRY>& GetEntries() const { return m_entries; }
+    std::span<const USER_BOX_ENTRY> GetEntries() const { return m_entries; }
     std::span<USER_BOX_ENTRY> EditEntries() { return m_entries; }   // in place: their number stays
     const USER_BOX_ENTRY* FindByNumber(WORD wNumber) const;         // null when there is none
     std::vector<const USER_BOX_ENTRY*> FindOwned(std::u16string_view userName, bool bUnregisteredToo) const;
@@ -29,7 +24,7 @@ public:
     static constexpr SIZE_T MOST_ENTRIES = 1000;
 
 private:
-    std::vector<USER_BOX_ENTRY> m_entries;
+    SecretVector<USER_BOX_ENTRY> m_entries;
 };
 
 // The texts of an entry, which may lie at any address and fill their fields.

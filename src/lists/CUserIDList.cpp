@@ -66,12 +66,7 @@ const BYTE* CopyField(char (&target)[cbTarget], const BYTE* pField, SIZE_T cbFie
 std::u16string GetLoginID(const USER_ID_ENTRY& entry) { return ReadField(entry.szLoginID).Get(); }
 SecretString GetLoginPassword(const USER_ID_ENTRY& entry) { return ReadField(entry.szPassword); }
 
-void CUserIDList::RemoveAll() {
-    if (!m_entries.empty()) WipeMemory(m_entries.data(), m_entries.size() * sizeof(USER_ID_ENTRY));
-    m_entries.clear();
-}
-
-bool CUserIDList::Append(const std::vector<BYTE>& data, DWORD dwCount) {
+bool CUserIDList::Append(const SecretData& data, DWORD dwCount) {
     const auto pFormat = std::ranges::find_if(FORMATS, [&](const Format& format) { return format.cbRecord * dwCount == data.size(); });
     if (data.empty() || pFormat == std::end(FORMATS)) return false;
     for (DWORD i = 0; i < dwCount; ++i) {
@@ -90,14 +85,14 @@ StoredList CUserIDList::Load(CPrinterData& printerData) {
     if (!dwStored) return StoredList::Unreadable;
     const DWORD dwCount = std::min(*dwStored, MOST_ENTRIES);
     if (!dwCount) return StoredList::Empty;
-    m_entries.reserve(dwCount);   // no copies of passwords are left behind
     DWORD dwSupport = 0, cbSupport = sizeof dwSupport;
     const DWORD dwPerValue = printerData.GetPrinterRegData("ZqManageUserIDSupport", &dwSupport, &cbSupport) ? PER_VALUE : OLD_PER_VALUE;
     for (const char* szWholeList : {"ZqManageUserIDListA", "ZqManageUserIDList", "ManageUserIDList"})
-        if (Append(printerData.ReadPrinterRegData(szWholeList), dwCount)) return StoredList::Loaded;
+        if (Append(TakeSecret(printerData.ReadPrinterRegData(szWholeList)), dwCount)) return StoredList::Loaded;
     for (DWORD dwFirst = 0; dwFirst < dwCount; dwFirst += dwPerValue) {
         const std::string name = GetValueName(dwFirst / dwPerValue);
-        if (!Append(printerData.ReadPrinterRegData(name.c_str()), std::min(dwCount - dwFirst, dwPerValue))) return StoredList::Unreadable;
+        const SecretData data = TakeSecret(printerData.ReadPrinterRegData(name.c_str()));
+        if (!Append(data, std::min(dwCount - dwFirst, dwPerValue))) return StoredList::Unreadable;
     }
     return StoredList::Loaded;
 }
@@ -152,9 +147,6 @@ bool CUserIDList::Set(std::u16string_view loginID, std::u16string_view password,
 bool CUserIDList::Remove(std::u16string_view loginID) {
     const USER_ID_ENTRY* const pEntry = FindLoginID(loginID);
     if (!pEntry) return false;
-    const auto nEntry = pEntry - m_entries.data();
-    std::ranges::rotate(m_entries.begin() + nEntry, m_entries.begin() + nEntry + 1, m_entries.end());
-    WipeMemory(&m_entries.back(), sizeof(USER_ID_ENTRY));
-    m_entries.pop_back();
+    m_entries.erase(m_entries.begin() + (pEntry - m_entries.data()));
     return true;
 }

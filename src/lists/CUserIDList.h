@@ -11,16 +11,11 @@ class CUserIDList {
 public:
     static constexpr DWORD MOST_ENTRIES = 1000;
 
-    CUserIDList() = default;
-    ~CUserIDList() { RemoveAll(); }
-    CUserIDList(const CUserIDList&) = delete;
-    CUserIDList& operator=(const CUserIDList&) = delete;
-
     StoredList Load(CPrinterData& printerData);
     bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
-    void RemoveAll();                             // wipes the passwords
+    void RemoveAll() { m_entries = {}; }
 
-    const std::vector<USER_ID_ENTRY>& GetEntries() const { return m_entries; }
+    std::span<const USER_ID_ENTRY> GetEntries() const { return m_entries; }
     std::span<USER_ID_ENTRY> EditEntries() { return m_entries; }           // in place: their number stays
     const USER_ID_ENTRY* FindLoginID(std::u16string_view loginID) const;   // null when there is none; so below
     const USER_ID_ENTRY* FindUser(std::u16string_view userName) const;
@@ -31,9 +26,9 @@ public:
     bool Remove(std::u16string_view loginID);
 
 private:
-    bool Append(const std::vector<BYTE>& data, DWORD dwCount);
+    bool Append(const SecretData& data, DWORD dwCount);
 
-    std::vector<USER_ID_ENTRY> m_entries;
+    SecretVector<USER_ID_ENTRY> m_entries;
 };
 
 std::u16string GetLoginID(const USER_ID_ENTRY& entry);

@@ -1,6 +1,5 @@
 #include "lists/JobLogin.h"
 #include <algorithm>
-#include <vector>
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
 
@@ -14,14 +13,13 @@ public:
         const SecretString copy{std::u16string(text)};
         m_bFits = text.empty() || ConvertText(reinterpret_cast<char*>(m_bytes.data()), cbField, copy.Get().c_str(), CP_UTF8);
     }
-    ~Image() { WipeMemory(m_bytes.data(), m_bytes.size()); }
     bool Fits() const { return m_bFits; }
     void Write(PRINTER_SETUP& setup, const LOGIN_FIELD& field) const {
         std::ranges::copy(m_bytes, reinterpret_cast<BYTE*>(&setup) + field.dwOffset);
     }
 
 private:
-    std::vector<BYTE> m_bytes;
+    SecretData m_bytes;
     bool m_bFits = false;
 };
 

@@ -1,14 +1,9 @@
 #include "lists/StoredLists.h"
 #include <ranges>
-#include "common/Secrets.h"
-
-StoredListWriter::~StoredListWriter() {
-    for (Former& former : m_written) WipeMemory(former.data.data(), former.data.size());
-}
 
 StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType, const void* pData, SIZE_T cbData) {
     if (!m_bGood) return *this;
-    Former former{name, dwType, m_printerData.ReadPrinterRegData(name.c_str())};
+    Former former{name, dwType, TakeSecret(m_printerData.ReadPrinterRegData(name.c_str()))};
     m_bGood = m_printerData.SetPrinterRegData(name.c_str(), dwType, pData, static_cast<DWORD>(cbData));
     if (m_bGood) {
         m_written.push_back(std::move(former));

@@ -5,8 +5,10 @@
 #include <cstring>
 #include <initializer_list>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
+#include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
 
 // Empty: there is none. Unreadable: there is one, or may be; who writes then would lose everybody's entries.
@@ -25,9 +27,9 @@ inline std::optional<DWORD> ReadStoredCount(CPrinterData& printerData, std::init
     return 0;
 }
 
-template<class Record>   // no more than there are in the data
-std::vector<Record> TakeStoredRecords(const std::vector<BYTE>& data, DWORD dwCount) {
-    std::vector<Record> records(std::min<SIZE_T>(dwCount, data.size() / sizeof(Record)));
+template<class Record, template<class> class Allocator = std::allocator>   // no more than there are in the data
+std::vector<Record, Allocator<Record>> TakeStoredRecords(std::span<const BYTE> data, DWORD dwCount) {
+    std::vector<Record, Allocator<Record>> records(std::min<SIZE_T>(dwCount, data.size() / sizeof(Record)));
     if (!records.empty()) std::memcpy(records.data(), data.data(), records.size() * sizeof(Record));
     return records;
 }
@@ -36,7 +38,6 @@ std::vector<Record> TakeStoredRecords(const std::vector<BYTE>& data, DWORD dwCou
 class StoredListWriter {
 public:
     explicit StoredListWriter(CPrinterData& printerData) : m_printerData(printerData) {}
-    ~StoredListWriter();
 
     StoredListWriter& Write(const std::string& name, DWORD dwType, const void* pData, SIZE_T cbData);
     StoredListWriter& Write(const std::string& name, DWORD dwNumber) { return Write(name, REG_DWORD, &dwNumber, sizeof dwNumber); }
@@ -47,7 +48,7 @@ private:
     struct Former {
         std::string name;
         DWORD dwType;
-        std::vector<BYTE> data;
+        SecretData data;
     };
     CPrinterData& m_printerData;
     std::vector<Former> m_written;
