@@ -1,6 +1,7 @@
 #include "policies/JobPolicies.h"
 #include <cstring>
 #include "api/ModelIds.h"
+#include "api/StoredRecords.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
@@ -10,8 +11,23 @@
 namespace policies {
 namespace {
 
-enum ClientText : DWORD { TEXT_LOGIN_ID = 11, TEXT_PASSWORD = 12, TEXT_CREDENTIAL_PASSWORD = 19 };
-enum AccountQuestion : DWORD { ASK_QUOTA = 21, ASK_COLOUR_RULE = 22, ASK_USED = 23, ASK_LIMIT = 24, ASK_FIRST_RULE = 25 };
+enum AccountQuestion : DWORD { ASK_QUOTA = 21, ASK_COLOUR_RULE = 22, ASK_LIMIT = 23, ASK_USED = 24, ASK_FIRST_RULE = 25 };
+enum Text : WORD {
+    TEXT_JOB_STORAGE = 478,
+    TEXT_OFF = 6491,
+    TEXT_JOB_CANCELLED = 8542,
+    TEXT_CHANGES = 8543,
+    TEXT_PRINT_SO = 8544,
+    TEXT_BLACK_AND_WHITE = 8545,
+    TEXT_TONER_SAVING = 8546,
+    TEXT_BOTH_SIDES = 8547,
+    TEXT_PAPER_SIZE = 8548,
+    TEXT_PAGES_OF_MAIL = 8549,
+    TEXT_PAGES_PER_SHEET = 8550,
+    TEXT_CAPTION = 8700,
+    TEXT_CARBON_COPY = 8980,
+    TEXT_COPY_PROTECTION = 9100
+};
 constexpr SIZE_T LOGIN_ID_SIZE = 1040, PASSWORD_SIZE = 260;   // bytes
 
 class Judge {
@@ -54,8 +70,8 @@ void Judge::AskAccount(const PolicyClient& client) {
         return dNumber;
     };
     main.AccountFlags.bQuotaCheck = client.Ask(ASK_QUOTA) & 1;
-    main.dAccountUsed = askNumber(ASK_USED);
-    main.dAccountLimit = askNumber(ASK_LIMIT);
+    main.dAccountUsed = askNumber(ASK_LIMIT);   // the fields have each other's names
+    main.dAccountLimit = askNumber(ASK_USED);
     main.AccountFlags.bColorRule = client.Ask(ASK_COLOUR_RULE) & 1;
     for (DWORD i = 0; i < sizeof main.abAccountRule; ++i) main.abAccountRule[i] = static_cast<BYTE>(client.Ask(ASK_FIRST_RULE + i));
 }
@@ -63,7 +79,8 @@ void Judge::AskAccount(const PolicyClient& client) {
 JobVerdict Judge::CheckAccount() {
     constexpr SIZE_T SECOND_RULE = 3;
     const PD_MAIN& main = *GetMain();
-    if (main.AccountFlags.bQuotaCheck) return main.dAccountUsed > main.dAccountLimit ? ShowChanges() : JobVerdict::QuotaUsedUp;
+    const double dLimit = main.dAccountUsed, dUsed = main.dAccountLimit;   // the fields have each other's names
+    if (main.AccountFlags.bQuotaCheck) return dUsed < dLimit ? ShowChanges() : JobVerdict::QuotaUsedUp;
     if (!main.AccountFlags.bColorRule) return ShowChanges();
     return CheckColourRule(main.abAccountRule + (main.abAccountRule[SECOND_RULE] ? SECOND_RULE : 0));
 }
@@ -91,36 +108,35 @@ DWORD GetMailPages(const PD_MAIN& main) {
 }
 
 std::u16string Judge::DescribeChanges() const {
-    constexpr WORD INTRODUCTION = 8543, OFF = 6491;
     const PD_MAIN& main = *GetMain();
     const QVPM_AREA_Changed changed = main.Qvpm.Changed;
-    std::u16string text = GetText(INTRODUCTION) + u"\n";
+    std::u16string text = GetText(TEXT_CHANGES) + u"\n";
     const auto addLine = [&](DWORD bChanged, const std::u16string& line) {
         if (bChanged) text += line + u"\n";
     };
-    const auto switchedOff = [&](WORD wStringID) { return u"- " + GetText(wStringID) + u": " + GetText(OFF); };
-    addLine(changed.bMono, GetText(8545));
-    addLine(changed.bTonerlite, GetText(8546));
-    addLine(changed.bDuplex, GetText(8547));
-    addLine(changed.bPrintSize, GetText(8548));
-    addLine(changed.bOutlook, GetText(8549) + ToText(GetMailPages(main)));
-    addLine(changed.bNup, u"- " + ToText(main.Qvpm.bForcedPagesPerSheet) + GetText(8550));
-    addLine(changed.bCarbonCopy, switchedOff(8980));
-    addLine(changed.bJobStorage, switchedOff(478));
-    addLine(changed.bSecondCarbonCopy, switchedOff(9100));
+    const auto switchedOff = [&](WORD wStringID) { return u"- " + GetText(wStringID) + u": " + GetText(TEXT_OFF); };
+    addLine(changed.bMono, GetText(TEXT_BLACK_AND_WHITE));
+    addLine(changed.bTonerlite, GetText(TEXT_TONER_SAVING));
+    addLine(changed.bDuplex, GetText(TEXT_BOTH_SIDES));
+    addLine(changed.bPrintSize, GetText(TEXT_PAPER_SIZE));
+    addLine(changed.bOutlook, GetText(TEXT_PAGES_OF_MAIL) + ToText(GetMailPages(main)));
+    addLine(changed.bNup, u"- " + ToText(main.Qvpm.bForcedPagesPerSheet) + GetText(TEXT_PAGES_PER_SHEET));
+    addLine(changed.bCarbonCopy, switchedOff(TEXT_CARBON_COPY));
+    addLine(changed.bJobStorage, switchedOff(TEXT_JOB_STORAGE));
+    addLine(changed.bSecondCarbonCopy, switchedOff(TEXT_COPY_PROTECTION));
     return text + u"\n";
 }
 
 JobVerdict Judge::ShowChanges() {
-    constexpr WORD CAPTION = 8700, QUESTION = 8544, CANCELLED = 8542;
     if (!GetMain()->Qvpm.dwPolicyChange) return JobVerdict::Unchanged;
     const auto show = [&](WORD wEnd, UINT uStyle) {
-        return MessageBoxW(nullptr, (DescribeChanges() + GetText(wEnd)).c_str(), GetText(CAPTION).c_str(),
+        return MessageBoxW(nullptr, (DescribeChanges() + GetText(wEnd)).c_str(), GetText(TEXT_CAPTION).c_str(),
                            uStyle | MB_TASKMODAL | MB_SETFOREGROUND | GetMessageReading(m_printerData.GetUILanguage()));
     };
-    if (!m_setup.bPolicyNotify) return show(QUESTION, MB_YESNO | MB_ICONQUESTION) == IDNO ? JobVerdict::Declined : JobVerdict::Confirmed;
+    if (!m_setup.bPolicyNotify)
+        return show(TEXT_PRINT_SO, MB_YESNO | MB_ICONQUESTION) == IDNO ? JobVerdict::Declined : JobVerdict::Confirmed;
     if (!m_setup.dwPolicyNotifyMode) return JobVerdict::Changed;
-    show(CANCELLED, MB_OK | MB_ICONWARNING);
+    show(TEXT_JOB_CANCELLED, MB_OK | MB_ICONWARNING);
     return JobVerdict::CancelledByNotice;
 }
 
@@ -137,15 +153,8 @@ void RememberLogin(CPrinterData& printerData, const PRINTER_SETUP& setup, JobVer
                     [&](CCursorList<UserLoginNode>& logins) { return logins.Add(id.c_str(), password.Get().c_str()); });
 }
 
-std::u16string GetUserName(const PD_MAIN& main) {
-    std::u16string name(std::size(main.Qvpm.wszUsernameQvpm), 0);
-    std::memcpy(name.data(), &main.Qvpm.wszUsernameQvpm, sizeof main.Qvpm.wszUsernameQvpm);
-    return name.c_str();
-}
 SecretString GetCredential(const PD_MAIN& main) {
-    SecretText<WCHAR, sizeof(QVPM_AREA::abData) / sizeof(WCHAR) + 1> credential;
-    std::memcpy(static_cast<WCHAR*>(credential), &main.Qvpm.abData, sizeof main.Qvpm.abData);
-    return SecretString(static_cast<const WCHAR*>(credential));
+    return SecretString(StoredText<WCHAR>(main.Qvpm.abData, sizeof main.Qvpm.abData / sizeof(WCHAR)));
 }
 
 }   // namespace
@@ -168,8 +177,8 @@ JobVerdict JudgeJob(CPrinterData& printerData, const JobLogin& login) {
     if (client.LogIn(GetDesktopWindow(), bOwnLogin ? &login : nullptr, bUsualUser)) {
         client.ApplyPolicies(*pDevMode, *pMain, Occasion::Job);
         const JobVerdict verdict = judge.Decide(&client);
-        RememberLogin(printerData, *pSetup, verdict, client.GetText(TEXT_LOGIN_ID, LOGIN_ID_SIZE),
-                      SecretString(client.GetText(bCredentialModel ? TEXT_CREDENTIAL_PASSWORD : TEXT_PASSWORD, PASSWORD_SIZE)));
+        RememberLogin(printerData, *pSetup, verdict, client.GetText(CLIENT_USER_NAME, LOGIN_ID_SIZE),
+                      SecretString(client.GetText(bCredentialModel ? CLIENT_CREDENTIAL_PASSWORD : CLIENT_PASSWORD, PASSWORD_SIZE)));
         printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
         noteCache(TRUE);
         client.Close();
@@ -179,8 +188,8 @@ JobVerdict JudgeJob(CPrinterData& printerData, const JobLogin& login) {
     if (client.LogInOffline(pMain)) {
         printerData.CheckConstraints_TPH();
         verdict = judge.Decide(nullptr);
-        RememberLogin(printerData, *pSetup, verdict, GetUserName(*pMain),
-                      bCredentialModel ? SecretString(client.GetText(TEXT_CREDENTIAL_PASSWORD, PASSWORD_SIZE)) : GetCredential(*pMain));
+        RememberLogin(printerData, *pSetup, verdict, STORED_TEXT(pMain->Qvpm.wszUsernameQvpm),
+                      bCredentialModel ? SecretString(client.GetText(CLIENT_CREDENTIAL_PASSWORD, PASSWORD_SIZE)) : GetCredential(*pMain));
         noteCache(FALSE);
     }
     client.Close();

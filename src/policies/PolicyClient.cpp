@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "api/CApiModuleMgr.h"
+#include "api/StoredRecords.h"
 #include "common/HostInfo.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
@@ -21,7 +22,6 @@ enum ClientSetting : DWORD {
     SETTING_CREDENTIAL_MODEL = 30,
     SETTING_PARTNER = 32
 };
-enum ClientText : DWORD { TEXT_USER_NAME = 11, TEXT_CREDENTIAL = 16 };
 enum Question : DWORD {
     ASK_RESTRICT = 1,
     ASK_MONO = 2,
@@ -53,14 +53,6 @@ LoginFieldLimits GetLimits(const MD_BASE* pModel) {
             .wPassword = wUsual,
             .abReserved8 = {}};
 }
-
-std::u16string GetField(const void* pField, SIZE_T cchField) {   // which may lie at any address
-    std::u16string text(cchField, 0);
-    std::memcpy(text.data(), pField, cchField * sizeof(WCHAR));
-    text.resize(std::min(text.find(u'\0'), text.size()));
-    return text;
-}
-#define SETUP_TEXT(member) GetField(&m_setup.member, std::size(m_setup.member))
 
 }   // namespace
 
@@ -123,15 +115,15 @@ bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser
     TellSettings(bUsualUser);
     char szHelpFile[MAX_PATH] = {};
     m_printerData.GetLoginHelpFilePath(szHelpFile);
-    const std::u16string server = SETUP_TEXT(wszPolicyManagerServer), port = SETUP_TEXT(szPolicyManagerPort);
+    const std::u16string server = STORED_TEXT(m_setup.wszPolicyManagerServer), port = STORED_TEXT(m_setup.szPolicyManagerPort);
     const std::u16string key = GetPolicyManagerKey(m_printerData);
     const bool bCredentials = m_setup.dwPolicyAuthMode == 0 || IsQvpmCredentialModel(m_pModel);
     m_bLoginMode = !bCredentials;
     if (!bCredentials)
         return m_pClient->LoginWithoutCredentials(hwndOwner, server.c_str(), port.c_str(), key.c_str(), m_setup.bAutoDetectSiteServer,
                                                   szHelpFile, IsOfflineAllowed());
-    const std::u16string user = pLogin ? pLogin->id : SETUP_TEXT(wszPolicyManagerUser);
-    const SecretString password(pLogin ? pLogin->password.Get() : SETUP_TEXT(wszPolicyManagerPassword));
+    const std::u16string user = pLogin ? pLogin->id : STORED_TEXT(m_setup.wszPolicyManagerUser);
+    const SecretString password(pLogin ? pLogin->password.Get() : STORED_TEXT(m_setup.wszPolicyManagerPassword));
     return m_pClient->Login(hwndOwner, server.c_str(), port.c_str(), user.c_str(), password.Get().c_str(), key.c_str(),
                             m_setup.bAutoDetectSiteServer, szHelpFile, IsOfflineAllowed());
 }
@@ -151,10 +143,10 @@ DWORD PolicyClient::Ask(DWORD dwCode) const {
     return dwAnswer;
 }
 
-std::u16string PolicyClient::GetText(DWORD dwCode, SIZE_T cbMost) const {
+std::u16string PolicyClient::GetText(ClientText which, SIZE_T cbMost) const {
     std::u16string text(cbMost / sizeof(WCHAR) + 1, 0);
     DWORD cbText = static_cast<DWORD>(cbMost);
-    m_pClient->GetValue(dwCode, text.data(), &cbText);
+    m_pClient->GetValue(which, text.data(), &cbText);
     text.resize(std::min(text.find(u'\0'), text.size()));
     return text;
 }
@@ -179,13 +171,13 @@ void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occa
     settings.RestrictCopies(Ask(ASK_CARBON_COPY));
 
     constexpr SIZE_T NAME_SIZE = sizeof(QVPM_AREA::wszUsernameQvpm);
-    std::u16string name = GetText(TEXT_USER_NAME, NAME_SIZE);
+    std::u16string name = GetText(CLIENT_USER_NAME, NAME_SIZE);
     name.resize(NAME_SIZE / sizeof(WCHAR) - 1);
     name.push_back(0);
     std::memcpy(&main.Qvpm.wszUsernameQvpm, name.data(), NAME_SIZE);
     SecretText<char, sizeof(QVPM_AREA::abData)> credential;
     DWORD cbCredential = sizeof(QVPM_AREA::abData);
-    m_pClient->GetValue(TEXT_CREDENTIAL, static_cast<char*>(credential), &cbCredential);
+    m_pClient->GetValue(CLIENT_CREDENTIAL, static_cast<char*>(credential), &cbCredential);
     std::memcpy(&main.Qvpm.abData, static_cast<const char*>(credential), sizeof main.Qvpm.abData);
 }
 

@@ -10,6 +10,8 @@ namespace policies {
 
 inline bool IsPolicyManagerUsed(const PRINTER_SETUP& setup) { return setup.bPolicyManagerInstalled && setup.bPolicyManagerOn; }
 
+enum ClientText : DWORD { CLIENT_USER_NAME = 11, CLIENT_PASSWORD = 12, CLIENT_CREDENTIAL = 16, CLIENT_CREDENTIAL_PASSWORD = 19 };
+
 class PolicyClient {
 public:
     PolicyClient(CPrinterData& printerData, const PRINTER_SETUP& setup);
@@ -26,7 +28,7 @@ public:
     bool LogInOffline(PD_MAIN* pMain);
 
     void ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occasion) const;
-    std::u16string GetText(DWORD dwCode, SIZE_T cbMost) const;
+    std::u16string GetText(ClientText which, SIZE_T cbMost) const;
     DWORD Ask(DWORD dwCode) const;
     void Close() const { m_pClient->Close(); }
 

@@ -13,7 +13,7 @@ DWORD CPrintOption::OnManageCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
 
 DWORD CPrintOption::OnManageCodeDlgForCal(HANDLE hPrinter, CApiPrinterData* pPrinterData, char* szAccountCode) {
     if (!hPrinter || !pPrinterData || !szAccountCode) return 0;
-    return JobAdmission(*ToPrinterData(pPrinterData)).AskNow(*reinterpret_cast<char(*)[10]>(szAccountCode));
+    return JobAdmission(*ToPrinterData(pPrinterData)).AskNow(*reinterpret_cast<JobAdmission::AccountCode*>(szAccountCode));
 }
 
 DWORD CPrintOption::OnDevice3DDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {

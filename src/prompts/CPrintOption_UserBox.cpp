@@ -2,16 +2,15 @@
 #include "api/ModelIds.h"
 #include "common/PrintingUser.h"
 #include "lists/JobLists.h"
-#include "modeldata/ModelTests.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/CUserDriver.h"
 #include "prompts/PromptModule.h"
 #include "prompts/Registration.h"
 
 static bool MayAddBox(CPrinterData& printerData, SIZE_T cOwned) {
-    constexpr WORD CAPTION = 7015, UNKNOWN_NAME = 3472, UNKNOWN_NUMBER = 3425;
+    constexpr WORD CAPTION = 7015;
     const DWORD dwAccess = printerData.IsThisClient() && cOwned > 1 ? PRINTER_ACCESS_USE : PRINTER_ALL_ACCESS;
-    return MayRegister(printerData, CAPTION, HasTextLogins(printerData.GetModelHeader()) ? UNKNOWN_NAME : UNKNOWN_NUMBER, dwAccess);
+    return MayRegister(printerData, CAPTION, GetUnknownUserText(printerData.GetModelHeader()), dwAccess);
 }
 
 DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {

@@ -9,7 +9,6 @@
 #include "policies/JobPolicies.h"
 #include "policies/PolicyClient.h"
 #include "printerdata/PrinterKeys.h"
-#include "printerdata/PrinterTexts.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/JobEmailDlg.h"
 #include "prompts/PrintOptionDlg.h"
@@ -18,13 +17,35 @@
 
 using policies::IsPolicyManagerUsed;
 
+namespace {
+
+enum Text : WORD {
+    TEXT_ACCOUNT_OF_USER = 1785,
+    TEXT_ID_OF_USER = 3417,
+    TEXT_LOGIN = 3445,
+    TEXT_PRINTING_FORBIDDEN = 8541,
+    TEXT_JOB_CANCELLED = 8542,
+    TEXT_PRINT_MANAGEMENT = 8700,
+    TEXT_ACCOUNT_FORBIDS = 8712,
+    TEXT_ASK_ADMINISTRATOR = 8713,
+    TEXT_UNKNOWN_ACCOUNT = 9038,
+    TEXT_PARTNERS_PRINT_MANAGEMENT = 9040,
+    TEXT_ACCOUNT_USED_UP = 9041
+};
+
+// The printer's list of accounts tells whose code it is.
+bool IsCodeOfUser(const PRINTER_SETUP& setup) {
+    return setup.JobFlags.bJobAccounting && setup.JobFlags.bAskAccountCode && setup.JobFlags.bCodeByUserName && !setup.bAccountList;
+}
+
+}   // namespace
+
 JobAdmission::JobAdmission(CPrinterData& printerData)
     : m_printerData(printerData), m_pSetup(printerData.GetPrinterSetup()), m_pModel(printerData.GetModelHeader()) {}
 
 // ---- what the printer's lists know of the user -------------------------------------------------------------------------------------
 
 JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
-    const bool bNames = HasTextLogins(m_pModel);
     const std::u16string user = GetPrintingUser();
     CUserIDList list;
     const bool bLoaded = !user.empty() && list.Load(m_printerData) == StoredList::Loaded;
@@ -35,8 +56,8 @@ JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
         if (IsPolicyManagerUsed(*m_pSetup)) m_serverLogin = std::move(login);
         return Listed::Taken;
     }
-    const WORD wCaption = bNames && bForJob ? 3445 : 3417;
-    return MayRegister(m_printerData, wCaption, bNames ? 3472 : 3425) ? Listed::Missing : Listed::Refused;
+    const WORD wCaption = HasTextLogins(m_pModel) && bForJob ? TEXT_LOGIN : TEXT_ID_OF_USER;
+    return MayRegister(m_printerData, wCaption, GetUnknownUserText(m_pModel)) ? Listed::Missing : Listed::Refused;
 }
 
 JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
@@ -53,20 +74,20 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
         }
         return Listed::Taken;
     }
-    const WORD wCaption = HasTextLogins(m_pModel) ? 1785 : 3417;
-    return MayRegister(m_printerData, wCaption, 9038) ? Listed::Missing : Listed::Refused;
+    const WORD wCaption = HasTextLogins(m_pModel) ? TEXT_ACCOUNT_OF_USER : TEXT_ID_OF_USER;
+    return MayRegister(m_printerData, wCaption, TEXT_UNKNOWN_ACCOUNT) ? Listed::Missing : Listed::Refused;
 }
 
 void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
     const RegKey hKey = CreateUserKey(m_printerData.GetFriendlyPrinterName(), "CPrintOption::SetRegistryData()");
-    const auto write = [&](const WCHAR* szName, const char* szNameA, const std::u16string& text) {
+    const auto write = [&](const WCHAR* szName, const std::u16string& text) {
         const LONG lResult = hKey ? RegSetValueExW(hKey.get(), szName, 0, REG_BINARY, reinterpret_cast<const BYTE*>(text.data()),
                                                    static_cast<DWORD>(text.size() * sizeof(WCHAR)))
                                   : static_cast<LONG>(GetLastError());
-        if (lResult != ERROR_SUCCESS) DebugLogPrint("Failed to write %s in registry: (%d)\n", szNameA, lResult);
+        if (lResult != ERROR_SUCCESS) DebugLogPrint("Failed to write %ls in registry: (%d)\n", szName, lResult);
     };
-    write(u"QzULUserID", "QzULUserID", login.id);
-    write(u"QzULPassword", "QzULPassword", login.password.Get());
+    write(u"QzULUserID", login.id);
+    write(u"QzULPassword", login.password.Get());
 }
 
 // ---- what other parts of a job look up later ----------------------------------------------------------------------------------------
@@ -129,8 +150,7 @@ DWORD JobAdmission::AdmitJob() {
     Listed login = Listed::Taken, code = Listed::Missing;
     if (IsLoginSupported() && !setup.bAskLogin && setup.bLoginList) login = TakeListedLogin(true);
     if (login == Listed::Refused) return CANCEL_JOB;
-    if (setup.JobFlags.bJobAccounting && setup.JobFlags.bAskAccountCode && setup.JobFlags.bCodeByUserName && !setup.bAccountList)
-        code = TakeListedCode(true);
+    if (IsCodeOfUser(setup)) code = TakeListedCode(true);
     if (code == Listed::Refused) return CANCEL_JOB;
 
     const bool bAskLogin = IsLoginSupported() && (setup.bAskLogin || login == Listed::Missing);
@@ -147,7 +167,7 @@ DWORD JobAdmission::AdmitJob() {
     return FollowPolicies() ? AskForDetails(PromptOwner::Browser) : CANCEL_JOB;
 }
 
-DWORD JobAdmission::AskNow(char (&szAccountCode)[10]) {
+DWORD JobAdmission::AskNow(AccountCode& szAccountCode) {
     if (!m_pSetup || !m_printerData.GetModuleMgr()) return 0;
     const PRINTER_SETUP& setup = *m_pSetup;
     Listed login = Listed::Taken, code = Listed::Missing;
@@ -155,8 +175,7 @@ DWORD JobAdmission::AskNow(char (&szAccountCode)[10]) {
         login = TakeListedLogin(false);
         if (login != Listed::Missing) return login == Listed::Refused ? CANCEL_JOB : 0;
     }
-    if (setup.JobFlags.bJobAccounting && setup.JobFlags.bAskAccountCode && setup.JobFlags.bCodeByUserName && !setup.bAccountList)
-        code = TakeListedCode(false);
+    if (IsCodeOfUser(setup)) code = TakeListedCode(false);
     if (code == Listed::Refused) return CANCEL_JOB;
 
     const bool bAskLogin = setup.bUserLogin && (setup.bAskLogin || login == Listed::Missing);
@@ -174,32 +193,32 @@ bool JobAdmission::FollowPolicies() {
     policies::ApplyGroupPolicies(m_printerData, m_printerData.GetDevModeW(), policies::Occasion::Job);
     const PD_MAIN* const pMain = m_printerData.GetMainPrivateData();
     if (!pMain || !pMain->Qvpm.Force.bRestrictPrint) return true;
-    MessageBoxW(nullptr, GetPlainPrinterText(m_printerData, 8541).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);
+    MessageBoxW(nullptr, GetText(TEXT_PRINTING_FORBIDDEN).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);
     return false;
 }
 
 bool JobAdmission::FollowServer() {
     const bool bPartner = m_pModel && m_pModel->Flags1.OEM_ID && m_pModel->Flags2.OEM_Res_ID == 0;
     const auto tell = [&](const std::u16string& text) {
-        MessageBoxW(nullptr, text.c_str(), GetPlainPrinterText(m_printerData, bPartner ? 9040 : 8700).c_str(),
+        MessageBoxW(nullptr, text.c_str(), GetText(bPartner ? TEXT_PARTNERS_PRINT_MANAGEMENT : TEXT_PRINT_MANAGEMENT).c_str(),
                     MB_ICONWARNING | MB_TASKMODAL | MB_SETFOREGROUND | GetMessageReading(m_printerData.GetUILanguage()));
     };
     using policies::JobVerdict;
     switch (policies::JudgeJob(m_printerData, m_serverLogin)) {
         case JobVerdict::NotAllowed:
-            tell(GetPlainPrinterText(m_printerData, 8712) + u"\n" + GetPlainPrinterText(m_printerData, 8713));
+            tell(GetText(TEXT_ACCOUNT_FORBIDS) + u"\n" + GetText(TEXT_ASK_ADMINISTRATOR));
             return false;
         case JobVerdict::Restricted:
-            tell(GetPlainPrinterText(m_printerData, 8541));
+            tell(GetText(TEXT_PRINTING_FORBIDDEN));
             return false;
         case JobVerdict::Declined:
         case JobVerdict::LoginFailed:
-            tell(GetPlainPrinterText(m_printerData, 8542));
+            tell(GetText(TEXT_JOB_CANCELLED));
             return false;
         case JobVerdict::CancelledByNotice:
             return false;
         case JobVerdict::QuotaUsedUp:
-            tell(GetPlainPrinterText(m_printerData, 9041));
+            tell(GetText(TEXT_ACCOUNT_USED_UP));
             return true;
         case JobVerdict::Confirmed:
         case JobVerdict::Changed:

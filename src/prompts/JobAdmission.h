@@ -3,15 +3,18 @@
 #pragma once
 #include "lists/JobLogin.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterTexts.h"
 #include "prompts/PromptModule.h"
 
 class JobAdmission {
 public:
+    using AccountCode = decltype(PRINTER_SETUP::szAccountCode);
+
     explicit JobAdmission(CPrinterData& printerData);
 
     DWORD AdmitJob();   // at the start of a document: CANCEL_JOB, or what the last prompt answered
     // For a program that wants the login or the code now. No policies, and nothing is remembered for jobs.
-    DWORD AskNow(char (&szAccountCode)[10]);
+    DWORD AskNow(AccountCode& szAccountCode);
 
 private:
     enum class Listed { Taken, Missing, Refused };
@@ -29,6 +32,8 @@ private:
     bool FollowPolicies();   // false: the job may not be printed, and the user knows why
     bool FollowServer();
     DWORD AskForDetails(PromptOwner owner);   // the address or the name, when the printer wants one
+
+    std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
 
     CPrinterData& m_printerData;
     PRINTER_SETUP* const m_pSetup;

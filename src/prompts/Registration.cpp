@@ -1,4 +1,5 @@
 #include "prompts/Registration.h"
+#include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/PrinterTexts.h"
 
@@ -10,4 +11,9 @@ bool MayRegister(CPrinterData& printerData, WORD wCaption, WORD wText, DWORD dwA
     MessageBoxW(nullptr, GetPlainPrinterText(printerData, wText).c_str(), GetPlainPrinterText(printerData, wCaption).c_str(),
                 GetMessageReading(printerData.GetUILanguage()));
     return false;
+}
+
+WORD GetUnknownUserText(const MD_BASE* pModel) {
+    constexpr WORD OF_NAMES = 3472, OF_NUMBERS = 3425;
+    return HasTextLogins(pModel) ? OF_NAMES : OF_NUMBERS;
 }

@@ -1,5 +1,6 @@
 // Who may print, and as whom: the prompts are answered as a person would.
 #include <thread>
+#include "common/TextConvert.h"
 #include "lists/CManageList.h"
 #include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
@@ -12,6 +13,11 @@ namespace {
 
 constexpr WORD LOGIN_DIALOG = 153, LIST_DIALOG = 157, EMAIL_DIALOG = 173;
 enum Control { CODE = 1003, ID = 1008, PASSWORD = 1009, ADDRESS = 1033, CODE_LIST = 1910 };
+
+constexpr WCHAR SERVER_PASSWORD[] = u"s3cret";
+// What the driver asks the print-management server.
+constexpr char FORBID_PRINTING[] = "1", FORCE_MONOCHROME[] = "2", COUNT_PAGES[] = "21", HAS_COLOUR_RULE[] = "22", PAGES_ALLOWED[] = "23",
+               PAGES_PRINTED[] = "24";
 
 class JobAdmissions : public JobTest {
 protected:
@@ -49,6 +55,22 @@ protected:
         std::vector<host::Text> texts;
         for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
         return texts;
+    }
+    static void WriteToServer(const char* szKey, const char* szName, DWORD dwType, const void* pData, SIZE_T cbData) {
+        HKEY hKey = nullptr;
+        RegCreateKeyExA(HKEY_LOCAL_MACHINE, szKey, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
+        RegSetValueExA(hKey, szName, 0, dwType, static_cast<const BYTE*>(pData), static_cast<DWORD>(cbData));
+        RegCloseKey(hKey);
+    }
+    static void SetPolicy(const char* szQuestion, DWORD dwAnswer) {
+        WriteToServer("SOFTWARE\\Velmora\\Print Server\\Policies", szQuestion, REG_DWORD, &dwAnswer, sizeof dwAnswer);
+    }
+    void LogInAtServer(const host::Text& password) {
+        const std::string known = ToAnsi(SERVER_PASSWORD);
+        WriteToServer("SOFTWARE\\Velmora\\Print Server\\Users", "anna", REG_SZ, known.c_str(), known.size() + 1);
+        JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
+        std::memcpy(&JobSetup().wszPolicyManagerUser, u"anna", sizeof u"anna");
+        std::memcpy(&JobSetup().wszPolicyManagerPassword, password.c_str(), (password.size() + 1) * sizeof(WCHAR));
     }
     host::Text LoginOfJob() { return GetJobLogin(JobSetup(), Printer().GetModelHeader()).id; }
 
@@ -229,34 +251,35 @@ TEST_F(JobAdmissions, ObeyPoliciesAfterEveryPrompt) {
 }
 
 TEST_F(JobAdmissions, FollowThePrintManagementServer) {
-    const auto write = [](const char* szKey, const char* szName, DWORD dwType, const void* pData, DWORD cbData) {
-        HKEY hKey = nullptr;
-        RegCreateKeyExA(HKEY_LOCAL_MACHINE, szKey, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-        RegSetValueExA(hKey, szName, 0, dwType, static_cast<const BYTE*>(pData), cbData);
-        RegCloseKey(hKey);
-    };
-    const auto setPolicy = [&](const char* szQuestion, DWORD dwAnswer) {
-        write("SOFTWARE\\Velmora\\Print Server\\Policies", szQuestion, REG_DWORD, &dwAnswer, sizeof dwAnswer);
-    };
-    write("SOFTWARE\\Velmora\\Print Server\\Users", "anna", REG_SZ, "s3cret", 7);
-    setPolicy("2", 1);
-    JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
-    const auto setUser = [&](const WCHAR* szUser, const WCHAR* szPassword) {
-        std::memcpy(&JobSetup().wszPolicyManagerUser, szUser, (wcslen(szUser) + 1) * sizeof(WCHAR));
-        std::memcpy(&JobSetup().wszPolicyManagerPassword, szPassword, (wcslen(szPassword) + 1) * sizeof(WCHAR));
-    };
-
-    setUser(u"anna", u"s3cret no");
+    SetPolicy(FORCE_MONOCHROME, 1);
+    LogInAtServer(u"s3cret no");
     EXPECT_FALSE(MayPrint());
-    setUser(u"anna", u"s3cret");
+    LogInAtServer(SERVER_PASSWORD);
     EXPECT_TRUE(MayPrint());
     EXPECT_EQ(Printer().GetMainPrivateData()->Qvpm.Force.bForceMono, 1u);
     host::OnMessage([](const host::Message& message) { return message.flags & MB_YESNO ? IDNO : 0; });
     Printer().GetMainPrivateData()->Color.nColorMode = 1;
     m_job->GetPrinter().GetJobMemory().settings = JobMemory::Settings{.nColorMode = 1};
     EXPECT_FALSE(MayPrint());   // the user doesn't want it in black and white
-    setPolicy("1", 1);
+    SetPolicy(FORBID_PRINTING, 1);
     EXPECT_FALSE(MayPrint());
+}
+
+TEST_F(JobAdmissions, ObeyThePrintAccount) {
+    LogInAtServer(SERVER_PASSWORD);
+    SetPolicy(COUNT_PAGES, 1);
+    SetPolicy(PAGES_ALLOWED, 100);
+    SetPolicy(PAGES_PRINTED, 99);
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(TakeTexts(), std::vector<host::Text>());
+    SetPolicy(PAGES_PRINTED, 100);
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(TakeTexts(), std::vector<host::Text>{u"Your print account is used up. This job is printed all the same."});
+
+    SetPolicy(COUNT_PAGES, 0);
+    for (const char* szRule : {HAS_COLOUR_RULE, "25", "26", "27"}) SetPolicy(szRule, 1);   // on, about colours, nothing may be printed
+    EXPECT_FALSE(MayPrint());
+    EXPECT_EQ(TakeTexts(), std::vector<host::Text>{u"Your print account doesn't allow this job.\nAsk your administrator for help."});
 }
 
 TEST_F(JobAdmissions, StopAJobWhoseCheckBreaks) {

@@ -13,7 +13,7 @@ namespace {
 
 constexpr WCHAR USERS[] = u"SOFTWARE\\Velmora\\Print Server\\Users", POLICIES[] = u"SOFTWARE\\Velmora\\Print Server\\Policies";
 constexpr DWORD USER_NAME = 11, PASSWORD = 12, JOB_CREDENTIAL = 16, LOGIN_PASSWORD = 19;
-constexpr DWORD QUESTION_USED = 23, QUESTION_LIMIT = 24;   // answered with fractions
+constexpr DWORD QUESTION_LIMIT = 23, QUESTION_USED = 24;   // answered with fractions
 
 struct KeyCloser {
     void operator()(HKEY hKey) const { RegCloseKey(hKey); }
