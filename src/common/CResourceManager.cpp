@@ -1,20 +1,42 @@
 #include "common/CResourceManager.h"
 #include <algorithm>
 #include <cstring>
+#include "common/Languages.h"
 
 namespace {
 constexpr WCHAR BYTE_ORDER_MARK = 0xFEFF, SWAPPED_BYTE_ORDER_MARK = 0xFFFE;
 constexpr LONG LONGEST_STRING = 400;
-constexpr LANGID PORTUGUESE_PORTUGAL = 0x0816;
 constexpr WORD PORTUGUESE_PORTUGAL_TABLE_ID = 194;
 
-// By the low byte of the language.
 constexpr struct {
-    BYTE bLanguage;
+    Language language;
     WORD wTableID;
-} LANGUAGE_TABLES[] = {{1, 152},  {3, 197},  {5, 183},  {6, 180},  {7, 172},  {8, 190},  {10, 173},  {11, 181}, {12, 171},
-                       {13, 179}, {14, 153}, {16, 175}, {17, 184}, {18, 185}, {19, 176}, {20, 182},  {21, 156}, {22, 174},
-                       {24, 195}, {25, 151}, {29, 154}, {30, 189}, {31, 188}, {42, 198}, {192, 186}, {193, 187}};
+} LANGUAGE_TABLES[] = {{LANG_ARABIC, 152},
+                       {LANG_CATALAN, 197},
+                       {LANG_CZECH, 183},
+                       {LANG_DANISH, 180},
+                       {LANG_GERMAN, 172},
+                       {LANG_GREEK, 190},
+                       {LANG_SPANISH, 173},
+                       {LANG_FINNISH, 181},
+                       {LANG_FRENCH, 171},
+                       {LANG_HEBREW, 179},
+                       {LANG_HUNGARIAN, 153},
+                       {LANG_ITALIAN, 175},
+                       {LANG_JAPANESE, 184},
+                       {LANG_KOREAN, 185},
+                       {LANG_DUTCH, 176},
+                       {LANG_NORWEGIAN, 182},
+                       {LANG_POLISH, 156},
+                       {LANG_PORTUGUESE, 174},
+                       {LANG_ROMANIAN, 195},
+                       {LANG_RUSSIAN, 151},
+                       {LANG_SWEDISH, 154},
+                       {LANG_THAI, 189},
+                       {LANG_TURKISH, 188},
+                       {LANG_VIETNAMESE, 198},
+                       {LANG_CHINESE_SIMPLIFIED, 186},
+                       {LANG_CHINESE_TRADITIONAL, 187}};
 
 struct ResourceData {
     const void* pData = nullptr;
@@ -48,7 +70,7 @@ CResourceManager::CResourceManager() : m_wLanguage(FindUILanguage()), m_wUILangu
 WORD CResourceManager::GetLanguageTableID(LANGID wLanguage) {
     if (wLanguage == PORTUGUESE_PORTUGAL) return PORTUGUESE_PORTUGAL_TABLE_ID;
     for (const auto& table : LANGUAGE_TABLES)
-        if (table.bLanguage == static_cast<BYTE>(wLanguage)) return table.wTableID;
+        if (table.language == ::GetLanguage(wLanguage)) return table.wTableID;
     return DEFAULT_TABLE_ID;
 }
 

@@ -3,6 +3,8 @@
 #include <memory>
 #include "platform/graphics.h"
 
+inline constexpr int POINTS_PER_INCH = 72;   // in which fonts are measured
+
 struct GdiObjectDeleter {
     void operator()(void* hObject) const { DeleteObject(hObject); }
 };

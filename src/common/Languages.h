@@ -28,11 +28,15 @@ enum Language : BYTE {
     LANG_SWEDISH = 29,
     LANG_THAI = 30,
     LANG_TURKISH = 31,
+    LANG_LITHUANIAN = 39,
     LANG_FARSI = 41,
     LANG_VIETNAMESE = 42,
     LANG_CHINESE_SIMPLIFIED = 192,
     LANG_CHINESE_TRADITIONAL = 193,
 };
+
+// Countries whose texts or letters differ from those of their language elsewhere.
+inline constexpr LANGID FRENCH_CANADA = 0x0C0C, PORTUGUESE_BRAZIL = 0x0416, PORTUGUESE_PORTUGAL = 0x0816;
 
 constexpr Language GetLanguage(LANGID id) { return static_cast<Language>(id & 0xFF); }
 constexpr bool IsRightToLeft(LANGID id) {

@@ -23,10 +23,6 @@ BaseDlg::BaseDlg(CApiPrinterData& printerData)
       m_wLanguage(FindLanguage(printerData, m_pSetup)),
       m_uCodePage(GetLanguageCodePage(m_wLanguage)) {}
 
-BaseDlg::~BaseDlg() {
-    if (m_hFont) DeleteObject(m_hFont);
-}
-
 INT_PTR BaseDlg::Run(HWND hwndOwner, HMODULE hResource) {
     const INT_PTR nResult =
         DialogBoxParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndOwner, DialogProc, reinterpret_cast<LPARAM>(this));
@@ -41,20 +37,21 @@ bool BaseDlg::Create(HWND hwndParent, HMODULE hResource) {
 WORD BaseDlg::ChooseByLanguage(const Templates& templates) const {
     const WORD wOthers = IsWindowsVistaOrLater() && IsSegoeUILanguage(m_wLanguage) ? templates.wSegoe : templates.wOthers;
     switch (GetPrimaryLanguage()) {
-        case 1:
-        case 13:
-        case 41:
+        case LANG_ARABIC:
+        case LANG_HEBREW:
+        case LANG_FARSI:
             return templates.wRightToLeft ? templates.wRightToLeft : wOthers;
-        case 17:
+        case LANG_JAPANESE:
             return templates.wJapanese;
-        case 18:
+        case LANG_KOREAN:
             return templates.wKorean;
-        case 192:
+        case LANG_CHINESE_SIMPLIFIED:
             return templates.wSimplifiedChinese;
-        case 193:
+        case LANG_CHINESE_TRADITIONAL:
             return templates.wTraditionalChinese;
+        default:
+            return wOthers;
     }
-    return wOthers;
 }
 
 // ---- messages --------------------------------------------------------------------------------------------------------------------
@@ -99,7 +96,7 @@ INT_PTR BaseDlg::HandleMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
 
 // ---- texts -------------------------------------------------------------------------------------------------------------------------
 
-bool BaseDlg::IsLanguageAmong(std::initializer_list<BYTE> languages) const {
+bool BaseDlg::IsLanguageAmong(std::initializer_list<Language> languages) const {
     return std::ranges::find(languages, GetPrimaryLanguage()) != languages.end();
 }
 
@@ -183,21 +180,22 @@ void BaseDlg::SelectField(int nControl) {
     SendDlgItemMessageW(m_hwnd, nControl, EM_SETSEL, 0, -1);
 }
 
-void BaseDlg::Complain(WORD wText, WORD wCaption, int nControl, std::initializer_list<BYTE> rightToLeft) {
+void BaseDlg::Complain(WORD wText, WORD wCaption, int nControl, std::initializer_list<Language> rightToLeft) {
     const UINT uReading = IsLanguageAmong(rightToLeft) ? MB_RTLREADING | MB_RIGHT : 0;
     MessageBoxW(m_hwnd, GetPlainString(wText).c_str(), GetPlainString(wCaption).c_str(), MB_ICONEXCLAMATION | uReading);
     SelectField(nControl);
 }
 
 HFONT BaseDlg::GetDialogFont() {
-    constexpr int POINTS = 8, POINTS_PER_INCH = 72, REGULAR = 400;
-    if (m_hFont) return m_hFont;
-    const HDC hdc = GetDC(m_hwnd);
-    const int nHeight = -MulDiv(POINTS, GetDeviceCaps(hdc, LOGPIXELSY), POINTS_PER_INCH);
-    ReleaseDC(m_hwnd, hdc);
-    m_hFont = CreateFontW(nHeight, 0, 0, 0, REGULAR, FALSE, FALSE, FALSE, DEFAULT_CHARSET, OUT_TT_PRECIS, CLIP_EMBEDDED, PROOF_QUALITY, 0,
-                          IsWindowsVistaOrLater() ? u"Segoe UI" : u"Microsoft Sans Serif");
-    return m_hFont;
+    constexpr int REGULAR = 400;
+    const DialogFont font = {IsWindowsVistaOrLater() ? u"Segoe UI" : u"Microsoft Sans Serif", 8, DEFAULT_CHARSET};
+    if (!m_hFont) m_hFont = font.Create(0, REGULAR, GetDeviceCaps(WindowDC(m_hwnd), LOGPIXELSY));
+    return m_hFont.get();
+}
+
+void BaseDlg::SetPasswordFont(int nControl) {
+    if (!IsLanguageAmong({LANG_JAPANESE, LANG_CHINESE_SIMPLIFIED, LANG_CHINESE_TRADITIONAL})) return;
+    if (const HFONT hFont = GetDialogFont()) SendDlgItemMessageW(m_hwnd, nControl, WM_SETFONT, reinterpret_cast<WPARAM>(hFont), FALSE);
 }
 
 // On the maker's site, or in the file that lies with the driver.

@@ -6,12 +6,14 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelRecords.h"
 #include "api/PrinterSetup.h"
+#include "common/GdiHandles.h"
+#include "common/Languages.h"
 #include "platform/controls.h"
 #include "platform/graphics.h"
 
 class BaseDlg {
 public:
-    virtual ~BaseDlg();
+    virtual ~BaseDlg() = default;
     BaseDlg(const BaseDlg&) = delete;
     BaseDlg& operator=(const BaseDlg&) = delete;
 
@@ -38,8 +40,8 @@ protected:
     };
     WORD ChooseByLanguage(const Templates& templates) const;
     LANGID GetLanguage() const { return m_wLanguage; }   // the setup's own, or the user's
-    BYTE GetPrimaryLanguage() const { return static_cast<BYTE>(m_wLanguage); }
-    bool IsLanguageAmong(std::initializer_list<BYTE> languages) const;
+    Language GetPrimaryLanguage() const { return ::GetLanguage(m_wLanguage); }
+    bool IsLanguageAmong(std::initializer_list<Language> languages) const;
     UINT GetCodePage() const { return m_uCodePage; }   // of the language's 8-bit texts
 
     // ---- texts by number ----
@@ -73,10 +75,12 @@ protected:
     void End(INT_PTR nResult) { EndDialog(m_hwnd, nResult); }
 
     // Tells what is wrong with a field and leads back to it. Each message has its own languages that are read from the right.
-    static constexpr std::initializer_list<BYTE> ARABIC_HEBREW = {1, 13}, ARABIC_HEBREW_FARSI = {1, 13, 41};
-    void Complain(WORD wText, WORD wCaption, int nControl, std::initializer_list<BYTE> rightToLeft = ARABIC_HEBREW);
+    static constexpr std::initializer_list<Language> ARABIC_HEBREW = {LANG_ARABIC, LANG_HEBREW},
+                                                     ARABIC_HEBREW_FARSI = {LANG_ARABIC, LANG_HEBREW, LANG_FARSI};
+    void Complain(WORD wText, WORD wCaption, int nControl, std::initializer_list<Language> rightToLeft = ARABIC_HEBREW);
 
     HFONT GetDialogFont();
+    void SetPasswordFont(int nControl);   // the templates' own font is no good for it in some languages
     virtual bool OpenHelpTopic(const char* szTopic);
 
     CApiPrinterData& m_printerData;
@@ -90,6 +94,6 @@ private:
     const LANGID m_wLanguage;
     const UINT m_uCodePage;
     HWND m_hwnd = nullptr;
-    HFONT m_hFont = nullptr;
+    Font m_hFont;
     bool m_bReady = false;   // what the set-up itself writes into fields isn't typed by anybody
 };

@@ -2,8 +2,7 @@
 #include "common/HostInfo.h"
 
 namespace {
-constexpr LANGID FRENCH_CANADA = 0x0C0C;
-constexpr LANGID PORTUGUESE_PORTUGAL = 0x0816;
+constexpr BYTE SHIFTJIS_CHARSET = 128, HANGUL_CHARSET = 129, GB2312_CHARSET = 134, CHINESEBIG5_CHARSET = 136, THAI_CHARSET = 222;
 constexpr DialogFont OLD_FONT = {u"Microsoft Sans Serif", 8, DEFAULT_CHARSET};
 constexpr DialogFont SEGOE_UI = {u"Segoe UI", 8, DEFAULT_CHARSET};
 }
@@ -28,15 +27,15 @@ bool IsSegoeUILanguage(LANGID language) {
 DialogFont ChooseDialogFont(LANGID textLanguage, LANGID userLanguage) {
     switch (GetLanguage(textLanguage)) {
         case LANG_THAI:
-            return {u"Microsoft Sans Serif", 8, 222};
+            return {u"Microsoft Sans Serif", 8, THAI_CHARSET};
         case LANG_JAPANESE:
-            return {u"Ms UI Gothic", 9, 128};
+            return {u"Ms UI Gothic", 9, SHIFTJIS_CHARSET};
         case LANG_KOREAN:
-            return {u"Gulim", 9, 129};
+            return {u"Gulim", 9, HANGUL_CHARSET};
         case LANG_CHINESE_SIMPLIFIED:
-            return {u"Simsun", 9, 134};
+            return {u"Simsun", 9, GB2312_CHARSET};
         case LANG_CHINESE_TRADITIONAL:
-            return {u"PMingliu", 9, 136};
+            return {u"PMingliu", 9, CHINESEBIG5_CHARSET};
         case LANG_ENGLISH:
             return IsWindowsVistaOrLater() ? SEGOE_UI : OLD_FONT;
         default:
@@ -45,6 +44,6 @@ DialogFont ChooseDialogFont(LANGID textLanguage, LANGID userLanguage) {
 }
 
 Font DialogFont::Create(int nExtraPoints, int nWeight, int nDpi) const {
-    return Font(CreateFontW(-MulDiv(wPoints + nExtraPoints, nDpi, 72), 0, 0, 0, nWeight, FALSE, FALSE, FALSE, nCharSet, OUT_TT_PRECIS,
-                            CLIP_EMBEDDED, PROOF_QUALITY, 0, szFace));
+    return Font(CreateFontW(-MulDiv(wPoints + nExtraPoints, nDpi, POINTS_PER_INCH), 0, 0, 0, nWeight, FALSE, FALSE, FALSE, nCharSet,
+                            OUT_TT_PRECIS, CLIP_EMBEDDED, PROOF_QUALITY, 0, szFace));
 }

@@ -34,10 +34,12 @@ std::u16string QuoteName(std::u16string_view name) {
 }
 
 std::u16string DescribePrinter(CPrinterData& printer, const PD_MAIN& main, const MD_BASE& model) {
+    constexpr WORD USUAL_TIME_OUT = 300;   // seconds
     const bool bNotify = IsSwitchedOn(printer, main.Notify.nMode, "PrintNotify") && model.Flags7.Print_Completed_STM;
     std::string text = "/O:" + (model.Flags1.OEM_ID ? std::to_string(model.Flags2.OEM_Res_ID) : "-1");
     if (model.Flags5.HBPSModel) text += " /GDI";
-    text += bNotify ? " /T:" + std::to_string(model.Time_Out_STM) + " /J:" : " /T:300";
+    text += " /T:" + std::to_string(bNotify ? WORD{model.Time_Out_STM} : USUAL_TIME_OUT);
+    if (bNotify) text += " /J:";
     text += " /M:";
     for (const DWORD dwPart : {DWORD{model.Flags2.ThreeDDataType}, GetModelCode(&model), DWORD{model.Select_ThreeD_Color}})
         text += std::to_string(dwPart);
@@ -58,8 +60,7 @@ std::u16string FindNetworkAddress(CPrinterData& printer) {
 bool LosesSettings() {
     WCHAR szProgram[MAX_PATH] = {};
     GetModuleFileNameW(nullptr, szProgram, MAX_PATH);
-    const DWORD dwVersion = GetFileMajorVersion(szProgram);
-    return dwVersion == 14 || dwVersion == 15;
+    return IsOneOf(GetFileMajorVersion(szProgram), 14, 15);
 }
 
 bool NeedsHandling(CPrinterData& printer) {
@@ -91,8 +92,8 @@ void StartPopUpManager(CPrinterData& printer) {
 }
 
 DWORD LaunchPrintPreview() {
-    const DWORD dwSetting = ReadSharedSetting(u"PrintPreview").value_or(0);
-    if (dwSetting == 1 || dwSetting == 2) return ERROR_SUCCESS;
+    constexpr DWORD OFF = 1, ALSO_OFF = 2;
+    if (IsOneOf(ReadSharedSetting(u"PrintPreview").value_or(0), OFF, ALSO_OFF)) return ERROR_SUCCESS;
     std::u16string commandLine = GetSharedDriverFolder() + u"ZOZEZIV.exe";
     STARTUPINFOW startup{};
     startup.cb = sizeof startup;

@@ -5,7 +5,7 @@
 #include "api/StoredRecords.h"
 #include "settings/Resolution.h"
 #include "tabprint/CTabPrint.h"
-#include "tabprint/TextOutline.h"
+#include "tabprint/TabDrawing.h"
 
 namespace {
 
@@ -45,13 +45,10 @@ bool IsFaceInstalled(const std::string& face) {
     return search.second;
 }
 
-TextFont GetTabFont(const TabSettings& settings, LONG lDpi) {
-    constexpr WORD VERTICAL = 2;
+TextFont GetTurnedTabFont(const TabSettings& settings, LONG lDpi) {
     constexpr LONG QUARTER_TURN = 900;
-    TextFont font = {.face = StoredText<char>(settings.szFaceName, std::size(settings.szFaceName)),
-                     .lHeight = -MulDiv(settings.nPointSize, lDpi, 72),
-                     .lStyle = static_cast<LONG>(settings.dwFontStyle)};
-    if (settings.wDirection != VERTICAL) return font;
+    TextFont font = GetTabFont(settings, lDpi);
+    if (settings.wDirection != DIRECTION_STACKED) return font;
     if (const std::string lying = GetLyingFace(font.face); IsFaceInstalled(lying))
         font.face = lying;
     else
@@ -62,10 +59,9 @@ TextFont GetTabFont(const TabSettings& settings, LONG lDpi) {
 void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlinePen& pen) {
     TabOutlineRecord record = {.dwPage = tab.wPage, .dwSize = sizeof record, .acbLines = {}};
     std::vector<BYTE> lines;
-    const void* const apLines[] = {&tab.wszLine1, &tab.wszLine2, &tab.wszLine3};
-    for (SIZE_T n = 0; n < std::size(apLines); ++n) {
-        const std::u16string text = pen.DropControls(StoredText<WCHAR>(apLines[n], std::size(TabRecord{}.wszLine1)));
-        const TextOutline outline = pen.DrawCentred(text).value_or(TextOutline());
+    const std::u16string texts[] = {STORED_TEXT(tab.wszLine1), STORED_TEXT(tab.wszLine2), STORED_TEXT(tab.wszLine3)};
+    for (SIZE_T n = 0; n < std::size(texts); ++n) {
+        const TextOutline outline = pen.DrawCentred(pen.DropControls(texts[n])).value_or(TextOutline());
         outline.AppendTo(lines);
         record.acbLines[n] = static_cast<DWORD>(outline.GetSize());
     }
@@ -80,11 +76,9 @@ void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc) {
     constexpr LONG HEIGHT = 500;   // the renderer scales it
     const auto* const pWatermark = AsWholeBlock<PD_WATERMARK>(printer.GetPrivateBlock(PD_ID_WATERMARK, 0));
     if (!pWatermark || !pWatermark->bWatermarkOn) return;
-    const std::u16string text = StoredText<WCHAR>(&pWatermark->wszText, std::size(PD_WATERMARK{}.wszText));
+    const std::u16string text = STORED_TEXT(pWatermark->wszText);
     if (text.empty() && pWatermark->bBitmapWatermark) return;
-    const OutlinePen pen({.face = StoredText<char>(pWatermark->szFontName, std::size(pWatermark->szFontName)),
-                          .lHeight = HEIGHT,
-                          .lStyle = pWatermark->nFontStyle});
+    const OutlinePen pen({.face = STORED_TEXT(pWatermark->szFontName), .lHeight = HEIGHT, .lStyle = pWatermark->nFontStyle});
     const auto outline = pen.IsReady() ? pen.DrawCentred(text) : std::nullopt;
     if (!outline) return;
     std::vector<BYTE> data;
@@ -96,7 +90,7 @@ void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc) {
 void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData();
     if (!pMain || !pMain->Tab.bTabInsertOn) return;
-    const OutlinePen pen(GetTabFont(pMain->Tab, GetDotsPerInch(printer, devMode).y));
+    const OutlinePen pen(GetTurnedTabFont(pMain->Tab, GetDotsPerInch(printer, devMode).y));
     if (!pen.IsReady()) return;
     std::vector<TabRecord> tabs = CTabPrint::LoadTabsFromDevMode(printer);
     tabs.resize(std::min<SIZE_T>(tabs.size(), CTabPrint::MOST_TABS));

@@ -10,7 +10,7 @@ constexpr DWORD SCALE_AND_MOVE = 1, MOVE = 2, QUARTER_TURN = 4;
 bool PageTransform::IsTurned() const { return m_transform.dwFlags & QUARTER_TURN; }
 
 LONG PageTransform::TurnAngle(LONG lAngle) const {   // only what stood upright turns by the paper's orientation
-    return LONGLONG{lAngle} + m_nOrientation == DMORIENT_PORTRAIT ? -90 : 90;
+    return lAngle == 0 && m_nOrientation == DMORIENT_PORTRAIT ? -90 : 90;
 }
 
 POINT PageTransform::Transform(const POINT& point) const {

@@ -30,7 +30,9 @@ struct JobSettings {
 // ---- texts --------------------------------------------------------------------------------------------------------------------------
 
 // The font's height in dots.
-LONG GetTextHeight(const JobSettings& job, double dPoints) { return ToDot(dPoints * GetDotsPerInch(job.printer, job.devMode).y / 72); }
+LONG GetTextHeight(const JobSettings& job, double dPoints) {
+    return ToDot(dPoints * GetDotsPerInch(job.printer, job.devMode).y / POINTS_PER_INCH);
+}
 
 void Place(TextOutline& outline, LONG lHeight, LONG x, LONG y) {
     CAffineMatrix matrix, move;

@@ -1,11 +1,9 @@
 #include "lists/LoginIDFormat.h"
 #include <optional>
-#include <string_view>
 #include "api/ModelIds.h"
 
 namespace {
 
-constexpr LONG GOOD = 1, BAD_LENGTH = -1, LONG_LOCAL_PART = -2, MALFORMED = -3;
 constexpr SIZE_T LONGEST_NUMBER = 1024, LONGEST_NAME = 64;
 
 template<class Character>
@@ -25,27 +23,35 @@ Parts<Character> Split(std::basic_string_view<Character> id) {
 }
 
 template<class Character>
-std::optional<LONG> CheckLength(const Character* szLoginID, WORD wMaxLength) {
-    if (!szLoginID || !*szLoginID) return BAD_LENGTH;
-    if (!wMaxLength) return GOOD;
-    if (std::basic_string_view<Character>(szLoginID).size() > wMaxLength) return BAD_LENGTH;
+std::optional<LoginIDCheck> CheckLength(std::basic_string_view<Character> id, SIZE_T cchMost) {
+    if (id.empty()) return LOGIN_ID_BAD_LENGTH;
+    if (!cchMost) return LOGIN_ID_GOOD;
+    if (id.size() > cchMost) return LOGIN_ID_BAD_LENGTH;
     return {};
+}
+
+template<class Character>
+LoginIDCheck Check(std::basic_string_view<Character> id, SIZE_T cchMost, SIZE_T cchMostLocal) {
+    if (const auto result = CheckLength(id, cchMost)) return *result;
+    const auto parts = Split(id);
+    if (!parts.bWellFormed) return LOGIN_ID_MALFORMED;
+    return parts.local.size() > cchMostLocal ? LOGIN_ID_LONG_LOCAL_PART : LOGIN_ID_GOOD;
 }
 
 }   // namespace
 
-LONG CheckUserIDFormatA(const char* szLoginID, WORD wMaxLength, WORD wIDKind) {
-    if (const auto lResult = CheckLength(szLoginID, wMaxLength)) return *lResult;
-    const auto parts = Split(std::string_view(szLoginID));
-    if (!parts.bWellFormed) return MALFORMED;
-    return parts.local.size() > (wIDKind == LOGIN_DIGITS ? LONGEST_NUMBER : LONGEST_NAME) ? LONG_LOCAL_PART : GOOD;
+LoginIDCheck CheckUserName(std::u16string_view name, SIZE_T cchMost, SIZE_T cchMostLocal) { return Check(name, cchMost, cchMostLocal); }
+
+LoginIDCheck CheckUserIDFormatA(const char* szLoginID, WORD wMaxLength, WORD wIDKind) {
+    return Check(std::string_view(szLoginID ? szLoginID : ""), wMaxLength, wIDKind == LOGIN_DIGITS ? LONGEST_NUMBER : LONGEST_NAME);
 }
 
-LONG CheckUserIDFormatW(const WCHAR* szLoginID, WORD wMaxLength, WORD wIDKind, WORD wMaxLocalPart) {
-    if (const auto lResult = CheckLength(szLoginID, wMaxLength)) return *lResult;
-    const auto parts = Split(std::u16string_view(szLoginID));
-    if (!parts.bWellFormed || (parts.bHasAt && parts.domain.find(u'.') == parts.domain.npos)) return MALFORMED;
-    if (wIDKind == LOGIN_TEXT && parts.local.size() > LONGEST_NAME) return parts.bHasAt ? GOOD : MALFORMED;
+LoginIDCheck CheckUserIDFormatW(const WCHAR* szLoginID, WORD wMaxLength, WORD wIDKind, WORD wMaxLocalPart) {
+    const std::u16string_view id = szLoginID ? szLoginID : u"";
+    if (const auto result = CheckLength(id, wMaxLength)) return *result;
+    const auto parts = Split(id);
+    if (!parts.bWellFormed || (parts.bHasAt && parts.domain.find(u'.') == parts.domain.npos)) return LOGIN_ID_MALFORMED;
+    if (wIDKind == LOGIN_TEXT && parts.local.size() > LONGEST_NAME) return parts.bHasAt ? LOGIN_ID_GOOD : LOGIN_ID_MALFORMED;
     const SIZE_T cchUsual = wMaxLocalPart ? wMaxLocalPart : LONGEST_NAME;
-    return parts.local.size() > (wIDKind == LOGIN_DIGITS ? LONGEST_NUMBER : cchUsual) ? LONG_LOCAL_PART : GOOD;
+    return parts.local.size() > (wIDKind == LOGIN_DIGITS ? LONGEST_NUMBER : cchUsual) ? LOGIN_ID_LONG_LOCAL_PART : LOGIN_ID_GOOD;
 }

@@ -1,4 +1,4 @@
-#include <algorithm>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/ModuleState.h"
 #include "printerdata/CPrinterData.h"
@@ -8,10 +8,7 @@
 
 namespace {
 
-bool HasMailboxes(BYTE bPdlID) {
-    constexpr BYTE LANGUAGES[] = {0, 1, 2, 3, 13};
-    return std::ranges::find(LANGUAGES, bPdlID) != std::end(LANGUAGES);
-}
+bool HasMailboxes(BYTE bPdlID) { return IsOneOf(bPdlID, PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_VPDL, PDL_MERROW); }
 
 // For tickets that are made while the job runs.
 void KeepChoice(CPrinterData& printerData, const PD_MAIN& main) {

@@ -2,13 +2,14 @@
 #include <algorithm>
 #include <cstdlib>
 #include "api/ModelIds.h"
+#include "common/GdiHandles.h"
 #include "common/HostInfo.h"
 #include "common/PrintingUser.h"
 #include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
+#include "dialogs/ListRows.h"
 #include "lists/JobLists.h"
 #include "platform/graphics.h"
-#include "prompts/PromptTexts.h"
 
 namespace {
 
@@ -29,7 +30,26 @@ enum Control {
     NEEDS_PASSWORD = 1024
 };
 
-constexpr WORD CAPTION = 7102, LARGEST_NUMBER = 1000;
+enum Text : WORD {
+    TEXT_PASSWORD_CAPTION = 3420,
+    TEXT_WRONG_PASSWORD = 3424,
+    TEXT_BOX_NAME = 7002,
+    TEXT_OWNER = 7003,
+    TEXT_BOX_NUMBER = 7004,
+    TEXT_PASSWORD = 7005,
+    TEXT_NEEDS_PASSWORD = 7006,
+    TEXT_BOXES = 7017,
+    TEXT_NUMBER_COLUMN = 7018,
+    TEXT_NAME_COLUMN = 7019,
+    TEXT_OWNER_COLUMN = 7020,
+    TEXT_REGISTER = 7021,
+    TEXT_BAD_NUMBER = 7101,
+    TEXT_CAPTION = 7102,
+    TEXT_NUMBER_IS_TAKEN = 7107
+};
+enum ListPicture { OTHER_BOX, REGISTERED_BOX };
+constexpr WORD LIST_PICTURES[] = {5101, 5100};   // by ListPicture
+constexpr WORD LARGEST_NUMBER = 1000;
 constexpr SIZE_T NUMBER_LENGTH = 4, NAME_LENGTH = 32, PASSWORD_LENGTH = sizeof(USER_BOX_ENTRY::szBoxPassword) - 1;
 
 WORD ToNumber(const std::u16string& digits) {
@@ -80,17 +100,15 @@ void CUserDriver::OnInitDialog() {
     MirrorLayout();
     SetTexts({{IDOK, TEXT_OK},
               {IDCANCEL, TEXT_CANCEL},
-              {REGISTER, 7021},
-              {NUMBER_LABEL, 7004},
-              {PASSWORD_LABEL, 7005},
-              {NAME_LABEL, 7002},
-              {OWNER_LABEL, 7003},
-              {LIST_LABEL, 7017},
-              {NEEDS_PASSWORD, 7006}});
-    SetCaption(CAPTION);
-    if (IsLanguageAmong({17, 192, 193}))
-        if (const HFONT hFont = GetDialogFont())
-            SendDlgItemMessageW(GetWindow(), PASSWORD, WM_SETFONT, reinterpret_cast<WPARAM>(hFont), FALSE);
+              {REGISTER, TEXT_REGISTER},
+              {NUMBER_LABEL, TEXT_BOX_NUMBER},
+              {PASSWORD_LABEL, TEXT_PASSWORD},
+              {NAME_LABEL, TEXT_BOX_NAME},
+              {OWNER_LABEL, TEXT_OWNER},
+              {LIST_LABEL, TEXT_BOXES},
+              {NEEDS_PASSWORD, TEXT_NEEDS_PASSWORD}});
+    SetCaption(TEXT_CAPTION);
+    SetPasswordFont(PASSWORD);
     LimitText(NAME, NAME_LENGTH);
     LimitText(NUMBER, NUMBER_LENGTH);
     LimitText(PASSWORD, PASSWORD_LENGTH);
@@ -102,19 +120,18 @@ void CUserDriver::OnInitDialog() {
 
 void CUserDriver::AdjustLayout() {
     struct Change {
-        BYTE bLanguage;
+        Language language;
         int nWider;
     };
-    constexpr Change CHANGES[] = {{25, 100}, {39, 30}, {22, 10}, {8, 20}};
-    constexpr BYTE PORTUGUESE = 22, GREEK = 8, KOREAN = 18;
-    for (const auto& [bLanguage, nWider] : CHANGES) {
-        if (GetPrimaryLanguage() != bLanguage || (bLanguage == PORTUGUESE && !IsWindowsVistaOrLater())) continue;
-        const int nLine = bLanguage == GREEK ? nWider / 2 : nWider;
+    constexpr Change CHANGES[] = {{LANG_RUSSIAN, 100}, {LANG_LITHUANIAN, 30}, {LANG_PORTUGUESE, 10}, {LANG_GREEK, 20}};
+    for (const auto& [language, nWider] : CHANGES) {
+        if (GetPrimaryLanguage() != language || (language == LANG_PORTUGUESE && !IsWindowsVistaOrLater())) continue;
+        const int nLine = language == LANG_GREEK ? nWider / 2 : nWider;
         Widen(REGISTER, nWider);
         Widen(LINE, -nLine);
         Move({LINE}, nLine, 0);
     }
-    if (GetPrimaryLanguage() == KOREAN)
+    if (GetPrimaryLanguage() == LANG_KOREAN)
         for (const int nControl : {REGISTER, NEEDS_PASSWORD}) Widen(nControl, 25, 5);
 }
 
@@ -132,48 +149,31 @@ void CUserDriver::FillList() {
     constexpr struct {
         WORD wTitle;
         int nWidth;
-    } COLUMNS[] = {{7018, 70}, {7019, 105}, {7020, 178}};
-    constexpr WORD OTHER_BOX = 5101, REGISTERED_BOX = 5100;
-    constexpr int PICTURE_SIZE = 16;
+    } COLUMNS[] = {{TEXT_NUMBER_COLUMN, 70}, {TEXT_NAME_COLUMN, 105}, {TEXT_OWNER_COLUMN, 178}};
     const HWND hwndList = GetControl(LIST);
     SendMessageW(hwndList, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT | LVS_EX_GRIDLINES);
-    for (int i = 0; i < 3; ++i) {
-        std::u16string title = GetPlainString(COLUMNS[i].wTitle);
-        LVCOLUMNW column{};
-        column.mask = LVCF_FMT | LVCF_WIDTH | LVCF_TEXT | LVCF_SUBITEM;
-        column.cx = COLUMNS[i].nWidth;
-        column.pszText = title.data();
-        column.iSubItem = i;
-        SendMessageW(hwndList, LVM_INSERTCOLUMNW, i, reinterpret_cast<LPARAM>(&column));
-    }
-    const HIMAGELIST hPictures = ImageList_Create(PICTURE_SIZE, PICTURE_SIZE, ILC_COLOR4, 2, 0);
-    for (const WORD wPicture : {OTHER_BOX, REGISTERED_BOX})
-        if (const HBITMAP hPicture = LoadBitmapW(m_printer.GetResourceModule(), MakeIntResourceW(wPicture))) {
-            ImageList_Add(hPictures, hPicture, nullptr);
-            DeleteObject(hPicture);
-        }
-    SendMessageW(hwndList, LVM_SETIMAGELIST, LVSIL_SMALL, reinterpret_cast<LPARAM>(hPictures));   // the list view's from now on
-
+    for (int i = 0; i < std::ssize(COLUMNS); ++i) AddListColumn(hwndList, i, GetPlainString(COLUMNS[i].wTitle), COLUMNS[i].nWidth);
+    SetListPictures();
     for (int nRow = 0; nRow < std::ssize(m_offered); ++nRow) {
         const USER_BOX_ENTRY& box = *m_offered[nRow];
         WCHAR szNumber[NUMBER_LENGTH + 2];
         FormatW(szNumber, std::size(szNumber), u"%04d", GetBoxNumber(box));
         std::u16string texts[] = {szNumber, GetBoxName(box), GetBoxOwner(box)};
-        for (int i = 0; i < 3; ++i) {
-            LVITEMW item{};
-            item.mask = i ? LVIF_TEXT : LVIF_TEXT | LVIF_IMAGE | LVIF_PARAM;
-            item.iItem = nRow;
-            item.iSubItem = i;
-            item.pszText = texts[i].data();
-            item.iImage = box.bRegistered != 0;
-            item.lParam = nRow;
-            SendMessageW(hwndList, i ? LVM_SETITEMW : LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
-        }
+        AddListRow(hwndList, nRow, texts, nRow, box.bRegistered ? REGISTERED_BOX : OTHER_BOX);
     }
     LVITEMW first{};
     first.state = first.stateMask = LVIS_SELECTED | LVIS_FOCUSED;
     SendMessageW(hwndList, LVM_SETITEMSTATE, 0, reinterpret_cast<LPARAM>(&first));
     FollowSelection();
+}
+
+void CUserDriver::SetListPictures() {
+    constexpr int SIDE = 16;
+    const HIMAGELIST hPictures = ImageList_Create(SIDE, SIDE, ILC_COLOR4, std::size(LIST_PICTURES), 0);
+    for (const WORD wPicture : LIST_PICTURES)
+        if (const Bitmap hPicture{LoadBitmapW(m_printer.GetResourceModule(), MakeIntResourceW(wPicture))})
+            ImageList_Add(hPictures, hPicture.get(), nullptr);
+    SendDlgItemMessageW(GetWindow(), LIST, LVM_SETIMAGELIST, LVSIL_SMALL, reinterpret_cast<LPARAM>(hPictures));   // its own from now on
 }
 
 // ---- typing and choosing --------------------------------------------------------------------------------------------------------------
@@ -268,15 +268,16 @@ void CUserDriver::SortList(int nColumn) {
 
 bool CUserDriver::AcceptTypedBox() {
     const WORD wNumber = ToNumber(m_number);
-    if (!wNumber) return Complain(7101, CAPTION, NUMBER), false;
-    if (m_form == Form::NewBox && m_boxes.FindByNumber(wNumber)) return Complain(7107, CAPTION, NUMBER), false;
+    if (!wNumber) return Complain(TEXT_BAD_NUMBER, TEXT_CAPTION, NUMBER), false;
+    if (m_form == Form::NewBox && m_boxes.FindByNumber(wNumber)) return Complain(TEXT_NUMBER_IS_TAKEN, TEXT_CAPTION, NUMBER), false;
     return true;
 }
 
 bool CUserDriver::AcceptListedBox() {
     const USER_BOX_ENTRY* const pBox = GetSelectedBox();
     if (!pBox) return false;
-    if (pBox->bPasswordRequired && GetBoxPassword(*pBox).Get() != m_password.Get()) return Complain(3424, 3420, PASSWORD), false;
+    if (pBox->bPasswordRequired && GetBoxPassword(*pBox).Get() != m_password.Get())
+        return Complain(TEXT_WRONG_PASSWORD, TEXT_PASSWORD_CAPTION, PASSWORD), false;
     WCHAR szNumber[NUMBER_LENGTH + 2];
     FormatW(szNumber, std::size(szNumber), u"%d", GetBoxNumber(*pBox));
     m_number = szNumber;

@@ -22,6 +22,7 @@ private:
     // ---- opening ----
     Form ChooseForm();
     void FillList();
+    void SetListPictures();
     void OpenNewBoxForm();
     void AdjustLayout();
 

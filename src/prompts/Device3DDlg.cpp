@@ -9,18 +9,26 @@
 namespace {
 
 enum Control { PICTURE = 1026, MESSAGE = 1027, HEADING = 1028 };
-constexpr WORD CAPTION = 8912, LOAD = 8911, SET_LEVER = 8916, OPEN_COVER = 8917;
+enum Text : WORD {
+    TEXT_NO_PICTURE = 25,
+    TEXT_OF_THIS_PRINTER = 26,   // the second line
+    TEXT_PREPARE = 8910,
+    TEXT_LOAD = 8911,
+    TEXT_CAPTION = 8912,
+    TEXT_SET_LEVER = 8916,
+    TEXT_OPEN_COVER = 8917
+};
 
 WORD ChooseMessage(const MD_BASE* pModel) {
     constexpr struct {
         DWORD dwFirstCode, dwSecondCode, dwFamily;   // no family: any
         WORD wMessage;
-    } MESSAGES[] = {{37, 38, 0, SET_LEVER}, {41, 49, 2, SET_LEVER}, {44, 44, 1, OPEN_COVER}, {62, 63, 2, OPEN_COVER}};
+    } MESSAGES[] = {{37, 38, 0, TEXT_SET_LEVER}, {41, 49, 2, TEXT_SET_LEVER}, {44, 44, 1, TEXT_OPEN_COVER}, {62, 63, 2, TEXT_OPEN_COVER}};
     const DWORD dwCode = GetModelCode(pModel), dwFamily = GetModelId(pModel).dwFamily;
     for (const auto& message : MESSAGES)
         if ((message.dwFirstCode == dwCode || message.dwSecondCode == dwCode) && (!message.dwFamily || message.dwFamily == dwFamily))
             return message.wMessage;
-    return LOAD;
+    return TEXT_LOAD;
 }
 
 }   // namespace
@@ -31,8 +39,8 @@ WORD Device3DDlg::ChooseTemplate() const {
 }
 
 void Device3DDlg::OnInitDialog() {
-    SetTexts({{HEADING, 8910}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
-    SetCaption(CAPTION);
+    SetTexts({{HEADING, TEXT_PREPARE}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
+    SetCaption(TEXT_CAPTION);
     ShowDialog(IDOK);
     AdjustLayout();
     const RECT frame = GetPlace(PICTURE);
@@ -43,7 +51,7 @@ void Device3DDlg::OnInitDialog() {
 
 // Languages that need more lines for the message.
 void Device3DDlg::AdjustLayout() {
-    const int nTaller = IsLanguageAmong({10, 12}) ? 30 : IsLanguageAmong({8, 25}) ? 40 : 0;
+    const int nTaller = IsLanguageAmong({LANG_SPANISH, LANG_FRENCH}) ? 30 : IsLanguageAmong({LANG_GREEK, LANG_RUSSIAN}) ? 40 : 0;
     if (!nTaller) return;
     GrowDialog(0, nTaller);
     Move({IDOK, IDCANCEL}, 0, nTaller);
@@ -65,21 +73,21 @@ bool Device3DDlg::OnPaint() {
 }
 
 void Device3DDlg::PaintText(HDC hdc, const RECT& frame) const {
-    constexpr WORD FIRST_LINE = 25, SECOND_LINE = 26;
-    constexpr int LINE = 20;   // at 96 dots per inch
-    const int nLine = MulDiv(LINE, GetDeviceCaps(hdc, LOGPIXELSY), 96);
+    constexpr int LINE = 20, USUAL_DPI = 96, SEMIBOLD = 600;
+    constexpr COLORREF GREY = RGB(100, 100, 100);
+    const int nLine = MulDiv(LINE, GetDeviceCaps(hdc, LOGPIXELSY), USUAL_DPI);
     LOGFONTW logFont{};
     logFont.lfHeight = nLine;
-    logFont.lfWeight = 600;
+    logFont.lfWeight = SEMIBOLD;
     logFont.lfCharSet = DEFAULT_CHARSET;
     std::copy_n(u"Arial", 6, logFont.lfFaceName);
     const Font font(CreateFontIndirectW(&logFont));
     const SelectedObject selected(hdc, font.get());
-    SetTextColor(hdc, RGB(100, 100, 100));
+    SetTextColor(hdc, GREY);
     SetBkMode(hdc, TRANSPARENT);
     SetTextAlign(hdc, TA_CENTER);
     int y = (frame.top + frame.bottom) / 2 - nLine;
-    for (const WORD wString : {FIRST_LINE, SECOND_LINE}) {
+    for (const WORD wString : {TEXT_NO_PICTURE, TEXT_OF_THIS_PRINTER}) {
         const std::u16string text = GetString(wString);
         TextOutW(hdc, (frame.left + frame.right) / 2, y, text.c_str(), static_cast<int>(text.size()));
         y += nLine;
@@ -88,7 +96,7 @@ void Device3DDlg::PaintText(HDC hdc, const RECT& frame) const {
 
 DWORD AskWithoutPicture(CApiPrinterData& printerData) {
     const DWORD dwCode = GetModelCode(printerData.GetModelHeader());
-    const std::u16string text = GetPrinterText(printerData, dwCode == 37 || dwCode == 38 ? OPEN_COVER : LOAD);
+    const std::u16string text = GetPrinterText(printerData, dwCode == 37 || dwCode == 38 ? TEXT_OPEN_COVER : TEXT_LOAD);
     return static_cast<DWORD>(
-        MessageBoxW(GetDesktopWindow(), text.c_str(), GetPrinterText(printerData, CAPTION).c_str(), MB_OKCANCEL | MB_ICONEXCLAMATION));
+        MessageBoxW(GetDesktopWindow(), text.c_str(), GetPrinterText(printerData, TEXT_CAPTION).c_str(), MB_OKCANCEL | MB_ICONEXCLAMATION));
 }

@@ -7,6 +7,15 @@
 namespace {
 
 enum Control { LABEL = 1014, DIGITS = 1017, NAME = 1030 };
+enum Text : WORD {
+    TEXT_CODE = 468,
+    TEXT_COMPLAINT_CAPTION = 478,
+    TEXT_BAD_DIGITS = 1100,
+    TEXT_PASSWORD = 3405,
+    TEXT_JOB_STORAGE = 4691,
+    TEXT_PRIVATE_PRINT = 7032,
+    TEXT_BAD_NAME = 9094
+};
 constexpr SIZE_T DIGIT_COUNT = 4, SHORTEST_NAME = 4, LONGEST_NAME = 32;
 constexpr BYTE FROM_PROMPT = 1;
 
@@ -25,8 +34,8 @@ WORD JobCodeDlg::ChooseTemplate() const {
 int JobCodeDlg::GetField() const { return m_bNames ? NAME : DIGITS; }
 
 void JobCodeDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, static_cast<WORD>(m_bNames ? 3405 : 468)}});
-    SetCaption(IsPrivate() ? 7032 : 4691);
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, m_bNames ? TEXT_PASSWORD : TEXT_CODE}});
+    SetCaption(IsPrivate() ? TEXT_PRIVATE_PRINT : TEXT_JOB_STORAGE);
     LimitText(NAME, LONGEST_NAME);
     LimitText(DIGITS, DIGIT_COUNT);
     Show({DIGITS}, !m_bNames);
@@ -38,15 +47,14 @@ void JobCodeDlg::OnInitDialog() {
 }
 
 void JobCodeDlg::AdjustLayout() {
-    constexpr LANGID PORTUGUESE_BRAZIL = 0x0416;
     const auto makeRoom = [this](int nLabelWider, int nFieldRight, int nFieldNarrower) {
         Widen(LABEL, nLabelWider);
         Move({GetField()}, nFieldRight, 0);
         Widen(GetField(), -nFieldNarrower);
     };
     if (GetLanguage() == PORTUGUESE_BRAZIL) return makeRoom(25, 25, 25);
-    if (IsLanguageAmong({8, 16})) return makeRoom(30, 30, 30);
-    if (!IsLanguageAmong({10, 22})) return;
+    if (IsLanguageAmong({LANG_GREEK, LANG_ITALIAN})) return makeRoom(30, 30, 30);
+    if (!IsLanguageAmong({LANG_SPANISH, LANG_PORTUGUESE})) return;
     Move({LABEL}, -15, 0);
     Widen(LABEL, 0, 10);
     makeRoom(25, 20, 18);
@@ -65,12 +73,11 @@ void JobCodeDlg::OnCommand(int nControl, UINT uNotification) {
 }
 
 bool JobCodeDlg::AcceptCode() {
-    constexpr WORD CAPTION = 478, BAD_NAME = 9094, BAD_DIGITS = 1100;
     m_code = SecretString(GetText(GetField(), m_bNames ? LONGEST_NAME : DIGIT_COUNT));
     const SIZE_T cch = m_code.Get().size();
     if (cch == 0 && IsPrivate() && IsEmptyCodeModel(m_pModel)) return true;
     const bool bGood = m_bNames ? cch >= SHORTEST_NAME : cch == DIGIT_COUNT;
-    if (!bGood) Complain(m_bNames ? BAD_NAME : BAD_DIGITS, CAPTION, GetField());
+    if (!bGood) Complain(m_bNames ? TEXT_BAD_NAME : TEXT_BAD_DIGITS, TEXT_COMPLAINT_CAPTION, GetField());
     return bGood;
 }
 

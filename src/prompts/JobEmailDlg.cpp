@@ -6,7 +6,7 @@
 namespace {
 
 enum Control { ADDRESS_LABEL = 1032, ADDRESS = 1033 };
-constexpr WORD CAPTION = 959;
+enum Text : WORD { TEXT_CAPTION = 959, TEXT_ADDRESS = 8594 };
 
 }   // namespace
 
@@ -19,8 +19,8 @@ WORD JobEmailDlg::ChooseTemplate() const {
 
 void JobEmailDlg::OnInitDialog() {
     MirrorLayout();
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ADDRESS_LABEL, 8594}});
-    SetCaption(CAPTION);
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ADDRESS_LABEL, TEXT_ADDRESS}});
+    SetCaption(TEXT_CAPTION);
     LimitText(ADDRESS, m_bLongAddress ? LONG_ADDRESS : SHORT_ADDRESS);
     AdjustLayout();
     ShowDialog(ADDRESS);
@@ -28,9 +28,8 @@ void JobEmailDlg::OnInitDialog() {
 
 // Some languages need two lines for the label.
 void JobEmailDlg::AdjustLayout() {
-    constexpr LANGID PORTUGUESE_PORTUGAL = 0x0816;
     constexpr int SECOND_LINE = 15, STEP = 5;
-    if (IsLanguageAmong({3, 5, 10, 11, 25})) {
+    if (IsLanguageAmong({LANG_CATALAN, LANG_CZECH, LANG_SPANISH, LANG_FINNISH, LANG_RUSSIAN})) {
         Widen(ADDRESS_LABEL, 0, SECOND_LINE);
         Move({ADDRESS_LABEL}, 0, -STEP);
     } else if (GetLanguage() == PORTUGUESE_PORTUGAL) {
@@ -45,7 +44,7 @@ void JobEmailDlg::OnCommand(int nControl, UINT) {
     if (nControl == IDCANCEL) return End(IDCANCEL);
     if (nControl != IDOK) return;
     const std::u16string address = GetText(ADDRESS, m_bLongAddress ? LONG_ADDRESS : SHORT_ADDRESS);
-    if (const WORD wComplaint = GetComplaint(CheckEmailAddress(address))) return Complain(wComplaint, CAPTION, ADDRESS);
+    if (const WORD wComplaint = FindAddressFault(address)) return Complain(wComplaint, TEXT_CAPTION, ADDRESS);
     m_address = address;
     End(IDOK);
 }

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <iterator>
 #include "api/ModelIds.h"
-#include "prompts/PromptTexts.h"
+#include "common/TypedText.h"
 
 LoginText CheckLoginText(const MD_BASE* pModel, std::u16string_view text) {
     constexpr WCHAR LAST_USUAL = 0x7FF;   // Latin, Greek, Cyrillic, Hebrew, Arabic

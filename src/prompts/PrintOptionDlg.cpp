@@ -7,6 +7,7 @@
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
+#include "dialogs/ListRows.h"
 #include "lists/LoginIDFormat.h"
 #include "modeldata/ModelTests.h"
 #include "prompts/JobEmail.h"
@@ -31,8 +32,48 @@ enum Control {
     CODE_LIST = 1910
 };
 
-constexpr BYTE JAPANESE = 17, SIMPLIFIED_CHINESE = 192, TRADITIONAL_CHINESE = 193;
-constexpr WORD CAPTION = 959;
+enum Text : WORD {
+    TEXT_ACCOUNT = 925,
+    TEXT_DESCRIPTION = 926,
+    TEXT_UNKNOWN_ACCOUNT = 941,
+    TEXT_EXPLANATION = 958,
+    TEXT_CAPTION = 959,
+    TEXT_ACCOUNTING = 968,
+    TEXT_JAPANESE_ACCOUNT = 970,
+    TEXT_ACCOUNT_NEEDS_4_OR_7_DIGITS = 974,
+    TEXT_ACCOUNT_CAPTION = 975,
+    TEXT_ACCOUNT_NEEDS_8_DIGITS = 988,
+    TEXT_ID_CAPTION = 3402,
+    TEXT_PASSWORD = 3405,
+    TEXT_LOGIN = 3412,
+    TEXT_USER_ID = 3414,
+    TEXT_BAD_ID = 3419,
+    TEXT_PASSWORD_CAPTION = 3420,
+    TEXT_LONG_PASSWORD = 3421,
+    TEXT_UNKNOWN_ID = 3423,
+    TEXT_WRONG_PASSWORD = 3424,
+    TEXT_ID_IS_TAKEN = 3428,
+    TEXT_LOGIN_CAPTION = 3432,
+    TEXT_USER_NAME = 3442,
+    TEXT_BAD_NAME = 3447,
+    TEXT_BAD_LENGTH = 3449,
+    TEXT_MALFORMED_ID = 3452,
+    TEXT_UNKNOWN_NAME = 3471,
+    TEXT_NAME_IS_TAKEN = 3475,
+    TEXT_ADDRESS = 8594,
+    TEXT_USERS = 9034,
+    TEXT_ACCOUNT_IS_TAKEN = 9037
+};
+
+std::u16string JoinUsers(const MANAGE_LIST_ENTRY& entry) {   // as many as a column of the list can show
+    constexpr SIZE_T LONGEST = 259;
+    std::u16string users;
+    for (const std::u16string& user : GetAccountUsers(entry)) {
+        const std::u16string more = (users.empty() ? u"" : u", ") + user;
+        if (users.size() + more.size() <= LONGEST) users += more;
+    }
+    return users;
+}
 
 bool IsDigitModel(const MD_BASE* pModel) { return !pModel || pModel->ExtUserLogin == LOGIN_DIGITS; }
 
@@ -54,10 +95,30 @@ struct PrintOptionDlg::Traits {
     SIZE_T cNumberLogins, cTextLogins;   // most that the printer registers
     bool bMonochromeLogin, bTrimID, bWidens, bPlainPasswords, bKeepsDomainLogins;
 };
-const PrintOptionDlg::Traits PrintOptionDlg::FIRST = {
-    7, false, 974, 115, {80, 110, 200}, CUserIDList::MOST_ENTRIES, CUserIDList::MOST_ENTRIES, false, false, false, false, false};
-const PrintOptionDlg::Traits PrintOptionDlg::SECOND = {8,    true, 988,  168, {102, 120, 260}, 100, CUserIDList::MOST_ENTRIES, true,
-                                                       true, true, true, true};
+const PrintOptionDlg::Traits PrintOptionDlg::FIRST = {.cchCode = 7,
+                                                      .bAnyCodeLength = false,
+                                                      .wBadCode = TEXT_ACCOUNT_NEEDS_4_OR_7_DIGITS,
+                                                      .wRightToLeftList = 115,
+                                                      .anColumnWidths = {80, 110, 200},
+                                                      .cNumberLogins = CUserIDList::MOST_ENTRIES,
+                                                      .cTextLogins = CUserIDList::MOST_ENTRIES,
+                                                      .bMonochromeLogin = false,
+                                                      .bTrimID = false,
+                                                      .bWidens = false,
+                                                      .bPlainPasswords = false,
+                                                      .bKeepsDomainLogins = false};
+const PrintOptionDlg::Traits PrintOptionDlg::SECOND = {.cchCode = 8,
+                                                       .bAnyCodeLength = true,
+                                                       .wBadCode = TEXT_ACCOUNT_NEEDS_8_DIGITS,
+                                                       .wRightToLeftList = 168,
+                                                       .anColumnWidths = {102, 120, 260},
+                                                       .cNumberLogins = 100,
+                                                       .cTextLogins = CUserIDList::MOST_ENTRIES,
+                                                       .bMonochromeLogin = true,
+                                                       .bTrimID = true,
+                                                       .bWidens = true,
+                                                       .bPlainPasswords = true,
+                                                       .bKeepsDomainLogins = true};
 
 // ---- opening ----------------------------------------------------------------------------------------------------------------------
 
@@ -81,9 +142,8 @@ void PrintOptionDlg::LoadLists(Ask ask) {
 
 WORD PrintOptionDlg::ChooseTemplate() const {
     static constexpr Templates CODES{105, 106, 107, 108, 109, 153, 110};
-    static constexpr Templates FIRST_LIST{115, 121, 122, 124, 123, 157, 120}, SECOND_LIST{168, 121, 122, 124, 123, 157, 120};
-    if (m_form != Form::List) return ChooseByLanguage(CODES);
-    return ChooseByLanguage(m_traits.wRightToLeftList == SECOND_LIST.wRightToLeft ? SECOND_LIST : FIRST_LIST);
+    const Templates list{m_traits.wRightToLeftList, 121, 122, 124, 123, 157, 120};
+    return ChooseByLanguage(m_form == Form::List ? list : CODES);
 }
 
 const char* PrintOptionDlg::GetHelpTopic(int nControl) const {
@@ -110,23 +170,21 @@ bool PrintOptionDlg::TakeMonochromeLogin() {
 }
 
 void PrintOptionDlg::SetControlTexts() {
-    const bool bNames = HasTextLogins(m_pModel);
-    const bool bJapanese = GetPrimaryLanguage() == JAPANESE;
     SetTexts({{IDOK, TEXT_OK},
               {IDCANCEL, TEXT_CANCEL},
-              {EXPLANATION, 958},
-              {CODE_HEADING, 968},
-              {DESCRIPTION_LABEL, 926},
-              {CODE_LABEL, static_cast<WORD>(bJapanese ? 970 : 925)},
-              {LOGIN_HEADING, 3412},
-              {ID_LABEL, static_cast<WORD>(bNames ? 3442 : 3414)},
-              {PASSWORD_LABEL, 3405},
-              {ADDRESS_LABEL, 8594}});
-    SetCaption(CAPTION);
-    if (IsLanguageAmong({JAPANESE, SIMPLIFIED_CHINESE, TRADITIONAL_CHINESE}))
-        if (const HFONT hFont = GetDialogFont())
-            SendDlgItemMessageW(GetWindow(), PASSWORD, WM_SETFONT, reinterpret_cast<WPARAM>(hFont), FALSE);
+              {EXPLANATION, TEXT_EXPLANATION},
+              {CODE_HEADING, TEXT_ACCOUNTING},
+              {DESCRIPTION_LABEL, TEXT_DESCRIPTION},
+              {CODE_LABEL, GetAccountText()},
+              {LOGIN_HEADING, TEXT_LOGIN},
+              {ID_LABEL, HasTextLogins(m_pModel) ? TEXT_USER_NAME : TEXT_USER_ID},
+              {PASSWORD_LABEL, TEXT_PASSWORD},
+              {ADDRESS_LABEL, TEXT_ADDRESS}});
+    SetCaption(TEXT_CAPTION);
+    SetPasswordFont(PASSWORD);
 }
+
+WORD PrintOptionDlg::GetAccountText() const { return GetPrimaryLanguage() == LANG_JAPANESE ? TEXT_JAPANESE_ACCOUNT : TEXT_ACCOUNT; }
 
 void PrintOptionDlg::OnInitDialog() {
     SetControlTexts();
@@ -206,34 +264,16 @@ void PrintOptionDlg::NarrowCodeForm() {
 void PrintOptionDlg::FillList() {
     const HWND hwndList = GetControl(CODE_LIST);
     SendMessageW(hwndList, LVM_SETEXTENDEDLISTVIEWSTYLE, LVS_EX_FULLROWSELECT, LVS_EX_FULLROWSELECT);
-    const WORD TITLES[] = {static_cast<WORD>(GetPrimaryLanguage() == JAPANESE ? 970 : 925), 926, 9034};
-    for (int i = 0; i < 3; ++i) {
+    const WORD TITLES[] = {GetAccountText(), TEXT_DESCRIPTION, TEXT_USERS};
+    for (int i = 0; i < std::ssize(TITLES); ++i) {
         std::u16string title = GetPlainString(TITLES[i]);
         if (title.ends_with(u':')) title.pop_back();
-        LVCOLUMNW column{};
-        column.mask = LVCF_FMT | LVCF_WIDTH | LVCF_TEXT | LVCF_SUBITEM;
-        column.cx = m_traits.anColumnWidths[i];
-        column.pszText = title.data();
-        column.iSubItem = i;
-        SendMessageW(hwndList, LVM_INSERTCOLUMNW, i, reinterpret_cast<LPARAM>(&column));
+        AddListColumn(hwndList, i, title, m_traits.anColumnWidths[i]);
     }
-    constexpr SIZE_T LONGEST_USERS = 259;
     int nRow = 0;
     for (const MANAGE_LIST_ENTRY& entry : m_codes.GetEntries()) {
-        std::u16string users;
-        for (const std::u16string& user : GetAccountUsers(entry)) {
-            const std::u16string more = (users.empty() ? u"" : u", ") + user;
-            if (users.size() + more.size() <= LONGEST_USERS) users += more;
-        }
-        std::u16string texts[] = {GetAccountCode(entry), GetAccountDescription(entry), users};
-        for (int i = 0; i < 3; ++i) {
-            LVITEMW item{};
-            item.mask = LVIF_TEXT;
-            item.iItem = nRow;
-            item.iSubItem = i;
-            item.pszText = texts[i].data();
-            SendMessageW(hwndList, i ? LVM_SETITEMW : LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
-        }
+        std::u16string texts[] = {GetAccountCode(entry), GetAccountDescription(entry), JoinUsers(entry)};
+        AddListRow(hwndList, nRow, texts, nRow);
         ++nRow;
     }
 }
@@ -241,19 +281,23 @@ void PrintOptionDlg::FillList() {
 // Translations that are longer than the templates' labels.
 void PrintOptionDlg::WidenForLanguage() {
     struct Change {
-        std::initializer_list<BYTE> languages;
+        std::initializer_list<Language> languages;
         int nHeading, nID, nPassword;   // wider
         int nCodeRight;                 // the code's field moves
         int nFieldsRight;               // the login's fields begin later
         bool bTwoLineAddress;
     };
     static const Change CHANGES[] = {
-        {{2, 14, 24}, 60, 70, 60, 60, 0, false}, {{5}, 0, 70, 60, 0, 35, true},       {{8, 12}, 70, 70, 70, 0, 0, false},
-        {{10}, 80, 90, 90, 80, 0, true},         {{11}, 0, 70, 60, 0, 20, false},     {{19, 20, 29, 30, 31, 39}, 50, 50, 50, 0, 0, false},
-        {{21, 42}, 0, 70, 60, 0, 35, false},     {{25}, 100, 120, 120, 100, 0, true},
+        {{LANG_BULGARIAN, LANG_HUNGARIAN, LANG_ROMANIAN}, 60, 70, 60, 60, 0, false},
+        {{LANG_CZECH}, 0, 70, 60, 0, 35, true},
+        {{LANG_GREEK, LANG_FRENCH}, 70, 70, 70, 0, 0, false},
+        {{LANG_SPANISH}, 80, 90, 90, 80, 0, true},
+        {{LANG_FINNISH}, 0, 70, 60, 0, 20, false},
+        {{LANG_DUTCH, LANG_NORWEGIAN, LANG_SWEDISH, LANG_THAI, LANG_TURKISH, LANG_LITHUANIAN}, 50, 50, 50, 0, 0, false},
+        {{LANG_POLISH, LANG_VIETNAMESE}, 0, 70, 60, 0, 35, false},
+        {{LANG_RUSSIAN}, 100, 120, 120, 100, 0, true},
     };
-    constexpr LANGID PORTUGUESE_PORTUGAL = 0x0816;
-    static const Change PORTUGUESE = {{22}, 90, 100, 90, 90, 0, false};
+    static const Change PORTUGUESE = {{LANG_PORTUGUESE}, 90, 100, 90, 90, 0, false};
     const auto pRow = std::ranges::find_if(CHANGES, [this](const Change& change) { return IsLanguageAmong(change.languages); });
     const Change* const pChange = pRow != std::end(CHANGES) ? pRow : GetLanguage() == PORTUGUESE_PORTUGAL ? &PORTUGUESE : nullptr;
     if (!pChange) return;
@@ -311,46 +355,65 @@ std::u16string PrintOptionDlg::GetSelectedCode() const {
 
 // ---- OK -------------------------------------------------------------------------------------------------------------------------------
 
-bool PrintOptionDlg::AcceptLogin() {
-    const auto refuse = [this](WORD wText, WORD wCaption, int nControl, std::initializer_list<BYTE> rightToLeft = ARABIC_HEBREW) {
-        Complain(wText, wCaption, nControl, rightToLeft);
-        return false;
-    };
-    constexpr WORD ID_CAPTION = 3402, PASSWORD_CAPTION = 3420, LOGIN_CAPTION = 3432;
+std::optional<PrintOptionDlg::Complaint> PrintOptionDlg::CheckID(const std::u16string& id) const {
     const bool bNames = !IsDigitModel(m_pModel);
-    const WORD wListCaption = bNames ? LOGIN_CAPTION : ID_CAPTION;
+    if (!m_pModel || !m_pModel->UserLoginDomains) {
+        if (!id.empty()) return {};
+        if (bNames && m_traits.bTrimID) return Complaint{TEXT_BAD_NAME, TEXT_LOGIN_CAPTION, ID};
+        return Complaint{TEXT_BAD_ID, TEXT_ID_CAPTION, ID, {}};
+    }
+    const WORD wMaxLocalPart = m_traits.bTrimID ? m_pModel->JPUserLogin : 0;
+    switch (CheckUserIDFormatW(id.c_str(), m_pModel->UserLoginDomains, m_pModel->ExtUserLogin, wMaxLocalPart)) {
+        case LOGIN_ID_GOOD:
+            return {};
+        case LOGIN_ID_BAD_LENGTH:
+            return Complaint{TEXT_BAD_LENGTH, TEXT_LOGIN_CAPTION, ID};
+        case LOGIN_ID_LONG_LOCAL_PART:
+            return Complaint{bNames ? TEXT_BAD_NAME : TEXT_BAD_ID, TEXT_LOGIN_CAPTION, ID};
+        case LOGIN_ID_MALFORMED:
+            return Complaint{TEXT_MALFORMED_ID, TEXT_LOGIN_CAPTION, ID};
+    }
+    return {};
+}
+
+std::optional<PrintOptionDlg::Complaint> PrintOptionDlg::CheckFit(const std::u16string& id, const SecretString& password) const {
+    switch (CheckJobLogin(m_pModel, id, password.Get())) {
+        case LoginFit::Good:
+            return {};
+        case LoginFit::LongID:
+            return Complaint{TEXT_BAD_LENGTH, TEXT_LOGIN_CAPTION, ID};
+        case LoginFit::LongPassword:
+            return Complaint{TEXT_LONG_PASSWORD, TEXT_PASSWORD_CAPTION, PASSWORD};
+    }
+    return {};
+}
+
+// With the printer's list either only its logins are good, or only new ones, which join it.
+std::optional<PrintOptionDlg::Complaint> PrintOptionDlg::CheckList(const std::u16string& id, const SecretString& password) const {
+    if (!m_pSetup || !m_pSetup->bLoginList) return {};
+    const bool bNames = !IsDigitModel(m_pModel);
+    const WORD wCaption = bNames ? TEXT_LOGIN_CAPTION : TEXT_ID_CAPTION;
+    const USER_ID_ENTRY* const pKnown = m_logins.FindLoginID(id);
+    if (!m_pSetup->bAskLogin) {
+        if (!pKnown) return {};
+        return Complaint{bNames ? TEXT_NAME_IS_TAKEN : TEXT_ID_IS_TAKEN, wCaption, ID};
+    }
+    if (!pKnown) return Complaint{bNames ? TEXT_UNKNOWN_NAME : TEXT_UNKNOWN_ID, wCaption, ID};
+    if (CUserIDList::HasPassword(*pKnown, password.Get())) return {};
+    return Complaint{TEXT_WRONG_PASSWORD, TEXT_PASSWORD_CAPTION, PASSWORD};
+}
+
+bool PrintOptionDlg::AcceptLogin() {
     const LoginLimits limits = GetLoginLimits(m_pModel);
     std::u16string id = GetText(ID, limits.cchID);
     if (m_traits.bTrimID) id = TrimSpaces(id, Spaces::Ideographic);
     SecretString password(GetText(PASSWORD, limits.cchPassword));
-
-    if (m_pModel && m_pModel->UserLoginDomains) {
-        const WORD wMaxLocalPart = m_traits.bTrimID ? m_pModel->JPUserLogin : 0;
-        switch (CheckUserIDFormatW(id.c_str(), m_pModel->UserLoginDomains, m_pModel->ExtUserLogin, wMaxLocalPart)) {
-            case -1:
-                return refuse(3449, LOGIN_CAPTION, ID);
-            case -2:
-                return refuse(bNames ? 3447 : 3419, LOGIN_CAPTION, ID);
-            case -3:
-                return refuse(3452, LOGIN_CAPTION, ID);
-        }
-    } else if (id.empty()) {
-        return bNames && m_traits.bTrimID ? refuse(3447, LOGIN_CAPTION, ID) : refuse(3419, ID_CAPTION, ID, {});
-    }
-    switch (CheckJobLogin(m_pModel, id, password.Get())) {
-        case LoginFit::Good:
-            break;
-        case LoginFit::LongID:
-            return refuse(3449, LOGIN_CAPTION, ID);
-        case LoginFit::LongPassword:
-            return refuse(3421, PASSWORD_CAPTION, PASSWORD);
-    }
-    const USER_ID_ENTRY* const pKnown = m_logins.FindLoginID(id);
-    if (m_pSetup && m_pSetup->bLoginList && m_pSetup->bAskLogin) {
-        if (!pKnown) return refuse(bNames ? 3471 : 3423, wListCaption, ID);
-        if (!CUserIDList::HasPassword(*pKnown, password.Get())) return refuse(3424, PASSWORD_CAPTION, PASSWORD);
-    } else if (m_pSetup && m_pSetup->bLoginList && pKnown) {
-        return refuse(bNames ? 3475 : 3428, wListCaption, ID);
+    std::optional<Complaint> complaint = CheckID(id);
+    if (!complaint) complaint = CheckFit(id, password);
+    if (!complaint) complaint = CheckList(id, password);
+    if (complaint) {
+        Complain(complaint->wText, complaint->wCaption, complaint->nControl, complaint->rightToLeft);
+        return false;
     }
     if (!AcceptEmail()) return false;
     m_id = id;
@@ -359,9 +422,8 @@ bool PrintOptionDlg::AcceptLogin() {
 }
 
 bool PrintOptionDlg::AcceptCode() {
-    constexpr WORD CODE_CAPTION = 975;
     const auto refuse = [this](WORD wText) {
-        Complain(wText, CODE_CAPTION, CODE, ARABIC_HEBREW_FARSI);
+        Complain(wText, TEXT_ACCOUNT_CAPTION, CODE, ARABIC_HEBREW_FARSI);
         return false;
     };
     if (m_form == Form::List) {
@@ -369,12 +431,13 @@ bool PrintOptionDlg::AcceptCode() {
         return !m_code.empty();
     }
     const std::u16string code = GetText(CODE, m_traits.cchCode);
-    const bool bGoodLength = m_traits.bAnyCodeLength ? !code.empty() : code.size() == 7 || code.size() == 4;
+    constexpr SIZE_T SHORT_CODE = 4, LONG_CODE = 7;
+    const bool bGoodLength = m_traits.bAnyCodeLength ? !code.empty() : code.size() == LONG_CODE || code.size() == SHORT_CODE;
     if (!IsDigitsOnly(code)) SetText(CODE, u"");   // nobody finds the wrong one behind the asterisks
     if (!IsDigitsOnly(code) || !bGoodLength) return refuse(m_traits.wBadCode);
     const bool bKnown = m_codes.FindCode(code) != nullptr;
-    if (m_bCheckCode && !bKnown) return refuse(941);
-    if (m_pSetup && m_pSetup->JobFlags.bCodeByUserName && !m_bCheckCode && bKnown) return refuse(9037);
+    if (m_bCheckCode && !bKnown) return refuse(TEXT_UNKNOWN_ACCOUNT);
+    if (m_pSetup && m_pSetup->JobFlags.bCodeByUserName && !m_bCheckCode && bKnown) return refuse(TEXT_ACCOUNT_IS_TAKEN);
     if (!AcceptEmail()) return false;
     m_code = code;
     return true;
@@ -383,8 +446,8 @@ bool PrintOptionDlg::AcceptCode() {
 bool PrintOptionDlg::AcceptEmail() {
     if (!IsEmailAsked()) return true;
     m_address = GetText(ADDRESS, IsLongEmailModel(m_pModel) ? LONG_ADDRESS : SHORT_ADDRESS);
-    const WORD wComplaint = GetComplaint(CheckEmailAddress(m_address));
-    if (wComplaint) Complain(wComplaint, CAPTION, ADDRESS, ARABIC_HEBREW_FARSI);
+    const WORD wComplaint = FindAddressFault(m_address);
+    if (wComplaint) Complain(wComplaint, TEXT_CAPTION, ADDRESS, ARABIC_HEBREW_FARSI);
     return !wComplaint;
 }
 

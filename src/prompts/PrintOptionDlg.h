@@ -1,6 +1,7 @@
 // Asks who prints, or on whose account: a login, an account code, or a choice from the codes that the printer knows. What is asked
 // is settled before the dialog opens; only that is checked and kept.
 #pragma once
+#include <optional>
 #include "dialogs/BaseDlg.h"
 #include "lists/CManageList.h"
 #include "lists/CUserIDList.h"
@@ -30,6 +31,7 @@ private:
     void LoadLists(Ask ask);
     bool TakeMonochromeLogin();
     void SetControlTexts();
+    WORD GetAccountText() const;
     void OpenLoginForm();
     void OpenCodeForm();
     void OpenListForm();
@@ -42,6 +44,14 @@ private:
     // ---- typing and OK ----
     void CheckTyping(int nControl);
     std::u16string GetSelectedCode() const;
+    struct Complaint {
+        WORD wText, wCaption;
+        int nControl;   // where the user goes on
+        std::initializer_list<Language> rightToLeft = ARABIC_HEBREW;
+    };
+    std::optional<Complaint> CheckID(const std::u16string& id) const;
+    std::optional<Complaint> CheckFit(const std::u16string& id, const SecretString& password) const;   // into the job's fields
+    std::optional<Complaint> CheckList(const std::u16string& id, const SecretString& password) const;
     bool AcceptLogin();
     bool AcceptCode();
     bool AcceptEmail();

@@ -60,69 +60,89 @@ Motion FindMotion(DWORD dwCode, DWORD dwFamily) {
 
 // ---- which part is marked ---------------------------------------------------------------------------------------------------------------
 
-constexpr DWORD NOTHING = 0xFFFFFFFF;   // the picture stays as it is
+enum Part : DWORD {   // of the picture; the component takes them as bits
+    NO_PART = 0,
+    CASSETTE1 = 1 << 0,
+    CASSETTE2 = 1 << 1,
+    CASSETTE3 = 1 << 2,
+    CASSETTE4 = 1 << 3,
+    CASSETTE5 = 1 << 4,
+    CASSETTE6 = 1 << 5,
+    LARGE_FEEDER1 = 1 << 6,
+    LARGE_FEEDER2 = 1 << 8,
+    LARGE_FEEDER3 = 1 << 9,
+    LARGE_FEEDER4 = 1 << 10,
+    MANUAL_AT_THE_SIDE = 1 << 11,
+    MANUAL_IN_FRONT = 1 << 12,
+    UNKNOWN = 0xFFFFFFFF   // the picture stays as it is
+};
 
 // By the two kinds of large feeders, each without and with a second cassette; the last for neither.
 struct PartByOptions {
-    DWORD dwFirst, dwFirstAndCassette, dwSecond, dwSecondAndCassette, dwOther;
+    Part first, firstAndCassette, second, secondAndCassette, other;
 };
 struct MarkedPart {
     PaperSourceId source;
-    DWORD dwPart;              // NOTHING: the options decide on all models
+    Part part;                 // UNKNOWN: the options decide on all models
     PartByOptions byOptions;   // on models that stack feeders
 };
-constexpr PartByOptions NO_OPTIONS{NOTHING, NOTHING, NOTHING, NOTHING, NOTHING}, LOWER{16, 8, 256, 64, 4},
-    LOWEST{32, 16, 512, 256, NOTHING}, THIRD{NOTHING, 32, NOTHING, 512, NOTHING};
+constexpr PartByOptions NO_OPTIONS{UNKNOWN, UNKNOWN, UNKNOWN, UNKNOWN, UNKNOWN},
+    LOWER{CASSETTE5, CASSETTE4, LARGE_FEEDER2, LARGE_FEEDER1, CASSETTE3},
+    LOWEST{CASSETTE6, CASSETTE5, LARGE_FEEDER3, LARGE_FEEDER2, UNKNOWN}, THIRD{UNKNOWN, CASSETTE6, UNKNOWN, LARGE_FEEDER3, UNKNOWN};
 constexpr MarkedPart PARTS[] = {
-    {SOURCE_CASSETTE3, 4, LOWER},
-    {SOURCE_CASSETTE2, 2, {8, 2, 64, 2, 2}},
-    {SOURCE_CASSETTE4, 8, LOWEST},
-    {SOURCE_CASSETTE5, 16, THIRD},
-    {SOURCE_LARGE_CAPACITY1, NOTHING, LOWER},
-    {SOURCE_LARGE_CAPACITY2, NOTHING, LOWEST},
-    {SOURCE_LARGE_CAPACITY3, NOTHING, THIRD},
-    {SOURCE_ENVELOPE, 4096, NO_OPTIONS},
-    {SOURCE_AUTO, 0, NO_OPTIONS},
-    {SOURCE_CASSETTE1, 1, NO_OPTIONS},
-    {SOURCE_CASSETTE6, 32, NO_OPTIONS},
-    {SOURCE_260, 4096, NO_OPTIONS},
-    {SOURCE_SIDE_DECK, 512, NO_OPTIONS},
-    {SOURCE_LARGE_CAPACITY_TRAY, 256, NO_OPTIONS},
-    {SOURCE_BULK_FEEDER, 256, NO_OPTIONS},
-    {SOURCE_LARGE_CAPACITY_FEEDER, 256, NO_OPTIONS},
-    {SOURCE_SIDE_DECK_267, 1024, NO_OPTIONS},
-    {SOURCE_UNIVERSAL_FEEDER2, 2, NO_OPTIONS},
-    {SOURCE_UNIVERSAL_FEEDER3, 4, NO_OPTIONS},
-    {SOURCE_UNIVERSAL_FEEDER4, 8, NO_OPTIONS},
-    {SOURCE_UNIVERSAL_FEEDER5, 16, NO_OPTIONS},
+    {SOURCE_CASSETTE3, CASSETTE3, LOWER},
+    {SOURCE_CASSETTE2, CASSETTE2, {CASSETTE4, CASSETTE2, LARGE_FEEDER1, CASSETTE2, CASSETTE2}},
+    {SOURCE_CASSETTE4, CASSETTE4, LOWEST},
+    {SOURCE_CASSETTE5, CASSETTE5, THIRD},
+    {SOURCE_LARGE_CAPACITY1, UNKNOWN, LOWER},
+    {SOURCE_LARGE_CAPACITY2, UNKNOWN, LOWEST},
+    {SOURCE_LARGE_CAPACITY3, UNKNOWN, THIRD},
+    {SOURCE_ENVELOPE, MANUAL_IN_FRONT, NO_OPTIONS},
+    {SOURCE_AUTO, NO_PART, NO_OPTIONS},
+    {SOURCE_CASSETTE1, CASSETTE1, NO_OPTIONS},
+    {SOURCE_CASSETTE6, CASSETTE6, NO_OPTIONS},
+    {SOURCE_260, MANUAL_IN_FRONT, NO_OPTIONS},
+    {SOURCE_SIDE_DECK, LARGE_FEEDER3, NO_OPTIONS},
+    {SOURCE_LARGE_CAPACITY_TRAY, LARGE_FEEDER2, NO_OPTIONS},
+    {SOURCE_BULK_FEEDER, LARGE_FEEDER2, NO_OPTIONS},
+    {SOURCE_LARGE_CAPACITY_FEEDER, LARGE_FEEDER2, NO_OPTIONS},
+    {SOURCE_SIDE_DECK_267, LARGE_FEEDER4, NO_OPTIONS},
+    {SOURCE_UNIVERSAL_FEEDER2, CASSETTE2, NO_OPTIONS},
+    {SOURCE_UNIVERSAL_FEEDER3, CASSETTE3, NO_OPTIONS},
+    {SOURCE_UNIVERSAL_FEEDER4, CASSETTE4, NO_OPTIONS},
+    {SOURCE_UNIVERSAL_FEEDER5, CASSETTE5, NO_OPTIONS},
 };
 
-DWORD ChooseByOptions(const PartByOptions& parts, DWORD dwInstalledOptions) {
-    const bool bCassette = dwInstalledOptions & 1 << 1, bFirst = dwInstalledOptions & 1 << 3, bSecond = dwInstalledOptions & 1 << 4;
-    if (bFirst) return bCassette ? parts.dwFirstAndCassette : parts.dwFirst;
-    if (bSecond) return bCassette ? parts.dwSecondAndCassette : parts.dwSecond;
-    return parts.dwOther;
+Part ChooseByOptions(const PartByOptions& parts, DWORD dwInstalledOptions) {
+    constexpr DWORD SECOND_CASSETTE = 1 << 1, FIRST_FEEDER = 1 << 3, SECOND_FEEDER = 1 << 4;
+    const bool bCassette = dwInstalledOptions & SECOND_CASSETTE;
+    if (dwInstalledOptions & FIRST_FEEDER) return bCassette ? parts.firstAndCassette : parts.first;
+    if (dwInstalledOptions & SECOND_FEEDER) return bCassette ? parts.secondAndCassette : parts.second;
+    return parts.other;
 }
 
-DWORD GetManualFeeder(MODEL_ID model) {
-    constexpr DWORD AT_THE_SIDE = 2048, IN_FRONT = 4096;
-    if (model.dwFamily == 1)
-        return model.dwNumber < 40 && !IsModelIn(model, {{1, 15}, {1, 18}, {1, 20}, {1, 28, 29}}) ? AT_THE_SIDE : IN_FRONT;
-    if (model.dwFamily == 2) return IsModelIn(model, {{2, 18}, {2, 29}}) ? AT_THE_SIDE : IN_FRONT;
-    return NOTHING;
+Part GetManualFeeder(MODEL_ID model) {
+    constexpr DWORD FIRST_IN_FRONT = 40;
+    if (model.dwFamily == 1) {
+        const bool bOldInFront = IsModelIn(model, {{1, 15}, {1, 18}, {1, 20}, {1, 28, 29}});
+        return model.dwNumber < FIRST_IN_FRONT && !bOldInFront ? MANUAL_AT_THE_SIDE : MANUAL_IN_FRONT;
+    }
+    if (model.dwFamily == 2) return IsModelIn(model, {{2, 18}, {2, 29}}) ? MANUAL_AT_THE_SIDE : MANUAL_IN_FRONT;
+    return UNKNOWN;
 }
 
-DWORD FindMarkedPart(const MD_BASE& base, DWORD dwInstalledOptions, WORD wSource) {
+Part FindMarkedPart(const MD_BASE& base, DWORD dwInstalledOptions, WORD wSource) {
     const MODEL_ID model = GetModelId(&base);
     if (wSource == SOURCE_MANUAL) return GetManualFeeder(model);
-    const auto part = std::ranges::find(PARTS, wSource, [](const MarkedPart& each) { return WORD{static_cast<WORD>(each.source)}; });
-    if (part == std::end(PARTS)) return NOTHING;
     const bool bOneCassetteMore = !base.Flags2.DevicePictureVariant && IsModelIn(model, {{2, 4}, {2, 14}});
-    if (bOneCassetteMore && (wSource == SOURCE_CASSETTE2 || wSource == SOURCE_CASSETTE3)) return part->dwPart * 2;
-    if (model == MODEL_ID{2, 13} && part->dwPart == 256) return 512;
-    const bool bStacksFeeders = IsModelIn(model, {{1, 18}, {2, 16}});
-    const bool bByOptions = part->dwPart == NOTHING || (bStacksFeeders && part->byOptions.dwFirstAndCassette != NOTHING);
-    return bByOptions ? ChooseByOptions(part->byOptions, dwInstalledOptions) : part->dwPart;
+    if (bOneCassetteMore && wSource == SOURCE_CASSETTE2) return CASSETTE3;
+    if (bOneCassetteMore && wSource == SOURCE_CASSETTE3) return CASSETTE4;
+    const auto found = std::ranges::find_if(PARTS, [=](const MarkedPart& each) { return each.source == wSource; });
+    if (found == std::end(PARTS)) return UNKNOWN;
+    if (model == MODEL_ID{2, 13} && found->part == LARGE_FEEDER2) return LARGE_FEEDER3;
+    const bool bStacksFeeders = IsPairedFeederModel(&base);
+    const bool bByOptions = found->part == UNKNOWN || (bStacksFeeders && found->byOptions.firstAndCassette != UNKNOWN);
+    return bByOptions ? ChooseByOptions(found->byOptions, dwInstalledOptions) : found->part;
 }
 
 // ---- what it is told -------------------------------------------------------------------------------------------------------------------
@@ -142,8 +162,8 @@ DWORD GetEquipment(CPrinterData& printer, const PRINTER_SETUP& setup) {
 
 WORD GetCaseColour(const MD_BASE& base) {
     if (base.Select_ThreeD_Color) return base.Select_ThreeD_Color;
-    const DWORD dwBrand = base.Flags2.OEM_Res_ID;
-    return base.Flags1.OEM_ID && dwBrand != 3 && dwBrand != 7 && dwBrand != 8 && !base.Flags5.Color_Type_ThreeD;
+    const bool bLikeTheMakers = IsOneOf(DWORD{base.Flags2.OEM_Res_ID}, 3, 7, 8) || base.Flags5.Color_Type_ThreeD;
+    return base.Flags1.OEM_ID && !bLikeTheMakers;
 }
 
 WORD GetJobSource(CPrinterData& printer, const PRINTER_SETUP& setup, const DEVMODEW& devMode) {
@@ -157,8 +177,9 @@ void Describe(const PictureComponent& component, CPrinterData& printer, const MD
     component.SetDataPath(nullptr, NarrowName(printer.GetDriverDirectory()).c_str());
     component.SetPicture(nullptr, static_cast<WORD>(model.dwFamily), static_cast<WORD>(model.dwNumber), GetEquipment(printer, setup),
                          GetCaseColour(base));
-    component.SetColor(nullptr, 1, RGB(98, 151, 193));
-    component.SetColor(nullptr, 2, RGB(25, 225, 180));
+    constexpr COLORREF BLUE = RGB(98, 151, 193), GREEN = RGB(25, 225, 180);
+    component.SetColor(nullptr, 1, BLUE);
+    component.SetColor(nullptr, 2, GREEN);
     if (const View* const pView = FindView(model)) {
         if (pView->bLeftSide) component.ShowLeftSide(nullptr);
         component.SetDistance(nullptr, pView->fDistance);
@@ -183,8 +204,8 @@ std::vector<BYTE> DrawPrinter(const PictureComponent& component, CPrinterData& p
     if (!GetModelId(pBase).dwFamily || !GetModelId(pBase).dwNumber) return {};
     Describe(component, printer, *pBase, *pSetup);
     Animate(component, *pBase, hwndDialog);
-    const DWORD dwPart = FindMarkedPart(*pBase, pSetup->dwInstalledOptions, GetJobSource(printer, *pSetup, *pDevMode));
-    if (dwPart != NOTHING) component.SetHighlight(nullptr, 0, dwPart);
+    const Part part = FindMarkedPart(*pBase, pSetup->dwInstalledOptions, GetJobSource(printer, *pSetup, *pDevMode));
+    if (part != UNKNOWN) component.SetHighlight(nullptr, NO_PART, part);
 
     DWORD cbFile = 0;
     component.GetBitmapStream(cx, cy, nullptr, &cbFile);

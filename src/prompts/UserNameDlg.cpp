@@ -3,11 +3,13 @@
 #include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
 #include "lists/JobLists.h"
+#include "lists/LoginIDFormat.h"
 
 namespace {
 
 // The prompt borrows the dialog of the login and keeps its first field.
 enum Control {
+    EXPLANATION = 1000,
     CODE_LABEL = 1001,
     CODE_CHOICE = 1002,
     CODE = 1003,
@@ -21,22 +23,19 @@ enum Control {
     ADDRESS = 1033
 };
 
-constexpr BYTE JAPANESE = 17;
+enum Text : WORD {
+    TEXT_EXPLANATION = 958,
+    TEXT_CAPTION = 959,
+    TEXT_JAPANESE_NAME = 3400,
+    TEXT_ID_CAPTION = 3402,
+    TEXT_LOGIN = 3412,
+    TEXT_BAD_ID = 3419,
+    TEXT_LOGIN_CAPTION = 3432,
+    TEXT_NAME = 3442,
+    TEXT_BAD_NAME = 3447,
+    TEXT_MALFORMED = 3452
+};
 constexpr SIZE_T LONGEST_NUMBER = 16, LONGEST_NAME = 64;
-
-enum class NameCheck { Good, BadLength, LongLocalPart, Malformed };
-
-// Names may be addresses: then the part before the "@" has a length of its own.
-NameCheck CheckUserName(std::u16string_view name, SIZE_T cchMost, bool bDigits) {
-    if (name.empty()) return NameCheck::BadLength;
-    if (!cchMost) return NameCheck::Good;
-    if (name.size() > cchMost) return NameCheck::BadLength;
-    const SIZE_T nAt = name.find(u'@');
-    const std::u16string_view local = name.substr(0, nAt);
-    const bool bOneInner = nAt == name.npos || (nAt > 0 && nAt + 1 < name.size() && name.find(u'@', nAt + 1) == name.npos);
-    if (!bOneInner || (nAt != name.npos && local.ends_with(u'.'))) return NameCheck::Malformed;
-    return local.size() > (bDigits ? LONGEST_NUMBER : LONGEST_NAME) ? NameCheck::LongLocalPart : NameCheck::Good;
-}
 
 }   // namespace
 
@@ -53,13 +52,12 @@ WORD UserNameDlg::ChooseTemplate() const {
 }
 
 void UserNameDlg::OnInitDialog() {
-    constexpr WORD NAME_TEXT = 3442, JAPANESE_NAME_TEXT = 3400;
     SetTexts({{IDOK, TEXT_OK},
               {IDCANCEL, TEXT_CANCEL},
-              {1000, 958},
-              {LOGIN_HEADING, 3412},
-              {NAME_LABEL, GetPrimaryLanguage() == JAPANESE ? JAPANESE_NAME_TEXT : NAME_TEXT}});
-    SetCaption(959);
+              {EXPLANATION, TEXT_EXPLANATION},
+              {LOGIN_HEADING, TEXT_LOGIN},
+              {NAME_LABEL, GetPrimaryLanguage() == LANG_JAPANESE ? TEXT_JAPANESE_NAME : TEXT_NAME}});
+    SetCaption(TEXT_CAPTION);
     LimitText(NAME, m_cchMost);
     Hide({CODE_LABEL, CODE_CHOICE, CODE, CODE_HEADING, PASSWORD_LABEL, PASSWORD, ADDRESS_LABEL, ADDRESS});
     const int nUp = GetDistance(NAME, CODE_CHOICE);
@@ -71,16 +69,15 @@ void UserNameDlg::OnInitDialog() {
 }
 
 bool UserNameDlg::CheckName(const std::u16string& name) {
-    constexpr WORD BAD_NUMBER = 3419, BAD_NAME = 3447, MALFORMED = 3452, CAPTION_ID = 3402, CAPTION_LOGIN = 3432;
     const SIZE_T cchModel = m_pModel ? m_pModel->UserLoginDomains : 0;
     if (!cchModel && m_bDigits && (name.empty() || name.size() > LONGEST_NUMBER)) {
-        Complain(BAD_NUMBER, CAPTION_ID, NAME, {});
+        Complain(TEXT_BAD_ID, TEXT_ID_CAPTION, NAME, {});
         return false;
     }
-    const NameCheck check = CheckUserName(name, cchModel, m_bDigits);
-    if (check == NameCheck::Good) return true;
-    const WORD wLength = check == NameCheck::LongLocalPart && m_bDigits ? BAD_NUMBER : BAD_NAME;
-    Complain(check == NameCheck::Malformed ? MALFORMED : wLength, CAPTION_LOGIN, NAME);
+    const LoginIDCheck check = CheckUserName(name, cchModel, m_bDigits ? LONGEST_NUMBER : LONGEST_NAME);
+    if (check == LOGIN_ID_GOOD) return true;
+    const WORD wLength = check == LOGIN_ID_LONG_LOCAL_PART && m_bDigits ? TEXT_BAD_ID : TEXT_BAD_NAME;
+    Complain(check == LOGIN_ID_MALFORMED ? WORD{TEXT_MALFORMED} : wLength, TEXT_LOGIN_CAPTION, NAME);
     return false;
 }
 

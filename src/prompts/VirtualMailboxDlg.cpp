@@ -9,6 +9,7 @@
 namespace {
 
 enum Control { LIST = 1008, LABEL = 1009 };
+enum Text : WORD { TEXT_MAILBOXES = 193, TEXT_CAPTION = 194 };
 
 constexpr SIZE_T BITS = 32, MOST_MAILBOXES = std::extent_v<decltype(PD_MAIN::dwVirtualMailBoxes)> * BITS;
 
@@ -16,12 +17,6 @@ std::vector<VMB_ENTRY> LoadMailboxes(CPrinterData& printerData) {
     std::vector<VMB_ENTRY> mailboxes = lists::ReadVirtualMailBoxes(printerData);
     mailboxes.resize(std::min(mailboxes.size(), MOST_MAILBOXES));
     return mailboxes;
-}
-
-std::u16string GetName(const VMB_ENTRY& mailbox) {
-    WCHAR szName[std::extent_v<decltype(VMB_ENTRY::wszName)> + 1] = {};
-    std::memcpy(szName, &mailbox.wszName, sizeof mailbox.wszName);
-    return szName;
 }
 
 }   // namespace
@@ -35,11 +30,11 @@ WORD VirtualMailboxDlg::ChooseTemplate() const {
 }
 
 void VirtualMailboxDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, 193}});
-    SetCaption(194);
+    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, TEXT_MAILBOXES}});
+    SetCaption(TEXT_CAPTION);
     for (SIZE_T i = 0; i < m_mailboxes.size(); ++i) {   // sorted rows, each with the number of its mailbox
         const auto nRow =
-            SendDlgItemMessageW(GetWindow(), LIST, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(GetName(m_mailboxes[i]).c_str()));
+            SendDlgItemMessageW(GetWindow(), LIST, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(STORED_TEXT(m_mailboxes[i].wszName).c_str()));
         SendDlgItemMessageW(GetWindow(), LIST, LB_SETITEMDATA, nRow, i);
     }
     SendDlgItemMessageW(GetWindow(), LIST, LB_SETSEL, TRUE, 0);
@@ -49,11 +44,13 @@ void VirtualMailboxDlg::OnInitDialog() {
 
 void VirtualMailboxDlg::AdjustLayout() {
     struct Change {
-        std::initializer_list<BYTE> languages;
+        std::initializer_list<Language> languages;
         int nWider, nButtonRight;
     };
-    static const Change CHANGES[] = {{{7, 13, 24}, 35, 18}, {{12}, 90, 45}, {{14, 22, 25}, 65, 30}, {{21}, 60, 30}};
-    constexpr BYTE HEBREW = 13;
+    static const Change CHANGES[] = {{{LANG_GERMAN, LANG_HEBREW, LANG_ROMANIAN}, 35, 18},
+                                     {{LANG_FRENCH}, 90, 45},
+                                     {{LANG_HUNGARIAN, LANG_PORTUGUESE, LANG_RUSSIAN}, 65, 30},
+                                     {{LANG_POLISH}, 60, 30}};
     constexpr int LABEL_WIDER = 40;
     if (!IsLanguageAmong(ARABIC_HEBREW_FARSI)) Widen(LABEL, LABEL_WIDER);
     for (const auto& [languages, nWider, nButtonRight] : CHANGES) {
@@ -61,7 +58,7 @@ void VirtualMailboxDlg::AdjustLayout() {
         GrowDialog(nWider, 0);
         Widen(LIST, nWider);
         Move({IDOK}, nButtonRight, 0);
-        if (GetPrimaryLanguage() == HEBREW) Move({LABEL}, nWider, 0);
+        if (GetPrimaryLanguage() == LANG_HEBREW) Move({LABEL}, nWider, 0);
     }
 }
 
@@ -95,12 +92,23 @@ void VirtualMailboxDlg::OnDestroy() {
 
 void VirtualMailboxDlg::ShowContextHelp(HWND hwndControl) {
     constexpr struct {
-        BYTE bLanguage;
+        Language language;
         const WCHAR* szLetters;
-    } FILES[] = {{5, u"CZ"},  {7, u"DE"},  {9, u"EN"},  {10, u"SP"}, {12, u"FR"},  {16, u"IT"},
-                 {17, u"JP"}, {21, u"PL"}, {22, u"PT"}, {25, u"RU"}, {192, u"CS"}, {193, u"CT"}};
-    constexpr DWORD TOPICS[] = {LABEL, 628, LIST, 628, IDOK, 124, IDCANCEL, 125, 0, 0};   // by control
-    const auto pFile = std::ranges::find(FILES, GetPrimaryLanguage(), [](const auto& file) { return file.bLanguage; });
+    } FILES[] = {{LANG_CZECH, u"CZ"},
+                 {LANG_GERMAN, u"DE"},
+                 {LANG_ENGLISH, u"EN"},
+                 {LANG_SPANISH, u"SP"},
+                 {LANG_FRENCH, u"FR"},
+                 {LANG_ITALIAN, u"IT"},
+                 {LANG_JAPANESE, u"JP"},
+                 {LANG_POLISH, u"PL"},
+                 {LANG_PORTUGUESE, u"PT"},
+                 {LANG_RUSSIAN, u"RU"},
+                 {LANG_CHINESE_SIMPLIFIED, u"CS"},
+                 {LANG_CHINESE_TRADITIONAL, u"CT"}};
+    enum Topic : DWORD { CHOOSING_MAILBOXES = 628, OK_BUTTON = 124, CANCEL_BUTTON = 125 };
+    constexpr DWORD TOPICS[] = {LABEL, CHOOSING_MAILBOXES, LIST, CHOOSING_MAILBOXES, IDOK, OK_BUTTON, IDCANCEL, CANCEL_BUTTON, 0, 0};
+    const auto pFile = std::ranges::find(FILES, GetPrimaryLanguage(), [](const auto& file) { return file.language; });
     const std::u16string folder = m_printerData.GetDriverDirectory();
     for (const WCHAR* szLetters : {pFile == std::end(FILES) ? u"EN" : pFile->szLetters, u"EN"}) {
         const std::u16string path = folder + u"QVWT" + szLetters + u"86.HLP";

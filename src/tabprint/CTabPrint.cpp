@@ -17,7 +17,10 @@ PD_HEADER* FindTabBlock(CApiPrinterData& printer) {
     return printer.GetPrivateBlock(PD_ID_TABINSERT, 0);
 }
 
-void TerminateTexts(TabRecord& tab) { tab.wszLine1[260] = tab.wszLine2[260] = tab.wszLine3[260] = 0; }
+void TerminateTexts(TabRecord& tab) {
+    constexpr SIZE_T END = std::size(TabRecord{}.wszLine1) - 1;
+    tab.wszLine1[END] = tab.wszLine2[END] = tab.wszLine3[END] = 0;
+}
 
 // One run of zlib over a whole input. "run" gets the stream with room for output and answers its code.
 template<class Run>

@@ -5,6 +5,7 @@
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "common/HostInfo.h"
+#include "common/Languages.h"
 #include "tabprint/CTabPrint.h"
 #include "tabprint/TabDrawing.h"
 
@@ -93,8 +94,8 @@ TextOutline ReadLine(const TabOutlineRecord& record, DWORD dwLine) {
 // ---- the texts --------------------------------------------------------------------------------------------------------------------
 
 std::u16string GetLine(const TabRecord& tab, DWORD dwLine) {
-    constexpr SIZE_T LINES[] = {offsetof(TabRecord, wszLine1), offsetof(TabRecord, wszLine2), offsetof(TabRecord, wszLine3)};
-    return StoredText<WCHAR>(reinterpret_cast<const BYTE*>(&tab) + LINES[dwLine], std::size(TabRecord{}.wszLine1));
+    const void* const apLines[] = {&tab.wszLine1, &tab.wszLine2, &tab.wszLine3};
+    return StoredText<WCHAR>(apLines[dwLine], std::size(tab.wszLine1));
 }
 
 DWORD CountTextLines(const TabRecord& tab) {   // up to the last one that isn't blank
@@ -104,29 +105,21 @@ DWORD CountTextLines(const TabRecord& tab) {   // up to the last one that isn't 
 }
 
 bool AreLinesReversed(const TabSheet& sheet) {
-    constexpr LANGID JAPANESE = 17;
     switch (sheet.main.Tab.wDirection) {
-        case 2:
-            return PRIMARYLANGID(sheet.printer.GetUILanguage()) == JAPANESE && !sheet.IsTurned();
-        case 1:
-        case 4:
+        case DIRECTION_STACKED:
+            return GetLanguage(sheet.printer.GetUILanguage()) == LANG_JAPANESE && !sheet.IsTurned();
+        case DIRECTION_ALONG_EDGE:
+        case DIRECTION_REVERSED:
             return sheet.devMode.dmOrientation == DMORIENT_PORTRAIT && sheet.IsTurned();
         default:
             return false;
     }
 }
 
-TextFont GetTabFont(const TabSheet& sheet) {
-    const TabSettings& settings = sheet.main.Tab;
-    return {.face = StoredText<char>(settings.szFaceName, std::size(settings.szFaceName)),
-            .lHeight = -MulDiv(settings.nPointSize, GetDotsPerInch(sheet.printer, sheet.devMode).y, 72),
-            .lStyle = static_cast<LONG>(settings.dwFontStyle)};
-}
-
 void PlaceTexts(const TabSheet& sheet, const TabRecord& tab, DWORD cLines, TabDrawing& drawing) {
-    const OutlinePen pen(GetTabFont(sheet));
+    const OutlinePen pen(GetTabFont(sheet.main.Tab, GetDotsPerInch(sheet.printer, sheet.devMode).y));
     if (sheet.main.Tab.bNoText || !pen.IsReady()) return;
-    const bool bStacked = sheet.main.Tab.wDirection == 2, bReversed = AreLinesReversed(sheet);
+    const bool bStacked = sheet.main.Tab.wDirection == DIRECTION_STACKED, bReversed = AreLinesReversed(sheet);
     for (DWORD dwLine = 0; dwLine < cLines; ++dwLine) {
         const std::u16string text = pen.DropControls(GetLine(tab, bReversed ? cLines - 1 - dwLine : dwLine));
         if (bStacked)
@@ -137,7 +130,7 @@ void PlaceTexts(const TabSheet& sheet, const TabRecord& tab, DWORD cLines, TabDr
 }
 
 void PlaceOutlines(const TabSheet& sheet, const TabOutlineRecord& outlines, DWORD cLines, TabDrawing& drawing) {
-    const bool bReversed = sheet.main.Tab.wDirection == 2;
+    const bool bReversed = sheet.main.Tab.wDirection == DIRECTION_STACKED;
     for (DWORD dwLine = 0; dwLine < cLines; ++dwLine)
         drawing.PlaceTabLine(dwLine, ReadLine(outlines, bReversed ? cLines - 1 - dwLine : dwLine), TabDrawing::Form::Line);
 }

@@ -2,13 +2,11 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include "api/StoredRecords.h"
 #include "tabprint/CAffineMatrix.h"
 #include "tabprint/OutlineFill.h"
 
 namespace {
-
-enum TabDirection : WORD { DIRECTION_STACKED = 2, DIRECTION_UPRIGHT = 3, DIRECTION_REVERSED = 4 };   // any other: along the edge
-enum TabAlignment : WORD { ALIGN_START = 1, ALIGN_END = 3 };                                         // any other: centred
 
 int GetQuarterTurns(const TabSheet& sheet, TabDrawing::Form form) {   // clockwise
     const bool bStack = form == TabDrawing::Form::Stack, bPortrait = sheet.IsPortrait();
@@ -46,6 +44,12 @@ Extent GetExtent(const RECT& rect, bool bAcross) {
 }
 
 }   // namespace
+
+TextFont GetTabFont(const TabSettings& settings, LONG lDpi) {
+    return {.face = STORED_TEXT(settings.szFaceName),
+            .lHeight = -MulDiv(settings.nPointSize, lDpi, POINTS_PER_INCH),
+            .lStyle = static_cast<LONG>(settings.dwFontStyle)};
+}
 
 TabDrawing::TabDrawing(const TabSheet& sheet, CApiFeatureSetOwner& owner, CApiRenderDevice* pPage, SHORT nPosition, DWORD cLines)
     : m_sheet(sheet), m_owner(owner), m_pPage(pPage), m_tab(ComputeTabRect(sheet, nPosition)), m_cLines(std::min(cLines, MOST_LINES)) {}

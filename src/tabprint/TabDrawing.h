@@ -5,6 +5,8 @@
 #include "tabprint/TabPlace.h"
 #include "tabprint/TextOutline.h"
 
+TextFont GetTabFont(const TabSettings& settings, LONG lDpi);
+
 class TabDrawing {
 public:
     static constexpr DWORD MOST_LINES = 3;

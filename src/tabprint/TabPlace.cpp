@@ -73,7 +73,7 @@ std::optional<RECT> ComputeTabRect(const TabSheet& sheet, SHORT nPosition) {
     double fStart = bank.fLeadingMargin + (nPosition - 1) * (bank.fTabLength + bank.fGap);
     if (sheet.IsTurned())
         fStart -= fMargin * 1.5;
-    else if (!bToTheEdge || tab.wAlignment != 1)
+    else if (!bToTheEdge || tab.wAlignment != ALIGN_START)
         fStart -= fMargin;
 
     if (bPortrait) return ToRect(sheet, sheet.IsTurned() ? -x : fWidth - x - bank.fStripDepth, fStart, bank.fStripDepth, bank.fTabLength);

@@ -4,6 +4,9 @@
 #include "api/CApiPrinterData.h"
 #include "settings/Resolution.h"
 
+enum TabDirection : WORD { DIRECTION_ALONG_EDGE = 1, DIRECTION_STACKED = 2, DIRECTION_UPRIGHT = 3, DIRECTION_REVERSED = 4 };
+enum TabAlignment : WORD { ALIGN_START = 1, ALIGN_END = 3 };   // any other: centred
+
 // The sheet that is rendered, as the job's settings describe it. All of it outlives the drawing of the sheet.
 struct TabSheet {
     CApiPrinterData& printer;

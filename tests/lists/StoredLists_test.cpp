@@ -1,5 +1,6 @@
 // The lists that printing prompts keep with a printer: account codes and logins.
 #include "common/PrintingUser.h"
+#include "api/ModelIds.h"
 #include "lists/CManageList.h"
 #include "lists/CUserBoxList.h"
 #include "lists/CUserIDList.h"
@@ -153,28 +154,29 @@ TEST_F(StoredLists, RememberWhatWaitingJobsUse) {
 
 TEST(LoginIDFormat, KnowsNamesAndAddresses) {
     const std::string name70(70, 'n');
+    constexpr LoginIDCheck GOOD = LOGIN_ID_GOOD, LENGTH = LOGIN_ID_BAD_LENGTH, LOCAL = LOGIN_ID_LONG_LOCAL_PART, FORM = LOGIN_ID_MALFORMED;
     const struct {
         std::string id;
         WORD wMaxLength, wKind, wMaxLocalPart;
-        LONG lNarrow, lWide;
+        LoginIDCheck narrow, wide;
     } CASES[] = {
-        {"", 0, 1, 0, -1, -1},
-        {"anything.@", 0, 1, 0, 1, 1},
-        {"ann@office", 20, 1, 0, 1, -3},
-        {"ann@office.de", 20, 1, 0, 1, 1},
-        {"@office.de", 20, 1, 0, -3, -3},
-        {"ann@", 20, 1, 0, -3, -3},
-        {"ann.@office.de", 20, 1, 0, -3, -3},
-        {"a@b@c.de", 20, 1, 0, -3, -3},
-        {"ann@office.de", 12, 1, 0, -1, -1},
-        {name70, 100, 1, 0, -2, -3},
-        {name70 + "@abc.def", 100, 1, 0, -2, 1},
-        {"123456789", 20, 2, 8, 1, -2},
+        {"", 0, LOGIN_TEXT, 0, LENGTH, LENGTH},
+        {"anything.@", 0, LOGIN_TEXT, 0, GOOD, GOOD},
+        {"ann@office", 20, LOGIN_TEXT, 0, GOOD, FORM},
+        {"ann@office.de", 20, LOGIN_TEXT, 0, GOOD, GOOD},
+        {"@office.de", 20, LOGIN_TEXT, 0, FORM, FORM},
+        {"ann@", 20, LOGIN_TEXT, 0, FORM, FORM},
+        {"ann.@office.de", 20, LOGIN_TEXT, 0, FORM, FORM},
+        {"a@b@c.de", 20, LOGIN_TEXT, 0, FORM, FORM},
+        {"ann@office.de", 12, LOGIN_TEXT, 0, LENGTH, LENGTH},
+        {name70, 100, LOGIN_TEXT, 0, LOCAL, FORM},
+        {name70 + "@abc.def", 100, LOGIN_TEXT, 0, LOCAL, GOOD},
+        {"123456789", 20, 2, 8, GOOD, LOCAL},
     };
-    for (const auto& [id, wMaxLength, wKind, wMaxLocalPart, lNarrow, lWide] : CASES) {
-        EXPECT_EQ(CheckUserIDFormatA(id.c_str(), wMaxLength, wKind), lNarrow) << id;
-        const std::u16string wide(id.begin(), id.end());
-        EXPECT_EQ(CheckUserIDFormatW(wide.c_str(), wMaxLength, wKind, wMaxLocalPart), lWide) << id;
+    for (const auto& [id, wMaxLength, wKind, wMaxLocalPart, narrow, wide] : CASES) {
+        EXPECT_EQ(CheckUserIDFormatA(id.c_str(), wMaxLength, wKind), narrow) << id;
+        const std::u16string wideID(id.begin(), id.end());
+        EXPECT_EQ(CheckUserIDFormatW(wideID.c_str(), wMaxLength, wKind, wMaxLocalPart), wide) << id;
     }
 }
 

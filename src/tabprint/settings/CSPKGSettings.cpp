@@ -137,7 +137,6 @@ void CSPKGSettings::SetItemDefaults() {
 // ---- texts --------------------------------------------------------------------------------------------------------------------------
 
 std::unique_ptr<CSPKGSettings::Strings> CSPKGSettings::OpenStrings() const {
-    constexpr LANGID ENGLISH = 9;
     CApiModuleMgr* const pModuleMgr = m_pPrinter ? m_pPrinter->GetModuleMgr() : nullptr;
     const WCHAR* const szName = pModuleMgr ? pModuleMgr->GetModNameW(u"QVSP60_%s.dll") : nullptr;
     if (!szName || !*szName) return nullptr;
@@ -145,7 +144,7 @@ std::unique_ptr<CSPKGSettings::Strings> CSPKGSettings::OpenStrings() const {
     pStrings->module.reset(LoadLibraryW((std::u16string(m_pPrinter->GetDriverDirectory()) + szName).c_str()));
     const PRINTER_SETUP* const pSetup = m_pPrinter->GetPrinterSetup();
     const LANGID wWanted = pSetup && pSetup->bLanguageOverride ? static_cast<LANGID>(pSetup->dwLanguageID) : m_pPrinter->GetUILanguage();
-    for (const LANGID wLanguage : {wWanted, ENGLISH})
+    for (const LANGID wLanguage : {wWanted, LANGID{LANG_ENGLISH}})
         if (pStrings->module &&
             pStrings->table.LoadStringTable(pStrings->module.get(), CResourceManager::GetLanguageTableID(wLanguage), "Strings") &&
             pStrings->table.SelectLanguage(wLanguage))

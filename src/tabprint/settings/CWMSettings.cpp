@@ -13,7 +13,6 @@ namespace {
 
 constexpr char COUNT[] = "ZqWMarkCount", DATA[] = "ZqWMarkData";
 constexpr WORD CONFIDENTIAL = 1910, DRAFT = 1911, COPY = 1913, INTERNAL = 1914;   // texts
-constexpr BYTE JAPANESE = 17;
 
 struct Color {
     WORD wNameID;
@@ -37,7 +36,7 @@ void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& 
 }
 #define SET_TEXT(field, text) SetText(&(field), std::size(decltype(field){}), text)
 
-std::u16string GetName(const WMARK_RECORD& record) { return StoredText<WCHAR>(&record.wszName, std::size(WMARK_RECORD{}.wszName)); }
+std::u16string GetName(const WMARK_RECORD& record) { return STORED_TEXT(record.wszName); }
 
 std::vector<BYTE> ReadUserValue(CPrinterData& printer, const char* szName) {
     DWORD cbData = 0;
@@ -97,8 +96,8 @@ bool CWMSettings::Load(std::span<const WMARK_RECORD> records, BYTE bUser) {
 std::vector<WMARK_RECORD> CWMSettings::BuildPredefinedWatermarks() {
     const std::optional<LONG> lAngle = GetDiagonalAngle(m_printer);
     if (!lAngle) return {};
-    const BYTE bLanguage = GetTextLanguage(m_printer);
-    const bool bJapanese = bLanguage == JAPANESE, bColorModel = IsColorModel(Settings(&m_printer, m_printer.GetDevModeW()));
+    const Language language = GetTextLanguage(m_printer);
+    const bool bJapanese = language == LANG_JAPANESE, bColorModel = IsColorModel(Settings(&m_printer, m_printer.GetDevModeW()));
     const struct {
         WORD wTextID;
         const WCHAR* szSuffix;
@@ -113,7 +112,7 @@ std::vector<WMARK_RECORD> CWMSettings::BuildPredefinedWatermarks() {
         WMARK_RECORD& record = records.emplace_back();
         SET_TEXT(record.wszName, LoadString(text.wTextID) + text.szSuffix);
         SET_TEXT(record.wszText, LoadString(text.wTextID));
-        SET_TEXT(record.szFaceName, GetDefaultFace(bLanguage, [this](WORD wID) { return ToAnsi(LoadString(wID)); }));
+        SET_TEXT(record.szFaceName, GetDefaultFace(language, [this](WORD wID) { return ToAnsi(LoadString(wID)); }));
         const Color color = bColorModel ? LIGHT_GRAY : text.color;
         SetColor(record, color.crColor, color.wNameID);
         record.dwTextID = text.wTextID;
@@ -144,7 +143,7 @@ void CWMSettings::ReplaceMissingFaces() {
     const std::string defaultFace = GetDefaultFace(GetTextLanguage(m_printer), [this](WORD wID) { return ToAnsi(LoadString(wID)); });
     for (Watermark& watermark : m_watermarks) {
         if (watermark.bUser) continue;
-        const std::string face = StoredText<char>(watermark.record.szFaceName, std::size(watermark.record.szFaceName));
+        const std::string face = STORED_TEXT(watermark.record.szFaceName);
         DebugLogPrint("Fontname is [%s]\n", face.c_str());
         if (!installed.contains(FromAnsi(face))) SET_TEXT(watermark.record.szFaceName, defaultFace);
     }
@@ -175,7 +174,7 @@ void CWMSettings::LocalizeColors() {
             SET_TEXT(record.wszColorName, name);
             continue;
         }
-        const std::u16string stored = StoredText<WCHAR>(&record.wszColorName, std::size(WMARK_RECORD{}.wszColorName));
+        const std::u16string stored = STORED_TEXT(record.wszColorName);
         const Color* const pNamed = std::ranges::find_if(COLORS, [&](const Color& color) { return LoadString(color.wNameID) == stored; });
         if (pNamed == std::end(COLORS))
             SetColor(record, defaultColor.crColor, defaultColor.wNameID);

@@ -8,10 +8,14 @@
 namespace {
 
 constexpr struct FaceRow {
-    BYTE bLanguage;
+    Language language;
     const char* szFace;
     WORD wOldNameID;   // 0: always the same name
-} FACES[] = {{17, "MS PGothic", 1885}, {18, "Gulim", 1888}, {192, "SimSun", 1886}, {193, "MingLiU", 1887}, {30, "Microsoft Sans Serif", 0}};
+} FACES[] = {{LANG_JAPANESE, "MS PGothic", 1885},
+             {LANG_KOREAN, "Gulim", 1888},
+             {LANG_CHINESE_SIMPLIFIED, "SimSun", 1886},
+             {LANG_CHINESE_TRADITIONAL, "MingLiU", 1887},
+             {LANG_THAI, "Microsoft Sans Serif", 0}};
 
 }   // namespace
 
@@ -28,14 +32,14 @@ std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer) {
     return static_cast<LONG>(std::lround(fAngle * 180 / std::numbers::pi));
 }
 
-BYTE GetTextLanguage(CApiPrinterData& printer) {
+Language GetTextLanguage(CApiPrinterData& printer) {
     const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
-    return static_cast<BYTE>(pSetup && pSetup->bLanguageOverride ? DWORD{pSetup->dwLanguageID} : printer.GetUILanguage());
+    return GetLanguage(pSetup && pSetup->bLanguageOverride ? static_cast<LANGID>(pSetup->dwLanguageID) : printer.GetUILanguage());
 }
 
-std::string GetDefaultFace(BYTE bLanguage, const std::function<std::string(WORD)>& loadText, const char* szUsual) {
+std::string GetDefaultFace(Language language, const std::function<std::string(WORD)>& loadText, const char* szUsual) {
     constexpr DWORD FIRST_WITH_ENGLISH_NAMES = 5;
-    const FaceRow* const pRow = std::ranges::find(FACES, bLanguage, &FaceRow::bLanguage);
+    const FaceRow* const pRow = std::ranges::find(FACES, language, &FaceRow::language);
     if (pRow == std::end(FACES)) return szUsual;
     if (pRow->wOldNameID && GetWindowsVersion().dwMajorVersion < FIRST_WITH_ENGLISH_NAMES) return loadText(pRow->wOldNameID);
     return pRow->szFace;

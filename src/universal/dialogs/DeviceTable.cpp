@@ -3,6 +3,7 @@
 #include <utility>
 #include "common/ModuleHandle.h"
 #include "dialogs/DialogFont.h"
+#include "dialogs/ListRows.h"
 
 namespace {
 
@@ -38,13 +39,7 @@ void DeviceTable::Fill(HWND hwndList, HMODULE hResource, std::array<std::u16stri
     const int widths[] = {MulDiv(MODEL_WIDTH, nDpi, USUAL_DPI), MulDiv(NAME_WIDTH, nDpi, USUAL_DPI), nRest};
     m_hwndList = hwndList;
     SendMessageW(hwndList, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT);
-    for (int nColumn = 0; nColumn < 3; ++nColumn) {
-        LVCOLUMNW column{};
-        column.mask = LVCF_FMT | LVCF_WIDTH | LVCF_TEXT;
-        column.cx = widths[nColumn];
-        column.pszText = headings[nColumn].data();
-        SendMessageW(hwndList, LVM_INSERTCOLUMNW, nColumn, reinterpret_cast<LPARAM>(&column));
-    }
+    for (int nColumn = 0; nColumn < 3; ++nColumn) AddListColumn(hwndList, nColumn, headings[nColumn], widths[nColumn]);
     if (HaveHeadingsArrows()) return;
     m_hUp = LoadArrow(hResource, UP_PICTURE);
     m_hDown = LoadArrow(hResource, DOWN_PICTURE);
@@ -53,17 +48,7 @@ void DeviceTable::Fill(HWND hwndList, HMODULE hResource, std::array<std::u16stri
 void DeviceTable::Add(DeviceRow newRow) {
     const LPARAM nRow = static_cast<LPARAM>(m_rows.size());
     DeviceRow& row = m_rows.emplace_back(std::move(newRow));
-    LVITEMW item{};
-    item.mask = LVIF_TEXT | LVIF_PARAM;
-    item.iItem = FindPlace(nRow);
-    item.pszText = row.texts[0].data();
-    item.lParam = nRow;
-    SendMessageW(m_hwndList, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
-    item.mask = LVIF_TEXT;
-    for (item.iSubItem = 1; item.iSubItem < 3; ++item.iSubItem) {
-        item.pszText = row.texts[item.iSubItem].data();
-        SendMessageW(m_hwndList, LVM_SETITEMW, 0, reinterpret_cast<LPARAM>(&item));
-    }
+    AddListRow(m_hwndList, FindPlace(nRow), row.texts, nRow);
 }
 
 void DeviceTable::Clear() {
