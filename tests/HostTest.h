@@ -8,6 +8,7 @@
 #include <string>
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "tests/RegistryValues.h"
 
 class TemporaryFolder {
 public:

@@ -14,11 +14,7 @@ std::string Read(const InstallationSecret& secret) {
 }
 
 void WriteValue(const InstallationSecret& secret, const std::string& value) {
-    HKEY hKey;
-    ASSERT_EQ(RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr), 0);
-    RegSetValueExA(hKey, secret.szValueName, 0, secret.dwType, reinterpret_cast<const BYTE*>(value.data()),
-                   static_cast<DWORD>(value.size()));
-    RegCloseKey(hKey);
+    SetRegistryValue(HKEY_LOCAL_MACHINE, DRIVER_KEY, secret.szValueName, secret.dwType, value.data(), value.size());
 }
 
 // The stored form as other programs know it, written down plainly.

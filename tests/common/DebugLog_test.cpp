@@ -14,10 +14,7 @@ using Lines = std::vector<host::Text>;
 [[noreturn]] void ExpectLog(DWORD dwDebug, const std::function<void()>& body, const Lines& expected) {
     const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("log test " + std::to_string(getpid()));
     host::Start(folder);
-    HKEY hKey;
-    RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-    RegSetValueExA(hKey, "Debug", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&dwDebug), sizeof dwDebug);
-    RegCloseKey(hKey);
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, DRIVER_KEY, "Debug", dwDebug);
     host::TakeLog();
     body();
     const Lines lines = host::TakeLog();

@@ -77,11 +77,7 @@ TEST_F(JobPrograms, PreviewWithLowIntegrityUnlessSwitchedOff) {
     EXPECT_EQ(started[0].commandLine, host::Text(DRIVER_FOLDER) + u"ZOZEZIV.exe");
     EXPECT_TRUE(started[0].lowIntegrity);
 
-    HKEY hKey = nullptr;
-    const DWORD dwOff = 2;
-    RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Velmora Drun\\Shared Files", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-    RegSetValueExW(hKey, u"PrintPreview", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&dwOff), sizeof dwOff);
-    RegCloseKey(hKey);
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, SHARED_FILES_KEY, "PrintPreview", 2);
     EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_TRUE(host::TakeStarted().empty());
 }

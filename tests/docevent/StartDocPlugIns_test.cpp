@@ -15,13 +15,7 @@ protected:
         std::string unixPath = PlatformPath(DRIVER_FOLDER + Utf16FromUtf8(path));
         std::filesystem::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", unixPath);
     }
-    static void SwitchOn(DWORD dwOn = 1) {
-        HKEY hKey = nullptr;
-        RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Velmora Drun\\Shared Files", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey,
-                        nullptr);
-        RegSetValueExW(hKey, u"PluginSDKHook", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&dwOn), sizeof dwOn);
-        RegCloseKey(hKey);
-    }
+    static void SwitchOn(DWORD dwOn = 1) { SetRegistryNumber(HKEY_LOCAL_MACHINE, SHARED_FILES_KEY, "PluginSDKHook", dwOn); }
     static SIZE_T CountExchanges() {
         SIZE_T cExchanges = 0;
         for (const host::Escape& escape : host::TakeEscapes()) {

@@ -255,11 +255,8 @@ TEST_F(DeviceCapabilities, TellWhichPapersAreReady) {
     DevModeOf(settings)->dmDefaultSource = REASSIGNED;
     EXPECT_EQ(AskNames<PAPER_NAME>(DC_MEDIAREADY, DevModeOf(settings)), names);
 
-    HKEY hKey = nullptr;
-    RegCreateKeyExW(HKEY_LOCAL_MACHINE, u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\Sample Colour\\DsDriver", 0, nullptr, 0,
-                    KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-    RegSetValueExW(hKey, u"printMediaReady", 0, REG_SZ, nullptr, 0);
-    RegCloseKey(hKey);
+    const char* const szDirectory = "SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\Sample Colour\\DsDriver";
+    SetRegistryValue(HKEY_LOCAL_MACHINE, szDirectory, "printMediaReady", REG_SZ, nullptr, 0);
     EXPECT_EQ(Ask(DC_MEDIAREADY), 0u);
 }
 

@@ -36,11 +36,7 @@ protected:
     }
 
     static void WriteUserValue(const std::string& key, const char* szValueName, DWORD dwType, const host::Bytes& data) {
-        HKEY hKey = nullptr;
-        ASSERT_EQ(RegCreateKeyExA(HKEY_CURRENT_USER, (USER_KEYS + key).c_str(), 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr),
-                  ERROR_SUCCESS);
-        RegSetValueExA(hKey, szValueName, 0, dwType, data.data(), static_cast<DWORD>(data.size()));
-        RegCloseKey(hKey);
+        SetRegistryValue(HKEY_CURRENT_USER, USER_KEYS + key, szValueName, dwType, data.data(), data.size());
     }
     static DWORD ReadUserNumber(const std::string& key, const char* szValueName) {
         DWORD dwValue = 0, cbValue = sizeof dwValue;

@@ -15,10 +15,7 @@ protected:
     }
 
     static void SetHost(const char* szValueName, const std::string& server) {
-        HKEY hKey = nullptr;
-        RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-        RegSetValueExA(hKey, szValueName, 0, REG_SZ, reinterpret_cast<const BYTE*>(server.data()), static_cast<DWORD>(server.size()));
-        RegCloseKey(hKey);
+        SetRegistryValue(HKEY_LOCAL_MACHINE, DRIVER_KEY, szValueName, REG_SZ, server.data(), server.size());
     }
     // The address that the browser was sent to; empty: none.
     host::Text Show(DWORD dwLanguage, const char* szTopic) {

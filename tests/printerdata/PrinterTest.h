@@ -28,7 +28,7 @@ protected:
 
     void SetUp() override {
         HostTest::SetUp();
-        SwitchDebugLogOn();
+        SetRegistryNumber(HKEY_LOCAL_MACHINE, DRIVER_KEY, "Debug", 1);
         DLM_Init();
         CreateInstallationSecrets();
         host::AddPort({.name = PORT, .monitor = u"Local Port", .description = u"Printer Port"});
@@ -117,14 +117,6 @@ protected:
     static constexpr char16_t DRIVER_MODULE[] = u"QVUU60_X.dll";
 
 private:
-    static void SwitchDebugLogOn() {
-        constexpr DWORD ON = 1;
-        HKEY hKey = nullptr;
-        RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-        RegSetValueExA(hKey, "Debug", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&ON), sizeof ON);
-        RegCloseKey(hKey);
-    }
-
     // Answers the modules that the driver's own one needs beside it.
     static std::vector<host::Text> CopyDriverFiles(bool layoutModules) {
         namespace fs = std::filesystem;

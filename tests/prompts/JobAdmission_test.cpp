@@ -5,9 +5,8 @@
 #include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
 #include "lists/JobLogin.h"
-#include "platform/controls.h"
 #include "prompts/CPrintOption.h"
-#include "tests/docevent/JobTest.h"
+#include "tests/prompts/PromptTest.h"
 
 namespace {
 
@@ -19,23 +18,10 @@ constexpr WCHAR SERVER_PASSWORD[] = u"s3cret";
 constexpr char FORBID_PRINTING[] = "1", FORCE_MONOCHROME[] = "2", COUNT_PAGES[] = "21", HAS_COLOUR_RULE[] = "22", PAGES_ALLOWED[] = "23",
                PAGES_PRINTED[] = "24";
 
-class JobAdmissions : public JobTest {
+class JobAdmissions : public PromptTest {
 protected:
-    void SetUp() override {
-        JobTest::SetUp();
-        host::Settings().user = u"jürgen";
-        m_job = std::make_unique<TestJob>(COLOUR);
-        JobSetup().JobFlags.bAskAccountCode = JobSetup().bFixedAccountCode = 0;
-        JobSetup().bPolicyNotify = 0;
-    }
-    void TearDown() override {
-        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
-        m_job.reset();
-        JobTest::TearDown();
-    }
+    JobAdmissions() : PromptTest(u"jürgen") {}
 
-    CPrinterData& Printer() { return m_job->GetPrinter(); }
-    PRINTER_SETUP& JobSetup() { return *Printer().GetPrinterSetup(); }
     void AskForLogin(BYTE bAsk, BYTE bList) {
         JobSetup().bUserLogin = 1;
         JobSetup().bAskLogin = bAsk;
@@ -47,34 +33,21 @@ protected:
         EXPECT_TRUE(nResult == DOCUMENTEVENT_SUCCESS || (nResult == DOCUMENTEVENT_FAILURE && GetLastError() == ERROR_PRINT_CANCELLED));
         return nResult == DOCUMENTEVENT_SUCCESS;
     }
-    static void Fill(HWND hwnd, std::initializer_list<std::pair<int, host::Text>> fields) {
-        for (const auto& [nControl, text] : fields) host::Type(GetDlgItem(hwnd, nControl), text);
-        host::Click(hwnd, IDOK);
-    }
     static std::vector<host::Text> TakeTexts() {
         std::vector<host::Text> texts;
         for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
         return texts;
     }
-    static void WriteToServer(const char* szKey, const char* szName, DWORD dwType, const void* pData, SIZE_T cbData) {
-        HKEY hKey = nullptr;
-        RegCreateKeyExA(HKEY_LOCAL_MACHINE, szKey, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-        RegSetValueExA(hKey, szName, 0, dwType, static_cast<const BYTE*>(pData), static_cast<DWORD>(cbData));
-        RegCloseKey(hKey);
-    }
     static void SetPolicy(const char* szQuestion, DWORD dwAnswer) {
-        WriteToServer("SOFTWARE\\Velmora\\Print Server\\Policies", szQuestion, REG_DWORD, &dwAnswer, sizeof dwAnswer);
+        SetRegistryNumber(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Policies", szQuestion, dwAnswer);
     }
     void LogInAtServer(const host::Text& password) {
-        const std::string known = ToAnsi(SERVER_PASSWORD);
-        WriteToServer("SOFTWARE\\Velmora\\Print Server\\Users", "anna", REG_SZ, known.c_str(), known.size() + 1);
+        SetRegistryText(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Users", "anna", ToAnsi(SERVER_PASSWORD));
         JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
         std::memcpy(&JobSetup().wszPolicyManagerUser, u"anna", sizeof u"anna");
         std::memcpy(&JobSetup().wszPolicyManagerPassword, password.c_str(), (password.size() + 1) * sizeof(WCHAR));
     }
     host::Text LoginOfJob() { return GetJobLogin(JobSetup(), Printer().GetModelHeader()).id; }
-
-    std::unique_ptr<TestJob> m_job;
 };
 
 TEST_F(JobAdmissions, AskForALoginUntilItIsGood) {
@@ -237,12 +210,7 @@ TEST_F(JobAdmissions, AskUnderWhichNameTheJobRuns) {
 
 // Whether or not somebody was asked before.
 TEST_F(JobAdmissions, ObeyPoliciesAfterEveryPrompt) {
-    HKEY hKey = nullptr;
-    RegCreateKeyExA(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey,
-                    nullptr);
-    const DWORD dwForbidden = 1;
-    RegSetValueExA(hKey, "Policy Print", 0, REG_DWORD, reinterpret_cast<const BYTE*>(&dwForbidden), sizeof dwForbidden);
-    RegCloseKey(hKey);
+    SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", 1);
     EXPECT_FALSE(MayPrint());
     AskForCode();
     host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });

@@ -5,43 +5,28 @@
 #include "common/Handles.h"
 #include "common/ModuleState.h"
 #include "lists/CUserBoxList.h"
-#include "platform/controls.h"
 #include "printerdata/SaveStamp.h"
-#include "tests/docevent/JobTest.h"
+#include "tests/prompts/PromptTest.h"
 
 namespace {
 
 constexpr WORD BOX_DIALOG = 154, BOX_LIST_DIALOG = 156, CODE_DIALOG = 170, ENVELOPE_DIALOG = 163, MAILBOX_DIALOG = 132;
 enum Control { MAILBOXES = 1008, NUMBER = 1015, PASSWORD = 1017, LISTED_BOXES = 1023, PICTURE = 1026, JOB_CODE = 1030 };
 
-class StoredJobs : public JobTest {
+class StoredJobs : public PromptTest {
 protected:
-    void SetUp() override {
-        JobTest::SetUp();
-        host::Settings().user = u"anna";
-        m_job = std::make_unique<TestJob>(COLOUR);
-        PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
-        setup.JobFlags.bAskAccountCode = setup.bFixedAccountCode = 0;
-        setup.bPolicyNotify = 0;
-        setup.DeviceFlags.bHardDisk = 1;
-    }
-    void TearDown() override {
-        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
-        m_job.reset();
-        JobTest::TearDown();
-    }
+    StoredJobs() : PromptTest(u"anna") {}
 
-    CPrinterData& Printer() { return m_job->GetPrinter(); }
+    void SetUp() override {
+        PromptTest::SetUp();
+        JobSetup().DeviceFlags.bHardDisk = 1;
+    }
     void StoreAs(JobStorageMode eMode, UserBoxMode eBox = BOX_PROMPT) {
         CUSTOM_BOX_INFO info{};
         info.bJobRetention = 1;
         info.wJobRetentionMode = eMode;
         info.wUserBoxMode = eBox;
         Answer(QZ_CUSTOMBOXINFO_ESC, info);
-    }
-    static void Fill(HWND hwnd, std::initializer_list<std::pair<int, host::Text>> fields) {
-        for (const auto& [nControl, text] : fields) host::Type(GetDlgItem(hwnd, nControl), text);
-        host::Click(hwnd, IDOK);
     }
     WORD GetBoxOfJob() {
         CCursorList<UserBoxNode> boxes;
@@ -52,8 +37,6 @@ protected:
         boxes.GetHead(&wNumber, szPassword, &bMarker);
         return wNumber;
     }
-
-    std::unique_ptr<TestJob> m_job;
 };
 
 TEST_F(StoredJobs, GoIntoTheBoxThatTheUserNames) {
@@ -184,9 +167,9 @@ protected:
         Prepare();
     }
     void Prepare() {
-        Printer().GetPrinterSetup()->bPdlID = PDL_PDF;
-        Printer().GetPrinterSetup()->PdfSaveFlags.bPdfSaveToFile = 1;
-        SetSaveStamp(*Printer().GetPrinterSetup(), ~0ull);   // newer than what the settings carry
+        JobSetup().bPdlID = PDL_PDF;
+        JobSetup().PdfSaveFlags.bPdfSaveToFile = 1;
+        SetSaveStamp(JobSetup(), ~0ull);   // newer than what the settings carry
     }
     static void Write(const host::Text& path) { std::ofstream(PlatformPath(path)) << "letter"; }
 };
@@ -226,7 +209,7 @@ TEST_F(PdfJobs, NeverTakeWhatCannotBeReplaced) {
 }
 
 TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
-    PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
+    PRINTER_SETUP& setup = JobSetup();
     setup.PdfFolderFlags.bPdfFixedFolder = 1;
     setup.bPdfAppendDateTime = 0;
     const auto start = [&](const host::Text& folder) {
@@ -254,7 +237,7 @@ TEST_F(PdfJobs, NeedNoFileWhereThePortWritesOne) {
     m_job.reset();
     m_job = std::make_unique<TestJob>(COLOUR);
     Prepare();
-    PRINTER_SETUP& setup = *Printer().GetPrinterSetup();
+    PRINTER_SETUP& setup = JobSetup();
     setup.PdfFolderFlags.bPdfFixedFolder = 1;
     std::memcpy(&setup.wszPdfFolder, u"c:\\PDF", sizeof u"c:\\PDF");
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);

@@ -21,15 +21,7 @@ protected:
     }
 
     std::string CertificateFile() const { return m_folder / "certificate.pem"; }
-    static void SetText(const char* szName, const std::string& text) {
-        SetValue(szName, REG_SZ, text.c_str(), static_cast<DWORD>(text.size() + 1));
-    }
-    static void SetValue(const char* szName, DWORD dwType, const void* pData, DWORD cbData) {
-        HKEY hKey = nullptr;
-        RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-        EXPECT_EQ(RegSetValueExA(hKey, szName, 0, dwType, static_cast<const BYTE*>(pData), cbData), ERROR_SUCCESS);
-        RegCloseKey(hKey);
-    }
+    static void SetText(const char* szName, const std::string& text) { SetRegistryText(HKEY_LOCAL_MACHINE, DRIVER_KEY, szName, text); }
 
     // What stands behind the ids in the bodies that the server got.
     std::vector<std::string> TakeHits() {
@@ -89,8 +81,7 @@ TEST_F(AnalyticsTest, TellsPropertiesAndClientsApart) {
     EXPECT_EQ(GetIds(TRUE, 3).find("standard/"), 0u);
     host::Settings().user = u"second";
     EXPECT_NE(GetIds(), first);
-    constexpr DWORD ON = 1;
-    SetValue("QZTELEMETRYTEST", REG_DWORD, &ON, sizeof ON);
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, DRIVER_KEY, "QZTELEMETRYTEST", 1);
     EXPECT_EQ(GetIds(TRUE, 2).find("test/"), 0u);
 }
 

@@ -32,13 +32,7 @@ TEST_F(CPTPCSupportTest, KnowsWhatAPrinterCommandMayQuote) {
 
 TEST_F(CPTPCSupportTest, UnicodeUnlessTheMachineSaysOtherwise) {
     EXPECT_TRUE(CPTPCSupport::IsUnicodeModel());
-    HKEY hKey = nullptr;
-    ASSERT_EQ(
-        RegCreateKeyExA(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora Drun\\Shared Files", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr),
-        ERROR_SUCCESS);
-    DWORD dwUnicode = 0;
-    RegSetValueExA(hKey, "IsUnicodeModel", 0, REG_DWORD, reinterpret_cast<BYTE*>(&dwUnicode), sizeof dwUnicode);
-    RegCloseKey(hKey);
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, SHARED_FILES_KEY, "IsUnicodeModel", 0);
     EXPECT_FALSE(CPTPCSupport::IsUnicodeModel());
 }
 

@@ -151,11 +151,7 @@ class SchemaHost : public DriverTest {
 protected:
     void SetUp() override {
         PrinterTest::SetUp();
-        const std::string host = "schemas.example.org";
-        HKEY hKey = nullptr;
-        ASSERT_EQ(RegCreateKeyExA(HKEY_LOCAL_MACHINE, DRIVER_KEY, 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr), ERROR_SUCCESS);
-        RegSetValueExA(hKey, "SchemaHost", 0, REG_SZ, reinterpret_cast<const BYTE*>(host.c_str()), static_cast<DWORD>(host.size() + 1));
-        RegCloseKey(hKey);
+        SetRegistryText(HKEY_LOCAL_MACHINE, DRIVER_KEY, "SchemaHost", "schemas.example.org");
         EXPECT_TRUE(Open()->InstallDriver());
         LoadDriver();
         CoInitialize(nullptr);

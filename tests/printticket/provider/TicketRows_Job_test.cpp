@@ -122,11 +122,8 @@ TEST_F(JobRows, SavedJobsTellTheirPlace) {
     EXPECT_EQ(Write(u"JobSavePathType") + Write(u"JobSavePath"), "");
     PrinterSetup().SaveFlags.bSaveToFile = 1;
     EXPECT_EQ(Write(u"JobSavePathType") + Write(u"JobSavePath"), Text("JobSavePathType", "File"));   // nobody has saved one yet
-    HKEY hKey = nullptr;
     constexpr WCHAR PATH[] = u"C:\\Jobs\\last.xps";
-    RegCreateKeyExW(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\Sample Colour", 0, nullptr, 0, KEY_ALL_ACCESS, nullptr, &hKey, nullptr);
-    RegSetValueExW(hKey, u"QzXPSFile", 0, REG_BINARY, reinterpret_cast<const BYTE*>(PATH), sizeof PATH);
-    RegCloseKey(hKey);
+    SetRegistryValue(HKEY_CURRENT_USER, "Software\\Velmora Drun\\Sample Colour", "QzXPSFile", REG_BINARY, PATH, sizeof PATH);
     EXPECT_EQ(Write(u"JobSavePath"), Text("JobSavePath", "C:\\Jobs\\last.xps"));
     PrinterSetup().SaveFlags.bSaveToFolder = 1;
     std::memcpy(&PrinterSetup().wszSaveFolder, u"D:\\", 8);
