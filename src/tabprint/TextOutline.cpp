@@ -123,7 +123,8 @@ std::optional<TextOutline> OutlinePen::DrawCentred(std::u16string_view text) con
 TextOutline OutlinePen::DrawStacked(std::u16string_view text) const {
     TEXTMETRICW metrics = {};
     GetTextMetricsW(GetContext(), &metrics);
-    const LONG lGap = metrics.tmHeight * 16 / 100;
+    constexpr LONG GAP_PERCENT = 16;   // of the line
+    const LONG lGap = metrics.tmHeight * GAP_PERCENT / 100;
     TextOutline stack;
     LONG y = 0;
     for (const WCHAR character : text) {

@@ -1,4 +1,5 @@
 #include "tabprint/CTabPrint.h"
+#include "tabprint/TabPlace.h"
 #include "tabprint/TextOutline.h"
 #include "tests/docevent/JobTest.h"
 
@@ -78,7 +79,7 @@ TEST_F(OutlineEscapes, CarryTheTabsOfAProcessWithoutFonts) {
     };
     EXPECT_TRUE(reset().empty());
     host::Settings().programPath = u"C:\\Windows\\SplWow64.exe";
-    for (const WORD wDirection : {1, 2}) {
+    for (const WORD wDirection : {DIRECTION_ALONG_EDGE, DIRECTION_STACKED}) {
         printer.GetMainPrivateData()->Tab.wDirection = wDirection;
         const std::vector<host::Bytes> sent = reset();
         ASSERT_EQ(sent.size(), 1u);
@@ -87,7 +88,7 @@ TEST_F(OutlineEscapes, CarryTheTabsOfAProcessWithoutFonts) {
         EXPECT_EQ(data.size(), 50 * SIZE_T{first.dwSize});
         EXPECT_TRUE(first.dwPage == 1 && !first.acbLines[0] && !first.acbLines[2]);
         const RECT stem = TextOutline::Read({data.data() + sizeof first, first.acbLines[1]}).GetBounds();
-        EXPECT_EQ(stem.right - stem.left > stem.bottom - stem.top, wDirection == 2);   // turned
+        EXPECT_EQ(stem.right - stem.left > stem.bottom - stem.top, wDirection == DIRECTION_STACKED);   // turned
     }
 }
 

@@ -32,7 +32,7 @@ protected:
 TEST_F(RenderedTabs, StandOnTheirTabWhateverTheirDirection) {
     for (const SHORT nOrientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
         for (const bool bTurned : {false, true})
-            for (const WORD wDirection : {1, 2, 3, 4}) {
+            for (const WORD wDirection : {DIRECTION_ALONG_EDGE, DIRECTION_STACKED, DIRECTION_UPRIGHT, DIRECTION_REVERSED}) {
                 SCOPED_TRACE(testing::Message() << nOrientation << bTurned << wDirection);
                 m_pPrinter->GetDevModeW()->dmOrientation = nOrientation;
                 m_pPrinter->GetMainPrivateData()->PrintFlags.bRotate180 = bTurned;
@@ -51,7 +51,7 @@ TEST_F(RenderedTabs, StandOnTheirTabWhateverTheirDirection) {
 }
 
 TEST_F(RenderedTabs, KeepThePlaceOfAnEmptyLine) {
-    Settings().wDirection = 3;   // upright lines, one below the other
+    Settings().wDirection = DIRECTION_UPRIGHT;   // one below the other
     const RenderedPage three = Draw({u"HH", u"HH", u"HH"}), gap = Draw({u"HH", u"", u"HH"});
     ASSERT_EQ(three.GetPaths().size(), 3u);
     ASSERT_EQ(gap.GetPaths().size(), 2u);
@@ -63,7 +63,7 @@ TEST_F(RenderedTabs, KeepThePlaceOfAnEmptyLine) {
 }
 
 TEST_F(RenderedTabs, AreWholeWhenTheyJustFit) {
-    Settings().wDirection = 3;
+    Settings().wDirection = DIRECTION_UPRIGHT;
     Settings().nPointSize = 10;
     const RenderedPage page = Draw({u"Second"});   // 12 of 14 millimetres
     ASSERT_EQ(page.GetPaths().size(), 1u);

@@ -3,6 +3,7 @@
 #include <initializer_list>
 #include "host/RenderedPage.h"
 #include "tabprint/CTabPrint.h"
+#include "tabprint/TabPlace.h"
 #include "tests/printerdata/PrinterTest.h"
 
 class TabTest : public PrinterTest {
@@ -15,7 +16,7 @@ protected:
         settings = {};
         std::copy_n("Sans", 5, settings.szFaceName);
         settings.nPointSize = 8;
-        settings.wDirection = 1;
+        settings.wDirection = DIRECTION_ALONG_EDGE;
         settings.wAlignment = 2;
         settings.dwTabKind = 6;
         settings.bTabInsertOn = 1;

@@ -14,20 +14,38 @@ namespace {
 constexpr char COUNT[] = "ZqWMarkCount", DATA[] = "ZqWMarkData";
 constexpr WORD CONFIDENTIAL = 1910, DRAFT = 1911, COPY = 1913, INTERNAL = 1914;   // texts
 
+enum ColorName : WORD {   // texts
+    BLACK = 1870,
+    LIGHT_GRAY = 1871,
+    RED = 1872,
+    YELLOW = 1873,
+    GREEN = 1874,
+    CYAN = 1875,
+    BLUE = 1876,
+    MAGENTA = 1877,
+    OTHER_BLACK = 1878,
+    FIRST_GRAY = 1900,   // a tenth of black; each of the following has a tenth more
+    LAST_GRAY = 1909     // black
+};
+
 struct Color {
     WORD wNameID;
     DWORD crColor;
 };
-constexpr Color COLORS[] = {{1870, 0x000000}, {1871, 0xC8C8C8}, {1872, 0x0000FF}, {1873, 0x00FFFF}, {1874, 0x00FF00},
-                            {1875, 0xFFFF00}, {1876, 0xFF0000}, {1877, 0xFF00FF}, {1878, 0x000000}, {1900, 0xE6E6E6},
-                            {1901, 0xCCCCCC}, {1902, 0xB3B3B3}, {1903, 0x999999}, {1904, 0x808080}, {1905, 0x666666},
-                            {1906, 0x4D4D4D}, {1907, 0x333333}, {1908, 0x1A1A1A}, {1909, 0x000000}};
-constexpr Color LIGHT_GRAY = COLORS[1], MIDDLE_GRAY = COLORS[11], DARK_GRAY = COLORS[15];
-constexpr Color GetDefaultColor(bool bColor) { return bColor ? LIGHT_GRAY : DARK_GRAY; }
+constexpr Color COLORS[] = {{BLACK, 0x000000},          {LIGHT_GRAY, 0xC8C8C8},     {RED, 0x0000FF},
+                            {YELLOW, 0x00FFFF},         {GREEN, 0x00FF00},          {CYAN, 0xFFFF00},
+                            {BLUE, 0xFF0000},           {MAGENTA, 0xFF00FF},        {OTHER_BLACK, 0x000000},
+                            {FIRST_GRAY, 0xE6E6E6},     {FIRST_GRAY + 1, 0xCCCCCC}, {FIRST_GRAY + 2, 0xB3B3B3},
+                            {FIRST_GRAY + 3, 0x999999}, {FIRST_GRAY + 4, 0x808080}, {FIRST_GRAY + 5, 0x666666},
+                            {FIRST_GRAY + 6, 0x4D4D4D}, {FIRST_GRAY + 7, 0x333333}, {FIRST_GRAY + 8, 0x1A1A1A},
+                            {LAST_GRAY, 0x000000}};
+constexpr Color GetColor(WORD wNameID) { return *std::ranges::find(COLORS, wNameID, &Color::wNameID); }
+constexpr Color OF_COLOR_MODELS = GetColor(LIGHT_GRAY), MIDDLE_GRAY = GetColor(FIRST_GRAY + 2), DARK_GRAY = GetColor(FIRST_GRAY + 6);
+constexpr Color GetDefaultColor(bool bColor) { return bColor ? OF_COLOR_MODELS : DARK_GRAY; }
 
-constexpr bool IsInPalette(DWORD dwNameID) { return dwNameID >= 1870 && dwNameID <= 1878; }
-constexpr bool IsInGrayPalette(DWORD dwNameID) { return dwNameID >= 1900 && dwNameID <= 1909; }
-constexpr bool IsHue(DWORD dwNameID) { return dwNameID >= 1872 && dwNameID <= 1877; }
+constexpr bool IsInPalette(DWORD dwNameID) { return dwNameID >= BLACK && dwNameID <= OTHER_BLACK; }
+constexpr bool IsInGrayPalette(DWORD dwNameID) { return dwNameID >= FIRST_GRAY && dwNameID <= LAST_GRAY; }
+constexpr bool IsHue(DWORD dwNameID) { return dwNameID >= RED && dwNameID <= MAGENTA; }
 
 template<class Character>
 void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& text) {   // fields lie at any address
@@ -113,7 +131,7 @@ std::vector<WMARK_RECORD> CWMSettings::BuildPredefinedWatermarks() {
         SET_TEXT(record.wszName, LoadString(text.wTextID) + text.szSuffix);
         SET_TEXT(record.wszText, LoadString(text.wTextID));
         SET_TEXT(record.szFaceName, GetDefaultFace(language, [this](WORD wID) { return ToAnsi(LoadString(wID)); }));
-        const Color color = bColorModel ? LIGHT_GRAY : text.color;
+        const Color color = bColorModel ? OF_COLOR_MODELS : text.color;
         SetColor(record, color.crColor, color.wNameID);
         record.dwTextID = text.wTextID;
         record.dwFontSize = text.dwFontSize;
