@@ -22,12 +22,12 @@ std::u16string DependentPaths(const Key& driver) {
     const Value* files = driver.FindValue(u"Dependent Files");
     std::u16string paths;
     if (!files) return paths;
-    for (std::size_t start = 0; start < files->data.size();) {
-        const Value rest{{}, {}, REG_SZ, {files->data.begin() + static_cast<std::ptrdiff_t>(start), files->data.end()}};
-        const std::u16string name = rest.Text();
-        if (name.empty()) break;
-        paths += InDriverFolder(name) + u'\0';
-        start += (name.size() + 1) * sizeof(WCHAR);
+    std::u16string names(files->data.size() / sizeof(WCHAR), u'\0');
+    std::memcpy(names.data(), files->data.data(), names.size() * sizeof(WCHAR));
+    for (std::u16string_view rest = names; !rest.empty() && rest[0];) {
+        const std::u16string_view name = rest.substr(0, rest.find(u'\0'));
+        ((paths += DRIVER_FOLDER) += name) += u'\0';
+        rest.remove_prefix(std::min(name.size() + 1, rest.size()));
     }
     return paths;
 }

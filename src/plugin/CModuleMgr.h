@@ -120,8 +120,8 @@ private:
     DWORD RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData);
     bool IsModuleCompatible(const WCHAR* szModuleName);
 
-    std::vector<std::u16string> GetDependentFiles();
-    std::u16string FindDriverDll(std::u16string_view pattern);
+    std::vector<std::u16string_view> GetDependentFiles();   // in m_abDriverInfo3
+    std::u16string_view FindDriverDll(std::u16string_view pattern);
     std::u16string ResolveDllName(std::u16string_view pattern);
     const FileName& GetDataFileName(DataFileKind kind);
 
@@ -136,7 +136,7 @@ private:
     std::vector<BYTE> m_abModelData;
     CUserPlugInInstaller m_UserPlugInInstaller;
 
-    std::vector<std::u16string> m_driverDlls;   // the configuration file, the driver file, then the dependent ones
+    std::vector<std::u16string_view> m_driverDlls;   // in m_abDriverInfo3: the configuration file, the driver file, the dependent ones
     FileName m_dataFiles[DATA_FILE_KINDS];
     std::u16string m_moduleFileTag;
     WCHAR m_szModNameW[MAX_PATH] = {};   // what GetModNameW and GetModNameA answered last

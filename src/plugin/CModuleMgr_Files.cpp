@@ -23,8 +23,8 @@ bool HasEnding(std::u16string_view path, std::u16string_view ending) {
 }
 }
 
-std::vector<std::u16string> CModuleMgr::GetDependentFiles() {
-    std::vector<std::u16string> files;
+std::vector<std::u16string_view> CModuleMgr::GetDependentFiles() {
+    std::vector<std::u16string_view> files;
     const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
     if (!pInfo || !pInfo->pDependentFiles) return files;
     for (const WCHAR* szFile = pInfo->pDependentFiles; *szFile; szFile += files.back().size() + 1) files.emplace_back(szFile);
@@ -39,12 +39,12 @@ BOOL CModuleMgr::EnvRegReadDependentFiles() {
         return TRUE;
     }
     constexpr std::u16string_view DATA_FILE_ENDINGS[DATA_FILE_KINDS] = {u"BIN", u"MDU", u"DAT", u"XMU"};
-    m_driverDlls = {std::u16string(GetFileName(pInfo->pConfigFile)), std::u16string(GetFileName(pInfo->pDriverPath))};
-    for (const std::u16string& file : GetDependentFiles()) {
-        const std::u16string name(GetFileName(file));
+    m_driverDlls = {GetFileName(pInfo->pConfigFile), GetFileName(pInfo->pDriverPath)};
+    for (const std::u16string_view file : GetDependentFiles()) {
+        const std::u16string_view name = GetFileName(file);
         if (HasEnding(name, u"DLL")) m_driverDlls.push_back(name);
         for (int nKind = 0; nKind < DATA_FILE_KINDS; ++nKind)
-            if (HasEnding(name, DATA_FILE_ENDINGS[nKind])) m_dataFiles[nKind] = {name, NarrowName(name)};
+            if (HasEnding(name, DATA_FILE_ENDINGS[nKind])) m_dataFiles[nKind] = {std::u16string(name), NarrowName(name)};
     }
     return TRUE;
 }
@@ -55,22 +55,22 @@ BOOL CModuleMgr::GetFileNameFromPath(const WCHAR* szPath, WCHAR* szName, DWORD c
 }
 
 // ---- names of modules -----------------------------------------------------------------------------------------------
-std::u16string CModuleMgr::FindDriverDll(std::u16string_view pattern) {
-    auto found = std::ranges::find_if(m_driverDlls, [&](const std::u16string& name) { return IsSameName(name, pattern); });
+std::u16string_view CModuleMgr::FindDriverDll(std::u16string_view pattern) {
+    auto found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameName(name, pattern); });
     if (found == m_driverDlls.end())
-        found = std::ranges::find_if(m_driverDlls, [&](const std::u16string& name) { return IsSameKind(name, pattern); });
-    return found == m_driverDlls.end() ? std::u16string() : *found;
+        found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameKind(name, pattern); });
+    return found == m_driverDlls.end() ? std::u16string_view() : *found;
 }
 
 std::u16string CModuleMgr::ResolveDllName(std::u16string_view pattern) {
     if (m_driverDlls.empty()) EnvRegReadDependentFiles();
-    if (std::u16string name = FindDriverDll(pattern); !name.empty()) return name;
+    if (const std::u16string_view name = FindDriverDll(pattern); !name.empty()) return std::u16string(name);
     for (const Stand& stand : STAND_INS) {
         if (!IsSameKind(pattern, stand.szKind)) continue;
-        if (std::u16string name = FindDriverDll(stand.szInstead); !name.empty()) return name;
+        if (const std::u16string_view name = FindDriverDll(stand.szInstead); !name.empty()) return std::u16string(name);
     }
     if (pattern.find(u"%s") == pattern.npos) return std::u16string(pattern);
-    std::u16string name = m_driverDlls.empty() ? std::u16string() : m_driverDlls.front();
+    std::u16string name(m_driverDlls.empty() ? std::u16string_view() : m_driverDlls.front());
     return name.replace(0, KIND_LENGTH, pattern.substr(0, KIND_LENGTH));
 }
 

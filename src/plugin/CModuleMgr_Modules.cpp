@@ -91,9 +91,10 @@ void CModuleMgr::AddDescribedModule(const MODULE_ATTRIBUTES& attributes) {
 BOOL CModuleMgr::EnumAndAddQZModules(const WCHAR* szDirectory, MODULE_ATTRIBUTES* pAttributes) {
     const CTraceScope trace("CModuleMgr::EnumAndAddQZModules");
     DebugLogPrintW(u"szPName = %s\n", szDirectory);
-    const std::vector<std::u16string> files = GetDependentFiles();
+    const std::vector<std::u16string_view> files = GetDependentFiles();
     if (!pAttributes || files.empty()) return FALSE;
-    for (const std::u16string& file : files) {
+    for (const std::u16string_view text : files) {
+        const std::u16string file(text);
         DebugLogPrint("CModuleMgr::EnumQZModules() - dependent file = %ls\n", file.c_str());
         if (_wcsicmp(file.c_str() + std::min(file.rfind(u'.'), file.size()), u".dll")) continue;
         DebugLogPrint("CModuleMgr::EnumQZModules() - valid driver module!\n");
