@@ -8,6 +8,7 @@
 #include "docevent/LowIntegrityProcess.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/HostChecks.h"
+#include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"
 
 namespace {
@@ -48,7 +49,7 @@ std::u16string DescribePrinter(CPrinterData& printer, const PD_MAIN& main, const
 
 // A port for web services is named after the device, not after its address.
 std::u16string FindNetworkAddress(CPrinterData& printer) {
-    const auto* const pPrinter = static_cast<const PRINTER_INFO_5W*>(printer.GetPrinterInfoW(5));
+    const auto* const pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(printer);
     const std::u16string portName = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
     if (_wcsnicmp(portName.c_str(), u"WSD", 3) || !CVSACT(printer).Init()) return {};
     return CVSACT::GetIPAddressFromWSDPort(portName).value_or(u"");

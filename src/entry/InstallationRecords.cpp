@@ -6,6 +6,7 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
+#include "printerdata/SpoolerInfo.h"
 #include "printerdata/WebHelp.h"
 
 namespace {
@@ -34,7 +35,7 @@ BOOL VerifyDriverInstalled(CPrinterData& printerData) {
 }
 
 bool IsUniversalModel(CPrinterData& printerData) {
-    const auto* pDriver = static_cast<const DRIVER_INFO_1W*>(printerData.GetDriverInfoW(1));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_1W>(printerData);
     return pDriver && IsUniversalDriverName(pDriver->pName);
 }
 
@@ -161,7 +162,7 @@ BOOL RemoveUserRegistryData(CPrinterData& printerData) {
 
 void RemoveParsedDataFile(CPrinterData& printerData) {
     const CTraceScope trace("NtUI.cpp::RemoveParsedDataFile()");
-    const auto* pDriver = static_cast<const DRIVER_INFO_3W*>(printerData.GetDriverInfoW(3));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(printerData);
     if (!pDriver || !pDriver->pDataFile) {
         DebugLogPrint(" *** NtUI.cpp::RemoveParsedDataFile(): Error! failed, error# %d\n", GetLastError());
         return;

@@ -5,13 +5,14 @@
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"
 #include "entry/PrinterDataHolder.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
 // Empty for a printer of this computer. Connections that render on one side only have a mark before the server's name.
 std::u16string GetServerName(CPrinterData& printerData) {
     constexpr SIZE_T MARK_LENGTH = 6;
-    const auto* pPrinter = static_cast<const PRINTER_INFO_2W*>(printerData.GetPrinterInfoW(2));
+    const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(printerData);
     std::u16string name = pPrinter && pPrinter->pServerName ? pPrinter->pServerName : u"";
     DebugLogPrint("pInfo2W->pServerName = %s\n", name.c_str());
     if (printerData.GetRenderingMode() != 0 && name.size() >= MARK_LENGTH) name.erase(0, MARK_LENGTH);

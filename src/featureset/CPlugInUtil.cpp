@@ -7,6 +7,7 @@
 #include "platform/graphics.h"
 #include "platform/spooler.h"
 #include "printerdata/LentDevMode.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ auto CPlugInUtil::GetPrinterName() -> const Name& {
 
 auto CPlugInUtil::GetDriverName() -> const Name* {
     if (!m_driverName) {
-        const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(m_printer.GetPrinterInfoW(2));
+        const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(m_printer);
         if (!pInfo || !pInfo->pDriverName) return nullptr;
         const std::u16string name = pInfo->pDriverName;
         m_driverName = {name, ToAnsi(name)};

@@ -4,6 +4,7 @@
 #include "api/ModelRecords.h"
 #include "common/DebugLog.h"
 #include "platform/spooler.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const 
 }   // namespace
 
 bool HasWaitingJobs(CApiPrinterData& printerData) {
-    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printerData.GetPrinterInfoW(2));
+    const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printerData);
     return !pInfo || pInfo->cJobs;   // what can't be told to be gone is kept
 }
 

@@ -7,6 +7,7 @@
 #include "common/TextConvert.h"
 #include "platform/kernel.h"
 #include "plugin/CDllLoadMgr.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 constexpr ULONGLONG OLDEST_CORE_MODULE = MakeFileVersion(2, 2, 4, 37);
@@ -84,7 +85,7 @@ HMODULE CPrinterData::CControlSetLoader::LoadDll(const std::u16string& fileName)
 bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
     if (!m_printerData.m_bClusterAccessDenied) return false;
     DebugLogPrint("This part is for cluster server client only.\n");
-    const auto* pInfo = static_cast<const DRIVER_INFO_3W*>(m_printerData.GetDriverInfoW(3));
+    const auto* pInfo = GetSpoolerInfo<DRIVER_INFO_3W>(m_printerData);
     if (!pInfo || !pInfo->pDriverPath || GetFolder(pInfo->pDriverPath) == m_folder) return false;
     m_folder = GetFolder(pInfo->pDriverPath);
     return true;

@@ -3,6 +3,7 @@
 #include "api/ModelIds.h"
 #include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 constexpr char NAMES_VALUE[] = "CustomMediaName";   // UTF-8, one name after the other
@@ -40,7 +41,7 @@ BOOL CPrinterData::GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchTe
 void CPrinterData::UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) {
     PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (!pSetup) return;
-    const auto* pPrinter = static_cast<const PRINTER_INFO_2W*>(GetPrinterInfoW(2));
+    const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(*this);
     if (IsThisClient() || (pPrinter && pPrinter->pServerName && *pPrinter->pServerName)) {
         pSetup->bCustomMediaNames = TRUE;   // the server knows better
         return;

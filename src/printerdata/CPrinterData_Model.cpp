@@ -9,6 +9,7 @@
 #include "modeldata/ModelCache.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -61,7 +62,7 @@ BOOL CPrinterData::LoadModelData() {
 }
 
 std::u16string CPrinterData::GetDriverDataFile() {
-    const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(GetDriverInfoW(2));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_2W>(*this);
     if (pDriver && pDriver->pDataFile) return pDriver->pDataFile;
     DebugLogPrint("CPrinterData::LoadModelData(): Error - GetDriverInfo() failed, error# %d\n", GetLastError());
     return {};
@@ -70,7 +71,7 @@ std::u16string CPrinterData::GetDriverDataFile() {
 BOOL CPrinterData::LoadModelFile(std::u16string path) {
     SetModelData({});
     if (EndsIn(path, u's')) {
-        const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(GetDriverInfoW(2));
+        const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_2W>(*this);
         if (pDriver && pDriver->pDriverPath) path = CompileSectionedText(pDriver->pDriverPath, path);
     }
     std::vector<BYTE> model = ReadModel(path);

@@ -9,6 +9,7 @@
 #include "plugin/DeviceObjects.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -90,7 +91,7 @@ DWORD CPrinterData::IsTPHServerPort() {
 }
 
 BOOL CPrinterData::HasServerName() {
-    const auto* pInfo = static_cast<const PRINTER_INFO_4W*>(GetPrinterInfoW(4));
+    const auto* pInfo = GetSpoolerInfo<PRINTER_INFO_4W>(*this);
     return pInfo && pInfo->pServerName && *pInfo->pServerName;
 }
 

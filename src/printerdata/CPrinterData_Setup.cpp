@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -87,7 +88,7 @@ BYTE CPrinterData::Setup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPl
     DebugLogPrintW(u"CPrinterData::Setup(): PrinterName = %s, Handle = %d, Access = %d\n", szPrinterName, hPrinter, bAllAccess);
     if (!Bind(hPrinter, szPrinterName, dwPlatform, bAllAccess, bAllowSave, pAttached)) return FALSE;
 
-    const auto* pPrinter = static_cast<const PRINTER_INFO_4W*>(GetPrinterInfoW(4));
+    const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_4W>(*this);
     if (!pPrinter) {
         DebugLogPrint("CPrinterData::Setup(): Error! GetPrinterInfo4W() failed, error #%d\n", GetLastError());
         return FALSE;
@@ -100,7 +101,7 @@ BYTE CPrinterData::Setup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPl
     else if (!*m_szServerPrinterName)
         FindServerPrinterName(pPrinter->pServerName);
 
-    const auto* pDriver = static_cast<const DRIVER_INFO_1W*>(GetDriverInfoW(1));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_1W>(*this);
     if (!pDriver) {
         DebugLogPrint("CPrinterData::Setup() - GetDriverInfo(1): Error! GetPrinterDriver() failed, error =  %d\n", GetLastError());
         return FALSE;
@@ -118,7 +119,7 @@ BYTE CPrinterData::ZqSetup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dw
     if (szPrinterName) DebugLogPrintW(u"Printer name from API = %s\n", szPrinterName);
     if (!Bind(hPrinter, szPrinterName, dwPlatform, bAllAccess, bAllowSave, pAttached)) return FALSE;
 
-    const auto* pPrinter = static_cast<const PRINTER_INFO_4W*>(GetPrinterInfoW(4));
+    const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_4W>(*this);
     if (!pPrinter) {
         DebugLogPrint("  *** CPrinterData::ZqSetup(): Error! GetPrinterInfo() failed: error #%d\n", GetLastError());
         return FALSE;
@@ -166,7 +167,7 @@ BOOL CPrinterData::FindDriverDirectory() {
 
 // The cluster's spooler is the one whose id stands in the path of the driver.
 BOOL CPrinterData::FindClusterDriverDirectory() {
-    const auto* pDriver = static_cast<const DRIVER_INFO_3W*>(GetDriverInfoW(3));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(*this);
     if (!pDriver) {
         DebugLogPrint("  *** CPrinterData::Setup(): Error! GetPrinterDriver() failed, error# %d\n", GetLastError());
         return FALSE;
@@ -205,7 +206,7 @@ void CPrinterData::FindServerPrinterName(const WCHAR* szServerName) {
 DWORD CPrinterData::GetRenderingMode() {
     if (m_nRenderingMode != -1) return m_nRenderingMode;
     if (!*m_szFriendlyPrinterName) {
-        const auto* pPrinter = static_cast<const PRINTER_INFO_2W*>(GetPrinterInfoW(2));
+        const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(*this);
         if (!pPrinter || !pPrinter->pPrinterName || !*pPrinter->pPrinterName) return m_nRenderingMode;
         StringCchCopyW(m_szFriendlyPrinterName, std::size(m_szFriendlyPrinterName), pPrinter->pPrinterName);
     }

@@ -9,6 +9,7 @@
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/SnmpSettings.h"
+#include "printerdata/SpoolerInfo.h"
 
 // ---- values of the printer ------------------------------------------------------------------------------------------------
 
@@ -98,7 +99,7 @@ BOOL CPrinterData::IsPrinterOnNetwork() { return !IsPrinterLocal(); }
 BOOL CPrinterData::IsPrinterLocal() {
     static constexpr std::u16string_view LOCAL_PORTS[] = {u"LPT1:", u"LPT2:", u"LPT3:", u"COM1:", u"COM2:", u"COM3:", u"COM4:", u"FILE:"};
     const CTraceScope trace("CPrinterData::IsPrinterLocal()");
-    const auto* pPrinter = static_cast<const PRINTER_INFO_5W*>(GetPrinterInfoW(5));
+    const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(*this);
     if (!pPrinter || !pPrinter->pPortName) return FALSE;
     const std::u16string portName = pPrinter->pPortName;
     if (std::ranges::find(LOCAL_PORTS, portName) != std::end(LOCAL_PORTS)) return TRUE;

@@ -8,6 +8,7 @@
 #include "common/TextConvert.h"
 #include "platform/windows.h"
 #include "printerdata/CFontSubList.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ RECT GetDesktopRect() {
 }   // namespace
 
 BOOL IsSupportedPort(CApiPrinterData* pPrinterData) {
-    const auto* pPrinter = pPrinterData ? static_cast<const PRINTER_INFO_5W*>(pPrinterData->GetPrinterInfoW(5)) : nullptr;
+    const auto* pPrinter = pPrinterData ? GetSpoolerInfo<PRINTER_INFO_5W>(*pPrinterData) : nullptr;
     if (!pPrinter || !pPrinter->pPortName) return FALSE;
     bool bListed = false;
     const std::optional<SpoolerPort> port = FindPort(pPrinter->pPortName, &bListed);

@@ -8,6 +8,7 @@
 #include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -88,10 +89,10 @@ void ReportComputer(DRIVER_SYSTEM_INFO& info) {
 // ---- the printer --------------------------------------------------------------------------------------------------------------
 
 void ReportDriver(CPrinterData& printerData, DRIVER_SYSTEM_INFO& info) {
-    const auto* pDriver = static_cast<const DRIVER_INFO_3W*>(printerData.GetDriverInfoW(3));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(printerData);
     info.bVersion3Driver = pDriver && pDriver->cVersion == 3;
     info.bNotVersion3Driver = !info.bVersion3Driver;
-    const auto* pPrinter = static_cast<const PRINTER_INFO_2W*>(printerData.GetPrinterInfoW(2));
+    const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(printerData);
     if (pPrinter && pPrinter->pPortName) Put(info.szPort, u"%s", pPrinter->pPortName);
 }
 

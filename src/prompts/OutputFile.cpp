@@ -6,6 +6,7 @@
 #include "common/Handles.h"
 #include "platform/shell.h"
 #include "printerdata/PrinterKeys.h"
+#include "printerdata/SpoolerInfo.h"
 
 struct OutputFile::Kind {
     BYTE bPdlID;
@@ -85,7 +86,7 @@ void OutputFile::Keep(const WCHAR* szValueName, const void* pData, SIZE_T cbData
 
 // Programs may print into a file of their own; then the system has asked already.
 bool OutputFile::IsAsked() {
-    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(m_printerData.GetPrinterInfoW(2));
+    const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(m_printerData);
     m_port = pInfo && pInfo->pPortName ? pInfo->pPortName : u"";
     const bool bFilePort = m_port.find(u"FILE") != m_port.npos;
     const bool bNetworkPort = m_output.size() == 5 && m_output.starts_with(u"Ne") && m_output.ends_with(u':');

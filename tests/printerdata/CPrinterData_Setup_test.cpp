@@ -1,3 +1,4 @@
+#include "printerdata/SpoolerInfo.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -98,7 +99,7 @@ TEST_F(PrinterSetup, ClosesOnlyTheHandleThatItOpened) {
 
 TEST_F(PrinterSetup, KeepsWhatTheSpoolerToldExceptForTheUniversalDriver) {
     const PrinterData pPrinterData = Open();
-    const auto port = [&] { return Text(static_cast<PRINTER_INFO_5W*>(pPrinterData->GetPrinterInfoW(5))->pPortName); };
+    const auto port = [&] { return Text(GetSpoolerInfo<PRINTER_INFO_5W>(*pPrinterData)->pPortName); };
     EXPECT_EQ(port(), PORT);
     host::AddPort({u"LPT2:", u"Local Port", u"Printer Port"});
     host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = u"LPT2:", .server = u""});

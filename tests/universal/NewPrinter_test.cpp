@@ -1,5 +1,6 @@
 // Printers that are added for one device, by the dialog in which they get their name.
 #include "platform/controls.h"
+#include "printerdata/SpoolerInfo.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/setup/TcpIpPort.h"
@@ -32,7 +33,7 @@ protected:
 TEST_F(NewPrinters, AreBoundToTheirDevice) {
     ASSERT_EQ(Add(u"  Own "), u"Own");
     const PrinterData pAdded = Open(u"Own");
-    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(pAdded->GetPrinterInfoW(2));
+    const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(*pAdded);
     EXPECT_EQ(host::Text(pInfo->pPortName), u"10.0.0.7");
     EXPECT_EQ(host::Text(pInfo->pDriverName), u"Velmora Drun Universal");
     EXPECT_TRUE(PortExists(GetPrinter(), u"10.0.0.7"));

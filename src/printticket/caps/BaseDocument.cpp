@@ -4,6 +4,7 @@
 #include "common/Files.h"
 #include "common/XmlDocuments.h"
 #include "platform/spooler.h"
+#include "printerdata/SpoolerInfo.h"
 #include "printticket/provider/PrintSchema.h"
 
 namespace {
@@ -27,7 +28,7 @@ HRESULT MoveToSchemaHost(IXMLDOMDocument2* pDocument) {
 
 // The names go by the driver's module: there are two lines of drivers.
 std::u16string GetPrintCapabilitiesFileName(CApiPrinterData* pPrinterData) {
-    const auto* pDriver = static_cast<const DRIVER_INFO_2W*>(pPrinterData->GetDriverInfoW(2));
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_2W>(*pPrinterData);
     if (!pDriver || !pDriver->pDataFile || !pDriver->pConfigFile) {
         DebugLogPrint("CIQzPTProvider::GetPrintCapabilitiesFileName(): Error - GetDriverInfo() failed, error# %d\n", GetLastError());
         return {};

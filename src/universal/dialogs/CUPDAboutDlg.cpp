@@ -3,6 +3,7 @@
 #include "common/TextConvert.h"
 #include "dialogs/CommonTexts.h"
 #include "dialogs/DialogFont.h"
+#include "printerdata/SpoolerInfo.h"
 #include "universal/UniversalTexts.h"
 
 namespace {
@@ -149,7 +150,7 @@ std::string CUPDAboutDlg::GetVersionSetting(const char* szName) const {
 // The file may come from another edition of the driver. Modules are told apart by the first letters of their names.
 bool CUPDAboutDlg::IsSettingOfThisModule() const {
     constexpr SIZE_T MARK = 4;
-    const auto* const pInfo = static_cast<const DRIVER_INFO_2W*>(m_printer.GetDriverInfoW(2));
+    const auto* const pInfo = GetSpoolerInfo<DRIVER_INFO_2W>(m_printer);
     if (!pInfo || !pInfo->pConfigFile) return false;
     const std::u16string path = pInfo->pConfigFile;
     return GetVersionSetting("DLLname").substr(0, MARK) == ToAnsi(path.substr(path.find_last_of(u'\\') + 1).substr(0, MARK));

@@ -49,8 +49,7 @@ void CUPDDiscoveryPage::OnInitDialog() {
     m_table.Fill(GetControl(IDC_DEVICES), m_hResource,
                  {GetPlainString(TEXT_MODEL_HEADING), GetPlainString(TEXT_ADDRESS_HEADING), GetPlainString(TEXT_COLOUR_HEADING)});
 
-    DWORD dwHostNames = 0, cbHostNames = sizeof dwHostNames;
-    m_bHostNames = m_printer.GetPrinterRegData(HOST_NAMES_VALUE, &dwHostNames, &cbHostNames) && dwHostNames == TRUE;
+    m_bHostNames = m_printer.ReadPrinterNumber(HOST_NAMES_VALUE) == TRUE;
     CheckDlgButton(GetWindow(), IDC_HOST_NAMES, m_bHostNames);
     m_bMayAddPrinters = IsAddPrinterPossible(m_printer);
     for (const int nControl : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS, IDC_HOST_NAMES, IDC_ADDRESS})
@@ -144,8 +143,7 @@ void CUPDDiscoveryPage::Stop() {
 
 void CUPDDiscoveryPage::UseHostNames() {
     m_bHostNames = IsDlgButtonChecked(GetWindow(), IDC_HOST_NAMES);
-    const DWORD dwHostNames = m_bHostNames;
-    m_printer.SetPrinterRegData(HOST_NAMES_VALUE, REG_DWORD, &dwHostNames, sizeof dwHostNames);
+    m_printer.WritePrinterNumber(HOST_NAMES_VALUE, m_bHostNames);
     Search();
 }
 

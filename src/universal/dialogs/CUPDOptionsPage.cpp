@@ -41,7 +41,7 @@ void CUPDOptionsPage::OnInitDialog() {
     if (!read(SEARCH_VALUE, m_dwSearch)) m_dwSearch = KnownPrinters;
     if (!read(PROMPT_VALUE, m_dwPrompt)) {
         m_dwPrompt = WhenMissing;
-        m_printer.SetPrinterRegData(PROMPT_VALUE, REG_DWORD, &m_dwPrompt, sizeof m_dwPrompt);
+        m_printer.WritePrinterNumber(PROMPT_VALUE, m_dwPrompt);
     }
     const auto check = [&](int nControl) { SendDlgItemMessageW(GetWindow(), nControl, BM_SETCHECK, BST_CHECKED, 0); };
     check(m_dwSearch == KnownPrinters ? IDC_FIND_KNOWN : IDC_FIND_ALL);
@@ -75,8 +75,7 @@ void CUPDOptionsPage::Choose(DWORD& dwOption, DWORD dwChoice) {
 }
 
 void CUPDOptionsPage::Store() {
-    const bool bStored = m_printer.SetPrinterRegData(SEARCH_VALUE, REG_DWORD, &m_dwSearch, sizeof m_dwSearch) &&
-                         m_printer.SetPrinterRegData(PROMPT_VALUE, REG_DWORD, &m_dwPrompt, sizeof m_dwPrompt);
+    const bool bStored = m_printer.WritePrinterNumber(SEARCH_VALUE, m_dwSearch) && m_printer.WritePrinterNumber(PROMPT_VALUE, m_dwPrompt);
     Enable(IDC_APPLY, !bStored);
 }
 

@@ -7,22 +7,12 @@ namespace {
 
 constexpr SIZE_T CB_OLD_ENTRY = offsetof(UPD_PRINTER_ENTRY, wszPort);   // without a port
 
-std::vector<BYTE> ReadValue(CApiPrinterData& printer, const char* szName) {
-    DWORD cbData = 0;
-    printer.GetPrinterRegData(szName, nullptr, &cbData);
-    std::vector<BYTE> data(cbData);
-    if (!cbData || !printer.GetPrinterRegData(szName, data.data(), &cbData)) return {};
-    data.resize(std::min<SIZE_T>(data.size(), cbData));
-    return data;
-}
-
 }   // namespace
 
-DeviceList DeviceList::Load(CApiPrinterData& printer, const DeviceListKind& kind) {
+DeviceList DeviceList::Load(CPrinterData& printer, const DeviceListKind& kind) {
     DeviceList list(kind);
-    DWORD dwCount = 0, cbCount = sizeof dwCount;
-    if (!printer.GetPrinterRegData(kind.szCountValue, &dwCount, &cbCount)) return list;
-    const std::vector<BYTE> data = ReadValue(printer, kind.szDevicesValue);
+    const DWORD dwCount = printer.ReadPrinterNumber(kind.szCountValue);
+    const std::vector<BYTE> data = printer.ReadPrinterRegData(kind.szDevicesValue);
     const bool bOld = data.size() == ULONGLONG{dwCount} * CB_OLD_ENTRY;
     const SIZE_T cbEntry = bOld ? CB_OLD_ENTRY : sizeof(UPD_PRINTER_ENTRY);
     const SIZE_T nDevices = std::min({SIZE_T{dwCount}, data.size() / cbEntry, kind.nMostDevices});
@@ -42,12 +32,11 @@ void DeviceList::Add(NetworkDevice device) {
     if (m_devices.size() > m_kind.nMostDevices) m_devices.pop_back();
 }
 
-BOOL DeviceList::Save(CApiPrinterData& printer) const {
+BOOL DeviceList::Save(CPrinterData& printer) const {
     std::vector<UPD_PRINTER_ENTRY> entries;
     for (const NetworkDevice& device : m_devices) entries.push_back(ToPrinterEntry(device));
-    const DWORD dwCount = static_cast<DWORD>(entries.size());
     const DWORD cbEntries = static_cast<DWORD>(entries.size() * sizeof(UPD_PRINTER_ENTRY));
     // Readers go by the smaller of both: the devices come first.
     return printer.SetPrinterRegData(m_kind.szDevicesValue, REG_BINARY, entries.data(), cbEntries) &&
-           printer.SetPrinterRegData(m_kind.szCountValue, REG_DWORD, &dwCount, sizeof dwCount);
+           printer.WritePrinterNumber(m_kind.szCountValue, static_cast<DWORD>(entries.size()));
 }

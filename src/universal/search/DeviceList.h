@@ -1,7 +1,7 @@
 // Devices that are stored with a printer, the latest first.
 #pragma once
 #include <vector>
-#include "api/CApiPrinterData.h"
+#include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
 
 struct DeviceListKind {
@@ -13,12 +13,12 @@ inline constexpr DeviceListKind KEPT_DEVICES{"QzUpdFavoriteDataCount", "QzUpdFav
 
 class DeviceList {
 public:
-    static DeviceList Load(CApiPrinterData& printer, const DeviceListKind& kind);
+    static DeviceList Load(CPrinterData& printer, const DeviceListKind& kind);
 
     const std::vector<NetworkDevice>& Get() const { return m_devices; }
     void Add(NetworkDevice device);   // one that is there already moves to the front; the oldest may go
     void Update(SIZE_T nDevice, const NetworkDevice& device) { m_devices.at(nDevice) = device; }   // in its place
-    BOOL Save(CApiPrinterData& printer) const;
+    BOOL Save(CPrinterData& printer) const;
 
 private:
     explicit DeviceList(const DeviceListKind& kind) : m_kind(kind) {}

@@ -1,5 +1,4 @@
 #include "universal/search/SnmpCredentials.h"
-#include <algorithm>
 #include "api/StoredRecords.h"
 #include "common/TextConvert.h"
 #include "printerdata/SnmpSettings.h"
@@ -9,12 +8,8 @@ namespace {
 constexpr SIZE_T TEXT_SIZE = 260;
 
 SecretString ReadSettings(CPrinterData& printer) {
-    constexpr char VALUE[] = "SNMPSetting";
-    DWORD cbData = 0;
-    printer.GetPrinterRegData(VALUE, nullptr, &cbData);
-    std::vector<BYTE> data(cbData);
-    const bool bRead = cbData && printer.GetPrinterRegData(VALUE, data.data(), &cbData);
-    SecretString settings(bRead ? StoredText<WCHAR>(data.data(), std::min<SIZE_T>(data.size(), cbData) / sizeof(WCHAR)) : std::u16string());
+    std::vector<BYTE> data = printer.ReadPrinterRegData("SNMPSetting");
+    SecretString settings(data.empty() ? std::u16string() : StoredText<WCHAR>(data.data(), data.size() / sizeof(WCHAR)));
     WipeMemory(data.data(), data.size());
     return settings;
 }

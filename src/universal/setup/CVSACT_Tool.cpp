@@ -6,6 +6,7 @@
 #include "platform/shell.h"
 #include "printerdata/AutoConfigTool.h"
 #include "printerdata/PrinterKeys.h"
+#include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/CWSDDiscovery.h"
 #include "universal/setup/ToolCommand.h"
@@ -19,7 +20,7 @@ constexpr const WCHAR* LOCAL_PORTS[] = {u"LPT1:", u"LPT2:", u"LPT3:", u"COM1:", 
 std::u16string TextOrEmpty(const WCHAR* szText) { return szText ? szText : u""; }
 
 std::u16string GetPrinterPort(CPrinterData& printer) {
-    const auto* const pPrinter = static_cast<const PRINTER_INFO_5W*>(printer.GetPrinterInfoW(5));
+    const auto* const pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(printer);
     return TextOrEmpty(pPrinter ? pPrinter->pPortName : nullptr);
 }
 
@@ -81,7 +82,7 @@ bool CVSACT::IsToolPresent(const MD_BASE& model) {
 }
 
 bool CVSACT::IsNetworkPort() {
-    const auto* const pConnection = static_cast<const PRINTER_INFO_4W*>(m_printer.GetPrinterInfoW(4));
+    const auto* const pConnection = GetSpoolerInfo<PRINTER_INFO_4W>(m_printer);
     const std::u16string portName = GetPrinterPort(m_printer);
     if (std::ranges::find(LOCAL_PORTS, portName) != std::end(LOCAL_PORTS)) return false;
     const auto port = FindPort(portName, nullptr, TextOrEmpty(pConnection ? pConnection->pServerName : nullptr));

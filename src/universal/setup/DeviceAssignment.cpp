@@ -1,14 +1,15 @@
 #include "universal/setup/DeviceAssignment.h"
 #include <utility>
 #include "common/DebugLog.h"
+#include "printerdata/SpoolerInfo.h"
 
 bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
-    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
     return !pInfo || !pInfo->pPortName || pInfo->pPortName != portName;
 }
 
 bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
-    auto* const pInfo = static_cast<PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
     if (!pInfo) return false;
     std::u16string name = portName;
     WCHAR* const szFormer = std::exchange(pInfo->pPortName, name.data());   // the record stays the printer data's

@@ -1,11 +1,12 @@
 #include "universal/setup/DeviceModel.h"
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
+#include "printerdata/SpoolerInfo.h"
 #include "universal/search/DeviceQueries.h"
 
 const DeviceModel::Answers& DeviceModel::Ask() {
     if (m_answers) return *m_answers;
-    const auto* const pPrinter = static_cast<const PRINTER_INFO_5W*>(m_printer.GetPrinterInfoW(5));
+    const auto* const pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(m_printer);
     const std::u16string address = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
     const DeviceQueries device(m_printer);
     m_answers = {device.IsAnswering(address), false, {}};

@@ -46,7 +46,7 @@ void BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
         {"UniversalLastKnownPrinterName", printer.model},
         {"UniversalLastKnownPrinterPort", printer.address},
     };
-    for (const auto& [szName, dwValue] : numbers) added.SetPrinterRegData(szName, REG_DWORD, &dwValue, sizeof dwValue);
+    for (const auto& [szName, dwValue] : numbers) added.WritePrinterNumber(szName, dwValue);
     for (const auto& [szName, value] : texts)
         added.SetPrinterRegData(szName, REG_SZ, value.c_str(), static_cast<DWORD>((value.size() + 1) * sizeof(WCHAR)));
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "common/ModuleHandle.h"
+#include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"
 
 namespace {
@@ -92,7 +93,7 @@ std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& por
     const Text local = u"SYSTEM\\CurrentControlSet\\Control\\Print";
     if (const auto host = FindHost(local, portName)) return PortAddress{Kind::Host, *host};
 
-    const auto* const pConnection = static_cast<const PRINTER_INFO_4W*>(printer.GetPrinterInfoW(4));
+    const auto* const pConnection = GetSpoolerInfo<PRINTER_INFO_4W>(printer);
     if (pConnection && pConnection->pServerName && *pConnection->pServerName) {
         const auto address = AskServersPort(pConnection->pServerName, portName);
         return address ? std::optional(PortAddress{Kind::Address, *address}) : std::nullopt;

@@ -5,6 +5,7 @@
 #include "common/ModuleHandle.h"
 #include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
+#include "printerdata/SpoolerInfo.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ bool Put(WCHAR (&szField)[CAPACITY], const std::u16string& text) {
 
 std::u16string GetClusterServer(CPrinterData& printer) {
     if (!printer.IsClusterPrinter()) return {};
-    const auto* const pInfo = static_cast<const PRINTER_INFO_2W*>(printer.GetPrinterInfoW(2));
+    const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
     return pInfo && pInfo->pServerName ? pInfo->pServerName : u"";
 }
 

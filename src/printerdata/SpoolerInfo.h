@@ -1,0 +1,30 @@
+// What the spooler tells of a printer and its driver, asked for by the type of the record.
+#pragma once
+#include "api/CApiPrinterData.h"
+#include "platform/spooler.h"
+
+template<class Info>
+inline constexpr DWORD PRINTER_LEVEL = 0;
+template<>
+inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_2W> = 2;
+template<>
+inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_4W> = 4;
+template<>
+inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_5W> = 5;
+
+template<class Info>
+inline constexpr DWORD DRIVER_LEVEL = 0;
+template<>
+inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_1W> = 1;
+template<>
+inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_2W> = 2;
+template<>
+inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_3W> = 3;
+
+// Null when the spooler doesn't tell. The record stays the printer data's own, until it is asked for again.
+template<class Info>
+Info* GetSpoolerInfo(CApiPrinterData& printer) {
+    static_assert(PRINTER_LEVEL<Info> || DRIVER_LEVEL<Info>, "the spooler has no such record");
+    void* const pInfo = PRINTER_LEVEL<Info> ? printer.GetPrinterInfoW(PRINTER_LEVEL<Info>) : printer.GetDriverInfoW(DRIVER_LEVEL<Info>);
+    return static_cast<Info*>(pInfo);
+}
