@@ -1,6 +1,7 @@
 // The constraint engine on a sample printer, and a device mode of that printer with every block that the engine looks at.
 #pragma once
 #include "constraint/CDMConstraint.h"
+#include "printerdata/SaveStamp.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -44,6 +45,7 @@ protected:
         const DEVMODEW* pDefault = m_pPrinterData->GetDevModeW();
         const PD_MAIN* pMain = m_pPrinterData->GetMainPrivateData();
         ASSERT_TRUE(m_pSetup && m_pModel && pDefault && pMain);
+        SetSaveStamp(*m_pSetup, ~0ull);   // what cases change there is newer than the copy in the device mode
         const BYTE* pMainBytes = reinterpret_cast<const BYTE*>(pMain);
         m_devMode = TestDevModeW({Bytes(pMainBytes, pMainBytes + sizeof *pMain), MakeEmptyBlock<PD_PROEPI>(PD_ID_PROEPI),
                                   MakeEmptyBlock<PD_WATERMARK>(PD_ID_WATERMARK), MakeEmptyBlock<PD_PRINTFORMAT>(PD_ID_PRINTFORMAT),
