@@ -30,9 +30,8 @@ std::optional<DWORD> ParseMeasure(std::string text) {
 }
 
 OptionError MakePaper(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request, CUSTOM_PAPER_ENTRY& paper) {
-    const std::string name = Trim(LoadText<char>(TEXT_FIELD(request.szName)));
-    const auto width = ParseMeasure(LoadText<char>(TEXT_FIELD(request.szWidth))),
-               length = ParseMeasure(LoadText<char>(TEXT_FIELD(request.szLength)));
+    const std::string name = Trim(STORED_TEXT(request.szName));
+    const auto width = ParseMeasure(STORED_TEXT(request.szWidth)), length = ParseMeasure(STORED_TEXT(request.szLength));
     const CMDXData::Records& sources = call.control.GetModel().GetRecords(MD_KIND_PAPERSOURCE);
     if (sources.empty()) return OPTERR_NO_TABLE;
     if (name.empty() || name.size() >= sizeof paper.szName || !width || !length) return OPTERR_ARGUMENT;
@@ -69,7 +68,7 @@ OptionResult AddPaper(const OptionCall& call, const CUSTOM_PAPER_REQUEST& reques
     const ValueStore store(call.printer, bOfUser);
     const bool bFirstOfUser = bOfUser && !store.GetSize(COUNT);   // begins with those of the printer
     std::optional<std::vector<CUSTOM_PAPER_ENTRY>> papers = ReadPapers(bFirstOfUser ? ValueStore(call.printer, false) : store);
-    const auto isNamedSo = [&](const CUSTOM_PAPER_ENTRY& other) { return LoadText<char>(TEXT_FIELD(other.szName)) == paper.szName; };
+    const auto isNamedSo = [&](const CUSTOM_PAPER_ENTRY& other) { return STORED_TEXT(other.szName) == paper.szName; };
     if (!papers || papers->size() >= MAX_CUSTOM_PAPERS || std::ranges::any_of(*papers, isNamedSo)) return OPTERR_VALUE;
     papers->push_back(paper);
     const DWORD dwCount = static_cast<DWORD>(papers->size());   // last, so that a failure loses none

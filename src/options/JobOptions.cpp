@@ -34,7 +34,7 @@ OptionResult SetJobStorage(const OptionCall& call, const JOB_STORAGE_OPTION* pVa
     if (dwMode > STORAGE_USER_BOX) return OPTERR_VALUE;
     if (HasJobID(dwMode)) {
         const bool bAsk = pValue->bAskCode;
-        const std::string jobID = bAsk ? std::string() : NarrowText(LoadText<WCHAR>(TEXT_FIELD(pValue->wszJobID)), CP_UTF8);
+        const std::string jobID = bAsk ? std::string() : NarrowText(STORED_TEXT(pValue->wszJobID), CP_UTF8);
         if (jobID.size() >= JOB_ID_SIZE) return OPTERR_ARGUMENT;
         if (bAsk)
             for (const char* szValueName : JOB_ID_VALUES) ValueStore::ForWriting(call.printer).Delete(szValueName);
@@ -109,7 +109,7 @@ OptionResult SetJobName(const OptionCall& call, const char* szName) {
 OptionResult GetJobName(const OptionCall& call, char* szName) {
     constexpr SIZE_T NAME_SIZE = 80;
     if (!call.main.JobName.bCustomJobName) return OPTERR_CONFLICT;
-    StringCchCopyA(szName, NAME_SIZE, ToAnsi(WidenText(LoadText<char>(TEXT_FIELD(call.main.szCustomJobName)), CP_UTF8)).c_str());
+    StringCchCopyA(szName, NAME_SIZE, ToAnsi(WidenText(STORED_TEXT(call.main.szCustomJobName), CP_UTF8)).c_str());
     return DONE;
 }
 
@@ -129,8 +129,7 @@ void StoreWatermark(PD_WATERMARK& block, const Watermark& watermark) {
     StoreText(TEXT_FIELD(block.szPageRange), watermark.text);
 }
 Watermark LoadWatermark(const PD_WATERMARK& block) {
-    return {block.bWatermarkOn, block.dwPageSelection, block.bPrintOnCover, LoadText<WCHAR>(TEXT_FIELD(block.wszName)),
-            LoadText<char>(TEXT_FIELD(block.szPageRange))};
+    return {block.bWatermarkOn, block.dwPageSelection, block.bPrintOnCover, STORED_TEXT(block.wszName), STORED_TEXT(block.szPageRange)};
 }
 template<class Secure>
 void SwitchWatermark(Secure& block, bool bOn) {
@@ -145,17 +144,16 @@ void StoreWatermark(Secure& block, const Watermark& watermark) {
 }
 template<class Secure>
 Watermark LoadWatermark(const Secure& block) {
-    return {block.bOn, block.dwNumber, block.bSecondFlag, LoadText<WCHAR>(TEXT_FIELD(block.wszName)),
-            LoadText<char>(TEXT_FIELD(block.szText))};
+    return {block.bOn, block.dwNumber, block.bSecondFlag, STORED_TEXT(block.wszName), STORED_TEXT(block.szText)};
 }
 
 template<class Block>
 OptionResult SetWatermark(Block& block, const WATERMARK_OPTION& value) {
     constexpr SIZE_T NAME_SIZE = 40, TEXT_SIZE = 44;
-    const std::string name = LoadText<char>(TEXT_FIELD(value.szName));
+    const std::string name = STORED_TEXT(value.szName);
     const bool bTurnsOn = value.dwFlags & WATERMARK_ON;
     const Watermark watermark = {bTurnsOn, value.dwNumber, (value.dwFlags & WATERMARK_SECOND) != 0, FromAnsi(name),
-                                 LoadText<char>(TEXT_FIELD(value.szText))};
+                                 STORED_TEXT(value.szText)};
     const bool bFits = watermark.name.size() < NAME_SIZE && watermark.text.size() < TEXT_SIZE && watermark.name.empty() == name.empty();
     if (bTurnsOn && !bFits) return REFUSED_SILENTLY;
     if (bTurnsOn) StoreWatermark(block, watermark);

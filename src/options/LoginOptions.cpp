@@ -127,7 +127,7 @@ OptionResult GetAccountCodeOfJob(const OptionCall& call, char* szCode) {
     *szCode = 0;
     if (!setup.JobFlags.bJobAccounting) return REFUSED_SILENTLY;
     if ((setup.bAccountList || setup.JobFlags.bAskAccountCode) && !DoesUserTell(call)) return DONE;
-    StringCchCopyA(szCode, sizeof setup.szAccountCode, LoadText<char>(TEXT_FIELD(call.printer.GetPrinterSetup()->szAccountCode)).c_str());
+    StringCchCopyA(szCode, sizeof setup.szAccountCode, STORED_TEXT(call.printer.GetPrinterSetup()->szAccountCode).c_str());
     return DONE;
 }
 
@@ -269,7 +269,7 @@ OptionResult GetAccountCode(const OptionCall& call, char* szCode) {
         stored = ReadOwn(call, OWN_CODE);
     else if (call.setup.bFixedAccountCode)
         stored = call.printer.ReadPrinterRegData(OWN_CODE);
-    const std::string code = LoadText<char>(TEXT_FIELD(call.setup.szAccountCode));
+    const std::string code = STORED_TEXT(call.setup.szAccountCode);
     if (!CopyStored(stored, szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
     return DONE;
 }

@@ -6,15 +6,11 @@
 
 inline constexpr UINT ANSI = 0;
 
-// A text's place in a record, at any address: as the two parameters that these functions take.
+// A text's place in a record, at any address: as two parameters, the second in bytes.
 #define TEXT_FIELD(member) &(member), sizeof(member)
 
 template<class Character>
 void StoreText(void* pField, SIZE_T cbField, const std::basic_string<Character>& text) {   // it must fit; zeros behind it
     std::memset(pField, 0, cbField);
     std::memcpy(pField, text.data(), text.size() * sizeof(Character));
-}
-template<class Character>
-std::basic_string<Character> LoadText(const void* pField, SIZE_T cbField) {
-    return cbField ? StoredText<Character>(pField, cbField / sizeof(Character)) : std::basic_string<Character>();
 }

@@ -89,7 +89,7 @@ constexpr BYTE SAVE_MODE_PRINTS = 2;
 OptionError CheckPdfOptions(const OptionCall& call, const PDF_OPTIONS& value) {
     if (!IsOneOf(value.dwMode, 0, 1, 2, 3, 5)) return OPTERR_VALUE;
     if (IsOneOf(value.dwMode, 3, 5) && !call.model.OutputToPDF) return OPTERR_MODEL;
-    const bool bFolderFits = LoadText<WCHAR>(TEXT_FIELD(value.wszFolder)).size() < std::size(PRINTER_SETUP{}.wszPdfFolder);
+    const bool bFolderFits = STORED_TEXT(value.wszFolder).size() < std::size(PRINTER_SETUP{}.wszPdfFolder);
     const bool bTextsFit = !value.dwMode || (strnlen(value.szText1, sizeof value.szText1) < sizeof value.szText1 &&
                                              strnlen(value.szText2, sizeof value.szText2) < sizeof value.szText2);
     const bool bSavesToFolder = value.dwSave != PDF_NOT_SAVED && value.dwFolder != PDF_ASK;

@@ -23,7 +23,7 @@ OptionResult SetSetupText(const OptionCall& call, const Character* szText) {
 }
 template<class Character, SIZE_T OFFSET, SIZE_T SIZE>
 OptionResult GetSetupText(const OptionCall& call, Character* szText) {
-    const auto text = LoadText<Character>(GetSetupField(call, OFFSET), SIZE - sizeof(Character));
+    const auto text = StoredText<Character>(GetSetupField(call, OFFSET), SIZE / sizeof(Character) - 1);
     std::memcpy(szText, text.c_str(), (text.size() + 1) * sizeof(Character));
     return DONE;
 }

@@ -13,10 +13,10 @@ enum Privacy : DWORD { PRIVACY_OFF, PRIVACY_DES, PRIVACY_AES };
 
 struct Texts {
     explicit Texts(const SNMP_SETTINGS& value)
-        : readCommunity(LoadText<WCHAR>(TEXT_FIELD(value.wszReadCommunity))),
-          writeCommunity(LoadText<WCHAR>(TEXT_FIELD(value.wszWriteCommunity))),
-          user(LoadText<WCHAR>(TEXT_FIELD(value.wszUserName))),
-          password(LoadText<WCHAR>(TEXT_FIELD(value.wszPassword))) {}
+        : readCommunity(STORED_TEXT(value.wszReadCommunity)),
+          writeCommunity(STORED_TEXT(value.wszWriteCommunity)),
+          user(STORED_TEXT(value.wszUserName)),
+          password(STORED_TEXT(value.wszPassword)) {}
     std::u16string readCommunity, writeCommunity, user;
     SecretString password;
 };
@@ -61,7 +61,7 @@ OptionResult SetSnmp(const OptionCall& call, const SNMP_SETTINGS& value) {
 OptionResult GetSnmp(const OptionCall& call, SNMP_SETTINGS& value) {
     if (!call.model.Flags6.SupportSNMPSet) return OPTERR_SNMP;
     std::vector<BYTE> stored = call.control.GetStaged().Read(SNMP_VALUE);
-    const SecretString settings(LoadText<WCHAR>(stored.data(), stored.size()));
+    const SecretString settings(stored.empty() ? std::u16string() : StoredText<WCHAR>(stored.data(), stored.size() / sizeof(WCHAR)));
     WipeMemory(stored.data(), stored.size());
     std::memset(static_cast<void*>(&value), 0, sizeof value);
     const auto take = [&](void* pField, SIZE_T cbField, std::u16string_view name) {

@@ -19,10 +19,10 @@ struct Accounts {
 
     static auto& Get(StagedSettings& staged) { return staged.GetAccounts(); }
     static Item& ItemOf(Request& request) { return request.Item; }
-    static Key KeyOf(const Item& item) { return LoadText<WCHAR>(TEXT_FIELD(item.wszCode)); }
+    static Key KeyOf(const Item& item) { return STORED_TEXT(item.wszCode); }
     static Key KeyOf(const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry); }
     static OptionError Check(const OptionCall&, const Item& item) {
-        const Key code = KeyOf(item), name = LoadText<WCHAR>(TEXT_FIELD(item.wszName));
+        const Key code = KeyOf(item), name = STORED_TEXT(item.wszName);
         const bool bCode = std::ranges::all_of(code, [](WCHAR ch) { return ch >= '0' && ch <= '9'; });
         const bool bFits = code.size() < std::size(item.wszCode) && name.size() < std::size(item.wszName);
         return bCode && bFits ? OPTERR_NONE : OPTERR_ACCOUNT;
@@ -49,7 +49,7 @@ struct Logins {
 
     static auto& Get(StagedSettings& staged) { return staged.GetLogins(); }
     static Item& ItemOf(Request& request) { return request.Item; }
-    static Key KeyOf(const Item& item) { return WidenText(LoadText<char>(TEXT_FIELD(item.szLoginID)), CP_UTF8); }
+    static Key KeyOf(const Item& item) { return WidenText(STORED_TEXT(item.szLoginID), CP_UTF8); }
     static Key KeyOf(const USER_ID_ENTRY& entry) { return GetLoginID(entry); }
     static OptionError Check(const OptionCall& call, const Item& item) {
         constexpr SIZE_T LONGEST_USER = 128;
@@ -59,7 +59,7 @@ struct Logins {
         return strnlen(item.szUserName, sizeof item.szUserName) <= LONGEST_USER ? OPTERR_NONE : OPTERR_LOGIN_USER;
     }
     static void Put(CUserIDList& list, const Item& item) {
-        list.Set(KeyOf(item), WidenSecret(item.szPassword).Get(), WidenText(LoadText<char>(TEXT_FIELD(item.szUserName)), CP_UTF8));
+        list.Set(KeyOf(item), WidenSecret(item.szPassword).Get(), WidenText(STORED_TEXT(item.szUserName), CP_UTF8));
     }
     static void Remove(CUserIDList& list, const Key& id) { list.Remove(id); }
     static void Answer(const USER_ID_ENTRY& entry, Item& item) {
@@ -214,14 +214,14 @@ OptionResult DeleteItem(const OptionCall& call, typename Kind::Request* pRequest
 
 // ---- who prints on an account ----
 constexpr SIZE_T MOST_USERS = sizeof(MANAGE_LIST_ENTRY::wszUserNames) / sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
-constexpr SIZE_T USER_SIZE = sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
+constexpr SIZE_T USER_SIZE = sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]), USER_LENGTH = USER_SIZE / sizeof(WCHAR);
 
 // The entry of the account in question, or why there is none.
 OptionError FindAccount(auto& staged, const JOB_ACCOUNTING_USER_NAMES& value, MANAGE_LIST_ENTRY*& pEntry) {
-    constexpr SIZE_T CODE_SIZE = sizeof(MANAGE_LIST_ENTRY::wszManageCode);
+    constexpr SIZE_T CODE_LENGTH = sizeof(MANAGE_LIST_ENTRY::wszManageCode) / sizeof(WCHAR);
     if (staged.eState != StoredList::Loaded) return OPTERR_NO_ACCOUNTS;
     const auto entries = staged.list.EditEntries();
-    const auto pFound = std::ranges::find(entries, LoadText<WCHAR>(&value.wszCode, CODE_SIZE), GetAccountCode);
+    const auto pFound = std::ranges::find(entries, StoredText<WCHAR>(&value.wszCode, CODE_LENGTH), GetAccountCode);
     if (pFound == entries.end()) return OPTERR_ACCOUNT_NOT_FOUND;
     pEntry = &*pFound;
     return OPTERR_NONE;
@@ -238,7 +238,7 @@ OptionResult PutUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& v
     if (value.dwCount > MOST_USERS - nFirst) return OPTERR_USER_NAMES;
     const auto* const pNames = reinterpret_cast<const BYTE*>(&value + 1);
     for (SIZE_T n = 0; n < value.dwCount; ++n)
-        if (LoadText<WCHAR>(pNames + n * USER_SIZE, USER_SIZE).size() >= USER_SIZE / sizeof(WCHAR)) return OPTERR_ARGUMENT;
+        if (StoredText<WCHAR>(pNames + n * USER_SIZE, USER_LENGTH).size() == USER_LENGTH) return OPTERR_ARGUMENT;
     std::memset(GetUserPlace(*pEntry, nFirst), 0, (MOST_USERS - nFirst) * USER_SIZE);
     std::memcpy(GetUserPlace(*pEntry, nFirst), pNames, value.dwCount * USER_SIZE);
     staged.bChanged = true;

@@ -18,14 +18,15 @@ constexpr SIZE_T LINES = 3;
 constexpr SIZE_T GIVEN_LINES[LINES] = {offsetof(TAB_INSERT_ENTRY, wszLine1), offsetof(TAB_INSERT_ENTRY, wszLine2),
                                        offsetof(TAB_INSERT_ENTRY, wszLine3)};
 constexpr SIZE_T STORED_LINES[LINES] = {offsetof(TabRecord, wszLine1), offsetof(TabRecord, wszLine2), offsetof(TabRecord, wszLine3)};
-constexpr SIZE_T GIVEN_SIZE = sizeof(TAB_INSERT_ENTRY::wszLine1), STORED_SIZE = sizeof(TabRecord::wszLine1);
+constexpr SIZE_T GIVEN_SIZE = sizeof(TAB_INSERT_ENTRY::wszLine1), GIVEN_LENGTH = GIVEN_SIZE / sizeof(WCHAR);
+constexpr SIZE_T STORED_SIZE = sizeof(TabRecord::wszLine1), STORED_LENGTH = STORED_SIZE / sizeof(WCHAR);
 
 // Nothing when a text is too long.
 std::optional<TabRecord> MakeTab(const TAB_INSERT_ENTRY& entry, DWORD dwPlaces) {
     TabRecord tab = {};
     for (SIZE_T n = 0; n < LINES; ++n) {
-        const std::u16string line = LoadText<WCHAR>(reinterpret_cast<const BYTE*>(&entry) + GIVEN_LINES[n], GIVEN_SIZE);
-        if (line.size() >= STORED_SIZE / sizeof(WCHAR)) return {};
+        const std::u16string line = StoredText<WCHAR>(reinterpret_cast<const BYTE*>(&entry) + GIVEN_LINES[n], GIVEN_LENGTH);
+        if (line.size() >= STORED_LENGTH) return {};
         StoreText(reinterpret_cast<BYTE*>(&tab) + STORED_LINES[n], STORED_SIZE, line);
     }
     tab.wPage = static_cast<WORD>(entry.dwPage);
@@ -90,7 +91,7 @@ OptionResult GetTabs(const OptionCall& call, TAB_INSERT_OPTION* pValue) {
         pEntries[n].dwTabPosition = static_cast<WORD>(tabs[n].nTabPosition);
         for (SIZE_T nLine = 0; nLine < LINES; ++nLine)
             StoreText(reinterpret_cast<BYTE*>(&pEntries[n]) + GIVEN_LINES[nLine], GIVEN_SIZE,
-                      LoadText<WCHAR>(reinterpret_cast<const BYTE*>(&tabs[n]) + STORED_LINES[nLine], STORED_SIZE));
+                      StoredText<WCHAR>(reinterpret_cast<const BYTE*>(&tabs[n]) + STORED_LINES[nLine], STORED_LENGTH));
     }
     return DONE;
 }
