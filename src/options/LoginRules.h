@@ -1,15 +1,15 @@
 // What can be a login, a password or an account code, whichever option brings it.
 #pragma once
-#include <algorithm>
 #include <string_view>
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
+#include "common/TypedText.h"
 #include "lists/LoginIDFormat.h"
 
 inline constexpr SIZE_T LONGEST_LOGIN_ID = 321, LONGEST_PASSWORD = 1024;
 
 inline bool IsLoginID(const MD_BASE& model, const char* szID) {
-    return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == 1;
+    return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == LOGIN_ID_GOOD;
 }
 inline bool IsLoginPassword(const MD_BASE& model, const char* szPassword) {
     constexpr SIZE_T USUAL = 16;
@@ -17,7 +17,7 @@ inline bool IsLoginPassword(const MD_BASE& model, const char* szPassword) {
     return strnlen(szPassword, cchMost + 1) <= cchMost;
 }
 inline bool IsAccountCode(std::string_view code) {   // there may be none
-    return code.size() <= 8 && std::ranges::all_of(code, [](char ch) { return ch >= '0' && ch <= '9'; });
+    return code.size() <= 8 && IsDigitsOnly(WidenName(code));
 }
 
 inline SecretString WidenSecret(const char* szUtf8) {

@@ -1,6 +1,6 @@
 // Print management: its client beside the driver, the server, and who signs in there. Without the client its options change nothing.
-#include <algorithm>
 #include "api/CApiModuleMgr.h"
+#include "common/TypedText.h"
 #include "lists/LoginIDFormat.h"
 #include "options/CDriverControl.h"
 #include "options/SetupTexts.h"
@@ -43,7 +43,8 @@ OptionResult SetUser(const OptionCall& call, const WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
     const SIZE_T cchUser = GetTextLength(szUser, USER_LENGTH);
     if (cchUser == USER_LENGTH) return OPTERR_ARGUMENT;
-    if (cchUser && CheckUserIDFormatW(szUser, call.model.UserLoginDomains, call.model.ExtUserLogin, 0) != 1) return OPTERR_ARGUMENT;
+    if (cchUser && CheckUserIDFormatW(szUser, call.model.UserLoginDomains, call.model.ExtUserLogin, 0) != LOGIN_ID_GOOD)
+        return OPTERR_ARGUMENT;
     if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
     return WritePolicyUserValue(call.printer, USER_VALUE, REG_SZ, szUser, cchUser * sizeof(WCHAR)) ? OPTERR_NONE : OPTERR_WRITE;
 }
@@ -74,7 +75,7 @@ OptionResult SetPassword(const OptionCall& call, const WCHAR* szPassword) {
 OptionResult SetPort(const OptionCall& call, const WCHAR* szPort) {
     constexpr SIZE_T PORT_LENGTH = sizeof(PRINTER_SETUP::szPolicyManagerPort) / sizeof(WCHAR);
     const std::u16string_view port(szPort, GetTextLength(szPort, PORT_LENGTH));
-    if (!std::ranges::all_of(port, [](WCHAR ch) { return ch >= '0' && ch <= '9'; })) return OPTERR_ARGUMENT;
+    if (!IsDigitsOnly(port)) return OPTERR_ARGUMENT;
     return SetSetupText<WCHAR, SETUP_PLACE(szPolicyManagerPort)>(call, szPort);
 }
 

@@ -1,6 +1,7 @@
 // The lists of accounts, logins and user boxes that are stored with the printer: as a whole, one item, and the users of an account.
 #include <algorithm>
 #include "api/ModelIds.h"
+#include "common/TypedText.h"
 #include "options/CDriverControl.h"
 #include "options/LoginRules.h"
 #include "options/OptionLists.h"
@@ -23,9 +24,8 @@ struct Accounts {
     static Key KeyOf(const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry); }
     static OptionError Check(const OptionCall&, const Item& item) {
         const Key code = KeyOf(item), name = STORED_TEXT(item.wszName);
-        const bool bCode = std::ranges::all_of(code, [](WCHAR ch) { return ch >= '0' && ch <= '9'; });
         const bool bFits = code.size() < std::size(item.wszCode) && name.size() < std::size(item.wszName);
-        return bCode && bFits ? OPTERR_NONE : OPTERR_ACCOUNT;
+        return IsDigitsOnly(code) && bFits ? OPTERR_NONE : OPTERR_ACCOUNT;
     }
     static void Put(CManageList& list, const Item& item) {   // an account keeps its users
         const Key code = KeyOf(item);
