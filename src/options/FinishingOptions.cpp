@@ -122,19 +122,23 @@ OptionResult SetMailbox(const OptionCall& call, const SWITCH_OPTION& value) {
 }
 
 // ---- order and separation ---------------------------------------------------------------------------------------------------------------
+enum FinishSeparation : LONG { FINISH_UNSEPARATED, FINISH_ROTATE, FINISH_OFFSET };   // SetSeparation has another order
+
 OptionResult SetFinish(const OptionCall& call, const FINISH_OPTION& value) {
     PD_MAIN& main = call.main;
     call.devMode.dmCollate = value.bCollate != 0;
     main.PrintFlags.bCollate = value.bCollate != 0;
-    main.PrintFlags.bRotateSort = value.lSeparation == 1;
-    main.PrintFlags.bOffsetSort = value.lSeparation == 2;
+    main.PrintFlags.bRotateSort = value.lSeparation == FINISH_ROTATE;
+    main.PrintFlags.bOffsetSort = value.lSeparation == FINISH_OFFSET;
     main.PrintFlags.bReversePageOrder = value.bReversePageOrder != 0;
     UpdateJobBuffering(main);
     return DONE;
 }
 OptionResult GetFinish(const OptionCall& call, FINISH_OPTION& value) {
     const PD_MAIN_PrintFlags flags = call.main.PrintFlags;
-    value = {flags.bCollate, flags.bRotateSort ? 1 : flags.bOffsetSort ? 2 : 0, flags.bReversePageOrder};
+    value = {flags.bCollate, FINISH_UNSEPARATED, flags.bReversePageOrder};
+    if (flags.bOffsetSort) value.lSeparation = FINISH_OFFSET;
+    if (flags.bRotateSort) value.lSeparation = FINISH_ROTATE;
     return DONE;
 }
 

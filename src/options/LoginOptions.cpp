@@ -76,17 +76,25 @@ OptionResult GetLoginMode(const OptionCall& call, DWORD& dwMode) {
 }
 
 // ---- where the account code comes from -------------------------------------------------------------------------------------------------
-struct AccountMode {
+enum AccountMode : DWORD {
+    ACCOUNT_OFF,
+    ACCOUNT_FIXED,
+    ACCOUNT_ASK,
+    ACCOUNT_OF_USER,   // from the list
+    ACCOUNT_ASK_AND_CHECK,
+    ACCOUNT_ASK_BY_USER_NAME,
+};
+struct AccountFlags {
     bool bOn, bFixed, bAsk, bList, bByUserName;
 };
-constexpr AccountMode ACCOUNT_MODES[] = {
+// In the order of AccountMode.
+constexpr AccountFlags ACCOUNT_MODES[] = {
     {false, false, false, false, false}, {true, true, false, false, false}, {true, false, true, false, false},
     {true, false, false, true, false},   {true, false, true, true, false},  {true, false, true, false, true},
 };
-constexpr DWORD ACCOUNT_FIXED = 1;
 
 void SetAccountMode(PRINTER_SETUP& setup, DWORD dwMode) {
-    const AccountMode& mode = ACCOUNT_MODES[dwMode];
+    const AccountFlags& mode = ACCOUNT_MODES[dwMode];
     setup.JobFlags.bJobAccounting = mode.bOn;
     setup.bFixedAccountCode = mode.bFixed;
     setup.JobFlags.bAskAccountCode = mode.bAsk;
@@ -95,9 +103,10 @@ void SetAccountMode(PRINTER_SETUP& setup, DWORD dwMode) {
 }
 DWORD GetAccountMode(const PRINTER_SETUP& setup) {
     const PRINTER_SETUP_JobFlags flags = setup.JobFlags;
-    if (!flags.bJobAccounting) return 0;
-    if (setup.bAccountList) return flags.bAskAccountCode ? 4 : 3;
-    return !flags.bAskAccountCode ? ACCOUNT_FIXED : flags.bCodeByUserName ? 5 : 2;
+    if (!flags.bJobAccounting) return ACCOUNT_OFF;
+    if (setup.bAccountList) return flags.bAskAccountCode ? ACCOUNT_ASK_AND_CHECK : ACCOUNT_OF_USER;
+    if (!flags.bAskAccountCode) return ACCOUNT_FIXED;
+    return flags.bCodeByUserName ? ACCOUNT_ASK_BY_USER_NAME : ACCOUNT_ASK;
 }
 void StoreAccountCode(PRINTER_SETUP& setup, const std::string& code) { StoreText(TEXT_FIELD(setup.szAccountCode), code); }
 

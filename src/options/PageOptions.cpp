@@ -151,14 +151,16 @@ OptionResult GetDuplex(const OptionCall& call, DWORD& dwDuplex) {
     return DONE;
 }
 
+enum BookletKind : DWORD { BOOKLET_OFF, BOOKLET_LEFT, BOOKLET_RIGHT };   // where it is bound
+
 OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     PD_MAIN& main = call.main;
-    const bool bOn = dwKind != 0;
-    if (bOn && (dwKind > 2 || !call.model.Flags1.Booklet)) return REFUSED_SILENTLY;
+    const bool bOn = dwKind != BOOKLET_OFF;
+    if (bOn && (dwKind > BOOKLET_RIGHT || !call.model.Flags1.Booklet)) return REFUSED_SILENTLY;
     if (!bOn && !main.Booklet.bBooklet) return DONE_SILENTLY;
     TurnOffInserts(call);
     main.Booklet.bBooklet = bOn;
-    main.Booklet.nBookletEdge = dwKind == 2;
+    main.Booklet.nBookletEdge = dwKind == BOOKLET_RIGHT;
     main.wPagesPerSheet = bOn ? 2 : 1;
     main.DuplexFlags.bDuplex = main.Nup.bTurned = bOn;
     main.PrintFlags.bPoster = 0;
@@ -170,14 +172,13 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     return DONE;
 }
 OptionResult GetBooklet(const OptionCall& call, DWORD& dwKind) {
-    dwKind = !call.main.Booklet.bBooklet ? 0 : call.main.Booklet.nBookletEdge ? 2 : 1;
+    dwKind = !call.main.Booklet.bBooklet ? BOOKLET_OFF : call.main.Booklet.nBookletEdge ? BOOKLET_RIGHT : BOOKLET_LEFT;
     return DONE;
 }
 
 OptionResult SetGutter(const OptionCall& call, const GUTTER_OPTION& value) {
-    const auto isGutter = [](double inches) {
-        return inches >= 0 && static_cast<FLOAT>(inches) <= 0.80315F;
-    };   // not for what isn't a number
+    constexpr FLOAT WIDEST = 0.80315F;
+    const auto isGutter = [](FLOAT inches) { return inches >= 0 && inches <= WIDEST; };   // not for what isn't a number
     if (call.main.Booklet.bBooklet || !isGutter(value.fGutter) || !isGutter(value.fGutterY)) return REFUSED_SILENTLY;
     call.main.dGutter = value.fGutter;
     call.main.dGutterY = value.fGutterY;

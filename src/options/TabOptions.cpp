@@ -1,9 +1,11 @@
 // Texts that are printed on the tabs of tab paper.
 #include <algorithm>
 #include <cmath>
+#include "api/ModelIds.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
 #include "tabprint/CTabPrint.h"
+#include "tabprint/TabPlace.h"
 
 namespace {
 
@@ -98,21 +100,22 @@ OptionResult GetTabs(const OptionCall& call, TAB_INSERT_OPTION* pValue) {
 
 // ---- how the texts look: what can't be is limited, not refused ----
 FLOAT Limit(FLOAT value, FLOAT smallest, FLOAT largest) { return std::isnan(value) ? smallest : std::clamp(value, smallest, largest); }
-template<class... Allowed>
-DWORD OneOf(DWORD dwValue, DWORD dwElse, Allowed... allowed) {
-    return ((dwValue == static_cast<DWORD>(allowed)) || ...) ? dwValue : dwElse;
-}
+
+constexpr DWORD ALIGN_CENTRE = 2;
+bool IsFontStyle(DWORD dwStyle) { return IsOneOf(dwStyle, FONTSTYLE_REGULAR, FONTSTYLE_ITALIC, FONTSTYLE_BOLD, FONTSTYLE_BOLD_ITALIC); }
+bool IsDirection(DWORD dwDirection) { return dwDirection >= DIRECTION_ALONG_EDGE && dwDirection <= DIRECTION_REVERSED; }
+bool IsAlignment(DWORD dwAlignment) { return IsOneOf(dwAlignment, ALIGN_START, ALIGN_CENTRE, ALIGN_END); }
 
 OptionResult SetTabStyle(const OptionCall& call, const TAB_STYLE_OPTION& value) {
     constexpr FLOAT WIDEST_MARGIN = 0.4F;
     TabSettings& tab = call.main.Tab;
     std::memcpy(&tab.szFaceName, &value.szFaceName, sizeof tab.szFaceName);
     tab.szFaceName[sizeof tab.szFaceName - 1] = 0;
-    tab.dwFontStyle = OneOf(value.dwFontStyle, 0, 2, 4, 6);
+    tab.dwFontStyle = IsFontStyle(value.dwFontStyle) ? value.dwFontStyle : DWORD{FONTSTYLE_REGULAR};
     tab.crText = value.crText;
     tab.nPointSize = std::clamp<SHORT>(static_cast<SHORT>(value.dwPointSize), 1, 72);
-    tab.wDirection = static_cast<WORD>(OneOf(value.dwDirection, 1, 2, 3, 4));
-    tab.wAlignment = static_cast<WORD>(OneOf(value.dwAlignment, 2, 1, 3));
+    tab.wDirection = static_cast<WORD>(IsDirection(value.dwDirection) ? value.dwDirection : DWORD{DIRECTION_ALONG_EDGE});
+    tab.wAlignment = static_cast<WORD>(IsAlignment(value.dwAlignment) ? value.dwAlignment : ALIGN_CENTRE);
     tab.fEdgeShift = Limit(value.fEdgeShift, 0, WIDEST_MARGIN);
     tab.fLineSpacing = Limit(value.fLineSpacing, 0, WIDEST_MARGIN);
     return DONE;
@@ -120,11 +123,11 @@ OptionResult SetTabStyle(const OptionCall& call, const TAB_STYLE_OPTION& value) 
 OptionResult GetTabStyle(const OptionCall& call, TAB_STYLE_OPTION& value) {
     const TabSettings& tab = call.main.Tab;
     std::memcpy(&value.szFaceName, &tab.szFaceName, sizeof value.szFaceName);
-    value.dwFontStyle = OneOf(tab.dwFontStyle, value.dwFontStyle, 0, 2, 4, 6);
+    if (IsFontStyle(tab.dwFontStyle)) value.dwFontStyle = tab.dwFontStyle;
     value.crText = tab.crText;
     value.dwPointSize = static_cast<DWORD>(tab.nPointSize);
-    value.dwDirection = OneOf(tab.wDirection, value.dwDirection, 1, 2, 3, 4);
-    value.dwAlignment = OneOf(tab.wAlignment, value.dwAlignment, 1, 2, 3);
+    if (IsDirection(tab.wDirection)) value.dwDirection = tab.wDirection;
+    if (IsAlignment(tab.wAlignment)) value.dwAlignment = tab.wAlignment;
     value.fEdgeShift = tab.fEdgeShift;
     value.fLineSpacing = tab.fLineSpacing;
     return DONE;
