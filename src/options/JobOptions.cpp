@@ -14,14 +14,23 @@ constexpr SIZE_T JOB_ID_SIZE = 33;                              // in UTF-8, wit
 
 bool HasJobID(DWORD dwMode) { return IsOneOf(dwMode, STORAGE_JOB_STORAGE, STORAGE_PRIVATE_PRINT); }
 
+// In both values or in none.
 bool StoreJobID(const OptionCall& call, const std::string& jobID) {
     BYTE image[JOB_ID_SIZE] = {};
     const LONG cbImage = CPasswordScrambler().ScramblePassword(image, jobID.c_str(), static_cast<LONG>(jobID.size() + 1));
     if (cbImage < 0) return false;
     const ValueStore store = ValueStore::ForWriting(call.printer);
-    for (const char* szValueName : JOB_ID_VALUES)
-        if (!store.Set(szValueName, REG_SZ, image, static_cast<DWORD>(cbImage))) return false;
-    return true;
+    const auto& [szFirst, szSecond] = JOB_ID_VALUES;
+    DWORD cbFormer = store.GetSize(szFirst);
+    SecretData former(cbFormer);
+    if (cbFormer && !store.Get(szFirst, former.data(), &cbFormer)) return false;
+    if (!store.Set(szFirst, REG_SZ, image, static_cast<DWORD>(cbImage))) return false;
+    if (store.Set(szSecond, REG_SZ, image, static_cast<DWORD>(cbImage))) return true;
+    if (cbFormer)
+        store.Set(szFirst, REG_SZ, former.data(), cbFormer);
+    else
+        store.Delete(szFirst);
+    return false;
 }
 
 void SwitchStorage(PD_MAIN& main, DWORD dwMode) {

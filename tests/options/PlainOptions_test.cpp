@@ -119,6 +119,20 @@ TEST_F(PlainOptions, JobNamesFitTheirField) {
     EXPECT_STREQ(szName, "Invoice");
 }
 
+TEST_F(PlainOptions, AJobIDThatIsntStoredWholeLeavesTheFormerOne) {
+    const JOB_STORAGE_OPTION former = {3, 0, 0, u"s3cret42"}, refused = {3, 0, 0, u"s3cret"};
+    const auto failAtSecondValue = [] { host::Fail("SetPrinterDataW", ERROR_INVALID_PARAMETER, 1); };
+    failAtSecondValue();
+    EXPECT_EQ(Set(80, refused), OPTERR_WRITE);
+    EXPECT_TRUE(ReadValue("JobId").empty());
+    EXPECT_EQ(Set(80, former), 0U);
+    const host::Bytes stored = ReadValue("JobId");
+    failAtSecondValue();
+    EXPECT_EQ(Set(80, refused), OPTERR_WRITE);
+    EXPECT_EQ(ReadValue("JobId"), stored);
+    EXPECT_EQ(ReadValue("JobJSId"), stored);
+}
+
 TEST_F(PlainOptions, StoredJobsKeepTheirIDScrambled) {
     JOB_STORAGE_OPTION storage = {3, 0, 0, u"s3cret42"};
     EXPECT_EQ(Set(80, storage), 0U);
