@@ -36,14 +36,24 @@ void CopyLogin(const OptionCall& call, const std::string& id, const std::u16stri
     copy(TEXT_FIELD(setup.wszPolicyManagerPassword), password);
 }
 
-OptionResult SetFixedLogin(const OptionCall& call, const char* pLogin) {
-    const SIZE_T cbID = strnlen(pLogin, LONGEST_LOGIN_ID + 1);
-    if (cbID > LONGEST_LOGIN_ID) return OPTERR_ARGUMENT;
-    const char* const szPassword = pLogin + cbID + 2;   // one byte between them is nobody's
-    if (!IsLoginID(call.model, pLogin) || !IsLoginPassword(call.model, szPassword)) return OPTERR_ARGUMENT;
-    const std::string id = pLogin;
+// Where the two texts behind the mode begin, in the caller's memory.
+struct GivenLogin {
+    const char *szID, *szPassword;
+};
+std::optional<GivenLogin> FindGivenLogin(const USER_LOGIN_OPTION* pValue) {   // nothing when the ID doesn't end in time
+    constexpr SIZE_T TERMINATOR = 1, UNUSED = 1;
+    const char* const szID = reinterpret_cast<const char*>(pValue + 1);
+    const SIZE_T cbID = strnlen(szID, LONGEST_LOGIN_ID + 1);
+    if (cbID > LONGEST_LOGIN_ID) return {};
+    return GivenLogin{szID, szID + cbID + TERMINATOR + UNUSED};
+}
+
+OptionResult SetFixedLogin(const OptionCall& call, const USER_LOGIN_OPTION* pValue) {
+    const std::optional<GivenLogin> login = FindGivenLogin(pValue);
+    if (!login || !IsLoginID(call.model, login->szID) || !IsLoginPassword(call.model, login->szPassword)) return OPTERR_ARGUMENT;
+    const std::string id = login->szID;
     const std::u16string wideID = WidenText(id, CP_UTF8);
-    const SecretString password = WidenSecret(szPassword);
+    const SecretString password = WidenSecret(login->szPassword);
     if (!SetJobLogin(call.setup, &call.model, wideID, password.Get())) return OPTERR_ARGUMENT;
     CopyLogin(call, id, wideID, password.Get());
     return DONE;
@@ -55,7 +65,7 @@ OptionResult SetLoginMode(const OptionCall& call, const USER_LOGIN_OPTION* pValu
     if (dwMode > LOGIN_OF_USER) return OPTERR_ARGUMENT;
     if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
     if (dwMode == LOGIN_FIXED)
-        if (const OptionResult result = SetFixedLogin(call, reinterpret_cast<const char*>(pValue + 1)); !result.dwAnswer) return result;
+        if (const OptionResult result = SetFixedLogin(call, pValue); !result.dwAnswer) return result;
     setup.bUserLogin = dwMode != LOGIN_OFF;
     if (dwMode == LOGIN_OFF) return DONE;
     const bool bList = dwMode >= LOGIN_ASK_AND_CHECK && !call.control.GetStaged().GetLogins().list.GetEntries().empty();
@@ -169,7 +179,7 @@ OptionError CheckRights(const OptionCall& call, bool bFixed, bool& bDenied) {
 }
 
 // A stored text may fill its value; the caller's memory is as wide as the field.
-bool CopyStored(const std::vector<BYTE>& stored, char* szText, SIZE_T cbField) {
+bool CopyStored(const SecretData& stored, char* szText, SIZE_T cbField) {
     if (stored.empty()) return false;
     const SIZE_T cbText = strnlen(reinterpret_cast<const char*>(stored.data()), std::min(stored.size(), cbField - 1));
     std::memcpy(szText, stored.data(), cbText);
@@ -182,10 +192,10 @@ void CopyField(const OptionCall& call, const LOGIN_FIELD& field, char* szText) {
     std::memcpy(szText, pField, cbText);
     szText[cbText] = 0;
 }
-std::vector<BYTE> ReadOwn(const OptionCall& call, const char* szValueName) {
+SecretData ReadOwn(const OptionCall& call, const char* szValueName) {
     DWORD cbData = 0;
     call.printer.GetUserReg(szValueName, nullptr, &cbData);
-    std::vector<BYTE> data(cbData);
+    SecretData data(cbData);
     if (cbData && !call.printer.GetUserReg(szValueName, data.data(), &cbData)) data.clear();
     return data;
 }
@@ -212,11 +222,11 @@ OptionResult SetLoginID(const OptionCall& call, const char* szID) {
 OptionResult GetLoginID(const OptionCall& call, char* szID) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
     if (!field.cbText) return OPTERR_MODEL;
-    std::vector<BYTE> stored;
+    SecretData stored;
     if (call.control.IsPrinterDataWriteDenied())
         stored = ReadOwn(call, OWN_LOGIN_ID);
     else if (IsLoginInValue(call.setup))
-        stored = call.printer.ReadPrinterRegData(OWN_LOGIN_ID);
+        stored = TakeSecret(call.printer.ReadPrinterRegData(OWN_LOGIN_ID));
     if (!CopyStored(stored, szID, field.cbText)) CopyField(call, field, szID);
     return DONE;
 }
@@ -247,7 +257,7 @@ OptionResult GetLoginPassword(const OptionCall& call, char* szPassword) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
     if (!field.cbText) return OPTERR_MODEL;
     if (call.control.IsPrinterDataWriteDenied()) {
-        const std::vector<BYTE> own = ReadOwn(call, OWN_PASSWORD);
+        const SecretData own = ReadOwn(call, OWN_PASSWORD);
         const LONG cbOwn = static_cast<LONG>(own.size());
         if (cbOwn && own.size() <= field.cbText && CPasswordScrambler::HasData(own.data(), cbOwn) &&
             CPasswordScrambler().UnscramblePassword(szPassword, own.data(), cbOwn) >= 0)
@@ -273,11 +283,11 @@ OptionResult SetAccountCode(const OptionCall& call, const char* szCode) {
     return DONE;
 }
 OptionResult GetAccountCode(const OptionCall& call, char* szCode) {
-    std::vector<BYTE> stored;
+    SecretData stored;
     if (call.control.IsPrinterDataWriteDenied())
         stored = ReadOwn(call, OWN_CODE);
     else if (call.setup.bFixedAccountCode)
-        stored = call.printer.ReadPrinterRegData(OWN_CODE);
+        stored = TakeSecret(call.printer.ReadPrinterRegData(OWN_CODE));
     const std::string code = STORED_TEXT(call.setup.szAccountCode);
     if (!CopyStored(stored, szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
     return DONE;
