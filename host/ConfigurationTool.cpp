@@ -48,7 +48,7 @@ class Device {
 public:
     Device(CPrinterData& printer, Text address) : m_queries(printer), m_address(std::move(address)) {}
 
-    std::string Ask(const std::string& objectId) const { return m_queries.Ask(m_address, objectId.c_str(), DeviceQueries::MODE_4); }
+    std::string Ask(const std::string& objectId) const { return m_queries.SnmpGet(m_address, objectId.c_str(), DeviceQueries::MODE_4); }
     DWORD AskNumber(const std::string& objectId) const {   // answered as text or as one raw byte
         const std::string answer = Ask(objectId);
         if (answer.empty()) return 0;

@@ -90,9 +90,10 @@ void Run(const Arguments& arguments) {
     bool hasEnded = false;
     DeviceSearch search([&](const FoundDevice& device) { report.Add(device); }, [&] { hasEnded = true; });
     if (range)
-        search.Start(*printer, DeviceSearch::HostNames::Asked, {.isIn = [&](const std::string& found) { return range->Contains(found); }});
+        search.StartDiscovery(*printer, DeviceSearch::HostNames::Asked,
+                              {.isIn = [&](const std::string& found) { return range->Contains(found); }});
     else
-        search.Start(*printer, DeviceSearch::HostNames::Asked, {.onlyHost = FindHostAddress(address)});
+        search.StartDiscovery(*printer, DeviceSearch::HostNames::Asked, {.onlyHost = FindHostAddress(address)});
 
     constexpr UINT STEP = 200;   // milliseconds, after which Ctrl-C is noticed at the latest
     const UINT_PTR timer = SetTimer(nullptr, 0, STEP, nullptr);
@@ -104,7 +105,7 @@ void Run(const Arguments& arguments) {
         DispatchMessageW(&message);
     }
     KillTimer(nullptr, timer);
-    search.Stop();
+    search.StopDiscovery();
     report.End();
     if (g_isInterrupted) throw std::runtime_error("The search was broken off.");
     if (!report.HasDevices() && !arguments.options.contains("json"))

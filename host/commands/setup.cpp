@@ -19,14 +19,14 @@ NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
     std::string model = queries.AskModelName(address);
     if (model.empty()) model = queries.AskDeviceDescription(address);
     if (model.empty()) throw std::runtime_error("No printer answers at '" + device + "'.");
-    return {.name = {}, .address = address, .model = WidenName(model.c_str()), .bColour = queries.IsColourDevice(address)};
+    return {.name = {}, .address = address, .model = WidenName(model.c_str()), .bColour = queries.QueryColorCapability(address)};
 }
 
 std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
     const auto given = arguments.options.find("name");
     if (given == arguments.options.end()) return {};
     const std::u16string name = ToPlatform(given->second);
-    if (!IsPrinterNameValid(name)) throw UsageError("A printer's name can't have the characters ! \\ ,");
+    if (!IsValidPrinterName(name)) throw UsageError("A printer's name can't have the characters ! \\ ,");
     if (name.find_first_not_of(u' ') == name.npos) throw UsageError("The name is empty");
     return name;
 }

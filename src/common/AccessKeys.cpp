@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <iterator>
 
-std::u16string RemoveAccessKey(std::u16string text, LANGID wLanguage) {
+std::u16string RemoveAccessKeyMarker(std::u16string text, LANGID wLanguage) {
     constexpr BYTE KEY_IN_BRACKETS[] = {1, 13, 17, 18, 30, 41, 192, 193};
     constexpr std::size_t BRACKETS_LENGTH = 4;
     const auto removeMark = [&] {

@@ -4,4 +4,4 @@
 #include "platform/types.h"
 
 // "&Name" becomes "Name"; in languages whose letters aren't on the keyboard, "名前(&N)" becomes "名前". "&&" stands for itself.
-std::u16string RemoveAccessKey(std::u16string text, LANGID wLanguage);
+std::u16string RemoveAccessKeyMarker(std::u16string text, LANGID wLanguage);

@@ -1,7 +1,7 @@
 #include "common/FileVersion.h"
 #include "common/DebugLog.h"
 
-ULONGLONG ReadFileVersion(const WCHAR* szPath) {
+ULONGLONG GetFileVersion64(const WCHAR* szPath) {
     const auto fail = [](const char* szCall) {
         DebugLogPrint("%s() failed. error = %d\n", szCall, GetLastError());
         return 0;

@@ -6,4 +6,4 @@ constexpr ULONGLONG MakeFileVersion(WORD a, WORD b, WORD c, WORD d) {
     return ULONGLONG{a} << 48 | ULONGLONG{b} << 32 | ULONGLONG{c} << 16 | d;
 }
 
-ULONGLONG ReadFileVersion(const WCHAR* szPath);   // 0 for a missing file and for one without a version
+ULONGLONG GetFileVersion64(const WCHAR* szPath);   // 0 for a missing file and for one without a version

@@ -8,7 +8,7 @@ constexpr BYTE WORKSTATION = 1;
 constexpr WORD PROCESSOR_AMD64 = 9;
 
 bool IsVersionOrLater(DWORD dwMajor, DWORD dwMinor, DWORD dwBuild = 0) {
-    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    const OSVERSIONINFOEXW version = GetOSVersionInfoEx();
     return std::tie(version.dwMajorVersion, version.dwMinorVersion, version.dwBuildNumber) >= std::tie(dwMajor, dwMinor, dwBuild);
 }
 
@@ -26,13 +26,13 @@ DWORD GetVersionIdOf52(BYTE bProductType) {
 }
 }
 
-OSVERSIONINFOEXW GetWindowsVersion() {
+OSVERSIONINFOEXW GetOSVersionInfoEx() {
     OSVERSIONINFOEXW version{};
     version.dwOSVersionInfoSize = sizeof version;
     return GetVersionExW(&version) ? version : OSVERSIONINFOEXW{};
 }
 
-bool IsWindowsNT() { return GetWindowsVersion().dwPlatformId == VER_PLATFORM_WIN32_NT; }
+bool IsWindowsNT() { return GetOSVersionInfoEx().dwPlatformId == VER_PLATFORM_WIN32_NT; }
 bool IsWindowsNT5() { return IsWindowsNT() && IsVersionOrLater(5, 0) && !IsVersionOrLater(5, 3); }
 bool IsWindowsServer2003() { return IsWindows2003OrLater() && IsWindowsNT5(); }
 bool IsWindows2003OrLater() { return IsWindowsNT() && IsVersionOrLater(5, 2); }
@@ -43,7 +43,7 @@ bool IsWindows10OrLater() { return IsVersionOrLater(10, 0); }
 bool IsWindows11OrLater() { return IsVersionOrLater(10, 0, 22000); }
 
 DWORD GetWindowsPlatformClass() {
-    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    const OSVERSIONINFOEXW version = GetOSVersionInfoEx();
     if (version.dwPlatformId != VER_PLATFORM_WIN32_NT) return 3;
     return version.dwMajorVersion == 5 ? 2 : 1;
 }
@@ -53,7 +53,7 @@ DWORD GetWindowsVersionId() {
         DWORD dwMajor, dwMinor, dwWorkstation, dwServer;
     } IDS[] = {{6, 2, 18, 17}, {6, 1, 16, 9}, {6, 0, 7, 8}, {5, 1, 2, 2}};
 
-    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    const OSVERSIONINFOEXW version = GetOSVersionInfoEx();
     if (version.dwOSVersionInfoSize == 0) return 0;
     if (version.dwMajorVersion == 5 && version.dwMinorVersion == 2) return GetVersionIdOf52(version.wProductType);
     for (const auto& id : IDS)

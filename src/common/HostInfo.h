@@ -4,7 +4,7 @@
 #include "platform/kernel.h"
 
 // ---- Windows version, as the host program is told it ---------------------------------------------------------------
-OSVERSIONINFOEXW GetWindowsVersion();   // all zero when the system doesn't tell
+OSVERSIONINFOEXW GetOSVersionInfoEx();   // all zero when the system doesn't tell
 bool IsWindowsNT();
 bool IsWindowsNT5();          // before 5.3
 bool IsWindowsServer2003();   // 5.2 on servers and workstations

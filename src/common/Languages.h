@@ -39,7 +39,7 @@ enum Language : BYTE {
 inline constexpr LANGID FRENCH_CANADA = 0x0C0C, PORTUGUESE_BRAZIL = 0x0416, PORTUGUESE_PORTUGAL = 0x0816;
 
 constexpr Language GetLanguage(LANGID id) { return static_cast<Language>(id & 0xFF); }
-constexpr bool IsRightToLeft(LANGID id) {
+constexpr bool IsRightToLeftLanguage(LANGID id) {
     const Language language = GetLanguage(id);
     return language == LANG_ARABIC || language == LANG_HEBREW || language == LANG_FARSI;
 }

@@ -25,13 +25,13 @@ BaseDlg::BaseDlg(CApiPrinterData& printerData)
 
 INT_PTR BaseDlg::Run(HWND hwndOwner, HMODULE hResource) {
     const INT_PTR nResult =
-        DialogBoxParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndOwner, DialogProc, reinterpret_cast<LPARAM>(this));
+        DialogBoxParamW(hResource, MakeIntResourceW(GetTemplateID()), hwndOwner, DialogProc, reinterpret_cast<LPARAM>(this));
     m_hwnd = nullptr;
     return nResult;
 }
 
 bool BaseDlg::Create(HWND hwndParent, HMODULE hResource) {
-    return CreateDialogParamW(hResource, MakeIntResourceW(ChooseTemplate()), hwndParent, DialogProc, reinterpret_cast<LPARAM>(this));
+    return CreateDialogParamW(hResource, MakeIntResourceW(GetTemplateID()), hwndParent, DialogProc, reinterpret_cast<LPARAM>(this));
 }
 
 WORD BaseDlg::ChooseByLanguage(const Templates& templates) const {
@@ -101,10 +101,10 @@ bool BaseDlg::IsLanguageAmong(std::initializer_list<Language> languages) const {
 }
 
 std::u16string BaseDlg::GetString(WORD wStringID) const { return GetPrinterText(m_printerData, wStringID); }
-std::u16string BaseDlg::GetPlainString(WORD wStringID) const { return RemoveAccessKey(GetString(wStringID), m_wLanguage); }
+std::u16string BaseDlg::GetPlainString(WORD wStringID) const { return RemoveAccessKeyMarker(GetString(wStringID), m_wLanguage); }
 
 // A text that is missing leaves the template's own.
-void BaseDlg::SetTexts(std::initializer_list<ControlText> texts) {
+void BaseDlg::SetDialogTexts(std::initializer_list<ControlText> texts) {
     for (const auto& [nControl, wStringID] : texts)
         if (const std::u16string text = GetString(wStringID); !text.empty()) SetText(nControl, text);
 }
@@ -133,7 +133,7 @@ void BaseDlg::RejectTyping(int nControl, const std::u16string& lastGood) {
 void BaseDlg::Show(std::initializer_list<int> controls, bool bShow) {
     for (const int nControl : controls) ShowWindow(GetControl(nControl), bShow ? SW_SHOW : SW_HIDE);
 }
-void BaseDlg::Enable(int nControl, bool bEnable) { EnableWindow(GetControl(nControl), bEnable); }
+void BaseDlg::EnableControl(int nControl, bool bEnable) { EnableWindow(GetControl(nControl), bEnable); }
 
 RECT BaseDlg::GetPlace(int nControl) const {
     RECT rect{};
@@ -152,12 +152,12 @@ void BaseDlg::Move(std::initializer_list<int> controls, int dx, int dy) {
         MoveWindow(GetControl(nControl), rect.left + dx, rect.top + dy, rect.right - rect.left, rect.bottom - rect.top, TRUE);
     }
 }
-void BaseDlg::Widen(int nControl, int dx, int dy) {
+void BaseDlg::ResizeControl(int nControl, int dx, int dy) {
     if (!GetControl(nControl)) return;
     const RECT rect = GetPlace(nControl);
     MoveWindow(GetControl(nControl), rect.left, rect.top, rect.right - rect.left + dx, rect.bottom - rect.top + dy, TRUE);
 }
-void BaseDlg::GrowDialog(int dx, int dy) {
+void BaseDlg::ResizeWindow(int dx, int dy) {
     RECT rect{};
     GetWindowRect(m_hwnd, &rect);
     MoveWindow(m_hwnd, rect.left, rect.top, rect.right - rect.left + dx, rect.bottom - rect.top + dy, TRUE);

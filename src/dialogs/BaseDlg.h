@@ -24,7 +24,7 @@ protected:
     explicit BaseDlg(CApiPrinterData& printerData);
 
     // ---- what a prompt answers ----
-    virtual WORD ChooseTemplate() const = 0;
+    virtual WORD GetTemplateID() const = 0;
     virtual const char* GetHelpTopic(int nControl) const = 0;
     virtual void OnInitDialog() = 0;
     virtual void OnCommand(int nControl, UINT uNotification) = 0;
@@ -51,7 +51,7 @@ protected:
         int nControl;
         WORD wStringID;
     };
-    void SetTexts(std::initializer_list<ControlText> texts);
+    void SetDialogTexts(std::initializer_list<ControlText> texts);
     void SetCaption(WORD wStringID);
 
     // ---- controls ----
@@ -63,12 +63,12 @@ protected:
     void RejectTyping(int nControl, const std::u16string& lastGood);   // puts the text back, with the caret where it was
     void Show(std::initializer_list<int> controls, bool bShow = true);
     void Hide(std::initializer_list<int> controls) { Show(controls, false); }
-    void Enable(int nControl, bool bEnable);
+    void EnableControl(int nControl, bool bEnable);
     RECT GetPlace(int nControl) const;           // in the dialog, in pixels
     int GetDistance(int nFrom, int nTo) const;   // from the top of one control to that of another
     void Move(std::initializer_list<int> controls, int dx, int dy);
-    void Widen(int nControl, int dx, int dy = 0);   // keeps its left and top
-    void GrowDialog(int dx, int dy);
+    void ResizeControl(int nControl, int dx, int dy = 0);   // keeps its left and top
+    void ResizeWindow(int dx, int dy);
     void MirrorLayout();                // for Arabic and Hebrew, where the template isn't written that way
     void ShowDialog(int nFirstField);   // above all other windows; what is typed replaces the field's text
     void SelectField(int nControl);     // with its whole text

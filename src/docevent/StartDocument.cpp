@@ -39,7 +39,7 @@ bool Job::IsStartedTwice() const {
     WCHAR szProgram[MAX_PATH] = {};
     GetModuleFileNameW(nullptr, szProgram, MAX_PATH);
     if (!wcsstr(szProgram, u"splwow64") || !wcsstr(document.lpszDocName, u"Microsoft Word")) return false;
-    return !IsWindows8OrLater() && (!IsWindows7OrLater() || !GetWindowsVersion().szCSDVersion[0]);
+    return !IsWindows8OrLater() && (!IsWindows7OrLater() || !GetOSVersionInfoEx().szCSDVersion[0]);
 }
 
 Next Cancel(const Job& job) {

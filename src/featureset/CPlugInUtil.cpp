@@ -144,7 +144,7 @@ DWORD CPlugInUtil::SetPlugInData(WORD wSubID, const void* pData, WORD cbData) tr
 
 CDriverControl* CPlugInUtil::GetDriverControl() {
     if (!GetDevMode()) return nullptr;
-    if (!m_pDriverControl) m_pDriverControl = CDriverControl::Create(m_printer.GetPrinterHandle(), &m_printer);
+    if (!m_pDriverControl) m_pDriverControl = CDriverControl::CreateDriverControl(m_printer.GetPrinterHandle(), &m_printer);
     return m_pDriverControl.get();
 }
 

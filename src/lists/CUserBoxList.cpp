@@ -90,7 +90,7 @@ bool CUserBoxList::Save(CPrinterData& printerData) const {
         .Finish({"UBOXCount", "UBOXData"});
 }
 
-const USER_BOX_ENTRY* CUserBoxList::FindByNumber(WORD wNumber) const {
+const USER_BOX_ENTRY* CUserBoxList::FindBoxByNumber(WORD wNumber) const {
     const auto pEntry = std::ranges::find(m_entries, wNumber, GetBoxNumber);
     return pEntry == m_entries.end() ? nullptr : &*pEntry;
 }
@@ -104,6 +104,6 @@ std::vector<const USER_BOX_ENTRY*> CUserBoxList::FindOwned(std::u16string_view u
     return boxes;
 }
 
-bool CUserBoxList::HasRegistered() const {
+bool CUserBoxList::HasRegisteredBox() const {
     return std::ranges::any_of(m_entries, [](const USER_BOX_ENTRY& entry) { return entry.bRegistered != 0; });
 }

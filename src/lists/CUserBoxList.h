@@ -15,9 +15,9 @@ public:
 
     std::span<const USER_BOX_ENTRY> GetEntries() const { return m_entries; }
     std::span<USER_BOX_ENTRY> EditEntries() { return m_entries; }   // in place: their number stays
-    const USER_BOX_ENTRY* FindByNumber(WORD wNumber) const;         // null when there is none
+    const USER_BOX_ENTRY* FindBoxByNumber(WORD wNumber) const;      // null when there is none
     std::vector<const USER_BOX_ENTRY*> FindOwned(std::u16string_view userName, bool bUnregisteredToo) const;
-    bool HasRegistered() const;
+    bool HasRegisteredBox() const;
     void Add(const USER_BOX_ENTRY& entry) { m_entries.push_back(entry); }
     void Remove(WORD wNumber);
 

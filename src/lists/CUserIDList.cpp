@@ -128,7 +128,7 @@ const USER_ID_ENTRY* CUserIDList::FindUser(std::u16string_view userName) const {
     return nullptr;
 }
 
-bool CUserIDList::HasPassword(const USER_ID_ENTRY& entry, std::u16string_view password) {
+bool CUserIDList::CheckPassword(const USER_ID_ENTRY& entry, std::u16string_view password) {
     return GetLoginPassword(entry).Get() == password;
 }
 

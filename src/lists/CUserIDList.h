@@ -19,7 +19,7 @@ public:
     std::span<USER_ID_ENTRY> EditEntries() { return m_entries; }           // in place: their number stays
     const USER_ID_ENTRY* FindLoginID(std::u16string_view loginID) const;   // null when there is none; so below
     const USER_ID_ENTRY* FindUser(std::u16string_view userName) const;
-    static bool HasPassword(const USER_ID_ENTRY& entry, std::u16string_view password);
+    static bool CheckPassword(const USER_ID_ENTRY& entry, std::u16string_view password);
 
     // Takes the place of the entry with this login, if there is one. False when a text doesn't fit: a cut login would be another one.
     bool Set(std::u16string_view loginID, std::u16string_view password, std::u16string_view userName);

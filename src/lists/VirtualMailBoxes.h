@@ -5,7 +5,7 @@
 
 namespace lists {
 
-inline std::vector<VMB_ENTRY> ReadVirtualMailBoxes(CPrinterData& printerData) {
+inline std::vector<VMB_ENTRY> LoadVirtualMailBoxes(CPrinterData& printerData) {
     std::vector<BYTE> data = printerData.ReadPrinterRegData("ZqVMBData");
     const std::vector<BYTE> rest = printerData.ReadPrinterRegData("ZqVMBData2");
     data.insert(data.end(), rest.begin(), rest.end());

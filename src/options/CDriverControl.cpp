@@ -7,7 +7,7 @@
 #include "printerdata/CPrinterData.h"
 
 // ---- making ------------------------------------------------------------------------------------------------------------------
-std::unique_ptr<CDriverControl> CDriverControl::Create(HANDLE hPrinter, CApiPrinterData* pOwner) try {
+std::unique_ptr<CDriverControl> CDriverControl::CreateDriverControl(HANDLE hPrinter, CApiPrinterData* pOwner) try {
     std::unique_ptr<CDriverControl> pControl(new CDriverControl);
     if (!hPrinter || !pControl->Initialize(hPrinter, pOwner)) return nullptr;
     return pControl;
@@ -18,7 +18,7 @@ std::unique_ptr<CDriverControl> CDriverControl::Open(const WCHAR* szPrinterName)
     PrinterHandle hPrinter;
     for (const DWORD dwAccess : std::initializer_list<DWORD>{PRINTER_ALL_ACCESS, PRINTER_ACCESS_USE, 0})
         if (!hPrinter) hPrinter = OpenPrinterByName(szPrinterName, dwAccess);
-    std::unique_ptr<CDriverControl> pControl = Create(hPrinter.get());
+    std::unique_ptr<CDriverControl> pControl = CreateDriverControl(hPrinter.get());
     if (pControl) pControl->m_hOpened = std::move(hPrinter);
     return pControl;
 }

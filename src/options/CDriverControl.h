@@ -13,7 +13,7 @@ class CDriverControl {
 public:
     // Null when the printer has no settings to work on. The handle stays the caller's. With an owner the options change its current
     // settings; without one the object has settings of its own, at first the printer's default.
-    static std::unique_ptr<CDriverControl> Create(HANDLE hPrinter, CApiPrinterData* pOwner = nullptr);
+    static std::unique_ptr<CDriverControl> CreateDriverControl(HANDLE hPrinter, CApiPrinterData* pOwner = nullptr);
     static std::unique_ptr<CDriverControl> Open(const WCHAR* szPrinterName);
     ~CDriverControl();
     CDriverControl(const CDriverControl&) = delete;

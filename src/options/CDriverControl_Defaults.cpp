@@ -72,6 +72,6 @@ DWORD CDriverControl::SaveSettingsAsDefault() {
         bSaved = m_pPrinterData->SetPrinterInfo(PRINTER_LEVEL, pPrinter, 0);
     }
     if (!bSaved) DebugLogPrint("CDriverControl::SaveSettingsAsDefault(): Error - the printer's device mode could not be stored\n");
-    bSaved &= m_pStaged->Commit();
+    bSaved &= m_pStaged->CommitRegData();
     return Record(szFunction, bSaved ? OPTERR_NONE : OPTERR_WRITE);
 }

@@ -29,7 +29,7 @@ std::optional<DWORD> ParseMeasure(std::string text) {
     return static_cast<DWORD>(tenths);
 }
 
-OptionError MakePaper(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request, CUSTOM_PAPER_ENTRY& paper) {
+OptionError ValidateCPSInputs(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request, CUSTOM_PAPER_ENTRY& paper) {
     const std::string name = Trim(STORED_TEXT(request.szName));
     const auto width = ParseMeasure(STORED_TEXT(request.szWidth)), length = ParseMeasure(STORED_TEXT(request.szLength));
     const CMDXData::Records& sources = call.control.GetModel().GetRecords(MD_KIND_PAPERSOURCE);
@@ -61,9 +61,9 @@ std::optional<std::vector<CUSTOM_PAPER_ENTRY>> ReadPapers(const ValueStore& stor
     return papers;
 }
 
-OptionResult AddPaper(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request) {
+OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request) {
     CUSTOM_PAPER_ENTRY paper = {};
-    if (const OptionError eError = MakePaper(call, request, paper)) return eError;
+    if (const OptionError eError = ValidateCPSInputs(call, request, paper)) return eError;
     const bool bOfUser = call.control.IsPrinterDataWriteDenied();
     const ValueStore store(call.printer, bOfUser);
     const bool bFirstOfUser = bOfUser && !store.GetSize(COUNT);   // begins with those of the printer
@@ -78,7 +78,7 @@ OptionResult AddPaper(const OptionCall& call, const CUSTOM_PAPER_REQUEST& reques
     return DONE;
 }
 
-constexpr OptionRow OPTIONS[] = {OwnOption<AddPaper, nullptr>(16, "CustomPaperSize").Named("AddCustomPaperSize", nullptr)};
+constexpr OptionRow OPTIONS[] = {OwnOption<AddCustomPaperSize, nullptr>(16, "CustomPaperSize").Named("AddCustomPaperSize", nullptr)};
 
 }   // namespace
 

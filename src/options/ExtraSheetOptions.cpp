@@ -25,7 +25,7 @@ void AnswerSheet(const Media& media, const Source& source, Value& value) {
 // Other sheets need one-sided pages, one by one.
 void PrepareForSheets(const OptionCall& call) {
     call.devMode.dmDuplex = DMDUP_SIMPLEX;
-    UpdateJobBuffering(call.main);
+    RecalcJobBuffered(call.main);
 }
 
 // ---- covers ------------------------------------------------------------------------------------------------------------------------
@@ -105,7 +105,7 @@ OptionResult GetPageInsert(const OptionCall& call, PAGE_INSERT_OPTION& value) {
     return DONE;
 }
 
-OptionResult SetChapters(const OptionCall& call, const CHAPTER_OPTION& value) {
+OptionResult SetChapterPageInsert(const OptionCall& call, const CHAPTER_OPTION& value) {
     constexpr WORD LARGEST_PAGE = 999;
     if (value.dwOn > 1) return DONE;
     if (value.dwOn && !IsPageList(value.wPages, LARGEST_PAGE)) return OPTERR_ARGUMENT;
@@ -114,14 +114,14 @@ OptionResult SetChapters(const OptionCall& call, const CHAPTER_OPTION& value) {
     return DONE;
 }
 
-OptionResult GetChapters(const OptionCall& call, CHAPTER_OPTION& value) {
+OptionResult GetChapterPageInsert(const OptionCall& call, CHAPTER_OPTION& value) {
     value.dwOn = call.main.ChapterInsert.bChapterInsert;
     if (value.dwOn) std::memcpy(&value.wPages, &call.main.wChapterPages, sizeof value.wPages);
     return DONE;
 }
 
 // ---- sheets between transparencies ----------------------------------------------------------------------------------------------------
-OptionResult SetInterleaving(const OptionCall& call, const EXTRA_SHEET_OPTION& value) {
+OptionResult SetOhpInsert(const OptionCall& call, const EXTRA_SHEET_OPTION& value) {
     PD_MAIN& main = call.main;
     if (call.devMode.dmMediaType != MEDIA_TRANSPARENCY) return REFUSED_SILENTLY;
     if (!(value.dwFlags & SHEET_ON)) {
@@ -137,7 +137,7 @@ OptionResult SetInterleaving(const OptionCall& call, const EXTRA_SHEET_OPTION& v
     return DONE;
 }
 
-OptionResult GetInterleaving(const OptionCall& call, EXTRA_SHEET_OPTION& value) {
+OptionResult GetOhpInsert(const OptionCall& call, EXTRA_SHEET_OPTION& value) {
     const PD_MAIN& main = call.main;
     value = {};
     value.dwFlags = (main.Interleaving.bInterleaving ? SHEET_ON : 0) | (main.Interleaving.bPrintBacking ? PRINT_BACKING : 0);
@@ -172,14 +172,16 @@ OptionResult GetCarbonCopies(const OptionCall& call, CARBON_COPY_OPTION* pValue)
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetCoverMode, GetCoverMode>(8, "CoverMode"),        OwnOption<SetPageInsert, GetPageInsert>(9, "PageInsert"),
-    OwnOption<SetInterleaving, GetInterleaving>(10, "OhpInsert"), OwnOption<SetCarbonCopies, GetCarbonCopies>(11, "CarbonCopies"),
-    OwnOption<SetChapters, GetChapters>(15, "ChapterPageInsert"),
+    OwnOption<SetCoverMode, GetCoverMode>(8, "CoverMode"),
+    OwnOption<SetPageInsert, GetPageInsert>(9, "PageInsert"),
+    OwnOption<SetOhpInsert, GetOhpInsert>(10, "OhpInsert"),
+    OwnOption<SetCarbonCopies, GetCarbonCopies>(11, "CarbonCopies"),
+    OwnOption<SetChapterPageInsert, GetChapterPageInsert>(15, "ChapterPageInsert"),
 };
 
 }   // namespace
 
-void TurnOffInserts(const OptionCall& call) {
+void ClearInsertions(const OptionCall& call) {
     call.main.Cover.bCover = call.main.PageInsert.bPageInsert = 0;
     if (call.devMode.dmMediaType == MEDIA_TRANSPARENCY) call.main.Interleaving.bInterleaving = 0;
 }

@@ -2,6 +2,6 @@
 #pragma once
 #include "options/OptionTable.h"
 
-void TurnOffInserts(const OptionCall& call);   // covers and inserted sheets; on transparencies also those between them
+void ClearInsertions(const OptionCall& call);   // covers and inserted sheets; on transparencies also those between them
 
-inline void UpdateJobBuffering(PD_MAIN& main) { main.PrintFlags.bJobBuffered = main.PrintFlags.bCollate; }
+inline void RecalcJobBuffered(PD_MAIN& main) { main.PrintFlags.bJobBuffered = main.PrintFlags.bCollate; }

@@ -78,7 +78,7 @@ OptionResult SelectBin(const OptionCall& call, const std::optional<Bin>& bin) {
     main.Staple.nCount = 0;
     main.StapleCount.nCount = 0;
     main.Punch.nCode = main.Punch.bOn = 0;
-    UpdateJobBuffering(main);
+    RecalcJobBuffered(main);
     return DONE;
 }
 
@@ -113,7 +113,7 @@ OptionResult GetOutputBinValue(const OptionCall& call, DWORD& dwID) {
     return DONE;
 }
 
-OptionResult SetMailbox(const OptionCall& call, const SWITCH_OPTION& value) {
+OptionResult SetMailBox(const OptionCall& call, const SWITCH_OPTION& value) {
     const std::optional<Bin> bin = FindSelectedBin(call);
     if (!bin || !(bin->dwFlags & BINFLAG_MAILBOX)) return REFUSED_SILENTLY;
     call.main.Mailbox.bMailboxOn = value.bOn != 0;
@@ -131,7 +131,7 @@ OptionResult SetFinish(const OptionCall& call, const FINISH_OPTION& value) {
     main.PrintFlags.bRotateSort = value.lSeparation == FINISH_ROTATE;
     main.PrintFlags.bOffsetSort = value.lSeparation == FINISH_OFFSET;
     main.PrintFlags.bReversePageOrder = value.bReversePageOrder != 0;
-    UpdateJobBuffering(main);
+    RecalcJobBuffered(main);
     return DONE;
 }
 OptionResult GetFinish(const OptionCall& call, FINISH_OPTION& value) {
@@ -195,7 +195,7 @@ OptionResult SetStapleOrPunch(const OptionCall& call, const SWITCH_OPTION& value
         if (value.bOn) value.dwValue = call.main.number;              \
         return DONE;                                                  \
     }
-SWITCH_GETTER(GetMailbox, Mailbox.bMailboxOn, Mailbox.wNumber)
+SWITCH_GETTER(GetMailBox, Mailbox.bMailboxOn, Mailbox.wNumber)
 SWITCH_GETTER(GetStaple, Staple.bOn, Staple.nPosition)
 SWITCH_GETTER(GetPunch, Punch.bOn, Punch.nCode)
 
@@ -277,7 +277,7 @@ OptionResult GetEngineeringFold(const OptionCall& call, DWORD& dwOn) {
 constexpr OptionRow OPTIONS[] = {
     OwnOption<SetOutputBin, GetOutputBin>(60, "OutputBin", OptionForm::Number),
     OwnOption<SetOutputBinByID, GetOutputBinByID>(61, "OutputBinByCategory", OptionForm::Number).Named("SetOutputBin", nullptr),
-    OwnOption<SetMailbox, GetMailbox>(62, "MailBox"),
+    OwnOption<SetMailBox, GetMailBox>(62, "MailBox"),
     OwnOption<SetFinish, GetFinish>(63, "Finish"),
     OwnOption<SetStapleOrPunch<BINFLAG_STAPLE>, GetStaple>(64, "Staple"),
     OwnOption<SetStapleOrPunch<BINFLAG_PUNCH>, GetPunch>(65, "Punch"),

@@ -44,7 +44,7 @@ OptionError FindLargestRamDisk(const OptionCall& call, DWORD& dwLargest) {
     return dwLargest ? OPTERR_NONE : OPTERR_MEMORY_SIZE;
 }
 
-OptionResult SetRamDisk(const OptionCall& call, LONG lSize) {
+OptionResult SetRAM(const OptionCall& call, LONG lSize) {
     DWORD dwLargest = 0;
     if (!call.setup.DeviceFlags.bRamDisk) return OPTERR_NO_RAM_DISK;
     if (const OptionError eError = FindLargestRamDisk(call, dwLargest)) return eError;
@@ -59,7 +59,7 @@ OptionResult SetMemory(const OptionCall& call, LONG lSize) {
     for (const WORD wSize : sizes)
         if (wSize <= lSize) dwListed = wSize;
     call.setup.dwMemorySize = dwListed;
-    SetRamDisk(call, static_cast<LONG>(std::min<DWORD>(call.setup.dwRamDiskSize, 0x7FFFFFFF)));   // may be too large now
+    SetRAM(call, static_cast<LONG>(std::min<DWORD>(call.setup.dwRamDiskSize, 0x7FFFFFFF)));   // may be too large now
     return DONE;
 }
 
@@ -69,12 +69,12 @@ OptionResult SetMemory(const OptionCall& call, LONG lSize) {
         return DONE;                                            \
     }
 SETUP_GETTER(GetMemory, dwMemorySize)
-SETUP_GETTER(GetRamDisk, dwRamDiskSize)
-SETUP_GETTER(GetInstalledDevices, dwInstalledOptions)
+SETUP_GETTER(GetRam, dwRamDiskSize)
+SETUP_GETTER(GetDeviceEnableList, dwInstalledOptions)
 
 OptionResult GetMemoryList(const OptionCall& call, COUNTED_LIST* pList) { return AnswerList(*pList, GetMemorySizes(call)); }
 
-OptionResult GetRamDiskList(const OptionCall& call, COUNTED_LIST* pList) {
+OptionResult GetRamList(const OptionCall& call, COUNTED_LIST* pList) {
     std::vector<WORD> sizes = GetMemorySizes(call);
     if (!call.model.Flags1.RAM_Disk) sizes.clear();
     if (!sizes.empty() && call.model.RAMDiskSizeDeducted == SIZES_BY_LIST) {
@@ -86,20 +86,20 @@ OptionResult GetRamDiskList(const OptionCall& call, COUNTED_LIST* pList) {
     return AnswerList(*pList, sizes);
 }
 
-OptionResult GetLeastMemory(const OptionCall& call, DWORD& dwSize) {
+OptionResult GetMinMemoryForEnablingRam(const OptionCall& call, DWORD& dwSize) {
     dwSize = call.model.MinRAMMemory;
     return DONE;
 }
 
 // ---- the model's devices ----
-OptionResult CountDevices(const OptionCall& call, DWORD& dwCount) {
+OptionResult GetDeviceCount(const OptionCall& call, DWORD& dwCount) {
     dwCount = static_cast<DWORD>(call.control.GetModel().GetRecords(MD_KIND_DEVICEOPTION).size());
     return DONE;
 }
-OptionResult GetDevice(const OptionCall& call, DEVICE_INFO_OPTION& value) {
+OptionResult GetDeviceInfo(const OptionCall& call, DEVICE_INFO_OPTION& value) {
     return call.control.GetModel().GetDeviceOptionAt(static_cast<WORD>(value.dwIndex), &value.Info) ? OPTERR_NONE : OPTERR_NO_OPTION;
 }
-OptionResult GetDevices(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) {
+OptionResult GetDeviceInfoTable(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) {
     const CMDXData& model = call.control.GetModel();
     if (pTable->dwCount < model.GetRecords(MD_KIND_DEVICEOPTION).size()) return OPTERR_ARGUMENT;
     pTable->dwInstalledOptions = call.setup.dwInstalledOptions;
@@ -108,7 +108,7 @@ OptionResult GetDevices(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) {
 }
 
 // ---- which of them are installed: taken as given ----
-OptionResult SetInstalledDevices(const OptionCall& call, DWORD dwMask) {
+OptionResult SetDeviceEnableList(const OptionCall& call, DWORD dwMask) {
     call.setup.dwInstalledOptions = dwMask;
     MarkInstalledOptions(ReadDeviceOptions(call.printer), call.setup);
     return DONE;
@@ -133,13 +133,13 @@ struct Device {
     DWORD dwBit = 0, dwStatus = 0;   // no bit: the model hasn't got it
 };
 
-OptionResult SetDevice(const OptionCall& call, const DEVICE_STATE_OPTION& value) {
+OptionResult SetDeviceCheckboxID(const OptionCall& call, const DEVICE_STATE_OPTION& value) {
     const Device device(call, value);
     if (device.dwStatus == IN_CONFLICT) return OPTERR_CONFLICT;
     if (call.control.IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
     if (!device.dwBit) return OPTERR_ARGUMENT;
     const DWORD dwInstalled = call.setup.dwInstalledOptions;
-    return SetInstalledDevices(call, value.dwState ? dwInstalled | device.dwBit : dwInstalled & ~device.dwBit);
+    return SetDeviceEnableList(call, value.dwState ? dwInstalled | device.dwBit : dwInstalled & ~device.dwBit);
 }
 template<bool STATUS>
 OptionResult GetDeviceState(const OptionCall& call, DEVICE_STATE_OPTION& value) {
@@ -155,7 +155,7 @@ DeviceOptions MakeCheckBoxes(const OptionCall& call) {
     return {ReadDeviceOptions(call.printer), call.model, call.setup, DeviceOptionRules::ByNumber};
 }
 
-OptionResult ToggleByIndex(const OptionCall& call, DWORD dwIndex) {
+OptionResult SetDeviceCheckboxToggleByIndex(const OptionCall& call, DWORD dwIndex) {
     DeviceOptions boxes = MakeCheckBoxes(call);
     if (!boxes.GetCount()) return OPTERR_NO_HEADER;
     if (dwIndex >= boxes.GetCount()) return OPTERR_ARGUMENT;
@@ -163,15 +163,16 @@ OptionResult ToggleByIndex(const OptionCall& call, DWORD dwIndex) {
     call.setup.dwInstalledOptions = boxes.GetInstalledMask();
     return DONE;
 }
-OptionResult Toggle(const OptionCall& call, const DEVICE_STATE_OPTION* pValue) {   // the caller's record may end before the state
+OptionResult SetDeviceCheckboxToggle(const OptionCall& call,
+                                     const DEVICE_STATE_OPTION* pValue) {   // the caller's record may end before the state
     const std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(call.printer);
     const auto pOption = std::ranges::find_if(options, [&](const DEVICE_OPTION_INFO& option) {
         return option.dwDescription == pValue->dwDescription && option.dwStringID == pValue->dwStringID;
     });
-    return ToggleByIndex(call, static_cast<DWORD>(pOption - options.begin()));
+    return SetDeviceCheckboxToggleByIndex(call, static_cast<DWORD>(pOption - options.begin()));
 }
 
-OptionResult GetCheckBoxes(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) {
+OptionResult GetDeviceListUIState(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) {
     const DeviceOptions boxes = MakeCheckBoxes(call);
     const DWORD dwRoom = pTable->dwCount;
     if (!boxes.GetCount()) return OPTERR_NO_HEADER;
@@ -184,7 +185,7 @@ OptionResult GetCheckBoxes(const OptionCall& call, DEVICE_TABLE_OPTION* pTable) 
     return DONE;
 }
 
-OptionResult SetPunchUnit(const OptionCall& call, DWORD dwUnit) {
+OptionResult SetDeviceHolePunch(const OptionCall& call, DWORD dwUnit) {
     if (dwUnit > PUNCHUNIT_FOUR) return OPTERR_ARGUMENT;
     if (!GetRecord<MD_OUTPUTBIN>(call.printer, call.main.wOutputBinIndex)) return REFUSED_SILENTLY;
     const DeviceOptions boxes = MakeCheckBoxes(call);
@@ -197,20 +198,20 @@ OptionResult SetPunchUnit(const OptionCall& call, DWORD dwUnit) {
 
 constexpr OptionRow OPTIONS[] = {
     OwnOption<SetMemory, GetMemory>(3000, "Memory", OptionForm::Number),
-    OwnOption<SetRamDisk, GetRamDisk>(3001, "RAM", OptionForm::Number).Named("SetRAM", "GetRam"),
-    OwnOption<NotOffered, CountDevices>(3002, "DeviceCount", OptionForm::Number),
-    OwnOption<NotOffered, GetDevice>(3003, "DeviceInfo"),
-    OwnOption<NotOffered, GetDevices>(3004, "DeviceInfoTable"),
-    OwnOption<SetInstalledDevices, GetInstalledDevices>(3005, "DeviceEnableList", OptionForm::Number).Guarded(GUARD_WRITE),
-    OwnOption<SetDevice, GetDeviceState<false>>(3009, "DeviceCheckboxID"),
+    OwnOption<SetRAM, GetRam>(3001, "RAM", OptionForm::Number).Named("SetRAM", "GetRam"),
+    OwnOption<NotOffered, GetDeviceCount>(3002, "DeviceCount", OptionForm::Number),
+    OwnOption<NotOffered, GetDeviceInfo>(3003, "DeviceInfo"),
+    OwnOption<NotOffered, GetDeviceInfoTable>(3004, "DeviceInfoTable"),
+    OwnOption<SetDeviceEnableList, GetDeviceEnableList>(3005, "DeviceEnableList", OptionForm::Number).Guarded(GUARD_WRITE),
+    OwnOption<SetDeviceCheckboxID, GetDeviceState<false>>(3009, "DeviceCheckboxID"),
     OwnOption<nullptr, GetDeviceState<true>>(3010, "DeviceIDUIStatus"),
-    OwnOption<Toggle, nullptr>(3011, "DeviceCheckboxToggle"),
-    OwnOption<ToggleByIndex, nullptr>(3012, "DeviceCheckboxToggleByIndex", OptionForm::Number),
-    OwnOption<nullptr, GetCheckBoxes>(3013, "DeviceListUIState"),
+    OwnOption<SetDeviceCheckboxToggle, nullptr>(3011, "DeviceCheckboxToggle"),
+    OwnOption<SetDeviceCheckboxToggleByIndex, nullptr>(3012, "DeviceCheckboxToggleByIndex", OptionForm::Number),
+    OwnOption<nullptr, GetDeviceListUIState>(3013, "DeviceListUIState"),
     OwnOption<nullptr, GetMemoryList>(3014, "MemoryList"),
-    OwnOption<nullptr, GetRamDiskList>(3015, "RamList"),
-    OwnOption<nullptr, GetLeastMemory>(3016, "MinMemoryForEnablingRam", OptionForm::Number),
-    OwnOption<SetPunchUnit, nullptr>(10031, "DeviceHolePunch", OptionForm::Number),
+    OwnOption<nullptr, GetRamList>(3015, "RamList"),
+    OwnOption<nullptr, GetMinMemoryForEnablingRam>(3016, "MinMemoryForEnablingRam", OptionForm::Number),
+    OwnOption<SetDeviceHolePunch, nullptr>(10031, "DeviceHolePunch", OptionForm::Number),
 };
 
 }   // namespace

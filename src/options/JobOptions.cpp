@@ -15,7 +15,7 @@ constexpr SIZE_T JOB_ID_SIZE = 33;                              // in UTF-8, wit
 bool HasJobID(DWORD dwMode) { return IsOneOf(dwMode, STORAGE_JOB_STORAGE, STORAGE_PRIVATE_PRINT); }
 
 // In both values or in none.
-bool StoreJobID(const OptionCall& call, const std::string& jobID) {
+bool SaveJobId(const OptionCall& call, const std::string& jobID) {
     BYTE image[JOB_ID_SIZE] = {};
     const LONG cbImage = CPasswordScrambler().ScramblePassword(image, jobID.c_str(), static_cast<LONG>(jobID.size() + 1));
     if (cbImage < 0) return false;
@@ -47,7 +47,7 @@ OptionResult SetJobStorage(const OptionCall& call, const JOB_STORAGE_OPTION* pVa
         if (jobID.size() >= JOB_ID_SIZE) return OPTERR_ARGUMENT;
         if (bAsk)
             for (const char* szValueName : JOB_ID_VALUES) ValueStore::ForWriting(call.printer).Delete(szValueName);
-        else if (!StoreJobID(call, jobID))
+        else if (!SaveJobId(call, jobID))
             return OPTERR_WRITE;
         call.main.PrivatePrint.bAskCode = bAsk;
         if (!bAsk) call.main.Notify.bAskJobStorageId = 0;

@@ -23,11 +23,11 @@ constexpr struct {
 } FEATURES[] = {{LOCK_MONO, MONO},         {LOCK_TONERLITE, TONERLITE}, {LOCK_DUPLEX, DUPLEX},    {LOCK_NUP, NUP},
                 {LOCK_PROFILES, PROFILES}, {LOCK_JOB_TAB, JOB_TAB},     {LOCK_SECURITY, SECURITY}};
 
-OptionResult SetLocks(const OptionCall& call, DWORD dwFeatures) {
+OptionResult SetLockSecuritySettings(const OptionCall& call, DWORD dwFeatures) {
     for (const auto& [eFeature, field] : FEATURES) field.set(call.settings, (dwFeatures & eFeature) != 0);
     return DONE;
 }
-OptionResult GetLocks(const OptionCall& call, DWORD& dwFeatures) {
+OptionResult GetLockSecuritySettings(const OptionCall& call, DWORD& dwFeatures) {
     dwFeatures = GetLockedFeatures(call.setup);
     return DONE;
 }
@@ -35,12 +35,12 @@ OptionResult GetLocks(const OptionCall& call, DWORD& dwFeatures) {
 // ---- no colour in the user interface --------------------------------------------------------------------------------------------
 bool IsColorOffered(const OptionCall& call) { return call.model.Flags1.ColorDevice && !IsSetToMonochrome(&call.model, &call.setup); }
 
-OptionResult SetMonoLockdown(const OptionCall& call, DWORD dwOn) {
+OptionResult SetMonoUILockdown(const OptionCall& call, DWORD dwOn) {
     if (!IsColorOffered(call)) return REFUSED_SILENTLY;
     call.setup.JobFlags.bColorRestricted = dwOn != 0;
     return DONE;
 }
-OptionResult GetMonoLockdown(const OptionCall& call, DWORD& dwOn) {
+OptionResult GetMonoUILockdown(const OptionCall& call, DWORD& dwOn) {
     dwOn = IsColorOffered(call) && call.setup.JobFlags.bColorRestricted;
     return DONE;
 }
@@ -57,7 +57,7 @@ OptionResult SetAdminPassword(const OptionCall& call, const char* szText) {
 OptionResult CheckAdminPassword(const OptionCall& call, const char* szText) {
     return Answer(SettingsPassword::Administrator(call.control.GetStaged()).Is(szText));
 }
-OptionResult UnlockAdminSettings(const OptionCall& call, const char* szText) {
+OptionResult TempUnlockAdminSettings(const OptionCall& call, const char* szText) {
     const SettingsPassword password = SettingsPassword::Administrator(call.control.GetStaged());
     if (!password.IsSet()) return DONE;
     if (password.Is(szText)) call.control.UnlockAdminSettings();
@@ -83,7 +83,7 @@ OptionResult SetGuiLockPassword(const OptionCall& call, const char* szText) {
 OptionResult CheckGuiLockPassword(const OptionCall& call, const char* szText) {
     return Answer(SettingsPassword::GuiLock(call.control.GetStaged()).Is(szText));
 }
-OptionResult UnlockGuiLock(const OptionCall& call, const char* szText) {
+OptionResult TempUnlockGUILock(const OptionCall& call, const char* szText) {
     const SettingsPassword password = SettingsPassword::GuiLock(call.control.GetStaged());
     return Answer(!password.IsSet() || password.Is(szText));
 }
@@ -93,11 +93,11 @@ constexpr OptionRow LockOption(DWORD dwID, const char* szName, SettingField fiel
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetMonoLockdown, GetMonoLockdown>(3104, "MonoUILockdown", OptionForm::Flag).Guarded(GUARD_BOTH),
+    OwnOption<SetMonoUILockdown, GetMonoUILockdown>(3104, "MonoUILockdown", OptionForm::Flag).Guarded(GUARD_BOTH),
     OwnOption<SetAdminPassword, CheckAdminPassword>(3105, "AdminPassword", OptionForm::Text)
         .Guarded(GUARD_WRITE)
         .Named("SetAdminPassword", "CheckAdminPassword"),
-    OwnOption<SetLocks, GetLocks>(3107, "LockSecuritySettings", OptionForm::Number).Guarded(GUARD_BOTH),
+    OwnOption<SetLockSecuritySettings, GetLockSecuritySettings>(3107, "LockSecuritySettings", OptionForm::Number).Guarded(GUARD_BOTH),
     OwnOption<SetGuiLockPassword, CheckGuiLockPassword>(3114, "GuiLockPassword", OptionForm::Text)
         .Guarded(GUARD_BOTH)
         .Named("SetGuiLockPassword", "CheckGuiLockPassword"),
@@ -108,8 +108,9 @@ constexpr OptionRow OPTIONS[] = {
     LockOption(3125, "LockSecuritySettings_AssociateProfile", PROFILES),
     LockOption(3126, "LockSecuritySettings_JobTab", JOB_TAB),
     LockOption(3127, "LockSecuritySettings_Security", SECURITY),
-    OwnOption<UnlockAdminSettings, nullptr>(3131, "TempUnlockAdminSettings", OptionForm::Text).Named("TempUnlockAdminSettings", nullptr),
-    OwnOption<UnlockGuiLock, nullptr>(3132, "TempUnlockGUILock", OptionForm::Text).Named("TempUnlockGUILock", nullptr),
+    OwnOption<TempUnlockAdminSettings, nullptr>(3131, "TempUnlockAdminSettings", OptionForm::Text)
+        .Named("TempUnlockAdminSettings", nullptr),
+    OwnOption<TempUnlockGUILock, nullptr>(3132, "TempUnlockGUILock", OptionForm::Text).Named("TempUnlockGUILock", nullptr),
     LockOption(3140, "LockSecuritySettings_Watermark", WATERMARK),
 };
 

@@ -50,7 +50,8 @@ std::optional<GivenLogin> FindGivenLogin(const USER_LOGIN_OPTION* pValue) {   //
 
 OptionResult SetFixedLogin(const OptionCall& call, const USER_LOGIN_OPTION* pValue) {
     const std::optional<GivenLogin> login = FindGivenLogin(pValue);
-    if (!login || !IsLoginID(call.model, login->szID) || !IsLoginPassword(call.model, login->szPassword)) return OPTERR_ARGUMENT;
+    if (!login || !isValid_UserLoginList_UserID(call.model, login->szID) || !isValid_UserLoginList_Password(call.model, login->szPassword))
+        return OPTERR_ARGUMENT;
     const std::string id = login->szID;
     const std::u16string wideID = WidenText(id, CP_UTF8);
     const SecretString password = WidenSecret(login->szPassword);
@@ -59,7 +60,7 @@ OptionResult SetFixedLogin(const OptionCall& call, const USER_LOGIN_OPTION* pVal
     return DONE;
 }
 
-OptionResult SetLoginMode(const OptionCall& call, const USER_LOGIN_OPTION* pValue) {
+OptionResult SetUserLogin(const OptionCall& call, const USER_LOGIN_OPTION* pValue) {
     DWORD dwMode = pValue->dwMode;
     PRINTER_SETUP& setup = call.setup;
     if (dwMode > LOGIN_OF_USER) return OPTERR_ARGUMENT;
@@ -73,7 +74,7 @@ OptionResult SetLoginMode(const OptionCall& call, const USER_LOGIN_OPTION* pValu
     setup.bAskLogin = IsOneOf(dwMode, LOGIN_ASK, LOGIN_ASK_AND_CHECK);
     return DONE;
 }
-OptionResult GetLoginMode(const OptionCall& call, DWORD& dwMode) {
+OptionResult GetUserLogin(const OptionCall& call, DWORD& dwMode) {
     const PRINTER_SETUP& setup = call.setup;
     if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
     if (!setup.bUserLogin)
@@ -120,14 +121,14 @@ DWORD GetAccountMode(const PRINTER_SETUP& setup) {
 }
 void StoreAccountCode(PRINTER_SETUP& setup, const std::string& code) { StoreText(TEXT_FIELD(setup.szAccountCode), code); }
 
-OptionResult SetAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTION& value) {
+OptionResult SetJobAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTION& value) {
     if (value.dwMode >= std::size(ACCOUNT_MODES)) return OPTERR_ARGUMENT;
     SetAccountMode(call.setup, value.dwMode);
     const std::string code = std::to_string(value.lAccountNumber);
     if (value.dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreAccountCode(call.setup, code);
     return DONE;
 }
-OptionResult GetAccounting(const OptionCall& call, DWORD* pdwMode) {
+OptionResult GetJobAccounting(const OptionCall& call, DWORD* pdwMode) {
     const DWORD dwMode = GetAccountMode(call.setup);
     std::memcpy(pdwMode, &dwMode, sizeof dwMode);
     return DONE;
@@ -139,7 +140,7 @@ bool DoesUserTell(const OptionCall& call) {
            CANCEL_JOB;
 }
 
-OptionResult GetAccountCodeOfJob(const OptionCall& call, char* szCode) {
+OptionResult GetJobAccountingCode(const OptionCall& call, char* szCode) {
     const PRINTER_SETUP& setup = call.setup;
     if (!call.control.GetOwner()) return OPTERR_NOT_READY;
     if (!call.model.Flags1.JobAccountCodeMax || !call.model.Flags3.JobAccountCodeSupport2) return OPTERR_MODEL;
@@ -150,7 +151,7 @@ OptionResult GetAccountCodeOfJob(const OptionCall& call, char* szCode) {
     return DONE;
 }
 
-OptionResult GetLoginOfJob(const OptionCall& call, char* szLogin) {
+OptionResult GetUserLoginCode(const OptionCall& call, char* szLogin) {
     if (!call.control.GetOwner()) return OPTERR_NOT_READY;
     if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
     *szLogin = 0;
@@ -201,11 +202,11 @@ SecretData ReadOwn(const OptionCall& call, const char* szValueName) {
 }
 bool IsLoginInValue(const PRINTER_SETUP& setup) { return !setup.bLoginList && !setup.bAskLogin; }
 
-OptionResult SetLoginID(const OptionCall& call, const char* szID) {
+OptionResult SetUserLoginSpecificUsername(const OptionCall& call, const char* szID) {
     bool bDenied = false;
     if (const OptionError eError = CheckRights(call, IsLoginFixed(call.setup), bDenied)) return eError;
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
-    if (strnlen(szID, field.cbText) >= field.cbText || (*szID && !IsLoginID(call.model, szID))) return OPTERR_LOGIN_ID;
+    if (strnlen(szID, field.cbText) >= field.cbText || (*szID && !isValid_UserLoginList_UserID(call.model, szID))) return OPTERR_LOGIN_ID;
     std::vector<char> image(field.cbText);
     std::strcpy(image.data(), szID);
     if (bDenied) {
@@ -219,7 +220,7 @@ OptionResult SetLoginID(const OptionCall& call, const char* szID) {
     std::ranges::copy(image, field.In(&call.setup));
     return DONE;
 }
-OptionResult GetLoginID(const OptionCall& call, char* szID) {
+OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
     if (!field.cbText) return OPTERR_MODEL;
     SecretData stored;
@@ -231,11 +232,12 @@ OptionResult GetLoginID(const OptionCall& call, char* szID) {
     return DONE;
 }
 
-OptionResult SetLoginPassword(const OptionCall& call, const char* szPassword) {
+OptionResult SetUserLoginSpecificPassword(const OptionCall& call, const char* szPassword) {
     bool bDenied = false;
     if (const OptionError eError = CheckRights(call, IsLoginFixed(call.setup), bDenied)) return eError;
     const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
-    if (strnlen(szPassword, field.cbText) >= field.cbText || !IsLoginPassword(call.model, szPassword)) return OPTERR_LOGIN_PASSWORD;
+    if (strnlen(szPassword, field.cbText) >= field.cbText || !isValid_UserLoginList_Password(call.model, szPassword))
+        return OPTERR_LOGIN_PASSWORD;
     const SecretString wide = WidenSecret(szPassword);
     if (!bDenied) {
         char* const pField = field.In(&call.setup);
@@ -253,7 +255,7 @@ OptionResult SetLoginPassword(const OptionCall& call, const char* szPassword) {
                          WritePolicyUserValue(call.printer, u"QzQvpmPassClient", REG_BINARY, policy.data(), policy.size());
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
-OptionResult GetLoginPassword(const OptionCall& call, char* szPassword) {
+OptionResult GetUserLoginSpecificPassword(const OptionCall& call, char* szPassword) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
     if (!field.cbText) return OPTERR_MODEL;
     if (call.control.IsPrinterDataWriteDenied()) {
@@ -267,7 +269,7 @@ OptionResult GetLoginPassword(const OptionCall& call, char* szPassword) {
     return DONE;
 }
 
-OptionResult SetAccountCode(const OptionCall& call, const char* szCode) {
+OptionResult SetJobAccountingSpecificAccountID(const OptionCall& call, const char* szCode) {
     bool bDenied = false;
     if (const OptionError eError = CheckRights(call, GetAccountMode(call.setup) == ACCOUNT_FIXED, bDenied)) return eError;
     const std::string code(szCode, strnlen(szCode, sizeof call.setup.szAccountCode));
@@ -282,7 +284,7 @@ OptionResult SetAccountCode(const OptionCall& call, const char* szCode) {
     StoreAccountCode(call.setup, code);
     return DONE;
 }
-OptionResult GetAccountCode(const OptionCall& call, char* szCode) {
+OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szCode) {
     SecretData stored;
     if (call.control.IsPrinterDataWriteDenied())
         stored = ReadOwn(call, OWN_CODE);
@@ -294,14 +296,15 @@ OptionResult GetAccountCode(const OptionCall& call, char* szCode) {
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetLoginMode, GetLoginMode>(3100, "UserLogin").Guarded(GUARD_BOTH),
-    OwnOption<NotOffered, GetAccountCodeOfJob>(3101, "JobAccountingCode", OptionForm::Text),
-    OwnOption<SetAccounting, GetAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH),
-    OwnOption<NotOffered, GetLoginOfJob>(3110, "UserLoginCode", OptionForm::Text),
-    OwnOption<SetLoginMode, GetLoginMode>(3111, "UserLogin").Guarded(GUARD_BOTH),
-    OwnOption<SetLoginID, GetLoginID>(3128, "UserLoginSpecificUsername", OptionForm::Text),
-    OwnOption<SetLoginPassword, GetLoginPassword>(3129, "UserLoginSpecificPassword", OptionForm::Text),
-    OwnOption<SetAccountCode, GetAccountCode>(3130, "JobAccountingSpecificAccountID", OptionForm::Text),
+    OwnOption<SetUserLogin, GetUserLogin>(3100, "UserLogin").Guarded(GUARD_BOTH),
+    OwnOption<NotOffered, GetJobAccountingCode>(3101, "JobAccountingCode", OptionForm::Text),
+    OwnOption<SetJobAccounting, GetJobAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH),
+    OwnOption<NotOffered, GetUserLoginCode>(3110, "UserLoginCode", OptionForm::Text),
+    OwnOption<SetUserLogin, GetUserLogin>(3111, "UserLogin").Guarded(GUARD_BOTH),
+    OwnOption<SetUserLoginSpecificUsername, GetUserLoginSpecificUsername>(3128, "UserLoginSpecificUsername", OptionForm::Text),
+    OwnOption<SetUserLoginSpecificPassword, GetUserLoginSpecificPassword>(3129, "UserLoginSpecificPassword", OptionForm::Text),
+    OwnOption<SetJobAccountingSpecificAccountID, GetJobAccountingSpecificAccountID>(3130, "JobAccountingSpecificAccountID",
+                                                                                    OptionForm::Text),
 };
 
 }   // namespace

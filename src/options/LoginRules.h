@@ -8,10 +8,10 @@
 
 inline constexpr SIZE_T LONGEST_LOGIN_ID = 321, LONGEST_PASSWORD = 1024;
 
-inline bool IsLoginID(const MD_BASE& model, const char* szID) {
+inline bool isValid_UserLoginList_UserID(const MD_BASE& model, const char* szID) {
     return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == LOGIN_ID_GOOD;
 }
-inline bool IsLoginPassword(const MD_BASE& model, const char* szPassword) {
+inline bool isValid_UserLoginList_Password(const MD_BASE& model, const char* szPassword) {
     constexpr SIZE_T USUAL = 16;
     const SIZE_T cchMost = model.ExtUserLogin == 1 ? LONGEST_PASSWORD : USUAL;
     return strnlen(szPassword, cchMost + 1) <= cchMost;

@@ -24,36 +24,36 @@ OptionResult GetTable(const OptionCall& call, Entry* pEntries) {
     return DONE;
 }
 
-OptionResult GetCaps(const OptionCall& call, DEVICE_CAPS_BLOCK& caps) {
+OptionResult GetDeviceCaps(const OptionCall& call, DEVICE_CAPS_BLOCK& caps) {
     std::memcpy(static_cast<void*>(&caps), call.control.GetModel().CreateCapsBlock().get(), sizeof caps);
     StringCchCopyA(caps.szPrinterName, sizeof caps.szPrinterName, ToAnsi(call.printer.GetFriendlyPrinterName()).c_str());
     StringCchCopyA(caps.szDriverName, sizeof caps.szDriverName, ToAnsi(call.printer.GetDriverName()).c_str());
     return DONE;
 }
 
-OptionResult GetPdl(const OptionCall& call, PDL_RASTER_OPTION& value) {
+OptionResult GetPdlID(const OptionCall& call, PDL_RASTER_OPTION& value) {
     value = {call.main.wPDL, call.setup.RasterFlags.bRasterMode};
     return DONE;
 }
 
-OptionResult GetHeaderSize(const OptionCall&, DWORD& dwSize) {
+OptionResult GetMDBaseSize(const OptionCall&, DWORD& dwSize) {
     dwSize = sizeof(MD_BASE);
     return Answer(dwSize);
 }
-OptionResult GetHeader(const OptionCall& call, MD_BASE* pHeader) {
+OptionResult GetMDBase(const OptionCall& call, MD_BASE* pHeader) {
     std::memcpy(static_cast<void*>(pHeader), &call.model, sizeof *pHeader);
     return DONE;
 }
 
 // ---- the printer languages of its modules -----------------------------------------------------------------------------------------------
-OptionResult GetPdls(const OptionCall& call, COUNTED_LIST* pList) {
+OptionResult GetPdlList(const OptionCall& call, COUNTED_LIST* pList) {
     if (pList->dwCount < call.model.PDLCount) {
         pList->dwCount = call.model.PDLCount;
         return OPTERR_ARGUMENT;
     }
     std::vector<PDL_LIST_ENTRY> pdls;
     for (SIZE_T nNumber = 1; nNumber <= call.model.PDLCount; ++nNumber) {
-        const std::vector<BYTE> stored = call.control.GetStaged().Read(GetModuleValueName(PDL_LIST, nNumber).c_str());
+        const std::vector<BYTE> stored = call.control.GetStaged().ReadRegData(GetModuleValueName(PDL_LIST, nNumber).c_str());
         MODULE_REG_ENTRY entry;
         if (stored.size() < sizeof entry) continue;
         std::memcpy(&entry, stored.data(), sizeof entry);
@@ -67,7 +67,7 @@ constexpr LANGUAGE_LIST_ENTRY LANGUAGES[] = {   // with the texts that name them
     {1033, 711}, {1031, 712}, {1036, 713}, {1040, 715}, {1034, 716}, {1043, 718}, {1046, 719}, {2070, 739}, {1053, 720},
     {1030, 721}, {1044, 722}, {1035, 727}, {1055, 734}, {1029, 728}, {1038, 733}, {1045, 723}, {1048, 737}};
 
-OptionResult GetLanguages(const OptionCall&, COUNTED_LIST* pList) {
+OptionResult GetLanguageList(const OptionCall&, COUNTED_LIST* pList) {
     std::vector<LANGUAGE_LIST_ENTRY> languages;
     std::ranges::copy_if(LANGUAGES, std::back_inserter(languages),
                          [](const LANGUAGE_LIST_ENTRY& language) { return IsValidLocale(language.dwLocaleID, LCID_INSTALLED); });
@@ -85,7 +85,7 @@ LONG GetTextIn(LANGID wLanguage, HMODULE hTexts, WORD wStringID, WCHAR* szText, 
     return texts.GetString(wStringID, szText, cchText);
 }
 
-OptionResult GetText(const OptionCall& call, LOCALIZED_STRING_OPTION* pValue) {
+OptionResult GetLocalizedString(const OptionCall& call, LOCALIZED_STRING_OPTION* pValue) {
     constexpr LANGID OF_USER = 0xFFFF, OF_SETUP = 0xFFFE;
     constexpr DWORD LONGEST_TEXT = 0x10000;
     LANGID wLanguage = static_cast<LANGID>(pValue->dwLanguageID);
@@ -107,21 +107,21 @@ OptionResult GetText(const OptionCall& call, LOCALIZED_STRING_OPTION* pValue) {
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<nullptr, GetCaps>(1000, "DeviceCaps"),
+    OwnOption<nullptr, GetDeviceCaps>(1000, "DeviceCaps"),
     OwnOption<nullptr, CountRecords<MD_KIND_PAPERSIZE>>(1001, "MediaTableCount", OptionForm::Number),
     OwnOption<nullptr, GetTable<&CMDXData::GetPaperSizeTable, MEDIA_TABLE_ENTRY>>(1002, "MediaTable"),
     OwnOption<nullptr, CountRecords<MD_KIND_OUTPUTBIN>>(1003, "OutputBinCount", OptionForm::Number),
     OwnOption<nullptr, GetTable<&CMDXData::GetOutputBinTable, OUTPUTBIN_TABLE_ENTRY>>(1004, "OutputBinTable"),
-    OwnOption<nullptr, GetPdl>(1005, "PdlID"),
-    OwnOption<nullptr, GetHeaderSize>(1006, "MDBaseSize", OptionForm::Number),
-    OwnOption<nullptr, GetHeader>(1007, "MDBase"),
-    OwnOption<nullptr, GetText>(1008, "LocalizedString"),
+    OwnOption<nullptr, GetPdlID>(1005, "PdlID"),
+    OwnOption<nullptr, GetMDBaseSize>(1006, "MDBaseSize", OptionForm::Number),
+    OwnOption<nullptr, GetMDBase>(1007, "MDBase"),
+    OwnOption<nullptr, GetLocalizedString>(1008, "LocalizedString"),
     OwnOption<nullptr, GetTable<&CMDXData::GetOutputBinTableEx, OUTPUTBIN_TABLE_ENTRY_EX>>(1009, "OutputBinTableExt"),
     OwnOption<nullptr, GetTable<&CMDXData::GetPaperSizeTableEx, MEDIA_TABLE_ENTRY_EX>>(1010, "MediaTableExt"),
-    OwnOption<nullptr, GetPdls>(1011, "PdlList"),
+    OwnOption<nullptr, GetPdlList>(1011, "PdlList"),
     OwnOption<nullptr, CountRecords<MD_KIND_PAPERSOURCE>>(1012, "InputBinCount", OptionForm::Number),
     OwnOption<nullptr, GetTable<&CMDXData::GetMediaSourceTable, MEDIASOURCE_TABLE_ENTRY>>(1013, "InputBinTable"),
-    OwnOption<nullptr, GetLanguages>(1014, "LanguageList"),
+    OwnOption<nullptr, GetLanguageList>(1014, "LanguageList"),
 };
 
 }   // namespace

@@ -23,7 +23,7 @@ OptionResult SetQuickPrintTab(const OptionCall& call, DWORD dwFlags) {
         DWORD dwValue;
     } copies[] = {{"QzTabOptions", flags.nQuickPrintTab}, {"QzQPDefault", flags.bQuickPrintDefault}};
     for (const auto& [szValueName, dwValue] : copies)   // only for those who have read them before
-        if (!staged.Read(szValueName).empty()) staged.Write(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
+        if (!staged.ReadRegData(szValueName).empty()) staged.WriteRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
     return DONE;
 }
 OptionResult GetQuickPrintTab(const OptionCall& call, DWORD& dwFlags) {
@@ -37,19 +37,19 @@ OptionResult GetQuickPrintTab(const OptionCall& call, DWORD& dwFlags) {
 constexpr char HIDE_LOWER_PANE[] = "QzHideLowerPanel";
 OptionResult SetHideLowerPane(const OptionCall& call, DWORD dwOn) {
     const DWORD dwValue = dwOn != 0;
-    call.control.GetStaged().Write(HIDE_LOWER_PANE, REG_DWORD, &dwValue, sizeof dwValue);
+    call.control.GetStaged().WriteRegData(HIDE_LOWER_PANE, REG_DWORD, &dwValue, sizeof dwValue);
     call.setup.JobFlags.bHideLowerPane = dwValue;
     return DONE;
 }
 OptionResult GetHideLowerPane(const OptionCall& call, DWORD& dwOn) {
-    dwOn = std::ranges::any_of(call.control.GetStaged().Read(HIDE_LOWER_PANE), [](BYTE bValue) { return bValue != 0; });
+    dwOn = std::ranges::any_of(call.control.GetStaged().ReadRegData(HIDE_LOWER_PANE), [](BYTE bValue) { return bValue != 0; });
     return DONE;
 }
 
 // ---- e-mails about printed jobs ----
 enum EmailMode : DWORD { EMAIL_OFF, EMAIL_TO_ADDRESS, EMAIL_ASK };
 
-OptionResult SetEmailMode(const OptionCall& call, DWORD dwMode) {
+OptionResult SetJobEmailNotificationMode(const OptionCall& call, DWORD dwMode) {
     if (!call.model.Flags7.Print_Completed_Email) return OPTERR_MODEL;
     if (dwMode > EMAIL_ASK) return OPTERR_VALUE;
     call.setup.bEmailNotify = dwMode != EMAIL_OFF;
@@ -57,7 +57,7 @@ OptionResult SetEmailMode(const OptionCall& call, DWORD dwMode) {
     call.setup.bEmailAskAddress = dwMode == EMAIL_ASK;
     return DONE;
 }
-OptionResult GetEmailMode(const OptionCall& call, DWORD& dwMode) {
+OptionResult GetJobEmailNotificationMode(const OptionCall& call, DWORD& dwMode) {
     const PRINTER_SETUP& setup = call.setup;
     if (!call.model.Flags7.Print_Completed_Email) return OPTERR_MODEL;
     if (setup.bEmailNotify && !setup.bEmailFixedAddress && !setup.bEmailAskAddress) return OPTERR_INCONSISTENT;
@@ -70,12 +70,12 @@ OptionResult WithAddress(const OptionCall& call, Text szText) {
     if (!call.model.Flags7.Print_Completed_Email) return OPTERR_MODEL;
     return (IsLongEmailModel(&call.model) ? LONG_FIELD : SHORT_FIELD)(call, szText);
 }
-OptionResult SetAddress(const OptionCall& call, const WCHAR* szText) {
+OptionResult SetJobEmailNotificationEmailAddress(const OptionCall& call, const WCHAR* szText) {
     const OptionResult result =
         WithAddress<SetSetupText<WCHAR, SETUP_PLACE(wszEmailAddress)>, SetSetupText<WCHAR, SETUP_PLACE(wszLongEmailAddress)>>(call, szText);
     return result.dwCode == OPTERR_ARGUMENT ? OPTERR_TOO_LONG : result;
 }
-OptionResult GetAddress(const OptionCall& call, WCHAR* szText) {
+OptionResult GetJobEmailNotificationEmailAddress(const OptionCall& call, WCHAR* szText) {
     return WithAddress<GetSetupText<WCHAR, SETUP_PLACE(wszEmailAddress)>, GetSetupText<WCHAR, SETUP_PLACE(wszLongEmailAddress)>>(call,
                                                                                                                                  szText);
 }
@@ -85,14 +85,14 @@ constexpr DWORD PANEL_KINDS = 3;
 bool HasPanelMessages(const MD_BASE& model) {
     return model.Flags4.JobAccounting || (model.Flags1.FrontPanelSupport && (model.Flags5.UserLogin || !model.Flags1.JobAccountCodeMax));
 }
-OptionResult SetPanelMessage(const OptionCall& call, DWORD dwKind) {
+OptionResult SetFrontPanelMessage(const OptionCall& call, DWORD dwKind) {
     if (!HasPanelMessages(call.model)) return OPTERR_MODEL;
     if (dwKind > PANEL_KINDS) return OPTERR_VALUE;
     call.setup.JobFlags.bFrontPanelMessage = dwKind != 0;
     if (dwKind) call.setup.dwFrontPanelMessage = dwKind - 1;
     return DONE;
 }
-OptionResult GetPanelMessage(const OptionCall& call, DWORD& dwKind) {
+OptionResult GetFrontPanelMessage(const OptionCall& call, DWORD& dwKind) {
     if (!HasPanelMessages(call.model)) return OPTERR_MODEL;
     const bool bOn = call.setup.JobFlags.bFrontPanelMessage;
     if (bOn && call.setup.dwFrontPanelMessage >= PANEL_KINDS) return OPTERR_INCONSISTENT;
@@ -107,9 +107,10 @@ constexpr OptionRow OPTIONS[] = {
     FlagOption(3112, "AssociateProfile", SETUP_FIELD(JobFlags.bAssociateProfile)).Guarded(GUARD_BOTH),
     FlagOption(3113, "SendAppName", SETUP_FIELD(JobFlags.bSendAppName)).Guarded(GUARD_BOTH),
     FlagOption(3133, "HideFactoryDefaultProfile", SETUP_FIELD(ProfileFlags.bHideFactoryProfile)),
-    OwnOption<SetEmailMode, GetEmailMode>(3134, "JobEmailNotificationMode", OptionForm::Number),
-    OwnOption<SetAddress, GetAddress>(3135, "JobEmailNotificationEmailAddress", OptionForm::WideText),
-    OwnOption<SetPanelMessage, GetPanelMessage>(3136, "FrontPanelMessage", OptionForm::Number),
+    OwnOption<SetJobEmailNotificationMode, GetJobEmailNotificationMode>(3134, "JobEmailNotificationMode", OptionForm::Number),
+    OwnOption<SetJobEmailNotificationEmailAddress, GetJobEmailNotificationEmailAddress>(3135, "JobEmailNotificationEmailAddress",
+                                                                                        OptionForm::WideText),
+    OwnOption<SetFrontPanelMessage, GetFrontPanelMessage>(3136, "FrontPanelMessage", OptionForm::Number),
     OwnOption<SetHideLowerPane, GetHideLowerPane>(3139, "HideLowerPane", OptionForm::Flag),
     SETUP_TEXT_OPTION(3200, "Username", char, szUserName).Guarded(GUARD_WRITE),
     SETUP_TEXT_OPTION(3201, "Department", char, szDepartment).Guarded(GUARD_WRITE),

@@ -18,7 +18,7 @@ CDriverControl* OpenDriverControl(const WCHAR* szPrinterName, DWORD dwClientVers
     return dwClientVersion <= NEWEST_CLIENT ? CDriverControl::Open(szPrinterName).release() : nullptr;
 }
 CDriverControl* OpenDriverControlByHandle(HANDLE hPrinter, DWORD dwClientVersion) {
-    return dwClientVersion <= NEWEST_CLIENT ? CDriverControl::Create(hPrinter).release() : nullptr;
+    return dwClientVersion <= NEWEST_CLIENT ? CDriverControl::CreateDriverControl(hPrinter).release() : nullptr;
 }
 DWORD DestroyDriverControl(CDriverControl* pControl) {
     delete pControl;

@@ -107,7 +107,7 @@ void ResetGutter(PD_MAIN& main) {
     main.PrintFlags.bNoScaleToFit = 0;
 }
 
-OptionResult SetNup(const OptionCall& call, const NUP_OPTION& value) {
+OptionResult SetNUP(const OptionCall& call, const NUP_OPTION& value) {
     PD_MAIN& main = call.main;
     if (!IsPagesPerSheet(value.dwPagesPerSheet)) return REFUSED_SILENTLY;
     main.wNupWord = 0;
@@ -117,10 +117,10 @@ OptionResult SetNup(const OptionCall& call, const NUP_OPTION& value) {
     main.Nup.bBorder = value.bBorder != 0;
     main.wNupPageOrder = static_cast<WORD>(value.dwPageOrder);
     main.PrintFlags.bPoster = 0;
-    UpdateJobBuffering(main);
+    RecalcJobBuffered(main);
     return DONE;
 }
-OptionResult GetNup(const OptionCall& call, NUP_OPTION& value) {
+OptionResult GetNUP(const OptionCall& call, NUP_OPTION& value) {
     value = {call.main.wPagesPerSheet, call.main.Nup.bBorder, call.main.wNupPageOrder};
     return DONE;
 }
@@ -142,7 +142,7 @@ OptionResult SetDuplex(const OptionCall& call, DWORD dwDuplex) {
     main.DuplexFlags.bDuplex = bOn;
     if (bOn) main.DuplexFlags.bDuplexAllowed = 1;
     main.Duplex.wDuplex = static_cast<WORD>(bOn ? dwDuplex : DMDUP_VERTICAL);
-    TurnOffInserts(call);
+    ClearInsertions(call);
     if (!main.Booklet.bBooklet) ResetGutter(main);
     return DONE;
 }
@@ -158,7 +158,7 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     const bool bOn = dwKind != BOOKLET_OFF;
     if (bOn && (dwKind > BOOKLET_RIGHT || !call.model.Flags1.Booklet)) return REFUSED_SILENTLY;
     if (!bOn && !main.Booklet.bBooklet) return DONE_SILENTLY;
-    TurnOffInserts(call);
+    ClearInsertions(call);
     main.Booklet.bBooklet = bOn;
     main.Booklet.nBookletEdge = dwKind == BOOKLET_RIGHT;
     main.wPagesPerSheet = bOn ? 2 : 1;
@@ -168,7 +168,7 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     ResetGutter(main);
     main.Nup.bBorder = 0;
     main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    UpdateJobBuffering(main);
+    RecalcJobBuffered(main);
     return DONE;
 }
 OptionResult GetBooklet(const OptionCall& call, DWORD& dwKind) {
@@ -255,7 +255,7 @@ constexpr OptionRow OPTIONS[] = {
     FlagOption(5, "Rotated", MAIN_FIELD(PrintFlags.bRotate180)),
     NumberOption(6, "InputBin", DEVMODE_FIELD(dmDefaultSource)),
     OwnOption<SetMediaType, GetMediaType>(7, "MediaType", OptionForm::Number),
-    OwnOption<SetNup, GetNup>(20, "NUP").LockedBy(LOCK_NUP),
+    OwnOption<SetNUP, GetNUP>(20, "NUP").LockedBy(LOCK_NUP),
     NumberOption(21, "Scaling", SCALING, {20, 500}),
     OwnOption<SetDuplex, GetDuplex>(22, "Duplex", OptionForm::Number).LockedBy(LOCK_DUPLEX),
     OwnOption<SetBooklet, GetBooklet>(23, "Booklet", OptionForm::Number),

@@ -19,7 +19,7 @@ bool HasClient(const OptionCall& call) { return call.setup.bPolicyManagerInstall
             }                                                                                                                             \
     }
 
-OptionResult SetInstalled(const OptionCall& call, DWORD dwOn) {
+OptionResult SetQvPolicyManagerInstall(const OptionCall& call, DWORD dwOn) {
     if (dwOn && !HasClient(call)) {
         WCHAR szName[MAX_PATH] = {};
         if (CApiModuleMgr* pModuleMgr = call.printer.GetModuleMgr())
@@ -29,7 +29,7 @@ OptionResult SetInstalled(const OptionCall& call, DWORD dwOn) {
     call.setup.bPolicyManagerInstalled = dwOn != 0;
     return DONE;
 }
-OptionResult GetInstalled(const OptionCall& call, DWORD& dwOn) {
+OptionResult GetQvPolicyManagerInstall(const OptionCall& call, DWORD& dwOn) {
     dwOn = HasClient(call);
     return DONE;
 }
@@ -39,7 +39,7 @@ constexpr SIZE_T USER_LENGTH = sizeof(PRINTER_SETUP::wszPolicyManagerUser) / siz
 constexpr SIZE_T PASSWORD_LENGTH = sizeof(PRINTER_SETUP::wszPolicyManagerPassword) / sizeof(WCHAR);
 constexpr WCHAR USER_VALUE[] = u"QzQvpmIDClient", PASSWORD_VALUE[] = u"QzQvpmPassClient";
 
-OptionResult SetUser(const OptionCall& call, const WCHAR* szUser) {
+OptionResult SetQvPolicyManagerUsername(const OptionCall& call, const WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
     const SIZE_T cchUser = GetTextLength(szUser, USER_LENGTH);
     if (cchUser == USER_LENGTH) return OPTERR_ARGUMENT;
@@ -48,7 +48,7 @@ OptionResult SetUser(const OptionCall& call, const WCHAR* szUser) {
     if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
     return WritePolicyUserValue(call.printer, USER_VALUE, REG_SZ, szUser, cchUser * sizeof(WCHAR)) ? OPTERR_NONE : OPTERR_WRITE;
 }
-OptionResult GetUser(const OptionCall& call, WCHAR* szUser) {
+OptionResult GetQvPolicyManagerUsername(const OptionCall& call, WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
     WCHAR szOwn[USER_LENGTH] = {};
     DWORD cbOwn = sizeof szOwn - sizeof(WCHAR);   // stored without its end
@@ -59,7 +59,7 @@ OptionResult GetUser(const OptionCall& call, WCHAR* szUser) {
     return DONE;
 }
 
-OptionResult SetPassword(const OptionCall& call, const WCHAR* szPassword) {
+OptionResult SetQvPolicyManagerPassword(const OptionCall& call, const WCHAR* szPassword) {
     if (!HasClient(call)) return DONE;
     const SIZE_T cchPassword = GetTextLength(szPassword, PASSWORD_LENGTH);
     if (cchPassword == PASSWORD_LENGTH) return OPTERR_TOO_LONG;
@@ -94,10 +94,10 @@ OptionResult GetNotification(const OptionCall& call, DWORD& dwKind) {
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetInstalled, GetInstalled>(10002, "QvPolicyManagerInstall", OptionForm::Flag).Guarded(GUARD_WRITE),
+    OwnOption<SetQvPolicyManagerInstall, GetQvPolicyManagerInstall>(10002, "QvPolicyManagerInstall", OptionForm::Flag).Guarded(GUARD_WRITE),
     FlagOption(10003, "QvPolicyManager", CLIENT_FLAG(bPolicyManagerOn)),
-    OwnOption<SetUser, GetUser>(10004, "QvPolicyManagerUsername", OptionForm::WideText),
-    OwnOption<SetPassword, NotOffered>(10005, "QvPolicyManagerPassword", OptionForm::WideText),
+    OwnOption<SetQvPolicyManagerUsername, GetQvPolicyManagerUsername>(10004, "QvPolicyManagerUsername", OptionForm::WideText),
+    OwnOption<SetQvPolicyManagerPassword, NotOffered>(10005, "QvPolicyManagerPassword", OptionForm::WideText),
     SETUP_TEXT_OPTION(10006, "QvPolicyManagerServer", WCHAR, wszPolicyManagerServer),
     OwnOption<SetPort, GetSetupText<WCHAR, SETUP_PLACE(szPolicyManagerPort)>>(10007, "QvPolicyManagerPort", OptionForm::WideText),
     NumberOption(10008, "QvPolicyManagerAuthentication", SETUP_FIELD(dwPolicyAuthMode), {0, 1, OPTERR_ARGUMENT}),

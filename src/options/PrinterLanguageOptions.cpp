@@ -17,13 +17,13 @@ OptionResult SetUnits(const OptionCall& call, DWORD dwUnits) {
     if (!IsOneOf(dwUnits, UNITS_INCH, UNITS_METRIC)) return OPTERR_VALUE;
     if (call.control.IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
     constexpr DWORD CHOSEN = 1;
-    call.control.GetStaged().Write(UNITS_CHOSEN, REG_DWORD, &CHOSEN, sizeof CHOSEN);
+    call.control.GetStaged().WriteRegData(UNITS_CHOSEN, REG_DWORD, &CHOSEN, sizeof CHOSEN);
     call.setup.wUnits = static_cast<WORD>(dwUnits);
     return DONE;
 }
 OptionResult GetUnits(const OptionCall& call, DWORD& dwUnits) {
     constexpr LANGID US_ENGLISH = 1033;
-    const std::vector<BYTE> chosen = call.control.GetStaged().Read(UNITS_CHOSEN);
+    const std::vector<BYTE> chosen = call.control.GetStaged().ReadRegData(UNITS_CHOSEN);
     const bool bChosen = std::ranges::any_of(chosen, [](BYTE bValue) { return bValue != 0; });
     dwUnits = bChosen ? call.setup.wUnits : call.printer.GetUILanguage() == US_ENGLISH ? UNITS_INCH : UNITS_METRIC;
     return DONE;
@@ -53,7 +53,7 @@ OptionResult GetPdl(const OptionCall& call, DWORD& dwPdl) {
     return DONE;
 }
 
-OptionResult SetRasterMode(const OptionCall& call, DWORD dwOn) {
+OptionResult SetGDIMode(const OptionCall& call, DWORD dwOn) {
     if (call.setup.bPdlID > PDL_VPDL) return OPTERR_PDL;
     call.setup.RasterFlags.bRasterMode = dwOn != 0;
     return DONE;
@@ -176,7 +176,7 @@ OptionResult GetPdlOptions(const OptionCall& call, PDL_OPTIONS* pValue) {
 void KeepFlag(DWORD& dwSaved, DWORD bFlag) { dwSaved = (dwSaved & ~DWORD{0xFF}) | bFlag; }   // callers use the other bytes
 bool TakeFlag(DWORD dwSaved) { return dwSaved & 0xFF; }
 
-OptionResult SetSkipBlank(const OptionCall& call, SKIP_BLANK_OPTION& value) {
+OptionResult SetPdlOption_SkipBlankPage(const OptionCall& call, SKIP_BLANK_OPTION& value) {
     PRINTER_SETUP& setup = call.setup;
     const bool bOn = IsOneOf(static_cast<DWORD>(value.lMode), 1, 2), bFirst = value.lMode == 1;
     const bool bVpdl = setup.bPdlID == PDL_VPDL;
@@ -195,14 +195,14 @@ OptionResult SetSkipBlank(const OptionCall& call, SKIP_BLANK_OPTION& value) {
     setup.DeviceFlags.bVpdlOptionC = setup.DeviceFlags.bPclxlOptionA = bOn && !bFirst;
     return DONE;
 }
-OptionResult GetSkipBlank(const OptionCall& call, DWORD* pdwMode) {
+OptionResult GetPdlOption_SkipBlankPage(const OptionCall& call, DWORD* pdwMode) {
     const DWORD dwMode = call.setup.DeviceFlags.nSkipBlankPageMode;
     std::memcpy(pdwMode, &dwMode, sizeof dwMode);
     return DONE;
 }
 
 // ---- compatibility ----
-OptionResult ResetCompatibility(const OptionCall& call, const void*) {
+OptionResult SetResetCompatibility(const OptionCall& call, const void*) {
     PRINTER_SETUP_DeviceFlags& flags = call.setup.DeviceFlags;
     flags.bBinReassign = flags.bDisableFaceUpReverse = flags.bManualDuplexNetwork = flags.bCombineSourceMedia = 0;
     flags.bDisableFaceDownReverse = flags.bIgnoreAppCollate = 1;
@@ -211,7 +211,7 @@ OptionResult ResetCompatibility(const OptionCall& call, const void*) {
 
 constexpr char REASSIGNED_BINS[] = "BinReassign";
 
-OptionResult SetReassignedBins(const OptionCall& call, const COUNTED_LIST* pList) {
+OptionResult SetBinReassignList(const OptionCall& call, const COUNTED_LIST* pList) {
     constexpr DWORD MOST_SOURCES = 0xFFFF;
     if (pList->dwCount > MOST_SOURCES) return OPTERR_ARGUMENT;
     std::vector<BIN_REASSIGN_ENTRY> bins = TakeList<BIN_REASSIGN_ENTRY>(*pList);
@@ -220,15 +220,15 @@ OptionResult SetReassignedBins(const OptionCall& call, const COUNTED_LIST* pList
     std::ranges::sort(ids);
     if (std::ranges::adjacent_find(ids) != ids.end()) return OPTERR_DUPLICATE;
     if (bins.empty())
-        call.control.GetStaged().Delete(REASSIGNED_BINS);
+        call.control.GetStaged().DeleteRegData(REASSIGNED_BINS);
     else
-        call.control.GetStaged().Write(REASSIGNED_BINS, REG_BINARY, bins.data(), bins.size() * sizeof bins[0]);
+        call.control.GetStaged().WriteRegData(REASSIGNED_BINS, REG_BINARY, bins.data(), bins.size() * sizeof bins[0]);
     call.setup.DeviceFlags.bBinReassign = !bins.empty();
     return DONE;
 }
-OptionResult GetReassignedBins(const OptionCall& call, COUNTED_LIST* pList) {
+OptionResult GetBinReassignList(const OptionCall& call, COUNTED_LIST* pList) {
     if (call.setup.DeviceFlags.bBinReassign) {
-        const std::vector<BYTE> stored = call.control.GetStaged().Read(REASSIGNED_BINS);
+        const std::vector<BYTE> stored = call.control.GetStaged().ReadRegData(REASSIGNED_BINS);
         std::vector<BIN_REASSIGN_ENTRY> bins(stored.size() / sizeof(BIN_REASSIGN_ENTRY));
         if (!bins.empty()) std::memcpy(static_cast<void*>(bins.data()), stored.data(), bins.size() * sizeof bins[0]);
         return AnswerList(*pList, bins);
@@ -245,15 +245,15 @@ constexpr OptionRow OPTIONS[] = {
     OwnOption<SetUnits, GetUnits>(3202, "Units", OptionForm::Number),
     NumberOption(3203, "Language", LANGUAGE).Guarded(GUARD_WRITE),
     OwnOption<SetPdl, GetPdl>(3300, "Pdl", OptionForm::Number).Guarded(GUARD_WRITE),
-    OwnOption<SetRasterMode, GetRasterMode>(3301, "GDIMode", OptionForm::Flag).Guarded(GUARD_WRITE),
+    OwnOption<SetGDIMode, GetRasterMode>(3301, "GDIMode", OptionForm::Flag).Guarded(GUARD_WRITE),
     OwnOption<SetPdlOptions, GetPdlOptions>(3302, "PdlOptions").Guarded(GUARD_WRITE),
     FlagOption(3303, "PdlOption_PCLXL_PrintArea", SETUP_FIELD(PclxlOptions.bPclxlPrintArea)),
-    OwnOption<SetSkipBlank, GetSkipBlank>(3304, "PdlOption_SkipBlankPage").Guarded(GUARD_WRITE),
+    OwnOption<SetPdlOption_SkipBlankPage, GetPdlOption_SkipBlankPage>(3304, "PdlOption_SkipBlankPage").Guarded(GUARD_WRITE),
     FlagOption(3400, "DisableFaceUpReverse", SETUP_FIELD(DeviceFlags.bDisableFaceUpReverse)).Guarded(GUARD_WRITE),
     FlagOption(3401, "IgnoreAppCollate", SETUP_FIELD(DeviceFlags.bIgnoreAppCollate)).Guarded(GUARD_WRITE),
     FlagOption(3402, "CombineSourceMedia", SETUP_FIELD(DeviceFlags.bCombineSourceMedia)).Guarded(GUARD_WRITE),
-    OwnOption<ResetCompatibility, NotOffered>(3403, "ResetCompatibility").Guarded(GUARD_WRITE),
-    OwnOption<SetReassignedBins, GetReassignedBins>(3404, "BinReassignList").Guarded(GUARD_WRITE),
+    OwnOption<SetResetCompatibility, NotOffered>(3403, "ResetCompatibility").Guarded(GUARD_WRITE),
+    OwnOption<SetBinReassignList, GetBinReassignList>(3404, "BinReassignList").Guarded(GUARD_WRITE),
     FlagOption(10020, "SilentAutoConfig", SETUP_FIELD(DeviceFlags.bSilentAutoConfig)),
 };
 

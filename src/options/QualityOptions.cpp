@@ -49,7 +49,7 @@ const MD_PDLRESOLUTION* GetPdlResolution(const OptionCall& call) {
     return call.control.GetModel().FindPDLResolutionRecord(PdlForModelRecords(call.main.wPDL));
 }
 
-OptionResult SetPreset(const OptionCall& call, const MD_PDLRESOLUTION& pdl, DWORD dwMode) {
+OptionResult ApplyPrintQualityPreset(const OptionCall& call, const MD_PDLRESOLUTION& pdl, DWORD dwMode) {
     const QualityPreset preset = GetPreset(call, pdl, dwMode);
     if (preset.wResolutionCode >= NO_RESOLUTION) return OPTERR_NOT_AVAILABLE;
     LimitCustomQuality(call, pdl);
@@ -92,7 +92,7 @@ OptionResult SetPrintQuality(const OptionCall& call, const PRINT_QUALITY_OPTION*
     const MD_PDLRESOLUTION* pPdl = GetPdlResolution(call);
     const DWORD dwMode = pValue->dwMode;
     if (!pPdl || dwMode > QUALITY_CUSTOM || !(pPdl->MaskPrintQua >> dwMode & 1)) return OPTERR_NOT_AVAILABLE;
-    return dwMode == QUALITY_CUSTOM ? SetCustomQuality(call, *pValue) : SetPreset(call, *pPdl, dwMode);
+    return dwMode == QUALITY_CUSTOM ? SetCustomQuality(call, *pValue) : ApplyPrintQualityPreset(call, *pPdl, dwMode);
 }
 
 OptionResult GetPrintQuality(const OptionCall& call, PRINT_QUALITY_OPTION& value) {

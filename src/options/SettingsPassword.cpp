@@ -2,7 +2,7 @@
 #include "common/CPasswordScrambler.h"
 
 void SettingsPassword::Read(Text& text) const {
-    const std::vector<BYTE> image = m_staged.Read(m_szValueName);
+    const std::vector<BYTE> image = m_staged.ReadRegData(m_szValueName);
     const SIZE_T cbImage = m_cbImage ? m_cbImage : image.size();
     if (cbImage == 0 || cbImage > Text::GetCapacity() || image.size() < cbImage || (m_cbImage && !image[0])) return;
     if (!CPasswordScrambler::HasData(image.data(), static_cast<LONG>(cbImage))) return;
@@ -29,11 +29,11 @@ bool SettingsPassword::Fits(const char* szText) const {
 std::vector<BYTE> SettingsPassword::Set(const char* szText) {
     std::vector<BYTE> image(m_cbImage ? m_cbImage : std::strlen(szText) + 1);
     if (CPasswordScrambler().ScramblePassword(image.data(), szText, static_cast<LONG>(image.size())) < 0) return {};
-    m_staged.Write(m_szValueName, REG_SZ, image.data(), image.size());
+    m_staged.WriteRegData(m_szValueName, REG_SZ, image.data(), image.size());
     return image;
 }
 
 void SettingsPassword::Remove() {
-    const std::vector<BYTE> zeros(m_cbImage ? m_cbImage : m_staged.Read(m_szValueName).size());
-    m_staged.Write(m_szValueName, REG_SZ, zeros.data(), zeros.size());
+    const std::vector<BYTE> zeros(m_cbImage ? m_cbImage : m_staged.ReadRegData(m_szValueName).size());
+    m_staged.WriteRegData(m_szValueName, REG_SZ, zeros.data(), zeros.size());
 }

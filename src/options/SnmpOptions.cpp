@@ -34,7 +34,7 @@ bool IsAllowed(const SNMP_SETTINGS& value, const Texts& texts) {
            value.dwAuthentication <= AUTH_SHA1 && value.dwPrivacy <= PRIVACY_AES;
 }
 
-OptionResult SetSnmp(const OptionCall& call, const SNMP_SETTINGS& value) {
+OptionResult SetSNMPSettings(const OptionCall& call, const SNMP_SETTINGS& value) {
     const Texts texts(value);
     if (!IsAllowed(value, texts)) return OPTERR_ARGUMENT;
     const bool b3 = value.dwVersion == VERSION_3, bAuth = b3 && value.dwAuthentication, bEnc = bAuth && value.dwPrivacy;
@@ -53,26 +53,26 @@ OptionResult SetSnmp(const OptionCall& call, const SNMP_SETTINGS& value) {
     add(u"Enc", bEnc ? u"On" : u"Off");
     add(u"AuthMode", b3 && value.dwAuthentication == AUTH_SHA1 ? u"SHA1" : u"MD5");
     add(u"EncMode", bAuth && value.dwPrivacy == PRIVACY_AES ? u"AES" : u"DES");
-    call.control.GetStaged().Write(SNMP_VALUE, REG_SZ, settings.data(), settings.size() * sizeof(WCHAR));
+    call.control.GetStaged().WriteRegData(SNMP_VALUE, REG_SZ, settings.data(), settings.size() * sizeof(WCHAR));
     WipeMemory(settings.data(), settings.size() * sizeof(WCHAR));
     return DONE;
 }
 
-OptionResult GetSnmp(const OptionCall& call, SNMP_SETTINGS& value) {
+OptionResult GetSNMPSettings(const OptionCall& call, SNMP_SETTINGS& value) {
     if (!call.model.Flags6.SupportSNMPSet) return OPTERR_SNMP;
-    std::vector<BYTE> stored = call.control.GetStaged().Read(SNMP_VALUE);
+    std::vector<BYTE> stored = call.control.GetStaged().ReadRegData(SNMP_VALUE);
     const SecretString settings(stored.empty() ? std::u16string() : StoredText<WCHAR>(stored.data(), stored.size() / sizeof(WCHAR)));
     WipeMemory(stored.data(), stored.size());
     std::memset(static_cast<void*>(&value), 0, sizeof value);
     const auto take = [&](void* pField, SIZE_T cbField, std::u16string_view name) {
-        const SecretString text(ReadSnmpElement(settings.Get(), name));
+        const SecretString text(GetSNMPElementText(settings.Get(), name));
         if (text.Get().size() < cbField / sizeof(WCHAR)) StoreText(pField, cbField, text.Get());
     };
     take(TEXT_FIELD(value.wszReadCommunity), u"ReadCommunity");
     take(TEXT_FIELD(value.wszWriteCommunity), u"WriteCommunity");
     take(TEXT_FIELD(value.wszUserName), u"UserName");
     take(TEXT_FIELD(value.wszPassword), u"Pass");
-    const auto is = [&](std::u16string_view name, std::u16string_view text) { return ReadSnmpElement(settings.Get(), name) == text; };
+    const auto is = [&](std::u16string_view name, std::u16string_view text) { return GetSNMPElementText(settings.Get(), name) == text; };
     value.dwVersion = is(u"SNMPVersion", u"v3") ? VERSION_3 : VERSION_1;
     if (settings.Get().empty()) {
         constexpr WCHAR USUAL[] = u"public";
@@ -85,7 +85,7 @@ OptionResult GetSnmp(const OptionCall& call, SNMP_SETTINGS& value) {
     return DONE;
 }
 
-constexpr OptionRow OPTIONS[] = {OwnOption<SetSnmp, GetSnmp>(3106, "SNMPSettings").Guarded(GUARD_BOTH)};
+constexpr OptionRow OPTIONS[] = {OwnOption<SetSNMPSettings, GetSNMPSettings>(3106, "SNMPSettings").Guarded(GUARD_BOTH)};
 
 }   // namespace
 

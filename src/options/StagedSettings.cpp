@@ -7,21 +7,21 @@ StagedSettings::~StagedSettings() {
     while (!m_values.empty()) Drop(m_values.begin());
 }
 
-std::vector<StagedSettings::Value>::iterator StagedSettings::Find(const char* szValueName) {
-    return std::ranges::find_if(m_values, [=](const Value& value) { return strcasecmp(value.name.c_str(), szValueName) == 0; });
+std::vector<StagedSettings::RegDataItem>::iterator StagedSettings::Find(const char* szValueName) {
+    return std::ranges::find_if(m_values, [=](const RegDataItem& value) { return strcasecmp(value.name.c_str(), szValueName) == 0; });
 }
 
-void StagedSettings::Drop(std::vector<Value>::iterator pValue) {
+void StagedSettings::Drop(std::vector<RegDataItem>::iterator pValue) {
     WipeMemory(pValue->data.data(), pValue->data.size());   // passwords are among them
     m_values.erase(pValue);
 }
 
-std::vector<BYTE> StagedSettings::Read(const char* szValueName) {
+std::vector<BYTE> StagedSettings::ReadRegData(const char* szValueName) {
     const auto pValue = Find(szValueName);
     return pValue == m_values.end() ? m_printerData.ReadPrinterRegData(szValueName) : pValue->data;
 }
 
-void StagedSettings::Write(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
+void StagedSettings::WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
     const BYTE* pBytes = static_cast<const BYTE*>(pData);
     std::vector<BYTE> data(pBytes, pBytes + cbData);
     if (const auto pFormer = Find(szValueName); pFormer != m_values.end()) {
@@ -31,7 +31,7 @@ void StagedSettings::Write(const char* szValueName, DWORD dwType, const void* pD
     m_values.push_back({szValueName, dwType, std::move(data), false});
 }
 
-void StagedSettings::Delete(const char* szValueName) {
+void StagedSettings::DeleteRegData(const char* szValueName) {
     if (const auto pFormer = Find(szValueName); pFormer != m_values.end()) Drop(pFormer);
     m_values.push_back({szValueName, 0, {}, true});
 }
@@ -43,16 +43,16 @@ bool StagedSettings::Save(std::optional<StagedList<List>>& list) {
     return bSaved;
 }
 
-bool StagedSettings::Commit() {
+bool StagedSettings::CommitRegData() {
     bool bSaved = true;
-    std::ranges::stable_partition(m_values, &Value::bDeleted);
+    std::ranges::stable_partition(m_values, &RegDataItem::bDeleted);
     for (; !m_values.empty(); Drop(m_values.begin())) {
-        const Value& value = m_values.front();
+        const RegDataItem& value = m_values.front();
         const char* szName = value.name.c_str();
         const bool bGood = value.bDeleted ? m_printerData.ReadPrinterRegData(szName).empty() || m_printerData.DeletePrinterRegData(szName)
                                           : m_printerData.SetPrinterRegData(szName, value.dwType, value.data.data(),
                                                                             static_cast<DWORD>(value.data.size()));
-        if (!bGood) DebugLogPrint("StagedSettings::Commit(): Error - %s could not be stored\n", szName);
+        if (!bGood) DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", szName);
         bSaved &= bGood;
     }
     bSaved &= Save(m_accounts);

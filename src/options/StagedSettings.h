@@ -17,9 +17,9 @@ public:
     StagedSettings& operator=(const StagedSettings&) = delete;
 
     // ---- single values; their names are compared without case ----
-    std::vector<BYTE> Read(const char* szValueName);                                       // empty when there is none
-    void Write(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData);   // the first type stays
-    void Delete(const char* szValueName);
+    std::vector<BYTE> ReadRegData(const char* szValueName);                                       // empty when there is none
+    void WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData);   // the first type stays
+    void DeleteRegData(const char* szValueName);
 
     // ---- lists: read from the printer at the first need, and stored when their change was staged ----
     template<class List>
@@ -32,17 +32,17 @@ public:
     StagedList<CUserIDList>& GetLogins() { return Load(m_logins); }
     StagedList<CUserBoxList>& GetBoxes() { return Load(m_boxes); }
 
-    bool Commit();   // tries all of them, whatever fails; nothing is staged then
+    bool CommitRegData();   // tries all of them, whatever fails; nothing is staged then
 
 private:
-    struct Value {
+    struct RegDataItem {
         std::string name;
         DWORD dwType;
         std::vector<BYTE> data;
         bool bDeleted;
     };
-    std::vector<Value>::iterator Find(const char* szValueName);
-    void Drop(std::vector<Value>::iterator pValue);
+    std::vector<RegDataItem>::iterator Find(const char* szValueName);
+    void Drop(std::vector<RegDataItem>::iterator pValue);
     template<class List>
     StagedList<List>& Load(std::optional<StagedList<List>>& list) {
         if (!list || !list->bChanged) {   // others may have changed it since
@@ -55,7 +55,7 @@ private:
     bool Save(std::optional<StagedList<List>>& list);
 
     CPrinterData& m_printerData;
-    std::vector<Value> m_values;
+    std::vector<RegDataItem> m_values;
     std::optional<StagedList<CManageList>> m_accounts;
     std::optional<StagedList<CUserIDList>> m_logins;
     std::optional<StagedList<CUserBoxList>> m_boxes;

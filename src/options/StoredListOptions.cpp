@@ -54,8 +54,8 @@ struct Logins {
     static OptionError Check(const OptionCall& call, const Item& item) {
         constexpr SIZE_T LONGEST_USER = 128;
         const auto fits = [](const auto& field) { return strnlen(field, sizeof field) < sizeof field; };
-        if (!fits(item.szLoginID) || !IsLoginID(call.model, item.szLoginID)) return OPTERR_LOGIN_ID;
-        if (!fits(item.szPassword) || !IsLoginPassword(call.model, item.szPassword)) return OPTERR_LOGIN_PASSWORD;
+        if (!fits(item.szLoginID) || !isValid_UserLoginList_UserID(call.model, item.szLoginID)) return OPTERR_LOGIN_ID;
+        if (!fits(item.szPassword) || !isValid_UserLoginList_Password(call.model, item.szPassword)) return OPTERR_LOGIN_PASSWORD;
         return strnlen(item.szUserName, sizeof item.szUserName) <= LONGEST_USER ? OPTERR_NONE : OPTERR_LOGIN_USER;
     }
     static void Put(CUserIDList& list, const Item& item) {
@@ -164,7 +164,7 @@ OptionResult GetList(const OptionCall& call, COUNTED_LIST* pList) {
 }
 
 // Its callers ask for the number first, and take that for no error.
-OptionResult GetLoginList(const OptionCall& call, COUNTED_LIST* pList) {
+OptionResult GetUserLoginList(const OptionCall& call, COUNTED_LIST* pList) {
     const auto& staged = Logins::Get(call.control.GetStaged());
     const SIZE_T nRoom = pList->dwCount, nCount = staged.list.GetEntries().size();
     if (staged.eState == StoredList::Unreadable) return REFUSED_SILENTLY;
@@ -244,10 +244,14 @@ OptionResult PutUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& v
     staged.bChanged = true;
     return DONE;
 }
-OptionResult SetUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) { return PutUsers(call, *pValue, false); }
-OptionResult AppendUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) { return PutUsers(call, *pValue, true); }
+OptionResult SetJobAccountingUserNameList(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) {
+    return PutUsers(call, *pValue, false);
+}
+OptionResult SetJobAccountingUserNameAppend(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) {
+    return PutUsers(call, *pValue, true);
+}
 
-OptionResult GetUsers(const OptionCall& call, JOB_ACCOUNTING_USER_NAMES* pValue) {
+OptionResult GetJobAccountingUserNameList(const OptionCall& call, JOB_ACCOUNTING_USER_NAMES* pValue) {
     MANAGE_LIST_ENTRY* pEntry = nullptr;
     if (const OptionError eError = FindAccount(Accounts::Get(call.control.GetStaged()), *pValue, pEntry)) return eError;
     const SIZE_T nUsers = GetAccountUsers(*pEntry).size();
@@ -263,13 +267,13 @@ constexpr OptionRow OPTIONS[] = {
     OwnOption<AddItem<Boxes>, FindItem<Boxes>>(3007, "CustomBoxItemAdd").Guarded(GUARD_BOTH),
     OwnOption<DeleteItem<Boxes>, NotOffered>(3008, "CustomBoxItemDel").Guarded(GUARD_BOTH),
     OwnOption<SetList<Accounts>, GetList<Accounts>>(3115, "JobAccountingList").Guarded(GUARD_BOTH),
-    OwnOption<SetList<Logins>, GetLoginList>(3116, "UserLoginList").Guarded(GUARD_BOTH),
+    OwnOption<SetList<Logins>, GetUserLoginList>(3116, "UserLoginList").Guarded(GUARD_BOTH),
     OwnOption<AddItem<Accounts>, FindItem<Accounts>>(3117, "JobAccountingItemAdd").Guarded(GUARD_BOTH),
     OwnOption<AddItem<Logins>, FindItem<Logins>>(3118, "UserLoginItemAdd").Guarded(GUARD_BOTH),
     OwnOption<DeleteItem<Accounts>, NotOffered>(3119, "JobAccountingItemDel").Guarded(GUARD_BOTH),
     OwnOption<DeleteItem<Logins>, NotOffered>(3120, "UserLoginItemDel").Guarded(GUARD_BOTH),
-    OwnOption<SetUsers, GetUsers>(3137, "JobAccountingUserNameList"),
-    OwnOption<AppendUsers, nullptr>(3138, "JobAccountingUserNameAppend"),
+    OwnOption<SetJobAccountingUserNameList, GetJobAccountingUserNameList>(3137, "JobAccountingUserNameList"),
+    OwnOption<SetJobAccountingUserNameAppend, nullptr>(3138, "JobAccountingUserNameAppend"),
 };
 
 }   // namespace

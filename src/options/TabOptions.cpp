@@ -46,7 +46,7 @@ bool StoreTabs(const OptionCall& call, const std::vector<TabRecord>& tabs) {
     return CTabPrint::LoadTabsFromDevMode(call.printer).size() == tabs.size();
 }
 
-OptionResult SetTabs(const OptionCall& call, const TAB_INSERT_OPTION* pValue) {
+OptionResult SetTabInsert(const OptionCall& call, const TAB_INSERT_OPTION* pValue) {
     const DWORD dwKind = pValue->dwKind, dwCount = std::min<DWORD>(pValue->dwCount, CTabPrint::MOST_TABS);
     if (!call.control.GetOwner()) return OPTERR_NOT_READY;
     const bool bKnown = dwKind >= 1 && dwKind <= std::size(KINDS);
@@ -73,7 +73,7 @@ OptionResult SetTabs(const OptionCall& call, const TAB_INSERT_OPTION* pValue) {
     return DONE;
 }
 
-OptionResult GetTabs(const OptionCall& call, TAB_INSERT_OPTION* pValue) {
+OptionResult GetTabInsert(const OptionCall& call, TAB_INSERT_OPTION* pValue) {
     if (!call.control.GetOwner()) return OPTERR_NOT_READY;
     const TabSettings& settings = call.main.Tab;
     const auto* const pKind = std::ranges::find(KINDS, settings.dwTabKind, [](const auto& kind) { return kind.dwTabKind; });
@@ -106,7 +106,7 @@ bool IsFontStyle(DWORD dwStyle) { return IsOneOf(dwStyle, FONTSTYLE_REGULAR, FON
 bool IsDirection(DWORD dwDirection) { return dwDirection >= DIRECTION_ALONG_EDGE && dwDirection <= DIRECTION_REVERSED; }
 bool IsAlignment(DWORD dwAlignment) { return IsOneOf(dwAlignment, ALIGN_START, ALIGN_CENTRE, ALIGN_END); }
 
-OptionResult SetTabStyle(const OptionCall& call, const TAB_STYLE_OPTION& value) {
+OptionResult SetTabInsertCustomSettings(const OptionCall& call, const TAB_STYLE_OPTION& value) {
     constexpr FLOAT WIDEST_MARGIN = 0.4F;
     TabSettings& tab = call.main.Tab;
     std::memcpy(&tab.szFaceName, &value.szFaceName, sizeof tab.szFaceName);
@@ -120,7 +120,7 @@ OptionResult SetTabStyle(const OptionCall& call, const TAB_STYLE_OPTION& value) 
     tab.fLineSpacing = Limit(value.fLineSpacing, 0, WIDEST_MARGIN);
     return DONE;
 }
-OptionResult GetTabStyle(const OptionCall& call, TAB_STYLE_OPTION& value) {
+OptionResult GetTabInsertCustomSettings(const OptionCall& call, TAB_STYLE_OPTION& value) {
     const TabSettings& tab = call.main.Tab;
     std::memcpy(&value.szFaceName, &tab.szFaceName, sizeof value.szFaceName);
     if (IsFontStyle(tab.dwFontStyle)) value.dwFontStyle = tab.dwFontStyle;
@@ -136,7 +136,7 @@ OptionResult GetTabStyle(const OptionCall& call, TAB_STYLE_OPTION& value) {
 // ---- tab paper of one's own ----
 constexpr WORD ON_LETTER = 1, ON_A4 = 2;
 
-OptionResult SetCustomTabs(const OptionCall& call, const CUSTOM_TABS_OPTION& value) {
+OptionResult SetTabInsertCustomTabs(const OptionCall& call, const CUSTOM_TABS_OPTION& value) {
     constexpr FLOAT WIDEST = 2, NARROWEST_STRIP = 0.1F;
     TabSettings& tab = call.main.Tab;
     tab.nTabsPerBank = std::clamp<SHORT>(static_cast<SHORT>(value.dwTabsPerBank), 1, 15);
@@ -149,7 +149,7 @@ OptionResult SetCustomTabs(const OptionCall& call, const CUSTOM_TABS_OPTION& val
     tab.dwTabKind = CUSTOM_TABS;
     return DONE;
 }
-OptionResult GetCustomTabs(const OptionCall& call, CUSTOM_TABS_OPTION& value) {
+OptionResult GetTabInsertCustomTabs(const OptionCall& call, CUSTOM_TABS_OPTION& value) {
     const TabSettings& tab = call.main.Tab;
     if (tab.dwTabKind != CUSTOM_TABS) return OPTERR_NO_CUSTOM_TABS;
     value = {static_cast<DWORD>(tab.nTabsPerBank),
@@ -162,9 +162,9 @@ OptionResult GetCustomTabs(const OptionCall& call, CUSTOM_TABS_OPTION& value) {
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetTabs, GetTabs>(12, "TabInsert"),
-    OwnOption<SetTabStyle, GetTabStyle>(13, "TabInsertCustomSettings"),
-    OwnOption<SetCustomTabs, GetCustomTabs>(14, "TabInsertCustomTabs"),
+    OwnOption<SetTabInsert, GetTabInsert>(12, "TabInsert"),
+    OwnOption<SetTabInsertCustomSettings, GetTabInsertCustomSettings>(13, "TabInsertCustomSettings"),
+    OwnOption<SetTabInsertCustomTabs, GetTabInsertCustomTabs>(14, "TabInsertCustomTabs"),
 };
 
 }   // namespace

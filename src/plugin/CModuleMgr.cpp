@@ -33,7 +33,7 @@ void* CModuleMgr::ScalarDeletingDestructor(unsigned nFlags) { return DestroyApiO
 
 CApiUserPlugInInstaller_110* CModuleMgr::GetInterface(int nID) { return nID == USER_PLUGIN_INSTALLER ? &m_UserPlugInInstaller : nullptr; }
 
-ULONGLONG CModuleMgr::GetFileVersion(const WCHAR* szPath) { return ReadFileVersion(szPath); }
+ULONGLONG CModuleMgr::GetFileVersion(const WCHAR* szPath) { return GetFileVersion64(szPath); }
 
 // ---- the printer ----------------------------------------------------------------------------------------------------
 bool CModuleMgr::OpenQZPrinter() {

@@ -22,13 +22,13 @@ bool IsSWMKPlugInFile(const WCHAR* szPath) { return BeginsWith(GetFileName(szPat
 bool CModuleMgr::IsModuleCompatible(const WCHAR* szModuleName) {
     const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
     if (!pInfo) return false;
-    const ULONGLONG ullDriver = ReadFileVersion(pInfo->pConfigFile);
+    const ULONGLONG ullDriver = GetFileVersion64(pInfo->pConfigFile);
     const auto isDriversOwn = [&](const WCHAR* szKind) { return !_wcsicmp(szModuleName, GetModNameW(szKind)); };
     if (isDriversOwn(u"QVSW60_%s.dll"))
-        return ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN && ReadFileVersion(szModuleName) == ullDriver;
+        return ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN && GetFileVersion64(szModuleName) == ullDriver;
     if (IsPlugInFile(szModuleName)) return IsSWMKPlugInFile(szModuleName) && ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN;
     if (isDriversOwn(u"QVSP60_%s.dll"))
-        return ullDriver >= FIRST_DRIVER_WITH_SECURITY_PACKAGE && ReadFileVersion(szModuleName) == ullDriver;
+        return ullDriver >= FIRST_DRIVER_WITH_SECURITY_PACKAGE && GetFileVersion64(szModuleName) == ullDriver;
     return true;
 }
 
@@ -36,7 +36,8 @@ DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule,
     const CTraceScope trace("CModuleMgr::LoadQZModule");
     if (!szModuleName) return MODULE_REFUSED;
     DebugLogPrintW(u"szModuleName = %s\n", szModuleName);
-    if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName) && ReadFileVersion(szModuleName) < OLDEST_MODULE) return MODULE_REFUSED;
+    if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName) && GetFileVersion64(szModuleName) < OLDEST_MODULE)
+        return MODULE_REFUSED;
     if (!IsModuleCompatible(szModuleName)) return MODULE_REFUSED;
     pModule->reset(LoadLibraryW(szModuleName));
     if (!*pModule) {

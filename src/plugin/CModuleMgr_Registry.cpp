@@ -160,7 +160,7 @@ void CModuleMgr::FixModRegEntry(const char* szListPrefix) {
         entry.dwSize = sizeof entry;
         entry.dwFlags |= MODULE_FLAG_ENABLED | MODULE_FLAG_STANDARD;
         if (!kind.bStandard) entry.dwFlags &= ~MODULE_FLAG_STANDARD;
-        entry.ullFileVersion = ReadFileVersion((folder + WidenName(entry.szCoreFileName)).c_str());
+        entry.ullFileVersion = GetFileVersion64((folder + WidenName(entry.szCoreFileName)).c_str());
         entry.wMainID = kind.wMainID;
         entry.wSubID = 0;
         SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry);

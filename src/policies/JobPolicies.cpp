@@ -38,10 +38,10 @@ public:
 
 private:
     PD_MAIN* GetMain() const { return m_printerData.GetMainPrivateData(); }
-    void AskAccount(const PolicyClient& client);
-    JobVerdict CheckAccount();
+    void QueryPrintAccount(const PolicyClient& client);
+    JobVerdict EvaluatePrintAccount();
     JobVerdict CheckColourRule(const BYTE* pRule);
-    JobVerdict ShowChanges();
+    JobVerdict ShowPolicyChanges();
     std::u16string DescribeChanges() const;
     std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
 
@@ -57,11 +57,11 @@ bool IsOnlySaved(const PRINTER_SETUP& setup) {
 JobVerdict Judge::Decide(const PolicyClient* pClient) {
     if (IsOnlySaved(m_setup)) return JobVerdict::Unchanged;
     if (GetMain()->Qvpm.Force.bRestrictPrint) return JobVerdict::Restricted;
-    if (pClient) AskAccount(*pClient);
-    return CheckAccount();
+    if (pClient) QueryPrintAccount(*pClient);
+    return EvaluatePrintAccount();
 }
 
-void Judge::AskAccount(const PolicyClient& client) {
+void Judge::QueryPrintAccount(const PolicyClient& client) {
     PD_MAIN& main = *GetMain();
     main.Account = {};
     const auto askNumber = [&](DWORD dwCode) {
@@ -76,22 +76,22 @@ void Judge::AskAccount(const PolicyClient& client) {
     for (DWORD i = 0; i < sizeof main.abAccountRule; ++i) main.abAccountRule[i] = static_cast<BYTE>(client.Ask(ASK_FIRST_RULE + i));
 }
 
-JobVerdict Judge::CheckAccount() {
+JobVerdict Judge::EvaluatePrintAccount() {
     constexpr SIZE_T SECOND_RULE = 3;
     const PD_MAIN& main = *GetMain();
     const double dLimit = main.dAccountUsed, dUsed = main.dAccountLimit;   // the fields have each other's names
-    if (main.AccountFlags.bQuotaCheck) return dUsed < dLimit ? ShowChanges() : JobVerdict::QuotaUsedUp;
-    if (!main.AccountFlags.bColorRule) return ShowChanges();
+    if (main.AccountFlags.bQuotaCheck) return dUsed < dLimit ? ShowPolicyChanges() : JobVerdict::QuotaUsedUp;
+    if (!main.AccountFlags.bColorRule) return ShowPolicyChanges();
     return CheckColourRule(main.abAccountRule + (main.abAccountRule[SECOND_RULE] ? SECOND_RULE : 0));
 }
 
 // On, kind, value.
 JobVerdict Judge::CheckColourRule(const BYTE* pRule) {
     constexpr BYTE BY_COLOUR = 1, NOTHING = 1, MONOCHROME_ONLY = 2, NOTHING_EITHER = 3;
-    if (!pRule[0] || pRule[1] != BY_COLOUR) return ShowChanges();
+    if (!pRule[0] || pRule[1] != BY_COLOUR) return ShowPolicyChanges();
     const bool bMonochrome = GetMain()->Color.nColorMode == COLORMODE_MONOCHROME;
     const bool bForbidden = pRule[2] == NOTHING || pRule[2] == NOTHING_EITHER || (pRule[2] == MONOCHROME_ONLY && !bMonochrome);
-    return bForbidden ? JobVerdict::NotAllowed : ShowChanges();
+    return bForbidden ? JobVerdict::NotAllowed : ShowPolicyChanges();
 }
 
 std::u16string ToText(DWORD dwNumber) {
@@ -127,7 +127,7 @@ std::u16string Judge::DescribeChanges() const {
     return text + u"\n";
 }
 
-JobVerdict Judge::ShowChanges() {
+JobVerdict Judge::ShowPolicyChanges() {
     if (!GetMain()->Qvpm.dwPolicyChange) return JobVerdict::Unchanged;
     const auto show = [&](WORD wEnd, UINT uStyle) {
         return MessageBoxW(nullptr, (DescribeChanges() + GetText(wEnd)).c_str(), GetText(TEXT_CAPTION).c_str(),
@@ -159,7 +159,7 @@ SecretString GetCredential(const PD_MAIN& main) {
 
 }   // namespace
 
-JobVerdict JudgeJob(CPrinterData& printerData, const JobLogin& login) {
+JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login) {
     PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
     DEVMODEW* const pDevMode = printerData.GetDevModeW();
     PD_MAIN* const pMain = printerData.GetMainPrivateData();

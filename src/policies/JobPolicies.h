@@ -16,6 +16,6 @@ enum class JobVerdict {
     NotAllowed,   // by the account
     QuotaUsedUp
 };
-JobVerdict JudgeJob(CPrinterData& printerData, const JobLogin& login);
+JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login);
 
 }   // namespace policies

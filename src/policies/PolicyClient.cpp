@@ -56,7 +56,7 @@ LoginFieldLimits GetLimits(const MD_BASE* pModel) {
 
 }   // namespace
 
-std::u16string GetPolicyManagerKey(CPrinterData& printerData) {
+std::u16string GetPolicyManagerKeyPath(CPrinterData& printerData) {
     const std::vector<std::u16string> names = printerData.GetUserKeyNames();
     if (!names.empty()) CreateUserKey(names.front(), "OpenPolicyManagerKey()");
     return u"HKEY_CURRENT_USER\\SOFTWARE\\Velmora Drun\\" + (names.empty() ? u"" : names.front()) + u"\\PolicyManager";
@@ -90,7 +90,7 @@ PolicyClient::~PolicyClient() {
 
 void PolicyClient::TellSettings(BYTE bUsualUser) const {
     const DWORD dwLanguage = m_setup.bLanguageOverride ? LOWORD(m_setup.dwLanguageID) : m_printerData.GetUILanguage();
-    const std::u16string key = GetPolicyManagerKey(m_printerData);
+    const std::u16string key = GetPolicyManagerKeyPath(m_printerData);
     const LoginFieldLimits limits = GetLimits(m_pModel);
     const BYTE bPartner = m_pModel && m_pModel->Flags1.OEM_ID && m_pModel->Flags2.OEM_Res_ID != 1;
     const BYTE bCredentialModel = IsQvpmCredentialModel(m_pModel);
@@ -116,7 +116,7 @@ bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser
     char szHelpFile[MAX_PATH] = {};
     m_printerData.GetLoginHelpFilePath(szHelpFile);
     const std::u16string server = STORED_TEXT(m_setup.wszPolicyManagerServer), port = STORED_TEXT(m_setup.szPolicyManagerPort);
-    const std::u16string key = GetPolicyManagerKey(m_printerData);
+    const std::u16string key = GetPolicyManagerKeyPath(m_printerData);
     const bool bCredentials = m_setup.dwPolicyAuthMode == 0 || IsQvpmCredentialModel(m_pModel);
     m_bLoginMode = !bCredentials;
     if (!bCredentials)

@@ -45,7 +45,7 @@ private:
 };
 
 // Where the client keeps its own values for this user and printer.
-std::u16string GetPolicyManagerKey(CPrinterData& printerData);
+std::u16string GetPolicyManagerKeyPath(CPrinterData& printerData);
 
 // For jobs that start later in another process.
 BOOL SetUseQvpmClientValue(CPrinterData& printerData);

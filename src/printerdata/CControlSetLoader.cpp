@@ -108,7 +108,7 @@ void CPrinterData::CControlSetLoader::RepairRegistrations() {
 
 auto CPrinterData::CControlSetLoader::CheckCoreModule(const MODULE_REG_ENTRY& entry) -> Verdict {
     const std::u16string coreModule = m_printerData.GetModuleMgr()->GetModNameW(u"QVFs60_%s.dll");
-    const ULONGLONG ullInstalled = ReadFileVersion((m_folder + coreModule).c_str());
+    const ULONGLONG ullInstalled = GetFileVersion64((m_folder + coreModule).c_str());
     const bool bSameVersion = entry.ullFileVersion == ullInstalled;
     if (!bSameVersion && !AcceptOtherVersion(entry, ullInstalled)) return Verdict::GiveUp;
     bool bSettingsCurrent = bSameVersion || m_printerData.m_bSkipModuleVersionCheck || GetSettingsVersion() == PD_VERSION;
@@ -132,7 +132,7 @@ auto CPrinterData::CControlSetLoader::CheckCoreModule(const MODULE_REG_ENTRY& en
 }
 
 bool CPrinterData::CControlSetLoader::AcceptOtherVersion(const MODULE_REG_ENTRY& entry, ULONGLONG ullInstalled) {
-    const ULONGLONG ullRegistered = ReadFileVersion((m_folder + WidenName(entry.szModuleFileName)).c_str());
+    const ULONGLONG ullRegistered = GetFileVersion64((m_folder + WidenName(entry.szModuleFileName)).c_str());
     const PRINTER_SETUP* pSetup = m_printerData.m_pPrinterSetup.get();
     const ULONGLONG ullOldest = pSetup && pSetup->bPdlID != PDL_XPS ? OLDEST_CORE_MODULE : 0;
     if (ullRegistered < ullOldest) return ullInstalled >= ullRegistered;

@@ -9,7 +9,7 @@
 namespace {
 constexpr char VALUE_NAME[] = "ZqFontSubW";
 
-bool UsesBitmapFonts(CApiPrinterData* pPrinterData) {
+bool UsesBitFontFile(CApiPrinterData* pPrinterData) {
     const auto* pFonts = GetRecord<MD_DRIVERFONT>(*pPrinterData, 0);
     const std::u16string file = ChooseFontFile(pPrinterData->GetModelHeader(), pFonts, {.Language = pPrinterData->GetUILanguage()});
     return file == u"QvBitPCL.fdf" || file == u"QvBitPS.fdf";
@@ -41,7 +41,7 @@ DWORD CFontSubList::SetFontSubData(const FONT_SUB_ENTRY* pEntries, DWORD cEntrie
 
 const ResidentFonts* CFontSubList::GetResidentFonts() {
     CApiDeviceFonts* pFonts = m_residentFonts ? nullptr : m_pPrinterData->GetDeviceFonts();
-    if (pFonts) m_residentFonts.emplace(*pFonts, UsesBitmapFonts(m_pPrinterData));
+    if (pFonts) m_residentFonts.emplace(*pFonts, UsesBitFontFile(m_pPrinterData));
     return m_residentFonts ? &*m_residentFonts : nullptr;
 }
 

@@ -296,7 +296,7 @@ DWORD CPrinterData::ZqClearModuleReg(const char* szListPrefix) {
     const LONG lResult = pModuleMgr->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &core);
     if (lResult != ERROR_SUCCESS && lResult != ERROR_FILE_NOT_FOUND) return CLEARING_FAILED;
     const std::u16string coreModule = GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"));
-    if (lResult == ERROR_SUCCESS && core.ullFileVersion >= ReadFileVersion(coreModule.c_str())) {
+    if (lResult == ERROR_SUCCESS && core.ullFileVersion >= GetFileVersion64(coreModule.c_str())) {
         DebugLogPrint("CPrinterData::ZqClearModuleReg() aborted!!! szFSFilename = %ls, regEntry.i64DLLVer = %d\n", coreModule.c_str(),
                       core.ullFileVersion);
         return REGISTRATIONS_CURRENT;
@@ -314,7 +314,7 @@ DWORD CPrinterData::ZqClearModuleReg(const char* szListPrefix) {
 LONGLONG CPrinterData::GetFileVersionMSLS(const char* szPath) {
     WCHAR szWidePath[MAX_PATH];
     ConvertText(szWidePath, MAX_PATH, szPath, CP_ACP, Conversion::Forced);
-    return static_cast<LONGLONG>(ReadFileVersion(szWidePath));
+    return static_cast<LONGLONG>(GetFileVersion64(szWidePath));
 }
 
 // Pictures of older drivers bear the first letters of the model's name, which the driver name has behind the maker's.

@@ -161,7 +161,7 @@ BOOL CPrinterData::DetectRAMDisk(char* szAddress) {
 void CPrinterData::LoadSnmpCommunities() {
     const std::u16string settings = ReadPrinterText("SNMPSetting");
     const auto load = [&](const WCHAR* szElement, auto& szCommunity) {
-        const std::u16string text = ReadSnmpElement(settings, szElement);
+        const std::u16string text = GetSNMPElementText(settings, szElement);
         if (text.empty() || !ConvertText(szCommunity, std::size(szCommunity), text.c_str(), m_dwCodePage))
             StringCchCopyA(szCommunity, std::size(szCommunity), "public");
     };

@@ -53,7 +53,7 @@ BOOL IsDriverFilePresent(const char* szFileName, CApiPrinterData* pPrinterData) 
     return pPrinterData && OpenForReading((pPrinterData->GetDriverDirectory() + WidenName(szFileName)).c_str());
 }
 
-DWORD GetFileMajorVersion(const WCHAR* szPath) { return static_cast<DWORD>(ReadFileVersion(szPath) >> 48); }
+DWORD GetFileMajorVersion(const WCHAR* szPath) { return static_cast<DWORD>(GetFileVersion64(szPath) >> 48); }
 
 DWORD CreateDefaultFontSubstitution(CApiPrinterData* pPrinterData) { return CFontSubList(pPrinterData).CreateDefaultFontSubData(FALSE); }
 

@@ -11,7 +11,7 @@ std::u16string GetPrinterText(CApiPrinterData& printer, WORD wStringID) {
 }
 
 std::u16string GetPlainPrinterText(CApiPrinterData& printer, WORD wStringID) {
-    return RemoveAccessKey(GetPrinterText(printer, wStringID), printer.GetUILanguage());
+    return RemoveAccessKeyMarker(GetPrinterText(printer, wStringID), printer.GetUILanguage());
 }
 
 UINT GetMessageReading(LANGID wLanguage) {

@@ -1,6 +1,6 @@
 #include "printerdata/SnmpSettings.h"
 
-std::u16string ReadSnmpElement(std::u16string_view settings, std::u16string_view name) {
+std::u16string GetSNMPElementText(std::u16string_view settings, std::u16string_view name) {
     constexpr size_t MOST_CHARACTERS = 259;
     const std::u16string startTag = u'<' + std::u16string(name) + u'>', endTag = u"</" + std::u16string(name) + u'>';
     const size_t nStart = settings.find(startTag), nEnd = settings.find(endTag);

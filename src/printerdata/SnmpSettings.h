@@ -3,4 +3,4 @@
 #include <string>
 #include <string_view>
 
-std::u16string ReadSnmpElement(std::u16string_view settings, std::u16string_view name);   // empty when there is none
+std::u16string GetSNMPElementText(std::u16string_view settings, std::u16string_view name);   // empty when there is none

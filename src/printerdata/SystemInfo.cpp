@@ -68,7 +68,7 @@ const WCHAR* GetUserLanguageName() {
 }
 
 void ReportComputer(DRIVER_SYSTEM_INFO& info) {
-    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    const OSVERSIONINFOEXW version = GetOSVersionInfoEx();
     Put(info.szOSVersion, u"version %d.%d \n", version.dwMajorVersion, version.dwMinorVersion);
     Put(info.szServicePack, u"%s\n", version.szCSDVersion);
     Put(info.szUserLanguage, u"%s", GetUserLanguageName());

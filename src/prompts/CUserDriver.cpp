@@ -84,7 +84,7 @@ CUserDriver::Form CUserDriver::ChooseForm() {
     return Form::List;
 }
 
-WORD CUserDriver::ChooseTemplate() const {
+WORD CUserDriver::GetTemplateID() const {
     static constexpr Templates TEMPLATES[] = {
         // by form
         {0, 126, 127, 128, 129, 154, 125},
@@ -98,15 +98,15 @@ WORD CUserDriver::ChooseTemplate() const {
 
 void CUserDriver::OnInitDialog() {
     MirrorLayout();
-    SetTexts({{IDOK, TEXT_OK},
-              {IDCANCEL, TEXT_CANCEL},
-              {REGISTER, TEXT_REGISTER},
-              {NUMBER_LABEL, TEXT_BOX_NUMBER},
-              {PASSWORD_LABEL, TEXT_PASSWORD},
-              {NAME_LABEL, TEXT_BOX_NAME},
-              {OWNER_LABEL, TEXT_OWNER},
-              {LIST_LABEL, TEXT_BOXES},
-              {NEEDS_PASSWORD, TEXT_NEEDS_PASSWORD}});
+    SetDialogTexts({{IDOK, TEXT_OK},
+                    {IDCANCEL, TEXT_CANCEL},
+                    {REGISTER, TEXT_REGISTER},
+                    {NUMBER_LABEL, TEXT_BOX_NUMBER},
+                    {PASSWORD_LABEL, TEXT_PASSWORD},
+                    {NAME_LABEL, TEXT_BOX_NAME},
+                    {OWNER_LABEL, TEXT_OWNER},
+                    {LIST_LABEL, TEXT_BOXES},
+                    {NEEDS_PASSWORD, TEXT_NEEDS_PASSWORD}});
     SetCaption(TEXT_CAPTION);
     SetPasswordFont(PASSWORD);
     LimitText(NAME, NAME_LENGTH);
@@ -127,21 +127,21 @@ void CUserDriver::AdjustLayout() {
     for (const auto& [language, nWider] : CHANGES) {
         if (GetPrimaryLanguage() != language || (language == LANG_PORTUGUESE && !IsWindowsVistaOrLater())) continue;
         const int nLine = language == LANG_GREEK ? nWider / 2 : nWider;
-        Widen(REGISTER, nWider);
-        Widen(LINE, -nLine);
+        ResizeControl(REGISTER, nWider);
+        ResizeControl(LINE, -nLine);
         Move({LINE}, nLine, 0);
     }
     if (GetPrimaryLanguage() == LANG_KOREAN)
-        for (const int nControl : {REGISTER, NEEDS_PASSWORD}) Widen(nControl, 25, 5);
+        for (const int nControl : {REGISTER, NEEDS_PASSWORD}) ResizeControl(nControl, 25, 5);
 }
 
 void CUserDriver::OpenNewBoxForm() {
     SetText(NAME, m_user.substr(0, NAME_LENGTH));
     SetText(OWNER, m_user);
     // Without logins nobody could find an unregistered box again.
-    Enable(REGISTER, m_bUserLogin);
+    EnableControl(REGISTER, m_bUserLogin);
     CheckDlgButton(GetWindow(), REGISTER, m_bUserLogin ? BST_UNCHECKED : BST_CHECKED);
-    Enable(NEEDS_PASSWORD, !m_bUserLogin);
+    EnableControl(NEEDS_PASSWORD, !m_bUserLogin);
     EnablePassword(false);
 }
 
@@ -179,8 +179,8 @@ void CUserDriver::SetListPictures() {
 // ---- typing and choosing --------------------------------------------------------------------------------------------------------------
 
 void CUserDriver::EnablePassword(bool bEnable) {
-    Enable(PASSWORD_LABEL, bEnable);
-    Enable(PASSWORD, bEnable);
+    EnableControl(PASSWORD_LABEL, bEnable);
+    EnableControl(PASSWORD, bEnable);
 }
 
 const USER_BOX_ENTRY* CUserDriver::GetSelectedBox() const {
@@ -191,7 +191,7 @@ const USER_BOX_ENTRY* CUserDriver::GetSelectedBox() const {
     item.pszText = szNumber;
     item.cchTextMax = std::size(szNumber);
     if (nRow >= 0) SendMessageW(hwndList, LVM_GETITEMTEXTW, nRow, reinterpret_cast<LPARAM>(&item));
-    return szNumber[0] ? m_boxes.FindByNumber(ToNumber(szNumber)) : nullptr;
+    return szNumber[0] ? m_boxes.FindBoxByNumber(ToNumber(szNumber)) : nullptr;
 }
 
 void CUserDriver::FollowSelection() {
@@ -227,7 +227,7 @@ void CUserDriver::OnCommand(int nControl, UINT uNotification) {
             break;
         case REGISTER:
         case NEEDS_PASSWORD:
-            Enable(NEEDS_PASSWORD, isChecked(REGISTER));
+            EnableControl(NEEDS_PASSWORD, isChecked(REGISTER));
             EnablePassword(isChecked(REGISTER) && isChecked(NEEDS_PASSWORD));
             break;
         case IDCANCEL:
@@ -269,7 +269,7 @@ void CUserDriver::SortList(int nColumn) {
 bool CUserDriver::AcceptTypedBox() {
     const WORD wNumber = ToNumber(m_number);
     if (!wNumber) return Complain(TEXT_BAD_NUMBER, TEXT_CAPTION, NUMBER), false;
-    if (m_form == Form::NewBox && m_boxes.FindByNumber(wNumber)) return Complain(TEXT_NUMBER_IS_TAKEN, TEXT_CAPTION, NUMBER), false;
+    if (m_form == Form::NewBox && m_boxes.FindBoxByNumber(wNumber)) return Complain(TEXT_NUMBER_IS_TAKEN, TEXT_CAPTION, NUMBER), false;
     return true;
 }
 

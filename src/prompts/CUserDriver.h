@@ -12,7 +12,7 @@ private:
     enum class Order { Ascending = 1, Descending = 2 };
 
     // ---- the base's questions ----
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return "59775.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

@@ -33,16 +33,16 @@ WORD ChooseMessage(const MD_BASE* pModel) {
 
 }   // namespace
 
-WORD Device3DDlg::ChooseTemplate() const {
+WORD Device3DDlg::GetTemplateID() const {
     static constexpr Templates TEMPLATES{164, 162, 161, 161, 161, 163, 161};
     return ChooseByLanguage(TEMPLATES);
 }
 
 void Device3DDlg::OnInitDialog() {
-    SetTexts({{HEADING, TEXT_PREPARE}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
+    SetDialogTexts({{HEADING, TEXT_PREPARE}, {MESSAGE, ChooseMessage(m_pModel)}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
     SetCaption(TEXT_CAPTION);
     ShowDialog(IDOK);
-    AdjustLayout();
+    AdjustLayoutForLanguage();
     const RECT frame = GetPlace(PICTURE);
     CPrinterData& printer = *ToPrinterData(&m_printerData);
     m_component.emplace(printer);
@@ -50,12 +50,12 @@ void Device3DDlg::OnInitDialog() {
 }
 
 // Languages that need more lines for the message.
-void Device3DDlg::AdjustLayout() {
+void Device3DDlg::AdjustLayoutForLanguage() {
     const int nTaller = IsLanguageAmong({LANG_SPANISH, LANG_FRENCH}) ? 30 : IsLanguageAmong({LANG_GREEK, LANG_RUSSIAN}) ? 40 : 0;
     if (!nTaller) return;
-    GrowDialog(0, nTaller);
+    ResizeWindow(0, nTaller);
     Move({IDOK, IDCANCEL}, 0, nTaller);
-    Widen(MESSAGE, 0, nTaller);
+    ResizeControl(MESSAGE, 0, nTaller);
 }
 
 void Device3DDlg::OnCommand(int nControl, UINT) {
@@ -67,12 +67,12 @@ bool Device3DDlg::OnPaint() {
     const HDC hdc = BeginPaint(GetWindow(), &paint);
     const RECT frame = GetPlace(PICTURE);
     BitBlt(hdc, frame.left, frame.top, frame.right - frame.left, frame.bottom - frame.top, nullptr, 0, 0, BLACKNESS);
-    m_picture.IsEmpty() ? PaintText(hdc, frame) : m_picture.Draw(hdc, frame);
+    m_picture.IsEmpty() ? PaintFallback(hdc, frame) : m_picture.Draw(hdc, frame);
     EndPaint(GetWindow(), &paint);
     return true;
 }
 
-void Device3DDlg::PaintText(HDC hdc, const RECT& frame) const {
+void Device3DDlg::PaintFallback(HDC hdc, const RECT& frame) const {
     constexpr int LINE = 20, USUAL_DPI = 96, SEMIBOLD = 600;
     constexpr COLORREF GREY = RGB(100, 100, 100);
     const int nLine = MulDiv(LINE, GetDeviceCaps(hdc, LOGPIXELSY), USUAL_DPI);

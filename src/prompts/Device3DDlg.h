@@ -10,14 +10,14 @@ public:
     explicit Device3DDlg(CApiPrinterData& printerData) : BaseDlg(printerData) {}
 
 private:
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return nullptr; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
     bool OnPaint() override;
 
-    void AdjustLayout();
-    void PaintText(HDC hdc, const RECT& frame) const;   // in the picture's place
+    void AdjustLayoutForLanguage();
+    void PaintFallback(HDC hdc, const RECT& frame) const;   // in the picture's place
 
     std::optional<PictureComponent> m_component;   // it may go on showing something while the dialog is open
     BitmapFile m_picture;

@@ -204,7 +204,7 @@ bool JobAdmission::FollowServer() {
                     MB_ICONWARNING | MB_TASKMODAL | MB_SETFOREGROUND | GetMessageReading(m_printerData.GetUILanguage()));
     };
     using policies::JobVerdict;
-    switch (policies::JudgeJob(m_printerData, m_serverLogin)) {
+    switch (policies::OnPolicyManagerLogin(m_printerData, m_serverLogin)) {
         case JobVerdict::NotAllowed:
             tell(GetText(TEXT_ACCOUNT_FORBIDS) + u"\n" + GetText(TEXT_ASK_ADMINISTRATOR));
             return false;

@@ -26,7 +26,7 @@ bool IsNameCharacter(WCHAR ch) { return (ch >= u'0' && ch <= u'9') || (ch >= u'A
 JobCodeDlg::JobCodeDlg(CApiPrinterData& printerData, JobStorageMode eMode)
     : BaseDlg(printerData), m_eMode(eMode), m_bNames(m_pModel && m_pModel->Flags7.Job_Storage_AlphaNumeric) {}
 
-WORD JobCodeDlg::ChooseTemplate() const {
+WORD JobCodeDlg::GetTemplateID() const {
     static constexpr Templates TEMPLATES{171, 169, 169, 169, 169, 170, 169};
     return ChooseByLanguage(TEMPLATES);
 }
@@ -34,29 +34,29 @@ WORD JobCodeDlg::ChooseTemplate() const {
 int JobCodeDlg::GetField() const { return m_bNames ? NAME : DIGITS; }
 
 void JobCodeDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, m_bNames ? TEXT_PASSWORD : TEXT_CODE}});
+    SetDialogTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, m_bNames ? TEXT_PASSWORD : TEXT_CODE}});
     SetCaption(IsPrivate() ? TEXT_PRIVATE_PRINT : TEXT_JOB_STORAGE);
     LimitText(NAME, LONGEST_NAME);
     LimitText(DIGITS, DIGIT_COUNT);
     Show({DIGITS}, !m_bNames);
-    Enable(DIGITS, !m_bNames);
+    EnableControl(DIGITS, !m_bNames);
     Show({NAME}, m_bNames);
-    Enable(NAME, m_bNames);
+    EnableControl(NAME, m_bNames);
     AdjustLayout();
     ShowDialog(GetField());
 }
 
 void JobCodeDlg::AdjustLayout() {
     const auto makeRoom = [this](int nLabelWider, int nFieldRight, int nFieldNarrower) {
-        Widen(LABEL, nLabelWider);
+        ResizeControl(LABEL, nLabelWider);
         Move({GetField()}, nFieldRight, 0);
-        Widen(GetField(), -nFieldNarrower);
+        ResizeControl(GetField(), -nFieldNarrower);
     };
     if (GetLanguage() == PORTUGUESE_BRAZIL) return makeRoom(25, 25, 25);
     if (IsLanguageAmong({LANG_GREEK, LANG_ITALIAN})) return makeRoom(30, 30, 30);
     if (!IsLanguageAmong({LANG_SPANISH, LANG_PORTUGUESE})) return;
     Move({LABEL}, -15, 0);
-    Widen(LABEL, 0, 10);
+    ResizeControl(LABEL, 0, 10);
     makeRoom(25, 20, 18);
 }
 

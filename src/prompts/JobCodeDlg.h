@@ -9,7 +9,7 @@ public:
     JobCodeDlg(CApiPrinterData& printerData, JobStorageMode eMode);   // STORAGE_PRIVATE_PRINT or STORAGE_JOB_STORAGE
 
 private:
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return IsPrivate() ? "10682.html" : "10694.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

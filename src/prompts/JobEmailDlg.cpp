@@ -12,14 +12,14 @@ enum Text : WORD { TEXT_CAPTION = 959, TEXT_ADDRESS = 8594 };
 
 JobEmailDlg::JobEmailDlg(CApiPrinterData& printerData) : BaseDlg(printerData), m_bLongAddress(IsLongEmailModel(m_pModel)) {}
 
-WORD JobEmailDlg::ChooseTemplate() const {
+WORD JobEmailDlg::GetTemplateID() const {
     static constexpr Templates TEMPLATES{174, 175, 176, 177, 178, 173, 172};
     return ChooseByLanguage(TEMPLATES);
 }
 
 void JobEmailDlg::OnInitDialog() {
     MirrorLayout();
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ADDRESS_LABEL, TEXT_ADDRESS}});
+    SetDialogTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {ADDRESS_LABEL, TEXT_ADDRESS}});
     SetCaption(TEXT_CAPTION);
     LimitText(ADDRESS, m_bLongAddress ? LONG_ADDRESS : SHORT_ADDRESS);
     AdjustLayout();
@@ -30,12 +30,12 @@ void JobEmailDlg::OnInitDialog() {
 void JobEmailDlg::AdjustLayout() {
     constexpr int SECOND_LINE = 15, STEP = 5;
     if (IsLanguageAmong({LANG_CATALAN, LANG_CZECH, LANG_SPANISH, LANG_FINNISH, LANG_RUSSIAN})) {
-        Widen(ADDRESS_LABEL, 0, SECOND_LINE);
+        ResizeControl(ADDRESS_LABEL, 0, SECOND_LINE);
         Move({ADDRESS_LABEL}, 0, -STEP);
     } else if (GetLanguage() == PORTUGUESE_PORTUGAL) {
-        Widen(ADDRESS_LABEL, 2 * STEP, SECOND_LINE);
+        ResizeControl(ADDRESS_LABEL, 2 * STEP, SECOND_LINE);
         Move({ADDRESS_LABEL}, -STEP, -STEP);
-        Widen(ADDRESS, -STEP);
+        ResizeControl(ADDRESS, -STEP);
         Move({ADDRESS}, STEP, 0);
     }
 }

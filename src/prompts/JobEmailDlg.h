@@ -7,7 +7,7 @@ public:
     explicit JobEmailDlg(CApiPrinterData& printerData);
 
 private:
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return "98536.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

@@ -28,11 +28,11 @@ PictureComponent::PictureComponent(CPrinterData& printer) : m_hModule(Load(print
     if (!m_hModule) return;
     if (const auto pfnCheck = FindExport<DWORD (*)(const WCHAR*)>(m_hModule, "PW3Da_CheckDisplayDriver"))
         pfnCheck(printer.GetDriverDirectory());
-    m_bUsable = IsShown() && Bind();
+    m_bUsable = IsShown() && Bind3DEntryPoints();
 }
 
 // Versions that lack a function are too old, also when the function isn't called.
-bool PictureComponent::Bind() {
+bool PictureComponent::Bind3DEntryPoints() {
     const auto find = [this](const char* szName, auto& pfn) {
         pfn = FindExport<std::remove_reference_t<decltype(pfn)>>(m_hModule, szName);
         return pfn != nullptr;

@@ -22,7 +22,7 @@ public:
     void (*GetBitmapStream)(DWORD cx, DWORD cy, BYTE* pFile, DWORD* pcbFile);   // without room: only the size
 
 private:
-    bool Bind();
+    bool Bind3DEntryPoints();
 
     const ModuleHandle m_hModule;
     bool m_bUsable = false;

@@ -140,7 +140,7 @@ void PrintOptionDlg::LoadLists(Ask ask) {
     if (m_bCheckCode && !m_pSetup->JobFlags.bAskAccountCode) m_form = Form::List;
 }
 
-WORD PrintOptionDlg::ChooseTemplate() const {
+WORD PrintOptionDlg::GetTemplateID() const {
     static constexpr Templates CODES{105, 106, 107, 108, 109, 153, 110};
     const Templates list{m_traits.wRightToLeftList, 121, 122, 124, 123, 157, 120};
     return ChooseByLanguage(m_form == Form::List ? list : CODES);
@@ -170,16 +170,16 @@ bool PrintOptionDlg::TakeMonochromeLogin() {
 }
 
 void PrintOptionDlg::SetControlTexts() {
-    SetTexts({{IDOK, TEXT_OK},
-              {IDCANCEL, TEXT_CANCEL},
-              {EXPLANATION, TEXT_EXPLANATION},
-              {CODE_HEADING, TEXT_ACCOUNTING},
-              {DESCRIPTION_LABEL, TEXT_DESCRIPTION},
-              {CODE_LABEL, GetAccountText()},
-              {LOGIN_HEADING, TEXT_LOGIN},
-              {ID_LABEL, HasTextLogins(m_pModel) ? TEXT_USER_NAME : TEXT_USER_ID},
-              {PASSWORD_LABEL, TEXT_PASSWORD},
-              {ADDRESS_LABEL, TEXT_ADDRESS}});
+    SetDialogTexts({{IDOK, TEXT_OK},
+                    {IDCANCEL, TEXT_CANCEL},
+                    {EXPLANATION, TEXT_EXPLANATION},
+                    {CODE_HEADING, TEXT_ACCOUNTING},
+                    {DESCRIPTION_LABEL, TEXT_DESCRIPTION},
+                    {CODE_LABEL, GetAccountText()},
+                    {LOGIN_HEADING, TEXT_LOGIN},
+                    {ID_LABEL, HasTextLogins(m_pModel) ? TEXT_USER_NAME : TEXT_USER_ID},
+                    {PASSWORD_LABEL, TEXT_PASSWORD},
+                    {ADDRESS_LABEL, TEXT_ADDRESS}});
     SetCaption(TEXT_CAPTION);
     SetPasswordFont(PASSWORD);
 }
@@ -223,7 +223,7 @@ void PrintOptionDlg::CloseGaps(std::initializer_list<int> rows, int nUp) {
         nButtonsUp += GetDistance(ADDRESS, IDOK) > 0 ? GetDistance(IDOK, ADDRESS) : 0;
     }
     Move({IDOK, IDCANCEL}, 0, nButtonsUp);
-    GrowDialog(0, nButtonsUp);
+    ResizeWindow(0, nButtonsUp);
 }
 
 void PrintOptionDlg::OpenLoginForm() {
@@ -238,7 +238,7 @@ void PrintOptionDlg::OpenCodeForm() {
     Hide({LOGIN_HEADING, ID_LABEL, ID, PASSWORD_LABEL, PASSWORD, CODE_CHOICE, CODE_LIST});
     LimitText(CODE, m_traits.cchCode);
     SendDlgItemMessageW(GetWindow(), CODE, EM_SETPASSWORDCHAR, u'*', 0);
-    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI) && !IsEmailAsked()) NarrowCodeForm();
+    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI) && !IsEmailAsked()) ShrinkDialog();
     if (m_pSetup) {
         WCHAR szCode[std::size(PRINTER_SETUP{}.szAccountCode) + 1] = {};
         ConvertText(szCode, std::size(szCode), m_pSetup->szAccountCode, GetCodePage());
@@ -250,15 +250,15 @@ void PrintOptionDlg::OpenCodeForm() {
 void PrintOptionDlg::OpenListForm() {
     Hide({LOGIN_HEADING, ID_LABEL, ID, PASSWORD_LABEL, PASSWORD, CODE_LABEL, CODE_CHOICE, CODE});
     FillList();
-    Enable(IDOK, false);
+    EnableControl(IDOK, false);
     CloseGaps({}, GetDistance(ADDRESS, ID));
 }
 
-void PrintOptionDlg::NarrowCodeForm() {
+void PrintOptionDlg::ShrinkDialog() {
     constexpr int NARROWER = 120;
-    Widen(CODE, -NARROWER);
+    ResizeControl(CODE, -NARROWER);
     Move({IDOK, IDCANCEL}, -NARROWER, 0);
-    GrowDialog(-NARROWER, 0);
+    ResizeWindow(-NARROWER, 0);
 }
 
 void PrintOptionDlg::FillList() {
@@ -301,14 +301,14 @@ void PrintOptionDlg::WidenForLanguage() {
     const auto pRow = std::ranges::find_if(CHANGES, [this](const Change& change) { return IsLanguageAmong(change.languages); });
     const Change* const pChange = pRow != std::end(CHANGES) ? pRow : GetLanguage() == PORTUGUESE_PORTUGAL ? &PORTUGUESE : nullptr;
     if (!pChange) return;
-    Widen(LOGIN_HEADING, pChange->nHeading);
-    Widen(ID_LABEL, pChange->nID);
-    Widen(PASSWORD_LABEL, pChange->nPassword);
+    ResizeControl(LOGIN_HEADING, pChange->nHeading);
+    ResizeControl(ID_LABEL, pChange->nID);
+    ResizeControl(PASSWORD_LABEL, pChange->nPassword);
     Move({CODE_CHOICE}, pChange->nCodeRight, 0);
-    for (const int nField : {ID, PASSWORD}) Widen(nField, -pChange->nFieldsRight);
+    for (const int nField : {ID, PASSWORD}) ResizeControl(nField, -pChange->nFieldsRight);
     Move({ID, PASSWORD}, pChange->nFieldsRight, 0);
     if (pChange->bTwoLineAddress) {
-        Widen(ADDRESS_LABEL, 0, 15);
+        ResizeControl(ADDRESS_LABEL, 0, 15);
         Move({ADDRESS_LABEL}, 0, -7);
     }
 }
@@ -343,10 +343,10 @@ void PrintOptionDlg::OnCommand(int nControl, UINT uNotification) {
 void PrintOptionDlg::OnNotify(NMHDR& notification) {
     const bool bChosen = notification.code == LVN_ITEMCHANGED || notification.code == NM_CLICK;
     if (m_form != Form::List || notification.idFrom != CODE_LIST || !bChosen) return;
-    Enable(IDOK, SendMessageW(GetControl(CODE_LIST), LVM_GETSELECTEDCOUNT, 0, 0) == 1);
+    EnableControl(IDOK, SendMessageW(GetControl(CODE_LIST), LVM_GETSELECTEDCOUNT, 0, 0) == 1);
 }
 
-std::u16string PrintOptionDlg::GetSelectedCode() const {
+std::u16string PrintOptionDlg::GetSelectedManageCode() const {
     const HWND hwndList = GetControl(CODE_LIST);
     const auto nRow = SendMessageW(hwndList, LVM_GETNEXTITEM, static_cast<WPARAM>(-1), LVNI_SELECTED);
     const auto& entries = m_codes.GetEntries();
@@ -399,7 +399,7 @@ std::optional<PrintOptionDlg::Complaint> PrintOptionDlg::CheckList(const std::u1
         return Complaint{bNames ? TEXT_NAME_IS_TAKEN : TEXT_ID_IS_TAKEN, wCaption, ID};
     }
     if (!pKnown) return Complaint{bNames ? TEXT_UNKNOWN_NAME : TEXT_UNKNOWN_ID, wCaption, ID};
-    if (CUserIDList::HasPassword(*pKnown, password.Get())) return {};
+    if (CUserIDList::CheckPassword(*pKnown, password.Get())) return {};
     return Complaint{TEXT_WRONG_PASSWORD, TEXT_PASSWORD_CAPTION, PASSWORD};
 }
 
@@ -427,7 +427,7 @@ bool PrintOptionDlg::AcceptCode() {
         return false;
     };
     if (m_form == Form::List) {
-        m_code = GetSelectedCode();
+        m_code = GetSelectedManageCode();
         return !m_code.empty();
     }
     const std::u16string code = GetText(CODE, m_traits.cchCode);

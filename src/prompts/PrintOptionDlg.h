@@ -20,7 +20,7 @@ private:
     enum class Form { Login, Code, List };
 
     // ---- the base's questions ----
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int nControl) const override;
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
@@ -37,13 +37,13 @@ private:
     void OpenListForm();
     void FillList();
     void CloseGaps(std::initializer_list<int> rows, int nUp);
-    void NarrowCodeForm();
+    void ShrinkDialog();
     void WidenForLanguage();
     bool IsEmailAsked() const;
 
     // ---- typing and OK ----
     void CheckTyping(int nControl);
-    std::u16string GetSelectedCode() const;
+    std::u16string GetSelectedManageCode() const;
     struct Complaint {
         WORD wText, wCaption;
         int nControl;   // where the user goes on

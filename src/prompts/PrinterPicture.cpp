@@ -147,7 +147,7 @@ Part FindMarkedPart(const MD_BASE& base, DWORD dwInstalledOptions, WORD wSource)
 
 // ---- what it is told -------------------------------------------------------------------------------------------------------------------
 
-DWORD GetEquipment(CPrinterData& printer, const PRINTER_SETUP& setup) {
+DWORD GetDeviceCapsFlags(CPrinterData& printer, const PRINTER_SETUP& setup) {
     CPrinterCommonData* const pCommonData = printer.GetPrinterCommonData();
     MODEL_OPTION_ENTRY* pOptions = nullptr;
     MODEL_FLAG_ENTRY* pSources = nullptr;
@@ -171,11 +171,11 @@ WORD GetJobSource(CPrinterData& printer, const PRINTER_SETUP& setup, const DEVMO
     return setup.DeviceFlags.bBinReassign ? static_cast<WORD>(printer.GetReassignedBin(wSource)) : wSource;
 }
 
-void Describe(const PictureComponent& component, CPrinterData& printer, const MD_BASE& base, const PRINTER_SETUP& setup) {
+void SetUpPicture(const PictureComponent& component, CPrinterData& printer, const MD_BASE& base, const PRINTER_SETUP& setup) {
     constexpr DWORD OPTION = 16;
     const MODEL_ID model = GetModelId(&base);
     component.SetDataPath(nullptr, NarrowName(printer.GetDriverDirectory()).c_str());
-    component.SetPicture(nullptr, static_cast<WORD>(model.dwFamily), static_cast<WORD>(model.dwNumber), GetEquipment(printer, setup),
+    component.SetPicture(nullptr, static_cast<WORD>(model.dwFamily), static_cast<WORD>(model.dwNumber), GetDeviceCapsFlags(printer, setup),
                          GetCaseColour(base));
     constexpr COLORREF BLUE = RGB(98, 151, 193), GREEN = RGB(25, 225, 180);
     component.SetColor(nullptr, 1, BLUE);
@@ -187,7 +187,7 @@ void Describe(const PictureComponent& component, CPrinterData& printer, const MD
     component.SetOption(nullptr, OPTION);
 }
 
-void Animate(const PictureComponent& component, const MD_BASE& base, HWND hwndDialog) {
+void SetUpMotion(const PictureComponent& component, const MD_BASE& base, HWND hwndDialog) {
     const Motion motion = FindMotion(GetModelCode(&base), GetModelId(&base).dwFamily);
     if (!motion.dwMotion) return component.SetAlert(hwndDialog, motion.wAlert);
     component.SetMotionID(nullptr, motion.dwMotion);
@@ -202,8 +202,8 @@ std::vector<BYTE> DrawPrinter(const PictureComponent& component, CPrinterData& p
     const DEVMODEW* const pDevMode = printer.GetDevModeW();
     if (!component.IsUsable() || !pBase || !pSetup || !pDevMode) return {};
     if (!GetModelId(pBase).dwFamily || !GetModelId(pBase).dwNumber) return {};
-    Describe(component, printer, *pBase, *pSetup);
-    Animate(component, *pBase, hwndDialog);
+    SetUpPicture(component, printer, *pBase, *pSetup);
+    SetUpMotion(component, *pBase, hwndDialog);
     const Part part = FindMarkedPart(*pBase, pSetup->dwInstalledOptions, GetJobSource(printer, *pSetup, *pDevMode));
     if (part != UNKNOWN) component.SetHighlight(nullptr, NO_PART, part);
 

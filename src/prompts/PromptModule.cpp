@@ -7,7 +7,7 @@
 PromptModule::PromptModule(CApiPrinterData& printerData) {
     constexpr DWORD FIRST_WITH_NEWER_MODULE = 5;
     CApiModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
-    const OSVERSIONINFOEXW version = GetWindowsVersion();
+    const OSVERSIONINFOEXW version = GetOSVersionInfoEx();
     if (!pModuleMgr || version.dwPlatformId != VER_PLATFORM_WIN32_NT) return;
     const std::u16string name =
         pModuleMgr->GetModNameW(version.dwMajorVersion < FIRST_WITH_NEWER_MODULE ? u"QVNC60_%s.dll" : u"QVUC60_%s.dll");

@@ -46,17 +46,17 @@ UserNameDlg::UserNameDlg(CApiPrinterData& printerData)
                 : m_bDigits                            ? LONGEST_NUMBER
                                                        : LONGEST_NAME) {}
 
-WORD UserNameDlg::ChooseTemplate() const {
+WORD UserNameDlg::GetTemplateID() const {
     static constexpr Templates TEMPLATES{105, 106, 107, 108, 109, 153, 110};
     return ChooseByLanguage(TEMPLATES);
 }
 
 void UserNameDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK},
-              {IDCANCEL, TEXT_CANCEL},
-              {EXPLANATION, TEXT_EXPLANATION},
-              {LOGIN_HEADING, TEXT_LOGIN},
-              {NAME_LABEL, GetPrimaryLanguage() == LANG_JAPANESE ? TEXT_JAPANESE_NAME : TEXT_NAME}});
+    SetDialogTexts({{IDOK, TEXT_OK},
+                    {IDCANCEL, TEXT_CANCEL},
+                    {EXPLANATION, TEXT_EXPLANATION},
+                    {LOGIN_HEADING, TEXT_LOGIN},
+                    {NAME_LABEL, GetPrimaryLanguage() == LANG_JAPANESE ? TEXT_JAPANESE_NAME : TEXT_NAME}});
     SetCaption(TEXT_CAPTION);
     LimitText(NAME, m_cchMost);
     Hide({CODE_LABEL, CODE_CHOICE, CODE, CODE_HEADING, PASSWORD_LABEL, PASSWORD, ADDRESS_LABEL, ADDRESS});
@@ -64,7 +64,7 @@ void UserNameDlg::OnInitDialog() {
     Move({NAME_LABEL, NAME, PASSWORD_LABEL, PASSWORD, IDOK, IDCANCEL}, 0, nUp);
     const int nButtonsUp = GetDistance(IDOK, PASSWORD);
     Move({IDOK, IDCANCEL}, 0, nButtonsUp);
-    GrowDialog(0, nUp + nButtonsUp);
+    ResizeWindow(0, nUp + nButtonsUp);
     ShowDialog(NAME);
 }
 

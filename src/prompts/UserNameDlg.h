@@ -7,7 +7,7 @@ public:
     explicit UserNameDlg(CApiPrinterData& printerData);
 
 private:
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return "88847.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

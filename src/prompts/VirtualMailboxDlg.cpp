@@ -13,8 +13,8 @@ enum Text : WORD { TEXT_MAILBOXES = 193, TEXT_CAPTION = 194 };
 
 constexpr SIZE_T BITS = 32, MOST_MAILBOXES = std::extent_v<decltype(PD_MAIN::dwVirtualMailBoxes)> * BITS;
 
-std::vector<VMB_ENTRY> LoadMailboxes(CPrinterData& printerData) {
-    std::vector<VMB_ENTRY> mailboxes = lists::ReadVirtualMailBoxes(printerData);
+std::vector<VMB_ENTRY> LoadMailboxList(CPrinterData& printerData) {
+    std::vector<VMB_ENTRY> mailboxes = lists::LoadVirtualMailBoxes(printerData);
     mailboxes.resize(std::min(mailboxes.size(), MOST_MAILBOXES));
     return mailboxes;
 }
@@ -22,15 +22,15 @@ std::vector<VMB_ENTRY> LoadMailboxes(CPrinterData& printerData) {
 }   // namespace
 
 VirtualMailboxDlg::VirtualMailboxDlg(CApiPrinterData& printerData)
-    : BaseDlg(printerData), m_mailboxes(LoadMailboxes(*ToPrinterData(&printerData))) {}
+    : BaseDlg(printerData), m_mailboxes(LoadMailboxList(*ToPrinterData(&printerData))) {}
 
-WORD VirtualMailboxDlg::ChooseTemplate() const {
+WORD VirtualMailboxDlg::GetTemplateID() const {
     static constexpr Templates TEMPLATES{128, 130, 129, 127, 126, 132, 125};
     return ChooseByLanguage(TEMPLATES);
 }
 
 void VirtualMailboxDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, TEXT_MAILBOXES}});
+    SetDialogTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {LABEL, TEXT_MAILBOXES}});
     SetCaption(TEXT_CAPTION);
     for (SIZE_T i = 0; i < m_mailboxes.size(); ++i) {   // sorted rows, each with the number of its mailbox
         const auto nRow =
@@ -52,11 +52,11 @@ void VirtualMailboxDlg::AdjustLayout() {
                                      {{LANG_HUNGARIAN, LANG_PORTUGUESE, LANG_RUSSIAN}, 65, 30},
                                      {{LANG_POLISH}, 60, 30}};
     constexpr int LABEL_WIDER = 40;
-    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI)) Widen(LABEL, LABEL_WIDER);
+    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI)) ResizeControl(LABEL, LABEL_WIDER);
     for (const auto& [languages, nWider, nButtonRight] : CHANGES) {
         if (!IsLanguageAmong(languages)) continue;
-        GrowDialog(nWider, 0);
-        Widen(LIST, nWider);
+        ResizeWindow(nWider, 0);
+        ResizeControl(LIST, nWider);
         Move({IDOK}, nButtonRight, 0);
         if (GetPrimaryLanguage() == LANG_HEBREW) Move({LABEL}, nWider, 0);
     }

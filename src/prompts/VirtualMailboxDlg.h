@@ -8,7 +8,7 @@ public:
     explicit VirtualMailboxDlg(CApiPrinterData& printerData);
 
 private:
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return "21845.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

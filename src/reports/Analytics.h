@@ -27,14 +27,14 @@ public:
     DWORD SendException(const char* szDescription, const char* szFatal);
 
 private:
-    struct Settings {
+    struct ANALYTICS_SETTINGS {
         WORD wColorMode = 0, wDuplex = 1;
         bool bTonerSaving = false;
         WORD wPagesPerSheet = 1, wPDL = 0, wCopies = 1;
         bool bCollate = false;
         SHORT nPaperSize = 0;
     };
-    struct Job {
+    struct ANALYTICS_JOB {
         std::string application, fileFormat;
         DWORD dwTotalPages = 0, dwPrintedPages = 0;
     };
@@ -43,7 +43,7 @@ private:
     BOOL SendData(const std::string& hit);
 
     std::string m_propertyId, m_clientId;
-    Settings m_settings;
-    Job m_job;
+    ANALYTICS_SETTINGS m_settings;
+    ANALYTICS_JOB m_job;
     InternetHandle m_hSession, m_hConnection;   // the connection goes first
 };

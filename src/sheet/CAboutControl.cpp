@@ -77,7 +77,7 @@ std::u16string CAboutControl::GetCaption() const {
     WCHAR szText[MAX_PATH] = {};
     m_PrinterData.GetString(STRING_ABOUT, szText, MAX_PATH, nullptr, FALSE, FALSE);
     const std::u16string text = szText;
-    return IsRightToLeft(m_PrinterData.GetDialogLanguage()) ? u"..." + text : text + u"...";
+    return IsRightToLeftLanguage(m_PrinterData.GetDialogLanguage()) ? u"..." + text : text + u"...";
 }
 
 void CAboutControl::CreateLogo(HWND hwndSheet, const RECT& cancel, int x) {
@@ -88,7 +88,7 @@ void CAboutControl::CreateLogo(HWND hwndSheet, const RECT& cancel, int x) {
     Place place = {x, cancel.top + (GetHeight(cancel) - size.cy) / 2, size.cx + 1, size.cy};
     if (IsDesktopMirrored() && x >= WIDE_GAP) place = {size.cx / 3, cancel.top, GetWidth(cancel), GetHeight(cancel)};
     m_hwnd = CreateControl(hwndSheet, u"STATIC", u"", CONTROL_STYLE | SS_NOTIFY | SS_BITMAP, place);
-    if (m_hwnd) m_LogoWindow.Attach(m_hwnd, LogoProc, this);
+    if (m_hwnd) m_LogoWindow.Attach(m_hwnd, AboutControlSubclassProc, this);
 }
 
 HWND CAboutControl::CreateControl(HWND hwndSheet, const WCHAR* szClass, const WCHAR* szText, DWORD dwStyle, const Place& place) const {
@@ -100,7 +100,7 @@ HWND CAboutControl::CreateControl(HWND hwndSheet, const WCHAR* szClass, const WC
 }
 
 // ---- the logo ------------------------------------------------------------------------------------------------------------------
-LRESULT CAboutControl::LogoProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
+LRESULT CAboutControl::AboutControlSubclassProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
     CAboutControl& about = WindowSubclass::GetOwner<CAboutControl>(hwnd);
     const LRESULT lResult = about.m_LogoWindow.CallPrevious(uMessage, wParam, lParam);
     switch (uMessage) {

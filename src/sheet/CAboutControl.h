@@ -23,7 +23,7 @@ private:
     HWND CreateControl(HWND hwndSheet, const WCHAR* szClass, const WCHAR* szText, DWORD dwStyle, const Place& place) const;
     std::u16string GetCaption() const;
 
-    static LRESULT LogoProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam);
+    static LRESULT AboutControlSubclassProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam);
     void PaintLogo() const;
 
     const HINSTANCE m_hInstance;

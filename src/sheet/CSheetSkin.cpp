@@ -52,7 +52,7 @@ void CSheetSkin::ArrangeTabs(HWND hwndSheet, HWND hwndTabs) {
 }
 
 // ---- the ground ------------------------------------------------------------------------------------------------------------------
-void CSheetSkin::MakeGround() {
+void CSheetSkin::BuildSheetBackground() {
     const HWND hwndSheet = m_Sheet.GetWindow();
     RECT sheet{};
     GetClientRect(hwndSheet, &sheet);
@@ -80,7 +80,7 @@ void CSheetSkin::PaintGround(HDC hdc, HWND hwndTarget) const {
 }
 
 // ---- a tab -----------------------------------------------------------------------------------------------------------------------
-void CSheetSkin::DrawTab(const DRAWITEMSTRUCT& item) {
+void CSheetSkin::OnDrawTabItem(const DRAWITEMSTRUCT& item) {
     if (item.itemID == static_cast<UINT>(-1) || item.CtlType != ODT_TAB || item.hwndItem != m_Tabs.GetWindow()) return;
     if (item.itemAction == ODA_FOCUS && !(item.itemState & ODS_FOCUS)) {
         InvalidateRect(m_Sheet.GetWindow(), nullptr, TRUE);
@@ -149,7 +149,7 @@ void CSheetSkin::DrawTabTitle(const DRAWITEMSTRUCT& item, RECT text, const WCHAR
     const LONG cyText = bFits ? size.cy : 2 * size.cy;
     text.top += std::max((item.rcItem.bottom - item.rcItem.top - cyText) / 2, LONG{0});
     UINT uFormat = bFits ? DT_SINGLELINE : DT_WORDBREAK;
-    if (IsRightToLeft(userLanguage)) uFormat = DT_RTLREADING | DT_SINGLELINE | DT_RIGHT | (bIcon ? 0 : DT_VCENTER);
+    if (IsRightToLeftLanguage(userLanguage)) uFormat = DT_RTLREADING | DT_SINGLELINE | DT_RIGHT | (bIcon ? 0 : DT_VCENTER);
     DrawTextW(item.hDC, szTitle, cch, &text, uFormat);
 }
 
@@ -158,10 +158,10 @@ LRESULT CSheetSkin::SheetSubclassProc(HWND hwnd, UINT uMessage, WPARAM wParam, L
     CSheetSkin& skin = WindowSubclass::GetOwner<CSheetSkin>(hwnd);
     switch (uMessage) {
         case WM_DRAWITEM:
-            skin.DrawTab(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
+            skin.OnDrawTabItem(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam));
             break;
         case WM_PAINT:
-            if (!skin.m_hdcGround) skin.MakeGround();
+            if (!skin.m_hdcGround) skin.BuildSheetBackground();
             skin.PaintGround(WindowDC(hwnd), hwnd);
             break;
         case WM_SHOWWINDOW:
@@ -182,6 +182,6 @@ LRESULT CSheetSkin::TabSubclassProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPA
         SetBkMode(hdc, TRANSPARENT);
         return TRUE;
     }
-    if (uMessage == WM_MOUSEMOVE) skin.m_Tooltip.PointerMoved(hwnd, static_cast<SHORT>(lParam >> 16));
+    if (uMessage == WM_MOUSEMOVE) skin.m_Tooltip.UpdateTabTooltip(hwnd, static_cast<SHORT>(lParam >> 16));
     return skin.m_Tabs.CallPrevious(uMessage, wParam, lParam);
 }

@@ -14,11 +14,11 @@ public:
 
 private:
     void ArrangeTabs(HWND hwndSheet, HWND hwndTabs);
-    void MakeGround();
+    void BuildSheetBackground();
     void PaintGround(HDC hdc, HWND hwndTarget) const;
     void DrawPicture(HDC hdc, WORD wPicture, HMODULE hModule, const RECT& target) const;
 
-    void DrawTab(const DRAWITEMSTRUCT& item);
+    void OnDrawTabItem(const DRAWITEMSTRUCT& item);
     void DrawTabGround(const DRAWITEMSTRUCT& item) const;
     LONG DrawTabIcon(HDC hdc, const RECT& tab, DWORD dwIcon) const;   // its width; 0 without one
     void DrawTabTitle(const DRAWITEMSTRUCT& item, RECT text, const WCHAR* szTitle, bool bIcon) const;

@@ -20,7 +20,7 @@ void CTabTooltip::SetTab(DWORD dwPageID, const RECT& tab) {
     if (IsStandardPage(dwPageID)) m_tabs[dwPageID - FIRST_STANDARD_PAGE_ID] = tab;
 }
 
-void CTabTooltip::PointerMoved(HWND hwndTabs, LONG y) {
+void CTabTooltip::UpdateTabTooltip(HWND hwndTabs, LONG y) {
     const auto pTab = std::ranges::find_if(m_tabs, [&](const RECT& tab) { return tab.bottom > tab.top && tab.bottom >= y; });
     if (pTab == m_tabs.end() || (!m_hwnd && !Create(hwndTabs, pTab->right - pTab->left))) return;
     WCHAR szText[MAX_PATH] = {}, szShown[400] = {};
@@ -47,7 +47,7 @@ void CTabTooltip::PointerMoved(HWND hwndTabs, LONG y) {
 }
 
 bool CTabTooltip::Create(HWND hwndTabs, LONG cxTip) {
-    const DWORD dwDirection = IsRightToLeft(m_PrinterData.GetUILanguage()) ? WS_EX_LAYOUTRTL | WS_EX_RIGHT : 0;
+    const DWORD dwDirection = IsRightToLeftLanguage(m_PrinterData.GetUILanguage()) ? WS_EX_LAYOUTRTL | WS_EX_RIGHT : 0;
     m_hwnd = CreateWindowExW(WS_EX_TOPMOST | dwDirection, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, CW_USEDEFAULT, CW_USEDEFAULT,
                              CW_USEDEFAULT, CW_USEDEFAULT, hwndTabs, nullptr, m_hInstance, nullptr);
     if (!m_hwnd) return false;

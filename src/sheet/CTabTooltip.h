@@ -9,7 +9,7 @@ public:
     CTabTooltip(HINSTANCE hInstance, CPrinterData& printerData) : m_hInstance(hInstance), m_PrinterData(printerData) {}
 
     void SetTab(DWORD dwPageID, const RECT& tab);   // where the page's tab was drawn; other pages have no tip
-    void PointerMoved(HWND hwndTabs, LONG y);
+    void UpdateTabTooltip(HWND hwndTabs, LONG y);
 
 private:
     bool Create(HWND hwndTabs, LONG cxTip);

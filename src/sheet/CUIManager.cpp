@@ -26,7 +26,7 @@ BOOL CUIManager::CreateUI(DWORD dwSheetKind) {
     m_dwSheetKind = dwSheetKind;
     if (!m_modules.Load(dwSheetKind)) return FALSE;
     m_controlSets = SortControlSets(m_modules.GetControlSets());
-    m_pages = LayOutPages(m_controlSets.onPages);
+    m_pages = LayoutPages(m_controlSets.onPages);
     for (SheetPage& page : m_pages) page.pManager = this;
     FindPageTitles();
     return TRUE;

@@ -79,7 +79,7 @@ ControlSetOrder SortControlSets(std::span<CApiControlSet*> controlSets) {
     return {onPages, inDialogs};
 }
 
-std::vector<SheetPage> LayOutPages(std::span<CApiControlSet* const> onPages) {
+std::vector<SheetPage> LayoutPages(std::span<CApiControlSet* const> onPages) {
     std::vector<SheetPage> pages;
     while (!onPages.empty()) {
         SheetPage& page = pages.emplace_back();

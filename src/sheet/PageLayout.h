@@ -27,7 +27,7 @@ struct ControlSetOrder {
 };
 ControlSetOrder SortControlSets(std::span<CApiControlSet*> controlSets);
 
-std::vector<SheetPage> LayOutPages(std::span<CApiControlSet* const> onPages);
+std::vector<SheetPage> LayoutPages(std::span<CApiControlSet* const> onPages);
 
 // Of the gaps between control sets, in pixels.
 LONG GetColumnGap();

@@ -39,7 +39,7 @@ HelpPage GetLightHelp(CPrinterData& printerData, std::u16string file, DWORD dwTo
         file[LIGHT_MARK] = u'i';
         return {file, JAPANESE_LIGHT_TOPIC};
     }
-    const bool bShort = std::ranges::find(MODELS_WITH_SHORT_HELP, GetHelpModelNumber(printerData)) != std::end(MODELS_WITH_SHORT_HELP);
+    const bool bShort = std::ranges::find(MODELS_WITH_SHORT_HELP, GetModelNumber(printerData)) != std::end(MODELS_WITH_SHORT_HELP);
     return {bShort ? SHORT_LIGHT_HELP : FULL_LIGHT_HELP, dwTopic};
 }
 
@@ -50,7 +50,7 @@ struct AnsiPath {
 
 }   // namespace
 
-DWORD GetHelpModelNumber(CPrinterData& printerData) {
+DWORD GetModelNumber(CPrinterData& printerData) {
     const MD_BASE* pModel = printerData.GetModelHeader();
     if (pModel && pModel->Flags1.OEM_ID) {
         const DWORD dwFamily = pModel->Flags2.ThreeDDataType;

@@ -5,4 +5,4 @@
 // Light sheets have help files of their own.
 void ShowSheetHelp(CPrinterData& printerData, DWORD dwPageID, bool bLight);
 
-DWORD GetHelpModelNumber(CPrinterData& printerData);   // 0 for a model that no help file tells apart
+DWORD GetModelNumber(CPrinterData& printerData);   // 0 for a model that no help file tells apart

@@ -1,6 +1,6 @@
 // The lists that printing prompts keep with a printer: account codes and logins.
-#include "common/PrintingUser.h"
 #include "api/ModelIds.h"
+#include "common/PrintingUser.h"
 #include "lists/CManageList.h"
 #include "lists/CUserBoxList.h"
 #include "lists/CUserIDList.h"
@@ -98,8 +98,8 @@ TEST_F(StoredLists, KeepLoginsInGroupsOfFifty) {
     CUserIDList stored;
     ASSERT_EQ(stored.Load(*Open()), StoredList::Loaded);
     ASSERT_TRUE(stored.FindUser(u"ZOë"));
-    EXPECT_TRUE(CUserIDList::HasPassword(*stored.FindLoginID(u"\u0100"), u"s3cret new"));
-    EXPECT_FALSE(CUserIDList::HasPassword(*stored.FindLoginID(u"\u0100"), u"s3cret"));
+    EXPECT_TRUE(CUserIDList::CheckPassword(*stored.FindLoginID(u"\u0100"), u"s3cret new"));
+    EXPECT_FALSE(CUserIDList::CheckPassword(*stored.FindLoginID(u"\u0100"), u"s3cret"));
     EXPECT_FALSE(stored.Set(std::u16string(644, u'x'), u"", u""));   // a cut login would be somebody else's
 }
 

@@ -22,7 +22,7 @@ TEST_F(DriverControl, AnswersNothingForWhatIsNoOption) {
         EXPECT_EQ(m_pControl->SetOption(pOption->dwID, nullptr), bReset ? 1U : 0U) << pOption->szName;
         EXPECT_EQ(m_pControl->GetOption(pOption->dwID, nullptr), 0U) << pOption->szName;
     }
-    EXPECT_FALSE(CDriverControl::Create(nullptr));
+    EXPECT_FALSE(CDriverControl::CreateDriverControl(nullptr));
     EXPECT_FALSE(CDriverControl::Open(u"No Printer"));
 }
 
@@ -97,7 +97,7 @@ TEST_F(DriverControl, KeepsChangesForTheNextTimeWhenTheSetupCannotBeStored) {
 TEST_F(DriverControl, KeepsItsSettingsFromValuesThatItRefuses) {
     std::mt19937 random(7);
     const auto pPrinter = Open();
-    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
     ASSERT_TRUE(m_pControl);
     std::set<DWORD> readBack;
     for (const OptionRow* pOption : GetAllOptions()) {

@@ -314,7 +314,7 @@ protected:
 
     // Empty when the option is refused or has no fixed size.
     static std::vector<BYTE> AskFor(const OptionRow& option, CPrinterData& printer) {
-        const auto pControl = CDriverControl::Create(printer.GetPrinterHandle(), &printer);
+        const auto pControl = CDriverControl::CreateDriverControl(printer.GetPrinterHandle(), &printer);
         std::vector<BYTE> value(option.cbGet);
         if (value.empty() || !pControl->GetOption(option.dwID, value.data())) value.clear();
         return value;
@@ -395,7 +395,7 @@ TEST_P(EveryOption, IsKeptAndShownOrRefused) {
     for (const Rows& rows : THEMES[std::get<0>(GetParam())].groups) {
         Try(rows);
         const auto pChanged = Open(m_printer.c_str());
-        const auto pControl = CDriverControl::Create(pChanged->GetPrinterHandle(), pChanged.get());
+        const auto pControl = CDriverControl::CreateDriverControl(pChanged->GetPrinterHandle(), pChanged.get());
         pChanged->SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(devMode.data()));
         *pChanged->GetPrinterSetup() = setup;
         EXPECT_TRUE(pControl->SaveSettingsAsDefault());

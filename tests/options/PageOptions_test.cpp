@@ -140,7 +140,7 @@ TEST_F(PageOptions, TabsNeedTheJobsOwner) {
     auto tabs = std::make_unique<Tabs>(Tabs{{2, {}, 2}, {{3, 0, 6, u"First", {}, {}, 0}, {5, 0, 5, u"Second", {}, {}, 0}}});
     EXPECT_EQ(Set(12, *tabs), OPTERR_NOT_READY);
     const auto pPrinter = Open();
-    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
     ASSERT_TRUE(m_pControl);
     EXPECT_EQ(Set(12, *tabs), 0U);
     const auto read = Get(12, Tabs{{0, {}, 2}, {}});

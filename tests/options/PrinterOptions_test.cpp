@@ -232,7 +232,7 @@ TEST_F(PrinterOptions, MemoryIsOneOfTheModelsSizes) {
 // Models that take more for themselves than some printers have.
 TEST_F(PrinterOptions, RamDisksGetWhatTheMemoryLeaves) {
     const auto pPrinter = Open();
-    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
     PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
     MD_BASE& model = *pPrinter->GetModelHeader();
     setup.DeviceFlags.bRamDisk = 1;
@@ -407,7 +407,7 @@ TEST_F(PrinterOptions, LongUserNamesOfPrintManagementComeBackWhole) {
     constexpr SIZE_T LONGEST = 321;
     BecomeClient();   // it has names of its own
     const auto pPrinter = Open();
-    m_pControl = CDriverControl::Create(pPrinter->GetPrinterHandle(), pPrinter.get());
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
     pPrinter->GetPrinterSetup()->bPolicyManagerInstalled = 1;
     pPrinter->GetModelHeader()->UserLoginDomains = 0;   // no limit but the field
     for (const SIZE_T cch : {SIZE_T{0}, SIZE_T{161}, LONGEST}) {

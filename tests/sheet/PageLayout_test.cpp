@@ -64,12 +64,12 @@ TEST_F(PageLayout, SortsPagesByIdAndDialogsByGroup) {
     const auto [onPages, inDialogs] = SortControlSets(m_controlSets);
     EXPECT_EQ(std::vector(onPages.begin(), onPages.end()), (std::vector<CApiControlSet*>{pFirst, pThird, pStandard}));
     EXPECT_EQ(std::vector(inDialogs.begin(), inDialogs.end()), (std::vector<CApiControlSet*>{pFive, pSeven}));
-    const std::vector<SheetPage> pages = LayOutPages(onPages);
+    const std::vector<SheetPage> pages = LayoutPages(onPages);
     ASSERT_EQ(pages.size(), 3u);
     EXPECT_EQ(pages[1].dwPageID, 3u);
     EXPECT_EQ(pages[1].dwImageGroup, 31u);
     EXPECT_EQ(pStandard->GetPageIndex(), 2u);
-    EXPECT_TRUE(LayOutPages({}).empty());
+    EXPECT_TRUE(LayoutPages({}).empty());
 }
 
 TEST_F(PageLayout, FillsRowsThenSubPages) {
@@ -79,7 +79,7 @@ TEST_F(PageLayout, FillsRowsThenSubPages) {
     auto* const pNewRow = Add(1, 0, 6, WIDE);
     auto* const pNewSubPage = Add(1, 0, 7, WIDE);
     auto* const pTooLarge = Add(1, 0, 8, {900, 500});
-    const std::vector<SheetPage> pages = LayOutPages(SortControlSets(m_controlSets).onPages);
+    const std::vector<SheetPage> pages = LayoutPages(SortControlSets(m_controlSets).onPages);
     ASSERT_EQ(pages.size(), 1u);
     EXPECT_EQ(pages[0].nSubPages, 3u);
     const auto isAt = [](CPlacedControlSet* p, DWORD dwSubPage, LONG x, LONG y) {

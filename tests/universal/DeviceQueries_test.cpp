@@ -45,12 +45,12 @@ protected:
     }
     std::string GetMannerWith(const std::u16string& settings) {
         StoreSettings(settings);
-        DeviceQueries(*m_pPrinter).GetStatusText(ADDRESS);
+        DeviceQueries(*m_pPrinter).GetDeviceStatusText(ADDRESS);
         return g_manner;
     }
     NetworkDevice GetDetails() {
         NetworkDevice device{.address = ADDRESS};
-        DeviceQueries(*m_pPrinter).FillInDetails(device);
+        DeviceQueries(*m_pPrinter).QueryDeviceDetails(device);
         return device;
     }
 
@@ -59,7 +59,7 @@ protected:
 };
 
 TEST_F(DeviceQueriesTest, EveryQuestionFollowsTheStoredSettings) {
-    DeviceQueries(*m_pPrinter).GetStatusText(ADDRESS);
+    DeviceQueries(*m_pPrinter).GetDeviceStatusText(ADDRESS);
     EXPECT_EQ(g_manner, "2 public public");
     EXPECT_EQ(GetMannerWith(u"<SNMPVersion>v1v2c</SNMPVersion><ReadCommunity></ReadCommunity><WriteCommunity>w</WriteCommunity>"),
               "2 public w");
@@ -94,7 +94,7 @@ TEST_F(DeviceQueriesTest, DetailsComeFromTheFirstPlaceThatHasThem) {
     g_answers[".1.3.6.1.4.1.52147.40.10.1.1.5.1"] = "own";
     g_answers[".1.3.6.1.2.1.43.11.1.1.5.1.3"] = "4";
     EXPECT_EQ(GetDetails().hostName, u"own");
-    EXPECT_FALSE(DeviceQueries(*m_pPrinter).IsColourDevice(ADDRESS));
+    EXPECT_FALSE(DeviceQueries(*m_pPrinter).QueryColorCapability(ADDRESS));
 }
 
 TEST_F(DeviceQueriesTest, StatusComesAsTextOrByte) {
@@ -102,7 +102,7 @@ TEST_F(DeviceQueriesTest, StatusComesAsTextOrByte) {
                                                           {"0", u"Unknown"}, {"", u"Unknown"},   {"\xFF", u"Unknown"}};
     for (const auto& [answer, szText] : CASES) {
         g_answers[STATUS] = answer;
-        EXPECT_EQ(DeviceQueries(*m_pPrinter).GetStatusText(ADDRESS), szText) << answer;
+        EXPECT_EQ(DeviceQueries(*m_pPrinter).GetDeviceStatusText(ADDRESS), szText) << answer;
     }
 }
 
@@ -116,15 +116,15 @@ TEST_F(DeviceQueriesTest, ModelsAreNamedWithTheirMaker) {
     std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
         << "S,Alpha 20,Color,V,A.MDX,B.MDX\r\nS,Alpha 10,Mono,V\r\nS,Alpha 30,Both,V\r\n";
     EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, "Alpha 20"), u"Velmora Alpha 20 QZ");
-    EXPECT_EQ(GetListedModelName(*m_pPrinter, "Alpha 20"), u"Velmora  Alpha 20 QZ");
-    EXPECT_EQ(GetListedModelName(*m_pPrinter, "Beta"), u"Beta");
-    EXPECT_EQ(GetListedColour(*m_pPrinter, "Alpha 20"), ListedColour::Colour);
-    EXPECT_EQ(GetListedColour(*m_pPrinter, "Alpha 10"), ListedColour::BlackAndWhite);
-    EXPECT_EQ(GetListedColour(*m_pPrinter, "Alpha 30"), ListedColour::Open);
-    EXPECT_EQ(GetListedColour(*m_pPrinter, "alpha 20"), ListedColour::NotListed);
+    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, "Alpha 20"), u"Velmora  Alpha 20 QZ");
+    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, "Beta"), u"Beta");
+    EXPECT_EQ(GetModelColorKind(*m_pPrinter, "Alpha 20"), ListedColour::Colour);
+    EXPECT_EQ(GetModelColorKind(*m_pPrinter, "Alpha 10"), ListedColour::BlackAndWhite);
+    EXPECT_EQ(GetModelColorKind(*m_pPrinter, "Alpha 30"), ListedColour::Open);
+    EXPECT_EQ(GetModelColorKind(*m_pPrinter, "alpha 20"), ListedColour::NotListed);
     m_pPrinter->GetModelHeader()->Flags1.OEM_ID = 1;
     EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, "Alpha 20"), u"Alpha 20");
-    EXPECT_EQ(GetListedModelName(*m_pPrinter, "Alpha 20"), u"Alpha 20 QZ");
+    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, "Alpha 20"), u"Alpha 20 QZ");
 }
 
 }   // namespace

@@ -13,7 +13,7 @@ namespace {
 class DeviceSearchTest : public UniversalPrinter {
 protected:
     void TearDown() override {
-        m_search.Stop();
+        m_search.StopDiscovery();
         UniversalPrinter::TearDown();
         EXPECT_EQ(host::Leaks(), std::vector<std::string>());
     }
@@ -52,7 +52,7 @@ TEST_F(RealDevices, TenAmongAThousandAddressesAreFoundWhileTheWindowAnswers) {
         if (!bDevice) table << address << " delay 5000\n";
     }
     table.close();
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked);
 
     const HWND hwnd = CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
     constexpr UINT WM_PING = WM_APP;
@@ -75,14 +75,14 @@ TEST_F(RealDevices, TenAmongAThousandAddressesAreFoundWhileTheWindowAnswers) {
 }
 
 TEST_F(RealDevices, ASearchCanBeLimited) {
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked, {.onlyHost = "10.0.0.22"});
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked, {.onlyHost = "10.0.0.22"});
     AwaitEnd();
     EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"10.0.0.22", "DX 4030 m"}}));
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked, {.onlyHost = "10.0.0.99"});
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked, {.onlyHost = "10.0.0.99"});
     AwaitEnd();
     EXPECT_TRUE(m_found.empty());
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked,
-                   {.isIn = [](const std::string& address) { return address > "10.0.0.23"; }});
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked,
+                            {.isIn = [](const std::string& address) { return address > "10.0.0.23"; }});
     AwaitEnd();
     EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"10.0.0.24", "Other Maker 7 m"}}));
 }
@@ -123,7 +123,7 @@ protected:
         Answer([](const std::string&, const std::string&, const std::string&) -> std::string { return ""; });
     }
     void TearDown() override {
-        m_search.Stop();
+        m_search.StopDiscovery();
         m_hModule.reset();
         DeviceSearchTest::TearDown();
     }
@@ -159,11 +159,11 @@ TEST_F(StrangeDevices, EachNameIsListedOnceAndLeadsToItsDevice) {
     Answer([](const std::string& host, const std::string& objectId, const std::string&) -> std::string {
         return objectId == SYSTEM_NAME && host != "10.2.0.3" ? "alpha" : "";
     });
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::Needed);
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::Needed);
     AwaitEnd();
     EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"alpha", "Alpha m"}}));
 
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);   // what was listed before may be listed again
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked);   // what was listed before may be listed again
     AwaitEnd();
     EXPECT_EQ(TakeFound().size(), 4u);
 }
@@ -173,7 +173,7 @@ TEST_F(StrangeDevices, ManyWithEndlessTextsAreAllAsked) {
         for (int n = 0; n < 3000 && !isIPv6; ++n) report(std::to_string(n).c_str(), std::string(5000, '%').c_str());
     });
     Answer([](const std::string&, const std::string&, const std::string&) { return std::string(5000, '3'); });
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked);
     AwaitEnd();
     EXPECT_EQ(m_found.size(), 3000u);
     EXPECT_EQ(m_found["2999"], std::string(259, '%') + " m");
@@ -188,10 +188,10 @@ TEST_F(StrangeDevices, AStopInTheMiddleEndsSearchesAndQuestions) {
     });
     Answer([](const std::string&, const std::string&, const std::string&) { return Hang(), std::string("3"); });
     for (int nRound = 0; nRound < 3; ++nRound) {   // a search under way gives way to the next one
-        m_search.Start(GetPrinter(), DeviceSearch::HostNames::Needed);
+        m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::Needed);
         AwaitWaiting(3);
     }
-    m_search.Stop();
+    m_search.StopDiscovery();
     EXPECT_EQ(g_nWaiting, 0);
     EXPECT_FALSE(m_search.IsRunning());
     EXPECT_TRUE(m_found.empty());
@@ -226,9 +226,9 @@ TEST_F(StrangeDevices, AModuleThatNeverReturnsIsLeftAlone) {
     Discover([](bool, const ReportDevice&) { Hang(); });
     g_bDeaf = true;
     host::Settings().timeScale = 0.01;
-    m_search.Start(GetPrinter(), DeviceSearch::HostNames::NotAsked);
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked);
     AwaitEnd();   // after a long silence
-    m_search.Stop();
+    m_search.StopDiscovery();
     EXPECT_EQ(g_nWaiting, 1);
     host::Settings().timeScale = 1;
 

@@ -95,7 +95,7 @@ TEST_F(PrinterListsTest, StoredDevicesAreTakenAsFarAsTheyGo) {
 TEST(DeviceText, WhatADeviceTellsCannotSetItsPort) {
     NamedDevice printer{u"<IP>evil</IP>", Device(u"1")};
     printer.device.contact = u"</PORT><PORT>elsewhere</PORT>";
-    const NamedDevice read = FromDeviceText(ToDeviceText(printer));
+    const NamedDevice read = FromDeviceText(BuildDeviceRecordText(printer));
     EXPECT_EQ(read.device.address, u"10.0.0.1");
     EXPECT_EQ(read.device.port, u"IP_1");
     EXPECT_EQ(read.name, u"IPevil/IP");
@@ -103,7 +103,8 @@ TEST(DeviceText, WhatADeviceTellsCannotSetItsPort) {
 
 TEST(DeviceText, LongTextsLoseTheirDescriptionFirst) {
     const std::u16string longText(400, u'x');
-    const std::u16string text = ToDeviceText({longText, {u"10.0.0.1", longText, longText, longText, longText, longText, longText, u""}});
+    const std::u16string text =
+        BuildDeviceRecordText({longText, {u"10.0.0.1", longText, longText, longText, longText, longText, longText, u""}});
     EXPECT_LE(text.size(), 519u);
     const NamedDevice read = FromDeviceText(text);
     EXPECT_EQ(read.device.address, u"10.0.0.1");
@@ -151,7 +152,7 @@ TEST_F(PrinterListsTest, NothingIsSavedOverFavouritesThatCannotBeRead) {
 TEST_F(PrinterListsTest, PrintersFromOthersJoinTheFavouritesWithASave) {
     StoreSomeFavourites();
     const auto leave = [](const RegKey& hInbox, const WCHAR* szValue, const std::u16string& name, DWORD dwTotal) {
-        PutText(hInbox, szValue, ToDeviceText({name, Device(name)}));
+        PutText(hInbox, szValue, BuildDeviceRecordText({name, Device(name)}));
         PutTotal(hInbox, dwTotal);
     };
     leave(OpenFavourites(u"\\Default\\Unorganized"), u"001_Printer", u"3", 1);

@@ -181,7 +181,7 @@ TEST_F(OptionsPage, OnlyApplyKeepsTheOptions) {
     Use([](HWND hwnd) { EXPECT_TRUE(IsDlgButtonChecked(hwnd, IDC_FIND_ALL) && IsDlgButtonChecked(hwnd, IDC_PROMPT_ALWAYS)); });
 }
 
-struct SnmpSettings final : ISnmpSettings {
+struct SnmpSettings final : IQzSnmpSettings {
     std::string calls;
 
     HRESULT QueryInterface(REFIID, void**) override { return E_NOINTERFACE; }
@@ -202,8 +202,8 @@ TEST_F(OptionsPage, OpensTheNetworkSettingsWhereTheyAreInstalled) {
     Use([](HWND hwnd) { EXPECT_FALSE(IsWindowEnabled(GetDlgItem(hwnd, IDC_NETWORK_SETTINGS))); });
     SnmpSettings settings;
     host::AddClass(CLSID_SnmpSettings, [&](const GUID& interfaceId, void** out) {
-        if (interfaceId != IID_ISnmpSettings) return E_NOINTERFACE;
-        *out = static_cast<ISnmpSettings*>(&settings);
+        if (interfaceId != IID_IQzSnmpSettings) return E_NOINTERFACE;
+        *out = static_cast<IQzSnmpSettings*>(&settings);
         return S_OK;
     });
     Use([](HWND hwnd) {

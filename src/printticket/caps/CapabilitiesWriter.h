@@ -56,7 +56,7 @@ private:
     struct ListEntry;
     HRESULT WriteList(IXMLDOMElement* pParent, const WCHAR* szName, WORD wStringID, const std::vector<ListEntry>& entries);
     HRESULT WriteListEntry(IXMLDOMElement* pList, const ListEntry& entry);
-    void WriteMailBoxList(IXMLDOMElement* pStorage);
+    void WriteVirtualMailBoxList(IXMLDOMElement* pStorage);
     void WriteUserBoxList(IXMLDOMElement* pUserBox);
     void WriteAccountIDList(IXMLDOMElement* pAccounting);
     void WriteUserIDList(IXMLDOMElement* pLogin);

@@ -34,7 +34,7 @@ struct CapabilitiesWriter::ListEntry {
 void CapabilitiesWriter::WriteStoredLists() {
     if (!m_pModel) return;
     if (const ElementPtr pStorage = m_Capabilities.FindFeature(nullptr, Priv(u"JobStorage"))) {
-        if (HasVirtualMailBoxes(m_Settings)) WriteMailBoxList(pStorage.Get());
+        if (HasVirtualMailBoxes(m_Settings)) WriteVirtualMailBoxList(pStorage.Get());
         if (const ElementPtr pUserBox = m_Capabilities.FindFeature(pStorage.Get(), Priv(u"JobUserBox"))) WriteUserBoxList(pUserBox.Get());
     }
     if (const ElementPtr pAccounting = m_Capabilities.FindFeature(nullptr, Priv(u"JobAccounting"))) WriteAccountIDList(pAccounting.Get());
@@ -42,9 +42,9 @@ void CapabilitiesWriter::WriteStoredLists() {
 }
 
 // ---- the lists ------------------------------------------------------------------------------------------------------------
-void CapabilitiesWriter::WriteMailBoxList(IXMLDOMElement* pStorage) {
+void CapabilitiesWriter::WriteVirtualMailBoxList(IXMLDOMElement* pStorage) {
     std::vector<ListEntry> entries;
-    for (const VMB_ENTRY& mailBox : lists::ReadVirtualMailBoxes(*ToPrinterData(m_pPrinterData)))
+    for (const VMB_ENTRY& mailBox : lists::LoadVirtualMailBoxes(*ToPrinterData(m_pPrinterData)))
         if (const DWORD dwNumber = static_cast<DWORD>(entries.size()); dwNumber < MAX_MAILBOXES)
             entries.push_back({GetListKeyword(MAILBOX_KEYWORD, dwNumber),
                                STORED_TEXT(mailBox.wszName),

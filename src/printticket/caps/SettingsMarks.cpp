@@ -51,7 +51,7 @@ void MarkOthersThanChosen(const OptionGroup& group, const Settings& settings, Op
 }
 
 // Programs needn't send copies one by one when the printer can sort them.
-void TellCollateSupport(QzPTXMLHandler& capabilities) {
+void WriteCollateDeviceSupport(QzPTXMLHandler& capabilities) {
     for (const XmlName& name : {COLLATE.feature, COLLATE.otherFeature})
         if (const ElementPtr pFeature = capabilities.FindFeature(nullptr, name))
             capabilities.WriteProperty(pFeature.Get(), Priv(u"DeviceSupport"), XSD_STRING, u"True");
@@ -71,5 +71,5 @@ void MarkBySettings(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
     if (settings.pSetup->bUserLogin) MarkOthersThanChosen(USER_LOGIN, settings, marks);
     const PRINTER_SETUP_DeviceFlags devices = settings.pSetup->DeviceFlags;
     if (devices.bHardDisk || devices.bRamDisk || devices.bSSD || settings.pModel->Flags3.Rotate_Collate_f_or_w)
-        TellCollateSupport(capabilities);
+        WriteCollateDeviceSupport(capabilities);
 }

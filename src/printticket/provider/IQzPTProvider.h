@@ -31,7 +31,7 @@ public:
 private:
     IQzPrintCapabilities& GetCapabilitiesBuilder();
     // The settings that the ticket was written from, if it holds nothing else: IQzPTProvider_Validation.cpp
-    HRESULT CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written);
+    HRESULT RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written);
 
     std::atomic<ULONG> m_cReferences = 1;
     HANDLE m_hPrinter = nullptr;

@@ -14,7 +14,7 @@ bool IsUnderstood(const QzPTXMLHandler& ticket, const QzPTXMLHandler& capabiliti
     BStr uri;
     pElement->get_namespaceURI(uri.Out());
     if (!capabilities.HasNamespace(std::u16string(uri.View()).c_str())) return false;
-    if (!MayHold(eParent, GetElementKind(GetLocalName(pElement)))) return false;
+    if (!CheckChildKind(eParent, GetElementKind(GetLocalName(pElement)))) return false;
     const XmlNameText name = ticket.GetNameAttribute(pElement);
     return !name || capabilities.HasNamespace(name.uri.c_str());
 }
@@ -96,7 +96,7 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
 }   // namespace
 
 // From the ticket into the printer's current settings, which correct it, and back.
-HRESULT IQzPTProvider::CorrectPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written) {
+HRESULT IQzPTProvider::RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written) {
     QzPTXMLHandler ticket, newTicket;
     HRESULT hr = ticket.AttachDocument(pTicket);
     if (hr != S_OK) return FAILED(hr) ? hr : E_INVALIDARG;

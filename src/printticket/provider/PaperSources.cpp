@@ -4,7 +4,7 @@
 
 namespace {
 
-bool IsInstalled(CPrinterCommonData& commonData, const PRINTER_SETUP* pSetup, DWORD dwSourceID) {
+bool IsPaperSourceInstalled(CPrinterCommonData& commonData, const PRINTER_SETUP* pSetup, DWORD dwSourceID) {
     MODEL_FLAG_ENTRY* pSources = nullptr;
     DWORD nSources = 0;
     if (!pSetup || !commonData.GetMediaSourceList(&pSources, &nSources)) return false;
@@ -39,6 +39,6 @@ SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword) {
     if (!pKeyword) return SOURCE_AUTO;
     CPrinterCommonData commonData(settings.pPrinterData);
     for (const auto& pair : FEEDERS)
-        if (pKeyword->lValue == pair.cassette && IsInstalled(commonData, settings.pSetup, pair.feeder)) return pair.feeder;
+        if (pKeyword->lValue == pair.cassette && IsPaperSourceInstalled(commonData, settings.pSetup, pair.feeder)) return pair.feeder;
     return pKeyword->lValue == SOURCE_CASSETTE5 ? GetCassette5ID(commonData, settings.pModel) : static_cast<SHORT>(pKeyword->lValue);
 }

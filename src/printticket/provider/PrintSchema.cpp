@@ -63,6 +63,6 @@ ElementKind GetElementKind(std::u16string_view localName) {
     return Other;
 }
 
-bool MayHold(ElementKind parent, ElementKind child) {
+bool CheckChildKind(ElementKind parent, ElementKind child) {
     return ELEMENT_RULES[static_cast<unsigned>(parent)].children >> static_cast<unsigned>(child) & 1;
 }

@@ -65,4 +65,4 @@ enum class ElementKind {
     Value,
 };
 ElementKind GetElementKind(std::u16string_view localName);
-bool MayHold(ElementKind parent, ElementKind child);   // by the framework's rules
+bool CheckChildKind(ElementKind parent, ElementKind child);   // by the framework's rules

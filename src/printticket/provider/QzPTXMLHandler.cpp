@@ -101,7 +101,7 @@ HRESULT QzPTXMLHandler::CopySubtree(QzPTXMLHandler& target, IXMLDOMElement* pSou
     if (!pSource || !pTargetParent) return E_INVALIDARG;
     if (IsElement(pSource, Psf(u"Value"))) {
         std::u16string xsi;
-        FindPrefix(pSource, XSI_URI, &xsi);
+        GetPrefixForNamespace(pSource, XSI_URI, &xsi);
         BStr text;
         const HRESULT hr = pSource->get_text(text.Out());
         if (FAILED(hr)) return hr;

@@ -205,7 +205,7 @@ void QzXMLHandler::Remember(std::u16string_view prefix, std::u16string_view uri)
         m_KnownNamespaces.push_back({std::u16string(prefix), BStr(uri), FindSchemaUri(uri)});
 }
 
-bool QzXMLHandler::FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const {
+bool QzXMLHandler::GetPrefixForNamespace(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const {
     if (const Namespace* pKnown = FindKnownUri(szUri)) {
         *pPrefix = pKnown->prefix;
         return true;
@@ -228,12 +228,12 @@ std::u16string QzXMLHandler::FindUri(IXMLDOMNode* pNode, const WCHAR* szPrefix) 
 
 bool QzXMLHandler::HasNamespace(const WCHAR* szUri) const {
     std::u16string prefix;
-    return FindPrefix(m_pRoot.Get(), szUri, &prefix);
+    return GetPrefixForNamespace(m_pRoot.Get(), szUri, &prefix);
 }
 
 std::u16string QzXMLHandler::GetNamespacePrefix(const WCHAR* szUri) const {
     std::u16string prefix;
-    FindPrefix(m_pRoot.Get(), szUri, &prefix);
+    GetPrefixForNamespace(m_pRoot.Get(), szUri, &prefix);
     return prefix;
 }
 
@@ -261,7 +261,7 @@ HRESULT QzXMLHandler::BuildQName(IXMLDOMElement* pElement, XmlName name, std::u1
         return S_OK;
     }
     std::u16string prefix;
-    if (!FindPrefix(pElement, name.szUri, &prefix)) {
+    if (!GetPrefixForNamespace(pElement, name.szUri, &prefix)) {
         const HRESULT hr = DeclareNamespacePrefix(pElement, name.szUri, &prefix);
         if (FAILED(hr)) return hr;
     }

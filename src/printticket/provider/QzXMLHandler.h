@@ -50,7 +50,8 @@ public:
     void UseRootNamespaces() { m_bRootNamespaces = true; }   // only the root declares any: then each is looked up once
 
 protected:
-    bool FindPrefix(IXMLDOMNode* pNode, const WCHAR* szUri, std::u16string* pPrefix) const;   // declared on the node or around it
+    bool GetPrefixForNamespace(IXMLDOMNode* pNode, const WCHAR* szUri,
+                               std::u16string* pPrefix) const;   // declared on the node or around it
 
 private:
     struct Namespace {

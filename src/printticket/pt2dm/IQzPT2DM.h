@@ -98,8 +98,8 @@ private:
     HRESULT ReadStaple(IXMLDOMElement* pFeature);
     HRESULT ReadHolePunch(IXMLDOMElement* pFeature);
     HRESULT ReadBinding(IXMLDOMElement* pFeature);
-    HRESULT ReadFeedingEdge(IXMLDOMElement* pFeature);
-    HRESULT ReadFold(IXMLDOMElement* pFeature);
+    HRESULT ReadBindingFeedingEdge(IXMLDOMElement* pFeature);
+    HRESULT ReadJobFold(IXMLDOMElement* pFeature);
 
     // ---- watermarks: IQzPT2DM_Watermark.cpp ----
     HRESULT ReadPageWatermark(IXMLDOMElement* pFeature);

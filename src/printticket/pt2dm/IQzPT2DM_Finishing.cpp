@@ -32,7 +32,7 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
     if (!m_Settings.pModel || !m_Settings.pModel->Flags6.Feeding_Edge)
         main.Binding.bAllowed = main.Binding.bOn = 0;
     else if (pEdge)
-        hr = ReadFeedingEdge(pEdge.Get());
+        hr = ReadBindingFeedingEdge(pEdge.Get());
     if (option == Psk(u"None") && !main.Binding.bOn) {
         if (m_bHasSnapshot) main.dGutter = main.dGutterY = 0;
         PassOver({Psk(u"JobBindAllDocumentsGutter"), Priv(u"JobBindAllDocumentsGutterY")});
@@ -41,14 +41,14 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
 }
 
 // An edge without the orientation that it counts from means nothing.
-HRESULT IQzPT2DM::ReadFeedingEdge(IXMLDOMElement* pFeature) {
+HRESULT IQzPT2DM::ReadBindingFeedingEdge(IXMLDOMElement* pFeature) {
     m_Settings.pMain->Binding.bOn = 0;
     if (ReadParameterOfFeature(Priv(u"JobBindAllDocumentsBaseOrientation")) != S_OK) return S_FALSE;
     return ReadOption(*FindFeatureRow(Priv(u"JobBindAllDocumentsFeedingEdge")), pFeature);
 }
 
 // ---- folds -------------------------------------------------------------------------------------------------------------------------
-HRESULT IQzPT2DM::ReadFold(IXMLDOMElement* pFeature) {
+HRESULT IQzPT2DM::ReadJobFold(IXMLDOMElement* pFeature) {
     const HRESULT hr = ReadOption(*FindFeatureRow(Priv(u"JobFold")), pFeature);
     if (!m_Settings.pMain || !(m_Settings.pMain->Fold.bBiFold || m_Settings.pMain->Fold.bTriFold)) return hr;
     ReadInnerFeatures(pFeature, {Priv(u"JobFoldFace"), Priv(u"JobFoldOrder")});

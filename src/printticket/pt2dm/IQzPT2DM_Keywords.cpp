@@ -31,7 +31,7 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"JobBindAllDocuments"), Psk(u"DocumentBinding")},
      .read = &IQzPT2DM::ReadBinding,
      .ePrecedence = Precedence::FirstReadable},
-    {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadFold},
+    {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadJobFold},
     {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},   // what "no front cover" means depends on it
     {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .eTurn = Turn::Late},
     {.names = {Psk(u"PagePoster")}, .read = &IQzPT2DM::ReadPagePoster, .eTurn = Turn::Late},

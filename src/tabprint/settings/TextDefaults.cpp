@@ -41,6 +41,6 @@ std::string GetDefaultFace(Language language, const std::function<std::string(WO
     constexpr DWORD FIRST_WITH_ENGLISH_NAMES = 5;
     const FaceRow* const pRow = std::ranges::find(FACES, language, &FaceRow::language);
     if (pRow == std::end(FACES)) return szUsual;
-    if (pRow->wOldNameID && GetWindowsVersion().dwMajorVersion < FIRST_WITH_ENGLISH_NAMES) return loadText(pRow->wOldNameID);
+    if (pRow->wOldNameID && GetOSVersionInfoEx().dwMajorVersion < FIRST_WITH_ENGLISH_NAMES) return loadText(pRow->wOldNameID);
     return pRow->szFace;
 }

@@ -49,9 +49,9 @@ void CUPDAboutDlg::ShowOver(HWND hwndOwner) {
 }
 
 void CUPDAboutDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}});
+    SetDialogTexts({{IDOK, TEXT_OK}});
     SetCaption(TEXT_ABOUT_CAPTION);
-    m_hPicture = LoadPicture(ChoosePicture());
+    m_hPicture = LoadPngBitmap(ChoosePicture());
     CentreOver(m_hwndOwner);
     SetFocus(GetControl(IDOK));
 }

@@ -9,7 +9,7 @@ public:
     void ShowOver(HWND hwndOwner);
 
 private:
-    WORD ChooseTemplate() const override { return IDD_ABOUT; }
+    WORD GetTemplateID() const override { return IDD_ABOUT; }
     const char* GetHelpTopic(int) const override { return FindHelpTopic(UniversalHelp::About, 0); }   // of its one button, too
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

@@ -21,22 +21,22 @@ constexpr UINT WM_DEVICE_ANSWERED = WM_APP;
 CUPDDiscoveryPage::CUPDDiscoveryPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites)
     : UniversalPage(printer, hResource, UniversalHelp::Search),
       m_favourites(favourites),
-      m_search([this](const FoundDevice& found) { ListDevice(found); }, [this] { ShowProgress(false); }) {}
+      m_search([this](const FoundDevice& found) { OnDiscoveryResult(found); }, [this] { ShowProgress(false); }) {}
 
 void CUPDDiscoveryPage::OnInitDialog() {
-    SetTexts({{IDC_BY_SEARCH, TEXT_BY_SEARCH},
-              {IDC_BY_ADDRESS, TEXT_BY_ADDRESS},
-              {IDC_SEARCH_REFRESH, TEXT_REFRESH},
-              {IDC_SEARCH_SAVE, TEXT_SAVE},
-              {IDC_SEARCH_ADD, TEXT_ADD},
-              {IDC_CHECK_ADDRESS, TEXT_CHECK_ADDRESS},
-              {IDC_HOST_NAMES, TEXT_USE_HOST_NAMES},
-              {IDC_DETAILS, TEXT_DETAILS}});
+    SetDialogTexts({{IDC_BY_SEARCH, TEXT_BY_SEARCH},
+                    {IDC_BY_ADDRESS, TEXT_BY_ADDRESS},
+                    {IDC_SEARCH_REFRESH, TEXT_REFRESH},
+                    {IDC_SEARCH_SAVE, TEXT_SAVE},
+                    {IDC_SEARCH_ADD, TEXT_ADD},
+                    {IDC_CHECK_ADDRESS, TEXT_CHECK_ADDRESS},
+                    {IDC_HOST_NAMES, TEXT_USE_HOST_NAMES},
+                    {IDC_DETAILS, TEXT_DETAILS}});
     SetCaption(TEXT_SELECT_PRINTER);
-    AddToolTips({{IDC_SEARCH_REFRESH, TEXT_REFRESH_TIP},
-                 {IDC_SEARCH_SAVE, TEXT_SAVE_TIP},
-                 {IDC_SEARCH_ADD, TEXT_ADD_TIP},
-                 {IDC_CHECK_ADDRESS, TEXT_CHECK_ADDRESS_TIP}});
+    CreateToolTips({{IDC_SEARCH_REFRESH, TEXT_REFRESH_TIP},
+                    {IDC_SEARCH_SAVE, TEXT_SAVE_TIP},
+                    {IDC_SEARCH_ADD, TEXT_ADD_TIP},
+                    {IDC_CHECK_ADDRESS, TEXT_CHECK_ADDRESS_TIP}});
     for (const int nButton : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS}) OnEnter(nButton);
     AdjustLayout(IDD_SEARCH);
 
@@ -53,14 +53,14 @@ void CUPDDiscoveryPage::OnInitDialog() {
     CheckDlgButton(GetWindow(), IDC_HOST_NAMES, m_bHostNames);
     m_bMayAddPrinters = IsAddPrinterPossible(m_printer);
     for (const int nControl : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS, IDC_HOST_NAMES, IDC_ADDRESS})
-        Enable(nControl, false);
+        EnableControl(nControl, false);
 }
 
 void CUPDDiscoveryPage::OnShow() {
     if (m_way != Way::Search) return;
     if (!m_table.FindSelected()) SetFocus(GetControl(IDC_BY_SEARCH));
     CheckDlgButton(GetWindow(), IDC_BY_SEARCH, BST_CHECKED);
-    if (!m_bSearched) Search();
+    if (!m_bSearched) Refresh();
 }
 
 void CUPDDiscoveryPage::OnCommand(int nControl, UINT uNotification) {
@@ -73,9 +73,9 @@ void CUPDDiscoveryPage::OnCommand(int nControl, UINT uNotification) {
             if (uNotification == EN_CHANGE) OnAddressTyped();
             return;
         case IDC_SEARCH_REFRESH:
-            return Search();
+            return Refresh();
         case IDC_HOST_NAMES:
-            return UseHostNames();
+            return ToggleUseHostName();
         case IDC_SEARCH_SAVE:
             return SaveDevice();
         case IDC_SEARCH_ADD:
@@ -96,11 +96,11 @@ void CUPDDiscoveryPage::Take(Way way) {
     m_table.Deselect();
     ForgetDevice();
     EnableButtons(false);
-    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_HOST_NAMES}) Enable(nControl, bSearch && !m_search.IsRunning());
-    Enable(IDC_DEVICES, bSearch);
-    Enable(IDC_ADDRESS, !bSearch);
+    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_HOST_NAMES}) EnableControl(nControl, bSearch && !m_search.IsRunning());
+    EnableControl(IDC_DEVICES, bSearch);
+    EnableControl(IDC_ADDRESS, !bSearch);
     if (!bSearch) return OnAddressTyped(), SelectField(IDC_ADDRESS);
-    Enable(IDC_CHECK_ADDRESS, false);
+    EnableControl(IDC_CHECK_ADDRESS, false);
     SetChosen(false);
 }
 
@@ -108,7 +108,7 @@ void CUPDDiscoveryPage::OnAddressTyped() {
     const bool bTyped = !GetTypedAddress().empty();
     ForgetDevice();
     EnableButtons(false);
-    Enable(IDC_CHECK_ADDRESS, bTyped);
+    EnableControl(IDC_CHECK_ADDRESS, bTyped);
     SetChosen(bTyped);
 }
 
@@ -118,13 +118,13 @@ void CUPDDiscoveryPage::SetChosen(bool bChosen) {
 }
 
 void CUPDDiscoveryPage::EnableButtons(bool bEnable) {
-    Enable(IDC_SEARCH_SAVE, bEnable && m_bMayAddPrinters);
-    Enable(IDC_SEARCH_ADD, bEnable);
+    EnableControl(IDC_SEARCH_SAVE, bEnable && m_bMayAddPrinters);
+    EnableControl(IDC_SEARCH_ADD, bEnable);
 }
 
 // ---- the search --------------------------------------------------------------------------------------------------------------------
 
-void CUPDDiscoveryPage::Search() {
+void CUPDDiscoveryPage::Refresh() {
     m_bSearched = true;
     SetFocus(GetControl(IDC_BY_SEARCH));
     ForgetDevice();
@@ -132,19 +132,19 @@ void CUPDDiscoveryPage::Search() {
     SetChosen(false);
     m_table.Clear();
     ShowProgress(true);
-    m_search.Start(m_printer, m_bHostNames ? DeviceSearch::HostNames::Needed : DeviceSearch::HostNames::NotAsked);
+    m_search.StartDiscovery(m_printer, m_bHostNames ? DeviceSearch::HostNames::Needed : DeviceSearch::HostNames::NotAsked);
 }
 
 void CUPDDiscoveryPage::Stop() {
-    m_search.Stop();
+    m_search.StopDiscovery();
     m_inquiry.Stop();
     ShowProgress(false);
 }
 
-void CUPDDiscoveryPage::UseHostNames() {
+void CUPDDiscoveryPage::ToggleUseHostName() {
     m_bHostNames = IsDlgButtonChecked(GetWindow(), IDC_HOST_NAMES);
     m_printer.WritePrinterNumber(HOST_NAMES_VALUE, m_bHostNames);
-    Search();
+    Refresh();
 }
 
 void CUPDDiscoveryPage::ShowProgress(bool bRunning) {
@@ -153,11 +153,11 @@ void CUPDDiscoveryPage::ShowProgress(bool bRunning) {
     const LONG_PTR nStyle = GetWindowLongPtrW(hwndProgress, GWL_STYLE);
     SetWindowLongPtrW(hwndProgress, GWL_STYLE, bRunning ? nStyle | PBS_MARQUEE : nStyle & ~LONG_PTR{PBS_MARQUEE});
     SendMessageW(hwndProgress, PBM_SETMARQUEE, bRunning, STEP);
-    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_HOST_NAMES}) Enable(nControl, !bRunning && m_way == Way::Search);
+    for (const int nControl : {IDC_SEARCH_REFRESH, IDC_HOST_NAMES}) EnableControl(nControl, !bRunning && m_way == Way::Search);
 }
 
-void CUPDDiscoveryPage::ListDevice(const FoundDevice& found) {
-    const ListedColour listed = GetListedColour(m_printer, found.model);
+void CUPDDiscoveryPage::OnDiscoveryResult(const FoundDevice& found) {
+    const ListedColour listed = GetModelColorKind(m_printer, found.model);
     if (listed == ListedColour::NotListed && !m_bAllModels) return;
     const bool bKnown = listed == ListedColour::Colour || listed == ListedColour::BlackAndWhite;
     const bool bColour = bKnown ? listed == ListedColour::Colour : found.bColour;
@@ -176,7 +176,7 @@ void CUPDDiscoveryPage::OnSelected() {
     const DeviceRow* const pRow = m_table.FindSelected();
     if (pRow) {
         const auto& [model, name, colour] = pRow->texts;
-        ShowDevice({.address = pRow->address, .hostName = m_bHostNames ? name : u"", .model = model, .port = name}, pRow->bColour);
+        ShowDeviceDetails({.address = pRow->address, .hostName = m_bHostNames ? name : u"", .model = model, .port = name}, pRow->bColour);
     }
     EnableButtons(pRow);
     SetChosen(pRow);
@@ -207,9 +207,9 @@ void CUPDDiscoveryPage::CheckConnection() {
     NetworkDevice device{.address = WidenName(address)};
     device.model = Widen(queries.AskDeviceDescription(device.address));
     if (device.model.empty()) return Reject(TEXT_NOT_REACHED);
-    const std::string name = m_bHostNames ? queries.AskHostName(device.address) : "";
+    const std::string name = m_bHostNames ? queries.QueryDeviceHostName(device.address) : "";
     device.port = !name.empty() && FindHostAddress(name) == address ? Widen(name) : device.address;
-    ShowDevice(device);
+    ShowDeviceDetails(device);
     EnableButtons(true);
 }
 
@@ -234,7 +234,8 @@ bool CUPDDiscoveryPage::TakeTypedAddress() {
         SetFocus(GetControl(IDC_ADDRESS));
         return false;
     }
-    ShowDevice({.address = host, .hostName = host, .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(host)), .port = host});
+    ShowDeviceDetails(
+        {.address = host, .hostName = host, .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(host)), .port = host});
     return true;
 }
 
@@ -243,7 +244,7 @@ void CUPDDiscoveryPage::Apply() { UseDevice(m_device, !m_device.model.empty()); 
 
 // ---- the device that is shown ------------------------------------------------------------------------------------------------------
 
-void CUPDDiscoveryPage::ShowDevice(const NetworkDevice& device, std::optional<bool> colour) {
+void CUPDDiscoveryPage::ShowDeviceDetails(const NetworkDevice& device, std::optional<bool> colour) {
     m_device = device;
     ShowDetails(m_device, u"", FirstLine::Address);
     m_inquiry.Start(std::make_shared<DeviceQueries>(m_printer, GetDeviceCodePage()), device, colour, GetWindow(), WM_DEVICE_ANSWERED);

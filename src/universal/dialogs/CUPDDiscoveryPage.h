@@ -15,7 +15,7 @@ public:
     void Apply() override;
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_SEARCH_RIGHT_TO_LEFT, IDD_SEARCH, IDD_SEARCH_OLDER}); }
+    WORD GetTemplateID() const override { return ChooseByVersion({IDD_SEARCH_RIGHT_TO_LEFT, IDD_SEARCH, IDD_SEARCH_OLDER}); }
     void OnInitDialog() override;
     void OnShow() override;
     void OnCommand(int nControl, UINT uNotification) override;
@@ -32,10 +32,10 @@ private:
     void EnableButtons(bool bEnable);   // for the device that is shown
 
     // ---- the search ----
-    void Search();
-    void UseHostNames();
+    void Refresh();
+    void ToggleUseHostName();
     void ShowProgress(bool bRunning);
-    void ListDevice(const FoundDevice& found);
+    void OnDiscoveryResult(const FoundDevice& found);
     void OnSelected();
 
     // ---- an address ----
@@ -46,7 +46,7 @@ private:
     bool TakeTypedAddress();   // false: the user was told what is wrong with it
 
     // ---- the device that is shown ----
-    void ShowDevice(const NetworkDevice& device, std::optional<bool> colour = {});   // its details as soon as it has told them
+    void ShowDeviceDetails(const NetworkDevice& device, std::optional<bool> colour = {});   // its details as soon as it has told them
     void TakeDetails(std::chrono::milliseconds longestWait);
     void AwaitDetails();
     void ForgetDevice();

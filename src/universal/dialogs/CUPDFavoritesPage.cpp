@@ -16,12 +16,12 @@ CUPDFavoritesPage::CUPDFavoritesPage(CPrinterData& printer, HMODULE hResource)
     : UniversalPage(printer, hResource, UniversalHelp::Favourites), m_favourites(printer) {}
 
 void CUPDFavoritesPage::OnInitDialog() {
-    SetTexts({{IDC_TREE_HEADING, TEXT_FAVOURITES},
-              {IDC_NEW_FOLDER, TEXT_NEW_FOLDER},
-              {IDC_DELETE_ITEM, TEXT_DELETE},
-              {IDC_DETAILS, TEXT_DETAILS}});
+    SetDialogTexts({{IDC_TREE_HEADING, TEXT_FAVOURITES},
+                    {IDC_NEW_FOLDER, TEXT_NEW_FOLDER},
+                    {IDC_DELETE_ITEM, TEXT_DELETE},
+                    {IDC_DETAILS, TEXT_DETAILS}});
     SetCaption(TEXT_SELECT_PRINTER);
-    AddToolTips({{IDC_NEW_FOLDER, TEXT_NEW_FOLDER_TIP}, {IDC_DELETE_ITEM, TEXT_DELETE_TIP}});
+    CreateToolTips({{IDC_NEW_FOLDER, TEXT_NEW_FOLDER_TIP}, {IDC_DELETE_ITEM, TEXT_DELETE_TIP}});
     OnEnter(IDC_NEW_FOLDER);
     OnEnter(IDC_DELETE_ITEM);
     AdjustLayout(IDD_FAVOURITES);
@@ -102,7 +102,7 @@ void CUPDFavoritesPage::OnSelected() {
     const bool bChangeable = hItem && hItem != m_tree.GetRoot();
     const DWORD dwStyle = static_cast<DWORD>(GetWindowLongPtrW(GetControl(IDC_TREE), GWL_STYLE));
     SetWindowLongPtrW(GetControl(IDC_TREE), GWL_STYLE, bChangeable ? dwStyle | TVS_EDITLABELS : dwStyle & ~TVS_EDITLABELS);
-    Enable(IDC_DELETE_ITEM, bChangeable);
+    EnableControl(IDC_DELETE_ITEM, bChangeable);
 
     ClearDetails();
     if (const NetworkDevice* const pDevice = m_tree.FindDevice(hItem)) ShowDetails(*pDevice, u"", FirstLine::Port);
@@ -130,14 +130,14 @@ void CUPDFavoritesPage::OnEditBegins() {
     const auto hwndEdit = reinterpret_cast<HWND>(SendMessageW(m_tree.GetWindow(), TVM_GETEDITCONTROL, 0, 0));
     SendMessageW(hwndEdit, EM_SETLIMITTEXT, LONGEST_LABEL, 0);
     m_pTabKey = std::make_unique<KeyAction>(hwndEdit, VK_TAB, [this] { LeaveLabel(); });
-    Enable(IDC_NEW_FOLDER, false);
-    Enable(IDC_DELETE_ITEM, false);
+    EnableControl(IDC_NEW_FOLDER, false);
+    EnableControl(IDC_DELETE_ITEM, false);
 }
 
 void CUPDFavoritesPage::OnEditEnds(const TVITEMW& typed) {
     if (typed.pszText) TakeLabel(typed.hItem, typed.pszText);
-    Enable(IDC_NEW_FOLDER, true);
-    Enable(IDC_DELETE_ITEM, true);
+    EnableControl(IDC_NEW_FOLDER, true);
+    EnableControl(IDC_DELETE_ITEM, true);
 }
 
 void CUPDFavoritesPage::TakeLabel(HTREEITEM hItem, const std::u16string& typed) {

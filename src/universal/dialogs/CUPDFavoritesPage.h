@@ -14,7 +14,7 @@ public:
     void Apply() override;
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_FAVOURITES_RIGHT_TO_LEFT, IDD_FAVOURITES, IDD_FAVOURITES_OLDER}); }
+    WORD GetTemplateID() const override { return ChooseByVersion({IDD_FAVOURITES_RIGHT_TO_LEFT, IDD_FAVOURITES, IDD_FAVOURITES_OLDER}); }
     void OnInitDialog() override;
     void OnShow() override { SetFocus(m_tree.GetWindow()); }
     void OnCommand(int nControl, UINT uNotification) override;

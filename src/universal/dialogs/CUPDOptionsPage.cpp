@@ -9,10 +9,10 @@ constexpr char SEARCH_VALUE[] = "QzUpdOptionsSearch", PROMPT_VALUE[] = "QzUpdOpt
 enum Search : DWORD { KnownPrinters = 0, AllPrinters = 1 };
 enum Prompt : DWORD { Always = 0, WhenMissing = 1, Third = 2 };   // no control stands for the third one
 
-ComPtr<ISnmpSettings> CreateSnmpSettings() {
+ComPtr<IQzSnmpSettings> CreateSnmpSettings() {
     void* pSettings = nullptr;
-    if (FAILED(CoCreateInstance(CLSID_SnmpSettings, nullptr, CLSCTX_INPROC_SERVER, IID_ISnmpSettings, &pSettings))) return {};
-    return ComPtr(static_cast<ISnmpSettings*>(pSettings));
+    if (FAILED(CoCreateInstance(CLSID_SnmpSettings, nullptr, CLSCTX_INPROC_SERVER, IID_IQzSnmpSettings, &pSettings))) return {};
+    return ComPtr(static_cast<IQzSnmpSettings*>(pSettings));
 }
 
 bool HasSnmpSettings() {
@@ -25,15 +25,15 @@ bool HasSnmpSettings() {
 CUPDOptionsPage::CUPDOptionsPage(CPrinterData& printer, HMODULE hResource) : UniversalPage(printer, hResource, UniversalHelp::Options) {}
 
 void CUPDOptionsPage::OnInitDialog() {
-    SetTexts({{IDC_PROMPT_HEADING, TEXT_PROMPT_HEADING},
-              {IDC_PROMPT_ALWAYS, TEXT_PROMPT_ALWAYS},
-              {IDC_PROMPT_WHEN_MISSING, TEXT_PROMPT_WHEN_MISSING},
-              {IDC_FIND_HEADING, TEXT_FIND_HEADING},
-              {IDC_FIND_KNOWN, TEXT_FIND_KNOWN},
-              {IDC_FIND_ALL, TEXT_FIND_ALL},
-              {IDC_APPLY, TEXT_APPLY},
-              {IDC_NETWORK_FRAME, TEXT_NETWORK_FRAME},
-              {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS}});
+    SetDialogTexts({{IDC_PROMPT_HEADING, TEXT_PROMPT_HEADING},
+                    {IDC_PROMPT_ALWAYS, TEXT_PROMPT_ALWAYS},
+                    {IDC_PROMPT_WHEN_MISSING, TEXT_PROMPT_WHEN_MISSING},
+                    {IDC_FIND_HEADING, TEXT_FIND_HEADING},
+                    {IDC_FIND_KNOWN, TEXT_FIND_KNOWN},
+                    {IDC_FIND_ALL, TEXT_FIND_ALL},
+                    {IDC_APPLY, TEXT_APPLY},
+                    {IDC_NETWORK_FRAME, TEXT_NETWORK_FRAME},
+                    {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS}});
     const auto read = [&](const char* szName, DWORD& dwOption) {
         DWORD cbOption = sizeof dwOption;
         return m_printer.GetPrinterRegData(szName, &dwOption, &cbOption) && cbOption;
@@ -46,9 +46,9 @@ void CUPDOptionsPage::OnInitDialog() {
     const auto check = [&](int nControl) { SendDlgItemMessageW(GetWindow(), nControl, BM_SETCHECK, BST_CHECKED, 0); };
     check(m_dwSearch == KnownPrinters ? IDC_FIND_KNOWN : IDC_FIND_ALL);
     if (m_dwPrompt != Third) check(m_dwPrompt == WhenMissing ? IDC_PROMPT_WHEN_MISSING : IDC_PROMPT_ALWAYS);
-    Enable(IDC_APPLY, false);
-    Enable(IDC_NETWORK_SETTINGS, HasSnmpSettings());
-    AddToolTips({{IDC_APPLY, TEXT_APPLY_TIP}, {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS_TIP}});
+    EnableControl(IDC_APPLY, false);
+    EnableControl(IDC_NETWORK_SETTINGS, HasSnmpSettings());
+    CreateToolTips({{IDC_APPLY, TEXT_APPLY_TIP}, {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS_TIP}});
     AdjustLayout(IDD_OPTIONS);
 }
 
@@ -70,19 +70,19 @@ void CUPDOptionsPage::OnCommand(int nControl, UINT) {
 }
 
 void CUPDOptionsPage::Choose(DWORD& dwOption, DWORD dwChoice) {
-    if (dwOption != dwChoice) Enable(IDC_APPLY, true);
+    if (dwOption != dwChoice) EnableControl(IDC_APPLY, true);
     dwOption = dwChoice;
 }
 
 void CUPDOptionsPage::Store() {
     const bool bStored = m_printer.WritePrinterNumber(SEARCH_VALUE, m_dwSearch) && m_printer.WritePrinterNumber(PROMPT_VALUE, m_dwPrompt);
-    Enable(IDC_APPLY, !bStored);
+    EnableControl(IDC_APPLY, !bStored);
 }
 
 void CUPDOptionsPage::OpenNetworkSettings() {
     const ComScope com;
     if (!com) return;
-    const ComPtr<ISnmpSettings> settings = CreateSnmpSettings();
+    const ComPtr<IQzSnmpSettings> settings = CreateSnmpSettings();
     if (!settings) return Tell(TEXT_NETWORK_SETTINGS_MISSING, TEXT_NETWORK_SETTINGS_CAPTION);
     settings->SetDriverName(BStr(m_printer.GetDriverName()).Get());
     settings->SetLanguage(GetLanguage());

@@ -9,7 +9,7 @@ public:
     DWORD GetSearchOption() const { return m_dwSearch; }   // 0: only the printers that the driver knows
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_OPTIONS_RIGHT_TO_LEFT, IDD_OPTIONS, IDD_OPTIONS_OLDER}); }
+    WORD GetTemplateID() const override { return ChooseByVersion({IDD_OPTIONS_RIGHT_TO_LEFT, IDD_OPTIONS, IDD_OPTIONS_OLDER}); }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
     bool IsPrinterChosen() const override { return false; }   // the page stores its options by itself

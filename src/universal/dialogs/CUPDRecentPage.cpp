@@ -27,8 +27,8 @@ Answer AskDevice(const DeviceQueries& queries, NetworkDevice device) {
     const Clock::time_point start = Clock::now();
     if (!queries.IsAnswering(device.address)) return {false, {}, device};
     const bool bQuick = Clock::now() - start < LONGEST_WAIT;
-    if (bQuick && device.hostName.empty() && device.serial.empty()) queries.FillInDetails(device);
-    return {false, queries.GetStatusText(device.address), device};
+    if (bQuick && device.hostName.empty() && device.serial.empty()) queries.QueryDeviceDetails(device);
+    return {false, queries.GetDeviceStatusText(device.address), device};
 }
 
 }   // namespace
@@ -39,17 +39,17 @@ CUPDRecentPage::CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFav
       m_recent(DeviceList::Load(printer, RECENT_DEVICES)) {}
 
 void CUPDRecentPage::OnInitDialog() {
-    SetTexts({{IDC_RECENT_HEADING, TEXT_RECENT_HEADING},
-              {IDC_RECENT_SAVE, TEXT_SAVE},
-              {IDC_RECENT_ADD, TEXT_ADD},
-              {IDC_RECENT_CLEAR, TEXT_CLEAR},
-              {IDC_RECENT_UPDATE, TEXT_REFRESH},
-              {IDC_DETAILS, TEXT_DETAILS}});
+    SetDialogTexts({{IDC_RECENT_HEADING, TEXT_RECENT_HEADING},
+                    {IDC_RECENT_SAVE, TEXT_SAVE},
+                    {IDC_RECENT_ADD, TEXT_ADD},
+                    {IDC_RECENT_CLEAR, TEXT_CLEAR},
+                    {IDC_RECENT_UPDATE, TEXT_REFRESH},
+                    {IDC_DETAILS, TEXT_DETAILS}});
     SetCaption(TEXT_SELECT_PRINTER);
-    AddToolTips({{IDC_RECENT_SAVE, TEXT_SAVE_TIP},
-                 {IDC_RECENT_ADD, TEXT_ADD_TIP},
-                 {IDC_RECENT_CLEAR, TEXT_CLEAR_TIP},
-                 {IDC_RECENT_UPDATE, TEXT_UPDATE_TIP}});
+    CreateToolTips({{IDC_RECENT_SAVE, TEXT_SAVE_TIP},
+                    {IDC_RECENT_ADD, TEXT_ADD_TIP},
+                    {IDC_RECENT_CLEAR, TEXT_CLEAR_TIP},
+                    {IDC_RECENT_UPDATE, TEXT_UPDATE_TIP}});
     for (const int nButton : {IDC_RECENT_SAVE, IDC_RECENT_ADD, IDC_RECENT_CLEAR, IDC_RECENT_UPDATE}) OnEnter(nButton);
     AdjustLayout(IDD_RECENT);
 
@@ -59,7 +59,7 @@ void CUPDRecentPage::OnInitDialog() {
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
     if (!HasRecentPrinters()) AddLastKnownPrinter();
     m_states.resize(m_recent.Get().size());
-    ShowDevices();
+    RefreshDevices();
 }
 
 void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
@@ -73,7 +73,7 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
         case IDC_RECENT_UPDATE:
             return OnUpdate();
         case IDC_RECENT_PRINTERS:
-            if (uNotification == CBN_SELCHANGE) ShowSelected();
+            if (uNotification == CBN_SELCHANGE) OnSelChange();
     }
 }
 
@@ -91,12 +91,12 @@ void CUPDRecentPage::AddLastKnownPrinter() {
     m_recent.Save(m_printer);
 }
 
-void CUPDRecentPage::ShowDevices() {
+void CUPDRecentPage::RefreshDevices() {
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_RESETCONTENT, 0, 0);
     for (SIZE_T n = 0; n < m_states.size(); ++n) {
         const std::string model = NarrowName(m_recent.Get()[n].model.c_str());
         const bool bKnown = *m_printer.GetModelMakerPrefix(model.c_str()), bSilent = m_states[n].bSilent;
-        std::u16string name = GetListedModelName(m_printer, model);
+        std::u16string name = GetModelDisplayName(m_printer, model);
         COMBOBOXEXITEMW item{};
         item.mask = CBEIF_TEXT | CBEIF_IMAGE | CBEIF_SELECTEDIMAGE | CBEIF_INDENT;
         item.iItem = static_cast<INT_PTR>(n);
@@ -106,9 +106,9 @@ void CUPDRecentPage::ShowDevices() {
     }
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_SETCURSEL, 0, 0);
     for (const int nControl : {IDC_RECENT_PRINTERS, IDC_RECENT_SAVE, IDC_RECENT_ADD, IDC_RECENT_CLEAR, IDC_RECENT_UPDATE})
-        Enable(nControl, HasRecentPrinters());
+        EnableControl(nControl, HasRecentPrinters());
     UpdateOK();
-    ShowSelected();
+    OnSelChange();
 }
 
 const NetworkDevice* CUPDRecentPage::FindSelected() const {
@@ -116,7 +116,7 @@ const NetworkDevice* CUPDRecentPage::FindSelected() const {
     return nSelected < m_recent.Get().size() ? &m_recent.Get()[nSelected] : nullptr;
 }
 
-void CUPDRecentPage::ShowSelected() {
+void CUPDRecentPage::OnSelChange() {
     const NetworkDevice* const pDevice = FindSelected();
     if (!pDevice) return ClearDetails();
     const std::u16string& status = m_states[pDevice - m_recent.Get().data()].status;
@@ -147,7 +147,7 @@ void CUPDRecentPage::OnClearAll() {
     m_recent = DeviceList::Load(m_printer, RECENT_DEVICES);   // all of them when the user may not delete
     m_states.assign(m_recent.Get().size(), {});
     SendMessageW(GetDialog(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(GetDialog(), IDCANCEL)), TRUE);
-    ShowDevices();
+    RefreshDevices();
 }
 
 // All are asked at the same time, so that silent ones keep the user waiting only once.
@@ -168,9 +168,9 @@ void CUPDRecentPage::OnUpdate() {
         bChanged = true;
     }
     if (bChanged) m_recent.Save(m_printer);
-    ShowDevices();
+    RefreshDevices();
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_SETCURSEL, nSelected, 0);
-    ShowSelected();
+    OnSelChange();
 }
 
 void CUPDRecentPage::Apply() {

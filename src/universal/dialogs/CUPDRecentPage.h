@@ -11,7 +11,7 @@ public:
     void Apply() override;
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_RECENT_RIGHT_TO_LEFT, IDD_RECENT, IDD_RECENT_OLDER}); }
+    WORD GetTemplateID() const override { return ChooseByVersion({IDD_RECENT_RIGHT_TO_LEFT, IDD_RECENT, IDD_RECENT_OLDER}); }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
     bool IsPrinterChosen() const override { return HasRecentPrinters(); }
@@ -22,8 +22,8 @@ private:
     void OnUpdate();
 
     void AddLastKnownPrinter();   // by which printers without a list start one
-    void ShowDevices();
-    void ShowSelected();
+    void RefreshDevices();
+    void OnSelChange();
     const NetworkDevice* FindSelected() const;
 
     struct State {

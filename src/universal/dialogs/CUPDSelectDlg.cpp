@@ -22,7 +22,7 @@ CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource)
 bool CUPDSelectDlg::Choose() { return Run(nullptr, m_hResource) != IDCANCEL; }
 
 void CUPDSelectDlg::OnInitDialog() {
-    SetTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {IDC_ABOUT, TEXT_ABOUT_BUTTON}});
+    SetDialogTexts({{IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}, {IDC_ABOUT, TEXT_ABOUT_BUTTON}});
     SetCaption(TEXT_SELECT_PRINTER);
     if (IsPartnerBrand()) {
         OnEnter(IDC_ABOUT);
@@ -30,7 +30,7 @@ void CUPDSelectDlg::OnInitDialog() {
     } else {
         SendMessageW(GetWindow(), WM_SETICON, ICON_SMALL, reinterpret_cast<LPARAM>(LoadIconW(m_hResource, MakeIntResourceW(ICON))));
     }
-    Enable(IDC_ABOUT, IsPartnerBrand());
+    EnableControl(IDC_ABOUT, IsPartnerBrand());
     AdjustLayout(IDD_SELECTION);
     {
         const WaitCursor wait;
@@ -56,13 +56,13 @@ void CUPDSelectDlg::FillNavigation() {
     SendMessageW(hwndList, LVM_SETIMAGELIST, LVSIL_SMALL,
                  reinterpret_cast<LPARAM>(MakeImageList(PICTURE_SIZE, {PICTURES[0], PICTURES[1], PICTURES[2], PICTURES[3]}).release()));
     for (int nRow = 0; nRow < ROWS; ++nRow) {
-        m_pictures[nRow].TakeBitmap(LoadPicture(PICTURES[nRow]).release());
+        m_pictures[nRow].TakeBitmap(LoadPngBitmap(PICTURES[nRow]).release());
         LVITEMW item{};
         item.mask = LVIF_IMAGE;
         item.iItem = item.iImage = nRow;
         SendMessageW(hwndList, LVM_INSERTITEMW, 0, reinterpret_cast<LPARAM>(&item));
     }
-    AddToolTips({{IDC_NAVIGATION, ASKED_TEXT}});
+    CreateToolTips({{IDC_NAVIGATION, ASKED_TEXT}});
 }
 
 void CUPDSelectDlg::SelectRow(int nRow) {

@@ -15,7 +15,7 @@ public:
     bool Choose();
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_SELECTION_RIGHT_TO_LEFT, IDD_SELECTION, IDD_SELECTION_OLDER}); }
+    WORD GetTemplateID() const override { return ChooseByVersion({IDD_SELECTION_RIGHT_TO_LEFT, IDD_SELECTION, IDD_SELECTION_OLDER}); }
     const char* GetHelpTopic(int nControl) const override;
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

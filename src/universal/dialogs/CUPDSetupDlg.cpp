@@ -19,19 +19,19 @@ bool CUPDSetupDlg::AddPrinter(HWND hwndPage) {
     return Run(hwndPage, m_hResource) == IDOK;
 }
 
-WORD CUPDSetupDlg::ChooseTemplate() const {
+WORD CUPDSetupDlg::GetTemplateID() const {
     return IsMirrored() ? IDD_SETUP_RIGHT_TO_LEFT : ChooseByVersion({IDD_SETUP_RIGHT_TO_LEFT, IDD_SETUP, IDD_SETUP_OLDER});
 }
 
 void CUPDSetupDlg::OnInitDialog() {
-    SetTexts({{IDC_SETUP_HEADING, TEXT_SETUP_HEADING}, {IDC_RENAME, TEXT_RENAME}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
+    SetDialogTexts({{IDC_SETUP_HEADING, TEXT_SETUP_HEADING}, {IDC_RENAME, TEXT_RENAME}, {IDOK, TEXT_OK}, {IDCANCEL, TEXT_CANCEL}});
     SetCaption(TEXT_SETUP_CAPTION);
     const std::u16string label = GetPlainString(TEXT_PRINTER_NAME);
     SetText(IDC_PROPOSED_NAME, IsMirrored() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
     SendMessageW(GetControl(IDC_PROPOSED_NAME), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
     LimitText(IDC_NEW_NAME, LONGEST_NAME);
-    Enable(IDC_NEW_NAME, false);
-    Enable(IDOK, !GetNewName().empty());
+    EnableControl(IDC_NEW_NAME, false);
+    EnableControl(IDOK, !GetNewName().empty());
     AdjustLayout(IDD_SETUP);
     CentreOver(GetParent(m_hwndPage));
     SetFocus(GetControl(IDC_RENAME));
@@ -42,7 +42,7 @@ void CUPDSetupDlg::OnCommand(int nControl, UINT) {
         case IDC_RENAME:
             return OnRename();
         case IDC_NEW_NAME:
-            return Enable(IDOK, !GetNewName().empty());
+            return EnableControl(IDOK, !GetNewName().empty());
         case IDOK:
             return OnOK();
         case IDCANCEL:
@@ -52,9 +52,9 @@ void CUPDSetupDlg::OnCommand(int nControl, UINT) {
 
 void CUPDSetupDlg::OnRename() {
     const bool bRename = IsDlgButtonChecked(GetWindow(), IDC_RENAME);
-    Enable(IDC_NEW_NAME, bRename);
+    EnableControl(IDC_NEW_NAME, bRename);
     if (bRename) SelectField(IDC_NEW_NAME);
-    Enable(IDOK, !GetNewName().empty());
+    EnableControl(IDOK, !GetNewName().empty());
 }
 
 std::u16string CUPDSetupDlg::GetNewName() const {
@@ -67,7 +67,7 @@ void CUPDSetupDlg::OnOK() {
     NewPrinter printer = m_proposed;
     printer.name = GetNewName();
     if (printer.name.empty()) return;
-    if (!IsPrinterNameValid(printer.name)) return Complain(TEXT_INVALID_PRINTER_NAME, TEXT_SETUP_CAPTION, IDC_NEW_NAME);
+    if (!IsValidPrinterName(printer.name)) return Complain(TEXT_INVALID_PRINTER_NAME, TEXT_SETUP_CAPTION, IDC_NEW_NAME);
     const bool bAdded = [&] {
         const WaitCursor wait;
         return !AddPrinterForDevice(m_printer, printer).empty();

@@ -12,7 +12,7 @@ public:
 
 private:
     bool IsMirrored() const { return IsLanguageAmong(ARABIC_HEBREW_FARSI); }
-    WORD ChooseTemplate() const override;
+    WORD GetTemplateID() const override;
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
     void OnRename();

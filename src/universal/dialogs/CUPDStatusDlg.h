@@ -12,7 +12,7 @@ public:
     void TellFailure() const;   // without the dialog
 
 private:
-    WORD ChooseTemplate() const override { return ChooseByVersion({IDD_ASKING_RIGHT_TO_LEFT, IDD_ASKING, IDD_ASKING_OLDER}); }
+    WORD GetTemplateID() const override { return ChooseByVersion({IDD_ASKING_RIGHT_TO_LEFT, IDD_ASKING, IDD_ASKING_OLDER}); }
     const char* GetHelpTopic(int) const override { return nullptr; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;

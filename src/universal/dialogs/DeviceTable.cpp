@@ -9,7 +9,7 @@ namespace {
 
 constexpr WORD UP_PICTURE = 138, DOWN_PICTURE = 137;
 
-bool HaveHeadingsArrows() {
+bool IsCommonControls6() {
     constexpr DWORD SINCE = 6;
     const ModuleHandle hControls(LoadLibraryW(u"comctl32.dll"));
     const auto pfnGetVersion = FindExport<decltype(&DllGetVersion)>(hControls, "DllGetVersion");
@@ -40,7 +40,7 @@ void DeviceTable::Fill(HWND hwndList, HMODULE hResource, std::array<std::u16stri
     m_hwndList = hwndList;
     SendMessageW(hwndList, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT);
     for (int nColumn = 0; nColumn < 3; ++nColumn) AddListColumn(hwndList, nColumn, headings[nColumn], widths[nColumn]);
-    if (HaveHeadingsArrows()) return;
+    if (IsCommonControls6()) return;
     m_hUp = LoadArrow(hResource, UP_PICTURE);
     m_hDown = LoadArrow(hResource, DOWN_PICTURE);
 }
@@ -76,26 +76,26 @@ bool DeviceTable::OnNotify(const NMHDR& notification) {
 
 void DeviceTable::SortBy(int nColumn) {
     m_bDescending = nColumn == std::exchange(m_nSortColumn, nColumn) && !m_bDescending;
-    SendMessageW(m_hwndList, LVM_SORTITEMS, reinterpret_cast<WPARAM>(this), reinterpret_cast<LPARAM>(&Compare));
-    ShowOrder();
+    SendMessageW(m_hwndList, LVM_SORTITEMS, reinterpret_cast<WPARAM>(this), reinterpret_cast<LPARAM>(&CompareRows));
+    SetSortIndicator();
 }
 
 // Rows that come after a click on a heading keep to its order.
 int DeviceTable::FindPlace(LPARAM nNewRow) const {
     int nPlace = 0;
     for (LPARAM nRow = 0; nRow < nNewRow; ++nRow)
-        if (m_nSortColumn < 0 || Compare(nRow, nNewRow, reinterpret_cast<LPARAM>(this)) <= 0) ++nPlace;
+        if (m_nSortColumn < 0 || CompareRows(nRow, nNewRow, reinterpret_cast<LPARAM>(this)) <= 0) ++nPlace;
     return nPlace;
 }
 
-int DeviceTable::Compare(LPARAM nLeft, LPARAM nRight, LPARAM pThis) {
+int DeviceTable::CompareRows(LPARAM nLeft, LPARAM nRight, LPARAM pThis) {
     const auto& table = *reinterpret_cast<const DeviceTable*>(pThis);
     const auto getText = [&](LPARAM nRow) { return Fold(table.m_rows[nRow].texts[table.m_nSortColumn]); };
     const int nOrder = getText(nLeft).compare(getText(nRight));
     return table.m_bDescending ? -nOrder : nOrder;
 }
 
-void DeviceTable::ShowOrder() const {
+void DeviceTable::SetSortIndicator() const {
     const HWND hwndHeader = reinterpret_cast<HWND>(SendMessageW(m_hwndList, LVM_GETHEADER, 0, 0));
     for (int nColumn = 0; nColumn < 3; ++nColumn) {
         const bool bSorted = nColumn == m_nSortColumn;

@@ -24,10 +24,10 @@ public:
 
 private:
     static constexpr SIZE_T NONE = ~SIZE_T{0};
-    static int Compare(LPARAM nLeft, LPARAM nRight, LPARAM pThis);
+    static int CompareRows(LPARAM nLeft, LPARAM nRight, LPARAM pThis);
     void SortBy(int nColumn);
     int FindPlace(LPARAM nNewRow) const;
-    void ShowOrder() const;
+    void SetSortIndicator() const;
 
     HWND m_hwndList = nullptr;
     std::deque<DeviceRow> m_rows;   // as they were added

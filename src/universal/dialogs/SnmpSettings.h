@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/com.h"
 
-class ISnmpSettings : public IUnknown {
+class IQzSnmpSettings : public IUnknown {
 public:
     // Its calls for scripts come first; the driver uses none of them.
     virtual HRESULT GetTypeInfoCount(UINT* pnCount) = 0;
@@ -18,8 +18,8 @@ public:
     virtual HRESULT SetLanguage(DWORD dwLanguageID) = 0;
 
 protected:
-    ~ISnmpSettings() = default;
+    ~IQzSnmpSettings() = default;
 };
 
 inline constexpr GUID CLSID_SnmpSettings{0x3B1F7A3C, 0xB3DE, 0x4137, {0x8F, 0xBA, 0xB5, 0x20, 0x48, 0x1B, 0x44, 0x2A}};
-inline constexpr GUID IID_ISnmpSettings{0x20D77846, 0x1DD4, 0x4092, {0x90, 0xDB, 0xAC, 0x78, 0x37, 0xEF, 0x0B, 0x69}};
+inline constexpr GUID IID_IQzSnmpSettings{0x20D77846, 0x1DD4, 0x4092, {0x90, 0xDB, 0xAC, 0x78, 0x37, 0xEF, 0x0B, 0x69}};

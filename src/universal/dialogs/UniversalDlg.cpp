@@ -70,8 +70,8 @@ Font UniversalDlg::MakeFont(int nPoints) const {
     return font.Create(nPoints - font.wPoints, REGULAR, GetScreenDpi());
 }
 
-void UniversalDlg::SetTexts(std::initializer_list<ControlText> texts) {
-    BaseDlg::SetTexts(texts);
+void UniversalDlg::SetDialogTexts(std::initializer_list<ControlText> texts) {
+    BaseDlg::SetDialogTexts(texts);
     if (IsRightToLeft()) return;   // the template's font has those letters
     for (const ControlText& text : texts)
         SendDlgItemMessageW(GetWindow(), text.nControl, WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
@@ -85,7 +85,7 @@ void UniversalDlg::Tell(const std::u16string& text, const std::u16string& captio
 void UniversalDlg::AdjustLayout(WORD wDialog) {
     const auto scale = [nDpi = GetScreenDpi()](int nPixels) { return MulDiv(nPixels, nDpi, 96); };
     for (const LayoutStep& step : GetLayoutSteps(wDialog, GetLanguage())) {
-        Widen(step.nControl, scale(step.dxWider), scale(step.dyHigher));
+        ResizeControl(step.nControl, scale(step.dxWider), scale(step.dyHigher));
         Move({step.nControl}, scale(step.dx), scale(step.dy));
     }
 }
@@ -98,12 +98,12 @@ static CxImage LoadImage(HMODULE hModule, WORD wPicture) {
     return image;
 }
 
-Bitmap UniversalDlg::LoadPicture(WORD wPicture) const {
+Bitmap UniversalDlg::LoadPngBitmap(WORD wPicture) const {
     const CxImage image = LoadImage(m_hResource, wPicture);
     return Bitmap(image.IsValid() ? image.MakeBitmap(WindowDC(nullptr)) : nullptr);
 }
 
-void UniversalDlg::DrawPicture(HDC hdc, WORD wPicture, int nControl) const {
+void UniversalDlg::DrawPngAtControl(HDC hdc, WORD wPicture, int nControl) const {
     CxImage image = LoadImage(m_hResource, wPicture);
     if (!image.IsValid()) return;
     image.SetTransColor(PICTURE_GROUND);
@@ -116,7 +116,7 @@ ImageList UniversalDlg::MakeImageList(SIZE size, std::initializer_list<WORD> pic
     constexpr int GROWTH = 4;
     ImageList hImages(ImageList_Create(size.cx, size.cy, ILC_COLOR24 | ILC_MASK, 1, GROWTH));
     for (const WORD wPicture : pictures) {
-        const Bitmap hPicture = LoadPicture(wPicture);
+        const Bitmap hPicture = LoadPngBitmap(wPicture);
         if (!hPicture && wPicture == *pictures.begin()) return nullptr;
         if (hPicture)
             ImageList_AddMasked(hImages.get(), hPicture.get(), transparent ? *transparent : GetBottomLeftColour(hPicture.get(), size.cy));
@@ -127,14 +127,14 @@ ImageList UniversalDlg::MakeImageList(SIZE size, std::initializer_list<WORD> pic
 bool UniversalDlg::PaintLogo() {
     PAINTSTRUCT paint{};
     const HDC hdc = BeginPaint(GetWindow(), &paint);
-    if (!IsPartnerBrand()) DrawPicture(hdc, LOGO_PICTURE, IDC_LOGO);
+    if (!IsPartnerBrand()) DrawPngAtControl(hdc, LOGO_PICTURE, IDC_LOGO);
     EndPaint(GetWindow(), &paint);
     return true;
 }
 
 // ---- controls ----------------------------------------------------------------------------------------------------------------------
 
-void UniversalDlg::AddToolTips(std::initializer_list<ControlText> texts) {
+void UniversalDlg::CreateToolTips(std::initializer_list<ControlText> texts) {
     constexpr UINT DELAY = 1000;   // milliseconds
     const HWND hwndTips = CreateWindowExW(0, TOOLTIPS_CLASS, nullptr, WS_POPUP | TTS_ALWAYSTIP, CW_USEDEFAULT, CW_USEDEFAULT, CW_USEDEFAULT,
                                           CW_USEDEFAULT, GetWindow(), nullptr, m_hResource, nullptr);

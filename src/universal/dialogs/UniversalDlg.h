@@ -37,7 +37,7 @@ protected:
     bool IsPartnerBrand() const { return m_bPartnerBrand; }   // without the maker's logo and icon
 
     // ---- texts ----
-    void SetTexts(std::initializer_list<ControlText> texts);   // and the font of the user's language
+    void SetDialogTexts(std::initializer_list<ControlText> texts);   // and the font of the user's language
     HFONT GetTextFont();
     HFONT GetControlFont();   // of what the code itself writes into the dialog
     Font MakeFont(int nPoints) const;
@@ -46,15 +46,15 @@ protected:
     void AdjustLayout(WORD wDialog);   // to the language; a dialog is named by its template since Windows Vista
 
     // ---- pictures, of type "PNGS" ----
-    Bitmap LoadPicture(WORD wPicture) const;                                   // null when it's missing
-    void DrawPicture(HDC hdc, WORD wPicture, int nControl) const;              // at the control's corner, in its own size
+    Bitmap LoadPngBitmap(WORD wPicture) const;                                 // null when it's missing
+    void DrawPngAtControl(HDC hdc, WORD wPicture, int nControl) const;         // at the control's corner, in its own size
     ImageList MakeImageList(SIZE size, std::initializer_list<WORD> pictures,   // null when the first one is missing
                             std::optional<COLORREF> transparent = {}) const;   // otherwise the colour of each one's bottom left pixel
     bool PaintLogo();                                                          // all that such a dialog paints itself
 
     static constexpr WORD ASKED_TEXT = 0;   // the dialog is asked by TTN_GETDISPINFOW
 
-    void AddToolTips(std::initializer_list<ControlText> texts);
+    void CreateToolTips(std::initializer_list<ControlText> texts);
     void OnEnter(int nButton);    // the key presses the button that has the focus
     void CentreOver(HWND hwnd);   // a little lower than its middle
 

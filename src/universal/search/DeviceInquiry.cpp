@@ -14,9 +14,9 @@ DeviceAnswer Ask(const DeviceQueries& queries, NetworkDevice device, std::option
     constexpr int FIRST_STATUS = 1, LAST_STATUS = 5;
     const int nStatus = queries.AskStatus(device.address);
     if (nStatus < FIRST_STATUS || nStatus > LAST_STATUS) return {{}, std::move(device)};
-    queries.FillInDetails(device, colour);
+    queries.QueryDeviceDetails(device, colour);
     if (!IsSerialNumber(device.serial)) device.serial.clear();
-    return {queries.GetStatusText(nStatus), std::move(device)};
+    return {queries.GetDeviceStatusText(nStatus), std::move(device)};
 }
 
 }   // namespace

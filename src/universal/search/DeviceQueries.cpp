@@ -21,7 +21,7 @@ DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
         m_texts[wText] = GetPrinterText(printer, wText);
 }
 
-std::string DeviceQueries::Ask(const std::u16string& address, const char* szOID, Mode mode) const {
+std::string DeviceQueries::SnmpGet(const std::u16string& address, const char* szOID, Mode mode) const {
     if (m_bGivenUp) return {};
     const std::string host = NarrowText(address, GetTextCodePage());
     const SnmpCredentials& own = m_credentials;
@@ -46,41 +46,41 @@ void DeviceQueries::Discover(HWND hwnd, UINT uMessage, bool bIPv6) const {
                          WidenDeviceText(m_credentials.writeCommunity).c_str());
 }
 
-bool DeviceQueries::IsAnswering(const std::u16string& address) const { return !Ask(address, OID_STATUS, MODE_2).empty(); }
+bool DeviceQueries::IsAnswering(const std::u16string& address) const { return !SnmpGet(address, OID_STATUS, MODE_2).empty(); }
 
-std::string DeviceQueries::AskHostName(const std::u16string& address) const {
-    std::string name = Ask(address, OID_MAKER_HOST_NAME, MODE_2);
-    if (name.empty()) name = Ask(address, OID_SECOND_HOST_NAME, MODE_4);
-    return name.empty() ? Ask(address, OID_SYSTEM_NAME, MODE_4) : name;
+std::string DeviceQueries::QueryDeviceHostName(const std::u16string& address) const {
+    std::string name = SnmpGet(address, OID_MAKER_HOST_NAME, MODE_2);
+    if (name.empty()) name = SnmpGet(address, OID_SECOND_HOST_NAME, MODE_4);
+    return name.empty() ? SnmpGet(address, OID_SYSTEM_NAME, MODE_4) : name;
 }
 
-std::string DeviceQueries::AskModelName(const std::u16string& address) const { return Ask(address, OID_MAKER_MODEL, MODE_4); }
-std::string DeviceQueries::AskDeviceDescription(const std::u16string& address) const { return Ask(address, OID_DESCRIPTION, MODE_4); }
+std::string DeviceQueries::AskModelName(const std::u16string& address) const { return SnmpGet(address, OID_MAKER_MODEL, MODE_4); }
+std::string DeviceQueries::AskDeviceDescription(const std::u16string& address) const { return SnmpGet(address, OID_DESCRIPTION, MODE_4); }
 
-bool DeviceQueries::IsColourDevice(const std::u16string& address) const {
-    return IsColourSupply(std::atoi(Ask(address, OID_SUPPLY3, MODE_2).c_str()));
+bool DeviceQueries::QueryColorCapability(const std::u16string& address) const {
+    return IsColourSupply(std::atoi(SnmpGet(address, OID_SUPPLY3, MODE_2).c_str()));
 }
 
-void DeviceQueries::FillInDetails(NetworkDevice& device, std::optional<bool> colour) const {
+void DeviceQueries::QueryDeviceDetails(NetworkDevice& device, std::optional<bool> colour) const {
     const std::u16string& address = device.address;
-    device.hostName = Widen(AskHostName(address));
-    device.contact = Widen(Ask(address, OID_CONTACT, MODE_4));
-    device.location = Widen(Ask(address, OID_LOCATION, MODE_4));
-    const std::string serial = Ask(address, OID_SERIAL, MODE_4);
-    device.serial = Widen(serial.empty() ? Ask(address, OID_MAKER_SERIAL, MODE_4) : serial);
-    const bool bDuplex = !Ask(address, MEDIA_PATH2, MODE_2).empty() || !Ask(address, MEDIA_PATH3, MODE_2).empty();
-    if (!colour) colour = IsColourDevice(address);
+    device.hostName = Widen(QueryDeviceHostName(address));
+    device.contact = Widen(SnmpGet(address, OID_CONTACT, MODE_4));
+    device.location = Widen(SnmpGet(address, OID_LOCATION, MODE_4));
+    const std::string serial = SnmpGet(address, OID_SERIAL, MODE_4);
+    device.serial = Widen(serial.empty() ? SnmpGet(address, OID_MAKER_SERIAL, MODE_4) : serial);
+    const bool bDuplex = !SnmpGet(address, MEDIA_PATH2, MODE_2).empty() || !SnmpGet(address, MEDIA_PATH3, MODE_2).empty();
+    if (!colour) colour = QueryColorCapability(address);
     device.type = m_texts.at(bDuplex ? TEXT_TYPE_DOUBLE_SIDED : TEXT_TYPE_SINGLE_SIDED) + u" / " +
                   m_texts.at(*colour ? TEXT_TYPE_COLOUR : TEXT_TYPE_BLACK_AND_WHITE);
 }
 
 int DeviceQueries::AskStatus(const std::u16string& address) const {
-    const std::string answer = Ask(address, OID_STATUS, MODE_2);
+    const std::string answer = SnmpGet(address, OID_STATUS, MODE_2);
     const int nStatus = std::atoi(answer.c_str());
     return nStatus || answer.empty() ? nStatus : answer[0];   // some answer with one raw byte
 }
 
-std::u16string DeviceQueries::GetStatusText(int nStatus) const {
+std::u16string DeviceQueries::GetDeviceStatusText(int nStatus) const {
     switch (nStatus) {
         case 3:
             return m_texts.at(TEXT_STATUS_READY);

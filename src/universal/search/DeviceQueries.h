@@ -14,22 +14,22 @@ public:
     DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage);   // for those who read details in a language of their own
 
     enum Mode { MODE_2 = 2, MODE_4 = 4 };   // which the discovery module wants to know for each question
-    std::string Ask(const std::u16string& address, const char* szOID, Mode mode) const;
+    std::string SnmpGet(const std::u16string& address, const char* szOID, Mode mode) const;
 
     bool IsAnswering(const std::u16string& address) const;
 
     // All are empty when the device doesn't answer.
-    std::string AskHostName(const std::u16string& address) const;
+    std::string QueryDeviceHostName(const std::u16string& address) const;
     std::string AskModelName(const std::u16string& address) const;           // of the maker's own devices
     std::string AskDeviceDescription(const std::u16string& address) const;   // of any
 
-    bool IsColourDevice(const std::u16string& address) const;
+    bool QueryColorCapability(const std::u16string& address) const;
     // Host name, contact, location, serial number and type. The device isn't asked for a colour that is known.
-    void FillInDetails(NetworkDevice& device, std::optional<bool> colour = {}) const;
+    void QueryDeviceDetails(NetworkDevice& device, std::optional<bool> colour = {}) const;
 
     int AskStatus(const std::u16string& address) const;   // 1 to 5; anything else isn't a printer's
-    std::u16string GetStatusText(int nStatus) const;
-    std::u16string GetStatusText(const std::u16string& address) const { return GetStatusText(AskStatus(address)); }
+    std::u16string GetDeviceStatusText(int nStatus) const;
+    std::u16string GetDeviceStatusText(const std::u16string& address) const { return GetDeviceStatusText(AskStatus(address)); }
 
     // Tells the window of each device that answers: see DiscoveryDll.
     void Discover(HWND hwnd, UINT uMessage, bool bIPv6) const;

@@ -30,13 +30,13 @@ public:
         : m_queries(printer), m_hwnd(hwnd), m_hostNames(hostNames), m_onlyHost(std::move(onlyHost)) {}
 
     // ---- on the threads ----
-    void Discover();
+    void RunDiscovery();
     void AskDevices();
     void EndDiscovery();   // these two also for a thread that can't be started
     void EndAsking();
 
     // ---- on the window's thread ----
-    void Add(std::string address, std::string model);
+    void QueueDeviceFound(std::string address, std::string model);
     std::vector<FoundDevice> TakeAnswers();
     bool IsOver() const;
     void Abandon();   // it reports nothing any more
@@ -67,10 +67,10 @@ private:
 
 // ---- the threads -------------------------------------------------------------------------------------------------------------------
 
-void DeviceSearch::Run::Discover() {
+void DeviceSearch::Run::RunDiscovery() {
     if (!m_onlyHost.empty()) {
         const std::string model = m_queries.AskDeviceDescription(WidenDeviceText(m_onlyHost));
-        if (!model.empty()) Add(m_onlyHost, model);
+        if (!model.empty()) QueueDeviceFound(m_onlyHost, model);
     } else {
         if (IsWindowsVistaOrLater() && m_queries.CanDiscoverIPv6()) m_queries.Discover(m_hwnd, WM_UPD_DEVICE_FOUND, true);
         if (!IsAbandoned()) m_queries.Discover(m_hwnd, WM_UPD_DEVICE_FOUND, false);
@@ -110,7 +110,7 @@ std::optional<DeviceSearch::Run::Found> DeviceSearch::Run::AwaitDevice() {
 
 std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
     const std::u16string address = WidenDeviceText(device.address);
-    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : m_queries.AskHostName(address);
+    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : m_queries.QueryDeviceHostName(address);
     const bool bNeeded = m_hostNames == HostNames::Needed;
     if (bNeeded && (hostName.empty() || FindHostAddress(hostName) != device.address)) return {};
     {
@@ -118,12 +118,12 @@ std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
         const std::string& name = bNeeded ? hostName : device.address;
         if (name.empty() || !m_listedNames.insert(name).second) return {};   // some answer more than once
     }
-    return FoundDevice{device.model, device.address, hostName, m_queries.IsColourDevice(address)};
+    return FoundDevice{device.model, device.address, hostName, m_queries.QueryColorCapability(address)};
 }
 
 // ---- what the window's thread asks and tells them ----------------------------------------------------------------------------------
 
-void DeviceSearch::Run::Add(std::string address, std::string model) {
+void DeviceSearch::Run::QueueDeviceFound(std::string address, std::string model) {
     const std::lock_guard guard(m_cs);
     m_found.push_back({std::move(address), std::move(model)});
     m_changed.notify_one();
@@ -151,19 +151,19 @@ void DeviceSearch::Run::Abandon() {
 
 // ---- the search --------------------------------------------------------------------------------------------------------------------
 
-void DeviceSearch::Start(CPrinterData& printer, HostNames hostNames, SearchedPlaces places) {
-    Stop();
+void DeviceSearch::StartDiscovery(CPrinterData& printer, HostNames hostNames, SearchedPlaces places) {
+    StopDiscovery();
     m_isIn = std::move(places.isIn);
     m_window.Attach(CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr), WindowProc, this);
     m_bRunning = true;
     const auto pRun = m_pRun = std::make_shared<Run>(printer, m_window.GetWindow(), hostNames, places.onlyHost);
-    if (!m_threads.Start([=] { pRun->Discover(); })) pRun->EndDiscovery();
+    if (!m_threads.Start([=] { pRun->RunDiscovery(); })) pRun->EndDiscovery();
     for (int n = 0; n < ASKED_AT_ONCE; ++n)
         if (!m_threads.Start([=] { pRun->AskDevices(); })) pRun->EndAsking();
     AwaitNews();
 }
 
-void DeviceSearch::Stop() {
+void DeviceSearch::StopDiscovery() {
     if (!m_pRun) return;
     m_bRunning = false;
     m_pRun->Abandon();
@@ -192,7 +192,7 @@ LRESULT DeviceSearch::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
 void DeviceSearch::OnDeviceFound(const char* szAddress, const char* szModel) {
     if (!m_bRunning || !szAddress || !szModel) return;
     const std::string address = CopyText(szAddress);
-    if (!m_isIn || m_isIn(address)) m_pRun->Add(address, CopyText(szModel));
+    if (!m_isIn || m_isIn(address)) m_pRun->QueueDeviceFound(address, CopyText(szModel));
     AwaitNews();
 }
 

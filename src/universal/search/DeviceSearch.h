@@ -23,7 +23,7 @@ class DeviceSearch {
 public:
     DeviceSearch(std::function<void(const FoundDevice&)> onDevice, std::function<void()> onEnd)
         : m_onDevice(std::move(onDevice)), m_onEnd(std::move(onEnd)) {}
-    ~DeviceSearch() { Stop(); }
+    ~DeviceSearch() { StopDiscovery(); }
     DeviceSearch(const DeviceSearch&) = delete;
     DeviceSearch& operator=(const DeviceSearch&) = delete;
 
@@ -32,8 +32,8 @@ public:
         Asked,
         Needed,   // to print to: devices whose name doesn't lead back to them are left out
     };
-    void Start(CPrinterData& printer, HostNames hostNames, SearchedPlaces places = {});   // a search under way is stopped
-    void Stop();                                                                          // soon; nothing is reported any more
+    void StartDiscovery(CPrinterData& printer, HostNames hostNames, SearchedPlaces places = {});   // a search under way is stopped
+    void StopDiscovery();                                                                          // soon; nothing is reported any more
     bool IsRunning() const { return m_bRunning; }
 
 private:

@@ -105,7 +105,7 @@ bool WriteFolder(const RegKey& hTree, const std::u16string& keyName, const std::
     const RegKey hFolder = CreateRegKey(hTree.get(), keyName.c_str());
     if (!hFolder || !WriteText(hFolder, NAME_VALUE, name)) return false;
     for (SIZE_T n = 0; n < printers.size(); ++n)
-        if (!WriteText(hFolder, PrinterValueName(n + 1), ToDeviceText(printers[n]))) return false;
+        if (!WriteText(hFolder, PrinterValueName(n + 1), BuildDeviceRecordText(printers[n]))) return false;
     return printers.empty() || WriteNumber(hFolder, TOTAL_VALUE, static_cast<DWORD>(printers.size()));
 }
 

@@ -14,13 +14,13 @@ std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& 
     return WidenDeviceText(maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX);
 }
 
-std::u16string GetListedModelName(CPrinterData& printer, const std::string& model) {
+std::u16string GetModelDisplayName(CPrinterData& printer, const std::string& model) {
     const std::string maker = printer.GetModelMakerPrefix(model.c_str());
     if (maker.empty()) return WidenDeviceText(model);
     return WidenDeviceText((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
 }
 
-ListedColour GetListedColour(CPrinterData& printer, const std::string& model) {
+ListedColour GetModelColorKind(CPrinterData& printer, const std::string& model) {
     constexpr SIZE_T COLOUR = 2;
     CApiModuleMgr* const pModules = printer.GetModuleMgr();
     if (!pModules) return ListedColour::NotListed;

@@ -94,7 +94,7 @@ bool IsSameDevice(const NetworkDevice& left, const NetworkDevice& right) {
     return !left.hostName.empty() || !left.serial.empty() || left.address == right.address;
 }
 
-std::u16string ToDeviceText(const NamedDevice& printer) {
+std::u16string BuildDeviceRecordText(const NamedDevice& printer) {
     constexpr SIZE_T MOST_CHARACTERS = 519;
     NamedDevice clean{CleanText(printer.name), {}};
     for (const auto& element : ELEMENTS) clean.device.*element.text = CleanText(printer.device.*element.text);
@@ -104,8 +104,8 @@ std::u16string ToDeviceText(const NamedDevice& printer) {
 }
 
 NamedDevice FromDeviceText(std::u16string_view text) {
-    NamedDevice printer{ReadSnmpElement(text, NAME_ELEMENT), {}};
-    for (const auto& element : ELEMENTS) printer.device.*element.text = ReadSnmpElement(text, element.szElement);
+    NamedDevice printer{GetSNMPElementText(text, NAME_ELEMENT), {}};
+    for (const auto& element : ELEMENTS) printer.device.*element.text = GetSNMPElementText(text, element.szElement);
     if (printer.name.empty()) printer.name = printer.device.model;
     if (printer.device.port.empty()) printer.device.port = printer.device.address;
     return printer;

@@ -28,5 +28,5 @@ struct NamedDevice {
 
     bool operator==(const NamedDevice&) const = default;
 };
-std::u16string ToDeviceText(const NamedDevice& printer);
+std::u16string BuildDeviceRecordText(const NamedDevice& printer);
 NamedDevice FromDeviceText(std::u16string_view text);   // without a name it goes by its model, without a port by its address

@@ -16,19 +16,19 @@ SecretString ReadSettings(CPrinterData& printer) {
 
 void ReadCommunity(const std::u16string& settings, const WCHAR* szElement, std::string& community) {
     char szText[TEXT_SIZE];
-    const std::u16string text = ReadSnmpElement(settings, szElement);
+    const std::u16string text = GetSNMPElementText(settings, szElement);
     if (!text.empty() && ConvertText(szText, std::size(szText), text.c_str(), GetTextCodePage()) && *szText) community = szText;
 }
 
 // Writers that know only one password leave the scrambled ones out: then it serves for both.
 SecretString ReadPassword(CPrinterData& printer, const std::u16string& settings, const std::u16string& element) {
-    if (ReadSnmpElement(settings, element).empty()) return ReadSnmpElement(settings, u"Pass");
+    if (GetSNMPElementText(settings, element).empty()) return GetSNMPElementText(settings, u"Pass");
     return std::u16string(
         printer.GetUnscrambledElementText(settings.c_str(), (u"<" + element + u">").c_str(), (u"</" + element + u">").c_str()));
 }
 
 std::u16string ReadProtocol(const std::u16string& settings) {   // by the name that the discovery module knows
-    std::u16string protocol = ReadSnmpElement(settings, u"AuthMode");
+    std::u16string protocol = GetSNMPElementText(settings, u"AuthMode");
     for (const WCHAR* szLength : {u"224", u"256", u"384", u"512"})
         if (_wcsicmp(protocol.c_str(), (std::u16string(u"SHA-") + szLength).c_str()) == 0)
             return std::u16string(u"SHA-2(") + szLength + u")";
@@ -41,19 +41,19 @@ SnmpCredentials SnmpCredentials::Read(CPrinterData& printer) {
     SnmpCredentials credentials;
     const SecretString stored = ReadSettings(printer);
     const std::u16string& settings = stored.Get();
-    const std::u16string version = ReadSnmpElement(settings, u"SNMPVersion");
+    const std::u16string version = GetSNMPElementText(settings, u"SNMPVersion");
     if (version == u"v1v2c") {
         ReadCommunity(settings, u"ReadCommunity", credentials.readCommunity);
         ReadCommunity(settings, u"WriteCommunity", credentials.writeCommunity);
     }
     if (version != u"v3") return credentials;
     credentials.bVersion3 = true;
-    credentials.userName = ReadSnmpElement(settings, u"UserName");
-    credentials.bAuthentication = ReadSnmpElement(settings, u"Auth") == u"On";
-    credentials.bPrivacy = ReadSnmpElement(settings, u"Enc") == u"On";
+    credentials.userName = GetSNMPElementText(settings, u"UserName");
+    credentials.bAuthentication = GetSNMPElementText(settings, u"Auth") == u"On";
+    credentials.bPrivacy = GetSNMPElementText(settings, u"Enc") == u"On";
     credentials.authenticationPassword = ReadPassword(printer, settings, u"AuthPass");
     credentials.privacyPassword = ReadPassword(printer, settings, u"EncPass");
     credentials.authenticationProtocol = ReadProtocol(settings);
-    credentials.privacyProtocol = ReadSnmpElement(settings, u"EncMode");
+    credentials.privacyProtocol = GetSNMPElementText(settings, u"EncMode");
     return credentials;
 }

@@ -49,7 +49,8 @@ std::string CVSACT::FindModelOfName() {
 bool CVSACT::PrepareUniversalPrinter() {
     // A device that is switched off keeps its model. Another maker's tells none, and gets a file for all models.
     if (const std::string& model = m_device.GetName(); m_device.HasAnswered() && !IsModelFixed()) {
-        if (!m_printer.IsModelInModelList(WidenName(model.c_str()).c_str())) m_printer.SetUniversalDriverColorMode(m_device.IsColour());
+        if (!m_printer.IsModelInModelList(WidenName(model.c_str()).c_str()))
+            m_printer.SetUniversalDriverColorMode(m_device.QueryColourDevice());
         UseModel(model);
     }
     const MD_BASE* const pModel = m_printer.GetModelHeader();
@@ -58,8 +59,8 @@ bool CVSACT::PrepareUniversalPrinter() {
     if (m_bToolUsable) return true;
 
     DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");
-    m_printer.SetUniversalDriverColorMode(m_device.IsColour());
-    m_printer.SetUniversalVelmoraDevice(m_device.IsSupported());
+    m_printer.SetUniversalDriverColorMode(m_device.QueryColourDevice());
+    m_printer.SetUniversalVelmoraDevice(m_device.QueryDeviceModel());
     UseModel(FindModelOfName());
     if (!IsDeviceKnown(m_printer)) InstallFirstOptionOnly();
     return false;
@@ -77,8 +78,8 @@ bool CVSACT::TakeReportedModel(std::string& name) {
 // The tool couldn't tell the model: the printer's name may.
 void CVSACT::TakeModelOfName() {
     constexpr DWORD LEAST_MEMORY = 4;
-    m_printer.SetUniversalDriverColorMode(m_device.IsColour());
-    m_printer.SetUniversalVelmoraDevice(m_device.IsSupported());
+    m_printer.SetUniversalDriverColorMode(m_device.QueryColourDevice());
+    m_printer.SetUniversalVelmoraDevice(m_device.QueryDeviceModel());
     const std::string fullName = NarrowName(m_printer.GetFullPrinterName());
     UseModel(FindModelOfName());
 
@@ -106,7 +107,7 @@ bool CVSACT::TakeDevice(const ToolResults& results, const std::string& name) {
     if (name != m_printer.GetUniversalLastKnownPrinterName(szKnown)) m_printer.DeletePhotoPrintingWizardCache();
     if (m_printer.GetUniversalDriverOFF() && !m_printer.GetUniversalDeviceConfigOnce()) UseModel(name);
     m_printer.SetUniversalLastKnownPrinterName(name.c_str());
-    m_printer.SetUniversalVelmoraDevice(m_device.IsSupported());
+    m_printer.SetUniversalVelmoraDevice(m_device.QueryDeviceModel());
     if (!Init()) return false;
     if (!IsDeviceKnown(m_printer)) InstallFirstOptionOnly();
     return true;

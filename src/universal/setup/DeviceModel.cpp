@@ -12,14 +12,14 @@ const DeviceModel::Answers& DeviceModel::Ask() {
     m_answers = {device.IsAnswering(address), false, {}};
     if (m_answers->bAnswered) {   // a silent one would only take its time again
         m_answers->name = device.AskModelName(address);
-        m_answers->bColour = device.IsColourDevice(address);
+        m_answers->bColour = device.QueryColorCapability(address);
     }
     DebugLogPrint(m_answers->name.empty() ? "*** LOG Non-Velmora Model\n" : "*** LOG ModelName: %s\n", m_answers->name.c_str());
     DebugLogPrint(m_answers->bColour ? "*** LOG COLOR Model\n" : "*** LOG MONO Model\n");
     return *m_answers;
 }
 
-bool DeviceModel::IsSupported() {
+bool DeviceModel::QueryDeviceModel() {
     char szChosen[MAX_PATH] = {};
     return !GetName().empty() || m_printer.IsModelInModelList(WidenName(m_printer.GetUniversalModelName(szChosen)).c_str());
 }

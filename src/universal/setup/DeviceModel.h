@@ -10,8 +10,8 @@ public:
 
     bool HasAnswered() { return Ask().bAnswered; }
     const std::string& GetName() { return Ask().name; }   // empty for other makers' devices, too
-    bool IsColour() { return Ask().bColour; }
-    bool IsSupported();   // by its name, or by the model that was chosen before; notes it with the printer
+    bool QueryColourDevice() { return Ask().bColour; }
+    bool QueryDeviceModel();   // by its name, or by the model that was chosen before; notes it with the printer
 
 private:
     struct Answers {

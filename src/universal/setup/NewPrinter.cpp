@@ -82,11 +82,11 @@ PrinterHandle AddToSpooler(CPrinterData& universal, const std::u16string& wanted
 
 }   // namespace
 
-bool IsPrinterNameValid(const std::u16string& name) { return name.find_first_of(SPOOLER_CHARACTERS) == name.npos; }
+bool IsValidPrinterName(const std::u16string& name) { return name.find_first_of(SPOOLER_CHARACTERS) == name.npos; }
 
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model) {
     std::u16string name = GetPrinterNameForModel(universal, NarrowName(model.c_str())) + (IsPartnerBrand(universal) ? u" QZ" : u"");
-    std::erase_if(name, [](WCHAR c) { return !IsPrinterNameValid({c}); });   // devices tell what they like
+    std::erase_if(name, [](WCHAR c) { return !IsValidPrinterName({c}); });   // devices tell what they like
     name = TrimSpaces(name, Spaces::Plain);
     return name.empty() ? name : FindFreeName(GetClusterServer(universal), name);
 }
@@ -94,7 +94,7 @@ std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16stri
 std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& wanted) {
     NewPrinter printer = wanted;
     printer.name = TrimSpaces(wanted.name, Spaces::Plain);
-    if (printer.name.empty() || !IsPrinterNameValid(printer.name)) return {};
+    if (printer.name.empty() || !IsValidPrinterName(printer.name)) return {};
     // Under print management jobs go through its port, whatever the device.
     if (universal.IsDeviceVerified()) printer.address = WidenName(universal.GetTPHPortName());
 

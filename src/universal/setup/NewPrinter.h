@@ -10,7 +10,7 @@ struct NewPrinter {
     bool bColour = false;
 };
 
-bool IsPrinterNameValid(const std::u16string& name);   // for the spooler: it has characters of its own
+bool IsValidPrinterName(const std::u16string& name);   // for the spooler: it has characters of its own
 
 // By its model; no other printer has the name.
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model);

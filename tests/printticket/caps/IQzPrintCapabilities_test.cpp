@@ -30,7 +30,7 @@ void CheckStructure(const QzPTXMLHandler& document) {
         std::set<std::string> siblings;
         document.FindElement(pParent, [&](IXMLDOMElement* pElement) {
             const ElementKind eKind = GetElementKind(GetLocalName(pElement));
-            EXPECT_TRUE(MayHold(eParent, eKind)) << GetXml(pElement);
+            EXPECT_TRUE(CheckChildKind(eParent, eKind)) << GetXml(pElement);
             const XmlNameText name = document.GetNameAttribute(pElement);
             if (name) {
                 EXPECT_FALSE(name.uri.empty()) << GetXml(pElement);

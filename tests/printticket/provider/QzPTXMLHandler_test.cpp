@@ -24,10 +24,10 @@ TEST(PrintSchemaTest, KnowsWhatMayHoldWhat) {
     EXPECT_EQ(GetElementKind(u"ParameterInit"), ElementKind::ParameterInit);
     EXPECT_EQ(GetElementKind(u"Features"), ElementKind::Other);
     EXPECT_EQ(GetElementKind(u""), ElementKind::Other);
-    EXPECT_TRUE(MayHold(ElementKind::PrintTicket, ElementKind::ParameterInit));
-    EXPECT_FALSE(MayHold(ElementKind::PrintCapabilities, ElementKind::ParameterInit));
-    EXPECT_FALSE(MayHold(ElementKind::Feature, ElementKind::ParameterInit));
-    EXPECT_FALSE(MayHold(ElementKind::Other, ElementKind::Feature));
+    EXPECT_TRUE(CheckChildKind(ElementKind::PrintTicket, ElementKind::ParameterInit));
+    EXPECT_FALSE(CheckChildKind(ElementKind::PrintCapabilities, ElementKind::ParameterInit));
+    EXPECT_FALSE(CheckChildKind(ElementKind::Feature, ElementKind::ParameterInit));
+    EXPECT_FALSE(CheckChildKind(ElementKind::Other, ElementKind::Feature));
 }
 
 TEST_F(QzPTXMLHandlerTest, FindsByKindNamespaceAndName) {
