@@ -14,23 +14,31 @@ constexpr SIZE_T JOB_ID_SIZE = 33;                              // in UTF-8, wit
 
 bool HasJobID(DWORD dwMode) { return IsOneOf(dwMode, STORAGE_JOB_STORAGE, STORAGE_PRIVATE_PRINT); }
 
-// In both values or in none.
+// Two values that belong together: when the second can't be set, the first becomes what it was.
+template<class Step>
+bool SetBothOrNone(const ValueStore& store, const char* szFirst, DWORD dwType, Step setFirst, Step setSecond) {
+    DWORD cbFormer = store.GetSize(szFirst);
+    SecretData former(cbFormer);
+    if (cbFormer && !store.Get(szFirst, former.data(), &cbFormer)) return false;
+    if (!setFirst()) return false;
+    if (setSecond()) return true;
+    if (cbFormer)
+        store.Set(szFirst, dwType, former.data(), cbFormer);
+    else
+        store.Delete(szFirst);
+    return false;
+}
+
 bool SaveJobId(const OptionCall& call, const std::string& jobID) {
     BYTE image[JOB_ID_SIZE] = {};
     const LONG cbImage = CPasswordScrambler().ScramblePassword(image, jobID.c_str(), static_cast<LONG>(jobID.size() + 1));
     if (cbImage < 0) return false;
     const ValueStore store = ValueStore::ForWriting(call.printer);
+    const auto setValue = [&](const char* szName) {
+        return [=, &store, &image] { return store.Set(szName, REG_SZ, image, static_cast<DWORD>(cbImage)) != FALSE; };
+    };
     const auto& [szFirst, szSecond] = JOB_ID_VALUES;
-    DWORD cbFormer = store.GetSize(szFirst);
-    SecretData former(cbFormer);
-    if (cbFormer && !store.Get(szFirst, former.data(), &cbFormer)) return false;
-    if (!store.Set(szFirst, REG_SZ, image, static_cast<DWORD>(cbImage))) return false;
-    if (store.Set(szSecond, REG_SZ, image, static_cast<DWORD>(cbImage))) return true;
-    if (cbFormer)
-        store.Set(szFirst, REG_SZ, former.data(), cbFormer);
-    else
-        store.Delete(szFirst);
-    return false;
+    return SetBothOrNone(store, szFirst, REG_SZ, setValue(szFirst), setValue(szSecond));
 }
 
 void SwitchStorage(PD_MAIN& main, DWORD dwMode) {
@@ -74,8 +82,11 @@ OptionResult SetUserBox(const OptionCall& call, const CUSTOM_BOX_OPTION* pValue)
     if (pValue->wMode == BOX_SPECIFIC) {
         if (!pValue->wBoxNumber || strnlen(pValue->szPassword, sizeof pValue->szPassword) == sizeof pValue->szPassword)
             return OPTERR_ARGUMENT;
-        if (!call.printer.SetCustomBoxInfo("CustomBoxNumber", pValue->wBoxNumber, nullptr) ||
-            !call.printer.SetCustomBoxInfo("CustomBoxPassword", 0, pValue->szPassword))
+        constexpr const char *NUMBER = "CustomBoxNumber", *PASSWORD = "CustomBoxPassword";
+        const auto setValue = [&](const char* szName) {
+            return [=, &call] { return call.printer.SetCustomBoxInfo(szName, pValue->wBoxNumber, pValue->szPassword) != FALSE; };
+        };
+        if (!SetBothOrNone(ValueStore::ForWriting(call.printer), NUMBER, REG_DWORD, setValue(NUMBER), setValue(PASSWORD)))
             return OPTERR_WRITE;
         main.wUserBoxNumber = pValue->wBoxNumber;
         StringCchCopyA(main.szUserBoxPassword, sizeof main.szUserBoxPassword, pValue->szPassword);

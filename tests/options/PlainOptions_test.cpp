@@ -133,6 +133,15 @@ TEST_F(PlainOptions, AJobIDThatIsntStoredWholeLeavesTheFormerOne) {
     EXPECT_EQ(ReadValue("JobJSId"), stored);
 }
 
+TEST_F(PlainOptions, ABoxWhosePasswordIsntStoredLeavesTheFormerOne) {
+    EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, 12, "s3cret"}), 0U);
+    const host::Bytes stored = ReadValue("CustomBoxNumber");
+    ASSERT_FALSE(stored.empty());
+    host::Fail("SetPrinterDataW", ERROR_INVALID_PARAMETER, 1);
+    EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, 77, "other"}), OPTERR_WRITE);
+    EXPECT_EQ(ReadValue("CustomBoxNumber"), stored);
+}
+
 TEST_F(PlainOptions, StoredJobsKeepTheirIDScrambled) {
     JOB_STORAGE_OPTION storage = {3, 0, 0, u"s3cret42"};
     EXPECT_EQ(Set(80, storage), 0U);
