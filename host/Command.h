@@ -15,6 +15,11 @@ struct Arguments {
     std::string root;                             // folder with the printers, their files and their store
     std::vector<std::string> operands;            // as many as the command's synopsis allows
     std::map<std::string, std::string> options;   // those given; a switch has an empty value
+
+    std::string GetOption(const std::string& name, const std::string& missing = "") const {
+        const auto given = options.find(name);
+        return given == options.end() ? missing : given->second;
+    }
 };
 
 struct Command {

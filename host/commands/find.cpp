@@ -78,8 +78,7 @@ private:
 };
 
 void Run(const Arguments& arguments) {
-    const auto given = arguments.options.find("address");
-    const std::string address = given == arguments.options.end() ? "" : given->second;
+    const std::string address = arguments.GetOption("address");
     const auto range = AddressRange::Parse(address);
 
     const PrintHost printHost(arguments.root);

@@ -18,11 +18,6 @@ namespace {
 
 constexpr std::size_t INDENT = 13;
 
-std::string Take(const Arguments& arguments, const char* name, const std::string& missing = "") {
-    const auto option = arguments.options.find(name);
-    return option == arguments.options.end() ? missing : option->second;
-}
-
 std::map<std::string, std::string> ReadAnswers(const Arguments& arguments) {
     std::map<std::string, std::string> answers = arguments.options;
     if (arguments.options.contains("ask-password")) answers["password"] = ReadSecret("Password");
@@ -50,18 +45,19 @@ std::unique_ptr<Screen> OpenScreenForPrompts(const Arguments& arguments) try {
 } catch (const std::runtime_error&) { return nullptr; }
 
 void Run(const Arguments& arguments) {
-    const std::string pictures = Take(arguments, "picture");
+    const std::string pictures = arguments.GetOption("picture");
     if (!pictures.empty()) std::filesystem::create_directories(pictures);
     PromptAnswers answers(ReadAnswers(arguments), pictures);
     const PrintHost printHost(arguments.root);
     PrinterDriver driver(arguments.operands[0]);
     DeviceMode settings = ChangeSettings(driver, std::span(arguments.operands).subspan(1));
-    SetPageTexts(
-        driver, settings,
-        {.watermark = Take(arguments, "watermark"), .tab = Take(arguments, "tab"), .tabDirection = Take(arguments, "tab-direction")});
+    SetPageTexts(driver, settings,
+                 {.watermark = arguments.GetOption("watermark"),
+                  .tab = arguments.GetOption("tab"),
+                  .tabDirection = arguments.GetOption("tab-direction")});
     const std::unique_ptr<Screen> screen = OpenScreenForPrompts(arguments);
     answers.Install(screen ? PromptAnswers::Dialogs::OnScreen : PromptAnswers::Dialogs::Answered);
-    const PrintedJob job = PrintDocument(driver, settings, Take(arguments, "document", "Document"), 1);
+    const PrintedJob job = PrintDocument(driver, settings, arguments.GetOption("document", "Document"), 1);
     PrintSettings(driver, settings);
     PrintList(std::cout, "renderer", INDENT, job.steps, ";");
     if (!answers.GetShown().empty()) PrintList(std::cout, "prompts", INDENT, answers.GetShown(), ";");
@@ -70,7 +66,7 @@ void Run(const Arguments& arguments) {
     if (!programs.empty()) PrintList(std::cout, "programs", INDENT, programs, ";");
     if (!job.started) throw std::runtime_error(answers.GetFailure().empty() ? "The job was stopped." : answers.GetFailure());
     PrintCharged(driver, settings);
-    if (const std::string page = Take(arguments, "page"); !page.empty()) DrawPage(driver, job, page);
+    if (const std::string page = arguments.GetOption("page"); !page.empty()) DrawPage(driver, job, page);
 }
 
 }   // namespace

@@ -1,6 +1,8 @@
 #include "plugin/DiscoveryDll.h"
 #include <cstring>
 #include "common/DebugLog.h"
+#include "common/TextConvert.h"
+#include "plugin/DeviceObjects.h"
 
 static constexpr INT LONGEST_DISCOVERY = 5000;   // milliseconds
 
@@ -32,7 +34,7 @@ std::string DiscoveryDll::AskAsUser(const char* szAddress, const char* szOID, co
 void DiscoveryDll::Discover(HWND hwnd, UINT uMessage, bool bIPv6, const WCHAR* szReadCommunity, const WCHAR* szWriteCommunity) const {
     BYTE abWork[520] = {};
     if (!m_pfnDiscoverDevicesByOID) return DebugLogPrint("ADDPORT Fail 0\n");
-    m_pfnDiscoverDevicesByOID(hwnd, uMessage, LONGEST_DISCOVERY, bIPv6, u".1.3.6.1.2.1.25.3.2.1.3.1", abWork, szReadCommunity,
+    m_pfnDiscoverDevicesByOID(hwnd, uMessage, LONGEST_DISCOVERY, bIPv6, WidenName(OID_DESCRIPTION).c_str(), abWork, szReadCommunity,
                               szWriteCommunity);
 }
 

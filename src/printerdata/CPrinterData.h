@@ -322,6 +322,7 @@ public:
     DWORD ReadPrinterNumber(const char* szValueName);   // 0 when there is none
     BOOL WritePrinterNumber(const char* szValueName, DWORD dwValue);
     std::u16string ReadPrinterText(const char* szValueName);
+    BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
 
     // ---- universal driver: the model in use and its file: CPrinterData_UniversalModel.cpp ----
     BOOL UpdateUniversalModelDataFile(const char* szModelName) override;
@@ -498,7 +499,6 @@ private:
     BOOL LoadModelFile(std::u16string path);
     std::u16string GetDriverDataFile();
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
-    BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
     std::u16string FindUniversalModelDataFile(bool bMakeAnew);
     std::u16string GetModelListPath();
     std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);

@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include "common/Languages.h"
 #include "dialogs/DialogFont.h"
+#include "dialogs/PngResource.h"
 #include "platform/controls.h"
 #include "platform/driver.h"
-#include "platform/image.h"
 #include "sheet/TabSize.h"
 
 namespace {
@@ -69,9 +69,7 @@ void CSheetSkin::BuildSheetBackground() {
 }
 
 void CSheetSkin::DrawPicture(HDC hdc, WORD wPicture, HMODULE hModule, const RECT& target) const {
-    CxImage image(0);
-    image.LoadResource(FindResourceW(hModule, MakeIntResourceW(wPicture), u"PNGS"), CXIMAGE_FORMAT_PNG, hModule);
-    image.Draw2(hdc, target.left, target.top, target.right - target.left, target.bottom - target.top);
+    LoadPngResource(hModule, wPicture).Draw2(hdc, target.left, target.top, target.right - target.left, target.bottom - target.top);
 }
 
 void CSheetSkin::PaintGround(HDC hdc, HWND hwndTarget) const {
@@ -125,8 +123,7 @@ void CSheetSkin::DrawTabGround(const DRAWITEMSTRUCT& item) const {
 LONG CSheetSkin::DrawTabIcon(HDC hdc, const RECT& tab, DWORD dwIcon) const {
     const HMODULE hModule = m_PrinterData.GetResourceModule();
     if (!hModule) return 0;
-    CxImage image(0);
-    image.LoadResource(FindResourceW(hModule, MakeIntResourceW(static_cast<WORD>(dwIcon)), u"PNGS"), CXIMAGE_FORMAT_PNG, hModule);
+    const CxImage image = LoadPngResource(hModule, static_cast<WORD>(dwIcon));
     const int nDpi = GetDeviceCaps(hdc, LOGPIXELSY);
     const LONG cx = MulDiv(static_cast<int>(image.GetWidth()), nDpi, 96), cy = MulDiv(static_cast<int>(image.GetHeight()), nDpi, 96);
     image.Draw(hdc, tab.left + ICON_MARGIN, tab.top + (tab.bottom - tab.top - cy) / 2 + 1, cx, cy, &tab);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "dialogs/CommonTexts.h"
+#include "printerdata/PrinterTexts.h"
 #include "sheet/CControlSetDialog.h"
 #include "sheet/CUIManager.h"
 #include "sheet/ColorData.h"
@@ -21,10 +22,8 @@ DWORD GetKnownCode(DWORD dwCode, const DWORD (&known)[nCodes]) {
 void ShowDialogTexts(HWND hwndDialog, CPrinterData& printerData) {
     constexpr WORD ADVANCED = 6006;
     for (const auto& [hwnd, wString] :
-         {std::pair(hwndDialog, ADVANCED), {GetDlgItem(hwndDialog, IDOK), TEXT_OK}, {GetDlgItem(hwndDialog, IDCANCEL), TEXT_CANCEL}}) {
-        WCHAR szText[MAX_PATH] = {};
-        if (printerData.GetString(wString, szText, MAX_PATH, nullptr, FALSE, FALSE) > 0) SetWindowTextW(hwnd, szText);
-    }
+         {std::pair(hwndDialog, ADVANCED), {GetDlgItem(hwndDialog, IDOK), TEXT_OK}, {GetDlgItem(hwndDialog, IDCANCEL), TEXT_CANCEL}})
+        if (const std::u16string text = GetPrinterText(printerData, wString); !text.empty()) SetWindowTextW(hwnd, text.c_str());
 }
 
 using PFN_RUNABOUT = void (*)(HWND hwndPage, PD_MAIN* pMain, CApiCtrlSetCollection* pMainControlSets, HMODULE hModule);

@@ -4,7 +4,6 @@
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
 #include "universal/UniversalTexts.h"
-#include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/ModelNames.h"
 #include "universal/setup/TcpIpPort.h"
@@ -44,8 +43,7 @@ void CUPDDiscoveryPage::OnInitDialog() {
     SetText(IDC_ADDRESS, m_prompt);
     LimitText(IDC_ADDRESS, MOST_DEVICE_CHARACTERS);
     if (!IsRightToLeft())
-        for (const int nControl : {IDC_ADDRESS, IDC_DEVICES})
-            SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
+        for (const int nControl : {IDC_ADDRESS, IDC_DEVICES}) SetFont(nControl, GetControlFont());
     m_table.Fill(GetControl(IDC_DEVICES), m_hResource,
                  {GetPlainString(TEXT_MODEL_HEADING), GetPlainString(TEXT_ADDRESS_HEADING), GetPlainString(TEXT_COLOUR_HEADING)});
 
@@ -276,8 +274,7 @@ void CUPDDiscoveryPage::ForgetDevice() {
 
 void CUPDDiscoveryPage::SaveDevice() {
     AwaitDetails();
-    const bool bColour = m_device.type.find(GetPlainString(TEXT_TYPE_BLACK_AND_WHITE)) == m_device.type.npos;
-    CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::Search, {{}, m_device.port, m_device.model, bColour}).AddPrinter(GetWindow());
+    AddPrinterFor(m_device, m_device.port);
 }
 
 void CUPDDiscoveryPage::AddToFavorites() {

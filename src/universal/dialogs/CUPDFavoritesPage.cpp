@@ -30,7 +30,7 @@ void CUPDFavoritesPage::OnInitDialog() {
     if (!IsRightToLeft() && IsWindowsVistaOrLater()) {
         const bool bEastAsian = IsLanguageAmong({LANG_JAPANESE, LANG_KOREAN, LANG_CHINESE_SIMPLIFIED, LANG_CHINESE_TRADITIONAL});
         m_hTreeFont = MakeFont(bEastAsian ? 11 : 10);
-        SendMessageW(hwndTree, WM_SETFONT, reinterpret_cast<WPARAM>(m_hTreeFont.get()), TRUE);
+        SetFont(IDC_TREE, m_hTreeFont.get());
     }
     m_hImages = MakeImageList({20, 18}, {FOLDER_PICTURE, PRINTER_PICTURE}, RGB(0, 128, 128));
     SendMessageW(hwndTree, TVM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hImages.get()));

@@ -4,7 +4,6 @@
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
 #include "universal/UniversalTexts.h"
-#include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceQueries.h"
 #include "universal/search/ModelNames.h"
 #include "universal/setup/TcpIpPort.h"
@@ -56,7 +55,7 @@ void CUPDRecentPage::OnInitDialog() {
     constexpr SIZE PICTURE_SIZE{24, 24};
     m_hPictures = MakeImageList(PICTURE_SIZE, {165, 166, 167, 168});
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CBEM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hPictures.get()));
-    SendMessageW(GetControl(IDC_RECENT_PRINTERS), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
+    SetFont(IDC_RECENT_PRINTERS, GetTextFont());
     if (!HasRecentPrinters()) AddLastKnownPrinter();
     m_states.resize(m_recent.Get().size());
     RefreshDevices();
@@ -128,9 +127,7 @@ void CUPDRecentPage::OnSelChange() {
 void CUPDRecentPage::OnSave() {
     const NetworkDevice* const pDevice = FindSelected();
     if (!pDevice) return;
-    const bool bColour = pDevice->type.find(GetPlainString(TEXT_TYPE_BLACK_AND_WHITE)) == pDevice->type.npos;
-    const std::u16string& address = PortExists(m_printer, pDevice->port) ? pDevice->port : pDevice->address;
-    CUPDSetupDlg(m_printer, m_hResource, UniversalHelp::RecentPrinters, {{}, address, pDevice->model, bColour}).AddPrinter(GetWindow());
+    AddPrinterFor(*pDevice, PortExists(m_printer, pDevice->port) ? pDevice->port : pDevice->address);
 }
 
 void CUPDRecentPage::OnAddFavorite() {

@@ -28,7 +28,7 @@ void CUPDSetupDlg::OnInitDialog() {
     SetCaption(TEXT_SETUP_CAPTION);
     const std::u16string label = GetPlainString(TEXT_PRINTER_NAME);
     SetText(IDC_PROPOSED_NAME, IsMirrored() ? m_proposed.name + u" :" + label : label + u": " + m_proposed.name);
-    SendMessageW(GetControl(IDC_PROPOSED_NAME), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
+    SetFont(IDC_PROPOSED_NAME, GetControlFont());
     LimitText(IDC_NEW_NAME, LONGEST_NAME);
     EnableControl(IDC_NEW_NAME, false);
     EnableControl(IDOK, !GetNewName().empty());

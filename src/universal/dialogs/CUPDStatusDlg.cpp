@@ -25,7 +25,7 @@ void CUPDStatusDlg::TellFailure() const {
 
 void CUPDStatusDlg::ShowLine(int nControl, const std::u16string& text) {
     SetText(nControl, text);
-    if (!IsRightToLeft()) SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
+    if (!IsRightToLeft()) SetFont(nControl, GetTextFont());
 }
 
 void CUPDStatusDlg::OnInitDialog() {

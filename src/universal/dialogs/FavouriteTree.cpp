@@ -1,5 +1,6 @@
 #include "universal/dialogs/FavouriteTree.h"
 #include <algorithm>
+#include "common/TextConvert.h"
 #include "platform/text.h"
 
 namespace {
@@ -75,10 +76,7 @@ bool FavouriteTree::IsTaken(const std::u16string& name, HTREEITEM hParent, Kind 
 
 std::u16string FavouriteTree::FindFreeName(const std::u16string& name, Kind kind) const {
     std::u16string freeName = name;
-    for (int n = 1; IsTaken(freeName, m_hRoot, kind); ++n) {
-        const std::string number = std::to_string(n);
-        freeName = name + u" (" + std::u16string(number.begin(), number.end()) + u")";
-    }
+    for (int n = 1; IsTaken(freeName, m_hRoot, kind); ++n) freeName = name + u" (" + WidenName(std::to_string(n)) + u")";
     return freeName;
 }
 

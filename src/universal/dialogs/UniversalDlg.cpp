@@ -3,6 +3,7 @@
 #include "common/Languages.h"
 #include "common/TextConvert.h"
 #include "dialogs/DialogFont.h"
+#include "dialogs/PngResource.h"
 #include "printerdata/PrinterTexts.h"
 #include "universal/dialogs/CUPDDlgLayout.h"
 
@@ -73,8 +74,11 @@ Font UniversalDlg::MakeFont(int nPoints) const {
 void UniversalDlg::SetDialogTexts(std::initializer_list<ControlText> texts) {
     BaseDlg::SetDialogTexts(texts);
     if (IsRightToLeft()) return;   // the template's font has those letters
-    for (const ControlText& text : texts)
-        SendDlgItemMessageW(GetWindow(), text.nControl, WM_SETFONT, reinterpret_cast<WPARAM>(GetTextFont()), TRUE);
+    for (const ControlText& text : texts) SetFont(text.nControl, GetTextFont());
+}
+
+void UniversalDlg::SetFont(int nControl, HFONT hFont) {
+    SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(hFont), TRUE);
 }
 
 void UniversalDlg::Tell(WORD wText, WORD wCaption, UINT uFlags) const { Tell(GetPlainString(wText), GetPlainString(wCaption), uFlags); }
@@ -92,19 +96,13 @@ void UniversalDlg::AdjustLayout(WORD wDialog) {
 
 // ---- pictures ----------------------------------------------------------------------------------------------------------------------
 
-static CxImage LoadImage(HMODULE hModule, WORD wPicture) {
-    CxImage image;
-    image.LoadResource(FindResourceW(hModule, MakeIntResourceW(wPicture), u"PNGS"), CXIMAGE_FORMAT_PNG, hModule);
-    return image;
-}
-
 Bitmap UniversalDlg::LoadPngBitmap(WORD wPicture) const {
-    const CxImage image = LoadImage(m_hResource, wPicture);
+    const CxImage image = LoadPngResource(m_hResource, wPicture);
     return Bitmap(image.IsValid() ? image.MakeBitmap(WindowDC(nullptr)) : nullptr);
 }
 
 void UniversalDlg::DrawPngAtControl(HDC hdc, WORD wPicture, int nControl) const {
-    CxImage image = LoadImage(m_hResource, wPicture);
+    CxImage image = LoadPngResource(m_hResource, wPicture);
     if (!image.IsValid()) return;
     image.SetTransColor(PICTURE_GROUND);
     image.SetTransIndex(0);

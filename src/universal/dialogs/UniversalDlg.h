@@ -10,6 +10,7 @@
 #include "printerdata/CPrinterData.h"
 #include "universal/dialogs/CUPDHelp.h"
 #include "universal/dialogs/DialogNumbers.rh"
+#include "universal/search/ModelNames.h"
 
 struct ImageListDeleter {
     void operator()(HIMAGELIST hImages) const { ImageList_Destroy(hImages); }
@@ -22,11 +23,7 @@ class UniversalDlg : public BaseDlg {
 protected:
     // The module has the dialogs and pictures.
     UniversalDlg(CPrinterData& printer, HMODULE hResource, UniversalHelp help)
-        : BaseDlg(printer),
-          m_printer(printer),
-          m_hResource(hResource),
-          m_help(help),
-          m_bPartnerBrand(m_pModel && m_pModel->Flags1.OEM_ID) {}
+        : BaseDlg(printer), m_printer(printer), m_hResource(hResource), m_help(help), m_bPartnerBrand(::IsPartnerBrand(printer)) {}
 
     struct UniversalTemplates {
         WORD wRightToLeft, wSegoe, wOlder;   // the second one since Windows Vista, whatever the language
@@ -41,6 +38,7 @@ protected:
     HFONT GetTextFont();
     HFONT GetControlFont();   // of what the code itself writes into the dialog
     Font MakeFont(int nPoints) const;
+    void SetFont(int nControl, HFONT hFont);
     void Tell(WORD wText, WORD wCaption, UINT uFlags = MB_ICONEXCLAMATION) const;   // owned by the dialog while it is open
     void Tell(const std::u16string& text, const std::u16string& caption, UINT uFlags) const;
     void AdjustLayout(WORD wDialog);   // to the language; a dialog is named by its template since Windows Vista
@@ -59,6 +57,7 @@ protected:
     void CentreOver(HWND hwnd);   // a little lower than its middle
 
     // ---- help ----
+    UniversalHelp GetHelp() const { return m_help; }
     const char* GetHelpTopic(int nControl) const override { return FindHelpTopic(m_help, nControl); }
     bool OpenHelpTopic(const char* szTopic) override;
 

@@ -1,5 +1,6 @@
 #include "universal/dialogs/UniversalPage.h"
 #include "universal/UniversalTexts.h"
+#include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/DeviceAssignment.h"
 
@@ -30,7 +31,7 @@ void UniversalPage::ShowDetails(const NetworkDevice& device, const std::u16strin
         std::u16string label = GetPlainString(wLabel);
         if (label.ends_with(u':')) label.pop_back();
         SetText(nControl, IsRightToLeft() ? value + u" :" + label : label + u": " + value);
-        SendMessageW(GetControl(nControl), WM_SETFONT, reinterpret_cast<WPARAM>(GetControlFont()), TRUE);
+        SetFont(nControl, GetControlFont());
     };
     if (firstLine == FirstLine::Address)
         show(IDC_PORT_OR_ADDRESS, TEXT_ADDRESS, device.address);
@@ -50,7 +51,13 @@ void UniversalPage::ClearDetails() {
         SetText(nControl, u"");
 }
 
-// ---- the printer's device ----------------------------------------------------------------------------------------------------------
+// ---- a new printer, or another device for this one
+// ----------------------------------------------------------------------------------------------------------
+
+void UniversalPage::AddPrinterFor(const NetworkDevice& device, const std::u16string& address) {
+    const bool bColour = device.type.find(GetPlainString(TEXT_TYPE_BLACK_AND_WHITE)) == device.type.npos;
+    CUPDSetupDlg(m_printer, m_hResource, GetHelp(), {{}, address, device.model, bColour}).AddPrinter(GetWindow());
+}
 
 void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
     NetworkDevice used = device;

@@ -26,6 +26,8 @@ protected:
     void ShowDetails(const NetworkDevice& device, const std::u16string& status, FirstLine firstLine);
     void ClearDetails();
 
+    void AddPrinterFor(const NetworkDevice& device, const std::u16string& address);   // a new one, under a name that the user may change
+
     // Points the printer to the device, whose port is made when it's missing, and remembers the device as the latest one.
     // Tells the user before the port changes, and when it can't.
     void UseDevice(const NetworkDevice& device, bool bRemember = true);

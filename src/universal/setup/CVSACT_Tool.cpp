@@ -6,6 +6,7 @@
 #include "platform/shell.h"
 #include "printerdata/AutoConfigTool.h"
 #include "printerdata/PrinterKeys.h"
+#include "printerdata/PrinterTexts.h"
 #include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/CWSDDiscovery.h"
@@ -66,12 +67,6 @@ void EndTool(const SystemHandle& hProcess) {
 
 enum TextNumber : WORD { TEXT_CANCEL = 169, TEXT_CONFIGURATION = 1950, TEXT_PLEASE_WAIT = 1951 };
 
-std::u16string GetText(CPrinterData& printer, TextNumber text) {
-    WCHAR szText[400] = {};
-    printer.GetString(text, szText, std::size(szText), nullptr, FALSE, FALSE);
-    return szText;
-}
-
 }   // namespace
 
 // ---- whether there is one ----------------------------------------------------------------------------------------------------------
@@ -123,7 +118,8 @@ bool CVSACT::WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSecon
         if (bEnded) DebugLogPrint("CVSACT::RunVACT() - FAILED - %s - %s\n", m_printer.GetFriendlyPrinterName(), "Status");
         if (bEnded || (box && box->WasClosed())) return false;
         if (dwPassed == QUIET_TIME)
-            box.emplace(GetText(m_printer, TEXT_PLEASE_WAIT), GetText(m_printer, TEXT_CONFIGURATION), GetText(m_printer, TEXT_CANCEL));
+            box.emplace(GetPrinterText(m_printer, TEXT_PLEASE_WAIT), GetPrinterText(m_printer, TEXT_CONFIGURATION),
+                        GetPrinterText(m_printer, TEXT_CANCEL));
         Sleep(INTERVAL);
     }
     return true;

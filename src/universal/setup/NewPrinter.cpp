@@ -47,8 +47,7 @@ void BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
         {"UniversalLastKnownPrinterPort", printer.address},
     };
     for (const auto& [szName, dwValue] : numbers) added.WritePrinterNumber(szName, dwValue);
-    for (const auto& [szName, value] : texts)
-        added.SetPrinterRegData(szName, REG_SZ, value.c_str(), static_cast<DWORD>((value.size() + 1) * sizeof(WCHAR)));
+    for (const auto& [szName, value] : texts) added.WritePrinterText(szName, value);
 }
 
 void CopySnmpSettings(CPrinterData& added, CPrinterData& universal) {
