@@ -1,6 +1,6 @@
 #include "entry/AutoConfiguration.h"
+#include "common/PrinterKeys.h"
 #include "platform/kernel.h"
-#include "printerdata/PrinterKeys.h"
 #include "universal/setup/CVSACT.h"
 
 namespace {

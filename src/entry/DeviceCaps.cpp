@@ -2,9 +2,9 @@
 #include <algorithm>
 #include "api/Exports.h"
 #include "common/DebugLog.h"
+#include "common/PrinterKeys.h"
 #include "entry/AskedPrinter.h"
 #include "modeldata/ModelTables.h"
-#include "printerdata/PrinterKeys.h"
 
 namespace {
 

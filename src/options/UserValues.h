@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 #include "common/CPasswordScrambler.h"
+#include "common/PrinterKeys.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrinterKeys.h"
 
 // Those for print management lie in a key of their own; its client reads them, too.
 inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {

@@ -4,10 +4,10 @@
 #include "api/CApiModuleMgr.h"
 #include "api/StoredRecords.h"
 #include "common/HostInfo.h"
+#include "common/PrinterKeys.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/LoginCache.h"
-#include "printerdata/PrinterKeys.h"
 
 namespace policies {
 namespace {

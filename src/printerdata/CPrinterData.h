@@ -20,6 +20,7 @@
 #include "common/Handles.h"
 #include "common/Secrets.h"
 #include "common/SpoolerPorts.h"
+#include "common/StoredValue.h"
 #include "platform/graphics.h"
 #include "plugin/CModuleMgr.h"
 #include "printerdata/JobMemory.h"
@@ -120,6 +121,8 @@ public:
     BOOL SetPrinterNameToUserReg(const char* szKeyPath, const char* szValueName) override;
     BOOL DeletePrinterRegData(const char* szValueName) override;
     BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
+    StoredValue ReadPrinterValue(const char* szValueName);
+    StoredValue ReadUserValue(const char* szValueName);              // of the current user for this printer
     std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
     std::vector<std::u16string> GetUserKeyNames() const;             // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);

@@ -4,10 +4,10 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "common/Files.h"
+#include "common/PrinterKeys.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrinterKeys.h"
 
 namespace {
 
@@ -15,15 +15,15 @@ constexpr char DEVMODE_VALUE[] = "Default DevMode";
 constexpr std::u16string_view OWN_VALUES = u"Zq";   // the driver's own values begin with this
 constexpr SIZE_T LONGEST_VALUE_NAME = 259;
 
-struct StoredValue {
+struct NamedValue {
     std::u16string name;
     DWORD dwType;
     std::vector<BYTE> data;
 };
 
 // Values that can't be read are left out.
-std::vector<StoredValue> ReadValues(HKEY hKey) {
-    std::vector<StoredValue> values;
+std::vector<NamedValue> ReadValues(HKEY hKey) {
+    std::vector<NamedValue> values;
     for (DWORD dwIndex = 0;; ++dwIndex) {
         WCHAR szName[LONGEST_VALUE_NAME + 1];
         DWORD cchName = std::size(szName), dwType = 0, cbData = 0;
@@ -37,7 +37,7 @@ std::vector<StoredValue> ReadValues(HKEY hKey) {
     }
 }
 
-bool WriteValue(HKEY hKey, const std::u16string& name, const StoredValue& value) {
+bool WriteValue(HKEY hKey, const std::u16string& name, const NamedValue& value) {
     return name.size() <= LONGEST_VALUE_NAME &&
            RegSetValueExW(hKey, name.c_str(), 0, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size())) == ERROR_SUCCESS;
 }
@@ -51,7 +51,7 @@ bool IsValueOfProfile(std::u16string_view name, std::u16string_view prefix) {
     return name.starts_with(OWN_VALUES) || (name.find(u"_Zq") == name.npos && !name.ends_with(u"_Default DevMode"));
 }
 
-std::string FormatForExport(const StoredValue& value, const std::string& name) {
+std::string FormatForExport(const NamedValue& value, const std::string& name) {
     constexpr struct {
         DWORD dwType;
         const char* szName;
@@ -107,7 +107,7 @@ BOOL CPrinterData::DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPr
     const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
     if (!hKey) return FALSE;
     bool bDeleted = true;
-    for (const StoredValue& value : ReadValues(hKey.get()))
+    for (const NamedValue& value : ReadValues(hKey.get()))
         if (IsValueOfProfile(value.name, GetPrefix(WidenText(szProfile))))
             bDeleted &= RegDeleteValueW(hKey.get(), value.name.c_str()) == ERROR_SUCCESS;
     return bDeleted;
@@ -120,7 +120,7 @@ BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYT
     if (!hTarget) return FALSE;
     const std::u16string prefix = bPrefixed ? WidenText(szTarget) : u"";
     bool bCopied = true;
-    for (const StoredValue& value : ReadValues(hSource.get()))
+    for (const NamedValue& value : ReadValues(hSource.get()))
         if (value.name.starts_with(OWN_VALUES)) bCopied &= WriteValue(hTarget.get(), prefix + value.name, value);
     return bCopied;
 }
@@ -132,7 +132,7 @@ BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE b
     if (!hTarget) return FALSE;
     const std::u16string devModeName = WidenText(DEVMODE_VALUE), prefixedName = GetPrefix(WidenText(szProfile)) + devModeName;
     bool bCopied = true;
-    for (const StoredValue& value : ReadValues(hSource.get())) {
+    for (const NamedValue& value : ReadValues(hSource.get())) {
         if (bPrefixed && value.name == prefixedName) bCopied &= WriteValue(hTarget.get(), devModeName, value);
         if (!bPrefixed && value.name.starts_with(OWN_VALUES)) bCopied &= WriteValue(hTarget.get(), value.name, value);
     }
@@ -145,7 +145,7 @@ BOOL CPrinterData::ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD d
     if (!hKey) return FALSE;
     const std::string number = std::to_string(static_cast<LONG>(dwNumber)), text(szText, strnlen(szText, LONGEST_TEXT));
     std::string exported = std::string("DURerevo\r\n") + szSubKey + "\r\n" + number + "\r\n" + text + "\r\n";
-    for (const StoredValue& value : ReadValues(hKey.get())) {
+    for (const NamedValue& value : ReadValues(hKey.get())) {
         char szName[LONGEST_VALUE_NAME + 1];
         exported += FormatForExport(value, CopyStringAW(szName, sizeof szName, value.name.c_str(), FALSE));
     }

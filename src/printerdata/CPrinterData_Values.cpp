@@ -5,9 +5,9 @@
 #include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "common/PrinterKeys.h"
 #include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/PrinterKeys.h"
 
 namespace {
 
@@ -19,15 +19,6 @@ std::optional<DWORD> ReadNumber(std::span<const BYTE> record, SIZE_T nOffset) {
     if (nOffset > record.size() || record.size() - nOffset < sizeof number) return {};
     std::memcpy(&number, record.data() + nOffset, sizeof number);
     return number;
-}
-
-std::vector<BYTE> ReadWholeValue(auto read) {
-    DWORD cbData = 0;
-    read(nullptr, &cbData);
-    std::vector<BYTE> data(cbData);
-    if (cbData && !read(data.data(), &cbData)) return {};
-    data.resize(cbData);
-    return data;
 }
 
 // The version of a printer setup, or of a device mode's first private block; none for other values.
@@ -138,12 +129,19 @@ BOOL CPrinterData::HasGUILockPassword() {
     return !password.empty() && password[0] != 0;
 }
 
+StoredValue CPrinterData::ReadPrinterValue(const char* szValueName) {
+    const CTraceScope trace("CPrinterData::ReadPrinterValue()", " - %s", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage) || !EnsurePrinterHandle()) return StoredValue::Unreadable();
+    return ReadWholeValue([&](DWORD* pdwType, BYTE* pData, DWORD* pcbData) {
+        return static_cast<LONG>(GetPrinterDataW(m_hPrinter, szName, pdwType, pData, *pcbData, pcbData));
+    });
+}
+
 std::vector<BYTE> CPrinterData::ReadPrinterRegData(const char* szValueName) {
-    return ReadWholeValue([&](void* pData, DWORD* pcbData) { return GetPrinterRegData(szValueName, pData, pcbData); });
+    return ReadPrinterValue(szValueName).Take().value_or(Bytes());
 }
-std::vector<BYTE> CPrinterData::ReadUserReg(const char* szValueName) {
-    return ReadWholeValue([&](void* pData, DWORD* pcbData) { return GetUserReg(szValueName, pData, pcbData); });
-}
+std::vector<BYTE> CPrinterData::ReadUserReg(const char* szValueName) { return ReadUserValue(szValueName).Take().value_or(Bytes()); }
 
 // ---- the user's copy of the printer's key -----------------------------------------------------------------------------------
 
@@ -249,6 +247,17 @@ LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueNam
         if (lResult != ERROR_FILE_NOT_FOUND) break;
     }
     return lResult;
+}
+
+StoredValue CPrinterData::ReadUserValue(const char* szValueName) {
+    const CTraceScope trace("CPrinterData::ReadUserValue()", " - %s", szValueName);
+    WCHAR szName[NAME_LENGTH];
+    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return StoredValue::Unreadable();
+    for (const std::u16string& name : GetUserKeyNames()) {
+        StoredValue value = ReadUserKeyValue(name, szName, "CPrinterData::ReadUserValue()");
+        if (!value.IsAbsent()) return value;   // what the next key has counts only when there is none
+    }
+    return StoredValue::Absent();
 }
 
 // From both keys: a reader would find what is left.

@@ -1,6 +1,7 @@
 #include "prompts/JobAdmission.h"
 #include <cstring>
 #include "common/DebugLog.h"
+#include "common/PrinterKeys.h"
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
 #include "lists/JobLists.h"
@@ -8,7 +9,6 @@
 #include "policies/GroupPolicies.h"
 #include "policies/JobPolicies.h"
 #include "policies/PolicyClient.h"
-#include "printerdata/PrinterKeys.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/JobEmailDlg.h"
 #include "prompts/PrintOptionDlg.h"

@@ -4,8 +4,8 @@
 #include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
+#include "common/PrinterKeys.h"
 #include "platform/shell.h"
-#include "printerdata/PrinterKeys.h"
 #include "printerdata/SpoolerInfo.h"
 
 struct OutputFile::Kind {

@@ -1,6 +1,6 @@
 #include "api/PrinterSetup.h"
 #include "api/PrivateBlocks.h"
-#include "printerdata/PrinterKeys.h"
+#include "common/PrinterKeys.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -37,6 +37,38 @@ TEST_F(PrinterValues, AreReadInTwoCalls) {
     EXPECT_FALSE(pPrinterData->GetPrinterRegData("None", data.data(), &cbData));
     EXPECT_EQ(cbData, 0u);
     EXPECT_FALSE(pPrinterData->GetPrinterRegData("Value", data.data(), nullptr));
+}
+
+// Each reader tells a value that can't be read from one that isn't there.
+TEST_F(PrinterValues, AreReadWholeOrNotAtAll) {
+    const PrinterData pPrinterData = Open();
+    const Bytes large(5000, 7);
+    WriteValue("Value", large);
+    EXPECT_TRUE(pPrinterData->SetUserReg("Value", large.data(), REG_BINARY, 5000));
+    const struct {
+        const char* refused;
+        std::function<StoredValue(const char*)> read;
+    } readers[] = {
+        {"GetPrinterDataW", [&](const char* name) { return pPrinterData->ReadPrinterValue(name); }},
+        {"RegQueryValueExW", [&](const char* name) { return pPrinterData->ReadUserValue(name); }},
+        {"RegOpenKeyExW", [&](const char* name) { return pPrinterData->ReadUserValue(name); }},
+    };
+    for (const auto& [refused, read] : readers) {
+        SCOPED_TRACE(refused);
+        EXPECT_EQ(read("Value").Take(), large);
+        EXPECT_TRUE(read("None").IsAbsent());
+        EXPECT_EQ(read("None").Get<DWORD>(5), 5u);
+        for (const char* name : {"Value", "None"}) {
+            host::Fail(refused, ERROR_ACCESS_DENIED);
+            const StoredValue value = read(name);
+            EXPECT_TRUE(value.IsUnreadable());
+            EXPECT_FALSE(value.IsAbsent());
+            EXPECT_EQ(value.Get<DWORD>(5), std::nullopt);
+        }
+        host::Fail(refused, ERROR_ACCESS_DENIED, 1);   // the second call, with the room that the first one had asked for
+        EXPECT_EQ(read("Value").Take(), refused == std::string("RegOpenKeyExW") ? std::optional(large) : std::nullopt);
+        host::Fail(refused, 0, 0, 0);
+    }
 }
 
 Bytes MakeSetup(BYTE bVersion) {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <optional>
 #include "api/StoredRecords.h"
-#include "printerdata/PrinterKeys.h"
+#include "common/PrinterKeys.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include <algorithm>
 #include "common/ComPtr.h"
 #include "common/DebugLog.h"
+#include "common/PrinterKeys.h"
 #include "common/Programs.h"
 #include "common/TextConvert.h"
 #include "platform/shell.h"
 #include "printerdata/AutoConfigTool.h"
-#include "printerdata/PrinterKeys.h"
 #include "printerdata/PrinterTexts.h"
 #include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"

@@ -1,8 +1,8 @@
 #include "universal/setup/InstalledOptions.h"
 #include "api/ModelIds.h"
 #include "common/Handles.h"
+#include "common/PrinterKeys.h"
 #include "modeldata/ModelLookup.h"
-#include "printerdata/PrinterKeys.h"
 
 // A module for glyph codes in the place of the disk.
 static void NameStorageForGlyphcode(CPrinterData& printer, WORD wOptions) {

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include <span>
-#include "printerdata/PrinterKeys.h"
+#include "common/PrinterKeys.h"
 
 namespace {
 

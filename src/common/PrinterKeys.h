@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 #include "common/Handles.h"
+#include "common/StoredValue.h"
 
 // Key names have "," where a connection's name has "\". Each user's key of a printer has the same name.
 std::u16string GetPrinterKeyName(const WCHAR* szPrinterName);
@@ -12,3 +13,4 @@ std::u16string GetPrinterDataPath(const std::u16string& keyName);   // the key b
 // The path starts with the key's name.
 RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);
 RegKey CreateUserKey(const std::u16string& path, const char* szCaller);
+StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);

@@ -1,4 +1,4 @@
-#include "printerdata/PrinterKeys.h"
+#include "common/PrinterKeys.h"
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
@@ -41,4 +41,15 @@ RegKey CreateUserKey(const std::u16string& path, const char* szCaller) {
     if (RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, fullPath.c_str())) return hKey;
     const RegKey hRoot = OpenUserRoot(szCaller);
     return hRoot ? CreateRegKey(hRoot.get(), fullPath.c_str(), KEY_ALL_ACCESS | KEY_WOW64_64KEY) : nullptr;
+}
+
+StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller) {
+    const std::u16string fullPath = USER_KEYS + path;
+    HKEY hOpened = nullptr;
+    const LONG lResult = RegOpenKeyExW(HKEY_CURRENT_USER, fullPath.c_str(), 0, KEY_READ, &hOpened);
+    const RegKey hKey(hOpened);
+    if (lResult == ERROR_SUCCESS) return ReadRegValue(hKey.get(), szValueName);
+    if (const RegKey hRoot = OpenUserRoot(szCaller))
+        return ReadRegValue(hRoot.get(), fullPath.c_str(), szValueName, KEY_READ | KEY_WOW64_64KEY);
+    return lResult == ERROR_FILE_NOT_FOUND && !IsHostIsolated() ? StoredValue::Absent() : StoredValue::Unreadable();
 }
