@@ -1,4 +1,6 @@
 #include "platform/registry/Database.h"
+#include <fcntl.h>
+#include <unistd.h>
 #include <cerrno>
 #include <cstring>
 
@@ -31,7 +33,14 @@ static void Check(sqlite3* connection, int result) {
     if (result != SQLITE_OK) throw MakeError(connection, result);
 }
 
+// It holds people's logins. SQLite gives the files beside it the same mode.
+static void MakePrivate(const std::string& file) {
+    const int created = open(file.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (created >= 0) close(created);   // else it is there already, or SQLite will tell
+}
+
 Database::Database(const std::string& file) : connection(nullptr, sqlite3_close) {
+    if (!file.empty()) MakePrivate(file);
     sqlite3* opened = nullptr;
     const int flags = SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX;   // the store locks for itself
     const int result = sqlite3_open_v2(file.empty() ? ":memory:" : file.c_str(), &opened, flags, nullptr);

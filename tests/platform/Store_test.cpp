@@ -32,6 +32,14 @@ struct StoreTest : HostTest {
     }
 };
 
+TEST_F(StoreTest, CanBeReadByItsOwnerOnly) {
+    const mode_t former = umask(0);
+    Share();
+    umask(former);
+    for (const fs::path& file : {m_store, fs::path(m_store.string() + "-wal")})
+        EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write) << file;
+}
+
 struct OpenedPrinter {
     HANDLE handle = nullptr;
 
