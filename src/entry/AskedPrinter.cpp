@@ -1,4 +1,6 @@
 #include "entry/AskedPrinter.h"
+#include <algorithm>
+#include <array>
 #include <chrono>
 #include <mutex>
 #include "common/SettingsWatch.h"
@@ -35,9 +37,10 @@ struct AskedPrinter::Binding {
 
     bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
-    static std::vector<std::unique_ptr<Binding>> kept;   // the latest at the end
+    // The latest at the end, free places at the beginning. Giving one back takes no memory: that happens in a destructor.
+    static std::array<std::unique_ptr<Binding>, MOST_KEPT> kept;
 };
-std::vector<std::unique_ptr<AskedPrinter::Binding>> AskedPrinter::Binding::kept;
+std::array<std::unique_ptr<AskedPrinter::Binding>, MOST_KEPT> AskedPrinter::Binding::kept;
 
 AskedPrinter::AskedPrinter(HANDLE hPrinter, const WCHAR* szPrinterName, const DEVMODEW* pDevMode) {
     const Purpose purpose = {szPrinterName ? szPrinterName : u"", GetUser(), CopyDevMode(pDevMode)};
@@ -52,8 +55,8 @@ AskedPrinter::~AskedPrinter() {
     if (!m_pBinding || m_pBinding->purpose.printerName.empty()) return;
     m_pBinding->printerData.ReleaseHandles();   // the caller closes its own, and nobody waits for ours
     const std::lock_guard lock(g_csKept);
-    Binding::kept.push_back(std::move(m_pBinding));
-    if (Binding::kept.size() > MOST_KEPT) Binding::kept.erase(Binding::kept.begin());
+    Binding::kept.front() = std::move(m_pBinding);
+    std::ranges::rotate(Binding::kept, Binding::kept.begin() + 1);
 }
 
 CPrinterData* AskedPrinter::Get() const { return m_pBinding ? &m_pBinding->printerData : nullptr; }
@@ -61,10 +64,11 @@ CPrinterData* AskedPrinter::Get() const { return m_pBinding ? &m_pBinding->print
 std::unique_ptr<AskedPrinter::Binding> AskedPrinter::TakeKept(const Purpose& purpose) {
     std::unique_ptr<Binding> pFound;
     const std::lock_guard lock(g_csKept);
-    const auto found = std::find_if(Binding::kept.rbegin(), Binding::kept.rend(), [&](const auto& p) { return p->purpose == purpose; });
-    if (found == Binding::kept.rend()) return nullptr;
+    auto& kept = Binding::kept;
+    const auto found = std::find_if(kept.rbegin(), kept.rend(), [&](const auto& p) { return p && p->purpose == purpose; });
+    if (found == kept.rend()) return nullptr;
     pFound = std::move(*found);
-    Binding::kept.erase(std::next(found).base());
+    std::rotate(kept.begin(), std::next(found).base(), found.base());
     return pFound->IsCurrent() ? std::move(pFound) : nullptr;
 }
 
@@ -81,5 +85,5 @@ std::unique_ptr<AskedPrinter::Binding> AskedPrinter::Bind(HANDLE hPrinter, const
 
 void AskedPrinter::ForgetAll() {
     const std::unique_lock lock(g_csKept, std::try_to_lock);   // nobody gives it back when the process has ended around its owner
-    if (lock) Binding::kept.clear();
+    if (lock) Binding::kept = {};
 }
