@@ -150,8 +150,6 @@ INT ResetDeviceContext(const Event& event) {
     if (!MakeDevMode(*pPrinter, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
     QVPM_INFO info;
     if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "RESETDCPRE", info)) {
-        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pPdMain->Qvpm.wszUsernameQvpm %s\n", STORED_TEXT(pMain->Qvpm.wszUsernameQvpm).c_str());
-        DebugLogPrintW(u"QZ_QVPM_GET_ESC - pInfo->wszUsernameQvpm %s\n", STORED_TEXT(info.wszUsernameQvpm).c_str());
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagementAtReset(info, *pMain, [&] { pPrinter->SetNupPolicy(devMode.Get()); });
     }

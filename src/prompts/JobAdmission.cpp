@@ -95,7 +95,6 @@ void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
 void JobAdmission::RememberLogin(const JobLogin& login) const {
     RememberForJobs(m_printerData, JOB_LOGINS,
                     [&](CCursorList<UserLoginNode>& logins) { return logins.Add(login.id.c_str(), login.password.Get().c_str()); });
-    DebugLogPrintW(u"CPrintOption::OnManageCodeDlg() User Login wszUserID = %s\n", login.id.c_str());
     for (const char* szValueName : {"QzUseUserLoginClient", "QzUserLoginIDClient", "QzUserLoginPassClient"})
         m_printerData.DeleteUserReg(szValueName);
 }
