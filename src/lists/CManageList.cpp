@@ -121,6 +121,17 @@ bool CManageList::Add(std::u16string_view code, std::u16string_view description,
     return true;
 }
 
+bool CManageList::AddUser(std::u16string_view code, std::u16string_view userName) {
+    const auto pEntry = std::ranges::find(m_entries, code, GetAccountCode);
+    if (pEntry == m_entries.end()) return false;
+    const std::u16string_view stored = userName.substr(0, USER_SIZE - 1);
+    const std::vector<std::u16string> users = GetAccountUsers(*pEntry);
+    if (stored.empty() || std::ranges::any_of(users, [&](const auto& user) { return IsSameUser(user, stored); })) return true;
+    if (users.size() == USER_COUNT) return false;
+    SetFieldText<USER_SIZE>(&pEntry->wszUserNames[users.size()], stored);
+    return true;
+}
+
 void CManageList::Remove(std::u16string_view code) {
     std::erase_if(m_entries, [&](const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry) == code; });
 }

@@ -1,30 +1,27 @@
 // The account codes of a printer, each with the Windows users who print with it.
 #pragma once
-#include <span>
 #include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
 #include "lists/StoredLists.h"
 
-class CManageList {
+class CManageList : public StoredEntries<MANAGE_LIST_ENTRY> {
 public:
     StoredList Load(CPrinterData& printerData);
     bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
 
-    const std::vector<MANAGE_LIST_ENTRY>& GetEntries() const { return m_entries; }
-    std::span<MANAGE_LIST_ENTRY> EditEntries() { return m_entries; }     // in place: their number stays
     const MANAGE_LIST_ENTRY* FindCode(std::u16string_view code) const;   // null when there is none; so below
     const MANAGE_LIST_ENTRY* FindUser(std::u16string_view userName) const;
+    using StoredEntries::Add;
     // False when the code doesn't fit: a cut one would be another account. Names are cut to their fields.
     bool Add(std::u16string_view code, std::u16string_view description, std::u16string_view userName);
+    bool AddUser(std::u16string_view code, std::u16string_view userName);   // false when the entry has no room for him
     void Remove(std::u16string_view code);
 
     static SIZE_T GetMostEntries(CPrinterData& printerData);   // that the model takes
 
 private:
     void LoadOlderRecords(CPrinterData& printerData, DWORD dwCount);
-
-    std::vector<MANAGE_LIST_ENTRY> m_entries;
 };
 
 // The texts of an entry, which may lie at any address.

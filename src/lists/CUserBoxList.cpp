@@ -84,8 +84,8 @@ bool CUserBoxList::Save(CPrinterData& printerData) const {
     if (bWhole || dwCount < 2) return bWhole;
     const SIZE_T cFirst = dwCount / 2;
     return StoredListWriter(printerData)
+        .Write("ZqUBOXData2", REG_BINARY, m_entries.data() + cFirst, cbOf(dwCount - cFirst))   // not read beside a whole list
         .Write("ZqUBOXData", REG_BINARY, m_entries.data(), cbOf(cFirst))
-        .Write("ZqUBOXData2", REG_BINARY, m_entries.data() + cFirst, cbOf(dwCount - cFirst))
         .Write("ZqUBOXCount", dwCount)
         .Finish({"UBOXCount", "UBOXData"});
 }

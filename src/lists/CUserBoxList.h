@@ -1,30 +1,22 @@
 // The user boxes that a printer's prompts offer: where jobs wait on its storage until their owner prints them.
 #pragma once
-#include <span>
 #include <string_view>
 #include <vector>
 #include "api/StoredRecords.h"
 #include "common/Secrets.h"
 #include "lists/StoredLists.h"
 
-class CUserBoxList {
+class CUserBoxList : public StoredEntries<USER_BOX_ENTRY, WipingAllocator> {
 public:
     StoredList Load(CPrinterData& printerData);
     bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
-    void RemoveAll() { m_entries = {}; }
 
-    std::span<const USER_BOX_ENTRY> GetEntries() const { return m_entries; }
-    std::span<USER_BOX_ENTRY> EditEntries() { return m_entries; }   // in place: their number stays
-    const USER_BOX_ENTRY* FindBoxByNumber(WORD wNumber) const;      // null when there is none
+    const USER_BOX_ENTRY* FindBoxByNumber(WORD wNumber) const;   // null when there is none
     std::vector<const USER_BOX_ENTRY*> FindOwned(std::u16string_view userName, bool bUnregisteredToo) const;
     bool HasRegisteredBox() const;
-    void Add(const USER_BOX_ENTRY& entry) { m_entries.push_back(entry); }
     void Remove(WORD wNumber);
 
     static constexpr SIZE_T MOST_ENTRIES = 1000;
-
-private:
-    SecretVector<USER_BOX_ENTRY> m_entries;
 };
 
 // The texts of an entry, which may lie at any address and fill their fields.

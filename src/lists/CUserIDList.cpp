@@ -79,6 +79,18 @@ bool CUserIDList::Append(const SecretData& data, DWORD dwCount) {
     return true;
 }
 
+bool CUserIDList::AppendWhole(const SecretData& data) {
+    return data.size() % sizeof(USER_ID_ENTRY) == 0 && Append(data, static_cast<DWORD>(data.size() / sizeof(USER_ID_ENTRY)));
+}
+
+// When only one of two values was written anew, the end of the first may stand in the second once more.
+void CUserIDList::JoinAt(SIZE_T nSeam) {
+    const auto isSame = [](const USER_ID_ENTRY& a, const USER_ID_ENTRY& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
+    const auto pSeam = m_entries.begin() + static_cast<std::ptrdiff_t>(nSeam);
+    const auto pTwice = std::find_if(m_entries.begin(), pSeam, [&](const USER_ID_ENTRY& entry) { return isSame(entry, *pSeam); });
+    if (m_entries.end() - pSeam >= pSeam - pTwice && std::equal(pTwice, pSeam, pSeam, isSame)) m_entries.erase(pTwice, pSeam);
+}
+
 StoredList CUserIDList::Load(CPrinterData& printerData) {
     RemoveAll();
     const std::optional<DWORD> dwStored = ReadStoredCount(printerData, {"ZqManageUserIDListCount", "ManageUserIDListCount"});
@@ -92,23 +104,37 @@ StoredList CUserIDList::Load(CPrinterData& printerData) {
     for (DWORD dwFirst = 0; dwFirst < dwCount; dwFirst += dwPerValue) {
         const std::string name = GetValueName(dwFirst / dwPerValue);
         const SecretData data = TakeSecret(printerData.ReadPrinterRegData(name.c_str()));
-        if (!Append(data, std::min(dwCount - dwFirst, dwPerValue))) return StoredList::Unreadable;
+        const SIZE_T nSeam = m_entries.size();
+        if (!Append(data, std::min(dwCount - dwFirst, dwPerValue)) && !AppendWhole(data)) return StoredList::Unreadable;
+        JoinAt(nSeam);
     }
     return StoredList::Loaded;
 }
 
+// In such an order that whoever reads between two writes finds every entry that stays.
 bool CUserIDList::Save(CPrinterData& printerData) const {
-    StoredListWriter writer(printerData);
-    for (SIZE_T nFirst = 0; nFirst == 0 || nFirst < m_entries.size(); nFirst += PER_VALUE) {
-        const SIZE_T cEntries = std::min<SIZE_T>(m_entries.size() - nFirst, PER_VALUE);
-        writer.Write(GetValueName(static_cast<DWORD>(nFirst / PER_VALUE)), REG_BINARY, m_entries.data() + nFirst,
-                     cEntries * sizeof(USER_ID_ENTRY));
-    }
-    writer.Write("ZqManageUserIDSupport", 1).Write("ZqManageUserIDListCount", static_cast<DWORD>(m_entries.size()));
-    if (!writer.Finish({"ManageUserIDListCount", "ManageUserIDList", "ZqManageUserIDList"})) return false;
+    constexpr char COUNT[] = "ZqManageUserIDListCount";
     constexpr DWORD MOST_VALUES = MOST_ENTRIES / PER_VALUE;
-    const DWORD dwUsed = static_cast<DWORD>(std::max<SIZE_T>((m_entries.size() + PER_VALUE - 1) / PER_VALUE, 1));
-    for (DWORD dwValue = dwUsed; dwValue < MOST_VALUES && !printerData.IsPrinterConnection(); ++dwValue)
+    const DWORD dwCount = static_cast<DWORD>(m_entries.size()), dwValues = (dwCount + PER_VALUE - 1) / PER_VALUE;
+    const std::optional<DWORD> dwFormer = ReadStoredCount(printerData, {COUNT});
+    if (!dwFormer) return false;
+
+    StoredListWriter writer(printerData);
+    const auto writeValue = [&](DWORD dwValue) {
+        const SIZE_T nFirst = SIZE_T{dwValue} * PER_VALUE, cEntries = std::min<SIZE_T>(dwCount - nFirst, PER_VALUE);
+        writer.Write(GetValueName(dwValue), REG_BINARY, m_entries.data() + nFirst, cEntries * sizeof(USER_ID_ENTRY));
+    };
+    const auto writeCount = [&] { writer.Write("ZqManageUserIDSupport", 1).Write(COUNT, dwCount); };
+    if (dwCount > *dwFormer) {   // entries move to later values
+        writeValue(dwValues - 1);
+        writeCount();
+        for (DWORD dwValue = dwValues - 1; dwValue-- > 0;) writeValue(dwValue);
+    } else {
+        for (DWORD dwValue = 0; dwValue < dwValues; ++dwValue) writeValue(dwValue);
+        writeCount();
+    }
+    if (!writer.Finish({"ManageUserIDListCount", "ManageUserIDList", "ZqManageUserIDList"})) return false;
+    for (DWORD dwValue = dwValues; dwValue < MOST_VALUES && !printerData.IsPrinterConnection(); ++dwValue)
         printerData.DeletePrinterRegData(GetValueName(dwValue).c_str());
     return true;
 }

@@ -1,22 +1,17 @@
 // The logins that a printer accepts, each with the Windows user who has it.
 #pragma once
-#include <span>
 #include <string_view>
-#include <vector>
 #include "api/StoredRecords.h"
 #include "common/Secrets.h"
 #include "lists/StoredLists.h"
 
-class CUserIDList {
+class CUserIDList : public StoredEntries<USER_ID_ENTRY, WipingAllocator> {
 public:
     static constexpr DWORD MOST_ENTRIES = 1000;
 
     StoredList Load(CPrinterData& printerData);
     bool Save(CPrinterData& printerData) const;   // false: the stored list is as it was
-    void RemoveAll() { m_entries = {}; }
 
-    std::span<const USER_ID_ENTRY> GetEntries() const { return m_entries; }
-    std::span<USER_ID_ENTRY> EditEntries() { return m_entries; }           // in place: their number stays
     const USER_ID_ENTRY* FindLoginID(std::u16string_view loginID) const;   // null when there is none; so below
     const USER_ID_ENTRY* FindUser(std::u16string_view userName) const;
     static bool CheckPassword(const USER_ID_ENTRY& entry, std::u16string_view password);
@@ -26,9 +21,9 @@ public:
     bool Remove(std::u16string_view loginID);
 
 private:
-    bool Append(const SecretData& data, DWORD dwCount);
-
-    SecretVector<USER_ID_ENTRY> m_entries;
+    bool Append(const SecretData& data, DWORD dwCount);   // false when the data aren't so many records of any form
+    bool AppendWhole(const SecretData& data);             // as many as there are in today's form
+    void JoinAt(SIZE_T nSeam);
 };
 
 std::u16string GetLoginID(const USER_ID_ENTRY& entry);

@@ -3,6 +3,10 @@
 
 StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType, const void* pData, SIZE_T cbData) {
     if (!m_bGood) return *this;
+    if (!cbData) {
+        m_emptied.push_back(name);
+        return *this;
+    }
     Former former{name, dwType, TakeSecret(m_printerData.ReadPrinterRegData(name.c_str()))};
     m_bGood = m_printerData.SetPrinterRegData(name.c_str(), dwType, pData, static_cast<DWORD>(cbData));
     if (m_bGood) {
@@ -10,16 +14,20 @@ StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType,
         return *this;
     }
     for (const Former& value : std::views::reverse(m_written))
-        if (value.data.empty())
-            m_printerData.DeletePrinterRegData(value.name.c_str());
-        else
-            m_printerData.SetPrinterRegData(value.name.c_str(), value.dwType, value.data.data(), static_cast<DWORD>(value.data.size()));
+        if (!Restore(value)) break;   // as far as it was written, the list can be read
     return *this;
+}
+
+bool StoredListWriter::Restore(const Former& value) {
+    const char* const szName = value.name.c_str();
+    if (value.data.empty()) return m_printerData.DeletePrinterRegData(szName);
+    return m_printerData.SetPrinterRegData(szName, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size()));
 }
 
 bool StoredListWriter::Finish(std::initializer_list<const char*> superseded) {
     if (!m_bGood) return false;
-    if (!m_printerData.IsPrinterConnection())
-        for (const char* szValueName : superseded) m_printerData.DeletePrinterRegData(szValueName);
+    if (m_printerData.IsPrinterConnection()) return true;
+    m_emptied.insert(m_emptied.end(), superseded.begin(), superseded.end());
+    for (const std::string& name : m_emptied) m_printerData.DeletePrinterRegData(name.c_str());
     return true;
 }

@@ -1,5 +1,5 @@
-// Lists that are stored with a printer: a value with the number of records and one or more values with the records. Both may
-// have been written by others and needn't agree.
+// Lists that are stored with a printer: a value with the number of records and one or more values with the records. Who wrote them
+// may have ended in between, so they needn't agree: the number tells whether there is a list, the values what is in it.
 #pragma once
 #include <algorithm>
 #include <cstring>
@@ -27,14 +27,28 @@ inline std::optional<DWORD> ReadStoredCount(CPrinterData& printerData, std::init
     return 0;
 }
 
-template<class Record, template<class> class Allocator = std::allocator>   // no more than there are in the data
+template<class Record, template<class> class Allocator = std::allocator>   // all whole ones, unless there is no list
 std::vector<Record, Allocator<Record>> TakeStoredRecords(std::span<const BYTE> data, DWORD dwCount) {
-    std::vector<Record, Allocator<Record>> records(std::min<SIZE_T>(dwCount, data.size() / sizeof(Record)));
+    std::vector<Record, Allocator<Record>> records(dwCount ? data.size() / sizeof(Record) : 0);
     if (!records.empty()) std::memcpy(records.data(), data.data(), records.size() * sizeof(Record));
     return records;
 }
 
-// Writes the values of one list. When one of them can't be written, those before it become what they were.
+// The entries of one list, in their order.
+template<class Entry, template<class> class Allocator = std::allocator>
+class StoredEntries {
+public:
+    std::span<const Entry> GetEntries() const { return m_entries; }
+    std::span<Entry> EditEntries() { return m_entries; }   // in place: their number stays
+    void Add(const Entry& entry) { m_entries.push_back(entry); }
+    void RemoveAll() { m_entries = {}; }
+
+protected:
+    std::vector<Entry, Allocator<Entry>> m_entries;
+};
+
+// Writes the values of one list. When one of them can't be written, those before it become what they were. Whoever reads between
+// two writes must find a list: of an empty one only the number is written.
 class StoredListWriter {
 public:
     explicit StoredListWriter(CPrinterData& printerData) : m_printerData(printerData) {}
@@ -50,7 +64,17 @@ private:
         DWORD dwType;
         SecretData data;
     };
+    bool Restore(const Former& value);
+
     CPrinterData& m_printerData;
     std::vector<Former> m_written;
+    std::vector<std::string> m_emptied;
     bool m_bGood = true;
 };
+
+// Makes a change to the list as it is stored now, whoever has changed it meanwhile. False: it is as it was.
+template<class List, class Change>
+bool ChangeStoredList(CPrinterData& printerData, Change change) {
+    List list;
+    return list.Load(printerData) != StoredList::Unreadable && change(list) && list.Save(printerData);
+}

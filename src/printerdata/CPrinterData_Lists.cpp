@@ -139,8 +139,12 @@ BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
     SetLastError(bNone ? ERROR_FILE_NOT_FOUND : ERROR_INVALID_DATA);   // who adds to a list must know whether there is one
     if (bNone || lResult != ERROR_SUCCESS) return FALSE;
     const Bytes images = ReadUserReg(LIST_NAME<Node>);
-    const SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
-    if (!cbStride) return FALSE;
+    SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
+    if (!cbStride && images.size() % sizeof(Node) == 0) {   // the writer of both values ended in between
+        cNodes = static_cast<DWORD>(images.size() / sizeof(Node));
+        cbStride = sizeof(Node);
+    }
+    if (!cbStride || !cNodes) return FALSE;
     for (SIZE_T i = 0; i < cNodes; ++i) {
         SecretNode<Node> secret;
         Node& node = secret;

@@ -289,7 +289,7 @@ bool CUserDriver::AcceptListedBox() {
 void CUserDriver::OnDestroy() {
     if (!m_bAccepted) return;
     RememberBox(m_printerData, ToNumber(m_number), m_password);
-    if (m_form == Form::NewBox && m_list == StoredList::Loaded && m_boxes.GetEntries().size() < CUserBoxList::MOST_ENTRIES) RegisterBox();
+    if (m_form == Form::NewBox && m_list == StoredList::Loaded) RegisterBox();
 }
 
 void CUserDriver::RegisterBox() {
@@ -299,7 +299,10 @@ void CUserDriver::RegisterBox() {
     box.bAddedByPrompt = 1;
     const std::u16string name = TrimSpaces(GetText(NAME, NAME_LENGTH), Spaces::Ideographic);
     if (!SetBox(box, ToNumber(m_number), name, m_user, box.bRegistered ? m_password.Get() : u"")) return;
-    m_boxes.Add(box);
-    m_boxes.Save(m_printer);
+    ChangeStoredList<CUserBoxList>(m_printer, [&](CUserBoxList& boxes) {   // others may have changed it since it was read
+        if (boxes.GetEntries().size() >= CUserBoxList::MOST_ENTRIES || boxes.FindBoxByNumber(GetBoxNumber(box))) return false;
+        boxes.Add(box);
+        return true;
+    });
     WipeMemory(&box, sizeof box);
 }

@@ -132,11 +132,11 @@ PrintOptionDlg::PrintOptionDlg(CApiPrinterData& printerData, Ask ask)
 
 void PrintOptionDlg::LoadLists(Ask ask) {
     if (ask == Ask::Login) {
-        if (m_pSetup->bLoginList) m_loginList = m_logins.Load(m_printer);
+        if (m_pSetup->bLoginList) m_logins.Load(m_printer);
         return;
     }
-    if (m_pSetup->bAccountList || m_pSetup->JobFlags.bCodeByUserName) m_codeList = m_codes.Load(m_printer);
-    m_bCheckCode = m_pSetup->bAccountList && m_codeList == StoredList::Loaded;   // without the list any code counts
+    if (m_pSetup->bAccountList || m_pSetup->JobFlags.bCodeByUserName) m_codes.Load(m_printer);
+    m_bCheckCode = m_pSetup->bAccountList && !m_codes.GetEntries().empty();   // without the list any code counts
     if (m_bCheckCode && !m_pSetup->JobFlags.bAskAccountCode) m_form = Form::List;
 }
 
@@ -482,13 +482,15 @@ void PrintOptionDlg::KeepLogin() {
         m_printer.SetUserReg("QzUserLoginPassClient", scrambled.data(), REG_BINARY, fields.Password.cbText);
 }
 
-// A list that couldn't be read is left alone: the job goes on with its login, unrecorded.
+// Into the list as it is by now: others may have joined it while the dialog was open. One that can't be read is left alone; the job
+// then goes on with its login, unrecorded.
 void PrintOptionDlg::RegisterLogin() {
     const std::u16string user = GetPrintingUser();
     const SIZE_T cMost = IsDigitModel(m_pModel) ? m_traits.cNumberLogins : m_traits.cTextLogins;
-    const bool bRoom = m_logins.GetEntries().size() < cMost;
-    if (m_loginList == StoredList::Unreadable || user.empty() || m_password.Get().empty() || !bRoom) return;
-    if (m_logins.Set(m_id, m_password.Get(), user)) m_logins.Save(m_printer);
+    if (user.empty() || m_password.Get().empty()) return;
+    ChangeStoredList<CUserIDList>(m_printer, [&](CUserIDList& logins) {
+        return logins.GetEntries().size() < cMost && !logins.FindLoginID(m_id) && logins.Set(m_id, m_password.Get(), user);
+    });
 }
 
 void PrintOptionDlg::KeepCode() {
@@ -501,8 +503,9 @@ void PrintOptionDlg::KeepCode() {
 
 void PrintOptionDlg::RegisterCode() {
     const std::u16string user = GetPrintingUser();
-    const bool bRoom = m_codes.GetEntries().size() < CManageList::GetMostEntries(m_printer);
-    if (m_codeList == StoredList::Unreadable || m_code.empty() || user.empty() || !bRoom || m_codes.FindCode(m_code)) return;
-    m_codes.Add(m_code, u"", user);
-    m_codes.Save(m_printer);
+    if (m_code.empty() || user.empty()) return;
+    ChangeStoredList<CManageList>(m_printer, [&](CManageList& codes) {
+        const bool bRoom = codes.GetEntries().size() < CManageList::GetMostEntries(m_printer);
+        return bRoom && !codes.FindCode(m_code) && codes.Add(m_code, u"", user);
+    });
 }

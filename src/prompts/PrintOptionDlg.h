@@ -67,7 +67,6 @@ private:
     Form m_form;
     CManageList m_codes;
     CUserIDList m_logins;
-    StoredList m_codeList = StoredList::Empty, m_loginList = StoredList::Empty;
     bool m_bCheckCode = false;   // it must be one of the printer's
 
     bool m_bAccepted = false;

@@ -1,6 +1,7 @@
 // The lists that printing prompts keep with a printer: account codes and logins.
 #include "api/ModelIds.h"
 #include "common/PrintingUser.h"
+#include "common/TextConvert.h"
 #include "lists/CManageList.h"
 #include "lists/CUserBoxList.h"
 #include "lists/CUserIDList.h"
@@ -87,6 +88,70 @@ TEST_F(StoredLists, LoseNoLoginWhenOneOfSeveralValuesFails) {
     }
 }
 
+// Its writer changes the list and is ended after some of the values. True when it had written all.
+template<class List, class Change>
+bool EndInSaving(CPrinterData& printer, const List& before, Change change, int nWritten) {
+    EXPECT_TRUE(before.Save(printer));
+    List list;
+    EXPECT_EQ(list.Load(printer), StoredList::Loaded);
+    change(list);
+    constexpr int FOR_GOOD = 1000;
+    host::Fail("SetPrinterDataW", SERVER_GONE, nWritten, FOR_GOOD);
+    const bool bSaved = list.Save(printer);
+    host::Fail("SetPrinterDataW", 0, 0, 0);   // no longer
+    return bSaved;
+}
+
+// Entries that nobody changed are all there, each once.
+template<class List, class Entry>
+void ExpectToSurvive(CPrinterData& printer, const List& before, const Entry& added) {
+    const auto addFirst = [&](List& list) {
+        list.Add(added);
+        std::ranges::rotate(list.EditEntries(), list.EditEntries().end() - 1);
+    };
+    const auto removeFirst = [&](List& list) {
+        const List former = std::exchange(list, List());
+        for (const Entry& entry : former.GetEntries().subspan(1)) list.Add(entry);
+    };
+    const auto expectOthers = [&](int nWritten) {
+        List stored;
+        EXPECT_NE(stored.Load(printer), StoredList::Unreadable) << nWritten;
+        for (const Entry& entry : before.GetEntries().subspan(1)) {
+            const auto isSame = [&](const Entry& read) { return std::memcmp(&read, &entry, sizeof entry) == 0; };
+            EXPECT_EQ(std::ranges::count_if(stored.GetEntries(), isSame), 1) << nWritten;
+        }
+    };
+    for (int nWritten = 0; !EndInSaving(printer, before, addFirst, nWritten); ++nWritten) expectOthers(nWritten);
+    for (int nWritten = 0; !EndInSaving(printer, before, removeFirst, nWritten); ++nWritten) expectOthers(nWritten);
+}
+
+TEST_F(StoredLists, AreReadableWhereverTheirWriterEnded) {
+    const PrinterData pPrinter = Open();
+    const auto expect = [&]<class List>(int nEntries, List before, auto makeEntry) {
+        SCOPED_TRACE(nEntries);
+        for (int n = 1; n <= nEntries; ++n) before.Add(makeEntry(n));
+        ExpectToSurvive(*pPrinter, before, makeEntry(0));
+    };
+    for (const int nEntries : {1, 2}) {
+        expect(nEntries, CManageList(), [](int n) {
+            CManageList codes;
+            EXPECT_TRUE(codes.Add(WidenName(std::to_string(n)), u"", u"anna"));
+            return codes.GetEntries()[0];
+        });
+        expect(nEntries, CUserBoxList(), [](int n) {
+            USER_BOX_ENTRY box{};
+            EXPECT_TRUE(SetBox(box, static_cast<WORD>(n), u"Box", u"anna", u""));
+            return box;
+        });
+    }
+    for (const int nEntries : {1, 50, 51, 100})   // in one to three values
+        expect(nEntries, CUserIDList(), [](int n) {
+            CUserIDList logins;
+            EXPECT_TRUE(logins.Set(WidenName(std::to_string(n)), u"s3cret", u"anna"));
+            return logins.GetEntries()[0];
+        });
+}
+
 TEST_F(StoredLists, KeepLoginsInGroupsOfFifty) {
     const PrinterData pPrinter = Open();
     CUserIDList list;
@@ -149,7 +214,10 @@ TEST_F(StoredLists, RememberWhatWaitingJobsUse) {
     EXPECT_EQ(count(), 2u);
     const DWORD dwTooMany = 99;
     Open()->SetUserReg(JOB_ACCOUNTS.szCountName, &dwTooMany, REG_DWORD, sizeof dwTooMany);
-    EXPECT_FALSE(remember(u"4"));
+    EXPECT_TRUE(remember(u"4"));   // whoever wrote the number ended before the list
+    EXPECT_EQ(count(), 3u);
+    Open()->SetUserReg(JOB_ACCOUNTS.szName, &dwTooMany, REG_BINARY, sizeof dwTooMany);
+    EXPECT_FALSE(remember(u"5"));
 }
 
 TEST(LoginIDFormat, KnowsNamesAndAddresses) {

@@ -94,10 +94,10 @@ TEST_F(JobAdmissions, CancelTheJobWithItsPrompt) {
 
 TEST_F(JobAdmissions, TakeTheUsersOwnLoginWithoutAsking) {
     CUserIDList list;
-    ASSERT_TRUE(list.Set(u"1234", u"567", u"JüRGEN") && list.Save(Printer()));
+    ASSERT_TRUE(list.Set(u"s3cret", u"567", u"JüRGEN") && list.Save(Printer()));   // the log names neither
     AskForLogin(0, 1);
     EXPECT_TRUE(MayPrint());
-    EXPECT_EQ(LoginOfJob(), u"1234");
+    EXPECT_EQ(LoginOfJob(), u"s3cret");
 }
 
 TEST_F(JobAdmissions, RegisterALoginOnce) {
@@ -108,6 +108,34 @@ TEST_F(JobAdmissions, RegisterALoginOnce) {
     host::OnDialog(LOGIN_DIALOG, [](HWND) { ADD_FAILURE() << "the user is known by now"; });
     EXPECT_TRUE(MayPrint());
     EXPECT_EQ(LoginOfJob(), u"4711");
+}
+
+// What others register while the prompt is open stays.
+TEST_F(JobAdmissions, RegisterBesideOthers) {
+    AskForLogin(0, 1);
+    host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+        CUserIDList logins;
+        ASSERT_TRUE(logins.Set(u"1", u"s3cret", u"anna") && logins.Save(Printer()));
+        Fill(hwnd, {{ID, u"4711"}, {PASSWORD, u"s3cret"}});
+    });
+    EXPECT_TRUE(MayPrint());
+    CUserIDList logins;
+    logins.Load(Printer());
+    EXPECT_TRUE(logins.FindUser(u"anna") && logins.FindUser(u"jürgen"));
+
+    AskForLogin(0, 0);
+    JobSetup().bUserLogin = 0;
+    AskForCode();
+    JobSetup().JobFlags.bCodeByUserName = 1;
+    host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+        CManageList codes;
+        ASSERT_TRUE(codes.Add(u"1111", u"", u"anna") && codes.Save(Printer()));
+        Fill(hwnd, {{CODE, u"2222"}});
+    });
+    EXPECT_TRUE(MayPrint());
+    CManageList codes;
+    codes.Load(Printer());
+    EXPECT_TRUE(codes.FindUser(u"anna") && codes.FindUser(u"jürgen"));
 }
 
 TEST_F(JobAdmissions, AskOnlyForTheCodeOfAKnownUser) {

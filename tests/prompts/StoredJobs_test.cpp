@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr WORD BOX_DIALOG = 154, BOX_LIST_DIALOG = 156, CODE_DIALOG = 170, ENVELOPE_DIALOG = 163, MAILBOX_DIALOG = 132;
+constexpr WORD BOX_DIALOG = 154, NEW_BOX_DIALOG = 155, BOX_LIST_DIALOG = 156, CODE_DIALOG = 170, ENVELOPE_DIALOG = 163, MAILBOX_DIALOG = 132;
 enum Control { MAILBOXES = 1008, NUMBER = 1015, PASSWORD = 1017, LISTED_BOXES = 1023, PICTURE = 1026, JOB_CODE = 1030 };
 
 class StoredJobs : public PromptTest {
@@ -70,6 +70,28 @@ TEST_F(StoredJobs, OpenListedBoxesWithTheirOwnPasswords) {
     EXPECT_EQ(nAsked, 2);
     EXPECT_EQ(host::TakeMessages().size(), 1u);
     EXPECT_EQ(GetBoxOfJob(), 4);
+}
+
+TEST_F(StoredJobs, ANewBoxJoinsThoseThatOthersAddMeanwhile) {
+    const auto addBox = [&](WORD wNumber) {
+        CUserBoxList boxes;
+        USER_BOX_ENTRY box{};
+        boxes.Load(Printer());
+        ASSERT_TRUE(SetBox(box, wNumber, u"Box", u"bert", u""));
+        box.bRegistered = 1;
+        boxes.Add(box);
+        ASSERT_TRUE(boxes.Save(Printer()));
+    };
+    addBox(1);
+    StoreAs(STORAGE_USER_BOX, BOX_OF_USER);
+    host::OnDialog(NEW_BOX_DIALOG, [&](HWND hwnd) {
+        addBox(2);
+        Fill(hwnd, {{NUMBER, u"3"}});
+    });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    CUserBoxList boxes;
+    boxes.Load(Printer());
+    for (const WORD wNumber : {1, 2, 3}) EXPECT_TRUE(boxes.FindBoxByNumber(wNumber)) << wNumber;
 }
 
 TEST_F(StoredJobs, ReadOnlyWholeBoxLists) {
