@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cstring>
+#include <optional>
 #include <sstream>
 #include <utility>
 #include "host/Command.h"
@@ -136,6 +137,7 @@ struct Member {
         return IsTyped() && (choice == MemberChoice::All || isAsked == (choice == MemberChoice::Asked));
     }
     bool IsTyped() const { return type != '-' && type != 'n' && type != 'z'; }
+    bool IsSecret() const { return type == 's' || type == 'p'; }
     std::size_t Size() const {
         switch (type) {
             case 'w':
@@ -282,12 +284,16 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
     }
 }
 
-BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place, MemberChoice choice) {
+BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place, MemberChoice choice,
+                   const SecretSource& askSecret) {
     const std::vector<std::string> parts = Split(words, ',');
     auto part = parts.begin();
     DWORD remaining = static_cast<DWORD>(SizeOf(members));
     for (const Member& member : members) {
-        if (member.IsIn(choice) && part != parts.end()) Parse(*part++, member, place);
+        std::optional<std::string> word;
+        if (member.IsIn(choice) && part != parts.end()) word = *part++;
+        if (askSecret && member.IsIn(choice) && member.IsSecret() && (!word || word->empty())) word = askSecret(member.name);
+        if (word) Parse(*word, member, place);
         place += member.Size();
         remaining -= member.Size();
         if (member.type == 'z') std::memcpy(place - member.Size(), &remaining, member.Size());
@@ -349,7 +355,8 @@ std::string FormatValue(const OptionLayout& layout, std::size_t items, const std
     return words;
 }
 
-std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former, MemberChoice choice) {
+std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former, MemberChoice choice,
+                             const SecretSource& askSecret) {
     const Members members(layout);
     const bool hasItems = !members.item.empty() && choice != MemberChoice::Asked;
     const bool hasHead = std::ranges::any_of(members.head, [&](const Member& member) { return member.IsIn(choice); });
@@ -358,8 +365,8 @@ std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& word
     former.resize(SizeOf(members.head));
     former.resize(SizeOfValue(layout, items));
     auto part = parts.begin();
-    BYTE* place = ParseMembers(members.head, hasHead && part != parts.end() ? *part++ : "", former.data(), choice);
-    for (; part != parts.end() && hasItems; ++part) place = ParseMembers(members.item, *part, place, MemberChoice::All);
+    BYTE* place = ParseMembers(members.head, hasHead && part != parts.end() ? *part++ : "", former.data(), choice, askSecret);
+    for (; part != parts.end() && hasItems; ++part) place = ParseMembers(members.item, *part, place, MemberChoice::All, askSecret);
     if (DWORD* const count = FindItemCount(layout, former)) *count = static_cast<DWORD>(items);
     return former;
 }

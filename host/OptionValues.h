@@ -1,5 +1,6 @@
 // The values of options by number as words: "4,1,0" for a record of three numbers, with ";" between the items of a list.
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 #include "options/OptionTable.h"
@@ -25,6 +26,8 @@ std::string DescribeMembers(const OptionLayout& layout, MemberChoice choice = Me
 std::size_t SizeOfValue(const OptionLayout& layout, std::size_t items);
 DWORD* FindItemCount(const OptionLayout& layout, std::vector<BYTE>& value);                               // null without one
 std::string FormatValue(const OptionLayout& layout, std::size_t items, const std::vector<BYTE>& value);   // without empty items at the end
-// Members that aren't given, and numbers that are left empty, keep their value; items are all given. Throws UsageError.
+// Members that aren't given, and numbers that are left empty, keep their value; items are all given. Secrets that are left empty come
+// from the source, if there is one. Throws UsageError.
+using SecretSource = std::function<std::string(const std::string& question)>;
 std::vector<BYTE> ParseValue(const OptionLayout& layout, const std::string& words, std::vector<BYTE> former,
-                             MemberChoice choice = MemberChoice::All);
+                             MemberChoice choice = MemberChoice::All, const SecretSource& askSecret = {});

@@ -69,12 +69,13 @@ std::string DescribeNumbers(const AllowedNumbers& allowed) {
 }
 
 // "1,anna,s3cret": a fixed login stands behind the number of its mode, of any length.
-std::vector<BYTE> MakeLogin(const std::string& words) {
+std::vector<BYTE> MakeLogin(const std::string& words, bool asksPassword) {
     std::istringstream parts(words);
     std::string mode, id, password;
     std::getline(parts, mode, ',');
     std::getline(parts, id, ',');
     std::getline(parts, password);
+    if (asksPassword && !id.empty() && password.empty()) password = ReadSecret("Password");
     std::vector<BYTE> value = ParseValue(NUMBER, mode, {});
     value.insert(value.end(), id.begin(), id.end());
     value.insert(value.end(), 2, 0);   // the end of the name, and a byte that nobody uses
@@ -171,17 +172,19 @@ std::string PrinterOptions::Read(const OptionRow& option, const std::string& que
 }
 
 // ---- changing ----
-std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& question, const std::string& words) {
+std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::string& question, const std::string& words,
+                                            bool asksPasswords) {
     const bool isNumber = option.eForm == OptionForm::Number || option.eForm == OptionForm::Flag || IsIn(LOGINS, option.dwID);
     if (isNumber && words.empty()) throw UsageError("Option " + std::to_string(option.dwID) + " needs a value");
-    if (IsIn(LOGINS, option.dwID)) return MakeLogin(words);
+    if (IsIn(LOGINS, option.dwID)) return MakeLogin(words, asksPasswords);
     const OptionLayout* const layout = FindLayout(option.dwID, question.empty() ? words : question);
     if (layout && layout->members) {
         const std::optional<Record> former = option.HasGet() ? ReadRecord(*layout, question) : std::nullopt;
         std::vector<BYTE> value = former ? former->bytes : std::vector<BYTE>();
-        if (question.empty()) return ParseValue(*layout, words, std::move(value));
+        const SecretSource askSecret = asksPasswords ? SecretSource(ReadSecret) : SecretSource();
+        if (question.empty()) return ParseValue(*layout, words, std::move(value), MemberChoice::All, askSecret);
         value = ParseValue(*layout, question, std::move(value), MemberChoice::Asked);
-        return ParseValue(*layout, words, std::move(value), MemberChoice::Others);
+        return ParseValue(*layout, words, std::move(value), MemberChoice::Others, askSecret);
     }
     if (option.eForm != OptionForm::Text && option.eForm != OptionForm::WideText) return ParseValue(NUMBER, words, {});
     const bool asks = words.empty() && IsIn(PASSWORDS, option.dwID);
@@ -192,10 +195,10 @@ std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::
     return {first, first + (isWide ? (wide.size() + 1) * sizeof(WCHAR) : text.size() + 1)};
 }
 
-void PrinterOptions::Change(const OptionRow& option, const std::string& question, const std::string& words) {
+void PrinterOptions::Change(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords) {
     if (IsIn(JOB_OPTIONS, option.dwID) || !option.HasSet())
         throw UsageError("Option " + std::to_string(option.dwID) + " can't be changed here");
-    std::vector<BYTE> value = MakeValue(option, question, words);
+    std::vector<BYTE> value = MakeValue(option, question, words, asksPasswords);
     ForgetError();
     const bool changed = Call<decltype(&SetOption)>("SetOption")(m_control, option.dwID, value.data()) != 0;
     if (!changed)

@@ -20,7 +20,8 @@ public:
     std::string DescribeError() const;                              // the same in words
     static std::string DescribeQuestion(const OptionRow& option);   // empty for options without items
     std::string DescribeValues(const OptionRow& option, const std::string& question = "");
-    void Change(const OptionRow& option, const std::string& question, const std::string& words);   // for everybody; throws when refused
+    // For everybody; throws when refused. Passwords that stand in a value with others are asked for when they are left empty, if wanted.
+    void Change(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords = false);
 
 private:
     static constexpr DWORD CLIENT_VERSION = 124, PRINTER_LANGUAGE = 3300;
@@ -39,7 +40,7 @@ private:
     const OptionLayout* GetLayout(const OptionRow& option, const std::string& question);
     std::optional<Record> ReadRecord(const OptionLayout& layout, const std::string& question);
     std::string ReadText(const OptionRow& option);
-    std::vector<BYTE> MakeValue(const OptionRow& option, const std::string& question, const std::string& words);
+    std::vector<BYTE> MakeValue(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords);
     void ForgetError();   // before an operation, so that no former error is taken for its own
 
     const LoadedModule& m_module;

@@ -7,13 +7,20 @@
 #include "host/Secret.h"
 #include "lists/CManageList.h"
 #include "lists/CUserIDList.h"
+#include "settings/JobRules.h"
 
 namespace {
 
 using Words = std::span<const std::string>;
 
-void CheckSaved(bool saved) {
-    if (!saved) throw std::runtime_error("The printer's lists can't be changed; they are as they were.");
+template<class List, class Change>
+void ChangeList(CPrinterData& printer, Change change) {   // which throws what the user did wrong
+    const auto changeAll = [&](List& list) {
+        change(list);
+        return true;
+    };
+    if (!ChangeStoredList<List>(printer, changeAll))
+        throw std::runtime_error("The printer's lists can't be changed; they are as they were.");
 }
 template<class List>
 void Load(CPrinterData& printer, List& list) {
@@ -44,39 +51,45 @@ void CheckCode(const std::string& code) {
 
 void AddCode(CPrinterData& printer, const std::string& code, const std::string& user) {
     CheckCode(code);
-    CManageList codes;
-    Load(printer, codes);
-    codes.Remove(ToPlatform(code));
-    codes.Add(ToPlatform(code), u"", ToPlatform(user));
-    if (codes.GetEntries().size() > CManageList::GetMostEntries(printer)) throw std::runtime_error("The printer takes no more codes.");
-    CheckSaved(codes.Save(printer));
+    ChangeList<CManageList>(printer, [&](CManageList& codes) {
+        const bool isKnown = codes.FindCode(ToPlatform(code));
+        if (!isKnown && codes.GetEntries().size() >= CManageList::GetMostEntries(printer))
+            throw std::runtime_error("The printer takes no more codes.");
+        if (!isKnown)
+            codes.Add(ToPlatform(code), u"", ToPlatform(user));
+        else if (!codes.AddUser(ToPlatform(code), ToPlatform(user)))
+            throw std::runtime_error("The code '" + code + "' takes no more users.");
+    });
 }
 
 void AddLogin(CPrinterData& printer, const std::string& name, const std::string& user) {
     if (name.empty()) throw UsageError("A login can't be empty");
     const std::u16string id = ToPlatform(name);
-    CUserIDList logins;
-    Load(printer, logins);
-    if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))
-        throw std::runtime_error("The printer takes no more logins.");
-    if (!logins.Set(id, ToPlatform(ReadSecret("Password of " + name)), ToPlatform(user)))
-        throw std::runtime_error("The login or its password is too long.");
-    CheckSaved(logins.Save(printer));
+    const SecretString password(ToPlatform(ReadSecret("Password of " + name)));
+    ChangeList<CUserIDList>(printer, [&](CUserIDList& logins) {
+        if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))
+            throw std::runtime_error("The printer takes no more logins.");
+        if (!logins.Set(id, password.Get(), ToPlatform(user))) throw std::runtime_error("The login or its password is too long.");
+    });
 }
 
 void RemoveCode(CPrinterData& printer, const std::string& code) {
-    CManageList codes;
-    Load(printer, codes);
-    if (!codes.FindCode(ToPlatform(code))) throw std::runtime_error("There is no code '" + code + "'.");
-    codes.Remove(ToPlatform(code));
-    CheckSaved(codes.Save(printer));
+    ChangeList<CManageList>(printer, [&](CManageList& codes) {
+        if (!codes.FindCode(ToPlatform(code))) throw std::runtime_error("There is no code '" + code + "'.");
+        codes.Remove(ToPlatform(code));
+    });
 }
 
 void RemoveLogin(CPrinterData& printer, const std::string& name) {
-    CUserIDList logins;
-    Load(printer, logins);
-    if (!logins.Remove(ToPlatform(name))) throw std::runtime_error("There is no login '" + name + "'.");
-    CheckSaved(logins.Save(printer));
+    bool isLast = false;
+    ChangeList<CUserIDList>(printer, [&](CUserIDList& logins) {
+        if (!logins.Remove(ToPlatform(name))) throw std::runtime_error("There is no login '" + name + "'.");
+        isLast = logins.GetEntries().empty();
+    });
+    PRINTER_SETUP* const setup = printer.GetPrinterSetup();
+    if (!isLast || !setup || !setup->bLoginList) return;
+    setup->bLoginList = 0;   // an empty list would let nobody in
+    if (!printer.SavePrinterSetup()) throw std::runtime_error("The last login is gone, but the printer still asks for one.");
 }
 
 bool NamesKind(Words words) { return !words.empty() && (words[0] == "code" || words[0] == "login"); }
@@ -102,7 +115,10 @@ void SetQuestion(CPrinterData& printer, const std::string& question) {
     if (question != "nothing" && question != "code" && question != "login")
         throw UsageError("'ask' can't be '" + question + "'; there are nothing, code, login");
     PRINTER_SETUP* const setup = printer.GetPrinterSetup();
-    if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
+    const Settings settings(&printer, printer.GetDevModeW());
+    if (!setup || !settings.pModel) throw std::runtime_error("The driver has no setup of this printer.");
+    if ((question == "code" && !HasAccounting(settings)) || (question == "login" && !HasUserLogin(settings)))
+        throw std::runtime_error("The printer's model has no " + question + (question == "code" ? "s for accounts." : "s."));
     setup->JobFlags.bJobAccounting = setup->JobFlags.bAskAccountCode = question == "code";
     setup->JobFlags.bCodeByUserName = setup->bFixedAccountCode = setup->bAccountList = 0;
     setup->bUserLogin = setup->bAskLogin = question == "login";
@@ -132,7 +148,7 @@ extern const Command accountsCommand{
     .summary = "Keep a printer's account codes and logins, and set what it asks for",
     .details =
         "  list                             the codes and logins that the printer knows\n"
-        "  add code 1234567 [USER]          a code, for this user or for all\n"
+        "  add code 1234567 [USER]          a code, for all or for this user, who joins its others\n"
         "  add login NAME [USER]            a login; its password comes from the terminal or the standard input\n"
         "  remove code|login NAME\n"
         "  ask=nothing|code|login           what a person is asked before a job starts\n",

@@ -69,11 +69,12 @@ void Run(const Arguments& arguments) {
     std::optional<Request> request;
     if (arguments.operands.size() > 1) request.emplace(arguments.operands[1]);
     const bool changes = request && request->value;
+    if (arguments.options.contains("ask-password") && !changes) throw UsageError("--ask-password goes with a new value");
 
     const PrintHost printHost(arguments.root, changes ? PrintHost::Root::Existing : PrintHost::Root::OnlyRead);
     PrinterDriver driver(printer);
     PrinterOptions options(driver, printer);
-    if (changes) options.Change(*request->row, request->question, *request->value);
+    if (changes) options.Change(*request->row, request->question, *request->value, arguments.options.contains("ask-password"));
     const std::string question = request ? request->question : "";
     std::vector<ShownOption> shown;
     for (const OptionRow* row : request ? std::vector{request->row} : GetAllOptions()) {
@@ -97,7 +98,8 @@ extern const Command optionCommand{
         "Some options have an item for each device, account, login or colour. The item stands behind the number, and its value\n"
         "then consists of the other members: 3003:2 is the third device, \"3117:1234=,Sales\" names the account 1234.\n"
         "Numbers that are left empty stay as they are.\n"
-        "Passwords are never shown; one that is left empty is asked for.\n",
-    .options = {{"json", nullptr, "the same for programs, as JSON"}},
+        "Passwords are never shown. One that is an option's whole value is asked for when it is left empty.\n",
+    .options = {{"ask-password", nullptr, "asks for those that stand among other members and are left empty, too"},
+                {"json", nullptr, "the same for programs, as JSON"}},
     .run = Run,
 };

@@ -173,6 +173,22 @@ TEST_F(Spoolhost, ChangesOptionsByNumberForEverybody) {
     ExpectFailure(Run("option 'Sample Colour' 12=1"), 2, "12");
 }
 
+// Whoever looks at the computer's processes would see one that stands on the command line.
+TEST_F(Spoolhost, AsksForPasswordsAmongAnOptionsMembers) {
+    ASSERT_EQ(Run("install").code, 0);
+    const auto set = [&](const std::string& value, const std::string& typed) {
+        return Run("option 'Sample Colour' --ask-password '" + value + "'", "printf '" + typed + "' | ");
+    };
+    for (const char* value : {"85=1,12", "3006=Sales,anna,0012", "3106=2,,,admin,,1,1", "3111=1,anna", "3116=anna,,anna"}) {
+        const Outcome outcome = set(value, "Pfirsich,7\n");
+        EXPECT_EQ(outcome.code, 0) << value << outcome.errors;
+        EXPECT_EQ((outcome.output + outcome.errors).find("Pfirsich"), std::string::npos) << value;
+        ExpectFailure(set(value, ""), 1, "password");
+    }
+    EXPECT_EQ(set("3006=Sales,anna,0012;Service,bert,0013", "one\n\n").code, 0);
+    ExpectFailure(Run("option 'Sample Colour' --ask-password 85"), 2, "--ask-password");
+}
+
 TEST_F(Spoolhost, PrintsTheTicketOfSettingsWithoutKeepingThem) {
     ASSERT_EQ(Run("install").code, 0);
     const std::string before = Run("preferences 'Sample Colour'").output;
@@ -245,6 +261,22 @@ TEST_F(Spoolhost, PrintsAJobThatNeedsAnAccountCode) {
     const Outcome answered = Run("print 'Sample Colour' --code 1234567");
     EXPECT_EQ(answered.code, 0) << answered.errors;
     EXPECT_NE(answered.output.find("charged to   account 1234567\n"), std::string::npos) << answered.output;
+}
+
+TEST_F(Spoolhost, AddsUsersToAnAccountCode) {
+    ASSERT_EQ(Run("install").code, 0);
+    ASSERT_EQ(Run("option 'Sample Colour' 3117:1234=,Sales").code, 0);
+    for (const char* user : {"anna", "bert", "anna"}) ASSERT_EQ(Run("accounts 'Sample Colour' add code 1234 " + std::string(user)).code, 0);
+    EXPECT_EQ(Run("accounts 'Sample Colour'").output, "code  1234  anna  bert\n");
+    EXPECT_NE(Run("option 'Sample Colour' 3117:1234").output.find("Sales"), std::string::npos);
+}
+
+TEST_F(Spoolhost, AsksOnlyForWhatAModelHas) {
+    ASSERT_EQ(Run("install").code, 0);
+    for (const std::string question : {"code", "login"}) {
+        EXPECT_EQ(Run("accounts 'Sample Colour' ask=" + question).code, 0);
+        ExpectFailure(Run("accounts 'Sample Mono' ask=" + question), 1, "no " + question);
+    }
 }
 
 TEST_F(Spoolhost, PrintsUnderALoginAndNeverItsPassword) {
