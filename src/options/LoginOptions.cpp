@@ -36,6 +36,23 @@ void CopyLogin(const OptionCall& call, const std::string& id, const std::u16stri
     copy(TEXT_FIELD(setup.wszPolicyManagerPassword), password);
 }
 
+// Beside the settings, the fixed ones stand in values of their own; those of users without rights lie with the users.
+constexpr char OWN_LOGIN_ID[] = "QzUserLoginIDClient", OWN_PASSWORD[] = "QzUserLoginPassClient", OWN_CODE[] = "QzJobAccountClient";
+
+bool StoreFixedLogin(const OptionCall& call, const std::string& id, const std::u16string& password) {
+    const std::u16string wideID = WidenText(id, CP_UTF8);
+    if (!SetJobLogin(call.setup, &call.model, wideID, password)) return false;
+    CopyLogin(call, id, wideID, password);
+    const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
+    call.control.GetStaged().WriteRegData(OWN_LOGIN_ID, REG_BINARY, field.In(&call.setup), field.cbText);
+    return true;
+}
+
+void StoreFixedCode(const OptionCall& call, const std::string& code) {
+    StoreText(TEXT_FIELD(call.setup.szAccountCode), code);
+    call.control.GetStaged().WriteRegData(OWN_CODE, REG_BINARY, call.setup.szAccountCode, sizeof call.setup.szAccountCode);
+}
+
 // Where the two texts behind the mode begin, in the caller's memory.
 struct GivenLogin {
     const char *szID, *szPassword;
@@ -52,12 +69,7 @@ OptionResult SetFixedLogin(const OptionCall& call, const USER_LOGIN_OPTION* pVal
     const std::optional<GivenLogin> login = FindGivenLogin(pValue);
     if (!login || !isValid_UserLoginList_UserID(call.model, login->szID) || !isValid_UserLoginList_Password(call.model, login->szPassword))
         return OPTERR_ARGUMENT;
-    const std::string id = login->szID;
-    const std::u16string wideID = WidenText(id, CP_UTF8);
-    const SecretString password = WidenSecret(login->szPassword);
-    if (!SetJobLogin(call.setup, &call.model, wideID, password.Get())) return OPTERR_ARGUMENT;
-    CopyLogin(call, id, wideID, password.Get());
-    return DONE;
+    return StoreFixedLogin(call, login->szID, WidenSecret(login->szPassword).Get()) ? OPTERR_NONE : OPTERR_ARGUMENT;
 }
 
 OptionResult SetUserLogin(const OptionCall& call, const USER_LOGIN_OPTION* pValue) {
@@ -69,7 +81,7 @@ OptionResult SetUserLogin(const OptionCall& call, const USER_LOGIN_OPTION* pValu
         if (const OptionResult result = SetFixedLogin(call, pValue); !result.dwAnswer) return result;
     setup.bUserLogin = dwMode != LOGIN_OFF;
     if (dwMode == LOGIN_OFF) return DONE;
-    const bool bList = dwMode >= LOGIN_ASK_AND_CHECK && !call.control.GetStaged().GetLogins().list.GetEntries().empty();
+    const bool bList = dwMode >= LOGIN_ASK_AND_CHECK && !call.control.GetStaged().GetLogins().Get().GetEntries().empty();
     setup.bLoginList = bList;
     setup.bAskLogin = IsOneOf(dwMode, LOGIN_ASK, LOGIN_ASK_AND_CHECK);
     return DONE;
@@ -119,13 +131,12 @@ DWORD GetAccountMode(const PRINTER_SETUP& setup) {
     if (!flags.bAskAccountCode) return ACCOUNT_FIXED;
     return flags.bCodeByUserName ? ACCOUNT_ASK_BY_USER_NAME : ACCOUNT_ASK;
 }
-void StoreAccountCode(PRINTER_SETUP& setup, const std::string& code) { StoreText(TEXT_FIELD(setup.szAccountCode), code); }
 
 OptionResult SetJobAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTION& value) {
     if (value.dwMode >= std::size(ACCOUNT_MODES)) return OPTERR_ARGUMENT;
     SetAccountMode(call.setup, value.dwMode);
     const std::string code = std::to_string(value.lAccountNumber);
-    if (value.dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreAccountCode(call.setup, code);
+    if (value.dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreFixedCode(call, code);
     return DONE;
 }
 OptionResult GetJobAccounting(const OptionCall& call, DWORD* pdwMode) {
@@ -171,8 +182,6 @@ OptionResult GetUserLoginCode(const OptionCall& call, char* szLogin) {
 }
 
 // ---- the fixed ones by themselves: users without rights have their own in their place ----
-constexpr char OWN_LOGIN_ID[] = "QzUserLoginIDClient", OWN_PASSWORD[] = "QzUserLoginPassClient", OWN_CODE[] = "QzJobAccountClient";
-
 OptionError CheckRights(const OptionCall& call, bool bFixed, bool& bDenied) {
     bDenied = call.control.IsPrinterDataWriteDenied();
     if (bDenied && !bFixed) return OPTERR_NO_RIGHT;
@@ -207,18 +216,13 @@ OptionResult SetUserLoginSpecificUsername(const OptionCall& call, const char* sz
     if (const OptionError eError = CheckRights(call, IsLoginFixed(call.setup), bDenied)) return eError;
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
     if (strnlen(szID, field.cbText) >= field.cbText || (*szID && !isValid_UserLoginList_UserID(call.model, szID))) return OPTERR_LOGIN_ID;
+    if (!bDenied) return StoreFixedLogin(call, szID, GetJobLogin(call.setup, &call.model).password.Get()) ? OPTERR_NONE : OPTERR_LOGIN_ID;
     std::vector<char> image(field.cbText);
     std::strcpy(image.data(), szID);
-    if (bDenied) {
-        const std::u16string wide = WidenText(szID, CP_UTF8);
-        const bool bStored = call.printer.SetUserReg(OWN_LOGIN_ID, image.data(), REG_BINARY, field.cbText) &&
-                             WritePolicyUserValue(call.printer, u"QzQvpmIDClient", REG_SZ, wide.data(), wide.size() * sizeof(WCHAR));
-        return bStored ? OPTERR_NONE : OPTERR_WRITE;
-    }
-    if (IsLoginInValue(call.setup))
-        return call.printer.SetPrinterRegData(OWN_LOGIN_ID, REG_BINARY, image.data(), field.cbText) ? OPTERR_NONE : OPTERR_WRITE;
-    std::ranges::copy(image, field.In(&call.setup));
-    return DONE;
+    const std::u16string wide = WidenText(szID, CP_UTF8);
+    const bool bStored = call.printer.SetUserReg(OWN_LOGIN_ID, image.data(), REG_BINARY, field.cbText) &&
+                         WritePolicyUserValue(call.printer, u"QzQvpmIDClient", REG_SZ, wide.data(), wide.size() * sizeof(WCHAR));
+    return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
@@ -227,7 +231,7 @@ OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     if (call.control.IsPrinterDataWriteDenied())
         stored = ReadOwn(call, OWN_LOGIN_ID);
     else if (IsLoginInValue(call.setup))
-        stored = TakeSecret(call.printer.ReadPrinterRegData(OWN_LOGIN_ID));
+        stored = TakeSecret(call.control.GetStaged().ReadRegData(OWN_LOGIN_ID));
     if (!CopyStored(stored, szID, field.cbText)) CopyField(call, field, szID);
     return DONE;
 }
@@ -274,14 +278,13 @@ OptionResult SetJobAccountingSpecificAccountID(const OptionCall& call, const cha
     if (const OptionError eError = CheckRights(call, GetAccountMode(call.setup) == ACCOUNT_FIXED, bDenied)) return eError;
     const std::string code(szCode, strnlen(szCode, sizeof call.setup.szAccountCode));
     if (!IsAccountCode(code)) return OPTERR_ACCOUNT;
-    char szImage[sizeof(PRINTER_SETUP::szAccountCode)] = {};
-    std::ranges::copy(code, szImage);
-    const bool bStored = bDenied ? call.printer.SetUserReg(OWN_CODE, szImage, REG_BINARY, sizeof szImage)
-                                 : call.printer.SetPrinterRegData(OWN_CODE, REG_BINARY, szImage, sizeof szImage);
-    if (!bStored) return OPTERR_WRITE;
-    if (bDenied) return DONE;
+    if (bDenied) {
+        char szImage[sizeof(PRINTER_SETUP::szAccountCode)] = {};
+        std::ranges::copy(code, szImage);
+        return call.printer.SetUserReg(OWN_CODE, szImage, REG_BINARY, sizeof szImage) ? OPTERR_NONE : OPTERR_WRITE;
+    }
     SetAccountMode(call.setup, ACCOUNT_FIXED);
-    StoreAccountCode(call.setup, code);
+    StoreFixedCode(call, code);
     return DONE;
 }
 OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szCode) {
@@ -289,7 +292,7 @@ OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szC
     if (call.control.IsPrinterDataWriteDenied())
         stored = ReadOwn(call, OWN_CODE);
     else if (call.setup.bFixedAccountCode)
-        stored = TakeSecret(call.printer.ReadPrinterRegData(OWN_CODE));
+        stored = TakeSecret(call.control.GetStaged().ReadRegData(OWN_CODE));
     const std::string code = STORED_TEXT(call.setup.szAccountCode);
     if (!CopyStored(stored, szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
     return DONE;

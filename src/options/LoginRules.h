@@ -8,20 +8,25 @@
 
 inline constexpr SIZE_T LONGEST_LOGIN_ID = 321, LONGEST_PASSWORD = 1024;
 
-inline bool isValid_UserLoginList_UserID(const MD_BASE& model, const char* szID) {
-    return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == LOGIN_ID_GOOD;
-}
-inline bool isValid_UserLoginList_Password(const MD_BASE& model, const char* szPassword) {
-    constexpr SIZE_T USUAL = 16;
-    const SIZE_T cchMost = model.ExtUserLogin == 1 ? LONGEST_PASSWORD : USUAL;
-    return strnlen(szPassword, cchMost + 1) <= cchMost;
-}
-inline bool IsAccountCode(std::string_view code) {   // there may be none
-    return code.size() <= 8 && IsDigitsOnly(WidenName(code));
-}
-
 inline SecretString WidenSecret(const char* szUtf8) {
     SecretText<WCHAR, LONGEST_PASSWORD + 1> wide;
     ConvertText(wide, wide.GetCapacity(), szUtf8, CP_UTF8);
     return std::u16string(static_cast<const WCHAR*>(wide));
+}
+// Anything else would be changed when it is stored, and might become somebody else's.
+inline bool IsUtf8(const char* szText) {
+    SecretText<char, LONGEST_PASSWORD + 1> kept;
+    return !*szText || (ConvertText(kept, kept.GetCapacity(), WidenSecret(szText).Get().c_str(), CP_UTF8) && !std::strcmp(kept, szText));
+}
+
+inline bool isValid_UserLoginList_UserID(const MD_BASE& model, const char* szID) {
+    return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == LOGIN_ID_GOOD && IsUtf8(szID);
+}
+inline bool isValid_UserLoginList_Password(const MD_BASE& model, const char* szPassword) {
+    constexpr SIZE_T USUAL = 16;
+    const SIZE_T cchMost = model.ExtUserLogin == 1 ? LONGEST_PASSWORD : USUAL;
+    return strnlen(szPassword, cchMost + 1) <= cchMost && IsUtf8(szPassword);
+}
+inline bool IsAccountCode(std::string_view code) {   // there may be none
+    return code.size() <= 8 && IsDigitsOnly(WidenName(code));
 }

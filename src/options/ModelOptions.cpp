@@ -8,6 +8,7 @@
 #include "options/CDriverControl.h"
 #include "options/OptionLists.h"
 #include "options/OptionTexts.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ OptionResult GetDeviceCaps(const OptionCall& call, DEVICE_CAPS_BLOCK& caps) {
 }
 
 OptionResult GetPdlID(const OptionCall& call, PDL_RASTER_OPTION& value) {
-    value = {call.main.wPDL, call.setup.RasterFlags.bRasterMode};
+    value = {call.setup.bPdlID, call.setup.RasterFlags.bRasterMode};
     return DONE;
 }
 
@@ -99,7 +100,7 @@ OptionResult GetLocalizedString(const OptionCall& call, LOCALIZED_STRING_OPTION*
     LONG cch = call.printer.GetString(wStringID, text.data(), static_cast<DWORD>(text.size()), nullptr, FALSE, FALSE);
     const HMODULE hTexts = call.printer.GetResourceModule();
     if (!hTexts) return OPTERR_RESOURCES;
-    if (wLanguage != call.printer.GetDialogLanguage())
+    if (wLanguage != call.printer.GetDialogLanguage() && wStringID != SUB_TABLE_TEXT)
         cch = GetTextIn(wLanguage, hTexts, wStringID, text.data(), static_cast<LONG>(text.size()));
     if (cch < 0 || !text[0]) return REFUSED_SILENTLY;
     std::memcpy(static_cast<void*>(pValue + 1), text.data(), (std::u16string_view(text.data()).size() + 1) * sizeof(WCHAR));

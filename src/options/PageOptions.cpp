@@ -109,13 +109,14 @@ void ResetGutter(PD_MAIN& main) {
 
 OptionResult SetNUP(const OptionCall& call, const NUP_OPTION& value) {
     PD_MAIN& main = call.main;
-    if (!IsPagesPerSheet(value.dwPagesPerSheet)) return REFUSED_SILENTLY;
+    const WORD wPageOrder = static_cast<WORD>(value.dwPageOrder);
+    if (!IsPagesPerSheet(value.dwPagesPerSheet) || wPageOrder > NUP_ORDER_AUTOMATIC) return REFUSED_SILENTLY;
     main.wNupWord = 0;
     main.dwNupFlags = 0;
     main.wPagesPerSheet = static_cast<WORD>(value.dwPagesPerSheet);
     main.Nup.bTurned = IsOneOf(value.dwPagesPerSheet, 2, 6, 12);   // eight pages wait for the correction of all settings
     main.Nup.bBorder = value.bBorder != 0;
-    main.wNupPageOrder = static_cast<WORD>(value.dwPageOrder);
+    main.wNupPageOrder = wPageOrder;
     main.PrintFlags.bPoster = 0;
     RecalcJobBuffered(main);
     return DONE;

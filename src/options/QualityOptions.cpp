@@ -1,5 +1,6 @@
 // Print quality, toner, and how images and halftones are made.
 #include <algorithm>
+#include <optional>
 #include "api/ModelIds.h"
 #include "options/CDriverControl.h"
 #include "settings/ColorFields.h"
@@ -20,7 +21,7 @@ struct WatermarkLimits {
         const auto* pWatermark = FindBlock<PD_SECUREWATERMARK>(&call.devMode);
         const auto* pPackage = FindBlock<PD_SECURITYPACKAGE>(&call.devMode);
         const bool bOneResolution =
-            (call.model.Flags2.NoVIR || call.main.wPDL == PDL_XPS) && call.model.Flags4.TonerliteNotAvailable && pdl.NumRes == 1;
+            (call.model.Flags2.NoVIR || call.setup.bPdlID == PDL_XPS) && call.model.Flags4.TonerliteNotAvailable && pdl.NumRes == 1;
         const bool bWatermark = pWatermark && pWatermark->bOn;
         bPlain = (bWatermark || (pPackage && pPackage->bOn)) && bOneResolution;
         bOnly600 = (bWatermark && !bOneResolution) || call.setup.JobFlags.bLockSecurity;
@@ -37,7 +38,7 @@ QualityPreset GetPreset(const OptionCall& call, const MD_PDLRESOLUTION& pdl, DWO
 void LimitCustomQuality(const OptionCall& call, const MD_PDLRESOLUTION& pdl) {
     constexpr WORD GROUP_WITH_FINE_600 = 3;
     PD_MAIN& main = call.main;
-    const bool b600 = WatermarkLimits(call, pdl).bOnly600 || IsOneOf(main.wPDL, PDL_PDF, PDL_PCL5C, PDL_PCL5E);
+    const bool b600 = WatermarkLimits(call, pdl).bOnly600 || IsOneOf(call.setup.bPdlID, PDL_PDF, PDL_PCL5C, PDL_PCL5E);
     if (b600 || main.dwCustomQualityResolution <= 1) main.dwCustomQualityResolution = RESOLUTIONS[RES_600].dwDpi;
     const bool bMayBeFine =
         pdl.DefResCustom <= RES_600_FINE || (pdl.DefResCustom == RES_600 && call.model.NewResolutionGroupID == GROUP_WITH_FINE_600);
@@ -46,15 +47,24 @@ void LimitCustomQuality(const OptionCall& call, const MD_PDLRESOLUTION& pdl) {
 }
 
 const MD_PDLRESOLUTION* GetPdlResolution(const OptionCall& call) {
-    return call.control.GetModel().FindPDLResolutionRecord(PdlForModelRecords(call.main.wPDL));
+    return call.control.GetModel().FindPDLResolutionRecord(PdlForModelRecords(call.setup.bPdlID));
+}
+
+// The resolution as the printer language prints it; nothing when that has other dots.
+std::optional<WORD> FitToPdl(const OptionCall& call, WORD wCode) {
+    if (wCode >= NO_RESOLUTION) return {};
+    const LONG lDpi = static_cast<LONG>(RESOLUTIONS[wCode].dwDpi);
+    if (GetPrintedDpi(call.setup.bPdlID, lDpi) != lDpi) return {};
+    return call.setup.bPdlID == PDL_PDF && wCode == RES_600_FINE ? WORD{RES_600} : wCode;
 }
 
 OptionResult ApplyPrintQualityPreset(const OptionCall& call, const MD_PDLRESOLUTION& pdl, DWORD dwMode) {
     const QualityPreset preset = GetPreset(call, pdl, dwMode);
-    if (preset.wResolutionCode >= NO_RESOLUTION) return OPTERR_NOT_AVAILABLE;
+    const std::optional<WORD> wCode = FitToPdl(call, preset.wResolutionCode);
+    if (!wCode) return OPTERR_NOT_AVAILABLE;
     LimitCustomQuality(call, pdl);
     call.main.nQualityMode = static_cast<LONG>(dwMode);
-    SetResolution(call.devMode, call.main, call.model, preset.wResolutionCode);
+    SetResolution(call.devMode, call.main, call.model, *wCode);
     call.main.PrintFlags.bEdgeSmoothing = preset.bSmoothing;
     call.main.PrintFlags.nTonerlite = preset.bTonerliteLevel;
     return DONE;
@@ -73,16 +83,17 @@ void SetTonerliteLevel(const OptionCall& call, BYTE bLevel) {
 
 OptionResult SetCustomQuality(const OptionCall& call, const PRINT_QUALITY_OPTION& value) {
     constexpr LONG MOST_LEVELS = 5;
-    const DWORD dwCode = value.dwResolutionCode;
-    if (dwCode >= NO_RESOLUTION || value.lTonerliteLevel < 0 || value.lTonerliteLevel > MOST_LEVELS) return REFUSED_SILENTLY;
+    if (value.dwResolutionCode >= NO_RESOLUTION || value.lTonerliteLevel < 0 || value.lTonerliteLevel > MOST_LEVELS) return REFUSED_SILENTLY;
     const CMDXData& model = call.control.GetModel();
-    if (!model.IsPDLResolutionSupported(call.setup.bPdlID, static_cast<LONG>(dwCode))) return OPTERR_NOT_AVAILABLE;
+    const std::optional<WORD> wCode = FitToPdl(call, static_cast<WORD>(value.dwResolutionCode));
+    if (!wCode || !model.IsPDLResolutionSupported(call.setup.bPdlID, *wCode)) return OPTERR_NOT_AVAILABLE;
+    const auto& [dwDpi, bFine] = RESOLUTIONS[*wCode];
     SetTonerliteLevel(call, static_cast<BYTE>(value.lTonerliteLevel));
     PD_MAIN& main = call.main;
     main.nQualityMode = QUALITY_CUSTOM;
-    main.dwCustomQualityResolution = RESOLUTIONS[dwCode].dwDpi;
-    main.bCustomQualityFine = static_cast<BYTE>(RESOLUTIONS[dwCode].bFine);
-    call.devMode.dmPrintQuality = call.devMode.dmYResolution = static_cast<SHORT>(RESOLUTIONS[dwCode].dwDpi);
+    main.dwCustomQualityResolution = dwDpi;
+    main.bCustomQualityFine = static_cast<BYTE>(bFine);
+    call.devMode.dmPrintQuality = call.devMode.dmYResolution = static_cast<SHORT>(dwDpi);
     main.PrintFlags.bEdgeSmoothing = static_cast<BYTE>(value.dwSmoothing) != 0;
     return DONE;
 }

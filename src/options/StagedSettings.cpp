@@ -38,7 +38,7 @@ void StagedSettings::DeleteRegData(const char* szValueName) {
 
 template<class List>
 bool StagedSettings::Save(std::optional<StagedList<List>>& list) {
-    const bool bSaved = !list || !list->bChanged || list->list.Save(m_printerData);
+    const bool bSaved = !list || !list->IsChanged() || list->Save(m_printerData);
     list.reset();
     return bSaved;
 }

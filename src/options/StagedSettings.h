@@ -8,6 +8,39 @@
 #include "lists/CManageList.h"
 #include "lists/CUserBoxList.h"
 #include "lists/CUserIDList.h"
+#include "options/OptionErrors.h"
+
+// A list as it will be. What was changed is changed again in the list that the printer has by the time it is stored.
+template<class List>
+class StagedList {
+public:
+    using Change = std::function<OptionError(List&)>;   // one that is refused leaves the list as it is
+
+    explicit StagedList(CPrinterData& printerData) : m_eState(m_list.Load(printerData)) {}
+    const List& Get() const { return m_list; }
+    StoredList GetState() const { return m_eState; }
+
+    OptionError Stage(Change change) {
+        if (const OptionError eError = change(m_list)) return eError;
+        m_eState = m_list.GetEntries().empty() ? StoredList::Empty : StoredList::Loaded;
+        m_changes.push_back(std::move(change));
+        return OPTERR_NONE;
+    }
+    bool IsChanged() const { return !m_changes.empty(); }
+    bool Save(CPrinterData& printerData) const {
+        bool bWhole = true;
+        const auto changeAll = [&](List& list) {
+            for (const Change& change : m_changes) bWhole &= change(list) == OPTERR_NONE;
+            return true;
+        };
+        return ChangeStoredList<List>(printerData, changeAll) && bWhole;
+    }
+
+private:
+    List m_list;
+    StoredList m_eState;
+    std::vector<Change> m_changes;
+};
 
 class StagedSettings {
 public:
@@ -21,13 +54,7 @@ public:
     void WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData);   // the first type stays
     void DeleteRegData(const char* szValueName);
 
-    // ---- lists: read from the printer at the first need, and stored when their change was staged ----
-    template<class List>
-    struct StagedList {
-        List list;
-        StoredList eState = StoredList::Unreadable;
-        bool bChanged = false;
-    };
+    // ---- lists: read from the printer at the first need ----
     StagedList<CManageList>& GetAccounts() { return Load(m_accounts); }
     StagedList<CUserIDList>& GetLogins() { return Load(m_logins); }
     StagedList<CUserBoxList>& GetBoxes() { return Load(m_boxes); }
@@ -45,10 +72,7 @@ private:
     void Drop(std::vector<RegDataItem>::iterator pValue);
     template<class List>
     StagedList<List>& Load(std::optional<StagedList<List>>& list) {
-        if (!list || !list->bChanged) {   // others may have changed it since
-            list.emplace();
-            list->eState = list->list.Load(m_printerData);
-        }
+        if (!list || !list->IsChanged()) list.emplace(m_printerData);   // others may have changed it since
         return *list;
     }
     template<class List>

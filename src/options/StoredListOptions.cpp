@@ -1,5 +1,7 @@
 // The lists of accounts, logins and user boxes that are stored with the printer: as a whole, one item, and the users of an account.
 #include <algorithm>
+#include <optional>
+#include <utility>
 #include "api/ModelIds.h"
 #include "common/TypedText.h"
 #include "options/CDriverControl.h"
@@ -13,6 +15,7 @@ using Key = std::u16string;
 
 // ---- what the lists differ in ---------------------------------------------------------------------------------------------------------
 struct Accounts {
+    using List = CManageList;
     using Item = JOB_ACCOUNTING_ITEM;
     using Request = JOB_ACCOUNTING_ITEM_REQUEST;
     static constexpr OptionError UNREADABLE = OPTERR_NO_ACCOUNTS, NO_LIST = OPTERR_NO_ACCOUNTS, NOT_FOUND = OPTERR_ACCOUNT_NOT_FOUND;
@@ -20,6 +23,7 @@ struct Accounts {
 
     static auto& Get(StagedSettings& staged) { return staged.GetAccounts(); }
     static Item& ItemOf(Request& request) { return request.Item; }
+    static bool IsNamed(const Item& item) { return item.wszCode[0]; }
     static Key KeyOf(const Item& item) { return STORED_TEXT(item.wszCode); }
     static Key KeyOf(const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry); }
     static OptionError Check(const OptionCall&, const Item& item) {
@@ -42,6 +46,7 @@ struct Accounts {
 };
 
 struct Logins {
+    using List = CUserIDList;
     using Item = USER_LOGIN_ITEM;
     using Request = USER_LOGIN_ITEM_REQUEST;
     static constexpr OptionError UNREADABLE = OPTERR_NO_ACCOUNTS, NO_LIST = OPTERR_NO_LOGINS, NOT_FOUND = OPTERR_LOGIN_NOT_FOUND;
@@ -49,6 +54,7 @@ struct Logins {
 
     static auto& Get(StagedSettings& staged) { return staged.GetLogins(); }
     static Item& ItemOf(Request& request) { return request.Item; }
+    static bool IsNamed(const Item& item) { return item.szLoginID[0]; }
     static Key KeyOf(const Item& item) { return WidenText(STORED_TEXT(item.szLoginID), CP_UTF8); }
     static Key KeyOf(const USER_ID_ENTRY& entry) { return GetLoginID(entry); }
     static OptionError Check(const OptionCall& call, const Item& item) {
@@ -56,7 +62,8 @@ struct Logins {
         const auto fits = [](const auto& field) { return strnlen(field, sizeof field) < sizeof field; };
         if (!fits(item.szLoginID) || !isValid_UserLoginList_UserID(call.model, item.szLoginID)) return OPTERR_LOGIN_ID;
         if (!fits(item.szPassword) || !isValid_UserLoginList_Password(call.model, item.szPassword)) return OPTERR_LOGIN_PASSWORD;
-        return strnlen(item.szUserName, sizeof item.szUserName) <= LONGEST_USER ? OPTERR_NONE : OPTERR_LOGIN_USER;
+        const bool bGoodUser = strnlen(item.szUserName, sizeof item.szUserName) <= LONGEST_USER && IsUtf8(item.szUserName);
+        return bGoodUser ? OPTERR_NONE : OPTERR_LOGIN_USER;
     }
     static void Put(CUserIDList& list, const Item& item) {
         list.Set(KeyOf(item), WidenSecret(item.szPassword).Get(), WidenText(STORED_TEXT(item.szUserName), CP_UTF8));
@@ -71,6 +78,7 @@ struct Logins {
 };
 
 struct Boxes {
+    using List = CUserBoxList;
     using Item = USER_BOX_ENTRY;
     using Request = BOX_ITEM_OPTION;
     static constexpr OptionError UNREADABLE = OPTERR_NO_BOXES, NO_LIST = OPTERR_NO_BOXES, NOT_FOUND = OPTERR_BOX_NOT_FOUND;
@@ -78,7 +86,8 @@ struct Boxes {
 
     static auto& Get(StagedSettings& staged) { return staged.GetBoxes(); }
     static Item& ItemOf(Request& request) { return request.Box; }
-    static Key KeyOf(const Item& box) { return *box.szBoxNumber ? WidenName(std::to_string(GetBoxNumber(box))) : Key(); }
+    static bool IsNamed(const Item& box) { return box.szBoxNumber[0]; }
+    static Key KeyOf(const Item& box) { return WidenName(std::to_string(GetBoxNumber(box))); }
     static OptionError Check(const OptionCall&, const Item&) { return OPTERR_NONE; }
     static void Put(CUserBoxList& list, const Item& box) {
         const auto boxes = list.EditEntries();
@@ -113,13 +122,24 @@ void PutAt(List& list, const typename Kind::Item& item, SIZE_T nPlace) {
 // By its key, or by its place when the request has none.
 template<class Kind, class List>
 SIZE_T FindRequested(const List& list, typename Kind::Request& request) {
-    const Key key = Kind::KeyOf(Kind::ItemOf(request));
-    return key.empty() ? std::min<SIZE_T>(request.dwIndex, list.GetEntries().size()) : FindByKey<Kind>(list, key);
+    const auto& item = Kind::ItemOf(request);
+    return Kind::IsNamed(item) ? FindByKey<Kind>(list, Kind::KeyOf(item)) : std::min<SIZE_T>(request.dwIndex, list.GetEntries().size());
 }
 
+template<class Kind, class Change>
+OptionError Stage(const OptionCall& call, Change change) {
+    auto& staged = Kind::Get(call.control.GetStaged());
+    if (staged.GetState() == StoredList::Unreadable) return Kind::UNREADABLE;
+    if (const OptionError eError = staged.Stage(std::move(change))) return eError;
+    if (std::is_same_v<Kind, Logins> && staged.GetState() == StoredList::Empty) call.setup.bLoginList = 0;   // nobody would be let in
+    return OPTERR_NONE;
+}
+
+// An item that the list has already keeps what the caller doesn't say of it.
 template<class Kind>
 OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
     using Item = typename Kind::Item;
+    using List = typename Kind::List;
     if (pList->dwCount > Kind::MOST) return OPTERR_ARGUMENT;
     const auto* const pItems = reinterpret_cast<const Item*>(pList + 1);
     std::vector<Key> keys;
@@ -127,23 +147,18 @@ OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
         if (const OptionError eError = Kind::Check(call, pItems[i])) return eError;
         keys.push_back(Kind::KeyOf(pItems[i]));
     }
-    std::vector<Key> sorted = keys;
-    std::ranges::sort(sorted);
-    if (std::ranges::adjacent_find(sorted) != sorted.end()) return OPTERR_DUPLICATE;
+    std::ranges::sort(keys);
+    if (std::ranges::adjacent_find(keys) != keys.end()) return OPTERR_DUPLICATE;
 
-    auto& staged = Kind::Get(call.control.GetStaged());
-    auto& list = staged.list;
-    for (DWORD i = 0; i < pList->dwCount; ++i) {
-        Kind::Put(list, pItems[i]);
-        const SIZE_T nPlace = FindByKey<Kind>(list, keys[i]);
-        const auto entries = list.EditEntries();
-        std::rotate(entries.begin() + i, entries.begin() + static_cast<std::ptrdiff_t>(nPlace),
-                    entries.begin() + static_cast<std::ptrdiff_t>(nPlace) + 1);
-    }
-    while (list.GetEntries().size() > pList->dwCount) Kind::Remove(list, Key(Kind::KeyOf(list.GetEntries().back())));
-    staged.eState = keys.empty() ? StoredList::Empty : StoredList::Loaded;
-    staged.bChanged = true;
-    return DONE;
+    return Stage<Kind>(call, [items = SecretVector<Item>(pItems, pItems + pList->dwCount)](List& list) {
+        const List former = std::exchange(list, List());
+        for (const Item& item : items) {
+            const SIZE_T nFormer = FindByKey<Kind>(former, Kind::KeyOf(item));
+            if (nFormer < former.GetEntries().size()) list.Add(former.GetEntries()[nFormer]);
+            Kind::Put(list, item);
+        }
+        return OPTERR_NONE;
+    });
 }
 
 template<class Kind>
@@ -155,94 +170,98 @@ void AnswerItems(const auto& list, COUNTED_LIST* pList) {
 template<class Kind>
 OptionResult GetList(const OptionCall& call, COUNTED_LIST* pList) {
     const auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.eState == StoredList::Unreadable) return Kind::UNREADABLE;
-    const SIZE_T nRoom = pList->dwCount, nCount = staged.list.GetEntries().size();
+    if (staged.GetState() == StoredList::Unreadable) return Kind::UNREADABLE;
+    const SIZE_T nRoom = pList->dwCount, nCount = staged.Get().GetEntries().size();
     pList->dwCount = static_cast<DWORD>(nCount);
     if (nCount > nRoom) return OPTERR_ARGUMENT;
-    AnswerItems<Kind>(staged.list, pList);
+    AnswerItems<Kind>(staged.Get(), pList);
     return DONE;
 }
 
 // Its callers ask for the number first, and take that for no error.
 OptionResult GetUserLoginList(const OptionCall& call, COUNTED_LIST* pList) {
     const auto& staged = Logins::Get(call.control.GetStaged());
-    const SIZE_T nRoom = pList->dwCount, nCount = staged.list.GetEntries().size();
-    if (staged.eState == StoredList::Unreadable) return REFUSED_SILENTLY;
+    const SIZE_T nRoom = pList->dwCount, nCount = staged.Get().GetEntries().size();
+    if (staged.GetState() == StoredList::Unreadable) return REFUSED_SILENTLY;
     pList->dwCount = static_cast<DWORD>(nCount);
     if (!nCount) return REFUSED_SILENTLY;
     if (nCount > nRoom) return DONE_SILENTLY;
-    AnswerItems<Logins>(staged.list, pList);
+    AnswerItems<Logins>(staged.Get(), pList);
     return DONE;
 }
 
 template<class Kind>
 OptionResult AddItem(const OptionCall& call, typename Kind::Request* pRequest) {
+    using List = typename Kind::List;
     const auto& item = Kind::ItemOf(*pRequest);
     if (const OptionError eError = Kind::Check(call, item)) return eError;
-    auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.eState == StoredList::Unreadable) return Kind::UNREADABLE;
-    const SIZE_T nCount = staged.list.GetEntries().size();
-    if (nCount >= Kind::MOST && FindByKey<Kind>(staged.list, Kind::KeyOf(item)) == nCount) return OPTERR_ARGUMENT;
-    PutAt<Kind>(staged.list, item, pRequest->dwIndex ? pRequest->dwIndex : nCount);
-    staged.eState = StoredList::Loaded;
-    staged.bChanged = true;
-    return DONE;
+    return Stage<Kind>(call, [items = SecretVector<typename Kind::Item>(1, item), nIndex = pRequest->dwIndex](List& list) {
+        const SIZE_T nCount = list.GetEntries().size();
+        if (nCount >= Kind::MOST && FindByKey<Kind>(list, Kind::KeyOf(items[0])) == nCount) return OPTERR_ARGUMENT;
+        PutAt<Kind>(list, items[0], nIndex ? nIndex : nCount);
+        return OPTERR_NONE;
+    });
 }
 
 template<class Kind>
 OptionResult FindItem(const OptionCall& call, typename Kind::Request* pRequest) {
     const auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.eState == StoredList::Unreadable) return Kind::NO_LIST;
-    if (staged.list.GetEntries().empty()) return DONE;
-    const SIZE_T nPlace = FindRequested<Kind>(staged.list, *pRequest);
-    if (nPlace == staged.list.GetEntries().size()) return Kind::NOT_FOUND;
-    Kind::Answer(staged.list.GetEntries()[nPlace], Kind::ItemOf(*pRequest));
+    if (staged.GetState() == StoredList::Unreadable) return Kind::NO_LIST;
+    if (staged.Get().GetEntries().empty()) return DONE;
+    const SIZE_T nPlace = FindRequested<Kind>(staged.Get(), *pRequest);
+    if (nPlace == staged.Get().GetEntries().size()) return Kind::NOT_FOUND;
+    Kind::Answer(staged.Get().GetEntries()[nPlace], Kind::ItemOf(*pRequest));
     return DONE;
 }
 
 template<class Kind>
 OptionResult DeleteItem(const OptionCall& call, typename Kind::Request* pRequest) {
-    auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.eState != StoredList::Loaded) return Kind::NO_LIST;
-    const SIZE_T nPlace = FindRequested<Kind>(staged.list, *pRequest);
-    if (nPlace == staged.list.GetEntries().size()) return Kind::NOT_FOUND;
-    Kind::Remove(staged.list, Key(Kind::KeyOf(staged.list.GetEntries()[nPlace])));
-    if (staged.list.GetEntries().empty()) staged.eState = StoredList::Empty;
-    staged.bChanged = true;
-    return DONE;
+    const auto& staged = Kind::Get(call.control.GetStaged());
+    if (staged.GetState() != StoredList::Loaded) return Kind::NO_LIST;
+    const auto entries = staged.Get().GetEntries();
+    const SIZE_T nPlace = FindRequested<Kind>(staged.Get(), *pRequest);
+    if (nPlace == entries.size()) return Kind::NOT_FOUND;
+    return Stage<Kind>(call, [key = Key(Kind::KeyOf(entries[nPlace]))](typename Kind::List& list) {
+        Kind::Remove(list, key);
+        return OPTERR_NONE;
+    });
 }
 
 // ---- who prints on an account ----
 constexpr SIZE_T MOST_USERS = sizeof(MANAGE_LIST_ENTRY::wszUserNames) / sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]);
 constexpr SIZE_T USER_SIZE = sizeof(MANAGE_LIST_ENTRY::wszUserNames[0]), USER_LENGTH = USER_SIZE / sizeof(WCHAR);
 
-// The entry of the account in question, or why there is none.
-OptionError FindAccount(auto& staged, const JOB_ACCOUNTING_USER_NAMES& value, MANAGE_LIST_ENTRY*& pEntry) {
+// In the list of accounts; nothing when it isn't there.
+std::optional<SIZE_T> FindAccount(const CManageList& list, const JOB_ACCOUNTING_USER_NAMES& value) {
     constexpr SIZE_T CODE_LENGTH = sizeof(MANAGE_LIST_ENTRY::wszManageCode) / sizeof(WCHAR);
-    if (staged.eState != StoredList::Loaded) return OPTERR_NO_ACCOUNTS;
-    const auto entries = staged.list.EditEntries();
-    const auto pFound = std::ranges::find(entries, StoredText<WCHAR>(&value.wszCode, CODE_LENGTH), GetAccountCode);
-    if (pFound == entries.end()) return OPTERR_ACCOUNT_NOT_FOUND;
-    pEntry = &*pFound;
-    return OPTERR_NONE;
+    const SIZE_T nPlace = FindByKey<Accounts>(list, StoredText<WCHAR>(&value.wszCode, CODE_LENGTH));
+    if (nPlace == list.GetEntries().size()) return {};
+    return nPlace;
 }
 BYTE* GetUserPlace(MANAGE_LIST_ENTRY& entry, SIZE_T nUser) {
     return reinterpret_cast<BYTE*>(&entry) + offsetof(MANAGE_LIST_ENTRY, wszUserNames) + nUser * USER_SIZE;
 }
 
 OptionResult PutUsers(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES& value, bool bAppend) {
-    auto& staged = Accounts::Get(call.control.GetStaged());
-    MANAGE_LIST_ENTRY* pEntry = nullptr;
-    if (const OptionError eError = FindAccount(staged, value, pEntry)) return eError;
-    const SIZE_T nFirst = bAppend ? GetAccountUsers(*pEntry).size() : 0;
-    if (value.dwCount > MOST_USERS - nFirst) return OPTERR_USER_NAMES;
+    const auto& staged = Accounts::Get(call.control.GetStaged());
+    if (staged.GetState() != StoredList::Loaded) return OPTERR_NO_ACCOUNTS;
+    if (!FindAccount(staged.Get(), value)) return OPTERR_ACCOUNT_NOT_FOUND;
+    if (value.dwCount > MOST_USERS) return OPTERR_USER_NAMES;
     const auto* const pNames = reinterpret_cast<const BYTE*>(&value + 1);
     for (SIZE_T n = 0; n < value.dwCount; ++n)
         if (StoredText<WCHAR>(pNames + n * USER_SIZE, USER_LENGTH).size() == USER_LENGTH) return OPTERR_ARGUMENT;
-    std::memset(GetUserPlace(*pEntry, nFirst), 0, (MOST_USERS - nFirst) * USER_SIZE);
-    std::memcpy(GetUserPlace(*pEntry, nFirst), pNames, value.dwCount * USER_SIZE);
-    staged.bChanged = true;
-    return DONE;
+    const std::vector<BYTE> names(pNames, pNames + value.dwCount * USER_SIZE);
+    return Stage<Accounts>(call, [=](CManageList& list) {
+        const std::optional<SIZE_T> nPlace = FindAccount(list, value);
+        if (!nPlace) return OPTERR_ACCOUNT_NOT_FOUND;
+        MANAGE_LIST_ENTRY& entry = list.EditEntries()[*nPlace];
+        const SIZE_T nFirst = bAppend ? GetAccountUsers(entry).size() : 0, cbRoom = (MOST_USERS - nFirst) * USER_SIZE;
+        if (names.size() > cbRoom) return OPTERR_USER_NAMES;
+        BYTE* const pPlace = GetUserPlace(entry, nFirst);
+        std::memset(pPlace, 0, cbRoom);
+        std::ranges::copy(names, pPlace);
+        return OPTERR_NONE;
+    });
 }
 OptionResult SetJobAccountingUserNameList(const OptionCall& call, const JOB_ACCOUNTING_USER_NAMES* pValue) {
     return PutUsers(call, *pValue, false);
@@ -252,13 +271,16 @@ OptionResult SetJobAccountingUserNameAppend(const OptionCall& call, const JOB_AC
 }
 
 OptionResult GetJobAccountingUserNameList(const OptionCall& call, JOB_ACCOUNTING_USER_NAMES* pValue) {
-    MANAGE_LIST_ENTRY* pEntry = nullptr;
-    if (const OptionError eError = FindAccount(Accounts::Get(call.control.GetStaged()), *pValue, pEntry)) return eError;
-    const SIZE_T nUsers = GetAccountUsers(*pEntry).size();
+    const auto& staged = Accounts::Get(call.control.GetStaged());
+    if (staged.GetState() != StoredList::Loaded) return OPTERR_NO_ACCOUNTS;
+    const std::optional<SIZE_T> nPlace = FindAccount(staged.Get(), *pValue);
+    if (!nPlace) return OPTERR_ACCOUNT_NOT_FOUND;
+    const MANAGE_LIST_ENTRY& entry = staged.Get().GetEntries()[*nPlace];
+    const SIZE_T nUsers = GetAccountUsers(entry).size();
     if (nUsers > pValue->dwCount) return OPTERR_USER_NAMES;
     BYTE* const pNames = reinterpret_cast<BYTE*>(pValue + 1);
     std::memset(pNames, 0, std::min<SIZE_T>(pValue->dwCount, MOST_USERS) * USER_SIZE);
-    std::memcpy(pNames, GetUserPlace(*pEntry, 0), nUsers * USER_SIZE);
+    std::memcpy(pNames, &entry.wszUserNames, nUsers * USER_SIZE);
     return DONE;
 }
 

@@ -133,18 +133,20 @@ OptionResult GetTabInsertCustomSettings(const OptionCall& call, TAB_STYLE_OPTION
     return DONE;
 }
 
-// ---- tab paper of one's own ----
+// ---- tab paper of one's own: callers measure it in inches, the settings in millimetres ----
 constexpr WORD ON_LETTER = 1, ON_A4 = 2;
+constexpr FLOAT MILLIMETRES_PER_INCH = 25.4F;
 
 OptionResult SetTabInsertCustomTabs(const OptionCall& call, const CUSTOM_TABS_OPTION& value) {
     constexpr FLOAT WIDEST = 2, NARROWEST_STRIP = 0.1F;
+    const auto toMillimetres = [](FLOAT inches, FLOAT smallest) { return Limit(inches, smallest, WIDEST) * MILLIMETRES_PER_INCH; };
     TabSettings& tab = call.main.Tab;
     tab.nTabsPerBank = std::clamp<SHORT>(static_cast<SHORT>(value.dwTabsPerBank), 1, 15);
     tab.wBasePaper = value.dwBasePaper == DMPAPER_A4 ? ON_A4 : ON_LETTER;
-    tab.fLeadingMargin = Limit(value.fLeadingMargin, 0, WIDEST);
-    tab.fTabGap = Limit(value.fTabGap, 0, WIDEST);
-    tab.fTrailingMargin = Limit(value.fTrailingMargin, 0, WIDEST);
-    tab.fStripDepth = Limit(value.fStripDepth, NARROWEST_STRIP, WIDEST);
+    tab.fLeadingMargin = toMillimetres(value.fLeadingMargin, 0);
+    tab.fTabGap = toMillimetres(value.fTabGap, 0);
+    tab.fTrailingMargin = toMillimetres(value.fTrailingMargin, 0);
+    tab.fStripDepth = toMillimetres(value.fStripDepth, NARROWEST_STRIP);
     tab.bCustomTabsSet = 1;
     tab.dwTabKind = CUSTOM_TABS;
     return DONE;
@@ -154,10 +156,10 @@ OptionResult GetTabInsertCustomTabs(const OptionCall& call, CUSTOM_TABS_OPTION& 
     if (tab.dwTabKind != CUSTOM_TABS) return OPTERR_NO_CUSTOM_TABS;
     value = {static_cast<DWORD>(tab.nTabsPerBank),
              tab.wBasePaper == ON_A4 ? DWORD{DMPAPER_A4} : DWORD{DMPAPER_LETTER},
-             tab.fLeadingMargin,
-             tab.fTabGap,
-             tab.fTrailingMargin,
-             tab.fStripDepth};
+             tab.fLeadingMargin / MILLIMETRES_PER_INCH,
+             tab.fTabGap / MILLIMETRES_PER_INCH,
+             tab.fTrailingMargin / MILLIMETRES_PER_INCH,
+             tab.fStripDepth / MILLIMETRES_PER_INCH};
     return DONE;
 }
 

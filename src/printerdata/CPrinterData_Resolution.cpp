@@ -3,10 +3,10 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/Resolution.h"
 
 namespace {
 constexpr SHORT FALLBACK_DPI = 300;
-constexpr SHORT MIDDLE_DPI = 600;   // the most that PCL 5 prints, and the one that PDF does
 
 WORD GetQualityResolutionIndex(const MD_BASE* pBase, SHORT nPrintQuality) {
     switch (nPrintQuality) {
@@ -80,8 +80,8 @@ private:
 };
 
 void LimitToPDL(CCurrentResolution& resolution, WORD wPDL, PD_MAIN* pMain) {
-    const bool bTooFineForPCL5 = (wPDL == PDL_PCL5C || wPDL == PDL_PCL5E) && resolution.GetX() > MIDDLE_DPI;
-    if (bTooFineForPCL5 || wPDL == PDL_PDF) resolution.Set(MIDDLE_DPI, MIDDLE_DPI);
+    const SHORT nDpi = static_cast<SHORT>(GetPrintedDpi(wPDL, resolution.GetX()));
+    if (nDpi != resolution.GetX() || wPDL == PDL_PDF) resolution.Set(nDpi, nDpi);
     if (wPDL == PDL_PDF) pMain->Fine.bFineMode = 0;
 }
 

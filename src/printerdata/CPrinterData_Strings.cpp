@@ -5,6 +5,7 @@
 #include "common/TextConvert.h"
 #include "plugin/CDllLoadMgr.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace {
 constexpr char TABLE_TYPE[] = "Strings";
@@ -13,7 +14,6 @@ constexpr WORD PARTNER_TABLE_ID = 101, PARTNER_WIDE_TABLE_ID = 102;
 constexpr LANGID ENGLISH = 9;
 constexpr BYTE FIXED_LANGUAGES[] = {17, 18, 192, 193, 30, 42, 13};   // whose users see them whatever the printer's setup says
 
-constexpr WORD STRING_WHOLE_SUB_TABLE = 2050;
 constexpr WORD STRING_TONER_SAVING = 21, STRING_TONER_LITE = 50;
 constexpr WORD STRINGS_OF_ALL_BRANDS[] = {5925, 8951, 6487, 6425};   // though they are about toner
 }
@@ -97,7 +97,7 @@ LONG CPrinterData::GetString(WORD wStringID, WCHAR* szText, DWORD cchText, BYTE*
         const LONG cch = GetPartnerString(&wStringID, szText, cchBuffer, pbTextForm);
         if (cch >= 0) return cch;
     }
-    if (wStringID == STRING_WHOLE_SUB_TABLE) return m_ResourceManager.GetSubText(wStringID, szText, cchBuffer);
+    if (wStringID == SUB_TABLE_TEXT) return m_ResourceManager.GetSubText(wStringID, szText, cchBuffer);
 
     if (bEnglish || !m_ResourceManager.SelectLanguage(wLanguage)) return GetEnglishString(wStringID, szText, cchBuffer, pbTextForm);
     const LONG cch = m_ResourceManager.GetString(wStringID, szText, cchBuffer, pbTextForm);

@@ -3,6 +3,8 @@
 #include <string>
 #include "api/CApiPrinterData.h"
 
+inline constexpr WORD SUB_TABLE_TEXT = 2050;   // a whole table of its own, the same in all languages
+
 std::u16string GetPrinterText(CApiPrinterData& printer, WORD wStringID);
 std::u16string GetPlainPrinterText(CApiPrinterData& printer, WORD wStringID);   // without the mark of its access key
 

@@ -25,6 +25,13 @@ constexpr WORD FindResolutionCode(DWORD dwDpi, DWORD bFine) {   // NO_RESOLUTION
     while (wCode < NO_RESOLUTION && !(RESOLUTIONS[wCode].dwDpi == dwDpi && RESOLUTIONS[wCode].bFine == bFine)) ++wCode;
     return wCode;
 }
+// What a printer language prints where so many dots are asked for.
+constexpr LONG GetPrintedDpi(DWORD dwPdl, LONG lDpi) {
+    constexpr LONG MIDDLE_DPI = 600;   // the most that PCL 5 prints, and the one that PDF does
+    if (dwPdl == PDL_PDF) return MIDDLE_DPI;
+    return IsOneOf(dwPdl, PDL_PCL5C, PDL_PCL5E) && lDpi > MIDDLE_DPI ? MIDDLE_DPI : lDpi;
+}
+
 WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode);
 
 // One resolution in all its forms. A code that there isn't changes nothing.

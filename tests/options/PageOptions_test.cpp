@@ -37,6 +37,7 @@ TEST_F(PageOptions, AreTheNextProcessesDefaultWhenSaved) {
     EXPECT_EQ(Get(22), DWORD{DMDUP_HORIZONTAL});
     const auto nup = Get<NUP_OPTION>(20);
     ASSERT_TRUE(nup);
+    EXPECT_EQ(Set(20, NUP_OPTION{4, 1, 13}), SILENT);   // there is no such order
     EXPECT_EQ(nup->dwPagesPerSheet, 4U);
     EXPECT_EQ(nup->bBorder, 1U);
     EXPECT_EQ(nup->dwPageOrder, 5U);
@@ -155,6 +156,13 @@ TEST_F(PageOptions, TabsNeedTheJobsOwner) {
     EXPECT_EQ(Get(14, CUSTOM_TABS_OPTION{}), std::nullopt);
     EXPECT_EQ(Set(14, CUSTOM_TABS_OPTION{40, 9, 0, 0, 0, 0}), 0U);
     EXPECT_EQ(Get<CUSTOM_TABS_OPTION>(14)->dwTabsPerBank, 15U);
+    EXPECT_EQ(Set(14, CUSTOM_TABS_OPTION{5, 9, 0.5F, 0.1F, 9, 0.25F}), 0U);
+    const TabSettings& stored = pPrinter->GetMainPrivateData()->Tab;   // in millimetres, as they are drawn
+    EXPECT_FLOAT_EQ(FLOAT{stored.fLeadingMargin}, 12.7F);
+    EXPECT_FLOAT_EQ(FLOAT{stored.fTabGap}, 2.54F);
+    EXPECT_FLOAT_EQ(FLOAT{stored.fTrailingMargin}, 50.8F);
+    EXPECT_FLOAT_EQ(FLOAT{stored.fStripDepth}, 6.35F);
+    EXPECT_FLOAT_EQ(FLOAT{Get<CUSTOM_TABS_OPTION>(14)->fStripDepth}, 0.25F);
     m_pControl.reset();
 }
 

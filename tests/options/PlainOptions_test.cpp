@@ -80,6 +80,28 @@ TEST_F(PlainOptions, QualitiesAreTheModelsOrOnesOwn) {
     EXPECT_EQ(custom->dwSmoothing, 1U);
 }
 
+TEST_F(PlainOptions, QualitiesAreThoseOfTheChosenPrinterLanguage) {
+    DWORD dwSet = 0;
+    for (const WCHAR* szPrinter : {COLOUR, MONO})
+        for (DWORD dwPdl = 0; dwPdl <= PDL_XPS; ++dwPdl) {
+            Reopen(szPrinter);
+            if (Set(3300, dwPdl) != 0) continue;
+            EXPECT_EQ(Get<PDL_RASTER_OPTION>(1005)->dwPdlID, dwPdl);
+            for (const DWORD dwMode : {0, 1, 2, 3})
+                for (const DWORD dwResolution : {0, 1, 2, 3}) {
+                    if (Set(40, PRINT_QUALITY_OPTION{dwMode, dwResolution, 1, 0}) != 0) continue;
+                    ++dwSet;
+                    const auto quality = Get<PRINT_QUALITY_OPTION>(40);
+                    EXPECT_EQ(m_pControl->SaveSettingsAsDefault(), TRUE);
+                    Reopen(szPrinter);
+                    const auto read = Get<PRINT_QUALITY_OPTION>(40);
+                    EXPECT_EQ(std::pair(read->dwMode, read->dwResolutionCode), std::pair(quality->dwMode, quality->dwResolutionCode))
+                        << dwPdl << ": " << dwMode << "," << dwResolution;
+                }
+        }
+    EXPECT_GT(dwSet, 20U);
+}
+
 TEST_F(PlainOptions, ColoursAreCorrectedInOneWay) {
     EXPECT_EQ(Set(50, COLOR_MODE_OPTION{COLORMODE_FULL, 0}), 0U);
     for (const LONG lCorrection : {0, 1, 2}) {

@@ -1,5 +1,7 @@
 // Options that hold for a printer as a whole.
 #include "api/ModelIds.h"
+#include "common/TextConvert.h"
+#include "lists/JobLogin.h"
 #include "tests/options/OptionTest.h"
 
 namespace {
@@ -95,6 +97,39 @@ TEST_F(PrinterOptions, AccountsAreKeptInOrderWithTheirUsers) {
     EXPECT_EQ(GetCodes(), Codes());
 }
 
+// Other programs may have stored one twice.
+TEST_F(PrinterOptions, AnAccountThatIsStoredTwiceStaysOnce) {
+    const auto pPrinter = Open();
+    CManageList list;
+    ASSERT_TRUE(list.Add(u"10", u"", u"anna") && list.Add(u"10", u"", u"bert") && list.Save(*pPrinter));
+    ListBuffer<JOB_ACCOUNTING_ITEM> once({MakeAccount(u"10", u"Sales")});
+    EXPECT_EQ(SetPointer(3115, once.GetHead()), 0U);
+    SaveAndReopen();
+    ASSERT_EQ(list.Load(*pPrinter), StoredList::Loaded);
+    ASSERT_EQ(list.GetEntries().size(), 1U);
+    EXPECT_EQ(GetAccountUsers(list.GetEntries()[0]), std::vector<std::u16string>{u"anna"});
+}
+
+TEST_F(PrinterOptions, LoginsThatArentUtf8AreRefused) {
+    const std::string foreign = "J\xFCrgen", good = "Jürgen";
+    const struct {
+        const std::string &id, &password, &user;
+        DWORD dwCode;
+    } CASES[] = {{foreign, good, good, OPTERR_LOGIN_ID}, {good, foreign, good, OPTERR_LOGIN_PASSWORD}, {good, good, foreign, OPTERR_LOGIN_USER},
+                 {good, good, good, 0}};
+    for (const auto& [id, password, user, dwCode] : CASES) {
+        USER_LOGIN_ITEM_REQUEST login = {};
+        id.copy(login.Item.szLoginID, id.size());
+        password.copy(login.Item.szPassword, password.size());
+        user.copy(login.Item.szUserName, user.size());
+        EXPECT_EQ(Set(3118, login), dwCode);
+        ListBuffer<USER_LOGIN_ITEM> list({login.Item});
+        EXPECT_EQ(SetPointer(3116, list.GetHead()), dwCode);
+    }
+    EXPECT_EQ(SetText(3128, foreign.c_str()), OPTERR_LOGIN_ID);
+    EXPECT_EQ(SetText(3129, foreign.c_str()), OPTERR_LOGIN_PASSWORD);
+}
+
 TEST_F(PrinterOptions, LoginsKeepTheirPasswords) {
     USER_LOGIN_ITEM_REQUEST login = {0, 0, {"anna", "s3cret", "Anna"}};
     ASSERT_EQ(Set(3118, login), 0U);
@@ -109,6 +144,7 @@ TEST_F(PrinterOptions, LoginsKeepTheirPasswords) {
     EXPECT_EQ(Set(3118, login), OPTERR_LOGIN_ID);
     login.Item = {"anna", "", ""};
     EXPECT_EQ(Set(3120, login), 0U);
+    EXPECT_EQ(Get(3100), 2U);   // else nobody could print
     EXPECT_EQ(Set(3120, login), OPTERR_NO_LOGINS);
     EXPECT_EQ(Set(3100, USER_LOGIN_OPTION{3}), 0U);
     EXPECT_EQ(Get(3100), 2U);   // nothing to check logins by
@@ -145,6 +181,35 @@ TEST_F(PrinterOptions, FixedLoginsAndCodesFitTheirFields) {
     EXPECT_EQ(SetText(3130, "77"), 0U);
     EXPECT_EQ(GetPointer(3130, szText), 0U);
     EXPECT_STREQ(szText, "77");
+}
+
+// They stand in the settings, for jobs, and in values of their own, for other programs.
+TEST_F(PrinterOptions, FixedLoginsAndCodesAreTheSameInBothTheirPlaces) {
+    const auto expect = [&](const char* szLogin, const char* szCode) {
+        EXPECT_TRUE(ReadValue("QzUserLoginIDClient").empty() || *szLogin);   // nothing before the settings are saved
+        SaveAndReopen();
+        const auto pPrinter = Open();
+        const PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        EXPECT_EQ(GetJobLogin(setup, pPrinter->GetModelHeader()).id, WidenName(szLogin));
+        EXPECT_STREQ(reinterpret_cast<const char*>(ReadValue("QzUserLoginIDClient").data()), szLogin);
+        EXPECT_STREQ(std::string(setup.szAccountCode).c_str(), szCode);
+        EXPECT_STREQ(reinterpret_cast<const char*>(ReadValue("QzJobAccountClient").data()), szCode);
+        char szText[1347] = {};
+        EXPECT_EQ(GetPointer(3128, szText), 0U);
+        EXPECT_STREQ(szText, szLogin);
+        EXPECT_EQ(GetPointer(3130, szText), 0U);
+        EXPECT_STREQ(szText, szCode);
+    };
+    struct PACKED FixedLogin {
+        DWORD dwMode;
+        char text[32];
+    };
+    EXPECT_EQ(SetText(3128, "bert"), 0U);
+    EXPECT_EQ(SetText(3130, "77"), 0U);
+    expect("bert", "77");
+    EXPECT_EQ(Set(3111, FixedLogin{1, "anna"}), 0U);
+    EXPECT_EQ(Set(3109, JOB_ACCOUNTING_OPTION{1, 1234}), 0U);
+    expect("anna", "1234");
 }
 
 TEST_F(PrinterOptions, UsersWithoutRightsHaveTheirOwnLogin) {
@@ -190,6 +255,21 @@ TEST_F(PrinterOptions, BoxesAreReplacedByTheirNumber) {
     EXPECT_EQ(boxes[0].bRegistered, 1);
     std::memcpy(box.Box.szBoxNumber, "0013", 5);
     EXPECT_EQ(GetPointer(3007, &box), OPTERR_BOX_NOT_FOUND);
+}
+
+TEST_F(PrinterOptions, ABoxWithoutANumberIsBoxZero) {
+    USER_BOX_ENTRY box = {};
+    std::memcpy(&box.wszBoxName, u"Sales", sizeof u"Sales");
+    std::memcpy(box.szBoxNumber, "0000", 5);
+    EXPECT_EQ(SetPointer(3006, ListBuffer<USER_BOX_ENTRY>({box}).GetHead()), 0U);
+    std::memset(box.szBoxNumber, 0, sizeof box.szBoxNumber);
+    std::memcpy(&box.wszBoxName, u"Other", sizeof u"Other");
+    EXPECT_EQ(SetPointer(3006, ListBuffer<USER_BOX_ENTRY>({box, box}).GetHead()), OPTERR_DUPLICATE);
+    EXPECT_EQ(SetPointer(3006, ListBuffer<USER_BOX_ENTRY>({box}).GetHead()), 0U);
+    const std::vector<USER_BOX_ENTRY> boxes = GetItems<USER_BOX_ENTRY>(3006);
+    ASSERT_EQ(boxes.size(), 1U);
+    EXPECT_EQ(GetBoxName(boxes[0]), u"Other");
+    EXPECT_STREQ(std::string(boxes[0].szBoxNumber).c_str(), "0000");
 }
 
 TEST_F(PrinterOptions, DevicesExcludeEachOther) {
@@ -270,6 +350,10 @@ TEST_F(PrinterOptions, ModelTablesFitTheirCounts) {
         WCHAR wszText[100];
     };
     EXPECT_EQ((Get(1008, Text{{0xFFFF, 999999, 100}, {}})), std::nullopt);
+    for (const DWORD dwLanguage : {0xFFFF, 1031, 1041}) {   // a notice that is the same in all of them
+        const auto notice = Get(1008, Text{{dwLanguage, 2050, 100}, {}});
+        EXPECT_TRUE(notice && notice->wszText[0]) << dwLanguage;
+    }
 }
 
 TEST_F(PrinterOptions, PrinterLanguagesBringTheirOptions) {
