@@ -27,7 +27,7 @@ MANAGE_LIST_ENTRY ConvertOldRecord(const BYTE* pRecord, SIZE_T cbCode) {
     return entry;
 }
 
-void AppendOldRecords(std::vector<MANAGE_LIST_ENTRY>& entries, const std::vector<BYTE>& data, SIZE_T cbCode, DWORD dwCount) {
+void AppendOldRecords(std::vector<MANAGE_LIST_ENTRY>& entries, const SecretData& data, SIZE_T cbCode, DWORD dwCount) {
     for (SIZE_T i = 0; i < dwCount && (i + 1) * OLD_RECORD_SIZE <= data.size(); ++i)
         entries.push_back(ConvertOldRecord(data.data() + i * OLD_RECORD_SIZE, cbCode));
 }
@@ -78,10 +78,11 @@ StoredList CManageList::Load(CPrinterData& printerData) {
     if (!dwCount) return StoredList::Unreadable;
     if (!*dwCount) return StoredList::Empty;
     const ValueNames names(printerData);
+    StoredListReader reader(printerData);
     for (const char* szValueName : {names.szOwn, names.szOther})
-        if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(printerData.ReadPrinterRegData(szValueName), *dwCount);
-    if (m_entries.empty()) LoadOlderRecords(printerData, std::min(*dwCount, MOST_OLD_RECORDS));
-    return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
+        if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(reader.Read(szValueName), *dwCount);
+    if (m_entries.empty()) LoadOlderRecords(reader, std::min(*dwCount, MOST_OLD_RECORDS));
+    return EndLoading(reader);
 }
 
 bool CManageList::Save(CPrinterData& printerData) const {
@@ -136,15 +137,14 @@ void CManageList::Remove(std::u16string_view code) {
     std::erase_if(m_entries, [&](const MANAGE_LIST_ENTRY& entry) { return GetAccountCode(entry) == code; });
 }
 
-void CManageList::LoadOlderRecords(CPrinterData& printerData, DWORD dwCount) {
+void CManageList::LoadOlderRecords(StoredListReader& reader, DWORD dwCount) {
     for (const auto& [szValueName, cbCode] : LETTERED_VALUES) {
         for (DWORD dwFirst = 0; dwFirst < dwCount; dwFirst += OLD_RECORDS_PER_VALUE) {
             const std::string name = std::string(szValueName) + static_cast<char>('A' + dwFirst / OLD_RECORDS_PER_VALUE);
-            AppendOldRecords(m_entries, printerData.ReadPrinterRegData(name.c_str()), cbCode,
-                             std::min(dwCount - dwFirst, OLD_RECORDS_PER_VALUE));
+            AppendOldRecords(m_entries, reader.Read(name), cbCode, std::min(dwCount - dwFirst, OLD_RECORDS_PER_VALUE));
         }
         if (!m_entries.empty()) return;
     }
     for (const auto& [szValueName, cbCode] : SINGLE_VALUES)
-        if (m_entries.empty()) AppendOldRecords(m_entries, printerData.ReadPrinterRegData(szValueName), cbCode, dwCount);
+        if (m_entries.empty()) AppendOldRecords(m_entries, reader.Read(szValueName), cbCode, dwCount);
 }

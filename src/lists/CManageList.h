@@ -21,7 +21,7 @@ public:
     static SIZE_T GetMostEntries(CPrinterData& printerData);   // that the model takes
 
 private:
-    void LoadOlderRecords(CPrinterData& printerData, DWORD dwCount);
+    void LoadOlderRecords(StoredListReader& reader, DWORD dwCount);
 };
 
 // The texts of an entry, which may lie at any address.

@@ -7,14 +7,10 @@ namespace {
 
 constexpr DWORD GROUP_SIZE = 1000, MAX_GROUPS = 26;   // of lists that others stored in lettered values
 
-SecretData ReadValue(CPrinterData& printerData, const std::string& name) {
-    return TakeSecret(printerData.ReadPrinterRegData(name.c_str()));
-}
-
-SecretData ReadGroups(CPrinterData& printerData, DWORD dwCount) {
+SecretData ReadGroups(StoredListReader& reader, DWORD dwCount) {
     SecretData data;
     for (DWORD i = 0; i * GROUP_SIZE < dwCount && i < MAX_GROUPS; ++i) {
-        const SecretData group = ReadValue(printerData, std::string("ZqUBOXData2") + static_cast<char>('A' + i));
+        const SecretData group = reader.Read(std::string("ZqUBOXData2") + static_cast<char>('A' + i));
         if (group.empty()) break;
         data.insert(data.end(), group.begin(), group.end());
     }
@@ -61,16 +57,17 @@ StoredList CUserBoxList::Load(CPrinterData& printerData) {
     if (!dwCount) return StoredList::Unreadable;
     if (!*dwCount) return StoredList::Empty;
     const ULONGLONG cbList = ULONGLONG{*dwCount} * sizeof(USER_BOX_ENTRY);
-    SecretData data = ReadValue(printerData, "ZqUBOXData");
+    StoredListReader reader(printerData);
+    SecretData data = reader.Read("ZqUBOXData");
     if (data.size() < cbList) {   // too long for one value
-        const SecretData rest = ReadValue(printerData, "ZqUBOXData2");
+        const SecretData rest = reader.Read("ZqUBOXData2");
         data.insert(data.end(), rest.begin(), rest.end());
     }
     if (data.size() < cbList)
-        if (SecretData groups = ReadGroups(printerData, *dwCount); !groups.empty()) data = std::move(groups);
-    if (data.empty()) data = ReadValue(printerData, "UBOXData");
+        if (SecretData groups = ReadGroups(reader, *dwCount); !groups.empty()) data = std::move(groups);
+    if (data.empty()) data = reader.Read("UBOXData");
     m_entries = TakeStoredRecords<USER_BOX_ENTRY, WipingAllocator>(data, *dwCount);
-    return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
+    return EndLoading(reader);
 }
 
 // In one value; a spooler that takes only shorter ones gets the second half in another.

@@ -97,18 +97,17 @@ StoredList CUserIDList::Load(CPrinterData& printerData) {
     if (!dwStored) return StoredList::Unreadable;
     const DWORD dwCount = std::min(*dwStored, MOST_ENTRIES);
     if (!dwCount) return StoredList::Empty;
-    DWORD dwSupport = 0, cbSupport = sizeof dwSupport;
-    const DWORD dwPerValue = printerData.GetPrinterRegData("ZqManageUserIDSupport", &dwSupport, &cbSupport) ? PER_VALUE : OLD_PER_VALUE;
+    StoredListReader reader(printerData);
+    const DWORD dwPerValue = reader.Read("ZqManageUserIDSupport").empty() ? OLD_PER_VALUE : PER_VALUE;
     for (const char* szWholeList : {"ZqManageUserIDListA", "ZqManageUserIDList", "ManageUserIDList"})
-        if (Append(TakeSecret(printerData.ReadPrinterRegData(szWholeList)), dwCount)) return StoredList::Loaded;
+        if (Append(reader.Read(szWholeList), dwCount)) return EndLoading(reader);
     for (DWORD dwFirst = 0; dwFirst < dwCount; dwFirst += dwPerValue) {
-        const std::string name = GetValueName(dwFirst / dwPerValue);
-        const SecretData data = TakeSecret(printerData.ReadPrinterRegData(name.c_str()));
+        const SecretData data = reader.Read(GetValueName(dwFirst / dwPerValue));
         const SIZE_T nSeam = m_entries.size();
-        if (!Append(data, std::min(dwCount - dwFirst, dwPerValue)) && !AppendWhole(data)) return StoredList::Unreadable;
+        if (!Append(data, std::min(dwCount - dwFirst, dwPerValue)) && !AppendWhole(data)) return RemoveAll(), StoredList::Unreadable;
         JoinAt(nSeam);
     }
-    return StoredList::Loaded;
+    return EndLoading(reader);
 }
 
 // In such an order that whoever reads between two writes finds every entry that stays.

@@ -3,6 +3,7 @@
 #include "api/CApiPrinterData.h"
 #include "api/CCursorList.h"
 #include "api/StoredNodes.h"
+#include "common/PrinterLock.h"
 #include "common/Secrets.h"
 
 template<class Node>
@@ -34,6 +35,8 @@ bool HasWaitingJobs(CApiPrinterData& printerData);
 // stays as it is, and the entry isn't kept.
 template<class Node, class Add>
 bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
+    const PrinterLock lock(printerData.GetFullPrinterName());
+    if (!lock) return false;
     if (!HasWaitingJobs(printerData)) {
         printerData.DeleteUserReg(list.szName);
         printerData.DeleteUserReg(list.szCountName);

@@ -7,10 +7,11 @@ StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType,
         m_emptied.push_back(name);
         return *this;
     }
-    Former former{name, dwType, TakeSecret(m_printerData.ReadPrinterRegData(name.c_str()))};
-    m_bGood = m_printerData.SetPrinterRegData(name.c_str(), dwType, pData, static_cast<DWORD>(cbData));
+    StoredValue former = m_printerData.ReadPrinterValue(name.c_str());
+    m_bGood = !former.IsUnreadable() && m_printerData.SetPrinterRegData(name.c_str(), dwType, pData, static_cast<DWORD>(cbData));
     if (m_bGood) {
-        m_written.push_back(std::move(former));
+        m_written.push_back({name, former.GetType(), {}});
+        if (!former.IsAbsent()) m_written.back().data = TakeSecret(*std::move(former).Take());
         return *this;
     }
     for (const Former& value : std::views::reverse(m_written))
@@ -20,8 +21,8 @@ StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType,
 
 bool StoredListWriter::Restore(const Former& value) {
     const char* const szName = value.name.c_str();
-    if (value.data.empty()) return m_printerData.DeletePrinterRegData(szName);
-    return m_printerData.SetPrinterRegData(szName, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size()));
+    if (!value.data) return m_printerData.DeletePrinterRegData(szName);
+    return m_printerData.SetPrinterRegData(szName, value.dwType, value.data->data(), static_cast<DWORD>(value.data->size()));
 }
 
 bool StoredListWriter::Finish(std::initializer_list<const char*> superseded) {

@@ -7,7 +7,9 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
+#include "common/PrinterLock.h"
 #include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
 
@@ -17,15 +19,28 @@ enum class StoredList { Empty, Loaded, Unreadable };
 // The first of the values that there is; 0: none. Nothing when that can't be told.
 inline std::optional<DWORD> ReadStoredCount(CPrinterData& printerData, std::initializer_list<const char*> valueNames) {
     for (const char* szValueName : valueNames) {
-        DWORD dwCount = 0, cbCount = sizeof dwCount;
-        if (printerData.GetPrinterRegData(szValueName, &dwCount, &cbCount)) {
-            if (cbCount) return dwCount;
-        } else if (GetLastError() != ERROR_FILE_NOT_FOUND) {
-            return {};
-        }
+        const StoredValue value = printerData.ReadPrinterValue(szValueName);
+        if (!value.IsAbsent()) return value.Get<DWORD>();
     }
     return 0;
 }
+
+// Reads the values of one list.
+class StoredListReader {
+public:
+    explicit StoredListReader(CPrinterData& printerData) : m_printerData(printerData) {}
+
+    SecretData Read(const std::string& name) {   // empty when there is none
+        std::optional<StoredValue::Bytes> data = m_printerData.ReadPrinterValue(name.c_str()).Take();
+        m_bWhole &= data.has_value();
+        return data ? TakeSecret(std::move(*data)) : SecretData();
+    }
+    bool IsWhole() const { return m_bWhole; }   // nothing was left out because it couldn't be read
+
+private:
+    CPrinterData& m_printerData;
+    bool m_bWhole = true;
+};
 
 template<class Record, template<class> class Allocator = std::allocator>   // all whole ones, unless there is no list
 std::vector<Record, Allocator<Record>> TakeStoredRecords(std::span<const BYTE> data, DWORD dwCount) {
@@ -44,6 +59,11 @@ public:
     void RemoveAll() { m_entries = {}; }
 
 protected:
+    StoredList EndLoading(const StoredListReader& reader) {   // a part of a list would pass for the whole
+        if (!reader.IsWhole()) RemoveAll();
+        return m_entries.empty() ? StoredList::Unreadable : StoredList::Loaded;
+    }
+
     std::vector<Entry, Allocator<Entry>> m_entries;
 };
 
@@ -62,7 +82,7 @@ private:
     struct Former {
         std::string name;
         DWORD dwType;
-        SecretData data;
+        std::optional<SecretData> data;   // nothing when there was none
     };
     bool Restore(const Former& value);
 
@@ -72,9 +92,10 @@ private:
     bool m_bGood = true;
 };
 
-// Makes a change to the list as it is stored now, whoever has changed it meanwhile. False: it is as it was.
+// The one way to change a stored list: as it is now, whoever has changed it meanwhile. False: it is as it was.
 template<class List, class Change>
 bool ChangeStoredList(CPrinterData& printerData, Change change) {
+    const PrinterLock lock(printerData.GetFullPrinterName());
     List list;
-    return list.Load(printerData) != StoredList::Unreadable && change(list) && list.Save(printerData);
+    return lock && list.Load(printerData) != StoredList::Unreadable && change(list) && list.Save(printerData);
 }

@@ -6,9 +6,11 @@
 namespace lists {
 
 inline std::vector<VMB_ENTRY> LoadVirtualMailBoxes(CPrinterData& printerData) {
-    std::vector<BYTE> data = printerData.ReadPrinterRegData("ZqVMBData");
-    const std::vector<BYTE> rest = printerData.ReadPrinterRegData("ZqVMBData2");
+    StoredListReader reader(printerData);
+    SecretData data = reader.Read("ZqVMBData");
+    const SecretData rest = reader.Read("ZqVMBData2");
     data.insert(data.end(), rest.begin(), rest.end());
+    if (!reader.IsWhole()) return {};
     return TakeStoredRecords<VMB_ENTRY>(data, ReadStoredCount(printerData, {"ZqVMBCount"}).value_or(0));
 }
 

@@ -3,6 +3,7 @@
 #include <charconv>
 #include <cmath>
 #include "api/ModelIds.h"
+#include "lists/StoredLists.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
 #include "printerdata/ValueStore.h"
@@ -50,15 +51,36 @@ OptionError ValidateCPSInputs(const OptionCall& call, const CUSTOM_PAPER_REQUEST
     return OPTERR_ARGUMENT;
 }
 
-// Nothing when there are papers that can't be read.
-std::optional<std::vector<CUSTOM_PAPER_ENTRY>> ReadPapers(const ValueStore& store) {
-    DWORD dwCount = 0, cbCount = sizeof dwCount, cbPapers = store.GetSize(PAPERS);
-    if (!store.Get(COUNT, &dwCount, &cbCount) || !dwCount) return std::vector<CUSTOM_PAPER_ENTRY>();
-    std::vector<BYTE> stored(cbPapers);
-    if (cbPapers / sizeof(CUSTOM_PAPER_ENTRY) < dwCount || !store.Get(PAPERS, stored.data(), &cbPapers)) return {};
-    std::vector<CUSTOM_PAPER_ENTRY> papers(dwCount);
-    std::memcpy(static_cast<void*>(papers.data()), stored.data(), dwCount * sizeof papers[0]);
-    return papers;
+using Papers = std::vector<CUSTOM_PAPER_ENTRY>;
+
+std::optional<Papers> ReadPapers(const ValueStore& store) {   // nothing when there are papers that can't be read
+    const std::optional<DWORD> dwCount = store.Read(COUNT).Get<DWORD>();
+    const std::optional<StoredValue::Bytes> stored = store.Read(PAPERS).Take();
+    if (!dwCount || !stored) return {};
+    return TakeStoredRecords<CUSTOM_PAPER_ENTRY>(*stored, *dwCount);
+}
+
+bool StorePapers(const ValueStore& store, const Papers& papers) {
+    const DWORD dwCount = static_cast<DWORD>(papers.size());   // last, so that a failure loses none
+    return store.Set(PAPERS, REG_BINARY, papers.data(), dwCount * sizeof papers[0]) && store.Set(COUNT, REG_DWORD, &dwCount, sizeof dwCount);
+}
+
+// Without the mark the user's papers aren't looked for. He may have no settings of his own yet.
+bool MarkInOwnDefault(CPrinterData& printer) {
+    constexpr DWORD USER_DEFAULT_LEVEL = 9;
+    DWORD cbInfo = 0;
+    printer.GetPrinterInfo(USER_DEFAULT_LEVEL, nullptr, 0, &cbInfo);
+    std::vector<BYTE> info(cbInfo);
+    if (info.empty() || !printer.GetPrinterInfo(USER_DEFAULT_LEVEL, info.data(), cbInfo, &cbInfo)) return false;
+    auto* const pUser = reinterpret_cast<PRINTER_INFO_9W*>(info.data());
+    std::vector<BYTE> devMode = CopyDevMode(pUser->pDevMode ? pUser->pDevMode : printer.GetDefaultSettingFromRegW());
+    if (devMode.empty()) return false;
+    pUser->pDevMode = reinterpret_cast<DEVMODEW*>(devMode.data());
+    PD_MAIN* const pMain = FindBlock<PD_MAIN>(pUser->pDevMode);
+    if (!pMain || IsOldMain(pMain->Header)) return false;
+    if (pMain->bCustomPaperPerUser) return true;
+    pMain->bCustomPaperPerUser = 1;
+    return printer.SetPrinterInfo(USER_DEFAULT_LEVEL, pUser, 0);
 }
 
 OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request) {
@@ -66,16 +88,16 @@ OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUE
     if (const OptionError eError = ValidateCPSInputs(call, request, paper)) return eError;
     const bool bOfUser = call.control.IsPrinterDataWriteDenied();
     const ValueStore store(call.printer, bOfUser);
-    const bool bFirstOfUser = bOfUser && !store.GetSize(COUNT);   // begins with those of the printer
-    std::optional<std::vector<CUSTOM_PAPER_ENTRY>> papers = ReadPapers(bFirstOfUser ? ValueStore(call.printer, false) : store);
+    const PrinterLock lock(call.printer.GetFullPrinterName());
+    const bool bFirstOfUser = bOfUser && store.Read(COUNT).IsAbsent();   // begins with those of the printer
+    std::optional<Papers> papers = ReadPapers(bFirstOfUser ? ValueStore(call.printer, false) : store);
     const auto isNamedSo = [&](const CUSTOM_PAPER_ENTRY& other) { return STORED_TEXT(other.szName) == paper.szName; };
-    if (!papers || papers->size() >= MAX_CUSTOM_PAPERS || std::ranges::any_of(*papers, isNamedSo)) return OPTERR_VALUE;
+    if (!lock || !papers || papers->size() >= MAX_CUSTOM_PAPERS || std::ranges::any_of(*papers, isNamedSo)) return OPTERR_VALUE;
     papers->push_back(paper);
-    const DWORD dwCount = static_cast<DWORD>(papers->size());   // last, so that a failure loses none
-    if (!store.Set(PAPERS, REG_BINARY, papers->data(), dwCount * sizeof paper) || !store.Set(COUNT, REG_DWORD, &dwCount, sizeof dwCount))
-        return OPTERR_VALUE;
-    if (bOfUser) call.main.bCustomPaperPerUser = 1;
-    return DONE;
+    if (!StorePapers(store, *papers)) return OPTERR_VALUE;
+    if (!bOfUser) return DONE;
+    call.main.bCustomPaperPerUser = 1;
+    return MarkInOwnDefault(call.printer) ? OPTERR_NONE : OPTERR_WRITE;
 }
 
 constexpr OptionRow OPTIONS[] = {OwnOption<AddCustomPaperSize, nullptr>(16, "CustomPaperSize").Named("AddCustomPaperSize", nullptr)};

@@ -16,16 +16,14 @@ bool HasJobID(DWORD dwMode) { return IsOneOf(dwMode, STORAGE_JOB_STORAGE, STORAG
 
 // Two values that belong together: when the second can't be set, the first becomes what it was.
 template<class Step>
-bool SetBothOrNone(const ValueStore& store, const char* szFirst, DWORD dwType, Step setFirst, Step setSecond) {
-    DWORD cbFormer = store.GetSize(szFirst);
-    SecretData former(cbFormer);
-    if (cbFormer && !store.Get(szFirst, former.data(), &cbFormer)) return false;
-    if (!setFirst()) return false;
+bool SetBothOrNone(const ValueStore& store, const char* szFirst, Step setFirst, Step setSecond) {
+    StoredValue former = store.Read(szFirst);
+    const DWORD dwType = former.GetType();
+    if (former.IsUnreadable() || !setFirst()) return false;
     if (setSecond()) return true;
-    if (cbFormer)
-        store.Set(szFirst, dwType, former.data(), cbFormer);
-    else
-        store.Delete(szFirst);
+    if (former.IsAbsent()) return store.Delete(szFirst), false;
+    const SecretData data = TakeSecret(*std::move(former).Take());
+    store.Set(szFirst, dwType, data.data(), static_cast<DWORD>(data.size()));
     return false;
 }
 
@@ -38,7 +36,7 @@ bool SaveJobId(const OptionCall& call, const std::string& jobID) {
         return [=, &store, &image] { return store.Set(szName, REG_SZ, image, static_cast<DWORD>(cbImage)) != FALSE; };
     };
     const auto& [szFirst, szSecond] = JOB_ID_VALUES;
-    return SetBothOrNone(store, szFirst, REG_SZ, setValue(szFirst), setValue(szSecond));
+    return SetBothOrNone(store, szFirst, setValue(szFirst), setValue(szSecond));
 }
 
 void SwitchStorage(PD_MAIN& main, DWORD dwMode) {
@@ -86,7 +84,7 @@ OptionResult SetUserBox(const OptionCall& call, const CUSTOM_BOX_OPTION* pValue)
         const auto setValue = [&](const char* szName) {
             return [=, &call] { return call.printer.SetCustomBoxInfo(szName, pValue->wBoxNumber, pValue->szPassword) != FALSE; };
         };
-        if (!SetBothOrNone(ValueStore::ForWriting(call.printer), NUMBER, REG_DWORD, setValue(NUMBER), setValue(PASSWORD)))
+        if (!SetBothOrNone(ValueStore::ForWriting(call.printer), NUMBER, setValue(NUMBER), setValue(PASSWORD)))
             return OPTERR_WRITE;
         main.wUserBoxNumber = pValue->wBoxNumber;
         StringCchCopyA(main.szUserBoxPassword, sizeof main.szUserBoxPassword, pValue->szPassword);

@@ -49,6 +49,7 @@ OptionResult GetMonoUILockdown(const OptionCall& call, DWORD& dwOn) {
 OptionResult SetAdminPassword(const OptionCall& call, const char* szText) {
     SettingsPassword password = SettingsPassword::Administrator(call.control.GetStaged());
     if (!password.Fits(szText)) return OPTERR_ARGUMENT;
+    if (!password.CanBeRead()) return OPTERR_READ;
     if (!password.IsSet()) return password.Set(szText).empty() ? OPTERR_WRITE : OPTERR_NONE;
     if (!password.Is(szText)) return Answer(FALSE);
     password.Remove();
@@ -67,6 +68,7 @@ OptionResult TempUnlockAdminSettings(const OptionCall& call, const char* szText)
 OptionResult SetGuiLockPassword(const OptionCall& call, const char* szText) {
     SettingsPassword password = SettingsPassword::GuiLock(call.control.GetStaged());
     if (!password.Fits(szText)) return OPTERR_ARGUMENT;
+    if (!password.CanBeRead()) return OPTERR_READ;
     auto& copy = call.setup.szGuiLockPassword;
     if (password.IsSet()) {
         if (!password.Is(szText)) return Answer(FALSE);

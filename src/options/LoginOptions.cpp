@@ -189,7 +189,8 @@ OptionError CheckRights(const OptionCall& call, bool bFixed, bool& bDenied) {
 }
 
 // A stored text may fill its value; the caller's memory is as wide as the field.
-bool CopyStored(const SecretData& stored, char* szText, SIZE_T cbField) {
+bool CopyStored(StoredValue value, char* szText, SIZE_T cbField) {
+    const SecretData stored = TakeSecret(std::move(value).Take().value_or(StoredValue::Bytes()));
     if (stored.empty()) return false;
     const SIZE_T cbText = strnlen(reinterpret_cast<const char*>(stored.data()), std::min(stored.size(), cbField - 1));
     std::memcpy(szText, stored.data(), cbText);
@@ -201,13 +202,6 @@ void CopyField(const OptionCall& call, const LOGIN_FIELD& field, char* szText) {
     const SIZE_T cbText = strnlen(pField, field.cbText - 1);
     std::memcpy(szText, pField, cbText);
     szText[cbText] = 0;
-}
-SecretData ReadOwn(const OptionCall& call, const char* szValueName) {
-    DWORD cbData = 0;
-    call.printer.GetUserReg(szValueName, nullptr, &cbData);
-    SecretData data(cbData);
-    if (cbData && !call.printer.GetUserReg(szValueName, data.data(), &cbData)) data.clear();
-    return data;
 }
 bool IsLoginInValue(const PRINTER_SETUP& setup) { return !setup.bLoginList && !setup.bAskLogin; }
 
@@ -227,12 +221,13 @@ OptionResult SetUserLoginSpecificUsername(const OptionCall& call, const char* sz
 OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
     if (!field.cbText) return OPTERR_MODEL;
-    SecretData stored;
+    StoredValue stored = StoredValue::Absent();
     if (call.control.IsPrinterDataWriteDenied())
-        stored = ReadOwn(call, OWN_LOGIN_ID);
+        stored = call.printer.ReadUserValue(OWN_LOGIN_ID);
     else if (IsLoginInValue(call.setup))
-        stored = TakeSecret(call.control.GetStaged().ReadRegData(OWN_LOGIN_ID));
-    if (!CopyStored(stored, szID, field.cbText)) CopyField(call, field, szID);
+        stored = call.control.GetStaged().ReadRegData(OWN_LOGIN_ID);
+    if (stored.IsUnreadable()) return OPTERR_READ;
+    if (!CopyStored(std::move(stored), szID, field.cbText)) CopyField(call, field, szID);
     return DONE;
 }
 
@@ -263,7 +258,9 @@ OptionResult GetUserLoginSpecificPassword(const OptionCall& call, char* szPasswo
     const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
     if (!field.cbText) return OPTERR_MODEL;
     if (call.control.IsPrinterDataWriteDenied()) {
-        const SecretData own = ReadOwn(call, OWN_PASSWORD);
+        std::optional<StoredValue::Bytes> stored = call.printer.ReadUserValue(OWN_PASSWORD).Take();
+        if (!stored) return OPTERR_READ;
+        const SecretData own = TakeSecret(std::move(*stored));
         const LONG cbOwn = static_cast<LONG>(own.size());
         if (cbOwn && own.size() <= field.cbText && CPasswordScrambler::HasData(own.data(), cbOwn) &&
             CPasswordScrambler().UnscramblePassword(szPassword, own.data(), cbOwn) >= 0)
@@ -288,13 +285,14 @@ OptionResult SetJobAccountingSpecificAccountID(const OptionCall& call, const cha
     return DONE;
 }
 OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szCode) {
-    SecretData stored;
+    StoredValue stored = StoredValue::Absent();
     if (call.control.IsPrinterDataWriteDenied())
-        stored = ReadOwn(call, OWN_CODE);
+        stored = call.printer.ReadUserValue(OWN_CODE);
     else if (call.setup.bFixedAccountCode)
-        stored = TakeSecret(call.control.GetStaged().ReadRegData(OWN_CODE));
+        stored = call.control.GetStaged().ReadRegData(OWN_CODE);
+    if (stored.IsUnreadable()) return OPTERR_READ;
     const std::string code = STORED_TEXT(call.setup.szAccountCode);
-    if (!CopyStored(stored, szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
+    if (!CopyStored(std::move(stored), szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
     return DONE;
 }
 

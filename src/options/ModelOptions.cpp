@@ -54,11 +54,9 @@ OptionResult GetPdlList(const OptionCall& call, COUNTED_LIST* pList) {
     }
     std::vector<PDL_LIST_ENTRY> pdls;
     for (SIZE_T nNumber = 1; nNumber <= call.model.PDLCount; ++nNumber) {
-        const std::vector<BYTE> stored = call.control.GetStaged().ReadRegData(GetModuleValueName(PDL_LIST, nNumber).c_str());
-        MODULE_REG_ENTRY entry;
-        if (stored.size() < sizeof entry) continue;
-        std::memcpy(&entry, stored.data(), sizeof entry);
-        if (entry.dwFlags & MODULE_FLAG_ENABLED) pdls.push_back({entry.dwModuleID, entry.dwFlags & MODULE_FLAGS_PDL});
+        const auto entry = call.printer.ReadPrinterValue(GetModuleValueName(PDL_LIST, nNumber).c_str()).Get<MODULE_REG_ENTRY>();
+        if (!entry) return OPTERR_READ;
+        if (entry->dwFlags & MODULE_FLAG_ENABLED) pdls.push_back({entry->dwModuleID, entry->dwFlags & MODULE_FLAGS_PDL});
     }
     return AnswerList(*pList, pdls);
 }

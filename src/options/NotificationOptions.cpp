@@ -11,19 +11,22 @@ namespace {
 constexpr DWORD QUICK_WITH_OTHERS = 1, QUICK_PAGE = 2, QUICK_DEFAULT = 4, QUICK_FOURTH = 8;
 
 OptionResult SetQuickPrintTab(const OptionCall& call, DWORD dwFlags) {
+    StagedSettings& staged = call.control.GetStaged();
+    constexpr const char *TAB_COPY = "QzTabOptions", *DEFAULT_COPY = "QzQPDefault";
+    for (const char* szValueName : {TAB_COPY, DEFAULT_COPY})
+        if (staged.ReadRegData(szValueName).IsUnreadable()) return OPTERR_READ;
+
     PRINTER_SETUP_JobFlags& flags = call.setup.JobFlags;
     const bool bPage = dwFlags & QUICK_PAGE;
     flags.nQuickPrintTab = !bPage ? 0 : dwFlags & QUICK_WITH_OTHERS ? 1 : 2;
     flags.bQuickPrintDefault = bPage && dwFlags & QUICK_DEFAULT;
     flags.bQuickPrintFlag4 = bPage && dwFlags & QUICK_FOURTH;
 
-    StagedSettings& staged = call.control.GetStaged();
-    const struct {
-        const char* szValueName;
-        DWORD dwValue;
-    } copies[] = {{"QzTabOptions", flags.nQuickPrintTab}, {"QzQPDefault", flags.bQuickPrintDefault}};
-    for (const auto& [szValueName, dwValue] : copies)   // only for those who have read them before
-        if (!staged.ReadRegData(szValueName).empty()) staged.WriteRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
+    const auto copy = [&](const char* szValueName, DWORD dwValue) {   // only for those who have read it before
+        if (!staged.ReadRegData(szValueName).IsAbsent()) staged.WriteRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
+    };
+    copy(TAB_COPY, flags.nQuickPrintTab);
+    copy(DEFAULT_COPY, flags.bQuickPrintDefault);
     return DONE;
 }
 OptionResult GetQuickPrintTab(const OptionCall& call, DWORD& dwFlags) {
@@ -42,7 +45,9 @@ OptionResult SetHideLowerPane(const OptionCall& call, DWORD dwOn) {
     return DONE;
 }
 OptionResult GetHideLowerPane(const OptionCall& call, DWORD& dwOn) {
-    dwOn = std::ranges::any_of(call.control.GetStaged().ReadRegData(HIDE_LOWER_PANE), [](BYTE bValue) { return bValue != 0; });
+    const std::optional<DWORD> dwStored = call.control.GetStaged().ReadRegData(HIDE_LOWER_PANE).Get<DWORD>();
+    if (!dwStored) return OPTERR_READ;
+    dwOn = *dwStored != 0;
     return DONE;
 }
 

@@ -23,9 +23,9 @@ OptionResult SetUnits(const OptionCall& call, DWORD dwUnits) {
 }
 OptionResult GetUnits(const OptionCall& call, DWORD& dwUnits) {
     constexpr LANGID US_ENGLISH = 1033;
-    const std::vector<BYTE> chosen = call.control.GetStaged().ReadRegData(UNITS_CHOSEN);
-    const bool bChosen = std::ranges::any_of(chosen, [](BYTE bValue) { return bValue != 0; });
-    dwUnits = bChosen ? call.setup.wUnits : call.printer.GetUILanguage() == US_ENGLISH ? UNITS_INCH : UNITS_METRIC;
+    const std::optional<DWORD> dwChosen = call.control.GetStaged().ReadRegData(UNITS_CHOSEN).Get<DWORD>();
+    if (!dwChosen) return OPTERR_READ;
+    dwUnits = *dwChosen ? call.setup.wUnits : call.printer.GetUILanguage() == US_ENGLISH ? UNITS_INCH : UNITS_METRIC;
     return DONE;
 }
 
@@ -228,9 +228,10 @@ OptionResult SetBinReassignList(const OptionCall& call, const COUNTED_LIST* pLis
 }
 OptionResult GetBinReassignList(const OptionCall& call, COUNTED_LIST* pList) {
     if (call.setup.DeviceFlags.bBinReassign) {
-        const std::vector<BYTE> stored = call.control.GetStaged().ReadRegData(REASSIGNED_BINS);
-        std::vector<BIN_REASSIGN_ENTRY> bins(stored.size() / sizeof(BIN_REASSIGN_ENTRY));
-        if (!bins.empty()) std::memcpy(static_cast<void*>(bins.data()), stored.data(), bins.size() * sizeof bins[0]);
+        const std::optional<StoredValue::Bytes> stored = call.control.GetStaged().ReadRegData(REASSIGNED_BINS).Take();
+        if (!stored) return OPTERR_READ;
+        std::vector<BIN_REASSIGN_ENTRY> bins(stored->size() / sizeof(BIN_REASSIGN_ENTRY));
+        if (!bins.empty()) std::memcpy(static_cast<void*>(bins.data()), stored->data(), bins.size() * sizeof bins[0]);
         return AnswerList(*pList, bins);
     }
     std::vector<BIN_REASSIGN_ENTRY> sources;

@@ -1,24 +1,27 @@
 #include "options/SettingsPassword.h"
 #include "common/CPasswordScrambler.h"
 
-void SettingsPassword::Read(Text& text) const {
-    const std::vector<BYTE> image = m_staged.ReadRegData(m_szValueName);
+bool SettingsPassword::Read(Text& text) const {
+    const std::optional<StoredValue::Bytes> stored = m_staged.ReadRegData(m_szValueName).Take();
+    if (!stored) return false;
+    const std::vector<BYTE>& image = *stored;
     const SIZE_T cbImage = m_cbImage ? m_cbImage : image.size();
-    if (cbImage == 0 || cbImage > Text::GetCapacity() || image.size() < cbImage || (m_cbImage && !image[0])) return;
-    if (!CPasswordScrambler::HasData(image.data(), static_cast<LONG>(cbImage))) return;
+    if (cbImage == 0 || cbImage > Text::GetCapacity() || image.size() < cbImage || (m_cbImage && !image[0])) return true;
+    if (!CPasswordScrambler::HasData(image.data(), static_cast<LONG>(cbImage))) return true;
     CPasswordScrambler().UnscramblePassword(text, image.data(), static_cast<LONG>(cbImage));
+    return true;
 }
+
+bool SettingsPassword::CanBeRead() const { return !m_staged.ReadRegData(m_szValueName).IsUnreadable(); }
 
 bool SettingsPassword::IsSet() const {
     Text text;
-    Read(text);
-    return *static_cast<const char*>(text);
+    return !Read(text) || *static_cast<const char*>(text);
 }
 
 bool SettingsPassword::Is(const char* szText) const {
     Text text;
-    Read(text);
-    return std::strcmp(text, szText) == 0;
+    return Read(text) && std::strcmp(text, szText) == 0;
 }
 
 bool SettingsPassword::Fits(const char* szText) const {
@@ -34,6 +37,6 @@ std::vector<BYTE> SettingsPassword::Set(const char* szText) {
 }
 
 void SettingsPassword::Remove() {
-    const std::vector<BYTE> zeros(m_cbImage ? m_cbImage : m_staged.ReadRegData(m_szValueName).size());
+    const std::vector<BYTE> zeros(m_cbImage ? m_cbImage : m_staged.ReadRegData(m_szValueName).Take().value_or(StoredValue::Bytes()).size());
     m_staged.WriteRegData(m_szValueName, REG_SZ, zeros.data(), zeros.size());
 }

@@ -60,9 +60,10 @@ OptionResult SetSNMPSettings(const OptionCall& call, const SNMP_SETTINGS& value)
 
 OptionResult GetSNMPSettings(const OptionCall& call, SNMP_SETTINGS& value) {
     if (!call.model.Flags6.SupportSNMPSet) return OPTERR_SNMP;
-    std::vector<BYTE> stored = call.control.GetStaged().ReadRegData(SNMP_VALUE);
-    const SecretString settings(stored.empty() ? std::u16string() : StoredText<WCHAR>(stored.data(), stored.size() / sizeof(WCHAR)));
-    WipeMemory(stored.data(), stored.size());
+    std::optional<StoredValue::Bytes> stored = call.control.GetStaged().ReadRegData(SNMP_VALUE).Take();
+    if (!stored) return OPTERR_READ;
+    const SecretString settings(stored->empty() ? std::u16string() : StoredText<WCHAR>(stored->data(), stored->size() / sizeof(WCHAR)));
+    WipeMemory(stored->data(), stored->size());
     std::memset(static_cast<void*>(&value), 0, sizeof value);
     const auto take = [&](void* pField, SIZE_T cbField, std::u16string_view name) {
         const SecretString text(GetSNMPElementText(settings.Get(), name));

@@ -16,9 +16,10 @@ void StagedSettings::Drop(std::vector<RegDataItem>::iterator pValue) {
     m_values.erase(pValue);
 }
 
-std::vector<BYTE> StagedSettings::ReadRegData(const char* szValueName) {
+StoredValue StagedSettings::ReadRegData(const char* szValueName) {
     const auto pValue = Find(szValueName);
-    return pValue == m_values.end() ? m_printerData.ReadPrinterRegData(szValueName) : pValue->data;
+    if (pValue == m_values.end()) return m_printerData.ReadPrinterValue(szValueName);
+    return pValue->bDeleted ? StoredValue::Absent() : StoredValue(pValue->data, pValue->dwType);
 }
 
 void StagedSettings::WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
@@ -43,16 +44,22 @@ bool StagedSettings::Save(std::optional<StagedList<List>>& list) {
     return bSaved;
 }
 
+bool StagedSettings::Store(const RegDataItem& value) {
+    const char* const szName = value.name.c_str();
+    const StoredValue former = m_printerData.ReadPrinterValue(szName);
+    if (former.IsUnreadable()) return false;
+    if (value.bDeleted) return former.IsAbsent() || m_printerData.DeletePrinterRegData(szName);
+    return m_printerData.SetPrinterRegData(szName, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size()));
+}
+
 bool StagedSettings::CommitRegData() {
+    const PrinterLock lock(m_printerData.GetFullPrinterName());
+    if (!lock) return false;
     bool bSaved = true;
     std::ranges::stable_partition(m_values, &RegDataItem::bDeleted);
     for (; !m_values.empty(); Drop(m_values.begin())) {
-        const RegDataItem& value = m_values.front();
-        const char* szName = value.name.c_str();
-        const bool bGood = value.bDeleted ? m_printerData.ReadPrinterRegData(szName).empty() || m_printerData.DeletePrinterRegData(szName)
-                                          : m_printerData.SetPrinterRegData(szName, value.dwType, value.data.data(),
-                                                                            static_cast<DWORD>(value.data.size()));
-        if (!bGood) DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", szName);
+        const bool bGood = Store(m_values.front());
+        if (!bGood) DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", m_values.front().name.c_str());
         bSaved &= bGood;
     }
     bSaved &= Save(m_accounts);

@@ -50,7 +50,7 @@ public:
     StagedSettings& operator=(const StagedSettings&) = delete;
 
     // ---- single values; their names are compared without case ----
-    std::vector<BYTE> ReadRegData(const char* szValueName);                                       // empty when there is none
+    StoredValue ReadRegData(const char* szValueName);
     void WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData);   // the first type stays
     void DeleteRegData(const char* szValueName);
 
@@ -59,7 +59,8 @@ public:
     StagedList<CUserIDList>& GetLogins() { return Load(m_logins); }
     StagedList<CUserBoxList>& GetBoxes() { return Load(m_boxes); }
 
-    bool CommitRegData();   // tries all of them, whatever fails; nothing is staged then
+    // Tries all of them, whatever fails; nothing is staged then. What can't be read isn't written over.
+    bool CommitRegData();
 
 private:
     struct RegDataItem {
@@ -68,6 +69,7 @@ private:
         std::vector<BYTE> data;
         bool bDeleted;
     };
+    bool Store(const RegDataItem& value);
     std::vector<RegDataItem>::iterator Find(const char* szValueName);
     void Drop(std::vector<RegDataItem>::iterator pValue);
     template<class List>

@@ -177,10 +177,10 @@ BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
     const auto saveImages = [this](const Bytes& data) {
         return SetUserReg(LIST_NAME<Node>, data.data(), REG_BINARY, static_cast<DWORD>(data.size()));
     };
-    const Bytes former = ReadUserReg(LIST_NAME<Node>);
-    if (!saveImages(images)) return FALSE;
+    const std::optional<Bytes> former = ReadUserValue(LIST_NAME<Node>).Take();
+    if (!former || !saveImages(images)) return FALSE;
     if (SetUserReg(countName.c_str(), &cNodes, REG_DWORD, sizeof cNodes)) return TRUE;
-    saveImages(former);   // which the count still stands for
+    saveImages(*former);   // which the count still stands for
     return FALSE;
 }
 

@@ -19,6 +19,9 @@ public:
     ValueStore(CPrinterData& printerData, bool bOfUser) : m_printerData(printerData), m_bOfUser(bOfUser) {}
 
     bool IsOfUser() const { return m_bOfUser; }
+    StoredValue Read(const char* szValueName) const {
+        return m_bOfUser ? m_printerData.ReadUserValue(szValueName) : m_printerData.ReadPrinterValue(szValueName);
+    }
     DWORD GetSize(const char* szValueName) const {   // 0 when there is none
         DWORD cbData = 0;
         Get(szValueName, nullptr, &cbData);

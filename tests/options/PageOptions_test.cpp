@@ -131,6 +131,7 @@ TEST_F(PageOptions, UsersWithoutRightsHaveTheirOwnPapersBesideThePrinters) {
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 2, 0, 0}), 0U);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 3, 0, 0}), SILENT);
     EXPECT_EQ(ReadValue("ZqCPSData"), ofPrinter);
+    EXPECT_EQ(Open()->ReadCustomPapers().size(), 3U);   // wherever the user prints
 }
 
 TEST_F(PageOptions, TabsNeedTheJobsOwner) {

@@ -110,6 +110,67 @@ TEST_F(PrinterOptions, AnAccountThatIsStoredTwiceStaysOnce) {
     EXPECT_EQ(GetAccountUsers(list.GetEntries()[0]), std::vector<std::u16string>{u"anna"});
 }
 
+// Two programs with changes that wait for Save.
+TEST_F(PrinterOptions, ListsKeepWhatOthersAddBeforeTheSave) {
+    EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, MakeAccount(u"10", u"Sales")}), 0U);
+    SaveAndReopen();
+    const auto pOther = std::exchange(m_pControl, CDriverControl::Open(COLOUR));
+    JOB_ACCOUNTING_ITEM_REQUEST own = {0, 0, MakeAccount(u"20", u"Support")}, others = {0, 0, MakeAccount(u"30", u"Service")};
+    EXPECT_TRUE(m_pControl->SetOption(3117, &own) && pOther->SetOption(3117, &others));
+    EXPECT_TRUE(pOther->SaveSettingsAsDefault());
+    SaveAndReopen();
+    EXPECT_EQ(GetCodes(), (std::vector<std::string>{"10", "30", "20"}));
+}
+
+// Whichever read fails, once.
+TEST_F(PrinterOptions, WhatCantBeReadIsNeitherLostNorUnlocked) {
+    constexpr DWORD SERVER_GONE = 1722;
+    USER_LOGIN_ITEM_REQUEST login = {0, 0, {"anna", "s3cret", "Anna"}};
+    BOX_ITEM_OPTION box = {0, {}};
+    std::memcpy(box.Box.szBoxNumber, "0012", 5);
+    CUSTOM_PAPER_REQUEST paper = {"Card", "100", "150"};
+    EXPECT_EQ(Set(3117, JOB_ACCOUNTING_ITEM_REQUEST{0, 0, MakeAccount(u"10", u"Sales")}), 0U);
+    EXPECT_EQ(Set(3118, login), 0U);
+    EXPECT_EQ(Set(3007, box), 0U);
+    EXPECT_EQ(Set(16, paper), 0U);
+    EXPECT_EQ(SetText(3105, "s3cret"), 0U);
+    SaveAndReopen();
+
+    login.Item.szLoginID[0] = 'b';
+    box.Box.szBoxNumber[3] = '3';
+    paper.szName[0] = 'B';
+    JOB_ACCOUNTING_ITEM_REQUEST account = {0, 0, MakeAccount(u"20", u"Support")};
+    char szOther[] = "s3cret, too";
+    const struct {
+        DWORD dwID;
+        void* pValue;
+    } ROADS[] = {{3117, &account}, {3118, &login}, {3007, &box}, {16, &paper}, {3105, szOther}};
+    const host::Bytes password = ReadValue("Password");
+    for (const auto& [dwID, pValue] : ROADS)
+        for (int nSkip = 0; nSkip < 12; ++nSkip) {
+            SCOPED_TRACE(testing::Message() << dwID << " " << nSkip);
+            Reopen();
+            if (dwID != 3105) m_pControl->SetOption(3131, const_cast<char*>("s3cret"));
+            host::Fail("GetPrinterDataW", SERVER_GONE, nSkip);
+            m_pControl->SetOption(dwID, pValue);
+            m_pControl->SaveSettingsAsDefault();
+            host::Fail("GetPrinterDataW", 0, 0, 0);
+
+            const auto pPrinter = Open();
+            CManageList codes;
+            CUserIDList logins;
+            CUserBoxList boxes;
+            for (const StoredList eState : {codes.Load(*pPrinter), logins.Load(*pPrinter), boxes.Load(*pPrinter)})
+                EXPECT_EQ(eState, StoredList::Loaded);
+            EXPECT_TRUE(codes.FindCode(u"10") && logins.FindLoginID(u"anna") && boxes.FindBoxByNumber(12));
+            EXPECT_STREQ(std::string(pPrinter->ReadCustomPapers().at(0).szName).c_str(), "Card");
+            EXPECT_EQ(ReadValue("Password"), password);
+        }
+    Reopen();
+    host::Fail("GetPrinterDataW", SERVER_GONE);
+    EXPECT_EQ(Set(3123, 1), OPTERR_ADMIN_LOCKED);
+}
+
 TEST_F(PrinterOptions, LoginsThatArentUtf8AreRefused) {
     const std::string foreign = "J\xFCrgen", good = "Jürgen";
     const struct {
