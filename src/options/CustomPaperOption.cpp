@@ -62,7 +62,8 @@ std::optional<Papers> ReadPapers(const ValueStore& store) {   // nothing when th
 
 bool StorePapers(const ValueStore& store, const Papers& papers) {
     const DWORD dwCount = static_cast<DWORD>(papers.size());   // last, so that a failure loses none
-    return store.Set(PAPERS, REG_BINARY, papers.data(), dwCount * sizeof papers[0]) && store.Set(COUNT, REG_DWORD, &dwCount, sizeof dwCount);
+    return store.Set(PAPERS, REG_BINARY, papers.data(), dwCount * sizeof papers[0]) &&
+           store.Set(COUNT, REG_DWORD, &dwCount, sizeof dwCount);
 }
 
 // Without the mark the user's papers aren't looked for. He may have no settings of his own yet.

@@ -84,8 +84,7 @@ OptionResult SetUserBox(const OptionCall& call, const CUSTOM_BOX_OPTION* pValue)
         const auto setValue = [&](const char* szName) {
             return [=, &call] { return call.printer.SetCustomBoxInfo(szName, pValue->wBoxNumber, pValue->szPassword) != FALSE; };
         };
-        if (!SetBothOrNone(ValueStore::ForWriting(call.printer), NUMBER, setValue(NUMBER), setValue(PASSWORD)))
-            return OPTERR_WRITE;
+        if (!SetBothOrNone(ValueStore::ForWriting(call.printer), NUMBER, setValue(NUMBER), setValue(PASSWORD))) return OPTERR_WRITE;
         main.wUserBoxNumber = pValue->wBoxNumber;
         StringCchCopyA(main.szUserBoxPassword, sizeof main.szUserBoxPassword, pValue->szPassword);
     }

@@ -292,7 +292,8 @@ OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szC
         stored = call.control.GetStaged().ReadRegData(OWN_CODE);
     if (stored.IsUnreadable()) return OPTERR_READ;
     const std::string code = STORED_TEXT(call.setup.szAccountCode);
-    if (!CopyStored(std::move(stored), szCode, sizeof call.setup.szAccountCode)) StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
+    if (!CopyStored(std::move(stored), szCode, sizeof call.setup.szAccountCode))
+        StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
     return DONE;
 }
 

@@ -83,7 +83,8 @@ void SetTonerliteLevel(const OptionCall& call, BYTE bLevel) {
 
 OptionResult SetCustomQuality(const OptionCall& call, const PRINT_QUALITY_OPTION& value) {
     constexpr LONG MOST_LEVELS = 5;
-    if (value.dwResolutionCode >= NO_RESOLUTION || value.lTonerliteLevel < 0 || value.lTonerliteLevel > MOST_LEVELS) return REFUSED_SILENTLY;
+    if (value.dwResolutionCode >= NO_RESOLUTION || value.lTonerliteLevel < 0 || value.lTonerliteLevel > MOST_LEVELS)
+        return REFUSED_SILENTLY;
     const CMDXData& model = call.control.GetModel();
     const std::optional<WORD> wCode = FitToPdl(call, static_cast<WORD>(value.dwResolutionCode));
     if (!wCode || !model.IsPDLResolutionSupported(call.setup.bPdlID, *wCode)) return OPTERR_NOT_AVAILABLE;

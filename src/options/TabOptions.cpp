@@ -154,12 +154,9 @@ OptionResult SetTabInsertCustomTabs(const OptionCall& call, const CUSTOM_TABS_OP
 OptionResult GetTabInsertCustomTabs(const OptionCall& call, CUSTOM_TABS_OPTION& value) {
     const TabSettings& tab = call.main.Tab;
     if (tab.dwTabKind != CUSTOM_TABS) return OPTERR_NO_CUSTOM_TABS;
-    value = {static_cast<DWORD>(tab.nTabsPerBank),
-             tab.wBasePaper == ON_A4 ? DWORD{DMPAPER_A4} : DWORD{DMPAPER_LETTER},
-             tab.fLeadingMargin / MILLIMETRES_PER_INCH,
-             tab.fTabGap / MILLIMETRES_PER_INCH,
-             tab.fTrailingMargin / MILLIMETRES_PER_INCH,
-             tab.fStripDepth / MILLIMETRES_PER_INCH};
+    value = {static_cast<DWORD>(tab.nTabsPerBank),       tab.wBasePaper == ON_A4 ? DWORD{DMPAPER_A4} : DWORD{DMPAPER_LETTER},
+             tab.fLeadingMargin / MILLIMETRES_PER_INCH,  tab.fTabGap / MILLIMETRES_PER_INCH,
+             tab.fTrailingMargin / MILLIMETRES_PER_INCH, tab.fStripDepth / MILLIMETRES_PER_INCH};
     return DONE;
 }
 

@@ -271,6 +271,20 @@ TEST_F(Spoolhost, AddsUsersToAnAccountCode) {
     EXPECT_NE(Run("option 'Sample Colour' 3117:1234").output.find("Sales"), std::string::npos);
 }
 
+TEST_F(Spoolhost, ChangesAPrintersListsSideBySide) {
+    ASSERT_EQ(Run("install").code, 0);
+    constexpr int PROGRAMS = 8;
+    std::string commands;
+    for (int n = 0; n < PROGRAMS; ++n) {
+        const std::string start = std::string("'") + SPOOLHOST + "' --root '" + m_root.string() + "' ", number = std::to_string(n);
+        commands += "printf 'Pfirsich\n' | " + start + "accounts 'Sample Colour' add login user" + number + " & ";
+        commands += start + "option 'Sample Colour' 3117:" + number + "=,Sales >/dev/null & ";
+    }
+    ASSERT_EQ(std::system((commands + "wait").c_str()), 0);
+    const std::string lists = Run("accounts 'Sample Colour'").output;
+    EXPECT_EQ(std::ranges::count(lists, '\n'), 2 * PROGRAMS) << lists;
+}
+
 TEST_F(Spoolhost, AsksOnlyForWhatAModelHas) {
     ASSERT_EQ(Run("install").code, 0);
     for (const std::string question : {"code", "login"}) {

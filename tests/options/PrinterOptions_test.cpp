@@ -176,7 +176,9 @@ TEST_F(PrinterOptions, LoginsThatArentUtf8AreRefused) {
     const struct {
         const std::string &id, &password, &user;
         DWORD dwCode;
-    } CASES[] = {{foreign, good, good, OPTERR_LOGIN_ID}, {good, foreign, good, OPTERR_LOGIN_PASSWORD}, {good, good, foreign, OPTERR_LOGIN_USER},
+    } CASES[] = {{foreign, good, good, OPTERR_LOGIN_ID},
+                 {good, foreign, good, OPTERR_LOGIN_PASSWORD},
+                 {good, good, foreign, OPTERR_LOGIN_USER},
                  {good, good, good, 0}};
     for (const auto& [id, password, user, dwCode] : CASES) {
         USER_LOGIN_ITEM_REQUEST login = {};
