@@ -74,7 +74,10 @@ bool MarkInOwnDefault(CPrinterData& printer) {
     std::vector<BYTE> info(cbInfo);
     if (info.empty() || !printer.GetPrinterInfo(USER_DEFAULT_LEVEL, info.data(), cbInfo, &cbInfo)) return false;
     auto* const pUser = reinterpret_cast<PRINTER_INFO_9W*>(info.data());
-    std::vector<BYTE> devMode = CopyDevMode(pUser->pDevMode ? pUser->pDevMode : printer.GetDefaultSettingFromRegW());
+    CPrinterData loaded;   // for what he has meanwhile, without the changes that wait in this one
+    if (!pUser->pDevMode && loaded.Setup(printer.GetPrinterHandle(), printer.GetFullPrinterName(), DRIVER_PLATFORM, TRUE, FALSE, nullptr))
+        pUser->pDevMode = loaded.GetDevModeW();
+    std::vector<BYTE> devMode = CopyDevMode(pUser->pDevMode);
     if (devMode.empty()) return false;
     pUser->pDevMode = reinterpret_cast<DEVMODEW*>(devMode.data());
     PD_MAIN* const pMain = FindBlock<PD_MAIN>(pUser->pDevMode);
