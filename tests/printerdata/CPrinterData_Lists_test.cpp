@@ -133,11 +133,12 @@ TEST_F(StoredLists, TheModelSaysWhichFieldsAreUsed) {
     EXPECT_EQ(host::Text(szAddress), u"");
 }
 
+// Their writer may have ended between the two: whole nodes count then.
 TEST_F(StoredLists, BelievesNoCountThatDoesNotGoWithTheValue) {
     constexpr struct {
         DWORD dwCount, cbImages, cNodes;
     } CASES[] = {{0, 48, 0},  {1, 0, 0},           {2, 48, 2},          {2, 47, 0}, {1, 49, 0},
-                 {48, 48, 0}, {0xFFFFFFFF, 48, 0}, {0x05555556, 32, 0}, {3, 144, 3}};   // times 48 it would be 32 in 32 bits
+                 {48, 48, 1}, {0xFFFFFFFF, 48, 1}, {0x05555556, 32, 0}, {3, 144, 3}};   // times 48 it would be 32 in 32 bits
     for (const auto& c : CASES) {
         const host::Bytes images(c.cbImages, 0xAA);
         m_pPrinter->SetUserReg("JobStorageListLength", &c.dwCount, REG_DWORD, sizeof c.dwCount);
