@@ -38,8 +38,8 @@ bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Ad
     const PrinterLock lock(printerData.GetFullPrinterName());
     if (!lock) return false;
     if (!HasWaitingJobs(printerData)) {
+        printerData.DeleteUserReg(list.szCountName);   // first: without it there is no list
         printerData.DeleteUserReg(list.szName);
-        printerData.DeleteUserReg(list.szCountName);
     }
     CCursorList<Node> entries;
     if (!(printerData.*list.pfnLoad)(&entries) && GetLastError() != ERROR_FILE_NOT_FOUND) return false;

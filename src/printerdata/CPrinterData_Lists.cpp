@@ -158,8 +158,8 @@ template<class Node>
 BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
     const std::string countName = GetCountName<Node>();
     if (pList->IsEmpty()) {
+        DeleteUserReg(countName.c_str());   // first: without it there is no list
         DeleteUserReg(LIST_NAME<Node>);
-        DeleteUserReg(countName.c_str());
         return FALSE;
     }
     const DWORD cNodes = pList->GetCount();

@@ -69,8 +69,8 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
         if (bForJob) {
             RememberCode();
         } else if (!HasWaitingJobs(m_printerData)) {
-            m_printerData.DeleteUserReg(JOB_ACCOUNTS.szName);
             m_printerData.DeleteUserReg(JOB_ACCOUNTS.szCountName);
+            m_printerData.DeleteUserReg(JOB_ACCOUNTS.szName);
         }
         return Listed::Taken;
     }
