@@ -1,0 +1,40 @@
+// What the driver keeps of programs' questions, in a process whose memory may run out.
+#include "entry/AskedPrinter.h"
+#include <cstdlib>
+#include <new>
+#include "tests/printerdata/PrinterTest.h"
+
+static thread_local bool s_bMemoryGone = false;
+
+void* operator new(std::size_t cbMemory, const std::nothrow_t&) noexcept { return s_bMemoryGone ? nullptr : std::malloc(cbMemory); }
+void* operator new(std::size_t cbMemory) {
+    if (void* const pMemory = operator new(cbMemory, std::nothrow)) return pMemory;
+    throw std::bad_alloc();
+}
+void operator delete(void* pMemory) noexcept { std::free(pMemory); }
+void operator delete(void* pMemory, std::size_t) noexcept { std::free(pMemory); }
+void operator delete(void* pMemory, const std::nothrow_t&) noexcept { std::free(pMemory); }
+
+namespace {
+
+class AskedPrinters : public PrinterTest {
+protected:
+    void TearDown() override {
+        AskedPrinter::ForgetAll();
+        PrinterTest::TearDown();
+    }
+};
+
+TEST_F(AskedPrinters, AreGivenBackWithoutMemory) {
+    const PrinterHandle hPrinter = OpenPrinterByName(COLOUR);
+    const auto answers = [&](bool bMemoryGoes) {
+        const AskedPrinter asked(hPrinter.get(), COLOUR, nullptr);
+        s_bMemoryGone = bMemoryGoes;
+        return asked.Get() != nullptr;
+    };
+    EXPECT_TRUE(answers(true));
+    s_bMemoryGone = false;
+    EXPECT_TRUE(answers(false));
+}
+
+}   // namespace
