@@ -161,7 +161,10 @@ DWORD CDriverControl::GetLastError(char* szFunction) const {
 // ---- who may change what -------------------------------------------------------------------------------------------------------------
 bool CDriverControl::IsPrinterDataWriteDenied() {
     constexpr char PROBE[] = "QZP_FLAG";
-    return !m_pPrinterData->SetPrinterRegData(PROBE, REG_BINARY, PROBE, sizeof PROBE - 1);
+    if (m_pPrinterData->SetPrinterRegData(PROBE, REG_BINARY, PROBE, sizeof PROBE - 1)) return false;
+    // Who may write, but can't at the moment, has no values of his own in place of the printer's.
+    const PrinterHandle hPrinter = OpenPrinterByName(m_pPrinterData->GetFullPrinterName(), PRINTER_ALL_ACCESS);
+    return !hPrinter && ::GetLastError() == ERROR_ACCESS_DENIED;
 }
 
 bool CDriverControl::IsAdminSettingsLocked() { return !m_bAdminUnlocked && SettingsPassword::Administrator(*m_pStaged).IsSet(); }

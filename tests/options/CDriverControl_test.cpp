@@ -93,6 +93,19 @@ TEST_F(DriverControl, KeepsChangesForTheNextTimeWhenTheSetupCannotBeStored) {
     EXPECT_STREQ(szName, "Anna");
 }
 
+TEST_F(DriverControl, TellsWhenAStoredValueCantBeDeleted) {
+    constexpr DWORD SERVER_GONE = 1722;
+    WriteValue("BinReassign", {1, 2, 3, 4});
+    const PrinterData pPrinter = Open();
+    for (const bool bReadable : {false, true}) {
+        StagedSettings staged(*pPrinter);
+        staged.DeleteRegData("BinReassign");
+        if (!bReadable) host::Fail("GetPrinterDataW", SERVER_GONE);
+        EXPECT_EQ(staged.CommitRegData(), bReadable);
+        EXPECT_EQ(ReadValue("BinReassign").empty(), bReadable);
+    }
+}
+
 // Whatever the value: a refused one changes nothing, and what the driver answers fits the value and can be set again.
 TEST_F(DriverControl, KeepsItsSettingsFromValuesThatItRefuses) {
     std::mt19937 random(7);

@@ -117,6 +117,13 @@ TEST_F(PageOptions, OwnPapersAreAddedByName) {
     EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"One more", "100", "150"}), OPTERR_VALUE);
 }
 
+TEST_F(PageOptions, PapersOfAnAdministratorAreNeverHisOwn) {
+    host::Fail("SetPrinterDataW", ERROR_DISK_FULL, 0, 100);
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Card", "100", "150"}), OPTERR_VALUE);
+    host::Fail("SetPrinterDataW", 0, 0, 0);
+    EXPECT_TRUE(Open()->ReadUserValue("ZqCPSCount").IsAbsent());
+}
+
 TEST_F(PageOptions, UsersWithoutRightsHaveTheirOwnPapersBesideThePrinters) {
     EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Card", "100", "150"}), 0U);
     const host::Bytes ofPrinter = ReadValue("ZqCPSData");
