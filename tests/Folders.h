@@ -8,4 +8,5 @@ inline std::string FindInBuild(const char* szName) {
 }
 inline const std::string MODULE_FOLDER = FindInBuild("modules");   // the driver, its modules and the sample models
 inline const std::string TEST_MODULE_FOLDER = FindInBuild("test_modules");
+inline const std::string FOREIGN_TICKETS = FindInBuild("foreign_tickets");   // as other programs write them
 inline const std::string SPOOLHOST = FindInBuild("host/spoolhost");

@@ -76,7 +76,8 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     // Some programs set the sides to print on without saying so. This is how they are known.
     constexpr DWORD FIELDS_WITHOUT_DUPLEX =
         DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_YRESOLUTION;
-    const bool bMeansDuplex = header.pdmIn && header.pdmIn->dmFields == FIELDS_WITHOUT_DUPLEX;
+    const bool bMeansDuplex =
+        header.pdmIn && header.pdmIn->dmSize > offsetof(DEVMODEW, dmFields) && header.pdmIn->dmFields == FIELDS_WITHOUT_DUPLEX;
     if (bMeansDuplex) header.pdmIn->dmFields |= DM_DUPLEX;
     const BOOL bProcessed = printerData->ProcessDevMode(header.pdmIn, header.pdmOut, cbOut, header.fMode, FALSE);
     if (bMeansDuplex) header.pdmIn->dmFields = FIELDS_WITHOUT_DUPLEX;

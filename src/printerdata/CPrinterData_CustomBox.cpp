@@ -1,7 +1,6 @@
 #include <cstring>
 #include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
-#include "common/HostInfo.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/ValueStore.h"
 
@@ -65,7 +64,7 @@ BOOL CPrinterData::GetCustomBoxInfo(const char* szValueName, DWORD* pdwBoxNumber
     const CTraceScope trace("CPrinterData::GetCustomBoxInfo()");
     const bool bPassword = IsNamed(szValueName, USER_BOX.szPassword);
     if (!bPassword && !IsNamed(szValueName, USER_BOX.szNumber)) return FALSE;
-    if (!bStoredOnly && !IsHostExplorer()) {
+    if (!bStoredOnly) {
         const PD_MAIN* pMain = GetMainPrivateData();
         if (!pMain) return FALSE;
         if (pMain->wUserBoxNumber) {   // the document has one of its own

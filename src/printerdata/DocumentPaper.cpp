@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <limits>
 #include "api/ModelIds.h"
-#include "api/StoredRecords.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
@@ -12,6 +11,12 @@ static bool HasFreeSize(const DEVMODEW& devMode) { return devMode.dmFields & DM_
 LONG ToMicrometres(DWORD dwLength, bool bMetric) {
     const double length = bMetric ? dwLength * 100.0 : dwLength * 25.4 + 0.5;
     return static_cast<LONG>(std::min<double>(length, std::numeric_limits<LONG>::max()));
+}
+
+PaperExtent GetExtent(const MD_PAPERSIZE& paper) { return {paper.PageSizeWidth * 100, paper.PageSizeLength * 100}; }
+PaperExtent GetExtent(const CUSTOM_PAPER_ENTRY& paper) {
+    const bool bMetric = IsMetricPaperUnit(paper.dwUnit);
+    return {ToMicrometres(paper.dwWidth, bMetric), ToMicrometres(paper.dwLength, bMetric)};
 }
 
 bool IsCustomPaper(const Settings& settings) {
@@ -28,10 +33,8 @@ PaperExtent GetCustomExtent(const Settings& settings) {
     CUSTOM_PAPER_ENTRY entry;
     if (!HasFreeSize(devMode) && IsCustomPaper(settings)) {
         const DWORD dwPapers = settings.pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE);
-        if (ToPrinterData(settings.pPrinterData)->GetCustomPaperEntry(settings.pMain->wPaperSizeIndex - dwPapers, &entry)) {
-            const bool bMetric = IsMetricPaperUnit(entry.dwUnit);
-            return {ToMicrometres(entry.dwWidth, bMetric), ToMicrometres(entry.dwLength, bMetric)};
-        }
+        if (ToPrinterData(settings.pPrinterData)->GetCustomPaperEntry(settings.pMain->wPaperSizeIndex - dwPapers, &entry))
+            return GetExtent(entry);
     }
     if (!settings.pMain) return given;
     const bool bMetric = settings.pMain->CustomUnit.nUnit == PAPERUNIT_TENTH_MM;
@@ -42,7 +45,7 @@ PaperExtent GetCustomExtent(const Settings& settings) {
 PaperExtent GetPaperExtent(const Settings& settings) {
     const bool bCustom = !settings.pMain || IsCustomPaper(settings);
     const MD_PAPERSIZE* pPaper = bCustom ? nullptr : GetModelPaper(settings.pPrinterData, settings.pMain->wPaperSizeIndex);
-    return pPaper ? PaperExtent{pPaper->PageSizeWidth * 100, pPaper->PageSizeLength * 100} : GetCustomExtent(settings);
+    return pPaper ? GetExtent(*pPaper) : GetCustomExtent(settings);
 }
 
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex) {

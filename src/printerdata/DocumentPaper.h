@@ -1,5 +1,6 @@
 // The papers that the settings of a document name, measured in micrometres.
 #pragma once
+#include "api/StoredRecords.h"
 #include "settings/Settings.h"
 
 inline constexpr LONG CUSTOM_MARGIN = 4200;   // around papers that the model doesn't know
@@ -10,6 +11,8 @@ struct PaperExtent {
     LONG lWidth = 0, lLength = 0;
     explicit operator bool() const { return lWidth > 0 && lLength > 0; }
 };
+PaperExtent GetExtent(const MD_PAPERSIZE& paper);
+PaperExtent GetExtent(const CUSTOM_PAPER_ENTRY& paper);
 bool IsCustomPaper(const Settings& settings);            // a free size or a stored custom paper
 PaperExtent GetCustomExtent(const Settings& settings);   // empty when nobody knows it
 PaperExtent GetPaperExtent(const Settings& settings);    // of the document's paper, whatever it is

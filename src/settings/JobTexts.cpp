@@ -6,7 +6,6 @@
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "common/Handles.h"
-#include "common/HostInfo.h"
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
@@ -28,7 +27,7 @@ constexpr char BOX_NUMBER[] = "CustomBoxNumber", BOX_PASSWORD[] = "CustomBoxPass
 constexpr SIZE_T PASSWORD_SIZE = sizeof(PD_MAIN::szUserBoxPassword);
 using BoxPassword = SecretText<char, PASSWORD_SIZE + 1>;
 
-static bool HasBoxOfDocument(const Settings& settings) { return settings.pMain->wUserBoxNumber && !IsHostExplorer(); }
+static bool HasBoxOfDocument(const Settings& settings) { return settings.pMain->wUserBoxNumber; }
 
 static bool GetBoxOfPrompt(const Settings& settings, WORD* pwNumber, BoxPassword& password) {
     CCursorList<UserBoxNode> list;
@@ -45,12 +44,7 @@ double GetUserBoxNumber(const Settings& settings) {
     DWORD dwNumber = 0;
     return settings.pPrinterData->GetCustomBoxInfo(BOX_NUMBER, &dwNumber, nullptr, TRUE) ? dwNumber : 0;
 }
-void SetUserBoxNumber(const Settings& settings, double value) {
-    if (IsHostExplorer())
-        settings.pPrinterData->SetCustomBoxInfo(BOX_NUMBER, ToMember<DWORD>(value), "");
-    else
-        settings.pMain->wUserBoxNumber = ToMember<WORD>(value);
-}
+void SetUserBoxNumber(const Settings& settings, double value) { settings.pMain->wUserBoxNumber = ToMember<WORD>(value); }
 std::u16string GetUserBoxPassword(const Settings& settings) {
     WORD wNumber = 0;
     BoxPassword password;
@@ -68,7 +62,6 @@ bool SetUserBoxPassword(const Settings& settings, const std::u16string& text) {
     if (text.size() >= PASSWORD_SIZE) return false;   // cut it would open no box
     if (!text.empty() && !ConvertText(password, PASSWORD_SIZE, text.c_str(), uCodePage)) return false;
     if (!CPTPCSupport::IsPJLSafeText(static_cast<const char*>(password))) return false;
-    if (IsHostExplorer()) return settings.pPrinterData->SetCustomBoxInfo(BOX_PASSWORD, 0, password) != FALSE;
     std::memcpy(settings.pMain->szUserBoxPassword, password, PASSWORD_SIZE);
     return true;
 }

@@ -82,6 +82,12 @@ TEST_F(DocumentProperties, CarriesDuplexOverForProgramsThatForgetToSaySo) {
     EXPECT_EQ(DevModeOf(merged)->dmDuplex, DMDUP_SIMPLEX);
 }
 
+TEST_F(DocumentProperties, RefusesDeviceModesWithoutFields) {
+    Bytes tiny(offsetof(DEVMODEW, dmFields));   // the sanitizer sees every byte too much
+    DevModeOf(tiny)->dmSize = static_cast<WORD>(tiny.size());
+    EXPECT_TRUE(Merge(tiny).empty());
+}
+
 TEST_F(DocumentProperties, ShowsNoSheetToCallersWithoutOne) {
     DOCUMENTPROPERTYHEADER document = MakeHeader(COLOUR);
     PROPSHEETUI_INFO info{};

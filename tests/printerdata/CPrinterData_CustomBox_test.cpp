@@ -44,7 +44,7 @@ TEST_F(CustomBox, AdministratorsSetThePrintersClientsTheirOwn) {
     EXPECT_EQ(Get(*pClient), (Answer{TRUE, 70000, "s3cret longer th"}));
 }
 
-TEST_F(CustomBox, ADocumentsBoxComesFirstButInExplorer) {
+TEST_F(CustomBox, ADocumentsBoxComesFirst) {
     const PrinterData pPrinter = Open();
     Set(*pPrinter, 9, "s3cret stored");
     PD_MAIN* pMain = pPrinter->GetMainPrivateData();
@@ -58,7 +58,7 @@ TEST_F(CustomBox, ADocumentsBoxComesFirstButInExplorer) {
     pMain->wUserBoxNumber = 7;
     EXPECT_EQ(getNumber(), 7u);
     host::Settings().programPath = u"C:\\Windows\\Explorer.exe";
-    EXPECT_EQ(getNumber(), 9u);
+    EXPECT_EQ(getNumber(), 7u);
 }
 
 TEST_F(CustomBox, APasswordNeedsANumber) {

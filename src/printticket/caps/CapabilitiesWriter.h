@@ -2,6 +2,7 @@
 // written whole is left out.
 #pragma once
 #include "modeldata/CPrinterCommonData.h"
+#include "printerdata/DocumentPaper.h"
 #include "printticket/caps/OfferedFeature.h"
 #include "printticket/caps/OptionMarks.h"
 
@@ -42,7 +43,7 @@ private:
     HRESULT WriteInputBinOption(IXMLDOMElement* pFeature, const MODEL_FLAG_ENTRY& source);
     HRESULT WriteMediaTypeOption(IXMLDOMElement* pFeature, const MD_MEDIATYPE& mediaType);
     HRESULT WriteOutputBinOption(IXMLDOMElement* pFeature, const MODEL_FLAG_ENTRY& bin, DWORD dwMailbox);
-    HRESULT WriteMediaSize(IXMLDOMElement* pOption, LONG lWidth, LONG lLength);   // micrometres
+    HRESULT WriteMediaSize(IXMLDOMElement* pOption, PaperExtent size);
     HRESULT WriteCustomMediaSize(IXMLDOMElement* pFeature);
     HRESULT WriteMediaSizeParameters();
 

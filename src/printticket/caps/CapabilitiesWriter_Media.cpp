@@ -116,16 +116,16 @@ HRESULT CapabilitiesWriter::WritePageMediaSize() {
         const auto& paper = *AsRecord<MD_PAPERSIZE>(entry.pRecord);
         ElementPtr pOption;
         if (SUCCEEDED(hr)) hr = CreateOption(pFeature.Get(), GetMediaSizeKeyword(paper.ValueID, m_wLanguage), {paper.StringID}, &pOption);
-        if (SUCCEEDED(hr)) hr = WriteMediaSize(pOption.Get(), FromTenthsMM(paper.PageSizeWidth), FromTenthsMM(paper.PageSizeLength));
+        if (SUCCEEDED(hr)) hr = WriteMediaSize(pOption.Get(), GetExtent(paper));
     }
     if (SUCCEEDED(hr) && !(m_pSetup && m_pSetup->bPdlID == PDL_PDF)) hr = WriteCustomMediaSize(pFeature.Get());
     if (SUCCEEDED(hr)) hr = WriteMediaSizeParameters();
     return EndFeature(pFeature.Get(), hr);
 }
 
-HRESULT CapabilitiesWriter::WriteMediaSize(IXMLDOMElement* pOption, LONG lWidth, LONG lLength) {
-    const HRESULT hr = m_Capabilities.WriteScoredPropertyValue(pOption, Psk(u"MediaSizeWidth"), lWidth);
-    return SUCCEEDED(hr) ? m_Capabilities.WriteScoredPropertyValue(pOption, Psk(u"MediaSizeHeight"), lLength) : hr;
+HRESULT CapabilitiesWriter::WriteMediaSize(IXMLDOMElement* pOption, PaperExtent size) {
+    const HRESULT hr = m_Capabilities.WriteScoredPropertyValue(pOption, Psk(u"MediaSizeWidth"), size.lWidth);
+    return SUCCEEDED(hr) ? m_Capabilities.WriteScoredPropertyValue(pOption, Psk(u"MediaSizeHeight"), size.lLength) : hr;
 }
 
 HRESULT CapabilitiesWriter::WriteCustomMediaSize(IXMLDOMElement* pFeature) {
@@ -165,14 +165,12 @@ HRESULT CapabilitiesWriter::WriteCustomPaperOptions() {
     HRESULT hr = S_OK;
     DWORD dwIndex = 0;
     for (const CUSTOM_PAPER_ENTRY& paper : ToPrinterData(m_pPrinterData)->ReadCustomPapers()) {
-        const bool bMetric = IsMetricPaperUnit(paper.dwUnit);
         const std::u16string keyword = GetListKeyword(CUSTOM_PAPER_KEYWORD, dwIndex++),
                              name = CPTPCSupport::WidenUserText(FieldText(paper.szName));
         ElementPtr pOption;
         if (SUCCEEDED(hr)) hr = CreateOption(pFeature.Get(), Priv(keyword.c_str()), {}, &pOption);
         if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(pOption.Get(), Psk(u"DisplayName"), XSD_STRING, name.c_str());
-        if (SUCCEEDED(hr))
-            hr = WriteMediaSize(pOption.Get(), ToMicrometres(paper.dwWidth, bMetric), ToMicrometres(paper.dwLength, bMetric));
+        if (SUCCEEDED(hr)) hr = WriteMediaSize(pOption.Get(), GetExtent(paper));
     }
     return hr;
 }

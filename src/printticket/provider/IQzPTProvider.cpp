@@ -120,6 +120,7 @@ HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, UL
     if (!m_pPrinterData) return E_UNEXPECTED;
     return Answer([&] {
         const ComScope com;
+        const KeptSettings kept(*m_pPrinterData);
         return IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pTicket, cbIn, pIn, pcbOut, ppOut);
     });
 }

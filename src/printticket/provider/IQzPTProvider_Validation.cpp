@@ -19,15 +19,15 @@ bool IsUnderstood(const QzPTXMLHandler& ticket, const QzPTXMLHandler& capabiliti
     return !name || capabilities.HasNamespace(name.uri.c_str());
 }
 
-void RemoveUnknownNodes(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, IXMLDOMElement* pParent) {
-    const ElementKind eParent = GetElementKind(GetLocalName(pParent));
-    ticket.FindElement(pParent, [&](IXMLDOMElement* pElement) {
-        if (IsUnderstood(ticket, capabilities, pElement, eParent))
-            RemoveUnknownNodes(ticket, capabilities, pElement);
-        else
-            ticket.RemoveChild(pParent, pElement);
+// Whether anything remains of it: a Feature without any Option chooses nothing.
+bool KeepKnownNodes(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, IXMLDOMElement* pElement, ElementKind eParent) {
+    if (!IsUnderstood(ticket, capabilities, pElement, eParent)) return false;
+    const ElementKind eKind = GetElementKind(GetLocalName(pElement));
+    ticket.FindElement(pElement, [&](IXMLDOMElement* pChild) {
+        if (!KeepKnownNodes(ticket, capabilities, pChild, eKind)) ticket.RemoveChild(pElement, pChild);
         return false;
     });
+    return eKind != ElementKind::Feature || ticket.FindFirstOption(pElement);
 }
 
 // ---- what the driver makes of the rest -------------------------------------------------------------------------------------
@@ -85,10 +85,7 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
         const ElementKind eKnown = element.eKind == ElementKind::ParameterInit ? ElementKind::ParameterDef : element.eKind;
         const bool bSaysNothing = element.eKind != ElementKind::Feature && Holds(known, eKnown, element.name) &&
                                   std::ranges::find(keptParameters, element.name) == keptParameters.end();
-        if (bSaysNothing || !IsUnderstood(ticket, capabilities, element.pElement.Get(), ElementKind::PrintTicket))
-            remove(element);
-        else
-            RemoveUnknownNodes(ticket, capabilities, element.pElement.Get());
+        if (bSaysNothing || !KeepKnownNodes(ticket, capabilities, element.pElement.Get(), ElementKind::PrintTicket)) remove(element);
     }
     return S_OK;
 }

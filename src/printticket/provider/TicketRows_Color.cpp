@@ -53,7 +53,8 @@ bool HasKnownScreenMode(const Settings& settings) { return settings.pMain->Scree
 bool HasKnownOptimization(const Settings& settings) { return settings.pMain->Image.nOptimization <= 1; }
 
 // ---- words ------------------------------------------------------------------------------------------------------------------
-constexpr TicketKeyword OUTPUT_COLORS[] = {{COLORMODE_MONOCHROME, Psk(u"Monochrome")}, {COLORMODE_FULL, Psk(u"Color")}};
+constexpr TicketKeyword OUTPUT_COLORS[] = {
+    {COLORMODE_MONOCHROME, Psk(u"Monochrome")}, {COLORMODE_MONOCHROME, Psk(u"Grayscale")}, {COLORMODE_FULL, Psk(u"Color")}};
 constexpr TicketKeyword COLOR_MODES[] = {
     {COLORMODE_FULL, Priv(u"CMYK")}, {COLORMODE_QUICK, Priv(u"QuickCMY")}, {COLORMODE_CUSTOM, Priv(u"Custom")}};
 constexpr TicketKeyword RENDERING_INTENTS[] = {{DMICM_COLORIMETRIC, Psk(u"RelativeColorimetric")},

@@ -58,8 +58,9 @@ private:
     HRESULT ReadMediaSizeHeightParameter(IXMLDOMElement* pParameter);
     HRESULT ReadPageMediaType(IXMLDOMElement* pFeature);
     HRESULT ReadInputBin(IXMLDOMElement* pFeature);
-    LONG GetPaperID(const XmlNameText& option);
-    void SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption, PaperExtent former);
+    std::optional<LONG> GetPaperID(const XmlNameText& option, PaperExtent size);   // none: the user's own paper stays
+    std::optional<LONG> FindPaper(PaperExtent size);                               // of the model
+    void SetFreeSize(PaperExtent size);
     void UseStoredPaper(WORD wIndex);
     LONG GetCustomLength(IXMLDOMElement* pOption, XmlName property);   // in micrometres; 0 when it isn't told
     LONG GetLength(IXMLDOMElement* pElement) const;

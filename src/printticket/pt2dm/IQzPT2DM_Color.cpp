@@ -1,16 +1,16 @@
 #include "printticket/pt2dm/IQzPT2DM.h"
-#include "settings/ColorRules.h"
+#include "settings/ColorFields.h"
 
 HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain || !m_Settings.pModel || !m_Settings.pSetup) return S_FALSE;
     if (!MayPrintColor(m_Settings)) return SetMonochrome();
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!pOption) return S_FALSE;
-    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
-    if (option == Psk(u"Monochrome")) {
+    const TicketKeyword* pColor = FindByName(FindFeatureRow(Psk(u"PageOutputColor"))->words, m_Ticket.GetNameAttribute(pOption.Get()));
+    if (pColor && pColor->lValue == COLORMODE_MONOCHROME) {
         SetMonochrome();
-    } else if (option.uri == PSK_URI) {
-        ReadParameterOfFeature(Priv(u"PageOutputColorMode"));
+    } else if (pColor && ReadParameterOfFeature(Priv(u"PageOutputColorMode")) != S_OK) {
+        if (m_bHasSnapshot && setting::IsMonochrome(m_Settings)) setting::COLOR_MODE.set(m_Settings, COLORMODE_FULL);
     }
 
     if (const ElementPtr pDepth = m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"DriverBitsPerPixel")))

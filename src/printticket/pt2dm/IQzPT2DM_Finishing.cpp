@@ -33,6 +33,8 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
         main.Binding.bAllowed = main.Binding.bOn = 0;
     else if (pEdge)
         hr = ReadBindingFeedingEdge(pEdge.Get());
+    else if (m_bHasSnapshot && option)
+        main.Binding.bOn = 0;
     if (option == Psk(u"None") && !main.Binding.bOn) {
         if (m_bHasSnapshot) main.dGutter = main.dGutterY = 0;
         PassOver({Psk(u"JobBindAllDocumentsGutter"), Priv(u"JobBindAllDocumentsGutterY")});

@@ -1,3 +1,4 @@
+#include <cstring>
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/JobRules.h"
 
@@ -17,6 +18,8 @@ HRESULT IQzPT2DM::ReadJobStorage(IXMLDOMElement* pFeature) {
     if (IsStoredAs(m_Settings, STORAGE_TEMPORARY) || IsStoredAs(m_Settings, STORAGE_PERMANENT)) ReadJobBarcode(pFeature);
     if (IsStoredAs(m_Settings, STORAGE_VIRTUAL_MAILBOX)) {
         ReadInnerFeatures(pFeature, {Priv(u"JobStorageVMBPrompt")});
+        PD_MAIN& main = *m_Settings.pMain;
+        if (m_bHasSnapshot) std::memset(&main.dwVirtualMailBoxes, 0, sizeof main.dwVirtualMailBoxes);   // the ticket tells all of them
         SelectMailBoxes(m_Ticket.FindFeature(pFeature, Priv(u"JobStorageVMBList")).Get());
     }
     if (IsStoredAs(m_Settings, STORAGE_USER_BOX) && HasUserBoxes(m_Settings)) ReadInnerFeatures(pFeature, {Priv(u"JobUserBox")});
@@ -32,7 +35,6 @@ void IQzPT2DM::ReadJobBarcode(IXMLDOMElement* pStorage) {
     m_Settings.pMain->Barcode.nPlacement = GetBarcodePlacement(m_Settings.pMain->Barcode);
 }
 
-// They are added to those that the settings have.
 void IQzPT2DM::SelectMailBoxes(IXMLDOMElement* pList) {
     if (!pList) return;
     m_Ticket.FindElement(pList, [&](IXMLDOMElement* pElement) {

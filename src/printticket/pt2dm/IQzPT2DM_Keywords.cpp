@@ -5,7 +5,7 @@
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"JobCollateAllDocuments"), Psk(u"DocumentCollate")}},
     {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
-    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")}, .read = &IQzPT2DM::ReadInputBin},
+    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")}, .read = &IQzPT2DM::ReadInputBin, .eTurn = Turn::Late},
     {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
     {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
     {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},

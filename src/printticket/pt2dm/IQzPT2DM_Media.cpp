@@ -19,17 +19,24 @@ DWORD ToCustomUnit(LONG lMicrometres, const PD_MAIN& main) {
 
 SHORT GetLocalePaperID() { return IsLetterLanguage(CPTPCSupport::GetUILanguage()) ? PAPER_LETTER : PAPER_A4; }
 bool IsCustomPaperID(LONG lPaperID) { return lPaperID == PAPER_CUSTOM || lPaperID >= PAPER_STORED_CUSTOM; }
+bool IsSameSize(PaperExtent left, PaperExtent right) {
+    constexpr LONG TOLERANCE = 1000;   // sizes in inches are rounded in many ways
+    return std::abs(left.lWidth - right.lWidth) <= TOLERANCE && std::abs(left.lLength - right.lLength) <= TOLERANCE;
+}
 bool IsSpecificMediaType(DWORD dwMediaTypeID) { return dwMediaTypeID != MEDIA_AUTO && dwMediaTypeID != MEDIA_UNSPECIFIED; }
 
 }   // namespace
 
 // ---- paper size ----------------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
-    if (!m_Settings.pMain) return S_FALSE;
-    DEVMODEW& devMode = *m_Settings.pDevMode;
-    PD_MAIN& main = *m_Settings.pMain;
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
-    const LONG lPaperID = pOption ? GetPaperID(m_Ticket.GetNameAttribute(pOption.Get())) : GetLocalePaperID();
+    if (!m_Settings.pMain || !pOption) return S_FALSE;
+    const PaperExtent size = {GetCustomLength(pOption.Get(), Psk(u"MediaSizeWidth")),
+                              GetCustomLength(pOption.Get(), Psk(u"MediaSizeHeight"))};
+    const std::optional<LONG> lChosen = GetPaperID(m_Ticket.GetNameAttribute(pOption.Get()), size);
+    if (!lChosen) return S_FALSE;
+    const LONG lPaperID = *lChosen;
+    DEVMODEW& devMode = *m_Settings.pDevMode;
     const PaperExtent former = GetPaperExtent(m_Settings);
     // A custom paper stays, unless for another: many tickets tell only the standard paper closest to it.
     if (m_bHasSnapshot || IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
@@ -37,12 +44,12 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
         devMode.dmPaperSize = static_cast<SHORT>(lPaperID);
         devMode.dmFields |= DM_PAPERSIZE;
     }
-    if (IsCustomPaperID(lPaperID))
-        SetCustomSize(lPaperID, pOption.Get(), former);
+    if (lPaperID == PAPER_CUSTOM)
+        SetFreeSize(size ? size : former);
     else if (devMode.dmPaperSize >= PAPER_STORED_CUSTOM)
         UseStoredPaper(static_cast<WORD>(devMode.dmPaperSize - PAPER_STORED_CUSTOM));
     else
-        main.wPaperSizeIndex = GetAvailablePaperIndex(lPaperID);
+        m_Settings.pMain->wPaperSizeIndex = GetAvailablePaperIndex(lPaperID);
     PrintOnThatPaper();
     return S_OK;
 }
@@ -56,28 +63,35 @@ void IQzPT2DM::PrintOnThatPaper() {
     main.PrintCustomUnit.nUnit = main.CustomUnit.nUnit;
 }
 
-LONG IQzPT2DM::GetPaperID(const XmlNameText& option) {
-    if (!option) return PAPER_LETTER;
-    if (const TicketKeyword* pKeyword = FindByName(MEDIA_SIZE_KEYWORDS, option)) return pKeyword->lValue;
-    CUSTOM_PAPER_ENTRY entry;
-    const std::optional<DWORD> dwCustom = ReadListKeyword(CUSTOM_PAPER_KEYWORD, option);
-    const bool bStored = dwCustom && ToPrinterData(m_pPrinterData)->GetCustomPaperEntry(*dwCustom, &entry);
-    return bStored ? static_cast<LONG>(PAPER_STORED_CUSTOM + *dwCustom) : GetLocalePaperID();
+// Stored papers may have changed their places since the ticket was written. What has neither a known name nor a known size says
+// nothing.
+std::optional<LONG> IQzPT2DM::GetPaperID(const XmlNameText& option, PaperExtent size) {
+    const TicketKeyword* pKeyword = FindByName(MEDIA_SIZE_KEYWORDS, option);
+    if (pKeyword && (pKeyword->lValue == PAPER_CUSTOM || FindRecordById<MD_PAPERSIZE>(*m_pPrinterData, pKeyword->lValue)))
+        return pKeyword->lValue;
+    const std::optional<DWORD> dwStored = ReadListKeyword(CUSTOM_PAPER_KEYWORD, option);
+    if (!dwStored) return size ? FindPaper(size) : std::nullopt;
+    const std::vector<CUSTOM_PAPER_ENTRY> stored = ToPrinterData(m_pPrinterData)->ReadCustomPapers();
+    if (*dwStored < stored.size() && (!size || IsSameSize(GetExtent(stored[*dwStored]), size))) return PAPER_STORED_CUSTOM + *dwStored;
+    if (!size) return {};
+    const auto pSame = std::ranges::find_if(stored, [&](const CUSTOM_PAPER_ENTRY& entry) { return IsSameSize(GetExtent(entry), size); });
+    return pSame != stored.end() ? static_cast<LONG>(PAPER_STORED_CUSTOM + (pSame - stored.begin())) : LONG{PAPER_CUSTOM};
 }
 
-// A free size that the ticket doesn't tell is that of the former paper.
-void IQzPT2DM::SetCustomSize(LONG lPaperID, IXMLDOMElement* pOption, PaperExtent former) {
-    DEVMODEW& devMode = *m_Settings.pDevMode;
-    PD_MAIN& main = *m_Settings.pMain;
-    PaperExtent size = {GetCustomLength(pOption, Psk(u"MediaSizeWidth")), GetCustomLength(pOption, Psk(u"MediaSizeHeight"))};
-    if (lPaperID != PAPER_CUSTOM) {
-        UseStoredPaper(static_cast<WORD>(lPaperID - PAPER_STORED_CUSTOM));
-    } else {
-        if (!size) size = former;
-        devMode.dmPaperWidth = ToTenthsMM(size.lWidth);
-        devMode.dmPaperLength = ToTenthsMM(size.lLength);
-        main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
+// One that lies the same way counts more.
+std::optional<LONG> IQzPT2DM::FindPaper(PaperExtent size) {
+    for (const PaperExtent wanted : {size, PaperExtent{size.lLength, size.lWidth}}) {
+        const auto isWanted = [&](const MD_PAPERSIZE& paper) { return IsSameSize(GetExtent(paper), wanted); };
+        if (const auto wIndex = FindRecord<MD_PAPERSIZE>(*m_pPrinterData, isWanted)) return GetModelPaper(m_pPrinterData, *wIndex)->ValueID;
     }
+    return {};
+}
+
+void IQzPT2DM::SetFreeSize(PaperExtent size) {
+    PD_MAIN& main = *m_Settings.pMain;
+    m_Settings.pDevMode->dmPaperWidth = ToTenthsMM(size.lWidth);
+    m_Settings.pDevMode->dmPaperLength = ToTenthsMM(size.lLength);
+    main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
     if (!size) return;
     main.dwCustomWidth = ToCustomUnit(size.lWidth, main);
     main.dwCustomLength = ToCustomUnit(size.lLength, main);
@@ -138,7 +152,7 @@ HRESULT IQzPT2DM::ReadMediaSizeHeightParameter(IXMLDOMElement* pParameter) {
     return S_OK;
 }
 
-// ---- media type and paper source: mostly a choice of one takes the other back -----------------------------------------------------------
+// ---- media type and paper source: mostly a choice of one takes the other back; the source is read last ----------------------------------
 HRESULT IQzPT2DM::ReadPageMediaType(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!m_Settings.pMain || !pOption) return S_FALSE;
@@ -160,7 +174,7 @@ HRESULT IQzPT2DM::ReadInputBin(IXMLDOMElement* pFeature) {
     const bool bBothCount = HasBothMediaTypeAndSource();
     if (m_bHasSnapshot && !bBothCount && nSource == m_nFormerSource) return S_OK;
     SetPaperSource(nSource);
-    if (nSource == SOURCE_AUTO || (m_bHasSnapshot && bBothCount)) return S_OK;
+    if (nSource == SOURCE_AUTO || bBothCount) return S_OK;
     const DWORD dwMediaTypeID = m_Settings.pDevMode->dmMediaType;
     SetMediaType(IsSpecificMediaType(dwMediaTypeID) ? GetFallbackMediaType(m_Settings.pModel, m_Settings.pSetup) : dwMediaTypeID);
     return S_OK;

@@ -1,81 +1,12 @@
 #include "printticket/provider/IQzPTProvider.h"
-#include "api/Exports.h"
 #include "api/ModelIds.h"
-#include "printticket/provider/IQzPTCF.h"
 #include "printticket/provider/Keywords.h"
 #include "tests/entry/DriverTest.h"
-#include "tests/printticket/TicketDocuments.h"
+#include "tests/printticket/provider/ProviderTest.h"
 
 namespace {
 
-// Reaches the provider as the system's ticket service does.
-class IQzPTProviderTest : public PrinterTest {
-protected:
-    using Provider = ComPtr<IPrintTicketProvider>;
-
-    void SetUp() override {
-        PrinterTest::SetUp();
-        for (const WCHAR* szPrinter : {COLOUR, MONO}) EXPECT_TRUE(Open(szPrinter)->InstallDriver());   // handles of users can't do that
-        CoInitialize(nullptr);
-    }
-    void TearDown() override {
-        m_hPrinter.reset();
-        CoUninitialize();
-        EXPECT_EQ(DllCanUnloadNow(), S_OK);
-        PrinterTest::TearDown();
-    }
-
-    static Provider Create() {
-        void *pFactory = nullptr, *pProvider = nullptr;
-        EXPECT_EQ(DllGetClassObject(CLSID_QzPTProvider, IID_IClassFactory, &pFactory), S_OK);
-        const ComPtr<IClassFactory> factory(static_cast<IClassFactory*>(pFactory));
-        EXPECT_EQ(factory->CreateInstance(nullptr, IID_IPrintTicketProvider, &pProvider), S_OK);
-        return Provider(static_cast<IPrintTicketProvider*>(pProvider));
-    }
-    static HRESULT Bind(const Provider& provider, HANDLE hPrinter, DWORD* pdwFields = nullptr, INT nVersion = 1) {
-        DWORD dwOptions = 1, dwFields = 0;
-        INT cNamespaces = 1;
-        BSTR* pNamespaces = &s_Unused;
-        const HRESULT hr =
-            provider->BindPrinter(hPrinter, nVersion, &dwOptions, pdwFields ? pdwFields : &dwFields, &cNamespaces, &pNamespaces);
-        EXPECT_EQ(cNamespaces, 0);
-        EXPECT_EQ(pNamespaces, nullptr);
-        return hr;
-    }
-    Provider CreateFor(const WCHAR* szPrinter) {
-        m_hPrinter = OpenPrinterByName(szPrinter);
-        Provider provider = Create();
-        EXPECT_EQ(Bind(provider, m_hPrinter.get()), S_OK);
-        return provider;
-    }
-
-    static DocumentPtr GetCapabilities(const Provider& provider) {
-        DocumentPtr pCapabilities;
-        EXPECT_EQ(provider->GetPrintCapabilities(nullptr, pCapabilities.Out()), S_OK);
-        return pCapabilities;
-    }
-    static std::vector<BYTE> ToSettings(const Provider& provider, std::vector<BYTE> settings, const DocumentPtr& pTicket) {
-        ULONG cbOut = 0;
-        DEVMODEW* pOut = nullptr;
-        EXPECT_EQ(provider->ConvertPrintTicketToDevMode(pTicket.Get(), static_cast<ULONG>(settings.size()),
-                                                        reinterpret_cast<DEVMODEW*>(settings.data()), &cbOut, &pOut),
-                  S_OK);
-        const auto* pBytes = reinterpret_cast<const BYTE*>(pOut);
-        settings.assign(pBytes, pBytes + cbOut);
-        GlobalFree(pOut);
-        return settings;
-    }
-    static DocumentPtr ToTicket(const Provider& provider, std::vector<BYTE> settings) {
-        const DocumentPtr pTicket = ParseSchema(u"");
-        EXPECT_EQ(provider->ConvertDevModeToPrintTicket(static_cast<ULONG>(settings.size()), reinterpret_cast<DEVMODEW*>(settings.data()),
-                                                        pTicket.Get()),
-                  S_OK);
-        return pTicket;
-    }
-
-    static inline BSTR s_Unused = nullptr;
-    PrinterHandle m_hPrinter;
-};
+using IQzPTProviderTest = ProviderTest;
 
 TEST_F(IQzPTProviderTest, ServesOneClassAndStaysWhileItIsUsed) {
     void* pObject = this;
@@ -238,6 +169,47 @@ TEST_F(IQzPTProviderTest, EachTicketStartsFromTheUsersSettings) {
     reinterpret_cast<DEVMODEW*>(others.data())->dmPaperSize = PAPER_A3;
     ToTicket(provider, others);
     EXPECT_EQ(validate(landscape), first);
+}
+
+// Neither in the printer's values nor for the next ticket, whoever asks.
+TEST_F(IQzPTProviderTest, ReadingATicketStoresNothing) {
+    const Provider provider = CreateFor(COLOUR);
+    const std::vector<BYTE> settings = CopyDevMode(Open()->GetDevModeW());
+    const std::u16string box =
+        Feature(u"ns0000:JobStorage", u"ns0000:UserBox", u"", Feature(u"ns0000:JobUserBox", u"ns0000:UseSpecificBox")) +
+        Parameter(u"ns0000:JobUserBoxNumber", u"5") + Parameter(u"ns0000:JobUserBoxPassword", u"s3cret");
+    const std::u16string saved = Feature(u"ns0000:JobSaveAndPrint", u"ns0000:SaveAndPrint");
+    const std::string before = GetContent(ToTicket(provider, settings).Get());
+    for (const WCHAR* szProgram : {u"C:\\Windows\\explorer.exe", u"C:\\Apps\\Editor.exe"}) {
+        host::Settings().programPath = szProgram;
+        DocumentPtr pCapabilities;
+        EXPECT_EQ(provider->GetPrintCapabilities(ParseSchema(box + saved).Get(), pCapabilities.Out()), S_OK);
+        std::vector<BYTE> read = ToSettings(provider, settings, ParseSchema(box + saved));
+        EXPECT_EQ(FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(read.data()))->wUserBoxNumber, 5);
+        const std::string content = GetContent(ToTicket(provider, read).Get());
+        EXPECT_NE(content.find(">5<"), content.npos);
+        EXPECT_NE(content.find(">s3cret<"), content.npos);
+
+        const DocumentPtr pTicket = ParseSchema(saved);
+        EXPECT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+        EXPECT_NE(GetContent(pTicket.Get()).find("\"ns0000:SaveAndPrint\""), std::string::npos);
+        EXPECT_EQ(GetContent(ToTicket(provider, settings).Get()), before);
+        for (const char* szValue : {"CustomBoxNumber", "CustomBoxPassword"}) EXPECT_TRUE(ReadValue(szValue).empty()) << szValue;
+    }
+}
+
+TEST_F(IQzPTProviderTest, ValidTicketsHaveNoFeatureWithoutOption) {
+    const Provider provider = CreateFor(COLOUR);
+    const DocumentPtr pTicket =
+        ParseSchema(u"<psf:Feature name='psk:PageOutputQuality'/>" + Feature(u"psk:JobOutputBin", u"o:Bin") +
+                    u"<psf:Feature xmlns:o='urn:other' name='psk:JobInputBin'><psf:Option name='o:Drawer'/></psf:Feature>");
+    ASSERT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+    QzPTXMLHandler ticket;
+    ASSERT_EQ(ticket.AttachDocument(pTicket.Get()), S_OK);
+    for (const SchemaElement& element : ticket.ListElements())
+        if (element.eKind == ElementKind::Feature) {
+            EXPECT_TRUE(ticket.FindFirstOption(element.pElement.Get())) << Utf8FromUtf16(element.name.local);
+        }
 }
 
 TEST_F(IQzPTProviderTest, FailedValidationLeavesTheDocumentAlone) {

@@ -29,6 +29,25 @@ TEST_F(ColorReaderTest, ColorModes) {
     }
 }
 
+TEST_F(ColorReaderTest, GraysAreBlackAndWhite) {
+    InputMain().Color.nColorMode = COLORMODE_FULL;
+    for (const WCHAR* szOption : {u"psk:Grayscale", u"psk:Monochrome"}) {
+        EXPECT_EQ(Read(OutputColor(szOption) + Parameter(u"ns0000:PageOutputColorMode", u"CMYK")), S_OK);
+        EXPECT_EQ(OutputMain().Color.nColorMode, COLORMODE_MONOCHROME);
+        EXPECT_EQ(Output().dmColor, DMCOLOR_MONOCHROME);
+    }
+}
+
+TEST_F(ColorReaderTest, ColorInTheUsersOwnTicketIsMeant) {
+    EXPECT_EQ(Read(OutputColor(u"psk:Monochrome")), S_OK);
+    m_Input = m_Output;
+    EXPECT_EQ(Read(OutputColor(u"psk:Color")), S_OK);
+    EXPECT_EQ(OutputMain().Color.nColorMode, COLORMODE_MONOCHROME);   // others write it without asking anybody
+    EXPECT_EQ(Read(Snapshot(m_Input) + OutputColor(u"psk:Color")), S_OK);
+    EXPECT_EQ(OutputMain().Color.nColorMode, COLORMODE_FULL);
+    EXPECT_EQ(Output().dmColor, DMCOLOR_COLOR);
+}
+
 TEST_F(ColorReaderTest, BlackGraysMakeAModeOfTheirOwn) {
     const std::u16string color = OutputColor(u"psk:Color") + Parameter(u"ns0000:PageOutputColorMode", u"CMYK"),
                          grays = Feature(u"ns0000:JobPrintGraysWithBlackToner", u"psk:On"),

@@ -31,6 +31,18 @@ TEST_F(FinishingReaderTest, StaplesFollowTheBoundEdgeWhereverItStands) {
     EXPECT_FALSE(OutputMain().Binding.bOn);   // nobody said which way round the page is
 }
 
+TEST_F(FinishingReaderTest, NoBindingInTheUsersOwnTicketIsMeant) {
+    EXPECT_EQ(Read(Edge(u"psk:BindLeft") + PORTRAIT + Parameter(u"psk:JobBindAllDocumentsGutter", u"20000")), S_OK);
+    EXPECT_TRUE(OutputMain().Binding.bOn);
+    m_Input = m_Output;
+    const std::u16string none = Feature(u"psk:JobBindAllDocuments", u"psk:None");
+    EXPECT_EQ(Read(none), S_OK);
+    EXPECT_TRUE(OutputMain().Binding.bOn);
+    EXPECT_EQ(Read(Snapshot(m_Input) + none + PORTRAIT + Parameter(u"psk:JobBindAllDocumentsGutter", u"20000")), S_OK);
+    EXPECT_FALSE(OutputMain().Binding.bOn);
+    EXPECT_EQ(OutputMain().dGutter, 0);
+}
+
 TEST_F(FinishingReaderTest, PrintersWithoutFinisherDoNothing) {
     m_pPrinterData->GetPrinterSetup()->dwInstalledOptions = 0;
     m_pPrinterData->GetModelHeader()->Flags1.Punch = 0;

@@ -71,6 +71,16 @@ TEST_F(JobReaders, MailboxesAreAddedToThoseSelected) {
     EXPECT_EQ(OutputMain().bVirtualMailBoxListRead, 1);
 }
 
+TEST_F(JobReaders, TheUsersOwnTicketTellsAllMailboxes) {
+    InputMain().dwVirtualMailBoxes[0] = 1u << 5;
+    const std::u16string snapshot = Snapshot(m_Input),
+                         list = u"<psf:Feature name='ns0000:JobStorageVMBList'><psf:Option name='ns0000:VMB0003'/></psf:Feature>";
+    EXPECT_EQ(Read(snapshot + Storage(u"VirtualMailBox", list)), S_OK);
+    EXPECT_EQ(OutputMain().dwVirtualMailBoxes[0], 1u << 3);
+    EXPECT_EQ(Read(snapshot + Storage(u"VirtualMailBox")), S_OK);
+    EXPECT_EQ(OutputMain().dwVirtualMailBoxes[0], 0u);
+}
+
 TEST_F(JobReaders, BoxNumbersAndPasswordsAreNeverCut) {
     const std::u16string box = Storage(u"UserBox", Feature(u"ns0000:JobUserBox", u"ns0000:UseSpecificBox"));
     const auto read = [&](const std::u16string& number, const std::u16string& password) {

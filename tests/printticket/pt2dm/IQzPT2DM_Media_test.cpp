@@ -3,6 +3,8 @@
 
 namespace {
 
+constexpr SHORT PAPER_A5 = 11;
+
 class MediaReaderTest : public ReaderTest {
 protected:
     WORD PaperAt(WORD wIndex) {
@@ -31,15 +33,61 @@ TEST_F(MediaReaderTest, PapersOfTheModel) {
         {u"psk:NorthAmericaLegal", PAPER_LEGAL, PAPER_LEGAL},
         {u"psk:ISOSRA3", PAPER_SRA3, PAPER_SRA3},
         {u"ns0000:ISOSRA3", PAPER_SRA3, PAPER_SRA3},
-        {u"psk:NoSuchPaper", PAPER_LETTER, PAPER_LETTER},
-        {u"ns0000:CustomPaper000", PAPER_LETTER, PAPER_LETTER},
+        {u"psk:NoSuchPaper", PAPER_A5, PAPER_A5},   // the user's own stays
+        {u"ns0000:CustomPaper000", PAPER_A5, PAPER_A5},
     };
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:ISOA5")), S_OK);
+    m_Input = m_Output;
     for (const auto& test : cases) {
         EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", test.szOption)), S_OK);
         EXPECT_EQ(Output().dmPaperSize, test.nPaperID) << Utf8FromUtf16(test.szOption);
         EXPECT_EQ(PaperAt(OutputMain().wPaperSizeIndex), test.wPaper) << Utf8FromUtf16(test.szOption);
         EXPECT_EQ(OutputMain().wPrintSizeIndex, OutputMain().wPaperSizeIndex);
     }
+}
+
+TEST_F(MediaReaderTest, PapersAreKnownByTheirSize) {
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:ISOA5")), S_OK);
+    m_Input = m_Output;
+    const struct {
+        const WCHAR *szWidth, *szLength;
+        SHORT nPaperID;
+    } cases[] = {{u"210000", u"297000", PAPER_A4},     {u"209900", u"297039", PAPER_A4}, {u"297000", u"210000", PAPER_A4},
+                 {u"215900", u"279400", PAPER_LETTER}, {u"297000", u"420000", PAPER_A3}, {u"212000", u"297000", PAPER_A5},
+                 {u"nonsense", u"297000", PAPER_A5}};
+    for (const auto& test : cases)
+        for (const WCHAR* szName : {u"", u"o:Paper", u"psk:NoSuchPaper"}) {
+            EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", szName, Size(test.szWidth, test.szLength))), S_OK);
+            EXPECT_EQ(Output().dmPaperSize, test.nPaperID) << Utf8FromUtf16(test.szWidth);
+            EXPECT_EQ(PaperAt(OutputMain().wPaperSizeIndex), test.nPaperID) << Utf8FromUtf16(test.szWidth);
+        }
+}
+
+TEST_F(MediaReaderTest, StoredPapersAreFoundWhereverTheyStand) {
+    const CUSTOM_PAPER_ENTRY papers[] = {{"Label", 500, 900, PAPERUNIT_TENTH_MM, 0}, {"Leaflet", 3937, 8268, PAPERUNIT_MILLI_INCH, 0}};
+    const BYTE* pPapers = reinterpret_cast<const BYTE*>(papers);
+    WriteValue("ZqCPSData", {pPapers, pPapers + sizeof papers});
+    WriteValue("ZqCPSCount", {2, 0, 0, 0});
+    const struct {
+        const WCHAR *szOption, *szWidth, *szLength;
+        SHORT nPaperID;
+    } cases[] = {{u"CustomPaper000", u"50000", u"90000", PAPER_STORED_CUSTOM},         // there it is
+                 {u"CustomPaper000", u"100000", u"210000", PAPER_STORED_CUSTOM + 1},   // moved
+                 {u"CustomPaper005", u"100000", u"210000", PAPER_STORED_CUSTOM + 1},
+                 {u"CustomPaper001", u"120000", u"235000", PAPER_CUSTOM},   // deleted
+                 {u"CustomPaper009", u"120000", u"235000", PAPER_CUSTOM}};
+    Bytes snapshot = m_Input;
+    In(snapshot).dmPaperSize = PAPER_STORED_CUSTOM + 1;
+    for (const std::u16string& base : {std::u16string(), Snapshot(snapshot)})
+        for (const auto& test : cases) {
+            EXPECT_EQ(
+                Read(base + Feature(u"psk:PageMediaSize", std::u16string(u"ns0000:") + test.szOption, Size(test.szWidth, test.szLength))),
+                S_OK);
+            EXPECT_EQ(Output().dmPaperSize, test.nPaperID) << Utf8FromUtf16(test.szOption) << Utf8FromUtf16(test.szWidth);
+            if (test.nPaperID != PAPER_CUSTOM) continue;
+            EXPECT_EQ(Output().dmPaperWidth, 1200);
+            EXPECT_EQ(OutputMain().dwCustomLength, 2350u);
+        }
 }
 
 TEST_F(MediaReaderTest, FreeSizes) {
@@ -77,7 +125,7 @@ TEST_F(MediaReaderTest, StoredCustomPapers) {
     EXPECT_EQ(OutputMain().wPaperSizeIndex, dwPapers + 10);
     EXPECT_EQ(OutputMain().wCustomPaperIndex, 10);
     EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"ns0000:CustomPaper00B")), S_OK);
-    EXPECT_EQ(Output().dmPaperSize, PAPER_LETTER);
+    EXPECT_EQ(Output().dmPaperSize, Input().dmPaperSize);
 
     Input().dmPaperSize = PAPER_STORED_CUSTOM + 1;
     EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"ns0000:CustomPaper003")), S_OK);
@@ -104,22 +152,25 @@ TEST_F(MediaReaderTest, PapersThatThePrinterCannotTake) {
     EXPECT_EQ(PaperAt(OutputMain().wPaperSizeIndex), PAPER_LETTER);
 }
 
-// The later one takes the other back, except on models that can have both.
+// Models that can't have both print from the source that was chosen.
 TEST_F(MediaReaderTest, MediaTypeAndSource) {
-    const std::u16string thick = Feature(u"psk:PageMediaType", u"ns0000:Thick"), cassette = Feature(u"psk:PageInputBin", u"psk:Cassette");
-    EXPECT_EQ(Read(thick + cassette), S_OK);
-    EXPECT_EQ(Output().dmMediaType, DWORD{MEDIA_AUTO});
-    EXPECT_EQ(Output().dmDefaultSource, SOURCE_CASSETTE1);
-    EXPECT_EQ(OutputMain().wPaperSourceIndex, 1);
-    EXPECT_EQ(Read(cassette + thick), S_OK);
-    EXPECT_EQ(Output().dmMediaType, 288u);
-    EXPECT_EQ(Output().dmDefaultSource, SOURCE_CASSETTE1);
-    EXPECT_EQ(OutputMain().wMediaTypeIndex, 14);
-
-    m_pPrinterData->GetModelHeader()->Flags5.Driver_Priority_Mode = 0;
-    EXPECT_EQ(Read(cassette + thick), S_OK);
-    EXPECT_EQ(Output().dmMediaType, 288u);
-    EXPECT_EQ(Output().dmDefaultSource, SOURCE_AUTO);
+    const std::u16string thick = Feature(u"psk:PageMediaType", u"ns0000:Thick"), cassette = Feature(u"psk:PageInputBin", u"psk:Cassette"),
+                         anySource = Feature(u"psk:PageInputBin", u"psk:AutoSelect");
+    for (const bool bBoth : {true, false}) {
+        m_pPrinterData->GetModelHeader()->Flags5.Driver_Priority_Mode = bBoth;
+        for (const std::u16string& content : {thick + cassette, cassette + thick}) {
+            EXPECT_EQ(Read(content), S_OK);
+            EXPECT_EQ(Output().dmMediaType, bBoth ? 288u : DWORD{MEDIA_AUTO});
+            EXPECT_EQ(Output().dmDefaultSource, SOURCE_CASSETTE1);
+            EXPECT_EQ(OutputMain().wPaperSourceIndex, 1);
+        }
+        for (const std::u16string& content : {thick + anySource, anySource + thick}) {
+            EXPECT_EQ(Read(content), S_OK);
+            EXPECT_EQ(Output().dmMediaType, 288u);
+            EXPECT_EQ(OutputMain().wMediaTypeIndex, 14);
+            EXPECT_EQ(Output().dmDefaultSource, SOURCE_AUTO);
+        }
+    }
 }
 
 TEST_F(MediaReaderTest, Cassettes) {

@@ -1,4 +1,3 @@
-#include "common/Base64.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "tests/printticket/pt2dm/ReaderTest.h"
 
@@ -6,9 +5,6 @@ namespace {
 
 class TicketReaderTest : public ReaderTest {
 protected:
-    static std::u16string Snapshot(const Bytes& bytes, const std::u16string& name = u"ns0000:PageDevmodeSnapshot") {
-        return Parameter(name, EncodeBase64(bytes));
-    }
     static std::u16string Orientation(const std::u16string& option) { return Feature(u"psk:PageOrientation", option); }
 };
 

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstring>
 #include <memory>
+#include "common/Base64.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/printticket/TicketDocuments.h"
@@ -35,6 +36,11 @@ protected:
     PD_MAIN& InputMain() { return MainIn(m_Input); }
     DEVMODEW& Output() { return In(m_Output); }
     PD_MAIN& OutputMain() { return MainIn(m_Output); }
+
+    // What makes a ticket the user's own.
+    static std::u16string Snapshot(const Bytes& bytes, const std::u16string& name = u"ns0000:PageDevmodeSnapshot") {
+        return Parameter(name, EncodeBase64(bytes));
+    }
 
     HRESULT Read(const DocumentPtr& pTicket) {
         ULONG cbOut = 0;
