@@ -25,7 +25,8 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (!main.Punch.bAllowed) main.Punch.bOn = 0;
     if (!IsReverseOrderAllowed(main)) main.PrintFlags.bReversePageOrder = 0;
     main.PrintFlags.bJobBuffered = IsBufferingReq(main);
-    pDevMode->dmDuplex = main.DuplexFlags.bDuplex && !CheckBufferingReq(main) ? main.Duplex.wDuplex : DMDUP_SIMPLEX;
+    const bool bTwoSided = main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex;
+    pDevMode->dmDuplex = bTwoSided ? main.Duplex.wDuplex : DMDUP_SIMPLEX;   // also when the driver turns the sheets itself
 
     CorrectBookletStaple(main);
     CorrectCoversForOutput(main);

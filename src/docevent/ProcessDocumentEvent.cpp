@@ -4,6 +4,7 @@
 #include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "constraint/SettingsGate.h"
 #include "docevent/PrivateEscapes.h"
 #include "docevent/StartDocument.h"
 #include "docevent/TextOutlines.h"
@@ -94,6 +95,7 @@ void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Fo
     if (force.bForceDuplex) printer.SetDuplexPolicy(pDevMode);
     if (force.bRestrictCarbonCopy) printer.SetCarbonCopyPolicy(pDevMode);
     printer.SetJobStoragePolicy(pDevMode);
+    MakeValid(printer, *pDevMode);
 }
 
 void RememberJob(CPrinterData& printer, DEVMODEW* pDevMode) {
@@ -152,6 +154,7 @@ INT ResetDeviceContext(const Event& event) {
     if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "RESETDCPRE", info)) {
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagementAtReset(info, *pMain, [&] { pPrinter->SetNupPolicy(devMode.Get()); });
+        MakeValid(*pPrinter, *devMode.Get());
     }
     DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPRE pDevModeOut = %p\n", devMode.Get());
     *static_cast<DEVMODEW**>(event.pOut) = devMode.HandOver();

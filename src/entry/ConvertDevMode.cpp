@@ -1,6 +1,7 @@
 #include <cstring>
 #include "api/Exports.h"
 #include "common/DebugLog.h"
+#include "constraint/SettingsGate.h"
 #include "entry/InstallationRecords.h"
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"
@@ -48,7 +49,9 @@ BOOL Convert(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LO
         return Refuse(dwError);
     }
     // The output is still empty when there was nothing private to convert; the public part counts all the same.
-    return HasConvertibleBlocks(pDevIn) || Process(printerData, pDevIn, pDevOut, cbDevMode);
+    if (!HasConvertibleBlocks(pDevIn)) return Process(printerData, pDevIn, pDevOut, cbDevMode);
+    MakeValid(*printerData.Get(), *pDevOut);
+    return TRUE;
 }
 
 BOOL ConvertToAnySize(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded) {
@@ -89,6 +92,7 @@ BOOL GetDriverDefault(const WCHAR* szPrinterName, DEVMODEW* pDevOut, LONG* pcbNe
         if (!printerData->CreateDefaultDevMode() || !Process(printerData, nullptr, pDevOut, DEVMODEW_FULL_SIZE))
             return Refuse(ERROR_INVALID_DATA);
     }
+    MakeValid(*printerData.Get(), *pDevOut);   // also what was stored before the printer changed
     SetLastError(ERROR_SUCCESS);
     return TRUE;
 }

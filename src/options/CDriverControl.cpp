@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <new>
 #include "common/DebugLog.h"
+#include "constraint/SettingsGate.h"
 #include "options/FeatureLocks.h"
 #include "options/SettingsPassword.h"
 #include "printerdata/CPrinterData.h"
@@ -116,7 +117,9 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const char* const szOwnName = bSet ? option.szSetName : option.szGetName;
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
-        return Record(function, CallOption(option, bSet, pValue));
+        const OptionResult result = CallOption(option, bSet, pValue);
+        if (bSet && result.dwAnswer) MakeValid(*m_pPrinterData, *m_pPrinterData->GetDevModeW());
+        return Record(function, result);
     } catch (const std::exception&) {   // also for lists that no memory could hold
         return Record(function, OPTERR_MEMORY);
     }

@@ -22,12 +22,6 @@ void AnswerSheet(const Media& media, const Source& source, Value& value) {
     value.dwID = media.bSelected ? media.wId : source.wId;
 }
 
-// Other sheets need one-sided pages, one by one.
-void PrepareForSheets(const OptionCall& call) {
-    call.devMode.dmDuplex = DMDUP_SIMPLEX;
-    RecalcJobBuffered(call.main);
-}
-
 // ---- covers ------------------------------------------------------------------------------------------------------------------------
 constexpr DWORD FRONT_OUTSIDE = 4, FRONT_INSIDE = 8, BACK_OUTSIDE = 16, BACK_INSIDE = 32;
 
@@ -48,7 +42,7 @@ OptionResult SetCoverMode(const OptionCall& call, const EXTRA_SHEET_OPTION& valu
     main.CoverPrint.bBackOutside = (value.dwFlags & BACK_OUTSIDE) != 0;
     main.CoverPrint.bBackInside = (value.dwFlags & BACK_INSIDE) != 0;
     main.CoverPrint.bBackSidePrinted = (value.dwFlags & (FRONT_INSIDE | (bBooklet ? BACK_INSIDE : BACK_OUTSIDE))) != 0;
-    PrepareForSheets(call);
+    RecalcJobBuffered(call.main);
     return DONE;
 }
 
@@ -90,7 +84,7 @@ OptionResult SetPageInsert(const OptionCall& call, const PAGE_INSERT_OPTION& val
     main.PageInsert.bPrintFront = (value.dwFlags & SHEET_FRONT) != 0;
     main.PageInsert.bPrintBack = main.PageInsertMediaType.bPrintBack = (value.dwFlags & SHEET_BACK) != 0;
     std::memcpy(&main.wPageInsertPages, &value.wPages, sizeof value.wPages);
-    PrepareForSheets(call);
+    RecalcJobBuffered(call.main);
     return DONE;
 }
 
@@ -133,7 +127,7 @@ OptionResult SetOhpInsert(const OptionCall& call, const EXTRA_SHEET_OPTION& valu
     main.Interleaving.bInterleaving = 1;
     main.Interleaving.bPrintBacking = (value.dwFlags & PRINT_BACKING) != 0;
     main.Cover.bCover = main.PageInsert.bPageInsert = 0;
-    PrepareForSheets(call);
+    RecalcJobBuffered(call.main);
     return DONE;
 }
 

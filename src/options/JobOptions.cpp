@@ -1,6 +1,7 @@
 // What becomes of a job: storage on the printer, its name, watermarks.
 #include "api/ModelIds.h"
 #include "common/CPasswordScrambler.h"
+#include "constraint/CDMConstraint.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
 #include "printerdata/ValueStore.h"
@@ -205,7 +206,11 @@ OptionResult WithSecureWatermark(const OptionCall& call, Operation operation) {
     return REFUSED_SILENTLY;
 }
 OptionResult SetSecureWatermark(const OptionCall& call, const WATERMARK_OPTION& value) {
-    return WithSecureWatermark(call, [&](auto* pBlock) { return SetWatermark(*pBlock, value); });
+    return WithSecureWatermark(call, [&](auto* pBlock) {
+        const OptionResult result = SetWatermark(*pBlock, value);
+        if (pBlock->bOn) CDMConstraint(&call.printer).ResetToBasicSettings(&call.devMode);   // it needs them
+        return result;
+    });
 }
 OptionResult GetSecureWatermark(const OptionCall& call, WATERMARK_OPTION& value) {
     return WithSecureWatermark(call, [&](auto* pBlock) { return GetWatermark(*pBlock, value); });

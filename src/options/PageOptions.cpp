@@ -1,5 +1,4 @@
 // Papers, copies and how the pages lie on their sheets.
-#include <cmath>
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
@@ -126,8 +125,7 @@ OptionResult GetNUP(const OptionCall& call, NUP_OPTION& value) {
     return DONE;
 }
 
-constexpr SettingField SCALING = {HasMain,
-                                  [](const Settings& settings) -> double { return std::floor(settings.pMain->fScale * 100 + 0.5); },
+constexpr SettingField SCALING = {HasMain, setting::ZOOM.get,   // without what fits the page to another paper
                                   [](const Settings& settings, double value) {
                                       setting::ZOOM.set(settings, value);
                                       settings.pMain->fScale = static_cast<FLOAT>(value / 100);

@@ -1,6 +1,7 @@
 #include "policies/GroupPolicies.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "constraint/SettingsGate.h"
 
 namespace policies {
 namespace {
@@ -81,10 +82,12 @@ void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion 
         if (policy.pfnNote) policy.pfnNote(*pMain, dwValue);
         DebugLogPrint(policy.szLog, dwValue, policy.pfnGetFlag(pMain->Qvpm.Force));
     }
-    if (occasion != Occasion::Job || !IsHostMailProgram()) return;
-    const DWORD dwMail = ReadPolicy(printerData, szKeyPath, u"Policy Outlook", OFF);
-    ApplyMailPolicy(settings, dwMail);
-    DebugLogPrint("Active Directory:  Policy Outlook, dwVal = %d, pdMain->Qvpm.bOutlook = %d \n", dwMail, pMain->Qvpm.Force.bOutlook);
+    if (occasion == Occasion::Job && IsHostMailProgram()) {
+        const DWORD dwMail = ReadPolicy(printerData, szKeyPath, u"Policy Outlook", OFF);
+        ApplyMailPolicy(settings, dwMail);
+        DebugLogPrint("Active Directory:  Policy Outlook, dwVal = %d, pdMain->Qvpm.bOutlook = %d \n", dwMail, pMain->Qvpm.Force.bOutlook);
+    }
+    MakeValid(printerData, *pDevMode);
 }
 
 }   // namespace policies

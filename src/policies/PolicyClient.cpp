@@ -5,6 +5,7 @@
 #include "api/StoredRecords.h"
 #include "common/HostInfo.h"
 #include "common/PrinterKeys.h"
+#include "constraint/SettingsGate.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/LoginCache.h"
@@ -169,6 +170,7 @@ void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occa
         settings.CountMailPages();
     }
     settings.RestrictCopies(Ask(ASK_CARBON_COPY));
+    MakeValid(m_printerData, devMode);
 
     constexpr SIZE_T NAME_SIZE = sizeof(QVPM_AREA::wszUsernameQvpm);
     std::u16string name = GetText(CLIENT_USER_NAME, NAME_SIZE);

@@ -1,5 +1,8 @@
 // Corrected settings stay as they are, whatever was asked for.
+#include <functional>
 #include <random>
+#include "constraint/SettingsGate.h"
+#include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {
@@ -99,24 +102,69 @@ protected:
         m_pModel->QVStapleType = PickUpTo(7);
     }
 
+    void ForAnything(int nCases, const std::function<void()>& check) {
+        for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+            UsePrinter(szPrinter);
+            for (int n = 0; n < nCases && !HasFatalFailure(); ++n) {
+                SCOPED_TRACE(testing::Message() << Utf8FromUtf16(szPrinter) << " case " << n);
+                AskForAnything();
+                AttachAnything();
+                host::Settings().programPath = Pick({0, 1, 2}) ? u"C:\\Apps\\writer.exe" : u"C:\\Windows\\explorer.exe";
+                check();
+            }
+        }
+    }
+    // The public fields and the main block, without the measures of a known paper, which not everybody writes down.
+    static Bytes GetSettings(const void* pDevMode) {
+        const auto* pBytes = static_cast<const BYTE*>(pDevMode);
+        Bytes settings(pBytes, pBytes + sizeof(DEVMODEW) + sizeof(PD_MAIN));
+        auto* pCopy = reinterpret_cast<DEVMODEW*>(settings.data());
+        if (pCopy->dmPaperSize != PAPER_CUSTOM) pCopy->dmPaperLength = pCopy->dmPaperWidth = 0;
+        reinterpret_cast<PD_MAIN*>(pCopy + 1)->SourcePaper = {};
+        return settings;
+    }
+
     std::mt19937 m_random{20250101};
 };
 
 TEST_F(Settling, TheSecondPassChangesNothing) {
-    const DWORD NOBODY = 0;
-    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
-        UsePrinter(szPrinter);
-        for (int n = 0; n < 4000; ++n) {
-            AskForAnything();
-            AttachAnything();
-            host::Settings().programPath = Pick({NOBODY, 1, 1}) == NOBODY ? u"C:\\Windows\\explorer.exe" : u"C:\\Apps\\writer.exe";
-            ASSERT_EQ(Apply(), 0u);
-            const Bytes corrected = m_devMode.GetBytes();
-            ASSERT_EQ(Apply(), 0u);
-            ASSERT_EQ(GetDifferences(corrected, m_devMode.GetBytes()), std::vector<SIZE_T>())
-                << host::Text(szPrinter).size() << " case " << n;
-        }
-    }
+    ForAnything(4000, [&] {
+        ASSERT_EQ(Apply(), 0u);
+        const Bytes corrected = m_devMode.GetBytes();
+        ASSERT_EQ(Apply(), 0u);
+        ASSERT_EQ(GetDifferences(corrected, m_devMode.GetBytes()), std::vector<SIZE_T>());
+    });
+}
+
+TEST_F(Settling, ValidSettingsPassTheGateUnchanged) {
+    ForAnything(4000, [&] {
+        const PRINTER_SETUP setup = *m_pSetup;
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        const Bytes valid = m_devMode.GetBytes();
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        ASSERT_EQ(GetDifferences(valid, m_devMode.GetBytes()), std::vector<SIZE_T>());
+        ASSERT_EQ(std::memcmp(&setup, m_pSetup, sizeof setup), 0);
+    });
+}
+
+// What one road lets out, the others leave as it is.
+TEST_F(Settling, AllRoadsAgree) {
+    ForAnything(300, [&] {
+        Bytes merged(DEVMODEW_FULL_SIZE);
+        auto* pMerged = reinterpret_cast<DEVMODEW*>(merged.data());
+        const auto merge = [&](DEVMODEW* pInput) {
+            ASSERT_TRUE(m_pPrinterData->ProcessDevMode(pInput, pMerged, DEVMODEW_FULL_SIZE, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE));
+        };
+        merge(m_devMode.Get());
+        const Bytes valid = GetSettings(pMerged);
+        MakeValid(*m_pPrinterData, *pMerged);
+        ASSERT_EQ(GetDifferences(valid, GetSettings(pMerged)), std::vector<SIZE_T>()) << "the gate itself";
+        IQzPT2DM(m_pPrinterData.get()).CorrectSettings(pMerged);
+        ASSERT_EQ(GetDifferences(valid, GetSettings(pMerged)), std::vector<SIZE_T>()) << "a ticket";
+        Bytes again = merged;
+        merge(reinterpret_cast<DEVMODEW*>(again.data()));
+        ASSERT_EQ(GetDifferences(valid, GetSettings(pMerged)), std::vector<SIZE_T>()) << "another merge";
+    });
 }
 
 }   // namespace

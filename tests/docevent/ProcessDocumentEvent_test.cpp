@@ -76,7 +76,8 @@ TEST_F(DocumentEvents, PutTheRenderersAnswersIntoTheJob) {
     Answer(QZ_MEDIAINFO_ESC, MEDIA_INFO{.wMediaTypeIndex = 3, .wReserved2 = 0, .dwMediaType = 259});
     EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
     const PD_MAIN& main = *job.GetPrinter().GetMainPrivateData();
-    EXPECT_TRUE(main.DuplexFlags.bManualDuplex && main.DuplexFlags.bDuplexInstruction);
+    EXPECT_TRUE(main.DuplexFlags.bDuplexInstruction);
+    EXPECT_FALSE(main.DuplexFlags.bManualDuplex) << "this printer has a duplex unit";
     EXPECT_EQ(main.Duplex.wDuplex, DMDUP_HORIZONTAL);
     EXPECT_EQ(main.Booklet.nBookletEdge, 2);
     EXPECT_EQ(main.JobStorage.wJobRetentionMode, 7u);

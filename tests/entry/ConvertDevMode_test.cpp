@@ -105,14 +105,14 @@ TEST_F(ConvertDevMode, DriverDefaultIsNobodysOwnSettings) {
 TEST_F(ConvertDevMode, UsesStoredFactorySettingsThatHoldWhatTheySay) {
     const std::string NAME = "QZP_0000_Default DevMode";
     Bytes stored = GetDriverDefault();
-    DevModeOf(stored)->dmCopies = 4;
+    DevModeOf(stored)->dmCopies = FindBlock<PD_MAIN>(DevModeOf(stored))->wCopies = 4;
     DevModeOf(stored)->dmFields |= DM_COPIES;
     DevModeOf(stored)->dmTTOption = DMTT_SUBDEV;
     WriteValue(NAME, stored);
     Bytes driverDefault = GetDriverDefault();
     EXPECT_EQ(DevModeOf(driverDefault)->dmTTOption, DMTT_DOWNLOAD);
     DevModeOf(driverDefault)->dmTTOption = DMTT_SUBDEV;
-    EXPECT_EQ(driverDefault, stored);
+    EXPECT_EQ(GetDifferences(driverDefault, stored), std::vector<SIZE_T>());
 
     Bytes endless = stored;
     std::memset(&DevModeOf(endless)->dmFormName, 'x', sizeof DevModeOf(endless)->dmFormName);

@@ -7,19 +7,6 @@
 
 class DriverTest : public PrinterTest {
 protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        LoadDriver();
-    }
-    void TearDown() override {
-        FreeLibrary(m_hDriver);
-        PrinterTest::TearDown();
-    }
-
-    void LoadDriver() {
-        m_hDriver = LoadLibraryW(DRIVER_PATH);
-        ASSERT_TRUE(m_hDriver);
-    }
     virtual HMODULE GetDriver() const { return m_hDriver; }
     template<class Function>
     Function Export(const char* szName) const {
@@ -53,6 +40,4 @@ protected:
     static DEVMODEW* DevModeOf(Bytes& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
     static constexpr LONG IDOK = 1;
-    static constexpr char16_t DRIVER_PATH[] = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\QVUU60_X.dll";
-    HMODULE m_hDriver = nullptr;
 };

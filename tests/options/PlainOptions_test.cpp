@@ -125,6 +125,7 @@ TEST_F(PlainOptions, BinsBringTheirFinishing) {
     EXPECT_EQ(Set(60, 0xFFFFFFFF), SILENT);
     const DWORD dwStaple = Set(64, SWITCH_OPTION{1, STAPLE_TOP_LEFT});
     EXPECT_EQ(Get<SWITCH_OPTION>(64)->bOn, dwStaple == 0 ? 1U : 0U);
+    Set(60, DWORD{0});   // the printer's default: another one begins without staples
     EXPECT_EQ(Set(63, FINISH_OPTION{1, 1, 1}), 0U);
     EXPECT_EQ(Get<FINISH_OPTION>(63)->lSeparation, 1);
     EXPECT_EQ(Get(66), 2U);

@@ -39,9 +39,11 @@ protected:
         host::AddQueue({.name = MONO, .driver = MONO, .port = PORT, .server = u""});
         host::AddQueue({.name = u"Sample Remote", .driver = COLOUR, .port = PORT, .server = u"server"});
         for (const WCHAR* szQueue : {COLOUR, MONO, CONNECTION}) host::SetAccess(szQueue, u"client", PRINTER_ACCESS_USE);
+        LoadDriver();
     }
 
     void TearDown() override {
+        FreeLibrary(m_hDriver);
         DLM_Dispose();
         host::Text passphrase = u"s3cret";
         SecretBytes stored;
@@ -61,6 +63,11 @@ protected:
     static void BecomeClient() {
         host::Settings().user = u"client";
         host::Settings().administrator = false;
+    }
+
+    void LoadDriver() {   // whose modules call it back
+        m_hDriver = LoadLibraryW(DRIVER_PATH);
+        ASSERT_TRUE(m_hDriver);
     }
 
     // A settings object bound to a printer, as the entry points bind theirs.
@@ -115,6 +122,8 @@ protected:
     }
 
     static constexpr char16_t DRIVER_MODULE[] = u"QVUU60_X.dll";
+    static constexpr char16_t DRIVER_PATH[] = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\QVUU60_X.dll";
+    HMODULE m_hDriver = nullptr;
 
 private:
     // Answers the modules that the driver's own one needs beside it.

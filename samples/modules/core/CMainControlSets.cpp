@@ -1,8 +1,8 @@
 #include "CMainControlSets.h"
 #include <algorithm>
 #include <cstring>
-#include "CPublicSettings.h"
 #include "MainBlock.h"
+#include "SettingChoice.h"
 #include "api/CApiPrinterData.h"
 
 namespace {
@@ -29,11 +29,11 @@ void MoveToFront(DEVMODEW& devMode, const PD_MAIN& main) {
     std::rotate(pArea, pBlock, pBlock + main.Header.dwSize);
 }
 
-// Puts the block into the device mode, in place of one that may be there, and brings both in step.
+// Puts the block into the device mode, in place of one that may be there.
 void Store(CApiPrinterData& printer, const PD_MAIN& main, DEVMODEW& devMode) {
     if (!printer.PutPrivateBlock(&main.Header, &devMode)) return;
     if (const PD_MAIN* pStored = FindMainBlock(printer, devMode)) MoveToFront(devMode, *pStored);
-    if (PD_MAIN* pStored = FindMainBlock(printer, devMode)) CPublicSettings(printer, devMode, *pStored).BringInStep();
+    Correct(printer, devMode);
 }
 
 }   // namespace
@@ -42,10 +42,7 @@ void CMainControlSets::VerifyPrivateData(CApiPrinterData* pPrinterData) {
     DEVMODEW* pDevMode = pPrinterData->GetDevModeW();
     if (!pDevMode || !pPrinterData->GetModelHeader()) return;
     PD_MAIN* pMain = FindMainBlock(*pPrinterData, *pDevMode);
-    if (IsWhole(pMain)) {
-        CPublicSettings(*pPrinterData, *pDevMode, *pMain).BringInStep();
-        return;
-    }
+    if (IsWhole(pMain)) return Correct(*pPrinterData, *pDevMode);
     if (pMain && !HasKnownLayout(pMain->Header)) return;
     PD_MAIN main = MakeMainBlock(*pPrinterData);
     if (pMain) CopySettings(*pMain, main);
@@ -54,8 +51,7 @@ void CMainControlSets::VerifyPrivateData(CApiPrinterData* pPrinterData) {
 
 void CMainControlSets::DevModeChanged(CApiPrinterData* pPrinterData) {
     DEVMODEW* pDevMode = pPrinterData->GetDevModeW();
-    PD_MAIN* pMain = pDevMode ? FindMainBlock(*pPrinterData, *pDevMode) : nullptr;
-    if (IsWhole(pMain) && pPrinterData->GetModelHeader()) CPublicSettings(*pPrinterData, *pDevMode, *pMain).BringInStep();
+    if (pDevMode) Correct(*pPrinterData, *pDevMode);
 }
 
 void CMainControlSets::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* pSource, DEVMODEW* pTarget) {
@@ -64,8 +60,7 @@ void CMainControlSets::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* 
     if (!pGiven || !HasKnownLayout(pGiven->Header)) return;
     if (PD_MAIN* pOld = FindMainBlock(*pPrinterData, *pTarget); IsWhole(pOld)) {
         CopySettings(*pGiven, *pOld);
-        CPublicSettings(*pPrinterData, *pTarget, *pOld).BringInStep();
-        return;
+        return Correct(*pPrinterData, *pTarget);
     }
     PD_MAIN main = MakeMainBlock(*pPrinterData);
     CopySettings(*pGiven, main);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <new>
 #include "common/Base64.h"
+#include "constraint/SettingsGate.h"
 #include "printticket/pt2dm/LockedSettings.h"
 
 namespace {
@@ -54,9 +55,7 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
 void IQzPT2DM::CorrectSettings(DEVMODEW* pDevMode) {
     if (m_Settings.pDevMode != pDevMode) m_Settings = Settings(m_pPrinterData, pDevMode);
     KeepSecurityLock();
-    const DWORD dwScaled = pDevMode->dmFields & DM_SCALE;
-    m_Constraint.ApplyConstraints(pDevMode);
-    pDevMode->dmFields |= dwScaled;   // the printer has no say in it
+    MakeValid(*m_pPrinterData, *pDevMode);
     CompletePaperDimensions();
 }
 

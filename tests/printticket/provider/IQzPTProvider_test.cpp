@@ -84,6 +84,7 @@ protected:
         PrinterTest::SetUp();
         SetRegistryText(HKEY_LOCAL_MACHINE, DRIVER_KEY, "SchemaHost", "schemas.example.org");
         EXPECT_TRUE(Open()->InstallDriver());
+        FreeLibrary(m_hDriver);
         LoadDriver();
         CoInitialize(nullptr);
     }

@@ -174,6 +174,11 @@ TEST_F(MediaReaderTest, MediaTypeAndSource) {
 }
 
 TEST_F(MediaReaderTest, Cassettes) {
+    const auto replace = [&](WORD wIndex, WORD wSource) {
+        reinterpret_cast<MD_PAPERSOURCE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, wIndex))->ValueID = wSource;
+    };
+    replace(3, SOURCE_CASSETTE5);
+    replace(4, SOURCE_SIDE_DECK);
     const struct {
         const WCHAR* szOption;
         SHORT nSource;
@@ -192,7 +197,7 @@ TEST_F(MediaReaderTest, Cassettes) {
     model.ThreeDDataNumber = 44;
     EXPECT_EQ(Read(Feature(u"psk:JobInputBin", u"ns0000:Cassette5")), S_OK);
     EXPECT_EQ(Output().dmDefaultSource, SOURCE_SIDE_DECK);
-    reinterpret_cast<MD_PAPERSOURCE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, 2))->ValueID = SOURCE_UNIVERSAL_FEEDER2;
+    replace(2, SOURCE_UNIVERSAL_FEEDER2);
     EXPECT_EQ(Read(Feature(u"psk:JobInputBin", u"ns0000:Cassette2")), S_OK);
     EXPECT_EQ(Output().dmDefaultSource, SOURCE_UNIVERSAL_FEEDER2);
 }

@@ -1,4 +1,4 @@
-#include "CPublicSettings.h"
+#include "constraint/CPublicSettings.h"
 #include <algorithm>
 #include <cstring>
 #include "api/ModelIds.h"
@@ -12,8 +12,12 @@ constexpr WORD MAX_COPIES = 999;
 
 }   // namespace
 
-CPublicSettings::CPublicSettings(CApiPrinterData& printer, DEVMODEW& devMode, PD_MAIN& main)
-    : m_Printer(printer), m_Model(*printer.GetModelHeader()), m_pSetup(printer.GetPrinterSetup()), m_DevMode(devMode), m_Main(main) {}
+CPublicSettings::CPublicSettings(const Settings& settings)
+    : m_Printer(*settings.pPrinterData),
+      m_Model(*settings.pModel),
+      m_pSetup(settings.pSetup),
+      m_DevMode(*settings.pDevMode),
+      m_Main(*settings.pMain) {}
 
 void CPublicSettings::BringInStep() {
     AlignPaper();
@@ -54,9 +58,9 @@ void CPublicSettings::AlignPaper() {
 void CPublicSettings::TakeStoredPaper(WORD wNumber) {
     CUSTOM_PAPER_ENTRY aPapers[MAX_CUSTOM_PAPERS];
     DWORD cbPapers = sizeof(aPapers);
-    const bool ofUser = m_Main.bCustomPaperPerUser && m_Printer.IsThisClient();
-    const BOOL bRead = ofUser ? m_Printer.GetUserReg("ZqCPSData", aPapers, &cbPapers)   //
-                              : m_Printer.GetPrinterRegData("ZqCPSData", aPapers, &cbPapers);
+    const bool bOfUser = m_Main.bCustomPaperPerUser && m_Printer.IsThisClient();
+    const BOOL bRead = bOfUser ? m_Printer.GetUserReg("ZqCPSData", aPapers, &cbPapers)   //
+                               : m_Printer.GetPrinterRegData("ZqCPSData", aPapers, &cbPapers);
     if (!bRead || wNumber >= cbPapers / sizeof(*aPapers)) return;
     const CUSTOM_PAPER_ENTRY& paper = aPapers[wNumber];
     m_Main.wPaperSizeIndex = static_cast<WORD>(m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + wNumber);
@@ -84,10 +88,10 @@ void CPublicSettings::AlignSource() {
     }
     const SHORT nSource = m_DevMode.dmDefaultSource;
     const DWORD dwReassigned = m_pSetup && m_pSetup->DeviceFlags.bBinReassign ? m_Printer.GetReassignedBin(nSource) : NO_REASSIGNMENT;
-    const bool reassigned = dwReassigned != NO_REASSIGNMENT;
-    const Choice choice = Choose<MD_PAPERSOURCE>(reassigned ? dwReassigned : nSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
+    const bool bReassigned = dwReassigned != NO_REASSIGNMENT;
+    const Choice choice = Choose<MD_PAPERSOURCE>(bReassigned ? dwReassigned : nSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
     m_Main.wPaperSourceIndex = choice.wIndex;
-    if (!reassigned) m_DevMode.dmDefaultSource = static_cast<SHORT>(choice.dwValueID);
+    if (!bReassigned) m_DevMode.dmDefaultSource = static_cast<SHORT>(choice.dwValueID);
 }
 
 void CPublicSettings::AlignMediaType() {
@@ -146,8 +150,8 @@ void CPublicSettings::AlignColor() {
     const SHORT nPublic = m_DevMode.dmColor;
     const SHORT nPrivate = m_Main.Color.nColorMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
     if (nPublic != nPrivate) {
-        const bool known = nPublic == DMCOLOR_MONOCHROME || nPublic == DMCOLOR_COLOR;
-        if (known && m_Main.bAgreedColor == nPrivate) {
+        const bool bKnown = nPublic == DMCOLOR_MONOCHROME || nPublic == DMCOLOR_COLOR;
+        if (bKnown && m_Main.bAgreedColor == nPrivate) {
             const ColorMode nInColor = m_Main.PrintFlags.bGraysWithBlackToner ? COLORMODE_FULL_BLACK_GRAYS : COLORMODE_FULL;
             m_Main.Color.nColorMode = nPublic == DMCOLOR_MONOCHROME ? COLORMODE_MONOCHROME : nInColor;
         } else if (IsColorLeftToProgram()) {
@@ -159,30 +163,13 @@ void CPublicSettings::AlignColor() {
     m_Main.bAgreedColor = static_cast<BYTE>(m_DevMode.dmColor);
 }
 
-bool CPublicSettings::TakesBothSides() const {
-    const auto* pSource = GetRecord<MD_PAPERSOURCE>(m_Printer, m_Main.wPaperSourceIndex);
-    const auto* pMediaType = GetRecord<MD_MEDIATYPE>(m_Printer, m_Main.wMediaTypeIndex);
-    if ((pSource && !pSource->Duplex) || (m_Model.Flags1.MediaTypesPresent && pMediaType && !pMediaType->Duplex)) return false;
-    if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(m_Printer, m_Main.wPrintSizeIndex)) return pPaper->Duplex;
-    const DWORD dwUnit = m_Main.PrintCustomUnit.nUnit;
-    return FitsDuplexUnit(&m_Model, GetPaperHundredthsMM(m_Main.dwPrintCustomWidth, dwUnit),
-                          GetPaperHundredthsMM(m_Main.dwPrintCustomLength, dwUnit));
-}
-
+// The public field is the user's wish; whether the printer or the user turns the sheets, and which sheets, is left to the rules.
 void CPublicSettings::AlignDuplex() {
     if (m_Main.Booklet.bBooklet) return;   // two-sided in its own way
-    const bool hasUnit = m_Model.Flags1.DuplexStandard || (m_Model.Flags1.DuplexUnit && m_pSetup && m_pSetup->DeviceFlags.bDuplexUnit);
-    const bool byHand = !hasUnit && m_Model.Flags3.DuplexUnitEmpty;
     const SHORT nDuplex = m_DevMode.dmDuplex;
-    const bool twoSided = (nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL) && (hasUnit || byHand) && TakesBothSides();
-    m_Main.DuplexFlags.bDuplex = twoSided && hasUnit;
-    m_Main.DuplexFlags.bManualDuplex = twoSided && byHand;
-    if (twoSided) {
-        m_Main.DuplexFlags.bDuplexAllowed = 1;
-        m_Main.Duplex.wDuplex = nDuplex;
-    } else {
-        m_DevMode.dmDuplex = DMDUP_SIMPLEX;
-    }
+    const bool bTwoSided = nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL;
+    m_Main.DuplexFlags.bDuplex = m_Main.DuplexFlags.bManualDuplex = bTwoSided;
+    if (bTwoSided) m_Main.Duplex.wDuplex = nDuplex;
 }
 
 void CPublicSettings::AlignCopies() {

@@ -2,11 +2,11 @@
 // goes by. The public fields lead. Where they ask for something that the model doesn't have, they take the main block's choice.
 #pragma once
 #include "api/CApiPrinterData.h"
+#include "settings/Settings.h"
 
 class CPublicSettings {
 public:
-    // The model header must be there; the main block may lie in any device mode.
-    CPublicSettings(CApiPrinterData& printer, DEVMODEW& devMode, PD_MAIN& main);
+    explicit CPublicSettings(const Settings& settings);   // the main block and the model header must be there
 
     void BringInStep();
 
@@ -31,7 +31,6 @@ private:
     void TakeStoredPaper(WORD wNumber);
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;
-    bool TakesBothSides() const;   // the sheet that is printed on
 
     CApiPrinterData& m_Printer;
     const MD_BASE& m_Model;

@@ -1,0 +1,49 @@
+#include "constraint/SettingsGate.h"
+#include <cstring>
+#include "constraint/CDMConstraint.h"
+#include "constraint/CPublicSettings.h"
+#include "settings/Settings.h"
+
+namespace {
+
+// The rules write into the setup what only the job at hand is to know.
+class SetupKeeper {
+public:
+    explicit SetupKeeper(PRINTER_SETUP* pSetup) : m_pSetup(pSetup) {
+        if (pSetup) m_before = *pSetup;
+    }
+    ~SetupKeeper() {
+        if (m_pSetup) *m_pSetup = m_before;
+    }
+    SetupKeeper(const SetupKeeper&) = delete;
+    SetupKeeper& operator=(const SetupKeeper&) = delete;
+
+private:
+    PRINTER_SETUP* const m_pSetup;
+    PRINTER_SETUP m_before;
+};
+
+bool IsUsable(const Settings& settings) {
+    if (!settings.pMain || !settings.pModel || settings.pDevMode->dmSize < sizeof(DEVMODEW)) return false;
+    return IsReadableVersion(settings.pMain->Header) && !IsOldMain(settings.pMain->Header);
+}
+
+}   // namespace
+
+// What the rules change in the driver's own settings may concern the public fields, and the other way round.
+bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
+    constexpr int MOST_ROUNDS = 4;
+    std::vector<BYTE> valid = CopyDevMode(&devMode), before;
+    const Settings settings(&printer, reinterpret_cast<DEVMODEW*>(valid.data()));
+    if (!IsUsable(settings)) return false;
+    const SetupKeeper keeper(settings.pSetup);
+    CDMConstraint rules(&printer);
+    for (int nRounds = 0; nRounds < MOST_ROUNDS && before != valid; ++nRounds) {
+        before = valid;
+        CPublicSettings(settings).BringInStep();
+        rules.ApplyConstraints(settings.pDevMode);
+        settings.pDevMode->dmFields |= devMode.dmFields & DM_SCALE;   // the printer has no say in it
+    }
+    std::memcpy(&devMode, valid.data(), valid.size());
+    return true;
+}

@@ -1,0 +1,65 @@
+// One choice, whichever way it comes: in a program's device mode, with a ticket or by an option's number.
+#include "api/ModelIds.h"
+#include "host/PlatformText.h"
+#include "host/PrinterOptions.h"
+#include "host/TicketProvider.h"
+#include "settings/PagesPerSheet.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+class Roads : public PrinterTest {
+protected:
+    void SetUp() override {
+        PrinterTest::SetUp();
+        Use(COLOUR);
+    }
+    void TearDown() override {
+        m_pDriver.reset();
+        PrinterTest::TearDown();
+    }
+    void Use(const WCHAR* szPrinter) {
+        m_pDriver.reset();
+        m_pDriver = std::make_unique<PrinterDriver>(ToUtf8(szPrinter));
+    }
+
+    static PD_MAIN& MainOf(DeviceMode& settings) { return *FindBlock<PD_MAIN>(settings.Get()); }
+    DeviceMode SendByTicket(DeviceMode settings) {
+        TicketProvider provider(*m_pDriver);
+        return provider.ReadTicket(*provider.GetTicket(settings).Get(), settings);
+    }
+    void SetOptions(std::initializer_list<std::pair<DWORD, const char*>> options) {
+        PrinterOptions control(*m_pDriver, ToUtf8(m_pDriver->GetName()));
+        for (const auto& [dwID, szValue] : options) control.Change(*FindOption(dwID), "", szValue);
+    }
+
+    std::unique_ptr<PrinterDriver> m_pDriver;
+};
+
+// The driver turns the sheets of these jobs itself, which is nothing that the settings tell.
+TEST_F(Roads, BothSidesStayWhileTheDriverDoesTheWork) {
+    constexpr void (*CASES[])(PD_MAIN&) = {
+        [](PD_MAIN& main) { SetPagesPerSheet(main, 4); },
+        [](PD_MAIN& main) { main.Cover.bCover = main.Cover.bFrontCoverOnly = main.CoverSource.bSelected = 1; },
+        [](PD_MAIN& main) { main.PrintFlags.bReversePageOrder = 1; },
+    };
+    const auto expectBothSides = [](DeviceMode settings, const char* szRoad) {
+        EXPECT_EQ(settings->dmDuplex, DMDUP_HORIZONTAL) << szRoad;
+        EXPECT_TRUE(MainOf(settings).DuplexFlags.bDuplex) << szRoad;
+        return settings;
+    };
+    for (const auto prepare : CASES) {
+        SCOPED_TRACE(&prepare - CASES);
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        settings->dmDuplex = DMDUP_HORIZONTAL;
+        prepare(MainOf(settings));
+        settings = expectBothSides(m_pDriver->Correct(settings), "merged");
+        settings = expectBothSides(SendByTicket(settings), "by ticket");
+        expectBothSides(m_pDriver->Correct(settings), "merged after a ticket");
+    }
+    SetOptions({{22, "3"}, {8, "1,0,1"}});
+    DeviceMode settings = expectBothSides(m_pDriver->GetUserSettings(), "by option");
+    EXPECT_TRUE(MainOf(settings).Cover.bCover);
+}
+
+}   // namespace
