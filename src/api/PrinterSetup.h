@@ -336,7 +336,9 @@ struct PACKED PRINTER_SETUP {
     WCHAR wszLongEmailAddress[257];   // notification address of long-address models
     DWORD dwReserved6020;
     BYTE bAskUserName;   // ask for the job's user name at print time
-    BYTE abReserved6025[645];
+    BYTE abReserved6025[3];
+    WORD wOptionNames[32];   // StringID of the model's device options, for which the bits of dwInstalledOptions stand; 0: not known
+    BYTE abReserved6092[578];
     BYTE bReserved6670;
     BYTE abReserved6671[261];
     union PACKED {
@@ -391,5 +393,6 @@ static_assert(offsetof(PRINTER_SETUP, bSaveMode) == 4460 && offsetof(PRINTER_SET
 static_assert(offsetof(PRINTER_SETUP, wszSaveFolder) == 4464 && offsetof(PRINTER_SETUP, bAutoDetectSiteServer) == 4984);
 static_assert(offsetof(PRINTER_SETUP, bSuspendMode) == 4985 && offsetof(PRINTER_SETUP, szUserName) == 4986);
 static_assert(offsetof(PRINTER_SETUP, szDepartment) == 5246 && offsetof(PRINTER_SETUP, wszLongEmailAddress) == 5506);
-static_assert(offsetof(PRINTER_SETUP, bAskUserName) == 6024 && offsetof(PRINTER_SETUP, dwHostFlags) == 6932);
+static_assert(offsetof(PRINTER_SETUP, bAskUserName) == 6024 && offsetof(PRINTER_SETUP, wOptionNames) == 6028);
+static_assert(offsetof(PRINTER_SETUP, dwHostFlags) == 6932);
 static_assert(offsetof(PRINTER_SETUP, bPunchFourOnly) == 6936 && offsetof(PRINTER_SETUP, szLongLoginPassword) == 6940);

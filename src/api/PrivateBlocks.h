@@ -145,6 +145,20 @@ static_assert(offsetof(POLICY_AREA, bMono) == 2 && offsetof(POLICY_AREA, bNup) =
 static_assert(offsetof(POLICY_AREA, bQuickPrint) == 5 && offsetof(POLICY_AREA, bOutlook) == 6 && offsetof(POLICY_AREA, wPrintSize) == 8);
 static_assert(offsetof(POLICY_AREA, bPagesPerSheet) == 10 && offsetof(POLICY_AREA, wOutlookCount) == 12);
 
+// What the main block's positions in the model's lists stand for. They mean nothing in other lists.
+struct PACKED CHOSEN_IDS {
+    DWORD dwLists;   // stamp of the lists that the positions were made with; 0: not known
+    WORD wPaperSource;
+    WORD wMediaType;
+    WORD wPaperSize;   // of a stored custom paper as in dmPaperSize
+    WORD wPrintSize;   // same rule
+    WORD wOutputBin;
+    WORD wCopySources[16];   // of CarbonCopies
+};
+static_assert(sizeof(CHOSEN_IDS) == 46 && offsetof(CHOSEN_IDS, dwLists) == 0 && offsetof(CHOSEN_IDS, wPaperSource) == 4);
+static_assert(offsetof(CHOSEN_IDS, wMediaType) == 6 && offsetof(CHOSEN_IDS, wPaperSize) == 8 && offsetof(CHOSEN_IDS, wPrintSize) == 10);
+static_assert(offsetof(CHOSEN_IDS, wOutputBin) == 12 && offsetof(CHOSEN_IDS, wCopySources) == 14);
+
 struct PACKED PRINT_ACCOUNT_AccountState {
     DWORD bFlag0 : 1;
     DWORD bFlag1 : 1;
@@ -923,7 +937,9 @@ struct PACKED PD_MAIN {
     };
     QVPM_AREA Qvpm;       // 796 bytes, 2232 to 3027
     POLICY_AREA Policy;   // 3028 to 3041
-    BYTE abReserved3042[162];
+    BYTE abReserved3042[2];
+    CHOSEN_IDS Chosen;   // 3044 to 3089
+    BYTE abReserved3090[114];
     union PACKED {
         WORD wPrivatePrintFlags;
         PD_MAIN_PrivatePrint PrivatePrint;
@@ -1073,6 +1089,7 @@ static_assert(offsetof(PD_MAIN, wStatusMonitor) == 2190 && offsetof(PD_MAIN, bCo
 static_assert(offsetof(PD_MAIN, wTonerliteLevel) == 2196 && offsetof(PD_MAIN, bLongPaper) == 2220);
 static_assert(offsetof(PD_MAIN, wFullBleed) == 2222 && offsetof(PD_MAIN, dwFoldFlags) == 2224 && offsetof(PD_MAIN, wStapleCount) == 2228);
 static_assert(offsetof(PD_MAIN, wThinLine) == 2230 && offsetof(PD_MAIN, Qvpm) == 2232 && offsetof(PD_MAIN, Policy) == 3028);
+static_assert(offsetof(PD_MAIN, Chosen) == 3044);
 static_assert(offsetof(PD_MAIN, wPrivatePrintFlags) == 3204 && offsetof(PD_MAIN, wNotifyFlags) == 3212);
 static_assert(offsetof(PD_MAIN, Account) == 3216 && offsetof(PD_MAIN, wPageInsertPages) == 3388 && offsetof(PD_MAIN, Tab) == 3488);
 static_assert(offsetof(PD_MAIN, CarbonCopies) == 3656 && offsetof(PD_MAIN, wCarbonCopyWord) == 3848);
