@@ -2,6 +2,7 @@
 #include <cstring>
 #include "constraint/CDMConstraint.h"
 #include "constraint/CPublicSettings.h"
+#include "settings/ListPositions.h"
 #include "settings/Settings.h"
 
 namespace {
@@ -37,6 +38,7 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     const Settings settings(&printer, reinterpret_cast<DEVMODEW*>(valid.data()));
     if (!IsUsable(settings)) return false;
     const SetupKeeper keeper(settings.pSetup);
+    ResolvePositions(printer, *settings.pDevMode, *settings.pMain);
     CDMConstraint rules(&printer);
     for (int nRounds = 0; nRounds < MOST_ROUNDS && before != valid; ++nRounds) {
         before = valid;
@@ -44,6 +46,7 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
         rules.ApplyConstraints(settings.pDevMode);
         settings.pDevMode->dmFields |= devMode.dmFields & DM_SCALE;   // the printer has no say in it
     }
+    NotePositions(printer, *settings.pMain);
     std::memcpy(&devMode, valid.data(), valid.size());
     return true;
 }

@@ -118,7 +118,11 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
         const OptionResult result = CallOption(option, bSet, pValue);
-        if (bSet && result.dwAnswer) MakeValid(*m_pPrinterData, *m_pPrinterData->GetDevModeW());
+        if (bSet && result.dwAnswer) {
+            DEVMODEW* const pDevMode = m_pPrinterData->GetDevModeW();
+            m_pPrinterData->AdjustTrueTypeOption(pDevMode);   // another printer language may have its own way with fonts
+            MakeValid(*m_pPrinterData, *pDevMode);
+        }
         return Record(function, result);
     } catch (const std::exception&) {   // also for lists that no memory could hold
         return Record(function, OPTERR_MEMORY);

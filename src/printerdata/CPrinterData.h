@@ -207,6 +207,8 @@ public:
     void ConvertOldMainPrivateDataB(const PD_HEADER* pOld, PD_MAIN* pCurrent);
     BOOL ValidateResolution();
     void SyncPrintQualityMode();
+    template<class DevMode>   // the model's choice for the printer language, once for each device mode: CPrinterData_TrueType.cpp
+    void AdjustTrueTypeOption(DevMode* pDevMode, bool bMaySetOption = true);
 
     // ---- verification, change hooks: CPrinterData_Verify.cpp ----
     void DevModeChanged() override;
@@ -631,8 +633,6 @@ private:
     void TellDevModeChanged();
 
     // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
-    template<class DevMode>
-    void AdjustTrueTypeOption(DevMode* pDevMode, bool bMaySetOption = true);   // once for each device mode
     static bool IsTrueTypeOptionAdjusted(DEVMODEW* pDevMode);
     static void SetTrueTypeOptionAdjusted(DEVMODEW* pDevMode);
     void AdjustUniversalTrueTypeOption(DEVMODEW* pDevMode);

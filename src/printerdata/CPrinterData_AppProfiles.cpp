@@ -7,10 +7,10 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
-constexpr WORD STORED_ID = 1000;       // + the id, in place of an index
 constexpr WORD STORED_CUSTOM = 2000;   // + the number of a custom paper
 constexpr WORD NO_PAPER = 0xFFFF;
 
@@ -77,8 +77,9 @@ BOOL CPrinterData::LoadDevModeFromProfileReg(const char* szValueName) {
     Bytes profile = ConvertStoredDevMode(std::move(stored));
     if (profile.empty()) return FALSE;
     auto* pProfile = reinterpret_cast<DEVMODEW*>(profile.data());
-    RestorePlugInsProfile(pProfile);
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pProfile);
+    if (pMain) ResolvePositions(*this, *pProfile, *pMain);
+    RestorePlugInsProfile(pProfile);
     if (const PD_MAIN* pFormer = GetMainPrivateData(); pMain && pFormer)
         std::memcpy(pMain->abKept2148, pFormer->abKept2148, sizeof pMain->abKept2148);
     return TakeDevMode(profile);

@@ -13,6 +13,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ DEVMODEW* CPrinterData::LoadSettings() try {
         } loading(m_bLoadingSettings);
         GetModelHeader();
         if (!m_pPrinterSetup) setup = LoadPrinterSetup();
+        if (m_pPrinterSetup) ResolveInstalledOptions(*this, *m_pPrinterSetup);
         const bool bNewDevMode = !m_pDevmode && m_abDevModeA.empty();
         if (bNewDevMode) bUsable = LoadDevMode();
         if (setup == StoredSetup::CURRENT || setup == StoredSetup::OLD) TakeUserSettings();
@@ -74,6 +76,7 @@ BOOL CPrinterData::CreateFirstSetup() {
         return FALSE;
     }
     LockByGuiPassword(*m_pPrinterSetup);
+    ResolveInstalledOptions(*this, *m_pPrinterSetup);
     SavePrinterSetup();
     return TRUE;
 }

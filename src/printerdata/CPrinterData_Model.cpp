@@ -10,6 +10,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/SpoolerInfo.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -93,6 +94,7 @@ void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
         if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
         if (!dwPaperGroupSize++) wPaperGroupStart = record.Index;
     }
+    if (m_pPrinterSetup && !m_abModelData.empty()) ResolveInstalledOptions(*this, *m_pPrinterSetup);
 }
 
 BOOL CPrinterData::EnsureModelData() { return !m_abModelData.empty() || LoadModelData(); }

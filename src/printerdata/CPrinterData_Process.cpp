@@ -4,6 +4,7 @@
 #include "printerdata/CControlSetUse.h"
 #include "printerdata/OldMainSettings.h"
 #include "printerdata/PublicFields.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -45,6 +46,21 @@ void WriteDevMode(const DEVMODEW* pDevMode, const DEVMODEW* pDevIn, DEVMODEW* pD
     std::memmove(pDevOut, pDevMode, pDevMode->dmSize + cbPrivate);
     pDevOut->dmDriverExtra = static_cast<WORD>(cbPrivate);
     LogMainHeader("   pDevOut header info:\n", pDevOut);
+}
+
+// Positions in other lists than this printer's say nothing: its own output bin stays, and pages have their own paper.
+std::vector<BYTE> WithoutForeignPositions(CPrinterData& printer, const DEVMODEW& devMode, const PD_HEADER& old, const PD_MAIN& current) {
+    constexpr DWORD cbPositions = offsetof(PD_MAIN, wResolutionIndex);   // up to there, members lie where they always did
+    const BYTE* const pOld = reinterpret_cast<const BYTE*>(&old);
+    std::vector<BYTE> block(pOld, pOld + old.dwSize);
+    PD_MAIN main = {};
+    if (block.size() < cbPositions) return block;
+    std::memcpy(&main, pOld, cbPositions);
+    if (HasPositionsOf(printer, devMode, main)) return block;
+    main.wPrintSizeIndex = main.wPaperSizeIndex;
+    main.wOutputBinIndex = current.wOutputBinIndex;
+    std::memcpy(block.data(), &main, cbPositions);
+    return block;
 }
 
 }   // namespace
@@ -133,6 +149,8 @@ void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
     AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
     const PD_HEADER* pOld = FindPrivateBlock(pDevIn, PD_ID_MAIN);
     if (!pOld || !IsOldMain(*pOld) || pMain->Header.wVersion != PD_VERSION) return;
+    const Bytes known = WithoutForeignPositions(*this, *pDevIn, *pOld, *pMain);
+    pOld = reinterpret_cast<const PD_HEADER*>(known.data());
     if (GetOldMainLayout(*pOld) == OldMainLayout::A)
         ConvertOldMainPrivateDataA(pOld, pMain);
     else

@@ -229,6 +229,7 @@ void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldV
         CopyText(pSetup->szOldUserName, pSetup->szUserName);
         CopyText(pSetup->szOldDepartment, pSetup->szDepartment);
     }
+    if (dwOldVersion < PRINTER_SETUP_VERSION) std::memset(&pSetup->wOptionNames, 0, sizeof pSetup->wOptionNames);
 }
 
 // ---- lists of modules ---------------------------------------------------------------------------------------------------------

@@ -147,6 +147,20 @@ TEST_F(DriverControl, KeepsItsSettingsFromValuesThatItRefuses) {
     m_pControl.reset();
 }
 
+TEST_F(DriverControl, KeepsFontsThatAreChosenForAPrinterLanguage) {
+    constexpr DWORD FONTS = 42, PRINTER_LANGUAGE = 3300;
+    EXPECT_EQ(Set(PRINTER_LANGUAGE, DWORD{PDL_VPDL}), 0U);
+    EXPECT_EQ(Get(FONTS), DWORD{DMTT_SUBDEV});   // the model's choice for it
+    SaveAndReopen();
+    EXPECT_EQ(Get(FONTS), DWORD{DMTT_SUBDEV});
+    EXPECT_EQ(Set(PRINTER_LANGUAGE, DWORD{PDL_PCLXL}), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(Set(PRINTER_LANGUAGE, DWORD{PDL_VPDL}), 0U);
+    EXPECT_EQ(Set(FONTS, DMTT_DOWNLOAD), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(Get(FONTS), DWORD{DMTT_DOWNLOAD});
+}
+
 TEST_F(DriverControl, GivesTheNextProcessWhatWasSaved) {
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
         const auto getAll = [&] {
@@ -157,8 +171,9 @@ TEST_F(DriverControl, GivesTheNextProcessWhatWasSaved) {
             }
             return answers;
         };
-        std::mt19937 random(11);
-        for (int nRound = 0; nRound < 5; ++nRound) {
+        for (DWORD dwSeed = 0; dwSeed < 10; ++dwSeed) {
+            SCOPED_TRACE(dwSeed);
+            std::mt19937 random(dwSeed);
             Reopen(szPrinter);
             for (const OptionRow* pOption : GetAllOptions()) {
                 if (IsOneOf(pOption->dwID, 3005, 3009, 3012)) continue;   // without its device, a bin is no more

@@ -4,6 +4,7 @@
 #include "MainBlock.h"
 #include "SettingChoice.h"
 #include "api/CApiPrinterData.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -58,13 +59,14 @@ void CMainControlSets::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* 
     if (!pSource || !pTarget || !pPrinterData->GetModelHeader()) return;
     const PD_MAIN* pGiven = FindMainBlock(*pPrinterData, *pSource);
     if (!pGiven || !HasKnownLayout(pGiven->Header)) return;
-    if (PD_MAIN* pOld = FindMainBlock(*pPrinterData, *pTarget); IsWhole(pOld)) {
-        CopySettings(*pGiven, *pOld);
-        return Correct(*pPrinterData, *pTarget);
-    }
-    PD_MAIN main = MakeMainBlock(*pPrinterData);
+    PD_MAIN* pOld = FindMainBlock(*pPrinterData, *pTarget);
+    PD_MAIN main = IsWhole(pOld) ? *pOld : MakeMainBlock(*pPrinterData);
+    main.Chosen = {};   // a shorter block has none
     CopySettings(*pGiven, main);
-    Store(*pPrinterData, main, *pTarget);
+    ResolvePositions(*pPrinterData, *pSource, main);
+    if (!IsWhole(pOld)) return Store(*pPrinterData, main, *pTarget);
+    *pOld = main;
+    Correct(*pPrinterData, *pTarget);
 }
 
 // The printer language must be one whose module is installed.

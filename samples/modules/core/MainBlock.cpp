@@ -1,6 +1,7 @@
 #include "MainBlock.h"
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -61,6 +62,7 @@ PD_MAIN MakeMainBlock(CApiPrinterData& printer) {
     main.wPaperSourceIndex = model.DefMediaSource;
     main.wOutputBinIndex = model.DefOutputBin;
     main.wResolutionIndex = model.ResIndexDefault;
+    NotePositions(printer, main);
     main.Color.nColorMode = model.Flags1.ColorDevice ? COLORMODE_FULL : COLORMODE_MONOCHROME;
     main.bAgreedColor = model.Flags1.ColorDevice ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
     if (const PRINTER_SETUP* pSetup = printer.GetPrinterSetup()) {

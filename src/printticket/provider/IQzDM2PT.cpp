@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "printerdata/CPrinterData.h"
+#include "settings/ListPositions.h"
 #include "settings/PagesPerSheet.h"
 
 namespace {
@@ -77,6 +78,7 @@ void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
         if (pSetting && pSetting->bPdlEntry) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
     }
     m_Settings = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
+    if (m_pPrinterData && m_Settings.pMain) ResolvePositions(*m_pPrinterData, *m_Settings.pDevMode, *m_Settings.pMain);
     if (m_Settings.pMain && m_Settings.pSetup && m_Settings.pSetup->bPolicyManagerOn)
         ForcePagesPerSheet(*m_Settings.pMain, *m_Settings.pSetup);
 }

@@ -5,6 +5,7 @@
 #include "common/Base64.h"
 #include "constraint/SettingsGate.h"
 #include "printticket/pt2dm/LockedSettings.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -16,11 +17,12 @@ bool IsWhole(const DEVMODEW* pDevMode, ULONG cbDevMode) {
     return cbDevMode >= sizeof(DEVMODEW) && pDevMode->dmSize >= sizeof(DEVMODEW) && cbDevMode >= GetDevModeSize(pDevMode);
 }
 
-// Tickets come from anywhere: what replaces a device mode must be one of this driver and of the same build.
-bool MayReplace(DEVMODEW* pSnapshot, const DEVMODEW& target) {
+// Tickets come from anywhere: what replaces a device mode must be one of this driver, of the same build and for the same model.
+bool MayReplace(CApiPrinterData& printer, DEVMODEW* pSnapshot, const DEVMODEW& target) {
     if (pSnapshot->dmSize != target.dmSize || pSnapshot->dmDriverExtra != target.dmDriverExtra) return false;
     const auto* pMain = FindBlock<PD_MAIN>(pSnapshot);
-    return pMain && IsReadableVersion(pMain->Header) && !IsOldMain(pMain->Header) && !PrivateBlockChain(pSnapshot).IsDamaged();
+    return pMain && IsReadableVersion(pMain->Header) && !IsOldMain(pMain->Header) && !PrivateBlockChain(pSnapshot).IsDamaged() &&
+           HasPositionsOf(printer, *pSnapshot, *pMain);
 }
 
 }   // namespace
@@ -42,6 +44,7 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     pOut->dmCopies = 1;
 
     m_Settings = Settings(m_pPrinterData, pOut);
+    if (m_Settings.pMain) ResolvePositions(*m_pPrinterData, *pOut, *m_Settings.pMain);
     LockedSettings locked(m_Settings);
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
     locked.Restore(m_Settings);
@@ -77,9 +80,10 @@ bool IQzPT2DM::RestoreDevmodeSnapshot() {
     std::vector<BYTE> snapshot = DecodeBase64(m_Ticket.GetValueText(pParameter));
     DEVMODEW* const pTarget = m_Settings.pDevMode;
     auto* pSnapshot = reinterpret_cast<DEVMODEW*>(snapshot.data());
-    if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(pSnapshot, *pTarget)) return false;
+    if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(*m_pPrinterData, pSnapshot, *pTarget)) return false;
     std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
     m_Settings = Settings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
+    NotePositions(*m_pPrinterData, *m_Settings.pMain);
     return true;
 }
 

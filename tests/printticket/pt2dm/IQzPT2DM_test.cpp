@@ -247,6 +247,14 @@ TEST_F(TicketReaderTest, ParametersThatTheOptionHasNoUseForDoNotCount) {
 }
 
 // ---- snapshots -------------------------------------------------------------------------------------------------------------------------
+TEST_F(TicketReaderTest, OfAnotherModelOnlyTheKeywordsCount) {
+    Bytes snapshot = CopyDevMode(Open(MONO)->GetDevModeW());
+    MainIn(snapshot).wPagesPerSheet = 4;
+    EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"psk:ISOA5") + Snapshot(snapshot)), S_OK);
+    EXPECT_EQ(Output().dmPaperSize, 11);
+    EXPECT_EQ(OutputMain().wPagesPerSheet, 1);
+}
+
 TEST_F(TicketReaderTest, SnapshotsAreTheBaseOfTheTicket) {
     Bytes snapshot = m_Input;
     In(snapshot).dmOrientation = DMORIENT_LANDSCAPE;

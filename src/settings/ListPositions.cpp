@@ -1,0 +1,185 @@
+#include "settings/ListPositions.h"
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include "api/ModelIds.h"
+#include "api/StoredRecords.h"
+#include "modeldata/ModelLookup.h"
+#include "modeldata/ModelTests.h"
+
+namespace {
+
+constexpr WORD NO_ID = 0xFFFF;
+
+// ---- the lists ------------------------------------------------------------------------------------------------------------
+template<class Record>
+void AddIds(CApiPrinterData& printer, DWORD& dwStamp) {
+    constexpr DWORD PRIME = 16777619;   // FNV-1a, by whole numbers
+    const DWORD dwCount = printer.GetModelRecordCount(KIND_OF<Record>);
+    dwStamp = (dwStamp ^ dwCount) * PRIME;
+    for (DWORD n = 0; n < dwCount; ++n)
+        if (const auto* pRecord = GetRecord<Record>(printer, n)) dwStamp = (dwStamp ^ pRecord->ValueID) * PRIME;
+}
+
+DWORD GetListStamp(CApiPrinterData& printer) {
+    DWORD dwStamp = 2166136261;
+    AddIds<MD_PAPERSIZE>(printer, dwStamp);
+    AddIds<MD_MEDIATYPE>(printer, dwStamp);
+    AddIds<MD_PAPERSOURCE>(printer, dwStamp);
+    AddIds<MD_OUTPUTBIN>(printer, dwStamp);
+    return std::max<DWORD>(dwStamp, 1);
+}
+
+// ---- ids of positions ---------------------------------------------------------------------------------------------------
+// The printer's stored custom papers stand behind those of the model.
+WORD GetCustomPaperId(CApiPrinterData& printer, DWORD dwPosition) {
+    const DWORD dwNumber = dwPosition - printer.GetModelRecordCount(MD_KIND_PAPERSIZE);
+    return dwNumber < MAX_CUSTOM_PAPERS ? static_cast<WORD>(PAPER_STORED_CUSTOM + dwNumber) : NO_ID;
+}
+
+template<class Record>
+WORD GetId(CApiPrinterData& printer, DWORD dwPosition) {
+    if (const auto* pRecord = GetRecord<Record>(printer, dwPosition)) return pRecord->ValueID;
+    return KIND_OF<Record> == MD_KIND_PAPERSIZE ? GetCustomPaperId(printer, dwPosition) : NO_ID;
+}
+
+WORD GetPublicSource(CApiPrinterData& printer, const DEVMODEW& devMode) {
+    const PRINTER_SETUP* pSetup = printer.GetPrinterSetup();
+    const DWORD dwReassigned = pSetup && pSetup->DeviceFlags.bBinReassign   //
+                                   ? printer.GetReassignedBin(devMode.dmDefaultSource)
+                                   : DWORD{NO_REASSIGNMENT};
+    return dwReassigned == NO_REASSIGNMENT ? devMode.dmDefaultSource : static_cast<WORD>(dwReassigned);
+}
+
+CHOSEN_IDS GetPublicIds(CApiPrinterData& printer, const DEVMODEW& devMode) {
+    const WORD wPaper = devMode.dmPaperSize;
+    CHOSEN_IDS ids{.dwLists = 0,
+                   .wPaperSource = GetPublicSource(printer, devMode),
+                   .wMediaType = static_cast<WORD>(devMode.dmMediaType),
+                   .wPaperSize = wPaper,
+                   .wPrintSize = wPaper,
+                   .wOutputBin = NO_ID,
+                   .wCopySources = {}};
+    for (SIZE_T n = 0; n < std::size(ids.wCopySources); ++n) ids.wCopySources[n] = NO_ID;
+    return ids;
+}
+
+// Programs leave empty what they don't know.
+template<class Record>
+bool Agrees(CApiPrinterData& printer, DWORD dwPosition, WORD wPublicId) {
+    return wPublicId == 0 || GetId<Record>(printer, dwPosition) == wPublicId;
+}
+
+bool AgreesWithPublicFields(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
+    const CHOSEN_IDS ids = GetPublicIds(printer, devMode);
+    const bool bMediaTypes = printer.GetModelHeader()->Flags1.MediaTypesPresent;
+    return Agrees<MD_PAPERSOURCE>(printer, main.wPaperSourceIndex, ids.wPaperSource) &&
+           (!bMediaTypes || Agrees<MD_MEDIATYPE>(printer, main.wMediaTypeIndex, ids.wMediaType)) &&
+           (ids.wPaperSize == PAPER_CUSTOM || Agrees<MD_PAPERSIZE>(printer, main.wPaperSizeIndex, ids.wPaperSize));
+}
+
+// Of the printer as its administrator left it.
+CHOSEN_IDS GetDefaultIds(CApiPrinterData& printer) {
+    DEVMODEW* const pDefault = printer.GetPrinterDevMode();
+    const auto* pMain = FindBlock<PD_MAIN>(pDefault);
+    if (pMain && pMain->Chosen.dwLists) return pMain->Chosen;
+    if (pDefault && pDefault->dmSize >= sizeof(DEVMODEW)) return GetPublicIds(printer, *pDefault);
+    DEVMODEW devMode = {};
+    devMode.dmPaperSize = IsLetterLanguage(printer.GetSystemDefaultLanguage()) ? PAPER_LETTER : PAPER_A4;
+    devMode.dmDefaultSource = SOURCE_AUTO;
+    return GetPublicIds(printer, devMode);
+}
+
+// ---- positions of ids ---------------------------------------------------------------------------------------------------
+// An id may stand in a list more than once: the same position is as good as any.
+template<class Record>
+std::optional<WORD> FindPosition(CApiPrinterData& printer, WORD wId, WORD wFormer) {
+    if (wId == NO_ID) return {};
+    if (GetId<Record>(printer, wFormer) == wId) return wFormer;
+    if (KIND_OF<Record> == MD_KIND_PAPERSIZE && wId >= PAPER_STORED_CUSTOM)
+        return static_cast<WORD>(printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + wId - PAPER_STORED_CUSTOM);
+    return FindRecordById<Record>(printer, wId);
+}
+
+template<class Record>
+WORD ChoosePosition(CApiPrinterData& printer, WORD wId, WORD wFormer, WORD wDefaultId, WORD wModelDefault) {
+    if (const auto wFound = FindPosition<Record>(printer, wId, wFormer)) return *wFound;
+    return FindPosition<Record>(printer, wDefaultId, wModelDefault).value_or(wModelDefault);
+}
+
+void FindPrintSize(CApiPrinterData& printer, WORD wId, PD_MAIN& main) {
+    const auto wFound = FindPosition<MD_PAPERSIZE>(printer, wId, main.wPrintSizeIndex);
+    if (!wFound) main.PrintSize.bPrintSizeIsPaperSize = 1;
+    main.wPrintSizeIndex = wFound.value_or(WORD{main.wPaperSizeIndex});
+}
+
+void MoveCarbonCopies(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
+    CARBON_COPY_ENTRY copies[std::size(PD_MAIN{}.CarbonCopies)] = {};
+    for (WORD n = 0; n < std::size(copies); ++n) {
+        const auto wFound = FindPosition<MD_PAPERSOURCE>(printer, ids.wCopySources[n], n);
+        if (wFound && *wFound < std::size(copies)) copies[*wFound] = main.CarbonCopies[n];
+    }
+    std::ranges::copy(copies, main.CarbonCopies);
+}
+
+void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
+    const MD_BASE& model = *printer.GetModelHeader();
+    const CHOSEN_IDS defaults = GetDefaultIds(printer);
+    main.wPaperSourceIndex =
+        ChoosePosition<MD_PAPERSOURCE>(printer, ids.wPaperSource, main.wPaperSourceIndex, defaults.wPaperSource, model.DefMediaSource);
+    main.wMediaTypeIndex =
+        ChoosePosition<MD_MEDIATYPE>(printer, ids.wMediaType, main.wMediaTypeIndex, defaults.wMediaType, model.DefMediaType);
+    main.wPaperSizeIndex =
+        ChoosePosition<MD_PAPERSIZE>(printer, ids.wPaperSize, main.wPaperSizeIndex, defaults.wPaperSize, model.DefMediaSize);
+    if (main.wPrintSizeIndex < STORED_ID) FindPrintSize(printer, ids.wPrintSize, main);
+    if (main.wOutputBinIndex < STORED_ID)
+        main.wOutputBinIndex =
+            ChoosePosition<MD_OUTPUTBIN>(printer, ids.wOutputBin, main.wOutputBinIndex, defaults.wOutputBin, model.DefOutputBin);
+    MoveCarbonCopies(printer, ids, main);
+}
+
+}   // namespace
+
+// ---- the main block -----------------------------------------------------------------------------------------------------
+bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
+    if (!printer.GetModelHeader()) return false;
+    if (main.Chosen.dwLists) return main.Chosen.dwLists == GetListStamp(printer);
+    return AgreesWithPublicFields(printer, devMode, main);
+}
+
+void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main) {
+    if (!printer.GetModelHeader()) return;
+    if (!HasPositionsOf(printer, devMode, main))
+        FindAgain(printer, main.Chosen.dwLists ? main.Chosen : GetPublicIds(printer, devMode), main);
+    NotePositions(printer, main);
+}
+
+void NotePositions(CApiPrinterData& printer, PD_MAIN& main) {
+    CHOSEN_IDS& ids = main.Chosen;
+    ids.dwLists = GetListStamp(printer);
+    ids.wPaperSource = GetId<MD_PAPERSOURCE>(printer, main.wPaperSourceIndex);
+    ids.wMediaType = GetId<MD_MEDIATYPE>(printer, main.wMediaTypeIndex);
+    ids.wPaperSize = GetId<MD_PAPERSIZE>(printer, main.wPaperSizeIndex);
+    ids.wPrintSize = GetId<MD_PAPERSIZE>(printer, main.wPrintSizeIndex);
+    ids.wOutputBin = GetId<MD_OUTPUTBIN>(printer, main.wOutputBinIndex);
+    for (WORD n = 0; n < std::size(ids.wCopySources); ++n) ids.wCopySources[n] = GetId<MD_PAPERSOURCE>(printer, n);
+}
+
+// ---- the printer's setup ------------------------------------------------------------------------------------------------
+void ResolveInstalledOptions(CApiPrinterData& printer, PRINTER_SETUP& setup) {
+    constexpr WORD MOST_OPTIONS = std::extent_v<decltype(PRINTER_SETUP::wOptionNames)>;
+    std::array<WORD, MOST_OPTIONS> former, names = {};
+    std::memcpy(former.data(), &setup.wOptionNames, sizeof former);
+    const bool bNamed = former != names;
+    DWORD dwInstalled = 0;
+    for (WORD n = 0; n < MOST_OPTIONS; ++n) {
+        const auto* pOption = GetRecord<MD_DEVICEOPTION>(printer, n);
+        if (!pOption) break;
+        names[n] = pOption->StringID;
+        const bool bSamePlace = !bNamed || former[n] == names[n];
+        const SIZE_T nFormer = bSamePlace ? n : std::ranges::find(former, names[n]) - former.begin();
+        if (nFormer < MOST_OPTIONS && setup.dwInstalledOptions >> nFormer & 1) dwInstalled |= 1u << n;
+    }
+    std::memcpy(&setup.wOptionNames, names.data(), sizeof names);
+    setup.dwInstalledOptions = dwInstalled;
+}

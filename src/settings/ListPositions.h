@@ -1,0 +1,16 @@
+// Settings name papers, sources, media types, output bins and devices by their positions in the model's lists. Another model has
+// other lists, and so has the same one by a newer description. Beside the positions stands what they mean: while the lists are the
+// same, the positions lead, as modules write only them; in other lists everything is looked up again.
+#pragma once
+#include "api/CApiPrinterData.h"
+
+inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: in stored profiles
+
+// Makes the main block's positions those of this printer. What its lists lack becomes the printer's default; the public fields of
+// the device mode that the block comes from tell whether positions without a stamp can be believed.
+void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main);
+void NotePositions(CApiPrinterData& printer, PD_MAIN& main);   // they were made with this printer's lists
+bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);
+
+// Devices that this model doesn't list aren't installed.
+void ResolveInstalledOptions(CApiPrinterData& printer, PRINTER_SETUP& setup);

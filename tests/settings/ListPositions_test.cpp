@@ -1,0 +1,156 @@
+// Settings that were made with other lists than those of the printer: of another model, or of the same one by a former description.
+#include "settings/ListPositions.h"
+#include <cstring>
+#include "api/ModelIds.h"
+#include "modeldata/ModelLookup.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+constexpr DWORD PAPER_A5 = 11;
+constexpr WORD BIN_INNER = 20, BIN_FACE_UP = 28, BIN_FACE_DOWN = 29;
+
+class ListPositions : public PrinterTest {
+protected:
+    using Bytes = std::vector<BYTE>;
+    static DEVMODEW* DevModeOf(Bytes& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
+
+    // What the positions of the main block stand for on a printer.
+    struct Ids {
+        DWORD dwPaper, dwPrintSize, dwSource, dwBin;
+        bool operator==(const Ids&) const = default;
+    };
+    template<class Record>
+    static DWORD IdAt(CPrinterData& printer, DWORD dwPosition) {
+        const auto* pRecord = GetRecord<Record>(printer, dwPosition);
+        return pRecord ? DWORD{pRecord->ValueID} : ~0u;
+    }
+    static Ids GetIds(CPrinterData& printer, DEVMODEW* pDevMode) {
+        const auto* pMain = FindBlock<PD_MAIN>(pDevMode);
+        return {IdAt<MD_PAPERSIZE>(printer, pMain->wPaperSizeIndex), IdAt<MD_PAPERSIZE>(printer, pMain->wPrintSizeIndex),
+                IdAt<MD_PAPERSOURCE>(printer, pMain->wPaperSourceIndex), IdAt<MD_OUTPUTBIN>(printer, pMain->wOutputBinIndex)};
+    }
+
+    // The settings of a printer with these choices.
+    static Bytes Choose(const WCHAR* szPrinterName, const Ids& ids) {
+        const PrinterData pPrinter = Open(szPrinterName);
+        DEVMODEW* const pDevMode = pPrinter->GetDevModeW();
+        pDevMode->dmPaperSize = static_cast<SHORT>(ids.dwPaper);
+        pDevMode->dmDefaultSource = static_cast<SHORT>(ids.dwSource);
+        pDevMode->dmFields |= DM_PAPERSIZE | DM_DEFAULTSOURCE;
+        PD_MAIN* const pMain = pPrinter->GetMainPrivateData();
+        pMain->PrintSize.bPrintSizeIsPaperSize = ids.dwPrintSize == ids.dwPaper;
+        pMain->wPrintSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, ids.dwPrintSize).value();
+        pMain->wOutputBinIndex = FindRecordById<MD_OUTPUTBIN>(*pPrinter, ids.dwBin).value();
+        pPrinter->DevModeChanged();
+        EXPECT_EQ(GetIds(*pPrinter, pDevMode), ids);
+        return CopyDevMode(pDevMode);
+    }
+    static void ForgetStamp(Bytes& devMode) {   // as former drivers left them
+        FindBlock<PD_MAIN>(DevModeOf(devMode))->Chosen = {};
+    }
+
+    // As a program that takes its settings along.
+    static Ids Merge(const WCHAR* szPrinterName, Bytes devMode, SHORT* pnPaper = nullptr) {
+        const PrinterData pPrinter = Open(szPrinterName);
+        Bytes merged(DEVMODEW_FULL_SIZE);
+        EXPECT_TRUE(
+            pPrinter->ProcessDevMode(DevModeOf(devMode), DevModeOf(merged), DEVMODEW_FULL_SIZE, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE));
+        if (pnPaper) *pnPaper = DevModeOf(merged)->dmPaperSize;
+        return GetIds(*pPrinter, DevModeOf(merged));
+    }
+
+    static void StoreAsDefault(const WCHAR* szPrinterName, Bytes& devMode) {
+        PRINTER_INFO_8W info = {DevModeOf(devMode)};
+        ASSERT_TRUE(SetPrinterW(Open(szPrinterName)->GetOwnHandle(), 8, reinterpret_cast<BYTE*>(&info), 0));
+    }
+
+    // A newer description of the colour printer.
+    static void ChangeDescription(std::initializer_list<std::pair<std::string_view, std::string_view>> changes) {
+        const host::Text path = host::Text(DRIVER_FOLDER) + u"SMPC1412.XML";
+        std::string text = Content(path);
+        for (const auto& [from, to] : changes) {
+            const SIZE_T nAt = text.find(from);
+            ASSERT_NE(nAt, text.npos) << from;
+            text.replace(nAt, from.size(), to);
+        }
+        Put(path, text);
+    }
+    static std::string GetPart(std::string_view begin, std::string_view end) {
+        const std::string text = Content(host::Text(DRIVER_FOLDER) + u"SMPC1412.XML");
+        const SIZE_T nBegin = text.find(begin);
+        return text.substr(nBegin, text.find(end, nBegin) + end.size() - nBegin);
+    }
+};
+
+TEST_F(ListPositions, MeanTheSameOnAnotherModelOrItsDefault) {
+    static constexpr struct {
+        const WCHAR *szFrom, *szTo;
+        Ids chosen, taken;
+    } CASES[] = {
+        {COLOUR, MONO, {PAPER_A3, PAPER_A3, SOURCE_CASSETTE3, BIN_FACE_UP}, {PAPER_A4, PAPER_A4, SOURCE_AUTO, 0}},
+        {COLOUR, MONO, {PAPER_A5, PAPER_A5, SOURCE_MANUAL, BIN_INNER}, {PAPER_A5, PAPER_A5, SOURCE_MANUAL, 0}},
+        {MONO, COLOUR, {PAPER_A5, PAPER_A5, SOURCE_MANUAL, 1}, {PAPER_A5, PAPER_A5, SOURCE_MANUAL, 0}},
+    };
+    host::Settings().systemLanguage = 0x0407;
+    for (const auto& c : CASES) {
+        Bytes devMode = Choose(c.szFrom, c.chosen);
+        SHORT nPaper = 0;
+        EXPECT_EQ(Merge(c.szTo, devMode, &nPaper), c.taken);
+        EXPECT_EQ(DWORD(nPaper), c.taken.dwPaper);
+        EXPECT_EQ(Merge(c.szFrom, devMode), c.chosen);
+        ForgetStamp(devMode);
+        EXPECT_EQ(Merge(c.szTo, devMode), c.taken);
+        EXPECT_EQ(Merge(c.szFrom, devMode), c.chosen);
+    }
+}
+
+TEST_F(ListPositions, KeepThePrintSizeThatTheOtherModelHas) {
+    const Bytes devMode = Choose(COLOUR, {PAPER_A5, PAPER_A4, SOURCE_AUTO, 0});
+    EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A4, SOURCE_AUTO, 0}));
+}
+
+TEST_F(ListPositions, FallBackToWhatTheAdministratorChose) {
+    Bytes usual = Choose(MONO, {PAPER_A5, PAPER_A5, SOURCE_CASSETTE2, 1});
+    StoreAsDefault(MONO, usual);
+    const Bytes devMode = Choose(COLOUR, {PAPER_A3, PAPER_A3, SOURCE_CASSETTE3, BIN_FACE_UP});
+    EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A5, SOURCE_CASSETTE2, 1}));
+}
+
+TEST_F(ListPositions, OutliveANewerDescription) {
+    const Ids chosen{PAPER_A3, PAPER_A3, SOURCE_CASSETTE2, BIN_FACE_UP};
+    Bytes devMode = Choose(COLOUR, chosen);
+    StoreAsDefault(COLOUR, devMode);
+    const std::string ledger = GetPart("<Paper name=\"Ledger\">", "</Paper>");
+    const std::string faceDown = GetPart("<Bin name=\"Finisher tray (face down)\">", "</Bin>");
+    const std::string faceUp = GetPart("<Bin name=\"Finisher tray (face up)\">", "</Bin>");
+    ChangeDescription({{ledger, ""}, {faceDown, "(here)"}, {faceUp, faceDown}, {"(here)", faceUp}});
+    const PrinterData pPrinter = Open();
+    EXPECT_EQ(GetIds(*pPrinter, pPrinter->GetDevModeW()), chosen);
+    EXPECT_EQ(Merge(COLOUR, devMode), chosen);
+}
+
+TEST_F(ListPositions, OfInstalledDevicesOutliveANewerDescription) {
+    const auto getInstalled = [] {
+        const PrinterData pPrinter = Open();
+        std::vector<WORD> names;
+        for (WORD n = 0; const auto* pOption = GetRecord<MD_DEVICEOPTION>(*pPrinter, n); ++n)
+            if (pPrinter->GetPrinterSetup()->dwInstalledOptions >> n & 1) names.push_back(pOption->StringID);
+        return names;
+    };
+    std::vector<WORD> installed = getInstalled();
+    ASSERT_EQ(installed.front(), OPTNAME_FEEDER_CASSETTES34);
+    Bytes stored = ReadValue("Setup");
+    ChangeDescription({{GetPart("<Option name=\"Z-fold unit\">", "</Option>"), ""}});
+    std::erase(installed, WORD{OPTNAME_FOLD_UNIT});
+    EXPECT_EQ(getInstalled(), installed);
+
+    // Former drivers stored no names. What the model doesn't list can't be installed, and hides no cassettes.
+    auto* const pSetup = reinterpret_cast<PRINTER_SETUP*>(stored.data());
+    std::memset(&pSetup->wOptionNames, 0, sizeof pSetup->wOptionNames);
+    pSetup->dwInstalledOptions = 1 | 1u << 20;
+    WriteValue("Setup", stored);
+    EXPECT_EQ(getInstalled(), std::vector<WORD>{OPTNAME_FEEDER_CASSETTES34});
+}
+
+}   // namespace
