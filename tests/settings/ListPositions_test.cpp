@@ -3,6 +3,7 @@
 #include <cstring>
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
+#include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -12,7 +13,6 @@ constexpr WORD BIN_INNER = 20, BIN_FACE_UP = 28, BIN_FACE_DOWN = 29;
 
 class ListPositions : public PrinterTest {
 protected:
-    using Bytes = std::vector<BYTE>;
     static DEVMODEW* DevModeOf(Bytes& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
     // What the positions of the main block stand for on a printer.
@@ -110,11 +110,39 @@ TEST_F(ListPositions, KeepThePrintSizeThatTheOtherModelHas) {
     EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A4, SOURCE_AUTO, 0}));
 }
 
+TEST_F(ListPositions, OfCarbonCopiesFollowTheirSources) {
+    const PrinterData pColour = Open(COLOUR), pMono = Open(MONO);
+    Bytes devMode = CopyDevMode(pColour->GetDevModeW());
+    PD_MAIN& main = *FindBlock<PD_MAIN>(DevModeOf(devMode));
+    main.CarbonCopies[FindRecordById<MD_PAPERSOURCE>(*pColour, SOURCE_MANUAL).value()].dwValue1 = 4;
+    main.CarbonCopies[FindRecordById<MD_PAPERSOURCE>(*pColour, SOURCE_CASSETTE3).value()].dwValue1 = 3;
+    ResolvePositions(*pMono, *DevModeOf(devMode), main);
+    const WORD wManual = FindRecordById<MD_PAPERSOURCE>(*pMono, SOURCE_MANUAL).value();
+    for (WORD n = 0; n < std::size(main.CarbonCopies); ++n) EXPECT_EQ(DWORD{main.CarbonCopies[n].dwValue1}, n == wManual ? 4U : 0U) << n;
+}
+
 TEST_F(ListPositions, FallBackToWhatTheAdministratorChose) {
     Bytes usual = Choose(MONO, {PAPER_A5, PAPER_A5, SOURCE_CASSETTE2, 1});
     StoreAsDefault(MONO, usual);
     const Bytes devMode = Choose(COLOUR, {PAPER_A3, PAPER_A3, SOURCE_CASSETTE3, BIN_FACE_UP});
     EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A5, SOURCE_CASSETTE2, 1}));
+}
+
+// Whose main block has its members elsewhere, and no stamp.
+TEST_F(ListPositions, OfOlderDriversCountWhereTheyAgreeWithThePublicFields) {
+    constexpr WORD A5_INDEX = 5;   // of the monochrome printer; on the colour one it is A3
+    for (const auto& [dwPaper, dwBin] : {std::pair<DWORD, DWORD>{PAPER_A5, 1}, {PAPER_A3, 0}}) {
+        Bytes block = MakeBlock({PD_ID_MAIN}, 5656, 346);
+        std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
+        auto* pOld = reinterpret_cast<PD_MAIN*>(block.data());
+        pOld->wPagesPerSheet = 1;
+        pOld->wPaperSizeIndex = pOld->wPrintSizeIndex = A5_INDEX;
+        pOld->wOutputBinIndex = 1;
+        TestDevModeW old({block}, 6000);
+        old->dmFields = DM_PAPERSIZE;
+        old->dmPaperSize = static_cast<SHORT>(dwPaper);
+        EXPECT_EQ(Merge(MONO, old.GetBytes()).dwBin, dwBin) << dwPaper;
+    }
 }
 
 TEST_F(ListPositions, OutliveANewerDescription) {
