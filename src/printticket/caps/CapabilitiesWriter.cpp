@@ -19,12 +19,13 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
         &CapabilitiesWriter::WritePageInputBin,         &CapabilitiesWriter::WritePageMediaSize,  &CapabilitiesWriter::WritePageMediaType,
         &CapabilitiesWriter::WritePageOutputBin,        &CapabilitiesWriter::WritePageResolution, &CapabilitiesWriter::WritePageOrientation,
         &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,  &CapabilitiesWriter::WritePageScaling,
-        &CapabilitiesWriter::WritePageWatermark,        &CapabilitiesWriter::WriteColorFeatures,  &CapabilitiesWriter::WriteJobFeatures,
-        &CapabilitiesWriter::WriteFinishingFeatures,
+        &CapabilitiesWriter::WritePageWatermark,
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;
     for (const Writer writer : WRITERS) KeepFirstFailure(hrFirst, (this->*writer)());
+    for (const TicketRowSet* pRows : {&COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS}) KeepFirstFailure(hrFirst, WriteRows(*pRows));
+    KeepFirstFailure(hrFirst, WriteFinishingFeatures());
     RemoveMissingFeatures();
     return hrFirst;
 }
@@ -90,27 +91,63 @@ HRESULT CapabilitiesWriter::WriteFeature(XmlName name, WORD wStringID, ElementPt
     return SUCCEEDED(hr) ? WriteDisplayName(pFeature->Get(), {wStringID}) : hr;
 }
 
-HRESULT CapabilitiesWriter::WriteOfferedFeature(const OfferedFeature& offered, IXMLDOMElement* pParent) {
-    const auto isOffered = [&](const auto& part) { return !part.isOffered || part.isOffered(m_Settings); };
-    if (!isOffered(offered)) return S_OK;
+// Those of the root, or those that stand in another Feature.
+HRESULT CapabilitiesWriter::WriteRows(const TicketRowSet& rows, XmlName parent, IXMLDOMElement* pParent) {
+    HRESULT hrFirst = S_OK;
+    for (const TicketRow& row : rows.features)
+        if (IsOffered(row) && IsSameName(row.feature, parent)) KeepFirstFailure(hrFirst, WriteRow(rows, row, pParent));
+    return hrFirst;
+}
+
+HRESULT CapabilitiesWriter::WriteRow(const TicketRowSet& rows, const TicketRow& row, IXMLDOMElement* pParent) {
     ElementPtr pFeature;
-    HRESULT hr = WriteFeature(offered.name, offered.wStringID, &pFeature, pParent);
-    for (const OfferedOption& option : offered.options)
-        if (SUCCEEDED(hr) && isOffered(option)) hr = WriteOfferedOption(pFeature.Get(), option);
-    for (const OfferedFeature& inner : offered.features)
-        if (SUCCEEDED(hr)) hr = WriteOfferedFeature(inner, pFeature.Get());
-    if (EndFeature(pFeature.Get(), hr, pParent); FAILED(hr)) return hr;
-    for (const OfferedParameter& parameter : offered.parameters)
-        if (SUCCEEDED(hr) && isOffered(parameter)) hr = m_Capabilities.CreateParameterDef(parameter.definition);
+    HRESULT hr = WriteFeature(row.name, row.wStringID, &pFeature, pParent);
+    if (SUCCEEDED(hr)) hr = CompleteFeature(pFeature.Get(), row.words);
+    if (SUCCEEDED(hr)) hr = WriteRows(rows, row.name, pFeature.Get());
+    EndFeature(pFeature.Get(), hr, pParent);
+    return SUCCEEDED(hr) ? WriteParameters(rows, row.name) : hr;
+}
+
+// Adds the Options that aren't there.
+HRESULT CapabilitiesWriter::CompleteFeature(IXMLDOMElement* pFeature, std::span<const TicketKeyword> words) {
+    HRESULT hr = S_OK;
+    for (const TicketKeyword& word : words) {
+        const bool bOffered = !word.bOnlyRead && (!word.isOffered || word.isOffered(m_Settings));
+        if (SUCCEEDED(hr) && bOffered && !m_Capabilities.FindOption(pFeature, word.name)) hr = WriteOption(pFeature, word);
+    }
     return hr;
 }
 
-HRESULT CapabilitiesWriter::WriteOfferedOption(IXMLDOMElement* pFeature, const OfferedOption& offered) {
+HRESULT CapabilitiesWriter::WriteOption(IXMLDOMElement* pFeature, const TicketKeyword& word) {
     ElementPtr pOption;
-    HRESULT hr = CreateOption(pFeature, offered.name, {offered.stringIDs[0], offered.stringIDs[1]}, &pOption);
-    for (const auto& [name, szParameter] : offered.parameters)
-        if (SUCCEEDED(hr)) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), name, szParameter);
+    HRESULT hr = CreateOption(pFeature, word.name, {word.stringIDs[0], word.stringIDs[1]}, &pOption);
+    for (const auto& [name, szParameter] : word.parameters) {
+        const TicketRow* pParameter = FindParameterRow({name.szUri, szParameter});
+        const bool bMissing = pParameter && pParameter->isOffered && !IsOffered(*pParameter);   // on this model
+        if (SUCCEEDED(hr) && !bMissing) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), name, szParameter);
+    }
     return hr;
+}
+
+HRESULT CapabilitiesWriter::WriteParameters(const TicketRowSet& rows, XmlName feature) {
+    HRESULT hr = S_OK;
+    for (const TicketRow& row : rows.parameters)
+        if (SUCCEEDED(hr) && IsOffered(row) && IsSameName(row.feature, feature)) hr = WriteParameter(row);
+    return hr;
+}
+
+HRESULT CapabilitiesWriter::WriteParameter(const TicketRow& row) {
+    const ParameterRange& range = row.range;
+    WCHAR szDefault[12], szMax[12];
+    if (range.getDefault) FormatW(szDefault, std::size(szDefault), u"%d", range.getDefault(m_Settings));
+    if (range.getMax) FormatW(szMax, std::size(szMax), u"%d", range.getMax(m_Settings));
+    return m_Capabilities.CreateParameterDef({.name = row.name,
+                                              .type = row.type,
+                                              .szDefault = range.getDefault ? szDefault : range.szDefault,
+                                              .szMax = range.getMax ? szMax : range.szMax,
+                                              .szMin = range.szMin,
+                                              .szMultiple = range.szMultiple,
+                                              .szUnitType = range.szUnit});
 }
 
 HRESULT CapabilitiesWriter::CreateOption(IXMLDOMElement* pFeature, XmlName name, std::initializer_list<WORD> stringIDs, ElementPtr* pOption,

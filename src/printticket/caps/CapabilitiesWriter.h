@@ -3,8 +3,8 @@
 #pragma once
 #include "modeldata/CPrinterCommonData.h"
 #include "printerdata/DocumentPaper.h"
-#include "printticket/caps/OfferedFeature.h"
 #include "printticket/caps/OptionMarks.h"
+#include "printticket/provider/TicketRows.h"
 
 inline void KeepFirstFailure(HRESULT& hrFirst, HRESULT hr) {
     if (SUCCEEDED(hrFirst) && FAILED(hr)) hrFirst = hr;
@@ -27,8 +27,13 @@ private:
     void RemoveAllOf(std::u16string_view name);
     // One Option of it can be chosen. Without a parent it stands at the root.
     HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent = nullptr);
-    HRESULT WriteOfferedFeature(const OfferedFeature& offered, IXMLDOMElement* pParent = nullptr);
-    HRESULT WriteOfferedOption(IXMLDOMElement* pFeature, const OfferedOption& offered);
+    HRESULT WriteRows(const TicketRowSet& rows, XmlName parent = {}, IXMLDOMElement* pParent = nullptr);
+    HRESULT WriteRow(const TicketRowSet& rows, const TicketRow& row, IXMLDOMElement* pParent = nullptr);
+    HRESULT CompleteFeature(IXMLDOMElement* pFeature, std::span<const TicketKeyword> words);
+    HRESULT WriteOption(IXMLDOMElement* pFeature, const TicketKeyword& word);
+    HRESULT WriteParameters(const TicketRowSet& rows, XmlName feature);
+    HRESULT WriteParameter(const TicketRow& row);
+    bool IsOffered(const TicketRow& row) const { return row.isOffered && row.isOffered(m_Settings); }
     HRESULT CreateOption(IXMLDOMElement* pFeature, XmlName name, std::initializer_list<WORD> stringIDs, ElementPtr* pOption,
                          ConstraintLevel eLevel = ConstraintLevel::None);
     HRESULT WriteDisplayName(IXMLDOMElement* pElement, std::initializer_list<WORD> stringIDs);
@@ -46,12 +51,6 @@ private:
     HRESULT WriteMediaSize(IXMLDOMElement* pOption, PaperExtent size);
     HRESULT WriteCustomMediaSize(IXMLDOMElement* pFeature);
     HRESULT WriteMediaSizeParameters();
-
-    // ---- colours, toner and images: CapabilitiesWriter_Color.cpp ----
-    HRESULT WriteColorFeatures();
-
-    // ---- stored jobs, accounts and logins: CapabilitiesWriter_Job.cpp ----
-    HRESULT WriteJobFeatures();
 
     // ---- lists that are stored with the printer: CapabilitiesWriter_Lists.cpp ----
     struct ListEntry;
@@ -75,10 +74,7 @@ private:
     HRESULT WriteStapleOptions();
     HRESULT WriteHolePunchOptions();
     HRESULT WriteBindingParameters();
-    HRESULT WriteJobSeparation();
     HRESULT WriteJobFold();
-    HRESULT WriteExtraSheets();
-    HRESULT CompleteFeature(IXMLDOMElement* pFeature, std::span<const OfferedOption> options);
 
     // ---- scaling, and what tickets repeat: CapabilitiesWriter_Layout.cpp ----
     HRESULT WritePageScaling();

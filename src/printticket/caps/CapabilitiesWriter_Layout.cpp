@@ -7,10 +7,6 @@ namespace {
 enum StringId : WORD { STRING_SCALING_JAPANESE = 410, STRING_SCALING = 4316 };
 constexpr BYTE JAPANESE = 17;
 
-QzPTXMLHandler::ParameterDef DefinePercentage(XmlName name) {
-    return {.name = name, .type = XSD_INTEGER, .szDefault = u"100", .szMax = u"500", .szMin = u"20", .szUnitType = u"percent"};
-}
-
 }   // namespace
 
 HRESULT CapabilitiesWriter::WritePageScaling() {
@@ -23,8 +19,7 @@ HRESULT CapabilitiesWriter::WritePageScaling() {
         const std::u16string parameter = std::u16string(u"PageScaling") + szName;
         if (SUCCEEDED(hr)) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), Psk(szName), parameter.c_str());
     }
-    if (SUCCEEDED(hr)) hr = m_Capabilities.CreateParameterDef(DefinePercentage(Psk(u"PageScalingScale")));
-    return SUCCEEDED(hr) ? m_Capabilities.CreateParameterDef(DefinePercentage(Priv(u"PageScalingValue"))) : hr;
+    return SUCCEEDED(hr) ? WriteParameters(PAGE_ROWS, Psk(u"PageScaling")) : hr;
 }
 
 HRESULT CapabilitiesWriter::WriteJobProperties() {

@@ -179,38 +179,9 @@ HRESULT CapabilitiesWriter::WritePageTrueTypeFontMode() {
 // ---- watermarks ---------------------------------------------------------------------------------------------------------------
 // Texts are in the base document; pictures are this driver's own.
 HRESULT CapabilitiesWriter::WritePageWatermark() {
-    constexpr struct {
-        XmlName name;
-        const WCHAR* szParameter;
-    } PROPERTIES[] = {
-        {Psk(u"OriginWidth"), u"PageWatermarkOriginWidth"},        {Psk(u"OriginHeight"), u"PageWatermarkOriginHeight"},
-        {Psk(u"Transparency"), u"PageWatermarkTransparency"},      {Psk(u"Angle"), u"PageWatermarkTextAngle"},
-        {Priv(u"BitmapFilePath"), u"PageWatermarkBitmapFilePath"}, {Priv(u"BitmapColor"), u"PageWatermarkBitmapColor"},
-        {Priv(u"ScaleOption"), u"PageWatermarkScaleOption"},       {Priv(u"BitmapScaleValue"), u"PageWatermarkBitmapScaleValue"},
-    };
-    const auto defineText = [](const WCHAR* szName, const WCHAR* szDefault, const WCHAR* szMaxLength) {
-        return QzPTXMLHandler::ParameterDef{.name = Priv(szName),
-                                            .type = XSD_STRING,
-                                            .szDefault = szDefault,
-                                            .szMax = szMaxLength,
-                                            .szMin = u"1",
-                                            .szUnitType = u"characters"};
-    };
-    const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, Psk(u"PageWatermark"));
+    const TicketRow& row = *FindFeatureRow(Psk(u"PageWatermark"));
+    const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, row.name);
     if (!pFeature) return S_OK;
-    ElementPtr pOption;
-    HRESULT hr = CreateOption(pFeature.Get(), Priv(u"BitmapGraphic"), {}, &pOption);
-    for (const auto& [name, szParameter] : PROPERTIES)
-        if (SUCCEEDED(hr)) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), name, szParameter);
-    for (const auto& definition :
-         {defineText(u"PageWatermarkBitmapFilePath", u"0", u"260"), defineText(u"PageWatermarkBitmapColor", u"Color", u"32"),
-          defineText(u"PageWatermarkScaleOption", u"Manual", u"32"),
-          QzPTXMLHandler::ParameterDef{.name = Priv(u"PageWatermarkBitmapScaleValue"),
-          .type = XSD_INTEGER,
-          .szDefault = u"100",
-          .szMax = u"1000",
-          .szMin = u"1",
-          .szUnitType = u"percent"}})
-        if (SUCCEEDED(hr)) hr = m_Capabilities.CreateParameterDef(definition);
-    return hr;
+    const HRESULT hr = CompleteFeature(pFeature.Get(), row.words);
+    return SUCCEEDED(hr) ? WriteParameters(WATERMARK_ROWS, row.name) : hr;
 }

@@ -26,9 +26,12 @@ constexpr TicketKeyword MEDIA_SIZES[] = {
     {37, Psk(u"NorthAmericaMonarchEnvelope")},
     {38, Psk(u"NorthAmericaPersonalEnvelope")},
     {43, Psk(u"JapanHagakiPostcard")},
-    {71, Priv(u"KAKUGATA2"), true},
-    {73, Priv(u"NAGAGATA3"), true},
-    {74, Priv(u"NAGAGATA4"), true},
+    {71, Priv(u"KAKUGATA2")},
+    {71, Psk(u"KAKUGATA2")},
+    {73, Priv(u"NAGAGATA3")},
+    {73, Psk(u"NAGAGATA3")},
+    {74, Priv(u"NAGAGATA4")},
+    {74, Psk(u"NAGAGATA4")},
     {75, Psk(u"NorthAmericaLetterRotated")},
     {77, Psk(u"ISOA4Rotated")},
     {80, Psk(u"JISB5Rotated")},
@@ -41,10 +44,14 @@ constexpr TicketKeyword MEDIA_SIZES[] = {
     {259, Psk(u"ISOB5Envelope")},
     {260, Priv(u"Envelope6")},
     {266, Priv(u"StockForm")},
-    {267, Psk(u"JapanHagakiEnvelope"), true},
-    {268, Psk(u"JapanOufukuHagakiEnvelope"), true},
-    {279, Psk(u"JapanYoukei2Envelope"), true},
-    {280, Psk(u"JapanYoukei4Envelope"), true},
+    {267, Psk(u"JapanHagakiEnvelope")},
+    {267, Priv(u"JapanHagakiEnvelope")},
+    {268, Psk(u"JapanOufukuHagakiEnvelope")},
+    {268, Priv(u"JapanOufukuHagakiEnvelope")},
+    {279, Psk(u"JapanYoukei2Envelope")},
+    {279, Priv(u"JapanYoukei2Envelope")},
+    {280, Psk(u"JapanYoukei4Envelope")},
+    {280, Priv(u"JapanYoukei4Envelope")},
     {281, Priv(u"Oficio2")},
     {283, Priv(u"A3Wide")},
     {284, Priv(u"LedgerWide")},
@@ -62,13 +69,17 @@ constexpr TicketKeyword MEDIA_SIZES[] = {
     {296, Priv(u"B1")},
     {297, Priv(u"B2")},
     {298, Priv(u"B3")},
-    {299, Psk(u"ISOSRA3"), true},
-    {300, Psk(u"JapanChoukei3Envelope"), true},
-    {301, Psk(u"JapanYoLong3Envelope"), true},
+    {299, Psk(u"ISOSRA3")},
+    {299, Priv(u"ISOSRA3")},
+    {300, Psk(u"JapanChoukei3Envelope")},
+    {300, Priv(u"JapanChoukei3Envelope")},
+    {301, Psk(u"JapanYoLong3Envelope")},
+    {301, Priv(u"JapanYoLong3Envelope")},
     {302, Priv(u"3R")},
     {303, Priv(u"13x19Dot2")},
     {304, Priv(u"13x19")},
-    {540, Priv(u"YOUNAGA3"), true},
+    {540, Priv(u"YOUNAGA3")},
+    {540, Psk(u"YOUNAGA3")},
 };
 
 constexpr TicketKeyword MEDIA_TYPES[] = {
@@ -224,10 +235,8 @@ const TicketKeyword* FindByValue(std::span<const TicketKeyword> keywords, LONG l
 const TicketKeyword* FindByName(std::span<const TicketKeyword> keywords, XmlName name) {
     if (!name) return nullptr;
     const std::u16string_view uri = name.szUri ? name.szUri : u"", local = name.szLocal;
-    const auto it = std::ranges::find_if(keywords, [&](const TicketKeyword& keyword) {
-        if (local != keyword.name.szLocal) return false;
-        return uri == keyword.name.szUri || (keyword.bEitherNamespace && (uri == PSK_URI || uri == PRIVATE_URI));
-    });
+    const auto it = std::ranges::find_if(
+        keywords, [&](const TicketKeyword& keyword) { return local == keyword.name.szLocal && uri == keyword.name.szUri; });
     return it != keywords.end() ? &*it : nullptr;
 }
 

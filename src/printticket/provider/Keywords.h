@@ -11,10 +11,18 @@
 
 // ---- vocabularies: one row a keyword -------------------------------------------------------------------------------------
 // Rows may share a value or a name: the first row of a value is written, the first row of a name is read.
+struct OptionParameter {   // a ScoredProperty of the Option that refers to a parameter of the same namespace
+    XmlName name;
+    const WCHAR* szParameter;
+};
 struct TicketKeyword {
     LONG lValue;
     XmlName name;
-    bool bEitherNamespace = false;   // read as a public and as a private keyword
+    // What the capabilities tell of it.
+    WORD stringIDs[2] = {};                 // shown in a row
+    SettingCondition isOffered = nullptr;   // null: always
+    std::span<const OptionParameter> parameters = {};
+    bool bOnlyRead = false;   // tickets of others may say it; it is neither offered nor written
 };
 const TicketKeyword* FindByValue(std::span<const TicketKeyword> keywords, LONG lValue);
 const TicketKeyword* FindByName(std::span<const TicketKeyword> keywords, XmlName name);
@@ -51,6 +59,13 @@ std::u16string GetListKeyword(const ListKeyword& keyword, DWORD dwNumber);
 std::optional<DWORD> ReadListKeyword(const ListKeyword& keyword, const XmlName& name);   // whether or not there is such an entry
 
 // ---- settings: one row a Feature or parameter ---------------------------------------------------------------------------------
+struct ParameterRange {   // as the capabilities define it; of a text: its lengths
+    const WCHAR *szDefault = nullptr, *szMin = nullptr, *szMax = nullptr;
+    const WCHAR* szUnit = u"characters";
+    const WCHAR* szMultiple = nullptr;
+    DWORD (*getDefault)(const Settings& settings) = nullptr;   // where models differ
+    DWORD (*getMax)(const Settings& settings) = nullptr;
+};
 struct TicketRow {
     XmlName name;
     XmlName type = {};                           // of a parameter's value
@@ -65,6 +80,12 @@ struct TicketRow {
     SettingCondition isLocked = nullptr;          // then no ticket changes it
     bool bReadByItsFeature = false;               // and not for itself: it stands inside of another Feature or belongs to it
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
+
+    // ---- in the capabilities; most public ones stand in their base document ----
+    SettingCondition isOffered = nullptr;   // null: its row doesn't describe it
+    WORD wStringID = 0;                     // of a Feature
+    XmlName feature = {};                   // that it stands in, or that a parameter belongs to
+    ParameterRange range = {};
 };
 const TicketRow* FindFeatureRow(XmlName name);
 const TicketRow* FindParameterRow(XmlName name);

@@ -63,10 +63,27 @@ constexpr TicketRow FEATURES[] = {
     {.name = Priv(u"BorderStyle"), .words = BORDERS, .field = MAIN_FIELD(Nup.bBorder), .bReadByItsFeature = true},
 };
 
+constexpr ParameterRange PERCENT = {u"100", u"20", u"500", u"percent"};
 constexpr TicketRow PARAMETERS[] = {
     {.name = Psk(u"JobCopiesAllDocuments"), .type = XSD_INTEGER, .field = DEVMODE_FIELD(dmCopies), .lMin = 1, .lMax = 0x7FFF},
-    {.name = Psk(u"PageScalingScale"), .type = XSD_INTEGER, .field = SCALE, .isWritten = IsScaled, .lMin = 1, .lMax = 500},
-    {.name = Priv(u"PageScalingValue"), .type = XSD_INTEGER, .field = ZOOM, .isWritten = IsScaledOrZoomed, .lMin = 20, .lMax = 500},
+    {.name = Psk(u"PageScalingScale"),
+     .type = XSD_INTEGER,
+     .field = SCALE,
+     .isWritten = IsScaled,
+     .lMin = 1,
+     .lMax = 500,
+     .isOffered = Always,
+     .feature = Psk(u"PageScaling"),
+     .range = PERCENT},
+    {.name = Priv(u"PageScalingValue"),
+     .type = XSD_INTEGER,
+     .field = ZOOM,
+     .isWritten = IsScaledOrZoomed,
+     .lMin = 20,
+     .lMax = 500,
+     .isOffered = Always,
+     .feature = Psk(u"PageScaling"),
+     .range = PERCENT},
 };
 
 // One entry a theme; each has a source file of its own.

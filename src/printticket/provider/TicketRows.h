@@ -1,4 +1,5 @@
-// For the tables behind FindFeatureRow and FindParameterRow: how a row reaches its setting. Each theme has a table of its own.
+// For the tables behind FindFeatureRow and FindParameterRow: how a row reaches its setting. Each theme has a table of its own. The
+// capabilities offer its Features in the order of their rows.
 #pragma once
 #include "printticket/provider/Keywords.h"
 #include "settings/SettingFields.h"
@@ -8,4 +9,6 @@ struct TicketRowSet {
 };
 extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS, POSTER_ROWS, WATERMARK_ROWS;
 
-constexpr TicketKeyword ON_OFF_WORDS[] = {{0, Psk(u"Off")}, {1, Psk(u"On")}};
+constexpr bool Always(const Settings&) { return true; }
+
+constexpr TicketKeyword ON_OFF_WORDS[] = {{0, Psk(u"Off"), {562}}, {1, Psk(u"On"), {561}}};

@@ -16,16 +16,21 @@ constexpr TicketKeyword COVERS[] = {
     {BLANK_SHEET | PRINT_BACK, Psk(u"PrintBack")},
     {BLANK_SHEET | PRINT_FRONT | PRINT_BACK, Psk(u"PrintBoth")},
 };
+constexpr OptionParameter INSERTED[] = {{Priv(u"SpecificPages"), u"JobPageInsertPageDescription"},
+                                        {Priv(u"PageInsertMedia"), u"JobPageInsertMedia"}};
 constexpr TicketKeyword PAGE_INSERTS[] = {
-    {NO_SHEET, Priv(u"NoPageInsert")},
-    {BLANK_SHEET, Priv(u"BlankPageInsert")},
-    {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintFront")},
-    {BLANK_SHEET | PRINT_BACK, Priv(u"PrintBack")},
-    {BLANK_SHEET | PRINT_FRONT | PRINT_BACK, Priv(u"PrintBoth")},
+    {NO_SHEET, Priv(u"NoPageInsert"), {562}},
+    {BLANK_SHEET, Priv(u"BlankPageInsert"), {505}, nullptr, INSERTED},
+    {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintFront"), {518}, nullptr, INSERTED},
+    {BLANK_SHEET | PRINT_BACK, Priv(u"PrintBack"), {517}, nullptr, INSERTED},
+    {BLANK_SHEET | PRINT_FRONT | PRINT_BACK, Priv(u"PrintBoth"), {502}, nullptr, INSERTED},
 };
-constexpr TicketKeyword CHAPTERS[] = {{0, Priv(u"NoChapterPageInsert")}, {1, Priv(u"PrintFront")}};
-constexpr TicketKeyword INTERLEAVINGS[] = {
-    {NO_SHEET, Priv(u"NoInterleaving")}, {BLANK_SHEET, Priv(u"BlankInterleaving")}, {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintBacking")}};
+constexpr OptionParameter AT_CHAPTERS[] = {{Priv(u"SpecificPages"), u"JobChapterPageInsertPageDescription"}};
+constexpr TicketKeyword CHAPTERS[] = {{0, Priv(u"NoChapterPageInsert"), {562}}, {1, Priv(u"PrintFront"), {561}, nullptr, AT_CHAPTERS}};
+constexpr OptionParameter INTERLEAVED[] = {{Priv(u"TransparencyInterleavingMedia"), u"JobTransparencyInterleavingMedia"}};
+constexpr TicketKeyword INTERLEAVINGS[] = {{NO_SHEET, Priv(u"NoInterleaving"), {562}},
+                                           {BLANK_SHEET, Priv(u"BlankInterleaving"), {509}, nullptr, INTERLEAVED},
+                                           {BLANK_SHEET | PRINT_FRONT, Priv(u"PrintBacking"), {510}, nullptr, INTERLEAVED}};
 
 // ---- which pages -------------------------------------------------------------------------------------------------------------
 // The first page has nothing before it, and what is printed on both sides of the front cover are pages, too.
@@ -112,14 +117,34 @@ constexpr TicketRow SheetText(XmlName name, SettingText text, SettingCondition i
     return {.name = name, .type = XSD_STRING, .field = {HasMain}, .text = text, .isWritten = isWritten};
 }
 
+// The texts are as long as the lists of the settings can get.
+constexpr TicketRow TextOf(const WCHAR* szFeature, const WCHAR* szName, SettingText text, SettingCondition isWritten,
+                           const WCHAR* szDefault, const WCHAR* szLongest) {
+    TicketRow row = SheetText(Priv(szName), text, isWritten);
+    row.isOffered = Always;
+    row.feature = Priv(szFeature);
+    row.range = {szDefault, u"1", szLongest};
+    return row;
+}
+
 constexpr TicketRow FEATURES[] = {
     Cover(u"JobPrimaryCoverFront", FRONT_COVER),
     Cover(u"JobPrimaryCoverBack", BACK_COVER),
     Cover(u"DocumentCoverFront", FRONT_COVER),
     Cover(u"DocumentCoverBack", BACK_COVER),
-    {.name = Priv(u"JobPageInsert"), .words = PAGE_INSERTS, .field = PAGE_INSERT, .bResets = true},
-    {.name = Priv(u"JobChapterPageInsert"), .words = CHAPTERS, .field = MAIN_FIELD(ChapterInsert.bChapterInsert), .bResets = true},
-    {.name = Priv(u"JobTransparencyInterleaving"), .words = INTERLEAVINGS, .field = INTERLEAVING, .bResets = true},
+    {.name = Priv(u"JobPageInsert"), .words = PAGE_INSERTS, .field = PAGE_INSERT, .bResets = true, .isOffered = Always, .wStringID = 505},
+    {.name = Priv(u"JobChapterPageInsert"),
+     .words = CHAPTERS,
+     .field = MAIN_FIELD(ChapterInsert.bChapterInsert),
+     .bResets = true,
+     .isOffered = Always,
+     .wStringID = 61334},
+    {.name = Priv(u"JobTransparencyInterleaving"),
+     .words = INTERLEAVINGS,
+     .field = INTERLEAVING,
+     .bResets = true,
+     .isOffered = [](const Settings& settings) { return settings.pModel->Flags1.MediaTypesPresent != 0; },
+     .wStringID = 509},
 };
 
 constexpr TicketRow PARAMETERS[] = {
@@ -127,10 +152,11 @@ constexpr TicketRow PARAMETERS[] = {
     SheetText(Psk(u"JobPrimaryCoverBackSource"), BACK_COVER_ORIGIN, HasBackCover),
     SheetText(Psk(u"DocumentCoverFrontSource"), FRONT_COVER_ORIGIN, HasFrontCover),
     SheetText(Psk(u"DocumentCoverBackSource"), BACK_COVER_ORIGIN, HasBackCover),
-    SheetText(Priv(u"JobPageInsertMedia"), SHEET_ORIGIN(PageInsertSource, PageInsertMediaType), InsertsPages),
-    SheetText(Priv(u"JobPageInsertPageDescription"), PAGE_LIST(wPageInsertPages, 65535), InsertsPages),
-    SheetText(Priv(u"JobChapterPageInsertPageDescription"), PAGE_LIST(wChapterPages, 999), InsertsChapters),
-    SheetText(Priv(u"JobTransparencyInterleavingMedia"), SHEET_ORIGIN(InterleavingSource, InterleavingMediaType), InsertsBacking),
+    TextOf(u"JobPageInsert", u"JobPageInsertPageDescription", PAGE_LIST(wPageInsertPages, 65535), InsertsPages, u"0", u"299"),
+    TextOf(u"JobPageInsert", u"JobPageInsertMedia", SHEET_ORIGIN(PageInsertSource, PageInsertMediaType), InsertsPages, u"Plain", u"40"),
+    TextOf(u"JobChapterPageInsert", u"JobChapterPageInsertPageDescription", PAGE_LIST(wChapterPages, 999), InsertsChapters, u"0", u"399"),
+    TextOf(u"JobTransparencyInterleaving", u"JobTransparencyInterleavingMedia", SHEET_ORIGIN(InterleavingSource, InterleavingMediaType),
+           InsertsBacking, u"Plain", u"40"),
 };
 
 }   // namespace

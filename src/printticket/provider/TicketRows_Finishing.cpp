@@ -1,3 +1,5 @@
+#include "constraint/CDMConstraint.h"
+#include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketRows.h"
 #include "settings/Finishing.h"
 #include "settings/FinishingFields.h"
@@ -6,25 +8,51 @@ namespace {
 
 using namespace setting;
 
+// ---- what a model can do ------------------------------------------------------------------------------------------------------
+template<WORD... PUNCH_UNITS>
+bool HasPunchUnit(const Settings& settings) {
+    CPrinterCommonData commonData(settings.pPrinterData);
+    MODEL_FLAG_ENTRY* pBins = nullptr;
+    MD_FINISHING* pFinishers = nullptr;
+    DWORD nBins = 0, nFinishers = 0;
+    commonData.GetOutputBinList(&pBins, &nBins);
+    commonData.GetFinishingList(&pFinishers, &nFinishers);
+    return std::any_of(pBins, pBins + nBins, [=](const MODEL_FLAG_ENTRY& bin) {
+        const WORD wFinisher = AsRecord<MD_OUTPUTBIN>(bin.pRecord)->Finisher;
+        return wFinisher < nFinishers && IsOneOf(pFinishers[wFinisher].Punch, PUNCH_UNITS...);
+    });
+}
+bool HasOffsetBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasOffsetBin(); }
+bool HasRotateBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasRotateBin(); }
+bool HasBiFold(const Settings& settings) { return settings.pModel->Flags7.Fold2; }
+bool HasTriFold(const Settings& settings) { return settings.pModel->Flags7.Fold3; }
+
+// ---- words ------------------------------------------------------------------------------------------------------------------
+constexpr OptionParameter STAPLED_SHEETS[] = {{Priv(u"Count"), u"JobStapleCount"}};
 constexpr TicketKeyword STAPLE_WORDS[] = {
     {0, Psk(u"None")},
     {STAPLE_SADDLE, Psk(u"SaddleStitch")},
     {STAPLE_TOP_LEFT, Psk(u"StapleTopLeft")},
     {STAPLE_TOP_RIGHT, Psk(u"StapleTopRight")},
-    {STAPLE_BOTTOM_LEFT, Psk(u"StapleBottomLeft")},
-    {STAPLE_BOTTOM_RIGHT, Psk(u"StapleBottomRight")},
-    {STAPLE_DUAL, Priv(u"StapleDual")},
+    {STAPLE_BOTTOM_LEFT, Psk(u"StapleBottomLeft"), {442}, nullptr, STAPLED_SHEETS},
+    {STAPLE_BOTTOM_RIGHT, Psk(u"StapleBottomRight"), {443}, nullptr, STAPLED_SHEETS},
+    {STAPLE_DUAL, Priv(u"StapleDual"), {6308}, nullptr, STAPLED_SHEETS},
     {STAPLE_DUAL_LEFT, Psk(u"StapleDualLeft")},
     {STAPLE_DUAL_RIGHT, Psk(u"StapleDualRight")},
-    {STAPLE_DUAL_TOP, Psk(u"StapleDualTop")},
-    {STAPLE_DUAL_BOTTOM, Psk(u"StapleDualBottom")},
+    {STAPLE_DUAL_TOP, Psk(u"StapleDualTop"), {6311}, nullptr, STAPLED_SHEETS},
+    {STAPLE_DUAL_BOTTOM, Psk(u"StapleDualBottom"), {6308}, nullptr, STAPLED_SHEETS},
 };
 
 constexpr TicketKeyword PUNCH_EDGES[] = {
     {PUNCH_OFF, Psk(u"None")},    {PUNCH_LEFT, Psk(u"LeftEdge")},     {PUNCH_RIGHT, Psk(u"RightEdge")},
     {PUNCH_TOP, Psk(u"TopEdge")}, {PUNCH_BOTTOM, Psk(u"BottomEdge")}, {PUNCH_BOUND, Priv(u"On")},
 };
-constexpr TicketKeyword HOLE_COUNTS[] = {{0, Psk(u"None")}, {2, Priv(u"TwoHole")}, {3, Priv(u"ThreeHole")}, {4, Priv(u"FourHole")}};
+constexpr TicketKeyword HOLE_COUNTS[] = {
+    {.lValue = 0, .name = Psk(u"None"), .bOnlyRead = true},
+    {2, Priv(u"TwoHole"), {}, HasPunchUnit<PUNCHUNIT_TWO, PUNCHUNIT_TWO_THREE, PUNCHUNIT_TWO_FOUR>},
+    {3, Priv(u"ThreeHole"), {}, HasPunchUnit<PUNCHUNIT_TWO_THREE>},
+    {4, Priv(u"FourHole"), {}, HasPunchUnit<PUNCHUNIT_TWO_FOUR, PUNCHUNIT_FOUR>},
+};
 
 bool IsBoundOrHasGutter(const Settings& settings) { return IsBound(settings) || HasBindingGutter(settings); }
 bool HasAnyGutter(const Settings& settings) { return IsBooklet(settings) || IsBoundOrHasGutter(settings); }
@@ -62,9 +90,15 @@ bool HasBookletEdge(const Settings& settings) { return IsBooklet(settings) && se
 constexpr TicketKeyword FITS[] = {{1, Psk(u"False")}, {0, Psk(u"True")}};
 
 constexpr TicketKeyword SEPARATIONS[] = {
-    {SEPARATION_OFF, Psk(u"Off")}, {SEPARATION_OFFSET, Priv(u"Offset")}, {SEPARATION_ROTATE, Priv(u"Rotate")}};
+    {SEPARATION_OFF, Psk(u"Off"), {562}},
+    {SEPARATION_OFFSET, Priv(u"Offset"), {6332}, HasOffsetBin},
+    {SEPARATION_ROTATE, Priv(u"Rotate"), {6333}, HasRotateBin},
+};
 
-constexpr TicketKeyword FOLDS[] = {{FOLD_OFF, Psk(u"Off")}, {FOLD_BI, Priv(u"BiFold")}, {FOLD_TRI, Priv(u"TriFold")}};
+constexpr OptionParameter SHEETS_FOLDED[] = {{Priv(u"FoldSheetCount"), u"JobFoldSheetCount"}};
+constexpr TicketKeyword FOLDS[] = {{FOLD_OFF, Psk(u"Off"), {6131}},
+                                   {FOLD_BI, Priv(u"BiFold"), {6359}, HasBiFold, SHEETS_FOLDED},
+                                   {FOLD_TRI, Priv(u"TriFold"), {6360}, HasTriFold, SHEETS_FOLDED}};
 // Tickets have no words for the other folds.
 bool HasWordForFold(const Settings& settings) {
     if (!HasFolder(settings)) return false;
@@ -73,20 +107,45 @@ bool HasWordForFold(const Settings& settings) {
     return GetFold(settings) != FOLD_OFF || !((units.FoldZ && other.bZFold) || (units.FoldHalfZ && other.bEngineeringFold));
 }
 
-constexpr TicketKeyword FOLD_FACES[] = {{FACE_OFF, Psk(u"Off")}, {FACE_OUTSIDE, Priv(u"FaceOutside")}, {FACE_INSIDE, Priv(u"FaceInside")}};
-constexpr TicketKeyword FOLD_ORDERS[] = {{ORDER_OFF, Psk(u"Off")}, {ORDER_RIGHT_UP, Priv(u"RightUp")}, {ORDER_LEFT_UP, Priv(u"LeftUp")}};
+constexpr TicketKeyword FOLD_FACES[] = {
+    {FACE_OFF, Psk(u"Off"), {1891}}, {FACE_OUTSIDE, Priv(u"FaceOutside"), {6364}}, {FACE_INSIDE, Priv(u"FaceInside"), {6363}}};
+constexpr TicketKeyword FOLD_ORDERS[] = {
+    {ORDER_OFF, Psk(u"Off"), {1891}}, {ORDER_RIGHT_UP, Priv(u"RightUp"), {6366}}, {ORDER_LEFT_UP, Priv(u"LeftUp"), {6367}}};
 
 // ---- rows --------------------------------------------------------------------------------------------------------------------
 constexpr TicketRow FEATURES[] = {
     {.name = Psk(u"JobStapleAllDocuments"), .words = STAPLE_WORDS, .field = STAPLES, .bResets = true},
     {.name = Psk(u"JobHolePunch"), .words = PUNCH_EDGES, .field = PUNCH, .bResets = true},
-    {.name = Priv(u"HoleCount"), .words = HOLE_COUNTS, .field = HOLE_COUNT, .bReadByItsFeature = true},
+    {.name = Priv(u"HoleCount"),
+     .words = HOLE_COUNTS,
+     .field = HOLE_COUNT,
+     .bReadByItsFeature = true,
+     .isOffered = HasPunchUnit<PUNCHUNIT_TWO, PUNCHUNIT_TWO_THREE, PUNCHUNIT_TWO_FOUR, PUNCHUNIT_FOUR>,
+     .feature = Psk(u"JobHolePunch")},
     {.name = Psk(u"JobBindAllDocuments"), .words = BINDINGS, .field = BINDING},
     {.name = Priv(u"JobBindAllDocumentsFeedingEdge"), .words = FEEDING_EDGES, .field = FEEDING_EDGE, .bReadByItsFeature = true},
-    {.name = Priv(u"JobSeparation"), .words = SEPARATIONS, .field = SEPARATION, .bResets = true},
+    {.name = Priv(u"JobSeparation"),
+     .words = SEPARATIONS,
+     .field = SEPARATION,
+     .bResets = true,
+     .isOffered = [](const Settings& settings) { return HasOffsetBin(settings) || HasRotateBin(settings); }},
     {.name = Priv(u"JobFold"), .words = FOLDS, .field = FOLD, .isWritten = HasWordForFold, .isRead = HasFolder, .bResets = true},
-    {.name = Priv(u"JobFoldFace"), .words = FOLD_FACES, .field = FOLD_FACE, .isWritten = HasFolder, .bReadByItsFeature = true},
-    {.name = Priv(u"JobFoldOrder"), .words = FOLD_ORDERS, .field = FOLD_ORDER, .isWritten = HasFolder, .bReadByItsFeature = true},
+    {.name = Priv(u"JobFoldFace"),
+     .words = FOLD_FACES,
+     .field = FOLD_FACE,
+     .isWritten = HasFolder,
+     .bReadByItsFeature = true,
+     .isOffered = Always,
+     .wStringID = 8589,
+     .feature = Priv(u"JobFold")},
+    {.name = Priv(u"JobFoldOrder"),
+     .words = FOLD_ORDERS,
+     .field = FOLD_ORDER,
+     .isWritten = HasFolder,
+     .bReadByItsFeature = true,
+     .isOffered = Always,
+     .wStringID = 6365,
+     .feature = Priv(u"JobFold")},
 };
 
 constexpr TicketRow PARAMETERS[] = {
@@ -131,14 +190,20 @@ constexpr TicketRow PARAMETERS[] = {
      .words = FITS,
      .field = MAIN_FIELD(PrintFlags.bNoScaleToFit),
      .isWritten = MayBeScaledToFit,
-     .bResets = true},
+     .bResets = true,
+     .isOffered = Always,
+     .feature = Psk(u"JobBindAllDocuments"),
+     .range = {u"True", u"4", u"5"}},
     {.name = Priv(u"JobFoldSheetCount"),
      .type = XSD_INTEGER,
      .field = FOLDED_SHEETS,
      .isWritten = IsFolded,
      .bReadByItsFeature = true,
      .lMin = ANY_SHEETS,
-     .lMax = ANY_SHEETS_STORED},
+     .lMax = ANY_SHEETS_STORED,
+     .isOffered = Always,
+     .feature = Priv(u"JobFold"),
+     .range = {u"0", u"-1", u"50", u"number"}},
 };
 
 }   // namespace

@@ -27,8 +27,16 @@ constexpr SettingText TEXT_COLOR = {
 };
 
 // ---- words ------------------------------------------------------------------------------------------------------------------------------
-constexpr TicketKeyword WATERMARKS[] = {
-    {NO_WATERMARK, Psk(u"None")}, {TEXT_WATERMARK, Psk(u"Text")}, {BITMAP_WATERMARK, Priv(u"BitmapGraphic"), true}};
+constexpr OptionParameter PICTURE[] = {
+    {Psk(u"OriginWidth"), u"PageWatermarkOriginWidth"},        {Psk(u"OriginHeight"), u"PageWatermarkOriginHeight"},
+    {Psk(u"Transparency"), u"PageWatermarkTransparency"},      {Psk(u"Angle"), u"PageWatermarkTextAngle"},
+    {Priv(u"BitmapFilePath"), u"PageWatermarkBitmapFilePath"}, {Priv(u"BitmapColor"), u"PageWatermarkBitmapColor"},
+    {Priv(u"ScaleOption"), u"PageWatermarkScaleOption"},       {Priv(u"BitmapScaleValue"), u"PageWatermarkBitmapScaleValue"},
+};
+constexpr TicketKeyword WATERMARKS[] = {{NO_WATERMARK, Psk(u"None")},
+                                        {TEXT_WATERMARK, Psk(u"Text")},
+                                        {BITMAP_WATERMARK, Priv(u"BitmapGraphic"), {}, nullptr, PICTURE},
+                                        {.lValue = BITMAP_WATERMARK, .name = Psk(u"BitmapGraphic"), .bOnlyRead = true}};
 constexpr TicketKeyword LAYERINGS[] = {{1, Psk(u"Overlay")}};
 constexpr TicketKeyword PAGE_SELECTIONS[] = {{ON_NO_PAGES, Psk(u"None")},
                                              {ON_ALL_PAGES, Priv(u"AllPages")},
@@ -68,6 +76,13 @@ constexpr TicketRow Word(const WCHAR* szName, std::span<const TicketKeyword> wor
     return {.name = Priv(szName), .type = XSD_STRING, .words = words, .field = field, .isWritten = isWritten, .bResets = true};
 }
 
+constexpr TicketRow OfPicture(TicketRow row, ParameterRange range) {
+    row.isOffered = Always;
+    row.feature = Psk(u"PageWatermark");
+    row.range = range;
+    return row;
+}
+
 constexpr LONG MOST = 0x7FFF;
 constexpr TicketRow PARAMETERS[] = {
     Number(Psk(u"PageWatermarkTextFontSize"), WATERMARK_FIELD(nFontSize), IsTextWatermark, 1, MOST),
@@ -79,10 +94,13 @@ constexpr TicketRow PARAMETERS[] = {
     Word(u"PageWatermarkTextFontStyle", FONT_STYLES, WATERMARK_FIELD(nFontStyle), IsTextWatermark),
     Number(Priv(u"PageWatermarkTextCount"), WATERMARK_FIELD(nTextCount), IsTextWatermark, 0, MOST),
     Number(Priv(u"PageWatermarkTextCountSize"), WATERMARK_FIELD(nTextCountSize), IsTextWatermark, 0, MOST),
-    Text(Priv(u"PageWatermarkBitmapFilePath"), BITMAP_PATH, IsBitmapWatermark),
-    Word(u"PageWatermarkBitmapColor", BITMAP_COLORS, FLAG_OF(HasWatermark, pWatermark, bBitmapColor), IsBitmapWatermark),
-    Word(u"PageWatermarkScaleOption", SCALE_OPTIONS, FLAG_OF(HasWatermark, pWatermark, bBitmapAutoFit), IsBitmapWatermark),
-    Number(Priv(u"PageWatermarkBitmapScaleValue"), WATERMARK_FIELD(dwBitmapScale), IsBitmapWatermark, 1, 1000),
+    OfPicture(Text(Priv(u"PageWatermarkBitmapFilePath"), BITMAP_PATH, IsBitmapWatermark), {u"0", u"1", u"260"}),
+    OfPicture(Word(u"PageWatermarkBitmapColor", BITMAP_COLORS, FLAG_OF(HasWatermark, pWatermark, bBitmapColor), IsBitmapWatermark),
+              {u"Color", u"1", u"32"}),
+    OfPicture(Word(u"PageWatermarkScaleOption", SCALE_OPTIONS, FLAG_OF(HasWatermark, pWatermark, bBitmapAutoFit), IsBitmapWatermark),
+              {u"Manual", u"1", u"32"}),
+    OfPicture(Number(Priv(u"PageWatermarkBitmapScaleValue"), WATERMARK_FIELD(dwBitmapScale), IsBitmapWatermark, 1, 1000),
+              {u"100", u"1", u"1000", u"percent"}),
     Text(Priv(u"PageWatermarkPageRange"), PAGE_RANGE, HasGivenPages),
 };
 
