@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
 
 namespace {
@@ -45,6 +46,7 @@ void CPublicSettings::AlignPaper() {
         TakeStoredPaper(static_cast<WORD>(nPaper - PAPER_STORED_CUSTOM));
     } else if (nPaper == PAPER_CUSTOM) {
         if (m_DevMode.dmPaperWidth <= 0 || m_DevMode.dmPaperLength <= 0) return;
+        KeepWithinLimits(m_DevMode.dmPaperWidth, m_DevMode.dmPaperLength);
         m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
         m_Main.dwCustomLength = m_DevMode.dmPaperLength;
         m_Main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
@@ -53,6 +55,16 @@ void CPublicSettings::AlignPaper() {
         m_Main.wPaperSizeIndex = choice.wIndex;
         m_DevMode.dmPaperSize = static_cast<SHORT>(choice.dwValueID);
     }
+}
+
+// As DC_MINEXTENT and DC_MAXEXTENT tell them.
+void CPublicSettings::KeepWithinLimits(SHORT& nWidth, SHORT& nLength) const {
+    const MEDIASOURCE_TABLE_ENTRY source = DecodePaperSource(m_Printer.GetModelRecord(MD_KIND_PAPERSOURCE, 0), 0);
+    const auto bring = [](SHORT& nSize, WORD wMin, WORD wMax) {
+        if (wMax) nSize = static_cast<SHORT>(std::max<int>(wMin, std::min<int>(nSize, wMax)));
+    };
+    bring(nWidth, source.wMinWidth, source.wMaxWidth);
+    bring(nLength, source.wMinLength, source.wMaxLength);
 }
 
 void CPublicSettings::TakeStoredPaper(WORD wNumber) {

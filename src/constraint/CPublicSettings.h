@@ -28,6 +28,7 @@ private:
     template<class Record>
     Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
 
+    void KeepWithinLimits(SHORT& nWidth, SHORT& nLength) const;
     void TakeStoredPaper(WORD wNumber);
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;

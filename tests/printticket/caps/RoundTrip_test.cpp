@@ -13,10 +13,10 @@ namespace {
 
 class RoundTrip : public CapabilitiesTest {
 protected:
-    DocumentPtr Write(std::vector<BYTE>& settings) {
+    DocumentPtr Write(const std::vector<BYTE>& settings) {
         DocumentPtr pTicket = ParseSchema(u"");
         EXPECT_EQ(IQzDM2PT(m_pPrinterData.get())
-                      .ConvertDevModeToPrintTicket(static_cast<ULONG>(settings.size()), reinterpret_cast<DEVMODEW*>(settings.data()),
+                      .ConvertDevModeToPrintTicket(static_cast<ULONG>(settings.size()), reinterpret_cast<const DEVMODEW*>(settings.data()),
                                                    pTicket.Get(), m_Document.GetDocument()),
                   S_OK);
         return pTicket;
@@ -234,6 +234,56 @@ TEST_F(RoundTrip, TheUsersOwnTicketChangesNothing) {
         EXPECT_EQ(getQuality(read), getQuality(settings)) << Utf8FromUtf16(szPrinter);
         EXPECT_EQ(ListDifferences(Read(Write(read), read), read), "") << Utf8FromUtf16(szPrinter);
     }
+}
+
+static std::string DescribeLayout(std::vector<BYTE> settings) {
+    const auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+    const PD_MAIN& main = *FindBlock<PD_MAIN>(const_cast<DEVMODEW*>(pDevMode));
+    std::string layout = pDevMode->dmDuplex == DMDUP_SIMPLEX ? "1 side, " : "both sides " + std::to_string(pDevMode->dmDuplex) + ", ";
+    layout += std::to_string(main.wPagesPerSheet) + " pages";
+    if (main.PrintFlags.bReversePageOrder) layout += ", reverse";
+    if (main.Cover.bCover) layout += ", cover " + std::to_string(main.dwCoverPrintFlags);
+    return layout + (main.Booklet.bBooklet ? ", booklet" : "");
+}
+
+// What a ticket gave is merged and converted before it prints: nothing of it may get lost on that way.
+TEST_F(RoundTrip, MergingAndConvertingKeepWhatATicketGave) {
+    Build();
+    const std::vector<BYTE> defaults = CopyDevMode(m_pPrinterData->GetDevModeW());
+    const auto process = [&](std::vector<BYTE> settings, bool bConvert) {
+        std::vector<BYTE> result = defaults;
+        auto* pIn = reinterpret_cast<DEVMODEW*>(settings.data());
+        auto* pOut = reinterpret_cast<DEVMODEW*>(result.data());
+        DWORD cbResult = static_cast<DWORD>(result.size());
+        if (bConvert)
+            EXPECT_EQ(m_pPrinterData->ZqCDMConvertDevMode(pIn, pOut, &cbResult), ERROR_SUCCESS);
+        else
+            EXPECT_TRUE(m_pPrinterData->ProcessDevMode(pIn, pOut, cbResult, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE));
+        return result;
+    };
+    for (const WCHAR* szSides : {u"OneSided", u"TwoSidedLongEdge", u"TwoSidedShortEdge"})
+        for (const WCHAR* szPages : {u"1", u"2", u"4"})
+            for (const WCHAR* szOrder : {u"Standard", u"Reverse"})
+                for (const WCHAR* szCover : {u"NoCover", u"BlankCover", u"PrintBoth"})
+                    for (const WCHAR* szBinding : {u"None", u"Booklet"}) {
+                        const auto psk = [](const WCHAR* szName) { return std::u16string(u"psk:") + szName; };
+                        const std::u16string content =
+                            Feature(u"psk:JobDuplexAllDocumentsContiguously", psk(szSides)) +
+                            Feature(u"psk:JobNUpAllDocumentsContiguously", u"", Property(u"psk:PagesPerSheet", szPages)) +
+                            Feature(u"psk:JobPageOrder", psk(szOrder)) + Feature(u"psk:JobPrimaryCoverFront", psk(szCover)) +
+                            Feature(u"psk:JobBindAllDocuments", psk(szBinding));
+                        const testing::ScopedTrace trace(__FILE__, __LINE__, Utf8FromUtf16(content));
+                        const std::vector<BYTE> given = Read(ParseSchema(content), defaults);
+                        const std::string layout = DescribeLayout(given);
+                        const bool bBooklet = szBinding == std::u16string_view(u"Booklet");
+                        const bool bTwoSided = szSides != std::u16string_view(u"OneSided");
+                        EXPECT_EQ(layout.find("booklet") != layout.npos, bBooklet) << layout;
+                        if (!bBooklet) { EXPECT_EQ(layout.starts_with("1 side"), !bTwoSided) << layout; }
+                        const std::vector<BYTE> merged = process(given, false);
+                        EXPECT_EQ(DescribeLayout(merged), layout);
+                        EXPECT_EQ(DescribeLayout(process(merged, true)), layout);
+                        EXPECT_EQ(DescribeLayout(Read(Write(given), defaults)), layout) << "by the user's own ticket";
+                    }
 }
 
 // Tickets tell these settings without the driver's own copy of all of them.

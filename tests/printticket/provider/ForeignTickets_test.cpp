@@ -24,6 +24,7 @@ constexpr Expected EXPECTED[] = {
     {.szFile = "Photo.xml"},
     {.szFile = "Grayscale.xml", .nColor = DMCOLOR_MONOCHROME},
     {.szFile = "FreeSize.xml", .nPaper = PAPER_CUSTOM, .nWidth = 1500},
+    {.szFile = "Handout.xml", .nOrientation = DMORIENT_LANDSCAPE, .nDuplex = DMDUP_HORIZONTAL, .wPagesPerSheet = 4},
     {.szFile = "Report.xml", .nCopies = 2, .nSource = SOURCE_CASSETTE1, .bStapled = true},
     {.szFile = "Scaled.xml", .nScale = 70},
     {.szFile = "OtherPrinter.xml", .nPaper = PAPER_A5},

@@ -213,6 +213,37 @@ TEST_F(IQzPTProviderTest, ValidTicketsHaveNoFeatureWithoutOption) {
         }
 }
 
+TEST_F(IQzPTProviderTest, ValidTicketsStayWithinWhatThePrinterCanDo) {
+    const Provider provider = CreateFor(COLOUR);
+    QzPTXMLHandler ticket, capabilities;
+    ASSERT_EQ(capabilities.AttachDocument(GetCapabilities(provider).Get()), S_OK);
+    const auto getValue = [&](const WCHAR* szName) {
+        return Utf8FromUtf16(ticket.GetValueText(ticket.FindParameterInit(Psk(szName)).Get()));
+    };
+    const auto getBound = [&](const WCHAR* szName, const WCHAR* szBound) {
+        const ElementPtr pDefinition = capabilities.FindParameterDef(Psk(szName));
+        return Utf8FromUtf16(capabilities.GetValueText(capabilities.FindProperty(pDefinition.Get(), Psf(szBound)).Get()));
+    };
+    const struct {
+        const WCHAR *szCopies, *szWidth, *szLength;
+        const char* szValidCopies;
+        const WCHAR* szBound;
+    } cases[] = {{u"5000", u"900000", u"9000000", "999", u"MaxValue"}, {u"999", u"2500", u"4200", "999", u"MinValue"}};
+    for (const auto& test : cases) {
+        const DocumentPtr pTicket =
+            ParseSchema(Parameter(u"psk:JobCopiesAllDocuments", test.szCopies) +
+                        Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize",
+                                Property(u"psk:MediaSizeWidth", test.szWidth) + Property(u"psk:MediaSizeHeight", test.szLength)) +
+                        u"<psf:Feature name='psk:PageOutputQuality'/>" + Feature(u"psk:JobOutputBin", u"o:Bin") +
+                        u"<psf:Feature xmlns:o='urn:other' name='psk:JobInputBin'><psf:Option name='o:Drawer'/></psf:Feature>");
+        ASSERT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+        ASSERT_EQ(ticket.AttachDocument(pTicket.Get()), S_OK);
+        EXPECT_EQ(getValue(u"JobCopiesAllDocuments"), test.szValidCopies);
+        for (const WCHAR* szSide : {u"PageMediaSizeMediaSizeWidth", u"PageMediaSizeMediaSizeHeight"})
+            EXPECT_EQ(getValue(szSide), getBound(szSide, test.szBound)) << Utf8FromUtf16(szSide);
+    }
+}
+
 TEST_F(IQzPTProviderTest, FailedValidationLeavesTheDocumentAlone) {
     Provider provider = CreateFor(COLOUR);
     const DocumentPtr pOther = ParseDocument(u"<Other><One/><Two>2</Two></Other>");
