@@ -25,43 +25,12 @@ void SendOutlines(HDC hdc, OutlineKind kind, const std::vector<BYTE>& data) {
 
 // ---- texts of tabs ----------------------------------------------------------------------------------------------------------------
 
-// Faces whose characters lie on their side have the upright one's name with a mark before it.
-std::string GetLyingFace(const std::string& face) { return '@' + face; }
-
-int FindVerticalFaceProc(const LOGFONTA* pFont, const TEXTMETRICW*, DWORD, LPARAM lParam) {
-    auto& [face, bFound] = *reinterpret_cast<std::pair<std::string, bool>*>(lParam);
-    bFound = face == pFont->lfFaceName;
-    return !bFound;
-}
-
-bool IsFaceInstalled(const std::string& face) {
-    LOGFONTA wanted = {};
-    wanted.lfCharSet = DEFAULT_CHARSET;
-    if (face.size() >= std::size(wanted.lfFaceName)) return false;
-    std::ranges::copy(face, wanted.lfFaceName);
-    std::pair<std::string, bool> search(face, false);
-    if (const MemoryDC context{CreateCompatibleDC(nullptr)})
-        EnumFontFamiliesExA(context.get(), &wanted, FindVerticalFaceProc, reinterpret_cast<LPARAM>(&search), 0);
-    return search.second;
-}
-
-TextFont GetTurnedTabFont(const TabSettings& settings, LONG lDpi) {
-    constexpr LONG QUARTER_TURN = 900;
-    TextFont font = GetTabFont(settings, lDpi);
-    if (settings.wDirection != DIRECTION_STACKED) return font;
-    if (const std::string lying = GetLyingFace(font.face); IsFaceInstalled(lying))
-        font.face = lying;
-    else
-        font.lAngle = QUARTER_TURN;
-    return font;
-}
-
-void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlinePen& pen) {
+void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlinePen& pen, const TabSettings& settings) {
     TabOutlineRecord record = {.dwPage = tab.wPage, .dwSize = sizeof record, .acbLines = {}};
     std::vector<BYTE> lines;
     const std::u16string texts[] = {STORED_TEXT(tab.wszLine1), STORED_TEXT(tab.wszLine2), STORED_TEXT(tab.wszLine3)};
     for (SIZE_T n = 0; n < std::size(texts); ++n) {
-        const TextOutline outline = pen.DrawCentred(pen.DropControls(texts[n])).value_or(TextOutline());
+        const TextOutline outline = DrawTabText(pen, texts[n], settings);
         outline.AppendTo(lines);
         record.acbLines[n] = static_cast<DWORD>(outline.GetSize());
     }
@@ -90,12 +59,12 @@ void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc) {
 void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData();
     if (!pMain || !pMain->Tab.bTabInsertOn) return;
-    const OutlinePen pen(GetTurnedTabFont(pMain->Tab, GetDotsPerInch(printer, devMode).y));
+    const OutlinePen pen(GetTabFont(pMain->Tab, GetDotsPerInch(printer, devMode).y));
     if (!pen.IsReady()) return;
     std::vector<TabRecord> tabs = CTabPrint::LoadTabsFromDevMode(printer);
     tabs.resize(std::min<SIZE_T>(tabs.size(), CTabPrint::MOST_TABS));
     std::vector<BYTE> outlines;
     for (const TabRecord& tab : tabs)
-        if (tab.bEnabled) AppendTab(outlines, tab, pen);
+        if (tab.bEnabled) AppendTab(outlines, tab, pen, pMain->Tab);
     if (const auto stream = CTabPrint::Compress(outlines)) SendOutlines(hdc, OUTLINE_TABS, *stream);
 }

@@ -116,23 +116,20 @@ bool AreLinesReversed(const TabSheet& sheet) {
     }
 }
 
-void PlaceTexts(const TabSheet& sheet, const TabRecord& tab, DWORD cLines, TabDrawing& drawing) {
-    const OutlinePen pen(GetTabFont(sheet.main.Tab, GetDotsPerInch(sheet.printer, sheet.devMode).y));
-    if (sheet.main.Tab.bNoText || !pen.IsReady()) return;
-    const bool bStacked = sheet.main.Tab.wDirection == DIRECTION_STACKED, bReversed = AreLinesReversed(sheet);
-    for (DWORD dwLine = 0; dwLine < cLines; ++dwLine) {
-        const std::u16string text = pen.DropControls(GetLine(tab, bReversed ? cLines - 1 - dwLine : dwLine));
-        if (bStacked)
-            drawing.PlaceTabLine(dwLine, pen.DrawStacked(text), TabDrawing::Form::Stack);
-        else if (const auto outline = pen.DrawCentred(text))
-            drawing.PlaceTabLine(dwLine, *outline, TabDrawing::Form::Line);
-    }
+// getOutline(line) gives the outline of a line of the tab.
+template<class GetOutline>
+void PlaceLines(const TabSheet& sheet, DWORD cLines, TabDrawing& drawing, GetOutline getOutline) {
+    const auto form = sheet.main.Tab.wDirection == DIRECTION_STACKED ? TabDrawing::Form::Stack : TabDrawing::Form::Line;
+    const bool bReversed = AreLinesReversed(sheet);
+    for (DWORD dwLine = 0; dwLine < cLines; ++dwLine)
+        drawing.PlaceTabLine(dwLine, getOutline(bReversed ? cLines - 1 - dwLine : dwLine), form);
 }
 
-void PlaceOutlines(const TabSheet& sheet, const TabOutlineRecord& outlines, DWORD cLines, TabDrawing& drawing) {
-    const bool bReversed = sheet.main.Tab.wDirection == DIRECTION_STACKED;
-    for (DWORD dwLine = 0; dwLine < cLines; ++dwLine)
-        drawing.PlaceTabLine(dwLine, ReadLine(outlines, bReversed ? cLines - 1 - dwLine : dwLine), TabDrawing::Form::Line);
+void PlaceTexts(const TabSheet& sheet, const TabRecord& tab, DWORD cLines, TabDrawing& drawing) {
+    const TabSettings& settings = sheet.main.Tab;
+    const OutlinePen pen(GetTabFont(settings, GetDotsPerInch(sheet.printer, sheet.devMode).y));
+    if (settings.bNoText || !pen.IsReady()) return;
+    PlaceLines(sheet, cLines, drawing, [&](DWORD dwLine) { return DrawTabText(pen, GetLine(tab, dwLine), settings); });
 }
 
 }   // namespace
@@ -166,7 +163,7 @@ DWORD CTabPrint::RenderTabs(DWORD dwEvent, CApiRenderDevice* pPage, CApiFeatureS
     const TabSheet sheet = {*pPrinter, *pMain, *pDevMode};
     TabDrawing drawing(sheet, *pOwner, pPage, pTab->nTabPosition, cLines);
     if (pOutlines)
-        PlaceOutlines(sheet, *pOutlines, cLines, drawing);
+        PlaceLines(sheet, cLines, drawing, [&](DWORD dwLine) { return ReadLine(*pOutlines, dwLine); });
     else
         PlaceTexts(sheet, *pTab, cLines, drawing);
     drawing.DrawTabLines();

@@ -51,6 +51,12 @@ TextFont GetTabFont(const TabSettings& settings, LONG lDpi) {
             .lStyle = static_cast<LONG>(settings.dwFontStyle)};
 }
 
+TextOutline DrawTabText(const OutlinePen& pen, const std::u16string& text, const TabSettings& settings) {
+    const std::u16string visible = pen.DropControls(text);
+    if (settings.wDirection == DIRECTION_STACKED) return pen.DrawStacked(visible);
+    return pen.DrawCentred(visible).value_or(TextOutline());
+}
+
 TabDrawing::TabDrawing(const TabSheet& sheet, CApiFeatureSetOwner& owner, CApiRenderDevice* pPage, SHORT nPosition, DWORD cLines)
     : m_sheet(sheet), m_owner(owner), m_pPage(pPage), m_tab(ComputeTabRect(sheet, nPosition)), m_cLines(std::min(cLines, MOST_LINES)) {}
 

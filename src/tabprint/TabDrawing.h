@@ -6,6 +6,7 @@
 #include "tabprint/TextOutline.h"
 
 TextFont GetTabFont(const TabSettings& settings, LONG lDpi);
+TextOutline DrawTabText(const OutlinePen& pen, const std::u16string& text, const TabSettings& settings);   // one line, to be placed
 
 class TabDrawing {
 public:

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <cstring>
 #include "api/ModelIds.h"
+#include "platform/surrogates.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ int FindFaceCharSetProc(const LOGFONTA* pFont, const TEXTMETRICW*, DWORD, LPARAM
 Font CreateOutlineFont(const TextFont& font) {
     const bool bBold = IsOneOf(font.lStyle, FONTSTYLE_BOLD, FONTSTYLE_BOLD_ITALIC);
     const bool bItalic = IsOneOf(font.lStyle, FONTSTYLE_ITALIC, FONTSTYLE_BOLD_ITALIC);
-    return Font(CreateFontA(font.lHeight, 0, font.lAngle, 0, bBold ? BOLD : REGULAR, bItalic, FALSE, FALSE, GetFaceCharSet(font.face),
+    return Font(CreateFontA(font.lHeight, 0, 0, 0, bBold ? BOLD : REGULAR, bItalic, FALSE, FALSE, GetFaceCharSet(font.face),
                             OUT_TT_ONLY_PRECIS, 0, 0, 0, font.face.c_str()));
 }
 
@@ -76,7 +77,6 @@ BYTE GetFaceCharSet(const std::string& face) {
 }
 
 OutlinePen::OutlinePen(const TextFont& font) : m_context(CreateCompatibleDC(nullptr)), m_font(CreateOutlineFont(font)) {
-    if (font.lAngle) SetGraphicsMode(m_context.get(), GM_ADVANCED);
     if (m_context && m_font) m_hFormer = SelectObject(m_context.get(), m_font.get());
 }
 
@@ -112,9 +112,14 @@ std::optional<TextOutline> OutlinePen::Draw(std::u16string_view text) const {
     return outline;
 }
 
-std::optional<TextOutline> OutlinePen::DrawCentred(std::u16string_view text) const {
+SIZE OutlinePen::GetExtent(std::u16string_view text) const {
     SIZE size = {};
     GetTextExtentPoint32W(GetContext(), text.data(), static_cast<int>(text.size()), &size);
+    return size;
+}
+
+std::optional<TextOutline> OutlinePen::DrawCentred(std::u16string_view text) const {
+    const SIZE size = GetExtent(text);
     std::optional<TextOutline> outline = Draw(text);
     if (outline) outline->Move(-(size.cx / 2), -(size.cy / 2));
     return outline;
@@ -127,24 +132,29 @@ TextOutline OutlinePen::DrawStacked(std::u16string_view text) const {
     const LONG lGap = metrics.tmHeight * GAP_PERCENT / 100;
     TextOutline stack;
     LONG y = 0;
-    for (const WCHAR character : text) {
-        std::optional<TextOutline> glyph = Draw({&character, 1});
+    for (SIZE_T cchLetter; !text.empty(); text.remove_prefix(cchLetter)) {
+        cchLetter = GetLetterLength(text);
+        std::optional<TextOutline> glyph = Draw(text.substr(0, cchLetter));
         if (!glyph || glyph->points.empty()) {
-            if (IsBlank(character)) y += lGap;
+            if (IsBlank(text.front())) y += lGap;
             continue;
         }
         const RECT bounds = glyph->GetBounds();
         glyph->Move(-((bounds.right - bounds.left) / 2) - bounds.left, y - bounds.top);
         stack.Append(*glyph);
-        y += GetStackedHeight(character, bounds.bottom - bounds.top) + lGap;
+        // What reaches below the base line takes its own height; anything else the height above it, so that a dash keeps its room.
+        y += std::max(bounds.bottom, metrics.tmAscent) - bounds.top + lGap;
     }
     return stack;
 }
 
-// What reaches below the base line takes its own height; anything else the height above it, so that a dash keeps its room.
-LONG OutlinePen::GetStackedHeight(WCHAR character, LONG lOutlineHeight) const {
-    constexpr MAT2 IDENTITY = {.eM11 = {0, 1}, .eM12 = {}, .eM21 = {}, .eM22 = {0, 1}};
-    GLYPHMETRICS metrics = {};
-    GetGlyphOutlineW(GetContext(), character, GGO_METRICS, &metrics, 0, nullptr, &IDENTITY);
-    return metrics.gmptGlyphOrigin.y < lOutlineHeight ? lOutlineHeight : metrics.gmptGlyphOrigin.y;
+// Both halves of a character, and the marks on a letter, which take no room of their own.
+SIZE_T OutlinePen::GetLetterLength(std::u16string_view text) const {
+    const auto getNext = [&](SIZE_T nStart) {
+        const bool bTwoHalves = nStart + 1 < text.size() && IsFirstHalf(text[nStart]) && IsSecondHalf(text[nStart + 1]);
+        return text.substr(nStart, bTwoHalves ? 2 : 1);
+    };
+    SIZE_T cchLetter = getNext(0).size();
+    while (cchLetter < text.size() && !GetExtent(getNext(cchLetter)).cx) cchLetter += getNext(cchLetter).size();
+    return cchLetter;
 }

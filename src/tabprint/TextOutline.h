@@ -29,7 +29,6 @@ struct TextFont {
     std::string face;
     LONG lHeight;   // above 0 of the line, below 0 of the characters
     LONG lStyle;    // FontStyle
-    LONG lAngle = 0;
 };
 
 // Draws texts with one font for nobody to see.
@@ -48,7 +47,8 @@ public:
     TextOutline DrawStacked(std::u16string_view text) const;                  // one upright character below the other
 
 private:
-    LONG GetStackedHeight(WCHAR character, LONG lOutlineHeight) const;
+    SIZE GetExtent(std::u16string_view text) const;
+    SIZE_T GetLetterLength(std::u16string_view text) const;   // of the first one
 
     const MemoryDC m_context;
     const Font m_font;

@@ -1,3 +1,4 @@
+#include "host/RenderedPage.h"
 #include "tabprint/CTabPrint.h"
 #include "tabprint/TabPlace.h"
 #include "tabprint/TextOutline.h"
@@ -69,7 +70,7 @@ TEST_F(OutlineEscapes, CarryTheTabsOfAProcessWithoutFonts) {
         TabRecord tab = {};
         tab.wPage = wPage;
         tab.bEnabled = 1;
-        std::memcpy(&tab.wszLine2, u"I\a", 4);   // a character that fonts don't have
+        std::memcpy(&tab.wszLine2, u"HH\a", 6);   // a character that fonts don't have
         tabs.AddTab(&tab);
     }
     tabs.SaveTabsToDevMode(&printer);
@@ -87,9 +88,60 @@ TEST_F(OutlineEscapes, CarryTheTabsOfAProcessWithoutFonts) {
         const TabOutlineRecord& first = *reinterpret_cast<const TabOutlineRecord*>(data.data());
         EXPECT_EQ(data.size(), 50 * SIZE_T{first.dwSize});
         EXPECT_TRUE(first.dwPage == 1 && !first.acbLines[0] && !first.acbLines[2]);
-        const RECT stem = TextOutline::Read({data.data() + sizeof first, first.acbLines[1]}).GetBounds();
-        EXPECT_EQ(stem.right - stem.left > stem.bottom - stem.top, wDirection == DIRECTION_STACKED);   // turned
+        const RECT text = TextOutline::Read({data.data() + sizeof first, first.acbLines[1]}).GetBounds();
+        EXPECT_EQ(text.right - text.left < text.bottom - text.top, wDirection == DIRECTION_STACKED);
     }
+}
+
+// 32-bit programs print through a process without fonts.
+TEST_F(OutlineEscapes, PutTabTextsWhereOtherProgramsHaveThem) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    CPrinterData& printer = job.GetPrinter();
+    const auto draw = [&](const host::Bytes& outlines) {
+        constexpr TAB_PAGE_WORD FIRST_PAGE = {.dwPageNumber = 1, .dwFlags = TAB_SHEET};
+        CTabPrint tabs(printer.GetMainPrivateData(), &printer);
+        RenderedPage page(printer);
+        page.SetTabOutlines(outlines);
+        tabs.RenderTabs(0, nullptr, &page, 1, {}, 0, &FIRST_PAGE, 0);
+        tabs.RenderTabs(0, page.GetDevice(), &page, 2, {}, 0, nullptr, 0);
+        std::vector<std::vector<std::vector<std::pair<LONG, LONG>>>> texts;
+        for (const FilledPath& path : page.GetPaths())
+            for (auto& text = texts.emplace_back(); const std::vector<POINT>& figure : path.figures)
+                for (auto& points = text.emplace_back(); const POINT& point : figure) points.emplace_back(point.x, point.y);
+        return texts;
+    };
+    TabSettings& settings = printer.GetMainPrivateData()->Tab;
+    std::copy_n("Sans", 5, settings.szFaceName);
+    settings.nPointSize = 8;
+    settings.dwTabKind = 6;
+    settings.bTabInsertOn = 1;
+    TabRecord tab = {};
+    tab.nTabPosition = tab.wPage = tab.bEnabled = 1;
+    std::memcpy(&tab.wszLine1, u"Apple", sizeof u"Apple");
+    std::memcpy(&tab.wszLine2, u"Pie", sizeof u"Pie");
+    CTabPrint tabs;
+    tabs.AddTab(&tab);
+    tabs.SaveTabsToDevMode(&printer);
+    const host::Text usual = host::Settings().programPath;
+    for (const LANGID language : {0x409, 0x411})   // Japanese stacks follow each other from right to left
+        for (const SHORT nOrientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
+            for (const bool bTurned : {false, true})
+                for (const WORD wDirection : {DIRECTION_ALONG_EDGE, DIRECTION_STACKED, DIRECTION_UPRIGHT, DIRECTION_REVERSED}) {
+                    SCOPED_TRACE(testing::Message() << language << " " << nOrientation << bTurned << wDirection);
+                    host::Settings().userLanguage = language;
+                    printer.GetDevModeW()->dmOrientation = nOrientation;
+                    printer.GetMainPrivateData()->PrintFlags.bRotate180 = bTurned;
+                    printer.GetMainPrivateData()->Tab.wDirection = wDirection;
+                    host::Settings().programPath = u"C:\\Windows\\SplWow64.exe";
+                    EXPECT_FALSE(job.Reset(printer.GetDevModeW()).empty());
+                    const std::vector<host::Bytes> sent = TakeOutlines(OUTLINE_TABS);
+                    ASSERT_EQ(sent.size(), 1u);
+                    const auto texts = draw(sent[0]);
+                    EXPECT_EQ(texts.size(), 2u);
+                    host::Settings().programPath = usual;
+                    EXPECT_TRUE(texts == draw({}));
+                }
 }
 
 }   // namespace

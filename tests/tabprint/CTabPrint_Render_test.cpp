@@ -117,6 +117,17 @@ TEST_F(RenderedTabs, FollowTheKindOfTheirPaper) {
     EXPECT_TRUE(Draw({u"i"}, 0).GetPaths().empty());
 }
 
+// Characters of two halves, and letters with marks on them.
+TEST_F(RenderedTabs, StackWholeLetters) {
+    const OutlinePen pen({.face = "Sans", .lHeight = 100, .lStyle = 0});
+    for (const WCHAR* const szLetter : {u"\U00010780", u"e\u0301", u"e\u0323\u0301", u"\U0001F600"}) {
+        const RECT alone = pen.Draw(szLetter)->GetBounds(), first = pen.DrawStacked(szLetter).GetBounds();
+        EXPECT_EQ(first.right - first.left, alone.right - alone.left);
+        EXPECT_EQ(first.bottom - first.top, alone.bottom - alone.top);
+        EXPECT_GT(pen.DrawStacked(host::Text(szLetter) + szLetter).GetBounds().bottom, first.bottom + alone.bottom - alone.top);
+    }
+}
+
 class TabChoice : public TabTest {
 protected:
     void Add(std::initializer_list<WORD> pages) {
