@@ -1,4 +1,4 @@
-// How long programs wait for the driver: everything that a printer can do, a merged device mode, a printer from a thread's cache.
+// How long programs wait for the driver: everything that a printer can do, a merged device mode, the events of a job.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
 #include <chrono>
@@ -12,7 +12,6 @@
 #include "platform/graphics.h"
 #include "platform/host.h"
 #include "plugin/CDllLoadMgr.h"
-#include "printerdata/ThreadCache.h"
 
 namespace {
 
@@ -100,14 +99,6 @@ void MergeDeviceMode(benchmark::State& state) {
         if (pfnProperties(nullptr, reinterpret_cast<LPARAM>(&header)) != 1) state.SkipWithError("refused");
 }
 BENCHMARK(MergeDeviceMode)->Unit(benchmark::kMicrosecond);
-
-void PrinterFromThreadCache(benchmark::State& state) {
-    const Printer printer(COLOUR);
-    for (auto _ : state)
-        if (!GetPrinterClass(printer.hPrinter, nullptr, TRUE, FALSE)) state.SkipWithError("no printer");
-    FreeThreadCache();
-}
-BENCHMARK(PrinterFromThreadCache)->Unit(benchmark::kMicrosecond);
 
 // From making the device context to giving it back, for a document that nobody is asked anything about.
 void EventsOfAJob(benchmark::State& state) {

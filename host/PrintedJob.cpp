@@ -3,7 +3,9 @@
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/RendererBlocks.h"
+#include "host/JobEntries.h"
 #include "host/PlatformText.h"
+#include "host/TicketProvider.h"
 #include "platform/graphics.h"
 #include "platform/host.h"
 
@@ -48,7 +50,7 @@ constexpr Question QUESTIONS[] = {
     {QZ_MAILBOXINFO_ESC, "asks for the mailboxes",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
          return Give(out, MAILBOX_INFO{.bListRead = main.bVirtualMailBoxListRead,
-                                       .bAsk = IsHeldAs(main, STORAGE_VIRTUAL_MAILBOX),
+                                       .bAsk = IsHeldAs(main, STORAGE_VIRTUAL_MAILBOX) && main.PrintFlags.bAskVirtualMailBox,
                                        .wJobRetentionMode = static_cast<WORD>(main.JobStorage.wJobRetentionMode)});
      }},
     {QZ_DUPLEXINFO_ESC, "asks about both sides",
@@ -72,12 +74,13 @@ constexpr Question QUESTIONS[] = {
     {QZ_PRIVATEPRINTINFO_ESC, "asks whether the job is private",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
          PRIVATE_PRINT_INFO info{};
-         info.bAskCode = IsHeldAs(main, STORAGE_PRIVATE_PRINT);
+         info.bAskCode = IsHeldAs(main, STORAGE_PRIVATE_PRINT) && main.PrivatePrint.bAskCode;
          return Give(out, info);
      }},
     {QZ_JOBSTORAGEINFO_ESC, "asks whether the job is stored",
      [](const PD_MAIN& main, const DEVMODEW&, std::span<BYTE> out) {
-         return Give(out, JOB_STORAGE_INFO{.bAskId = IsHeldAs(main, STORAGE_JOB_STORAGE)});
+         const bool asks = main.Notify.bAskJobStorageId || main.PrivatePrint.bAskCode;   // plug-ins set only the second one
+         return Give(out, JOB_STORAGE_INFO{.bAskId = IsHeldAs(main, STORAGE_JOB_STORAGE) && asks});
      }},
 };
 
@@ -164,15 +167,29 @@ private:
     HDC m_hdc = nullptr;
 };
 
+// As everything that follows the renderer finds it.
+std::vector<std::string> ReadCharged(PrinterDriver& driver, DeviceMode& settings) {
+    const XmlDocumentPtr ticket = TicketProvider(driver).GetTicket(settings);
+    std::vector<std::string> charged;
+    const std::pair<const char*, const char*> PARAMETERS[] = {{"JobUserLoginID", "login "}, {"JobAccountID", "account "}};
+    for (const auto& [parameter, words] : PARAMETERS)
+        if (const std::string value = FindText(*ticket.Get(), std::string("//psf:ParameterInit[contains(@name, ':") + parameter + "')]");
+            !value.empty())
+            charged.push_back(words + value);
+    return charged;
+}
+
 }   // namespace
 
 PrintedJob PrintDocument(PrinterDriver& driver, DeviceMode& settings, const std::string& document, int pages) {
     PrintedJob job;
+    const JobEntries entries(driver);
     PrintingProgram program(driver, settings, job);
     job.started = program.Start(ToPlatform(document));
     program.TakeNewSettings(settings);
     if (!job.started) return job;
     program.Tell(DOCUMENTEVENT_STARTDOCPOST);
+    job.charged = ReadCharged(driver, settings);
     for (int page = 0; page < pages; ++page) {
         program.Tell(DOCUMENTEVENT_STARTPAGE);
         program.Tell(DOCUMENTEVENT_ENDPAGE);

@@ -40,6 +40,7 @@ void SetStorage(PrinterDriver&, DEVMODEW& settings, LONG value) {
     main->JobStorage.wJobRetentionMode = mode == PRINTED ? 0 : static_cast<DWORD>(mode);
     main->PrivatePrint.bAskCode = mode == STORAGE_PRIVATE_PRINT;
     main->Notify.bAskJobStorageId = mode == STORAGE_JOB_STORAGE;
+    main->PrintFlags.bAskVirtualMailBox = mode == STORAGE_VIRTUAL_MAILBOX;
     main->wUserBoxMode = mode == STORAGE_USER_BOX ? HIWORD(value) : WORD{BOX_PROMPT};
 }
 

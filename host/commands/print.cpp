@@ -11,7 +11,6 @@
 #include "host/PromptAnswers.h"
 #include "host/Screen.h"
 #include "host/Secret.h"
-#include "host/TicketProvider.h"
 #include "platform/host.h"
 
 namespace {
@@ -22,19 +21,6 @@ std::map<std::string, std::string> ReadAnswers(const Arguments& arguments) {
     std::map<std::string, std::string> answers = arguments.options;
     if (arguments.options.contains("ask-password")) answers["password"] = ReadSecret("Password");
     return answers;
-}
-
-// As everything that follows the renderer finds it: in the ticket of the job.
-void PrintCharged(PrinterDriver& driver, DeviceMode& settings) {
-    TicketProvider provider(driver);
-    const XmlDocumentPtr ticket = provider.GetTicket(settings);
-    std::vector<std::string> charged;
-    const std::pair<const char*, const char*> PARAMETERS[] = {{"JobUserLoginID", "login "}, {"JobAccountID", "account "}};
-    for (const auto& [parameter, words] : PARAMETERS)
-        if (const std::string value = FindText(*ticket.Get(), std::string("//psf:ParameterInit[contains(@name, ':") + parameter + "')]");
-            !value.empty())
-            charged.push_back(words + value);
-    PrintList(std::cout, "charged to", INDENT, charged.empty() ? std::vector<std::string>{"nobody"} : charged);
 }
 
 // Somebody who answers nothing on the command line is asked on the display, if there is one.
@@ -65,7 +51,7 @@ void Run(const Arguments& arguments) {
     for (const host::Started& program : host::TakeStarted()) programs.push_back(ToUtf8(program.commandLine));
     if (!programs.empty()) PrintList(std::cout, "programs", INDENT, programs, ";");
     if (!job.started) throw std::runtime_error(answers.GetFailure().empty() ? "The job was stopped." : answers.GetFailure());
-    PrintCharged(driver, settings);
+    PrintList(std::cout, "charged to", INDENT, job.charged.empty() ? std::vector<std::string>{"nobody"} : job.charged);
     if (const std::string page = arguments.GetOption("page"); !page.empty()) DrawPage(driver, job, page);
 }
 

@@ -12,11 +12,17 @@ RegKey CreateRegKey(HKEY hRoot, const WCHAR* szPath, REGSAM samDesired) {
     return RegKey(lResult == ERROR_SUCCESS ? hKey : nullptr);
 }
 
-std::u16string GetPrinterName(HANDLE hPrinter) {
+std::vector<BYTE> ReadPrinterInfo(HANDLE hPrinter, DWORD dwLevel) {
     DWORD cbInfo = 0;
-    GetPrinterW(hPrinter, 4, nullptr, 0, &cbInfo);
+    GetPrinterW(hPrinter, dwLevel, nullptr, 0, &cbInfo);
     std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !GetPrinterW(hPrinter, 4, info.data(), cbInfo, &cbInfo)) return {};
+    if (info.empty() || !GetPrinterW(hPrinter, dwLevel, info.data(), cbInfo, &cbInfo)) return {};
+    return info;
+}
+
+std::u16string GetPrinterName(HANDLE hPrinter) {
+    const std::vector<BYTE> info = ReadPrinterInfo(hPrinter, 4);
+    if (info.empty()) return {};
     const WCHAR* szName = reinterpret_cast<const PRINTER_INFO_4W*>(info.data())->pPrinterName;
     return szName ? szName : u"";
 }

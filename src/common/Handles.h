@@ -2,6 +2,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 #include "platform/kernel.h"
 #include "platform/registry.h"
 #include "platform/spooler.h"
@@ -17,6 +18,7 @@ struct PrinterCloser {
     void operator()(HANDLE hPrinter) const { ClosePrinter(hPrinter); }
 };
 using PrinterHandle = std::unique_ptr<void, PrinterCloser>;
+std::vector<BYTE> ReadPrinterInfo(HANDLE hPrinter, DWORD dwLevel);                 // as it is now; empty when the spooler doesn't tell
 std::u16string GetPrinterName(HANDLE hPrinter);                                    // empty when the spooler doesn't know the handle
 PrinterHandle OpenPrinterByName(const WCHAR* szPrinterName, DWORD dwAccess = 0);   // 0: what the spooler gives everyone
 

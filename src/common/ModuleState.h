@@ -4,7 +4,6 @@
 #include "platform/kernel.h"
 
 extern HMODULE g_hModule;   // this module
-extern DWORD dwTlsIndex;    // slot of each thread's printer cache
 
 extern std::recursive_mutex g_csUpgrade;           // upgrading a printer
 extern std::recursive_mutex g_csRegistryCleanup;   // installing the driver, removing a printer's stored values

@@ -1,5 +1,6 @@
 #include "common/SpoolerPorts.h"
 #include <vector>
+#include "common/Handles.h"
 
 std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbListed, std::u16string server) {
     WCHAR* const szServer = server.empty() ? nullptr : server.data();
@@ -18,10 +19,8 @@ std::optional<SpoolerPort> FindPort(const std::u16string& portName, bool* pbList
 }
 
 std::u16string GetPortName(HANDLE hPrinter) {
-    DWORD cbInfo = 0;
-    GetPrinterW(hPrinter, 5, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (!GetPrinterW(hPrinter, 5, info.data(), cbInfo, &cbInfo)) return {};
+    const std::vector<BYTE> info = ReadPrinterInfo(hPrinter, 5);
+    if (info.empty()) return {};
     const WCHAR* szPort = reinterpret_cast<const PRINTER_INFO_5W*>(info.data())->pPortName;
     return szPort ? szPort : u"";
 }

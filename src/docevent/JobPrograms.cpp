@@ -64,9 +64,9 @@ bool LosesSettings() {
     return IsOneOf(GetFileMajorVersion(szProgram), 14, 15);
 }
 
-bool NeedsHandling(CPrinterData& printer) {
-    const PD_MAIN* const pMain = printer.GetMainPrivateData();
-    const auto& settings = printer.GetJobMemory().settings;
+bool NeedsHandling(PrintJob& job) {
+    const PD_MAIN* const pMain = job.printer.GetMainPrivateData();
+    const auto& settings = job.settings;
     if (LosesSettings()) return settings && (settings->bManualDuplex || settings->bBooklet);
     return pMain && (pMain->DuplexFlags.bManualDuplex || pMain->Booklet.bBooklet);
 }
@@ -83,12 +83,13 @@ void StartStatusMonitor(CPrinterData& printer) {
     if (!StartBeside(commandLine + u" /P:" + QuoteName(name))) DebugLogPrint("Failed to launch Status Monitor: (%d)\n", GetLastError());
 }
 
-void StartPopUpManager(CPrinterData& printer) {
+void StartPopUpManager(PrintJob& job) {
+    CPrinterData& printer = job.printer;
     const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
     const std::u16string name = printer.GetFullPrinterName();
     const std::u16string program = printer.GetDriverDirectory() + std::u16string(u"ZUVAZOVIVU.exe ");
     if (name.empty()) return;
-    if (NeedsHandling(printer) && (IsWindowsVistaOrLater() || IsWindows2003OrLater())) StartBeside(program + u"/T:600 /P:" + name);
+    if (NeedsHandling(job) && (IsWindowsVistaOrLater() || IsWindows2003OrLater())) StartBeside(program + u"/T:600 /P:" + name);
     if (pSetup && pSetup->bShowUserAccountInfo) StartBeside(program + u"/P:" + name + u"Modeless");
 }
 

@@ -10,7 +10,7 @@
 #include "docevent/TextOutlines.h"
 #include "platform/graphics.h"
 #include "printerdata/HostChecks.h"
-#include "printerdata/ThreadCache.h"
+#include "printerdata/PrintJob.h"
 
 namespace {
 
@@ -21,10 +21,11 @@ struct Event {
     ULONG cbOut;
 };
 
-CPrinterData* FindPrinter(const Event& event, BOOL bAllowSave = FALSE) {
-    CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, bAllowSave);
-    if (!pPrinter) DebugLogPrint("DrvDocumentEvent(): Error getting the printer!\n");
-    return pPrinter;
+PrintJobPtr UseJob(const Event& event, BYTE bAllowSave = FALSE) {
+    PrintJobPtr pJob = FindJob(event.hPrinter);
+    if (!pJob) pJob = BeginJob(event.hPrinter);
+    pJob->printer.SetSaveAllowed(bAllowSave);
+    return pJob;
 }
 
 // ---- the settings of a device context ---------------------------------------------------------------------------------------------
@@ -98,64 +99,55 @@ void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Fo
     MakeValid(printer, *pDevMode);
 }
 
-void RememberJob(CPrinterData& printer, DEVMODEW* pDevMode) {
-    const PD_MAIN* const pMain = printer.GetMainPrivateData() ? printer.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
-    if (!pMain) return;
-    printer.GetJobMemory().settings = {.bManualDuplex = pMain->DuplexFlags.bManualDuplex != 0,
-                                       .bBooklet = pMain->Booklet.bBooklet != 0,
-                                       .bPreview = pMain->bPrintPreview != 0,
-                                       .nColorMode = pMain->Color.nColorMode};
-    if (const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup()) printer.GetJobMemory().setup = *pSetup;
-}
-
 // ---- the events -----------------------------------------------------------------------------------------------------------------------
 
 INT CreateDeviceContext(const Event& event) {
-    CPrinterData* const pPrinter = FindPrinter(event);
-    if (!pPrinter) return DOCUMENTEVENT_UNSUPPORTED;
     if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
+    const PrintJobPtr pJob = BeginJob(event.hPrinter);
+    CPrinterData& printer = pJob->printer;
     char szProgram[MAX_PATH] = {};
     GetModuleFileNameA(nullptr, szProgram, MAX_PATH);
     DebugLogPrint("APP - %s\n", szProgram);
     DEVMODEW* const pDevIn = static_cast<const DOCEVENT_CREATEDCPRE*>(event.pIn)->pdm;
-    if (pDevIn && LosesQuality()) pPrinter->GetJobMemory().nApplicationQuality = SHORT{pDevIn->dmPrintQuality};
+    if (pDevIn && LosesQuality()) pJob->nApplicationQuality = SHORT{pDevIn->dmPrintQuality};
 
-    SystemDevMode devMode(pPrinter->GetDevModeSizeW());
+    SystemDevMode devMode(printer.GetDevModeSizeW());
     if (!devMode.Get()) {
         DebugLogPrint("DrvDocumentEvent(): pDevModeOut is NULL.\n");
         SetLastError(ERROR_INVALID_HANDLE);
         return DOCUMENTEVENT_FAILURE;
     }
-    if (!MakeDevMode(*pPrinter, pDevIn, devMode, "CREATEDCPRE")) return DOCUMENTEVENT_FAILURE;
+    if (!MakeDevMode(printer, pDevIn, devMode, "CREATEDCPRE")) return DOCUMENTEVENT_FAILURE;
     QVPM_INFO info;
-    if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "CREATEDCPRE", info)) {
+    if (PD_MAIN* const pMain = AskPrintManagement(event, printer, devMode.Get(), "CREATEDCPRE", info)) {
         ResetDCW(event.hdc, devMode.Get());
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagement(info, *pMain);
-        ApplyPolicies(*pPrinter, devMode.Get(), pMain->Qvpm.Force);
+        ApplyPolicies(printer, devMode.Get(), pMain->Qvpm.Force);
     }
-    RememberJob(*pPrinter, devMode.Get());
+    pJob->RememberSettings(devMode.Get());
     DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPRE pDevModeOut = %p\n", devMode.Get());
     *static_cast<DEVMODEW**>(event.pOut) = devMode.HandOver();
     return DOCUMENTEVENT_SUCCESS;
 }
 
 INT ResetDeviceContext(const Event& event) {
-    CPrinterData* const pPrinter = FindPrinter(event);
-    if (!pPrinter) return DOCUMENTEVENT_UNSUPPORTED;
     if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
+    const PrintJobPtr pJob = UseJob(event);
+    CPrinterData& printer = pJob->printer;
     DEVMODEW* const pDevIn = *static_cast<DEVMODEW**>(event.pIn);
-    if (pDevIn && pPrinter->GetJobMemory().nApplicationQuality && LosesQuality())
-        pDevIn->dmPrintQuality = *pPrinter->GetJobMemory().nApplicationQuality;
+    if (pDevIn && pJob->nApplicationQuality && LosesQuality()) pDevIn->dmPrintQuality = *pJob->nApplicationQuality;
 
-    SystemDevMode devMode(pPrinter->GetDevModeSizeW());
-    if (!MakeDevMode(*pPrinter, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
+    pJob->RestoreSetup();
+    SystemDevMode devMode(printer.GetDevModeSizeW());
+    if (!MakeDevMode(printer, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
     QVPM_INFO info;
-    if (PD_MAIN* const pMain = AskPrintManagement(event, *pPrinter, devMode.Get(), "RESETDCPRE", info)) {
+    if (PD_MAIN* const pMain = AskPrintManagement(event, printer, devMode.Get(), "RESETDCPRE", info)) {
         LogForcedPrintSize(*pMain, info);
-        docevent::MergePrintManagementAtReset(info, *pMain, [&] { pPrinter->SetNupPolicy(devMode.Get()); });
-        MakeValid(*pPrinter, *devMode.Get());
+        docevent::MergePrintManagementAtReset(info, *pMain, [&] { printer.SetNupPolicy(devMode.Get()); });
+        MakeValid(printer, *devMode.Get());
     }
+    pJob->RememberSettings(devMode.Get());
     DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPRE pDevModeOut = %p\n", devMode.Get());
     *static_cast<DEVMODEW**>(event.pOut) = devMode.HandOver();
     return DOCUMENTEVENT_SUCCESS;
@@ -163,41 +155,37 @@ INT ResetDeviceContext(const Event& event) {
 
 const DEVMODEW* GivenDevMode(const Event& event) { return event.pIn ? *static_cast<const DEVMODEW* const*>(event.pIn) : nullptr; }
 
-void SendOutlines(const Event& event, CPrinterData* pPrinter) {
-    if (!pPrinter) return;
-    SendWatermarkOutline(*pPrinter, event.hdc);
-    if (const DEVMODEW* const pDevMode = GivenDevMode(event); pDevMode && IsHostSplWow64())
-        SendTabOutlines(*pPrinter, event.hdc, *pDevMode);
+void SendOutlines(const Event& event, CPrinterData& printer) {
+    SendWatermarkOutline(printer, event.hdc);
+    if (const DEVMODEW* const pDevMode = GivenDevMode(event); pDevMode && IsHostSplWow64()) SendTabOutlines(printer, event.hdc, *pDevMode);
 }
 
 INT UseDeviceContext(const Event& event) {
     constexpr SHORT DOWNLOADED_FONTS = DMTT_BITMAP | DMTT_DOWNLOAD;
-    CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE);
-    SendOutlines(event, pPrinter);
+    const PrintJobPtr pJob = UseJob(event);
+    SendOutlines(event, pJob->printer);
     DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPOST pvIn = %p\n", GivenDevMode(event));
-    const DEVMODEW* const pDevMode = pPrinter ? pPrinter->GetDevModeW() : nullptr;
-    if (pDevMode && (pDevMode->dmTTOption & DOWNLOADED_FONTS)) CreateDefaultFontSubstitution(pPrinter);
+    const DEVMODEW* const pDevMode = pJob->printer.GetDevModeW();
+    if (pDevMode && (pDevMode->dmTTOption & DOWNLOADED_FONTS)) CreateDefaultFontSubstitution(&pJob->printer);
     SystemDevMode::TakeBack(GivenDevMode(event));
     return DOCUMENTEVENT_SUCCESS;
 }
 
 INT UseResetDeviceContext(const Event& event) {
-    SendOutlines(event, GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE));
+    SendOutlines(event, UseJob(event)->printer);
     DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPOST pvIn = %p\n", GivenDevMode(event));
     SystemDevMode::TakeBack(GivenDevMode(event));
     return DOCUMENTEVENT_SUCCESS;
 }
 
 INT StartDocument(const Event& event) {
-    CPrinterData* const pPrinter = FindPrinter(event, TRUE);
-    if (!pPrinter) return DOCUMENTEVENT_UNSUPPORTED;
     DOCINFOW unnamed{.cbSize = sizeof unnamed, .lpszDocName = nullptr, .lpszOutput = nullptr, .lpszDatatype = nullptr, .fwType = 0};
     DOCINFOW* const pDocument = event.pIn ? *static_cast<DOCINFOW**>(event.pIn) : nullptr;
-    return StartDocument(*pPrinter, event.hdc, pDocument ? *pDocument : unnamed);
+    return StartDocument(*UseJob(event, TRUE), event.hdc, pDocument ? *pDocument : unnamed);
 }
 
 INT DeleteDeviceContext(const Event& event) {
-    ForgetPrinter(event.hPrinter);
+    EndJob(event.hPrinter);
     return DOCUMENTEVENT_SUCCESS;
 }
 
@@ -205,16 +193,15 @@ INT DeleteDeviceContext(const Event& event) {
 INT AnswerEscape(const Event& event) {
     const auto* const pEscape = static_cast<const DOCEVENT_ESCAPE*>(event.pIn);
     if (!pEscape || pEscape->iEscape != CHECKJPEGFORMAT || !event.pOut || event.cbOut < sizeof(DWORD)) return DOCUMENTEVENT_SUCCESS;
-    CPrinterData* const pPrinter = FindPrinter(event);
-    if (!pPrinter || !pPrinter->GetPrinterSetup()) return DOCUMENTEVENT_UNSUPPORTED;
-    if (!pPrinter->GetPrinterSetup()->JobFlags.bColorPageCount && !pPrinter->GetMainPrivateData()) return DOCUMENTEVENT_UNSUPPORTED;
+    const PrintJobPtr pJob = UseJob(event);
+    const PRINTER_SETUP* const pSetup = pJob->printer.GetPrinterSetup();
+    if (!pSetup || (!pSetup->JobFlags.bColorPageCount && !pJob->printer.GetMainPrivateData())) return DOCUMENTEVENT_UNSUPPORTED;
     *static_cast<DWORD*>(event.pOut) = 0;
     return DOCUMENTEVENT_SUCCESS;
 }
 
 INT EndJob(const Event& event) {
-    CPrinterData* const pPrinter = GetPrinterClass(event.hPrinter, nullptr, TRUE, FALSE);
-    if (!pPrinter || !pPrinter->GetMainPrivateData()) return DOCUMENTEVENT_SUCCESS;
+    if (!UseJob(event)->printer.GetMainPrivateData()) return DOCUMENTEVENT_SUCCESS;
     DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_STARTDOC: QZ_QVPM_SET_ESC ExtEscape!!!\n");
     DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", docevent::TellPrintManagement(event.hdc, nullptr));
     return DOCUMENTEVENT_SUCCESS;

@@ -27,6 +27,7 @@ enum class Next { GoOn, Cancel, Leave };   // Leave: without settings of its own
 std::atomic<bool> g_bCancelNextJob = false;
 
 struct Job {
+    PrintJob& record;
     CPrinterData& printer;
     const HDC hdc;
     DOCINFOW& document;
@@ -50,10 +51,9 @@ Next Cancel(const Job& job) {
 // ---- before anybody is asked -------------------------------------------------------------------------------------------------------
 
 Next RestoreSetup(Job& job) {
-    if (const auto* pBlock = reinterpret_cast<const PD_PDLSETTING*>(job.printer.GetPrivateBlock(PD_ID_PDLSETTING, 0)))
-        job.printer.OverwritePrinterSetupPDL(pBlock);
-    else if (job.printer.GetPrinterSetup() && job.printer.GetJobMemory().setup)
-        job.printer.SetPrinterSetup(&*job.printer.GetJobMemory().setup);
+    job.record.answers.Forget();
+    job.record.RestoreSetup();
+    job.printer.OverwritePrinterSetupPDL(nullptr);
     return Next::GoOn;
 }
 
@@ -65,7 +65,7 @@ Next MarkUniversalDriver(Job& job) {
 
 // The preview opens in a window as large as the screen allows.
 Next ShowPreview(Job& job) {
-    const auto& settings = job.printer.GetJobMemory().settings;
+    const auto& settings = job.record.settings;
     const bool bWanted = (settings && settings->bPreview) || (job.GetMain() && job.GetMain()->bPrintPreview);
     if (!bWanted) return Next::GoOn;
     const DWORD dwWidth = GetSystemMetrics(SM_CXFULLSCREEN), dwHeight = GetSystemMetrics(SM_CYFULLSCREEN);
@@ -94,7 +94,7 @@ Next AskAboutHandling(Job& job) {
     AskDuplex(job.hdc, *pMain);
     AskBooklet(job.hdc, *pMain);
     if (bMonitor) StartStatusMonitor(job.printer);
-    StartPopUpManager(job.printer);
+    StartPopUpManager(job.record);
     return Next::GoOn;
 }
 
@@ -110,14 +110,14 @@ bool IsCancelled(Job& job, Prompt prompt) {
 }
 
 // What print management said of an earlier job counts no more; what it changed in these settings is still told.
-void ForgetPrintManagement(CPrinterData& printer, PD_MAIN& main) {
-    const MD_BASE* const pModel = printer.GetModelHeader();
+void ForgetPrintManagement(PrintJob& job, PD_MAIN& main) {
+    const MD_BASE* const pModel = job.printer.GetModelHeader();
     if (pModel && !pModel->Flags1.ColorDevice) main.Qvpm.Changed.bMono = 0;
     const DWORD dwPolicyChange = main.Qvpm.dwPolicyChange;
     main.Qvpm = {};
     main.Qvpm.bForcedPagesPerSheet = 1;
     main.Qvpm.dwPolicyChange = dwPolicyChange;
-    if (printer.GetJobMemory().settings) main.Color.nColorMode = printer.GetJobMemory().settings->nColorMode;
+    if (job.settings) main.Color.nColorMode = job.settings->nColorMode;
 }
 
 bool HasWholePrivateArea(CPrinterData& printer) {
@@ -130,7 +130,7 @@ void LogPrintManagementEscape(int nResult) { DebugLogPrint("QZ_QVPM_SET_ESC - dw
 Next LogIn(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
     PD_MAIN* pMain = job.GetMain();
-    if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.printer, *pMain);
+    if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.record, *pMain);
     const bool bCancelled = CPrintOption().OnManageCodeDlg(&job.printer, &job.document) == CANCEL_JOB;
     pMain = job.GetMain();
     if (bCancelled || (pMain && HasWholePrivateArea(job.printer))) {
@@ -259,9 +259,9 @@ Next Admit(Job& job) try { return Take(UNTIL_LOGIN, job); } catch (...) {
 
 }   // namespace
 
-INT StartDocument(CPrinterData& printer, HDC hdc, DOCINFOW& document) {
+INT StartDocument(PrintJob& record, HDC hdc, DOCINFOW& document) {
     if (!document.lpszDocName) document.lpszDocName = u"";
-    Job job{printer, hdc, document};
+    Job job{record, record.printer, hdc, document};
     Next next = Admit(job);
     if (next == Next::GoOn) next = Take(AFTER_LOGIN, job);
     if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;

@@ -3,10 +3,9 @@
 #include "common/ModuleState.h"
 #include "entry/AskedPrinter.h"
 #include "plugin/CDllLoadMgr.h"
-#include "printerdata/ThreadCache.h"
+#include "printerdata/PrintJob.h"
 
 HMODULE g_hModule = nullptr;
-DWORD dwTlsIndex = TLS_OUT_OF_INDEXES;
 std::recursive_mutex g_csUpgrade, g_csRegistryCleanup, g_csShowUI, g_csStartDoc;
 
 namespace {
@@ -18,36 +17,28 @@ struct ModuleFileName {
     char text[MAX_PATH] = "";
 };
 
-BOOL AttachProcess(HMODULE hModule) {
+void AttachProcess(HMODULE hModule) {
     DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: START\n");
     DLM_Init();
     g_hModule = hModule;
     ++nNumThreads;
     DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: nNumThreads = %d,  \n,FileName = %s\n", nNumThreads,
                   ModuleFileName(hModule).text);
-    dwTlsIndex = TlsAlloc();
-    if (dwTlsIndex == TLS_OUT_OF_INDEXES) {
-        DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: START - TlsAlloc() failed. error = %d\n", GetLastError());
-        return FALSE;
-    }
     DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_ATTACH: END\n");
-    return TRUE;
 }
 
 void AttachThread(HMODULE hModule) {
     DebugLogPrint("ZqNtUI.dll: DllMain(): DLL_THREAD_ATTACH: START\n");
     ++nNumThreads;
-    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_ATTACH: filename = %s, nNumThreads = %d, dwThreadId = %d, dwTlsIndex = %d\n",
-                  ModuleFileName(hModule).text, nNumThreads, GetCurrentThreadId(), dwTlsIndex);
+    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_ATTACH: filename = %s, nNumThreads = %d, dwThreadId = %d\n", ModuleFileName(hModule).text,
+                  nNumThreads, GetCurrentThreadId());
     DebugLogPrint("ZqNtUI.dll: DllMain(): DLL_THREAD_ATTACH: END\n");
 }
 
 void DetachThread() {
     DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: START\n");
     --nNumThreads;
-    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: nNumThreads = %d, dwThreadId = %d, dwTlsIndex = %d\n", nNumThreads,
-                  GetCurrentThreadId(), dwTlsIndex);
-    FreeThreadCache();
+    DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: nNumThreads = %d, dwThreadId = %d\n", nNumThreads, GetCurrentThreadId());
     DebugLogPrint("ZqNtUI.dll: DllMain(): THREAD_DETACH: END\n");
 }
 
@@ -57,16 +48,9 @@ void DetachProcess(bool processEnds) {
     DebugLogPrint(processEnds ? "ZqNtUI.dll: DllMain(): ****************** PROCESS_DETACH, dwProcessId = %d, Process Termination \n"
                               : "ZqNtUI.dll: DllMain(): ****************** PROCESS_DETACH, dwProcessId = %d, FreeLibrary \n",
                   GetCurrentProcessId());
-    // First the settings objects, whose parts live in the modules that go next. At the end of the process the other threads
-    // may have been stopped in the middle of theirs.
-    if (processEnds)
-        FreeThreadCache();
-    else
-        FreeAllThreadCaches();
+    EndAllJobs();   // first the settings objects, whose parts live in the modules that go next
     AskedPrinter::ForgetAll();
     DLM_Dispose();
-    if (dwTlsIndex != TLS_OUT_OF_INDEXES) TlsFree(dwTlsIndex);
-    dwTlsIndex = TLS_OUT_OF_INDEXES;
     DebugLogPrint("ZqNtUI.dll: DllMain(): PROCESS_DETACH: END\n");
 }
 
@@ -75,7 +59,8 @@ void DetachProcess(bool processEnds) {
 BOOL DllMain(HMODULE hModule, DWORD dwReason, void* pReserved) {
     switch (dwReason) {
         case DLL_PROCESS_ATTACH:
-            return AttachProcess(hModule);
+            AttachProcess(hModule);
+            break;
         case DLL_THREAD_ATTACH:
             AttachThread(hModule);
             break;

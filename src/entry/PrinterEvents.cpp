@@ -7,7 +7,6 @@
 #include "entry/MaintenanceService.h"
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"
-#include "printerdata/ThreadCache.h"
 
 namespace {
 
@@ -39,10 +38,7 @@ BOOL Delete(CPrinterData& printerData) {
     return bRemoved;
 }
 
-BOOL RefreshCache(CPrinterData&) {
-    FreeThreadCache();
-    return TRUE;
-}
+BOOL RefreshCache(CPrinterData&) { return TRUE; }   // the driver keeps nothing that could be old; it only has to be installed
 
 BOOL UpdateConfiguration(CPrinterData& printerData) {
     const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();

@@ -3,8 +3,7 @@
 #include <string_view>
 #include "api/ModelRecords.h"
 #include "common/DebugLog.h"
-#include "platform/spooler.h"
-#include "printerdata/SpoolerInfo.h"
+#include "common/Handles.h"
 
 namespace {
 
@@ -25,8 +24,8 @@ void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const 
 }   // namespace
 
 bool HasWaitingJobs(CApiPrinterData& printerData) {
-    const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printerData);
-    return !pInfo || pInfo->cJobs;   // what can't be told to be gone is kept
+    const std::vector<BYTE> info = ReadPrinterInfo(printerData.GetPrinterHandle(), 2);
+    return info.empty() || reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->cJobs;   // what can't be told to be gone is kept
 }
 
 void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString& password) {

@@ -5,6 +5,7 @@
 #include "api/StoredNodes.h"
 #include "common/PrinterLock.h"
 #include "common/Secrets.h"
+#include "printerdata/PrintJob.h"
 
 template<class Node>
 using ListOperation = BOOL (CApiPrinterData::*)(CCursorList<Node>*);
@@ -29,12 +30,13 @@ inline constexpr JobList<JobStorageNode> STORED_JOBS{"JobStorageList", "JobStora
 inline constexpr JobList<UserBoxNode> JOB_BOXES{"UserBoxList", "UserBoxListLength", &CApiPrinterData::LoadUserBoxListFromReg,
                                                 &CApiPrinterData::SaveUserBoxListToReg};
 
-bool HasWaitingJobs(CApiPrinterData& printerData);
+bool HasWaitingJobs(CApiPrinterData& printerData);   // in the queue, as the spooler has it now
 
-// Adds one entry to a list: add(list) does it. With an empty queue the list begins anew. A list that is there but can't be read
-// stays as it is, and the entry isn't kept.
+// Adds one entry to a list: add(list) does it. The job that is about to start keeps it as its own answer, too. With an empty queue the
+// list begins anew. A list that is there but can't be read stays as it is, and the entry isn't kept in it.
 template<class Node, class Add>
 bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
+    if (const PrintJobPtr pJob = FindJob(printerData.GetPrinterHandle())) pJob->answers.template Keep<Node>(add);
     const PrinterLock lock(printerData.GetFullPrinterName());
     if (!lock) return false;
     if (!HasWaitingJobs(printerData)) {

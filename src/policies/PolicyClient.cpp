@@ -184,8 +184,14 @@ void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occa
 }
 
 BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
-    PD_MAIN* const pMain =
-        pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
+    const auto findMain = [&] {
+        return pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
+    };
+    PD_MAIN* pMain = findMain();
+    if (!pMain) {   // programs may bring none, or another driver's: then the user's own obey
+        pDevMode = printerData.GetDevModeW();
+        pMain = findMain();
+    }
     const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
     if (!pMain || !pSetup) return FALSE;
     PolicyClient client(printerData, *pSetup);
@@ -197,7 +203,7 @@ BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
         return TRUE;
     }
     const bool bOffline = client.LogInOffline(pMain);
-    if (bOffline) printerData.CheckConstraints_TPH();
+    if (bOffline) ApplyCachedPolicies(printerData, pDevMode);
     client.Close();
     return bOffline;
 }

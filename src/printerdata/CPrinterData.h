@@ -23,7 +23,6 @@
 #include "common/StoredValue.h"
 #include "platform/graphics.h"
 #include "plugin/CModuleMgr.h"
-#include "printerdata/JobMemory.h"
 #include "printerdata/SystemInfo.h"
 
 class CPrinterCommonData;
@@ -62,7 +61,6 @@ public:
     BYTE IsUniversalDriver() override;
     BYTE IsDocumentPropertiesMode() override;
     void SetDocumentPropertiesMode(BYTE bOn) override;
-    JobMemory& GetJobMemory() { return m_Job; }
     void SetModuleFlag(BYTE bFlag) override;
     BYTE GetModuleFlag() override;
     const WCHAR* GetCurrentUniversalModelName() override;
@@ -215,7 +213,6 @@ public:
     void MarkDevModeChanged() override;
     BOOL VerifyPrivateDevModeData() override;
     BOOL VerifyPrinterSetup();
-    void PrinterSetupChanged();
     BOOL FixPrivateDevModeW();
     BOOL VerifyInstalledModuleData();
 
@@ -728,7 +725,6 @@ private:
     WCHAR m_szAppPath[260] = {};
     WCHAR m_szSpecificAppPath[260] = {};
     BYTE m_bExcel = 0;
-    JobMemory m_Job;
 
     // Last, so that they go first: they use the rest of the object.
     std::unique_ptr<CPrinterCommonData, CommonDataDeleter> m_pCommonData;

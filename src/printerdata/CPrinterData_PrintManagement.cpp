@@ -16,13 +16,13 @@ void CPrinterData::UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode) {
     if (dwAllowed) SaveTPHCachedInfoToRegistry(this, pClient, bLoginMode);
 }
 
-// Applies once more what the print-management server forced upon the settings.
-void CPrinterData::CheckConstraints_TPH() {
+void CPrinterData::CheckConstraints_TPH() { ApplyCachedPolicies(*this, GetDevModeW()); }
+
+void ApplyCachedPolicies(CPrinterData& printer, DEVMODEW* pDevMode) {
     const CTraceScope trace("CPrinterData::CheckConstraints_TPH");
-    const MD_BASE* pModel = GetModelHeader();
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    DEVMODEW* pDevMode = GetDevModeW();
-    PD_MAIN* pMain = GetMainPrivateData();
+    const MD_BASE* pModel = printer.GetModelHeader();
+    const PRINTER_SETUP* pSetup = printer.GetPrinterSetup();
+    PD_MAIN* pMain = printer.GetMainPrivateDataFromDevMode(pDevMode);
     if (!pModel || !pSetup || !pDevMode || !pMain) return;
 
     QVPM_AREA& policies = pMain->Qvpm;
@@ -32,15 +32,15 @@ void CPrinterData::CheckConstraints_TPH() {
         policies.wOutlookCount = 0;
     }
     if (!pModel->Flags1.ColorDevice || policies.Force.bOutlook) policies.Force.bForceMono = TRUE;
-    SetMonoPolicy(pDevMode);
-    SetPrintSizePolicy(pDevMode);
-    SetNupPolicy(pDevMode);
+    printer.SetMonoPolicy(pDevMode);
+    printer.SetPrintSizePolicy(pDevMode);
+    printer.SetNupPolicy(pDevMode);
 
-    const bool bTonerliteUnusable = IsGenericDriver() && pModel->Flags1.ColorDevice && !IsTonerliteAvailable(pDevMode);
+    const bool bTonerliteUnusable = printer.IsGenericDriver() && pModel->Flags1.ColorDevice && !printer.IsTonerliteAvailable(pDevMode);
     if (!IsTonerForceAllowed(pModel, pSetup->bPdlID) || bTonerliteUnusable) policies.Force.bForceTonerlite = FALSE;
-    SetTonerlitePolicy(pDevMode);
+    printer.SetTonerlitePolicy(pDevMode);
     if (!IsDuplexForceAllowed(pModel, pSetup)) policies.Force.bForceDuplex = FALSE;
-    SetDuplexPolicy(pDevMode);
+    printer.SetDuplexPolicy(pDevMode);
 
     if (bMailProgram && policies.Force.bOutlook) {
         policies.Changed.bMono = TRUE;
@@ -48,6 +48,6 @@ void CPrinterData::CheckConstraints_TPH() {
         if (pMain->Interleaving.bInterleaving) policies.wOutlookCount *= 2;
         if (pMain->DuplexFlags.bManualDuplex && pMain->DuplexFlags.bDuplexInstruction) ++policies.wOutlookCount;
     }
-    SetCarbonCopyPolicy(pDevMode);
-    SetJobStoragePolicy(pDevMode);
+    printer.SetCarbonCopyPolicy(pDevMode);
+    printer.SetJobStoragePolicy(pDevMode);
 }

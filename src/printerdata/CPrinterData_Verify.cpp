@@ -124,8 +124,3 @@ BOOL CPrinterData::VerifyPrinterSetup() try {
     DebugLogPrint(" *** CPrinterData::VerifyPrinterSetup() Caught any exception! \n");
     return FALSE;
 }
-
-void CPrinterData::PrinterSetupChanged() {
-    m_pPrinterSetup.reset();
-    if (GetPrinterSetup()) SavePrinterSetup();
-}

@@ -28,9 +28,9 @@ DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
         const std::u16string user = GetPrintingUser();
         const auto owned = list.FindOwned(user, pSetup->bUserLogin);
         const bool bNothingToOffer = !bLoaded || (!pSetup->bUserLogin && !list.HasRegisteredBox());
-        if (pMain->wUserBoxMode == BOX_OF_USER && !bNothingToOffer && owned.size() == 1 && !owned.front()->bPasswordRequired)
-            return RememberBox(printerData, GetBoxNumber(*owned.front()), GetBoxPassword(*owned.front())), 0;
         if (bNothingToOffer || (pMain->wUserBoxMode == BOX_OF_USER && user.empty())) pMain->wUserBoxMode = BOX_PROMPT;
+        if (pMain->wUserBoxMode == BOX_OF_USER && owned.size() == 1 && !owned.front()->bPasswordRequired)
+            return RememberBox(printerData, GetBoxNumber(*owned.front()), GetBoxPassword(*owned.front())), 0;
         if (pMain->wUserBoxMode == BOX_OF_USER && owned.size() != 1 && !MayAddBox(printerData, owned.size())) return CANCEL_JOB;
     }
     return AskInDialog<CUserDriver>(printerData, PromptOwner::Desktop);

@@ -203,7 +203,6 @@ void CUserDriver::FollowSelection() {
 void CUserDriver::CheckNumber() {
     const std::u16string number = GetText(NUMBER, NUMBER_LENGTH);
     if (!IsDigitsOnly(number)) return RejectTyping(NUMBER, m_number);
-    if (ToNumber(number) > LARGEST_NUMBER) return SetText(NUMBER, u"1000");   // which is checked in turn
     m_number = number;
 }
 
@@ -268,7 +267,7 @@ void CUserDriver::SortList(int nColumn) {
 
 bool CUserDriver::AcceptTypedBox() {
     const WORD wNumber = ToNumber(m_number);
-    if (!wNumber) return Complain(TEXT_BAD_NUMBER, TEXT_CAPTION, NUMBER), false;
+    if (!wNumber || wNumber > LARGEST_NUMBER) return Complain(TEXT_BAD_NUMBER, TEXT_CAPTION, NUMBER), false;
     if (m_form == Form::NewBox && m_boxes.FindBoxByNumber(wNumber)) return Complain(TEXT_NUMBER_IS_TAKEN, TEXT_CAPTION, NUMBER), false;
     return true;
 }

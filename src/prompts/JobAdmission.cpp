@@ -119,25 +119,24 @@ bool JobAdmission::IsAskedByServer() const {
 }
 
 DWORD JobAdmission::AskWhoPrints(bool bLogin, PromptOwner owner) {
-    return AskInDialog<PrintOptionDlg>(m_printerData, owner, bLogin ? PrintOptionDlg::Ask::Login : PrintOptionDlg::Ask::AccountCode);
+    const auto ask = bLogin ? PrintOptionDlg::Ask::Login : PrintOptionDlg::Ask::AccountCode;
+    m_bEmailAsked = PrintOptionDlg::IsEmailAsked(*m_pSetup, ask);
+    return AskInDialog<PrintOptionDlg>(m_printerData, owner, ask);
 }
+
+bool JobAdmission::IsEmailMissing() const { return m_pSetup->bEmailNotify && m_pSetup->bEmailAskAddress && !m_bEmailAsked; }
 
 bool JobAdmission::IsLastQuestion() const {
     const PRINTER_SETUP& setup = *m_pSetup;
-    if (IsPolicyManagerUsed(setup)) return false;
+    if (IsPolicyManagerUsed(setup) || IsEmailMissing()) return false;
     if (setup.bUserLogin) return !setup.bLoginList && !setup.JobFlags.bJobAccounting;
     const bool bNamesToo = m_pModel && m_pModel->Flags3.JobAccountCodeSupport && setup.JobFlags.bCodeByUserName;
     return setup.JobFlags.bJobAccounting && !setup.bAccountList && !bNamesToo;
 }
 
 DWORD JobAdmission::AskForDetails(PromptOwner owner) {
-    const PRINTER_SETUP& setup = *m_pSetup;
-    const bool bAccountAsks =
-        setup.JobFlags.bJobAccounting && !setup.JobFlags.bCodeByUserName && !setup.bAccountList && setup.JobFlags.bAskAccountCode;
-    const bool bLoginAsks = !setup.bLoginList && setup.bAskLogin;
-    const bool bFree = setup.bUserLogin ? !bLoginAsks && !setup.JobFlags.bJobAccounting : !bAccountAsks;
-    if (setup.bEmailNotify && setup.bEmailAskAddress && bFree) return AskInDialog<JobEmailDlg>(m_printerData, owner);
-    return setup.bAskUserName ? AskInDialog<UserNameDlg>(m_printerData, PromptOwner::Browser) : 0;
+    if (IsEmailMissing()) return AskInDialog<JobEmailDlg>(m_printerData, owner);
+    return m_pSetup->bAskUserName ? AskInDialog<UserNameDlg>(m_printerData, PromptOwner::Browser) : 0;
 }
 
 // ---- the two roads -----------------------------------------------------------------------------------------------------------------

@@ -26,6 +26,7 @@ private:
     bool IsAskedByServer() const;
     DWORD AskWhoPrints(bool bLogin, PromptOwner owner);
     bool IsLastQuestion() const;   // after which no other prompt follows
+    bool IsEmailMissing() const;   // the job needs an address, and no dialog has asked for it
     void RememberLogin(const JobLogin& login) const;
     void RememberCode() const;
 
@@ -39,4 +40,5 @@ private:
     PRINTER_SETUP* const m_pSetup;
     const MD_BASE* const m_pModel;
     JobLogin m_serverLogin;
+    bool m_bEmailAsked = false;
 };

@@ -1,5 +1,6 @@
 #include "prompts/JobCodeDlg.h"
 #include <algorithm>
+#include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
@@ -76,7 +77,7 @@ bool JobCodeDlg::AcceptCode() {
     m_code = SecretString(GetText(GetField(), m_bNames ? LONGEST_NAME : DIGIT_COUNT));
     const SIZE_T cch = m_code.Get().size();
     if (cch == 0 && IsPrivate() && IsEmptyCodeModel(m_pModel)) return true;
-    const bool bGood = m_bNames ? cch >= SHORTEST_NAME : cch == DIGIT_COUNT;
+    const bool bGood = m_bNames ? cch >= SHORTEST_NAME : cch == DIGIT_COUNT && IsDigitsOnly(m_code.Get());
     if (!bGood) Complain(m_bNames ? TEXT_BAD_NAME : TEXT_BAD_DIGITS, TEXT_COMPLAINT_CAPTION, GetField());
     return bGood;
 }

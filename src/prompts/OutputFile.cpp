@@ -131,7 +131,10 @@ namespace {
 bool IsFolder(const std::u16string& path) {
     const HANDLE hFolder = CreateFileW(path.c_str(), GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr,
                                        OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS, nullptr);
-    return hFolder != INVALID_HANDLE_VALUE && CloseHandle(hFolder);
+    if (hFolder == INVALID_HANDLE_VALUE) return false;
+    const SystemHandle folder(hFolder);
+    FILE_BASIC_INFO facts{};
+    return GetFileInformationByHandleEx(hFolder, FileBasicInfo, &facts, sizeof facts) && facts.FileAttributes & FILE_ATTRIBUTE_DIRECTORY;
 }
 
 // With all folders above it.

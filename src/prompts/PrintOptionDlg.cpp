@@ -206,10 +206,10 @@ void PrintOptionDlg::OnInitDialog() {
 }
 
 // The address for a message stands in the same dialog, unless the user is one of the printer's list.
-bool PrintOptionDlg::IsEmailAsked() const {
-    if (!m_pSetup || !m_pSetup->bEmailNotify || !m_pSetup->bEmailAskAddress) return false;
-    if (m_form == Form::Login) return !m_pSetup->bLoginList;
-    return m_pSetup->JobFlags.bJobAccounting && !m_pSetup->JobFlags.bCodeByUserName && !m_pSetup->bAccountList;
+bool PrintOptionDlg::IsEmailAsked(const PRINTER_SETUP& setup, Ask ask) {
+    if (!setup.bEmailNotify || !setup.bEmailAskAddress) return false;
+    if (ask == Ask::Login) return !setup.bLoginList;
+    return setup.JobFlags.bJobAccounting && !setup.JobFlags.bCodeByUserName && !setup.bAccountList;
 }
 
 // The rows that a form needs move up by what lies free above them; those below follow.

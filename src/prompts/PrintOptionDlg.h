@@ -12,7 +12,8 @@ public:
     enum class Ask { Login, AccountCode };
     PrintOptionDlg(CApiPrinterData& printerData, Ask ask);
 
-    INT_PTR Run(HWND hwndOwner, HMODULE hResource);   // IDOK without a dialog when the printer has a login for such jobs
+    static bool IsEmailAsked(const PRINTER_SETUP& setup, Ask ask);   // in the same dialog
+    INT_PTR Run(HWND hwndOwner, HMODULE hResource);                  // IDOK without a dialog when the printer has a login for such jobs
 
 private:
     struct Traits;   // what two generations of models have differently
@@ -39,7 +40,7 @@ private:
     void CloseGaps(std::initializer_list<int> rows, int nUp);
     void ShrinkDialog();
     void WidenForLanguage();
-    bool IsEmailAsked() const;
+    bool IsEmailAsked() const { return m_pSetup && IsEmailAsked(*m_pSetup, m_form == Form::Login ? Ask::Login : Ask::AccountCode); }
 
     // ---- typing and OK ----
     void CheckTyping(int nControl);

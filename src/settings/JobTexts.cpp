@@ -11,9 +11,18 @@
 #include "modeldata/ModelTests.h"
 #include "platform/surrogates.h"
 #include "settings/CPTPCSupport.h"
+#include "settings/JobAnswers.h"
 #include "settings/JobFields.h"
 
 namespace setting {
+
+// What the job's own prompts were answered; for a job that isn't known, what the next one to be rendered was. read(list) finds it there.
+template<class Node, class Read>
+static bool ReadAnswer(const Settings& settings, BOOL (CApiPrinterData::*pfnLoad)(CCursorList<Node>*), Read read) {
+    if (settings.pAnswers) return settings.pAnswers->Look<Node>(read);
+    CCursorList<Node> list;
+    return (settings.pPrinterData->*pfnLoad)(&list) && read(list);
+}
 
 std::u16string GetPrintBox(const Settings& settings) { return WidenName(FieldText(settings.pMain->szAccessCode)); }
 bool SetPrintBox(const Settings& settings, const std::u16string& text) {
@@ -30,10 +39,10 @@ using BoxPassword = SecretText<char, PASSWORD_SIZE + 1>;
 static bool HasBoxOfDocument(const Settings& settings) { return settings.pMain->wUserBoxNumber; }
 
 static bool GetBoxOfPrompt(const Settings& settings, WORD* pwNumber, BoxPassword& password) {
-    CCursorList<UserBoxNode> list;
     BYTE bMarker = 0;
-    return !UsesSpecificBox(settings) && settings.pPrinterData->LoadUserBoxListFromReg(&list) &&
-           list.GetHead(pwNumber, std::span<char>(password), &bMarker);
+    return !UsesSpecificBox(settings) &&
+           ReadAnswer<UserBoxNode>(settings, &CApiPrinterData::LoadUserBoxListFromReg,
+                                   [&](const auto& boxes) { return boxes.GetHead(pwNumber, std::span<char>(password), &bMarker); });
 }
 
 double GetUserBoxNumber(const Settings& settings) {
@@ -84,9 +93,10 @@ bool SetCustomJobName(const Settings& settings, const std::u16string& text) {
 
 // ---- accounts, logins, addresses -----------------------------------------------------------------------------------------------------
 std::u16string GetAccountID(const Settings& settings) {
-    CCursorList<JobAccountingIDNode> list;
     WCHAR szID[std::size(JobAccountingIDNode{}.wszAccountID)];
-    if (!settings.pSetup->bFixedAccountCode && settings.pPrinterData->LoadJobAccountingIDListFromReg(&list) && list.GetHead(szID))
+    if (!settings.pSetup->bFixedAccountCode &&
+        ReadAnswer<JobAccountingIDNode>(settings, &CApiPrinterData::LoadJobAccountingIDListFromReg,
+                                        [&](const auto& accounts) { return accounts.GetHead(szID); }))
         return szID;
     return CPTPCSupport::Widen(FieldText(settings.pSetup->szAccountCode), CP_UTF8);
 }
@@ -98,9 +108,10 @@ struct UserLogin {
 };
 }
 static bool GetLoginOfPrompt(const Settings& settings, UserLogin& login) {
-    CCursorList<UserLoginNode> list;
-    return (settings.pSetup->bLoginList || settings.pSetup->bAskLogin) && settings.pPrinterData->LoadUserLoginListFromReg(&list) &&
-           list.GetHead(std::span<WCHAR>(login.id), std::span<WCHAR>(login.password));
+    return (settings.pSetup->bLoginList || settings.pSetup->bAskLogin) &&
+           ReadAnswer<UserLoginNode>(settings, &CApiPrinterData::LoadUserLoginListFromReg, [&](const auto& logins) {
+               return logins.GetHead(std::span<WCHAR>(login.id), std::span<WCHAR>(login.password));
+           });
 }
 
 std::u16string GetLoginID(const Settings& settings) {
@@ -124,10 +135,10 @@ std::u16string GetLoginPassword(const Settings& settings) {
 std::u16string GetEmailAddress(const Settings& settings) {
     const bool bLong = IsLongEmailModel(settings.pModel);
     const PRINTER_SETUP& setup = *settings.pSetup;
-    CCursorList<JobEmailNode> list;
     WCHAR szAddress[std::size(JobEmailNode{}.wszLongAddress)];
-    if (setup.bEmailAskAddress && settings.pPrinterData->LoadJobEmailListFromReg(&list) &&
-        (bLong ? list.GetHeadSecond(szAddress) : list.GetHead(szAddress)))
+    if (setup.bEmailAskAddress && ReadAnswer<JobEmailNode>(settings, &CApiPrinterData::LoadJobEmailListFromReg, [&](const auto& addresses) {
+            return bLong ? addresses.GetHeadSecond(szAddress) : addresses.GetHead(szAddress);
+        }))
         return szAddress;
     if (bLong) return STORED_TEXT(setup.wszLongEmailAddress);
     return STORED_TEXT(setup.wszEmailAddress);

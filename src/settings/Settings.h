@@ -6,6 +6,7 @@
 #include "api/PrivateBlocks.h"
 
 class CApiPrinterData;
+class JobAnswers;
 
 // What is missing is null. Make it anew when the device mode was replaced.
 struct Settings {
@@ -18,6 +19,7 @@ struct Settings {
     PD_WATERMARK* pWatermark;
     const MD_BASE* pModel;
     PRINTER_SETUP* pSetup;
+    const JobAnswers* pAnswers = nullptr;   // of the job that they belong to, if it is known
 };
 
 using SettingCondition = bool (*)(const Settings&);

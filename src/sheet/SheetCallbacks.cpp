@@ -1,6 +1,5 @@
 #include "sheet/SheetCallbacks.h"
 #include "common/DebugLog.h"
-#include "printerdata/ThreadCache.h"
 #include "sheet/SheetContext.h"
 
 LONG DocumentPropertyCallback(CPSUICBPARAM* pParam) {
@@ -23,9 +22,6 @@ LONG DevicePropertyCallback(CPSUICBPARAM* pParam) try {
     pContext->printerData.VerifyPrinterSetup();
     pParam->Result = CPSUI_CANCEL;   // unless the setup is stored
     if (!pContext->printerData.SavePrinterSetup()) return CPSUICB_ACTION_NONE;
-    // Documents that this thread prints next go by the new setup.
-    if (const auto* pCached = RetrievePrinterDataArray())
-        for (LONG i = 0; i < pCached->GetCount(); ++i) (*pCached)[i]->PrinterSetupChanged();
     pParam->Result = CPSUI_OK;
     return CPSUICB_ACTION_ITEMS_APPLIED;
 } catch (...) {

@@ -8,7 +8,6 @@
 #include "policies/PolicyClient.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
-#include "printerdata/ThreadCache.h"
 #include "reports/SettingsReport.h"
 #include "sheet/ColorData.h"
 #include "sheet/DocumentModes.h"
@@ -235,7 +234,6 @@ LONG CloseSheet(PROPSHEETUI_INFO& info) {
         const DWORD dwAutoDetect = pSetup && pSetup->bAutoDetectSiteServer == 1 && pSetup->bPolicyManagerOn == 1;
         printerData.SetPrinterRegData("IsAutoDetectSiteServer", REG_DWORD, &dwAutoDetect, sizeof dwAutoDetect);
     }
-    if (auto* pCached = RetrievePrinterDataArray()) pCached->RemoveAll();   // the next document reads the new settings
     return 1;
 }
 

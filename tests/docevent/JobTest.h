@@ -4,7 +4,7 @@
 #include "api/RendererBlocks.h"
 #include "docevent/ProcessDocumentEvent.h"
 #include "platform/graphics.h"
-#include "printerdata/ThreadCache.h"
+#include "printerdata/PrintJob.h"
 #include "tests/printerdata/PrinterTest.h"
 
 template<class Block>
@@ -40,7 +40,12 @@ public:
         return Tell(DOCUMENTEVENT_STARTDOC, &pDocument);
     }
 
-    CPrinterData& GetPrinter() { return *GetPrinterClass(m_hPrinter.get(), nullptr, TRUE, TRUE); }
+    PrintJob& GetRecord() {
+        const PrintJobPtr pJob = FindJob(m_hPrinter.get());
+        return pJob ? *pJob : *BeginJob(m_hPrinter.get());
+    }
+    CPrinterData& GetPrinter() { return GetRecord().printer; }
+    HANDLE GetPrinterHandle() const { return m_hPrinter.get(); }
     HDC GetContext() const { return m_hdc; }
 
 private:
@@ -69,7 +74,7 @@ protected:
         });
     }
     void TearDown() override {
-        FreeAllThreadCaches();
+        EndAllJobs();
         PrinterTest::TearDown();
     }
 

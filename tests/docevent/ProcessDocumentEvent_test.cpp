@@ -1,4 +1,5 @@
-#include <functional>
+#include <thread>
+#include "sheet/ShowUI.h"
 #include "tests/docevent/JobTest.h"
 
 namespace {
@@ -87,18 +88,44 @@ TEST_F(DocumentEvents, PutTheRenderersAnswersIntoTheJob) {
 // The login of one printer's job must never reach another's.
 TEST_F(DocumentEvents, KeepTheSetupsOfInterleavedJobsApart) {
     TestJob colour(COLOUR), mono(MONO);
-    const auto setCode = [](TestJob& job, const char* szCode) {
-        StringCchCopyA(job.GetPrinter().GetPrinterSetup()->szAccountCode, 10, szCode);
+    const auto create = [](TestJob& job, const char* szCode) {
+        ASSERT_FALSE(job.Create().empty());
+        StringCchCopyA(job.GetRecord().setup->szAccountCode, 10, szCode);
     };
     const auto getCode = [](TestJob& job) { return std::string(job.GetPrinter().GetPrinterSetup()->szAccountCode); };
-    setCode(colour, "1111");
-    ASSERT_FALSE(colour.Create().empty());
-    setCode(mono, "2222");
-    ASSERT_FALSE(mono.Create().empty());
+    create(colour, "1111");
+    create(mono, "2222");
     EXPECT_EQ(colour.Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(mono.Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(getCode(colour), "1111");
     EXPECT_EQ(getCode(mono), "2222");
+}
+
+TEST_F(DocumentEvents, KeepTheSettingsOfAJobUntilItEnds) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    StringCchCopyA(job.GetRecord().setup->szAccountCode, 10, "1111");
+    for (int n = 0; n < 13; ++n) {
+        TestJob other(COLOUR);
+        EXPECT_FALSE(other.Create().empty());
+    }
+    PROPSHEETUI_INFO cancelled{};
+    cancelled.Reason = PROPSHEETUI_REASON_DESTROY;
+    ShowUI(&cancelled, nullptr, nullptr, 0);
+    std::thread([&] { EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS); }).join();
+    EXPECT_STREQ(job.GetPrinter().GetPrinterSetup()->szAccountCode, "1111");
+}
+
+TEST_F(DocumentEvents, FollowTheLastResetOfTheDeviceContext) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    for (const bool bOn : {true, false}) {
+        PD_MAIN& main = *job.GetPrinter().GetMainPrivateData();
+        main.bPrintPreview = main.Booklet.bBooklet = bOn;
+        ASSERT_FALSE(job.Reset(job.GetPrinter().GetDevModeW()).empty());
+        EXPECT_EQ(job.GetRecord().settings->bPreview, bOn);
+        EXPECT_EQ(job.GetRecord().settings->bBooklet, bOn);
+    }
 }
 
 TEST_F(DocumentEvents, RefuseWhatTheyCannotServe) {

@@ -13,23 +13,6 @@ protected:
     static constexpr char16_t PATH[] = u"C:\\Windows\\System32\\QVUU60_X.dll";
 };
 
-TEST_F(DriverModule, IsRefusedWithoutAThreadSlotAndGivesItsSlotBack) {
-    std::vector<DWORD> slots;
-    for (DWORD dwSlot; (dwSlot = TlsAlloc()) != TLS_OUT_OF_INDEXES;) slots.push_back(dwSlot);
-    EXPECT_FALSE(LoadLibraryW(PATH));
-    EXPECT_EQ(GetLastError(), ERROR_DLL_INIT_FAILED);
-
-    TlsFree(slots.back());
-    slots.pop_back();
-    for (int round = 0; round < 2; ++round) {
-        const HMODULE hModule = LoadLibraryW(PATH);
-        ASSERT_TRUE(hModule) << "round " << round;
-        EXPECT_EQ(TlsAlloc(), TLS_OUT_OF_INDEXES);
-        FreeLibrary(hModule);
-    }
-    for (const DWORD dwSlot : slots) TlsFree(dwSlot);
-}
-
 TEST_F(DriverModule, LeavesNothingBehindAfterThreadsCameAndWent) {
     const HMODULE hModule = LoadLibraryW(PATH);
     ASSERT_TRUE(hModule);

@@ -293,6 +293,14 @@ TEST_F(Spoolhost, AsksOnlyForWhatAModelHas) {
     }
 }
 
+TEST_F(Spoolhost, AsksForNoCodeThatTheJobHas) {
+    ASSERT_EQ(Run("install").code, 0);
+    for (const auto& [value, expected] : {std::pair{"3,0,4711", 0}, {"3,1", 1}, {"2,0,4711", 0}, {"2,1", 1}}) {
+        ASSERT_EQ(Run(std::string("option 'Sample Colour' 80=") + value).code, 0);
+        EXPECT_EQ(Run("print 'Sample Colour'").code, expected) << value;
+    }
+}
+
 TEST_F(Spoolhost, PrintsUnderALoginAndNeverItsPassword) {
     ASSERT_EQ(Run("install").code, 0);
     const std::string typed = "printf 'Pfirsich7\n' | ";

@@ -212,10 +212,17 @@ TEST_F(StoredLists, RememberWhatWaitingJobsUse) {
     host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = 1});
     EXPECT_TRUE(remember(u"3"));
     EXPECT_EQ(count(), 2u);
+    const PrinterData pSame = Open();   // asks the spooler each time
+    for (const auto& [dwJobs, dwExpected] : {std::pair{0u, 1u}, {1u, 2u}, {0u, 1u}}) {
+        host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = dwJobs});
+        EXPECT_TRUE(RememberForJobs(*pSame, JOB_ACCOUNTS, [](auto& accounts) { return accounts.Add(u"5"); }));
+        EXPECT_EQ(count(), dwExpected);
+    }
     const DWORD dwTooMany = 99;
     Open()->SetUserReg(JOB_ACCOUNTS.szCountName, &dwTooMany, REG_DWORD, sizeof dwTooMany);
+    host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = 1});
     EXPECT_TRUE(remember(u"4"));   // whoever wrote the number ended before the list
-    EXPECT_EQ(count(), 3u);
+    EXPECT_EQ(count(), 2u);
     Open()->SetUserReg(JOB_ACCOUNTS.szName, &dwTooMany, REG_BINARY, sizeof dwTooMany);
     EXPECT_FALSE(remember(u"5"));
 }

@@ -191,9 +191,9 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     EXPECT_EQ(ReadValue("Setup"), stored);
     EXPECT_EQ(ReadValue("Setup_Copy"), copy);
 
-    pData->PrinterSetupChanged();   // reads it again
-    EXPECT_EQ(pData->GetPrinterSetup()->dwMemorySize, 999u);
-    EXPECT_TRUE(pData->SavePrinterSetup());
+    const PrinterData pLater = Open();
+    EXPECT_EQ(pLater->GetPrinterSetup()->dwMemorySize, 999u);
+    EXPECT_TRUE(pLater->SavePrinterSetup());
 }
 
 // The size in the record comes from the store or from a caller.

@@ -1,11 +1,16 @@
 // Who may print, and as whom: the prompts are answered as a person would.
 #include <thread>
+#include "api/ModelIds.h"
 #include "common/TextConvert.h"
 #include "lists/CManageList.h"
 #include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
 #include "lists/JobLogin.h"
+#include "policies/PolicyClient.h"
+#include "printticket/provider/IQzDM2PT.h"
 #include "prompts/CPrintOption.h"
+#include "sheet/ShowUI.h"
+#include "tests/printticket/TicketDocuments.h"
 #include "tests/prompts/PromptTest.h"
 
 namespace {
@@ -219,6 +224,37 @@ TEST_F(JobAdmissions, AskWhereToWriteWhenTheJobIsDone) {
     EXPECT_TRUE(Printer().LoadJobEmailListFromReg(&addresses));
 }
 
+TEST_F(JobAdmissions, AskForTheAddressWhateverElseIsAsked) {
+    CUserIDList logins;
+    CManageList codes;
+    ASSERT_TRUE(logins.Set(u"1234", u"s3cret", u"jürgen") && logins.Save(Printer()));
+    ASSERT_TRUE(codes.Add(u"1111", u"", u"jürgen") && codes.Save(Printer()));
+    JobSetup().bEmailNotify = JobSetup().bEmailAskAddress = 1;
+    for (const bool bLogin : {false, true})
+        for (const bool bCode : {false, true})
+            for (const bool bListed : {false, true}) {   // the printer knows who the user is
+                SCOPED_TRACE(testing::Message() << bLogin << bCode << bListed);
+                JobSetup().bUserLogin = bLogin;
+                JobSetup().bAskLogin = !bListed;
+                JobSetup().bLoginList = bListed;
+                JobSetup().JobFlags.bJobAccounting = bCode;
+                JobSetup().JobFlags.bAskAccountCode = JobSetup().JobFlags.bCodeByUserName = bListed;
+                JobSetup().bFixedAccountCode = bCode && !bListed;
+                int nAsked = 0;
+                const auto answer = [&](HWND hwnd) {
+                    const bool bAddress = IsWindowVisible(GetDlgItem(hwnd, ADDRESS));
+                    nAsked += bAddress;
+                    if (IsWindowVisible(GetDlgItem(hwnd, ID))) host::Type(GetDlgItem(hwnd, ID), u"12");
+                    if (bAddress) host::Type(GetDlgItem(hwnd, ADDRESS), u"anna@office.example");
+                    host::Click(hwnd, IDOK);
+                };
+                host::OnDialog(LOGIN_DIALOG, answer);
+                host::OnDialog(EMAIL_DIALOG, answer);
+                EXPECT_TRUE(MayPrint());
+                EXPECT_EQ(nAsked, 1);
+            }
+}
+
 TEST_F(JobAdmissions, AskUnderWhichNameTheJobRuns) {
     JobSetup().bAskUserName = 1;
     int nTries = 0;
@@ -255,7 +291,7 @@ TEST_F(JobAdmissions, FollowThePrintManagementServer) {
     EXPECT_EQ(Printer().GetMainPrivateData()->Qvpm.Force.bForceMono, 1u);
     host::OnMessage([](const host::Message& message) { return message.flags & MB_YESNO ? IDNO : 0; });
     Printer().GetMainPrivateData()->Color.nColorMode = 1;
-    m_job->GetPrinter().GetJobMemory().settings = JobMemory::Settings{.nColorMode = 1};
+    m_job->GetRecord().settings = PrintJob::Settings{.nColorMode = 1};
     EXPECT_FALSE(MayPrint());   // the user doesn't want it in black and white
     SetPolicy(FORBID_PRINTING, 1);
     EXPECT_FALSE(MayPrint());
@@ -278,6 +314,55 @@ TEST_F(JobAdmissions, ObeyThePrintAccount) {
     EXPECT_EQ(TakeTexts(), std::vector<host::Text>{u"Your print account doesn't allow this job.\nAsk your administrator for help."});
 }
 
+TEST_F(JobAdmissions, JudgeTheColoursOfTheLastReset) {
+    ASSERT_FALSE(m_job->Create().empty());
+    LogInAtServer(SERVER_PASSWORD);
+    m_job->GetRecord().setup = JobSetup();
+    for (const char* szRule : {HAS_COLOUR_RULE, "25", "26"}) SetPolicy(szRule, 1);
+    SetPolicy("27", 2);   // black and white only
+    for (const WORD wMode : {COLORMODE_MONOCHROME, COLORMODE_FULL, COLORMODE_MONOCHROME}) {
+        Printer().SetDevModeColor(Printer().GetDevModeW(), wMode);
+        Printer().GetMainPrivateData()->Color.nColorMode = wMode;
+        ASSERT_FALSE(m_job->Reset(Printer().GetDevModeW()).empty());
+        EXPECT_EQ(MayPrint(), wMode == COLORMODE_MONOCHROME);
+    }
+}
+
+// ---- preferences under print management ----
+
+TEST_F(JobAdmissions, LetPreferencesObeyTheServerWhateverTheProgramBrings) {
+    LogInAtServer(SERVER_PASSWORD);
+    SetPolicy(FORCE_MONOCHROME, 1);
+    std::vector<BYTE> foreign = CopyDevMode(Printer().GetDevModeW());
+    foreign.resize(sizeof(DEVMODEW));
+    reinterpret_cast<DEVMODEW*>(foreign.data())->dmDriverExtra = 0;
+    for (DEVMODEW* const pGiven : {static_cast<DEVMODEW*>(nullptr), reinterpret_cast<DEVMODEW*>(foreign.data())}) {
+        Printer().GetMainPrivateData()->Qvpm = {};
+        EXPECT_TRUE(policies::LoadQvpmClient(Printer(), pGiven));
+        EXPECT_EQ(Printer().GetMainPrivateData()->Qvpm.Force.bForceMono, 1u);
+    }
+}
+
+TEST_F(JobAdmissions, LetPreferencesObeyTheServersLastWordsWithoutIt) {
+    constexpr char MAY_GO_ON[] = "31", FOR_HOURS[] = "32";
+    LogInAtServer(SERVER_PASSWORD);
+    for (const char* szPolicy : {FORCE_MONOCHROME, MAY_GO_ON, FOR_HOURS}) SetPolicy(szPolicy, 1);
+    std::vector<BYTE> given = CopyDevMode(Printer().GetDevModeW());
+    auto* const pGiven = reinterpret_cast<DEVMODEW*>(given.data());
+    const std::vector<BYTE> before = given;
+    ASSERT_TRUE(policies::LoadQvpmClient(Printer(), pGiven));
+
+    given = before;
+    Printer().DeleteKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Policies");
+    const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"SOFTWARE\\Velmora Drun\\Sample Colour\\PolicyManager");
+    for (const auto& [szName, typed] : {std::pair{u"QzQvpmIDInput_Temp", host::Text(u"anna")}, {u"QzQvpmPassInput_Temp", SERVER_PASSWORD}})
+        RegSetValueExW(hKey.get(), szName, 0, REG_SZ, reinterpret_cast<const BYTE*>(typed.c_str()),
+                       static_cast<DWORD>((typed.size() + 1) * sizeof(WCHAR)));
+    ASSERT_TRUE(policies::LoadQvpmClient(Printer(), pGiven));
+    EXPECT_EQ(FindBlock<PD_MAIN>(pGiven)->Color.nColorMode, COLORMODE_MONOCHROME);
+    EXPECT_NE(Printer().GetMainPrivateData()->Color.nColorMode, COLORMODE_MONOCHROME);
+}
+
 TEST_F(JobAdmissions, StopAJobWhoseCheckBreaks) {
     const std::string client = PlatformPath(DRIVER_FOLDER + host::Text(u"QVPC60_X.dll"));
     std::filesystem::remove(client);
@@ -296,17 +381,104 @@ TEST_F(JobAdmissions, KeepJobsOfSeveralThreadsApart) {
         s_szID = szID;
         for (int n = 0; n < 3; ++n) {
             TestJob job(szPrinter);
-            PRINTER_SETUP& setup = *job.GetPrinter().GetPrinterSetup();
+            EXPECT_FALSE(job.Create().empty());
+            PRINTER_SETUP& setup = *job.GetRecord().setup;
             job.GetPrinter().GetModelHeader()->Flags5.UserLogin = setup.bUserLogin = setup.bAskLogin = 1;
             setup.bLoginList = 0;
-            EXPECT_FALSE(job.Create().empty());
             EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
-            EXPECT_EQ(GetJobLogin(setup, job.GetPrinter().GetModelHeader()).id, szID);
+            EXPECT_EQ(GetJobLogin(*job.GetPrinter().GetPrinterSetup(), job.GetPrinter().GetModelHeader()).id, szID);
         }
     };
     std::vector<std::jthread> threads;
     for (const auto& [szPrinter, szID] : {std::pair{COLOUR, u"11"}, {MONO, u"22"}, {COLOUR, u"33"}})
         threads.emplace_back(print, szPrinter, szID);
+}
+
+// The preferences may be closed and the device context deleted under a prompt.
+TEST_F(JobAdmissions, FinishAPromptWhoseJobIsGone) {
+    AskForLogin(1, 0);
+    host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+        PROPSHEETUI_INFO closed{};
+        closed.Reason = PROPSHEETUI_REASON_DESTROY;
+        ShowUI(&closed, nullptr, nullptr, 0);
+        m_job->Tell(DOCUMENTEVENT_DELETEDC);
+        Fill(hwnd, {{ID, u"4711"}, {PASSWORD, u"s3cret"}});
+    });
+    EXPECT_TRUE(MayPrint());
+}
+
+// ---- whom a job's ticket names ----
+
+class ChargedJobs : public PromptTest {
+protected:
+    ChargedJobs() : PromptTest(u"anna") {}
+
+    void SetUp() override {
+        PromptTest::SetUp();
+        CoInitialize(nullptr);
+        const PrinterData pPrinter = Open();
+        PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        setup.JobFlags.bJobAccounting = setup.JobFlags.bAskAccountCode = 1;
+        setup.bFixedAccountCode = 0;
+        EXPECT_TRUE(pPrinter->SavePrinterSetup());
+        host::OnDialog(LOGIN_DIALOG, [this](HWND hwnd) { Fill(hwnd, {{CODE, m_code}}); });
+    }
+    void TearDown() override {
+        CoUninitialize();
+        PromptTest::TearDown();
+    }
+
+    void Print(TestJob& job, const WCHAR* szCode) {
+        m_code = szCode;
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    }
+    static std::string GetCharged(HANDLE hPrinter) {   // as the system's ticket service would ask
+        CPrinterData printer;
+        printer.Setup(hPrinter, COLOUR, DRIVER_PLATFORM, TRUE, FALSE, nullptr);
+        const std::vector<BYTE> settings = CopyDevMode(printer.GetDevModeW());
+        const DocumentPtr pTicket = ParseSchema(u""),
+                          pCapabilities = ParseSchema(u"<psf:ParameterDef name='ns0000:JobAccountID'/>", u"PrintCapabilities");
+        IQzDM2PT(&printer).ConvertDevModeToPrintTicket(
+            static_cast<ULONG>(settings.size()), reinterpret_cast<const DEVMODEW*>(settings.data()), pTicket.Get(), pCapabilities.Get());
+        BStr text;
+        ElementPtr pRoot;
+        pTicket->get_documentElement(pRoot.Out());
+        pRoot->get_text(text.Out());
+        return Utf8FromUtf16(text.View());
+    }
+    static void LetJobsWait(DWORD dwJobs) {
+        host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = dwJobs});
+    }
+
+    host::Text m_code;
+};
+
+TEST_F(ChargedJobs, OfTwoUsersHaveTheirOwnAccounts) {
+    LetJobsWait(1);
+    TestJob first(COLOUR), second(COLOUR);
+    ASSERT_FALSE(first.Create().empty());
+    host::Settings().user = u"bert";
+    ASSERT_FALSE(second.Create().empty());
+    Print(second, u"2222");
+    host::Settings().user = u"anna";
+    Print(first, u"1111");
+    EXPECT_EQ(GetCharged(first.GetPrinterHandle()), "1111");
+    host::Settings().user = u"bert";
+    EXPECT_EQ(GetCharged(second.GetPrinterHandle()), "2222");
+}
+
+TEST_F(ChargedJobs, OfOneDeviceContextHaveTheirOwnAccountsWhateverWaits) {
+    for (const DWORD dwWaiting : {0, 1, 7}) {
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create().empty());
+        for (const WCHAR* const szCode : {u"1111", u"2222", u"3333"}) {
+            LetJobsWait(dwWaiting);
+            Print(job, szCode);
+            EXPECT_EQ(GetCharged(job.GetPrinterHandle()), Utf8FromUtf16(szCode));
+        }
+    }
+    const PrinterHandle hOther = OpenPrinterByName(COLOUR);
+    EXPECT_EQ(GetCharged(hOther.get()), "3333") << "without a job the next one that will be rendered counts";
 }
 
 // ---- programs that want to know it before they print ----

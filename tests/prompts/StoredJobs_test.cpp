@@ -43,10 +43,13 @@ protected:
 TEST_F(StoredJobs, GoIntoTheBoxThatTheUserNames) {
     StoreAs(STORAGE_USER_BOX);
     int nAsked = 0;
-    host::OnDialog(BOX_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{NUMBER, nAsked++ ? u"12" : u"0"}, {PASSWORD, u"s3cret"}}); });
+    host::OnDialog(BOX_DIALOG, [&](HWND hwnd) {
+        const WCHAR* const NUMBERS[] = {u"0", u"1001", u"4711", u"12"};   // there are no boxes but 1 to 1000
+        Fill(hwnd, {{NUMBER, NUMBERS[nAsked++]}, {PASSWORD, u"s3cret"}});
+    });
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
-    EXPECT_EQ(nAsked, 2);   // there is no box 0
-    EXPECT_EQ(host::TakeMessages().size(), 1u);
+    EXPECT_EQ(nAsked, 4);
+    EXPECT_EQ(host::TakeMessages().size(), 3u);
     EXPECT_EQ(GetBoxOfJob(), 12);
 }
 
@@ -95,6 +98,20 @@ TEST_F(StoredJobs, ANewBoxJoinsThoseThatOthersAddMeanwhile) {
     for (const WORD wNumber : {1, 2, 3}) EXPECT_TRUE(boxes.FindBoxByNumber(wNumber)) << wNumber;
 }
 
+TEST_F(StoredJobs, AreNotPutIntoABoxWithoutOwnerForNobody) {
+    CUserBoxList boxes;
+    USER_BOX_ENTRY box{};
+    box.bRegistered = 1;
+    ASSERT_TRUE(SetBox(box, 7, u"Box", u"", u""));
+    boxes.Add(box);
+    ASSERT_TRUE(boxes.Save(Printer()));
+    StoreAs(STORAGE_USER_BOX, BOX_OF_USER);
+    host::Settings().user = u"";
+    host::OnDialog(BOX_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{NUMBER, u"12"}}); });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(GetBoxOfJob(), 12);
+}
+
 TEST_F(StoredJobs, ReadOnlyWholeBoxLists) {
     CUserBoxList boxes;
     USER_BOX_ENTRY box{};
@@ -135,6 +152,24 @@ TEST_F(StoredJobs, WaitUnderACodeForTheirOwner) {
 
     host::OnDialog(CODE_DIALOG, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
+}
+
+// Nobody can type anything else at the device.
+TEST_F(StoredJobs, HaveFourDigitsWhereTheirModelWantsThem) {
+    constexpr int DIGITS = 1017;
+    Printer().GetModelHeader()->Flags7.Job_Storage_AlphaNumeric = 0;
+    StoreAs(STORAGE_PRIVATE_PRINT);
+    PRIVATE_PRINT_INFO info{};
+    info.bAskCode = 1;
+    Answer(QZ_PRIVATEPRINTINFO_ESC, info);
+    int nAsked = 0;
+    host::OnDialog(CODE_DIALOG, [&](HWND hwnd) {
+        const WCHAR* const CODES[] = {u"12a4", u"\uFF11\uFF12\uFF13\uFF14", u"123", u"4711"};
+        Fill(hwnd, {{DIGITS, CODES[nAsked++]}});
+    });
+    EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(nAsked, 4);
+    EXPECT_EQ(host::TakeMessages().size(), 3u);
 }
 
 TEST_F(StoredJobs, GoIntoTheMailboxesThatTheUserChooses) {
@@ -248,9 +283,10 @@ TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
     EXPECT_EQ(start(u"C:\\Windows\\scans\\today\\"), DOCUMENTEVENT_SUCCESS);   // the user is told, and the job goes on
     EXPECT_EQ(host::TakeMessages().size(), 1u);
     Write(u"C:\\Windows\\file");
+    EXPECT_EQ(start(u"C:\\Windows\\file"), DOCUMENTEVENT_FAILURE);
     EXPECT_EQ(start(u"C:\\Windows\\file\\today"), DOCUMENTEVENT_FAILURE);
     EXPECT_EQ(start(u"C:\\Windows\\" + host::Text(245, u'x')), DOCUMENTEVENT_FAILURE);   // leaves no room for a file
-    EXPECT_EQ(host::TakeMessages().size(), 2u);
+    EXPECT_EQ(host::TakeMessages().size(), 3u);
 }
 
 TEST_F(PdfJobs, NeedNoFileWhereThePortWritesOne) {

@@ -3,12 +3,16 @@
 #pragma once
 #include <unordered_set>
 #include <vector>
+#include "printerdata/PrintJob.h"
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
 
 class IQzDM2PT {
 public:
-    explicit IQzDM2PT(CApiPrinterData* pPrinterData) : m_pPrinterData(pPrinterData), m_Settings(nullptr, nullptr) {}
+    explicit IQzDM2PT(CApiPrinterData* pPrinterData)
+        : m_pPrinterData(pPrinterData),
+          m_pJob(pPrinterData ? FindJob(pPrinterData->GetPrinterHandle()) : nullptr),
+          m_Settings(nullptr, nullptr) {}
 
     // The ticket keeps what the settings say nothing about. The first failure is answered when everything else is written.
     HRESULT ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket,
@@ -82,6 +86,7 @@ private:
     HRESULT InitPageDevmodeSnapshot(std::u16string* pText);
 
     CApiPrinterData* const m_pPrinterData;
+    const PrintJobPtr m_pJob;      // that the ticket is for; null when it isn't known
     std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
     Settings m_Settings;           // in that copy
     QzPTXMLHandler m_Ticket, m_Capabilities;

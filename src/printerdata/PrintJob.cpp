@@ -1,0 +1,55 @@
+#include "printerdata/PrintJob.h"
+#include <map>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+std::mutex g_csJobs;   // never held while a job is made or goes: both take their time
+std::map<HANDLE, PrintJobPtr> g_Jobs;
+
+}   // namespace
+
+void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
+    const PD_MAIN* const pMain = printer.GetMainPrivateData() ? printer.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
+    if (!pMain) return;
+    settings = {.bManualDuplex = pMain->DuplexFlags.bManualDuplex != 0,
+                .bBooklet = pMain->Booklet.bBooklet != 0,
+                .bPreview = pMain->bPrintPreview != 0,
+                .nColorMode = pMain->Color.nColorMode};
+    if (const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup()) setup = *pSetup;
+}
+
+void PrintJob::RestoreSetup() {
+    if (setup) printer.SetPrinterSetup(&*setup);
+}
+
+PrintJobPtr BeginJob(HANDLE hPrinter) {
+    const auto pJob = std::make_shared<PrintJob>();
+    pJob->printer.Setup(hPrinter, GetPrinterName(hPrinter).c_str(), DRIVER_PLATFORM, TRUE, FALSE, nullptr);
+    PrintJobPtr pFormer = pJob;
+    const std::lock_guard lock(g_csJobs);
+    std::swap(g_Jobs[hPrinter], pFormer);
+    return pJob;
+}
+
+PrintJobPtr FindJob(HANDLE hPrinter) {
+    const std::lock_guard lock(g_csJobs);
+    const auto job = g_Jobs.find(hPrinter);
+    return job != g_Jobs.end() ? job->second : nullptr;
+}
+
+void EndJob(HANDLE hPrinter) {
+    PrintJobPtr pJob;
+    const std::lock_guard lock(g_csJobs);
+    if (const auto job = g_Jobs.find(hPrinter); job != g_Jobs.end()) {
+        pJob = std::move(job->second);
+        g_Jobs.erase(job);
+    }
+}
+
+void EndAllJobs() {
+    std::map<HANDLE, PrintJobPtr> jobs;
+    const std::unique_lock lock(g_csJobs, std::try_to_lock);   // nobody gives it back when the process has ended around its owner
+    if (lock) jobs.swap(g_Jobs);
+}

@@ -1,0 +1,34 @@
+// What is known of a job: who prints, and how. It is made with the job's device context and lives as long as that, whichever thread
+// works on it and whatever happens to other printers, jobs and property sheets meanwhile.
+#pragma once
+#include <memory>
+#include <optional>
+#include "printerdata/CPrinterData.h"
+#include "settings/JobAnswers.h"
+
+struct PrintJob {
+    struct Settings {
+        bool bManualDuplex = false, bBooklet = false, bPreview = false;
+        WORD nColorMode = 0;
+    };
+
+    ~PrintJob() {
+        if (setup) WipeMemory(&*setup, sizeof *setup);
+    }
+    void RememberSettings(DEVMODEW* pDevMode);   // as the device context has them from now on
+    void RestoreSetup();                         // the device context's, without the logins of its last document
+
+    CPrinterData printer;
+    std::optional<Settings> settings;
+    std::optional<PRINTER_SETUP> setup;
+    JobAnswers answers;                         // of the document that was started last
+    std::optional<SHORT> nApplicationQuality;   // of a program that loses it when it resets the device context
+};
+
+// All events of a job come with the same handle of its printer, and so do questions for the job's tickets. Whoever works on a job
+// owns a share of it.
+using PrintJobPtr = std::shared_ptr<PrintJob>;
+PrintJobPtr BeginJob(HANDLE hPrinter);   // in place of one that was left under this handle
+PrintJobPtr FindJob(HANDLE hPrinter);    // null when there is none
+void EndJob(HANDLE hPrinter);
+void EndAllJobs();   // when the module goes

@@ -1,0 +1,33 @@
+// What a person was asked for one document, and answered: for that document's own tickets. The user's stored lists (lists/JobLists.h)
+// begin with what the job needs that is rendered next.
+#pragma once
+#include <mutex>
+#include <tuple>
+#include "api/CCursorList.h"
+#include "api/StoredNodes.h"
+
+class JobAnswers {
+public:
+    template<class Node, class Add>
+    void Keep(Add add) {   // in place of a former answer of this kind
+        const std::lock_guard lock(m_csLists);
+        auto& list = std::get<CCursorList<Node>>(m_lists);
+        list.RemoveAll();
+        add(list);
+    }
+    template<class Node, class Read>
+    bool Look(Read read) const {   // read(list), whose head is the answer; false without one
+        const std::lock_guard lock(m_csLists);
+        return read(std::get<CCursorList<Node>>(m_lists));
+    }
+    void Forget() {
+        const std::lock_guard lock(m_csLists);
+        std::apply([](auto&... lists) { (lists.RemoveAll(), ...); }, m_lists);
+    }
+
+private:
+    mutable std::mutex m_csLists;   // tickets may be made in another thread
+    std::tuple<CCursorList<JobAccountingIDNode>, CCursorList<UserLoginNode>, CCursorList<JobEmailNode>, CCursorList<PrivatePrintNode>,
+               CCursorList<JobStorageNode>, CCursorList<UserBoxNode>>
+        m_lists;
+};
