@@ -1,5 +1,7 @@
 #include "CModuleRegistration.h"
+#include <algorithm>
 #include <cstring>
+#include <ranges>
 #include "platform/kernel.h"
 
 CModuleRegistration::CModuleRegistration(HMODULE hModule, CApiModuleMgr& manager, const char* szList)
@@ -16,7 +18,7 @@ DWORD CModuleRegistration::Run(DWORD dwCommand, std::span<const ModuleRole> role
         case MODULE_UNREGISTER:
             return Unregister();
         case MODULE_DESCRIBE:
-            return Describe(static_cast<MODULE_ATTRIBUTES*>(pData));
+            return Describe(roles, static_cast<MODULE_ATTRIBUTES*>(pData));
     }
     return MODULE_UNKNOWN_COMMAND;
 }
@@ -38,48 +40,63 @@ DWORD CModuleRegistration::FindPlace(DWORD dwPDL) {
     return dwNumber;
 }
 
+std::vector<DWORD> CModuleRegistration::FindOwn() {
+    std::vector<DWORD> numbers;
+    MODULE_REG_ENTRY entry;
+    for (DWORD dwNumber = 1; Read(dwNumber, entry); ++dwNumber)
+        if (IsOwn(entry)) numbers.push_back(dwNumber);
+    return numbers;
+}
+
+// Over what stands there already, so that nothing is missing meanwhile. What was switched off stays so.
 DWORD CModuleRegistration::Register(std::span<const ModuleRole> roles) {
     MODULE_REG_ENTRY entry{};
     entry.dwSize = sizeof(entry);
     entry.ullFileVersion = m_Manager.GetFileVersion(m_szPath);
     StringCchCopyA(entry.szModuleFileName, sizeof(entry.szModuleFileName), m_szFileName);
     if (StringCchCopyA(entry.szCoreFileName, sizeof(entry.szCoreFileName), m_szFileName) != S_OK) return MODULE_NOT_STORED;
+    std::vector<DWORD> numbers;
     for (const ModuleRole& role : roles) {
+        numbers.push_back(FindPlace(role.dwPDL));
+        MODULE_REG_ENTRY former;
+        const bool bFormer = Read(numbers.back(), former);
+        if (bFormer && !IsOwn(former)) return MODULE_NOT_STORED;   // it couldn't be read before
+        const DWORD dwEnabled = bFormer ? former.dwFlags & MODULE_FLAG_ENABLED : DWORD{MODULE_FLAG_ENABLED};
         StringCchCopyA(entry.szControlSetClassName, sizeof(entry.szControlSetClassName), role.szControlSetClassName);
-        entry.dwFlags = MODULE_FLAG_ENABLED | MODULE_FLAG_STANDARD | role.dwPDL;
+        entry.dwFlags = dwEnabled | MODULE_FLAG_STANDARD | role.dwPDL;
         entry.wMainID = role.wMainID;
-        if (!m_Manager.SetModuleRegistryEntry(NameOf(FindPlace(role.dwPDL)).szText, &entry)) return MODULE_NOT_STORED;
+        if (!m_Manager.SetModuleRegistryEntry(NameOf(numbers.back()).szText, &entry)) return MODULE_NOT_STORED;
     }
-    return MODULE_DONE;
+    return RemoveOwnBut(numbers) ? MODULE_DONE : MODULE_NOT_STORED;
+}
+
+// From the last one on: those behind a removed entry move.
+bool CModuleRegistration::RemoveOwnBut(std::span<const DWORD> numbers) {
+    for (const DWORD dwNumber : std::views::reverse(FindOwn()))
+        if (std::ranges::find(numbers, dwNumber) == numbers.end() && !m_Manager.RemoveModuleRegistryEntry(m_szList, dwNumber)) return false;
+    return true;
 }
 
 DWORD CModuleRegistration::Unregister() {
-    MODULE_REG_ENTRY entry;
-    DWORD dwResult = MODULE_NOT_FOUND;
-    for (DWORD dwNumber = 1; Read(dwNumber, entry);) {
-        if (!IsOwn(entry)) {
-            ++dwNumber;
-            continue;
-        }
-        if (!m_Manager.RemoveModuleRegistryEntry(m_szList, dwNumber)) return MODULE_NOT_STORED;   // else the next one has its number now
-        dwResult = MODULE_DONE;
-    }
-    return dwResult;
+    if (FindOwn().empty()) return MODULE_NOT_FOUND;
+    return RemoveOwnBut({}) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 
-DWORD CModuleRegistration::Describe(MODULE_ATTRIBUTES* pAttributes) {
+// Registered is only what stands there with all its roles and no other.
+DWORD CModuleRegistration::Describe(std::span<const ModuleRole> roles, MODULE_ATTRIBUTES* pAttributes) {
     if (!pAttributes) return MODULE_NOTHING_DONE;
     *pAttributes = {};
     memcpy(pAttributes->szModulePath, m_szPath, sizeof(m_szPath));
     pAttributes->bAddAtInstall = TRUE;
     pAttributes->ullFileVersion = m_Manager.GetFileVersion(m_szPath);
     pAttributes->dwState = MODULE_NOT_REGISTERED;
+    const std::vector<DWORD> numbers = FindOwn();
+    const bool bWhole = numbers.size() == roles.size() && std::ranges::all_of(roles, [&](const ModuleRole& role) {
+                            return std::ranges::find(numbers, FindPlace(role.dwPDL)) != numbers.end();
+                        });
     MODULE_REG_ENTRY entry;
-    for (DWORD dwNumber = 1; Read(dwNumber, entry); ++dwNumber) {
-        if (!IsOwn(entry)) continue;
-        pAttributes->dwState = entry.dwFlags & MODULE_FLAG_ENABLED ? MODULE_ENABLED : MODULE_DISABLED;
-        pAttributes->ullRegisteredVersion = entry.ullFileVersion;
-        break;
-    }
+    if (numbers.empty() || !bWhole || !Read(numbers.front(), entry)) return MODULE_DONE;
+    pAttributes->dwState = entry.dwFlags & MODULE_FLAG_ENABLED ? MODULE_ENABLED : MODULE_DISABLED;
+    pAttributes->ullRegisteredVersion = entry.ullFileVersion;
     return MODULE_DONE;
 }

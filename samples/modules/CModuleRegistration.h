@@ -1,6 +1,7 @@
 // What the modules of the sample printers have in common: each keeps its own registrations, as the driver's commands tell it to.
 #pragma once
 #include <span>
+#include <vector>
 #include "api/CApiModuleMgr.h"
 #include "api/ModuleExports.h"
 
@@ -21,10 +22,12 @@ private:
     bool Read(DWORD dwNumber, MODULE_REG_ENTRY& entry);   // false behind the end of the list
     bool IsOwn(const MODULE_REG_ENTRY& entry) const { return _stricmp(entry.szCoreFileName, m_szFileName) == 0; }
     DWORD FindPlace(DWORD dwPDL);   // of the entry for that PDL, or the first free one
+    std::vector<DWORD> FindOwn();   // numbers of all its entries
 
     DWORD Register(std::span<const ModuleRole> roles);
     DWORD Unregister();
-    DWORD Describe(MODULE_ATTRIBUTES* pAttributes);
+    DWORD Describe(std::span<const ModuleRole> roles, MODULE_ATTRIBUTES* pAttributes);
+    bool RemoveOwnBut(std::span<const DWORD> numbers);
 
     struct ValueName {
         char szText[32];

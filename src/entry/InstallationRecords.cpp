@@ -3,89 +3,11 @@
 #include "common/DebugLog.h"
 #include "common/ModuleState.h"
 #include "modeldata/ModelCache.h"
-#include "modeldata/ModelTests.h"
-#include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
+#include "printerdata/PrinterUpdate.h"
 #include "printerdata/SpoolerInfo.h"
-#include "printerdata/WebHelp.h"
 
 namespace {
-
-constexpr SIZE_T LONGEST_WEB_ADDRESS = 150;
-
-BOOL WriteNumber(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {
-    return printerData.SetPrinterRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
-}
-
-BOOL WriteText(CPrinterData& printerData, const char* szValueName, const std::u16string& text) {
-    return printerData.SetPrinterRegData(szValueName, REG_SZ, text.c_str(), static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR)));
-}
-
-// One that can't be read for the moment may be there.
-bool IsMissing(CPrinterData& printerData, const WCHAR* szValueName) {
-    DWORD cbValue = 0;
-    const HANDLE hPrinter = printerData.GetPrinterHandle();
-    const DWORD dwResult = GetPrinterDataW(hPrinter, std::u16string(szValueName).data(), nullptr, nullptr, 0, &cbValue);
-    return dwResult == ERROR_FILE_NOT_FOUND || (dwResult == ERROR_SUCCESS && !cbValue);
-}
-
-BOOL VerifyDriverInstalled(CPrinterData& printerData) {
-    const CTraceScope trace("VerifyDriverInstalled()");
-    return !IsMissing(printerData, u"UMDriverInstalled");
-}
-
-bool IsUniversalModel(CPrinterData& printerData) {
-    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_1W>(printerData);
-    return pDriver && IsUniversalDriverName(pDriver->pName);
-}
-
-BOOL WriteModelValues(CPrinterData& printerData) {
-    BOOL bStored = TRUE;
-    const MD_BASE* pModel = printerData.GetModelHeader();
-    if (pModel && pModel->StatusMonitorType >= STATUS_MONITOR_V5) {
-        bStored &= WriteText(printerData, "WBRStatusMonitor", u"WBRSTM.exe");
-        bStored &= WriteNumber(printerData, "StatusMonitor", 0);
-    }
-    if (IsUniversalModel(printerData)) bStored &= printerData.SetUniversalVelmoraDevice(TRUE);
-    const bool bReportsUsage = pModel && !(pModel->Flags1.OEM_ID && pModel->Flags2.OEM_Res_ID == 1);
-    if (bReportsUsage && IsMissing(printerData, u"QzTelemetry")) bStored &= WriteNumber(printerData, "QzTelemetry", 0);
-    return bStored;
-}
-
-BOOL WriteWebHelpServers(CPrinterData& printerData) {
-    static constexpr struct {
-        const char* szValueName;
-        const WCHAR* szFolder;
-    } SERVERS[] = {{"QzWebHelpServerQV", WEB_HELP_FOLDER}, {"QzWebHelpServerNDX", PARTNER_WEB_HELP_FOLDER}};
-    const std::u16string host = GetWebHelpHost();
-    BOOL bStored = TRUE;
-    if (host.empty()) return bStored;
-    for (const auto& server : SERVERS) {
-        const std::u16string address = u"https://" + host + server.szFolder;
-        if (address.size() <= LONGEST_WEB_ADDRESS) bStored &= WriteText(printerData, server.szValueName, address);
-    }
-    return bStored;
-}
-
-BOOL InstallDriver(CPrinterData& printerData) {
-    const CTraceScope trace("InstallDriver()");
-    CModuleMgr* pModuleMgr = printerData.GetModuleMgr();
-    if (!pModuleMgr) return FALSE;
-    BOOL bStored = RecordUserModeDriver(printerData, *pModuleMgr);
-
-    const std::lock_guard lock(g_csRegistryCleanup);
-    bStored &= WriteModelValues(printerData);
-    bStored &= WriteWebHelpServers(printerData);
-    bStored &= printerData.InstallStdModules();
-    printerData.UpgradeDefaultDevMode();   // what can't be converted now is converted when it is loaded
-    printerData.VerifyPrinterSetup();
-    const bool bOwnSetup = static_cast<LONG>(printerData.GetRenderingMode()) <= 0;   // else its printer has one
-    if (bOwnSetup) bStored &= printerData.SavePrinterSetup();
-    bStored &= printerData.ProfileSaveDefaultDevMode(0);
-    if (!bStored) return FALSE;
-    ResetPrintAndPageSizeRegistryData(&printerData);   // so late that no attempt in vain takes the user's preferences
-    return WriteNumber(printerData, "UMDriverInstalled", TRUE);
-}
 
 // All names first: removing a value moves those behind it.
 std::optional<std::vector<std::u16string>> ListPrinterData(HANDLE hPrinter) {
@@ -125,16 +47,15 @@ BOOL RemoveUserKey(CPrinterData& printerData, const std::u16string& path) {
 }   // namespace
 
 BOOL EnsureDriverInstalled(CPrinterData& printerData) {
-    const std::lock_guard lock(g_csRegistryCleanup);   // whoever comes second finds it done
-    return VerifyDriverInstalled(printerData) || printerData.IsThisClient() || InstallDriver(printerData);
-}
-
-// Stored without its end, as the programs that read it expect.
-BOOL RecordUserModeDriver(CPrinterData& printerData, CModuleMgr& moduleMgr) {
-    WCHAR szFileName[MAX_PATH] = {};
-    moduleMgr.GetDLLNameFromEnvRegistryW(u"QVNC60_%s.dll", szFileName, MAX_PATH);
-    return printerData.SetPrinterRegData("SPLUserModePrinterDriver", REG_SZ, szFileName,
-                                         static_cast<DWORD>(wcslen(szFileName) * sizeof(WCHAR)));
+    constexpr char INSTALLED_VALUE[] = "UMDriverInstalled";
+    constexpr DWORD INSTALLED = TRUE;
+    if (IsUpToDate(printerData) && !printerData.ReadPrinterValue(INSTALLED_VALUE).IsAbsent()) return TRUE;
+    if (printerData.IsThisClient()) return TRUE;
+    const std::lock_guard lock(g_csRegistryCleanup);
+    if (!BringUpToDate(printerData)) return FALSE;
+    if (!printerData.ReadPrinterValue(INSTALLED_VALUE).IsAbsent()) return TRUE;
+    ResetPrintAndPageSizeRegistryData(&printerData);   // so late that no attempt in vain takes the user's preferences
+    return printerData.SetPrinterRegData(INSTALLED_VALUE, REG_DWORD, &INSTALLED, sizeof INSTALLED);
 }
 
 BOOL RemoveAllRegistryData(CPrinterData& printerData) {

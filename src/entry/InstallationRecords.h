@@ -4,7 +4,6 @@
 
 // Sets the driver up unless it was done before. FALSE when something couldn't be stored: the next call tries again.
 BOOL EnsureDriverInstalled(CPrinterData& printerData);
-BOOL RecordUserModeDriver(CPrinterData& printerData, CModuleMgr& moduleMgr);
 
 // Both remove what they can and answer FALSE when something is left.
 BOOL RemoveAllRegistryData(CPrinterData& printerData);

@@ -58,11 +58,6 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     if (!cbDevMode) return 0;
     const DWORD cbOut = header.cbOut ? header.cbOut : cbDevMode;   // not every caller tells how much room it has
     header.cbOut = cbDevMode;
-    if (printerData->IsModuleRegPending()) {
-        DebugLogPrint("ProcessDocumentProperties(): no reg access!!!\n");
-        SetLastError(ERROR_INVALID_DATA);
-        return 0;
-    }
 
     MergeLock lock;
     if (!lock) {

@@ -20,18 +20,6 @@ std::u16string GetServerName(CPrinterData& printerData) {
     return name;
 }
 
-BOOL UpgradeStoredSettings(CPrinterData& printerData) {
-    if (!printerData.UpgradePrinter(FALSE)) {
-        DebugLogPrint(" *** DrvUpgradePrinter() - UpgradePrinter() failed! \n");
-        return FALSE;
-    }
-    printerData.ZqUpgradePrinterSetup();
-    printerData.ProfileSaveDefaultDevMode(0);
-    CModuleMgr* pModuleMgr = printerData.GetModuleMgr();
-    if (pModuleMgr) RecordUserModeDriver(printerData, *pModuleMgr);
-    return pModuleMgr != nullptr;
-}
-
 void UpgradeService(CPrinterData& printerData) {
     const std::u16string serverName = GetServerName(printerData);
     if (serverName.find(u'"') != serverName.npos) return;   // it would end the argument and begin another
@@ -56,7 +44,10 @@ BOOL DrvUpgradePrinter(DWORD, BYTE* pUpgradeInfo) try {
     printerData->RemoveBitmap_31();
 
     const std::lock_guard lock(g_csUpgrade);
-    if (!UpgradeStoredSettings(*printerData.Get())) return FALSE;
+    if (!printerData->UpgradePrinter(FALSE)) {
+        DebugLogPrint(" *** DrvUpgradePrinter() - UpgradePrinter() failed! \n");
+        return FALSE;
+    }
     DebugLogPrint("WBRInst Checkpoint G\n");
     if (IsInstallerSkipEnabled()) {
         DebugLogPrint("WBRInst Checkpoint H\n");

@@ -84,7 +84,7 @@ LONG CModuleMgr::ReadPrinterData(const char* szValueName, void* pData, DWORD* pc
     DWORD dwResult = ERROR_INVALID_HANDLE;
     if (OpenQZPrinter())
         dwResult = GetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), nullptr, static_cast<BYTE*>(pData), cbData, pcbData);
-    m_bStoreFailed |= dwResult != ERROR_SUCCESS && dwResult != ERROR_FILE_NOT_FOUND && dwResult != ERROR_MORE_DATA;
+    m_bFailed |= dwResult != ERROR_SUCCESS && dwResult != ERROR_FILE_NOT_FOUND && dwResult != ERROR_MORE_DATA;
     return static_cast<LONG>(dwResult);
 }
 
@@ -93,7 +93,7 @@ BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const 
     DebugLogPrint("    szValueName - %s\n", szValueName);
     BYTE* const pBytes = static_cast<BYTE*>(const_cast<void*>(pData));
     if (OpenQZPrinter() && SetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), dwType, pBytes, cbData) == ERROR_SUCCESS) return TRUE;
-    m_bStoreFailed = true;
+    m_bFailed = true;
     return FALSE;
 }
 

@@ -37,7 +37,8 @@ public:
     BOOL SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) override;
     BOOL IsPDLSupported(WORD wPDLID) override;
     BOOL IsPluginSupport() override;
-    bool TakeStoreFailure() { return std::exchange(m_bStoreFailed, false); }   // whether a value wasn't read or stored since the last call
+    // Whether a value wasn't read or stored, or a module couldn't be loaded, since the last call.
+    bool TakeFailure() { return std::exchange(m_bFailed, false); }
     char* CopyStringA(char* szDest, const char* szSource) override;
     WCHAR* CopyStringW(WCHAR* szDest, const WCHAR* szSource) override;
     char* CopyStringAW(char* szDest, const WCHAR* szSource, BYTE bConvert) override;
@@ -63,7 +64,7 @@ public:
     DWORD AddModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD RemoveModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pAttributes);
-    void AddDescribedModule(const MODULE_ATTRIBUTES& attributes);   // when it wants to be registered at installation and isn't yet
+    void AddDescribedModule(const MODULE_ATTRIBUTES& attributes);   // when it wants to be registered at installation and isn't, or as another version
     BOOL EnumAndAddQZModules(const WCHAR* szDirectory,
                              MODULE_ATTRIBUTES* pAttributes);                       // the driver's own files; the folder is only logged
     BOOL EnumQZModulesA(const char* szDirectory, MODULE_ATTRIBUTES* pAttributes);   // one at a time; null folder: the next one
@@ -129,7 +130,7 @@ private:
     HANDLE m_hPrinter = nullptr;
     std::unique_ptr<void, PrinterCloser> m_hOwnPrinter;   // when the manager opened m_hPrinter itself
     bool m_bLimitedAccess;
-    bool m_bStoreFailed = false;
+    bool m_bFailed = false;
     bool m_bEntryUnread = false;   // the last registration asked for: modules take it for a free place
 
     std::vector<BYTE> m_abDriverInfo3;

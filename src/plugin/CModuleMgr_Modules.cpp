@@ -36,12 +36,16 @@ DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule,
     const CTraceScope trace("CModuleMgr::LoadQZModule");
     if (!szModuleName) return MODULE_REFUSED;
     DebugLogPrintW(u"szModuleName = %s\n", szModuleName);
-    if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName) && GetFileVersion64(szModuleName) < OLDEST_MODULE)
-        return MODULE_REFUSED;
+    if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName)) {
+        const ULONGLONG ullVersion = GetFileVersion64(szModuleName);
+        m_bFailed |= !ullVersion;
+        if (ullVersion < OLDEST_MODULE) return MODULE_REFUSED;
+    }
     if (!IsModuleCompatible(szModuleName)) return MODULE_REFUSED;
     pModule->reset(LoadLibraryW(szModuleName));
     if (!*pModule) {
         DebugLogPrint(" *** CModuleMgr::LoadQZModule() failed LoadLibrary!!! %ls\n", szModuleName);
+        m_bFailed = true;
         return MODULE_REFUSED;
     }
     *ppfnRunCommand = FindExport<PFN_RUNQZMODULECMD>(*pModule, "RunQZModuleCmd");
@@ -83,7 +87,8 @@ DWORD CModuleMgr::GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pA
 }
 
 void CModuleMgr::AddDescribedModule(const MODULE_ATTRIBUTES& attributes) {
-    if (!attributes.bAddAtInstall || attributes.dwState != MODULE_NOT_REGISTERED) return;
+    const bool bCurrent = attributes.dwState != MODULE_NOT_REGISTERED && attributes.ullRegisteredVersion == attributes.ullFileVersion;
+    if (!attributes.bAddAtInstall || bCurrent) return;
     WCHAR szPath[sizeof attributes.szModulePath / sizeof(WCHAR)];
     std::memcpy(szPath, attributes.szModulePath, sizeof szPath);
     AddModule(szPath, 1);

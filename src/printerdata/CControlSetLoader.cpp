@@ -10,9 +10,7 @@
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
-constexpr ULONGLONG OLDEST_CORE_MODULE = MakeFileVersion(2, 2, 4, 37);
-constexpr int MOST_ATTEMPTS = 6;
-constexpr int PATIENT_ATTEMPTS = 4;   // then old settings are used as they are
+constexpr int MOST_WAITS = 4;   // then old settings are used as they are
 constexpr DWORD MILLISECONDS_FOR_SERVER = 200;
 
 bool IsLoadable(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAG_ENABLED && entry.szModuleFileName[0]; }
@@ -35,22 +33,21 @@ bool CPrinterData::CControlSetLoader::Load() {
 
 bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
     MODULE_REG_ENTRY entry;
+    int nWaited = 0;
     for (DWORD dwNumber = 1;;) {
         const std::string valueName = GetModuleValueName(FEATURE_SET_LIST, dwNumber);
         DebugLogPrint("Loading %s...", valueName.c_str());
         const LONG lResult = m_printerData.GetModuleMgr()->ReadModuleEntry(valueName.c_str(), &entry);
-        if (lResult != ERROR_SUCCESS) {
-            if (lResult != ERROR_FILE_NOT_FOUND) return false;   // the next call may find it
-            if (dwNumber > 1 || m_printerData.m_bRegistrationsRepaired) return true;
-            RepairRegistrations();
-            continue;
+        if (lResult != ERROR_SUCCESS) return lResult == ERROR_FILE_NOT_FOUND;   // else the next call may find it
+        if (dwNumber == 1 && MayBeUpgradedJustNow(entry)) {
+            if (nWaited++ < MOST_WAITS) {
+                Sleep(MILLISECONDS_FOR_SERVER);
+                continue;
+            }
+            DebugLogPrint("CPrinterData::LoadControlSets() - Forcing to continue..\n");
+            m_printerData.m_bUsesOldSettings = true;
         }
-        if (IsLoadable(entry) && !IsSecureWatermark(entry)) {
-            const Verdict verdict = dwNumber == 1 ? CheckCoreModule(entry) : Verdict::Load;
-            if (verdict == Verdict::GiveUp) return false;
-            if (verdict == Verdict::ReadAgain) continue;
-            LoadModule(entry, dwNumber);
-        }
+        if (!IsSecureWatermark(entry)) LoadModule(entry, dwNumber);
         ++dwNumber;
     }
 }
@@ -91,53 +88,12 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
     return true;
 }
 
-// ---- registrations and settings that are out of date ------------------------------------------------------------------
-void CPrinterData::CControlSetLoader::RepairRegistrations() {
-    const std::lock_guard lock(m_csRegistrations);
-    m_printerData.m_bRegistrationsRepaired = true;
-    MODULE_REG_ENTRY entry;
-    const LONG lResult = m_printerData.GetModuleMgr()->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &entry);
-    if (lResult != ERROR_FILE_NOT_FOUND) return;   // another thread did it
-    ++m_nAttempts;
-    m_printerData.InstallStdModules();
-    m_printerData.UpgradeSecurityPkg();
-    m_printerData.UpgradeWatermark();
-    m_printerData.VerifyPrinterSetup();
-    m_printerData.UpgradeDefaultDevMode();
-}
-
-auto CPrinterData::CControlSetLoader::CheckCoreModule(const MODULE_REG_ENTRY& entry) -> Verdict {
+// ---- settings that are out of date ------------------------------------------------------------------------------------
+// A connection's are brought up to date by its server.
+bool CPrinterData::CControlSetLoader::MayBeUpgradedJustNow(const MODULE_REG_ENTRY& core) const {
+    if (m_printerData.m_bUsesOldSettings || m_printerData.IsPrintServer() || GetSettingsVersion() == PD_VERSION) return false;
     const std::u16string coreModule = m_printerData.GetModuleMgr()->GetModNameW(u"QVFs60_%s.dll");
-    const ULONGLONG ullInstalled = GetFileVersion64((m_folder + coreModule).c_str());
-    const bool bSameVersion = entry.ullFileVersion == ullInstalled;
-    if (!bSameVersion && !AcceptOtherVersion(entry, ullInstalled)) return Verdict::GiveUp;
-    bool bSettingsCurrent = bSameVersion || m_printerData.m_bSkipModuleVersionCheck || GetSettingsVersion() == PD_VERSION;
-    if (m_nAttempts >= PATIENT_ATTEMPTS) {
-        DebugLogPrint("CPrinterData::LoadControlSets() - Forcing to continue..\n");
-        m_printerData.m_bSkipModuleVersionCheck = bSettingsCurrent = true;
-    }
-    if (bSettingsCurrent && entry.dwSize == sizeof entry) return Verdict::Load;
-
-    DebugLogPrint("CPrinterData::LoadControlSets() - calling upgrade printer..\n");
-    if (m_nAttempts >= MOST_ATTEMPTS) {
-        DebugLogPrint(" *** AVOID INFINITE LOOP!!!!\n");
-        return Verdict::GiveUp;
-    }
-    if (++m_nAttempts < MOST_ATTEMPTS && !m_printerData.IsPrintServer()) {
-        DebugLogPrint("CPrinterData::LoadControlSets() - retry = %d!\n", m_nAttempts);
-        Sleep(MILLISECONDS_FOR_SERVER);   // it may be upgrading the printer just now
-        return Verdict::ReadAgain;
-    }
-    return UpgradePrinter();
-}
-
-bool CPrinterData::CControlSetLoader::AcceptOtherVersion(const MODULE_REG_ENTRY& entry, ULONGLONG ullInstalled) {
-    const ULONGLONG ullRegistered = GetFileVersion64((m_folder + WidenName(entry.szModuleFileName)).c_str());
-    const PRINTER_SETUP* pSetup = m_printerData.m_pPrinterSetup.get();
-    const ULONGLONG ullOldest = pSetup && pSetup->bPdlID != PDL_XPS ? OLDEST_CORE_MODULE : 0;
-    if (ullRegistered < ullOldest) return ullInstalled >= ullRegistered;
-    if (ullInstalled < entry.ullFileVersion) m_printerData.m_bSkipModuleVersionCheck = true;
-    return true;
+    return core.ullFileVersion != GetFileVersion64((m_folder + coreModule).c_str());
 }
 
 WORD CPrinterData::CControlSetLoader::GetSettingsVersion() const {
@@ -145,17 +101,4 @@ WORD CPrinterData::CControlSetLoader::GetSettingsVersion() const {
     if (!pDevMode) return PD_VERSION;   // there are none yet that could be old
     if (pDevMode->dmDriverExtra < sizeof(PD_HEADER)) return 0;
     return reinterpret_cast<const PD_HEADER*>(reinterpret_cast<const BYTE*>(pDevMode) + pDevMode->dmSize)->wVersion;
-}
-
-auto CPrinterData::CControlSetLoader::UpgradePrinter() -> Verdict {
-    if (!m_printerData.UpgradePrinter(FALSE)) {
-        DebugLogPrint(" *** CPrinterData::LoadControlSets() - UpgradePrinter() failed for %ls!\n", m_printerData.GetFriendlyPrinterName());
-        return Verdict::GiveUp;
-    }
-    m_printerData.ProfileSaveDefaultDevMode(0);
-    if (PRINTER_SETUP* pSetup = m_printerData.GetPrinterSetup(); pSetup && !pSetup->bPdlEntry) {
-        pSetup->bPdlID = static_cast<BYTE>(m_printerData.GetDefaultPDL(&pSetup->bPdlEntry));
-        m_printerData.SavePrinterSetup();
-    }
-    return Verdict::ReadAgain;
 }

@@ -37,7 +37,6 @@ BOOL CPrinterData::IsSaveAllowed() { return (m_dwFlags & FLAG_ALLOW_SAVE) != 0; 
 void CPrinterData::SetSaveAllowed(BYTE bAllowSave) {
     m_dwFlags = (m_dwFlags & ~FLAG_ALLOW_SAVE) | (bAllowSave ? DWORD{FLAG_ALLOW_SAVE} : 0);
 }
-BYTE CPrinterData::IsModuleRegPending() { return m_bModuleRegPending; }
 const WCHAR* CPrinterData::GetDriverDirectory() { return m_szDriverDirectory; }
 const WCHAR* CPrinterData::GetDriverName() { return m_szDriverName; }
 HANDLE CPrinterData::GetPrinterHandle() { return m_hPrinter; }

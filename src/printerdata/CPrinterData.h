@@ -69,7 +69,6 @@ public:
     BYTE IsExcel() override;
     const WCHAR* GetSpecificAppPath() override;
     void SetSaveAllowed(BYTE bAllowSave);
-    BYTE IsModuleRegPending();   // the printer's registrations could not be cleared: the user may not write them
     WORD GetFirstMemorySize();
     BYTE IsDeviceVerified();
     void SetDeviceVerified(BYTE bVerified);
@@ -247,15 +246,14 @@ public:
     CModuleMgr* GetModuleMgr() override;
     void LoadModuleEntries();
     BOOL LoadControlSets();
+    void UseAsStored() { m_bUpToDate = true; }   // by who brings the printer up to date
     BOOL InstallStdModules();
     BOOL RegisterToolInstallPath();
     BOOL UpgradePrinter(BYTE bForce);
-    DWORD ZqClearModuleReg(const char* szListPrefix);
     static LONGLONG GetFileVersionMSLS(const char* szPath);
     BOOL VerifyDriverInstalled();
     BOOL InstallDriver();
     void RemoveBitmap_31();
-    std::u16string GetPlugInFileAfterUpgrade(const MODULE_REG_ENTRY& entry);   // empty when it needs no registration
 
     // ---- the papers of the settings, custom ones too: CPrinterData_MediaSizes.cpp ----
     MD_RECORD* GetDestMediaSize() override;
@@ -461,11 +459,7 @@ public:
     BOOL CheckPunchStapleModel() override;
 
 private:
-    using ModuleLists = std::array<std::vector<MODULE_REG_ENTRY>, std::size(MODULE_LISTS)>;   // in the order of MODULE_LISTS
-    std::optional<ModuleLists> ReadModuleLists();                                             // none while the spooler doesn't answer
     std::vector<MODULE_REG_ENTRY> ReadLanguages();
-    BOOL RegisterAfresh(const ModuleLists& former);
-    BOOL RestoreModuleLists(const ModuleLists& former);
     // ---- helpers of the files above ----
     void DetectProgram();
     BYTE Bind(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached);
@@ -568,7 +562,6 @@ private:
     Bytes ConvertStoredDevMode(Bytes stored, bool bEvenCurrent = false);   // into today's layout; empty when that can't be done
     BOOL TakeDevMode(const Bytes& devMode);                                // of today's layout, in place of the current one
 
-    static std::recursive_mutex m_csRegistrations;   // held by who registers modules: two at once would register them twice
     class CControlSetLoader;
     class CControlSetUse;
     struct HookCall {
@@ -620,13 +613,14 @@ private:
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
     DWORD GetStoredSetupSize();
     Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
+    bool IsLegacySetup();    // laid out by one of the sister drivers
     BOOL UpgradeSetup(const Bytes& stored);
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
 
     // ---- verification: CPrinterData_Verify.cpp ----
     std::vector<DWORD> GetModuleIDs();   // of the registered modules: main id in the high word, sub id in the low one
     void RemoveForeignBlocks(const std::vector<DWORD>& moduleIDs);
-    void DoDeferredUpgrade();
+    void EnsureUpToDate();
     void TellDevModeChanged();
 
     // ---- the model's rules for dmTTOption: CPrinterData_TrueType.cpp ----
@@ -672,8 +666,6 @@ private:
     BYTE m_bAppProfileDevMode = 0;
     DWORD m_dwAppProfile = 0;   // number of the profile that FindAppProfile found
     char m_szAppProfileName[32] = {};
-    BYTE m_bDeferredProfileSave = 0;
-    bool m_bDeferredDevModeUpgrade = false;   // until the control sets are loaded
 
     bool m_bLoadingSettings = false;
 
@@ -700,10 +692,8 @@ private:
     int m_nControlSetUsers = 0;               // nested operations that walk m_ControlSets; the outermost releases them
     std::vector<HookCall> m_RunningHooks;     // of these operations
     bool m_bLoadingControlSets = false;       // or releasing; loading verifies the setup, which asks for the control sets again
-    bool m_bRegistrationsRepaired = false;    // or tried to: once is enough for an object
-    bool m_bSkipModuleVersionCheck = false;   // settings older than the modules are taken as they are
-    BYTE m_bModuleRegPending = 0;             // clearing the registrations failed
-    WCHAR m_szModuleTag[32] = {};             // what the core module's name had behind its first four characters before an upgrade
+    bool m_bUpToDate = false;                 // or brought as near to it as this user can
+    bool m_bUsesOldSettings = false;          // the server didn't upgrade them in time
     BYTE m_bModuleFlag = 0;
 
     // ---- texts and user interface ----

@@ -57,7 +57,6 @@ BOOL CPrinterData::ConvertPrivateData(DEVMODEW* pSource, DEVMODEW* pTarget) try 
     CopyPrivateBlockData(pSource, pTarget, PD_ID_PDLSETTING);
     CopyPrivateBlock(pSource, pTarget, PD_ID_TABINSERT);
     CopyPrivateBlockData(pSource, pTarget, PD_ID_SECURITYPACKAGE);
-    DoDeferredUpgrade();
     return TRUE;
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::ConvertPrivateData() Caught any exception! \n");

@@ -228,10 +228,7 @@ void CPrinterData::CorrectForModel(DEVMODEW* pDevMode) {
 
 BOOL CPrinterData::UpgradeDefaultDevMode() try {
     if (IsThisClient()) return TRUE;
-    if (m_bLoadingControlSets) {   // they convert the settings
-        m_bDeferredDevModeUpgrade = true;
-        return TRUE;
-    }
+    if (m_bLoadingControlSets) return FALSE;   // they convert the settings
     const CDevModeKeeper keeper(*this);
     return UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL) && UpgradeDefaultDevMode(USER_DEFAULT_LEVEL);
 } catch (...) {
@@ -268,10 +265,11 @@ BOOL CPrinterData::UpgradeDefaultDevMode(DWORD dwLevel) {
         return FALSE;
     }
     PRINTER_INFO_8W info = {m_pDevmode};
-    if (SetPrinterW(GetOwnHandle(), dwLevel, reinterpret_cast<BYTE*>(&info), 0))
+    const BOOL bStored = SetPrinterW(GetOwnHandle(), dwLevel, reinterpret_cast<BYTE*>(&info), 0);
+    if (bStored)
         DebugLogPrint("CPrinterData::UpgradeDefaultDevMode() - level %d success\n", dwLevel);
-    else   // it will be converted whenever it is loaded
+    else   // until then it is converted whenever it is loaded
         DebugLogPrint(" *** CPrinterData::UpgradeDefaultDevMode() - level %d error %d\n", dwLevel, GetLastError());
     m_abPrinterInfo[dwLevel].clear();
-    return TRUE;
+    return bStored;
 }

@@ -38,10 +38,7 @@ void TakeResolution(DEVMODEW* pFrom, DEVMODEW* pTo) {
 
 BOOL CPrinterData::ProfileSaveDefaultDevMode(DWORD dwMode) try {
     const CTraceScope trace("CPrinterData::ProfileSaveDefaultDevMode()");
-    if (m_bLoadingControlSets) {   // they make the default's blocks
-        m_bDeferredProfileSave = TRUE;
-        return TRUE;
-    }
+    if (m_bLoadingControlSets) return FALSE;   // they make the default's blocks
     DeleteInstallerFiles();
     const bool bAdjusted = IsUniversalDriver() && IsTrueTypeOptionAdjusted(m_pDevmode);
     if (dwMode != KEEP_CURRENT) {

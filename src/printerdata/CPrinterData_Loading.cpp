@@ -29,6 +29,7 @@ bool IsCurrent(const std::vector<BYTE>& stored) {
 
 DEVMODEW* CPrinterData::LoadSettings() try {
     if (m_bLoadingSettings) return nullptr;
+    EnsureUpToDate();
     bool bUsable = true;
     StoredSetup setup = StoredSetup::NONE;
     {
@@ -44,7 +45,7 @@ DEVMODEW* CPrinterData::LoadSettings() try {
         if (bNewDevMode) bUsable = LoadDevMode();
         if (setup == StoredSetup::CURRENT || setup == StoredSetup::OLD) TakeUserSettings();
         if (bNewDevMode && bUsable) bUsable = VerifyDevMode();
-        if (!bUsable && !m_bModuleRegPending) bUsable = CreateDefaultDevMode();
+        if (!bUsable) bUsable = CreateDefaultDevMode();
     }
     if (setup != StoredSetup::NONE) KeepLoadedSetup(setup);
     return bUsable ? m_pDevmode : nullptr;
@@ -88,7 +89,6 @@ void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
     else if (LockByGuiPassword(*m_pPrinterSetup) || setup == StoredSetup::OLD)
         SavePrinterSetup();
     m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
-    if (bFirst && m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !VerifyDriverInstalled()) InstallDriver();
 }
 
 void CPrinterData::TakeUserSettings() {
@@ -129,10 +129,7 @@ BOOL CPrinterData::LoadDevMode() {
 }
 
 BOOL CPrinterData::VerifyDevMode() {
-    if (IsPrivateDataUsable()) return TRUE;
-    if ((m_bModuleRegPending && IsThisClient()) || !FixDevmode()) return FALSE;
-    m_bModuleRegPending = FALSE;
-    return TRUE;
+    return IsPrivateDataUsable() || FixDevmode();
 }
 
 BOOL CPrinterData::LoadStoredDevMode() {

@@ -12,13 +12,9 @@
 #include "printerdata/AutoConfigTool.h"
 #include "printerdata/CControlSetLoader.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterUpdate.h"
 
 namespace {
-
-// Answers of ZqClearModuleReg.
-constexpr DWORD CLEARING_FAILED = 0;
-constexpr DWORD REGISTRATIONS_CLEARED = 1;
-constexpr DWORD REGISTRATIONS_CURRENT = 2;   // as new as the driver's files: left as they are
 
 bool IsEnabled(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAG_ENABLED; }
 WORD GetPDL(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAGS_PDL; }
@@ -133,13 +129,13 @@ CApiCtrlSetCollection* CPrinterData::LoadControlSet(PFN_GETCLASS pfnGetClass, co
 BOOL CPrinterData::LoadControlSets() {
     const CTraceScope trace("CPrinterData::LoadControlSets()");
     if (m_bLoadingControlSets) return TRUE;
-    m_bDeferredProfileSave = FALSE;
     if (m_dwFlags & FLAG_CONTROL_SETS_LOADED) return TRUE;
     if (m_abModelData.empty() && !LoadModelData()) {
         DebugLogPrint(" *** CPrinterData::LoadControlSets(): Could not load the model data file!\n");
         return FALSE;
     }
     if (!GetModuleMgr()) return FALSE;
+    EnsureUpToDate();
 
     bool bLoaded = false;
     m_bLoadingControlSets = true;
@@ -162,18 +158,11 @@ BOOL CPrinterData::VerifyDriverInstalled() {
 
 BOOL CPrinterData::InstallDriver() {
     constexpr DWORD INSTALLED = 1;
-    BOOL bStored = InstallStdModules();
-    VerifyPrinterSetup();
-    bStored &= SavePrinterSetup();
-    bStored &= ProfileSaveDefaultDevMode(0);
-    return bStored && SetPrinterRegData("Installed", REG_DWORD, &INSTALLED, sizeof INSTALLED);   // else it is tried again
+    return BringUpToDate(*this) && SetPrinterRegData("Installed", REG_DWORD, &INSTALLED, sizeof INSTALLED);   // else it is tried again
 }
-
-std::recursive_mutex CPrinterData::m_csRegistrations;
 
 BOOL CPrinterData::InstallStdModules() {
     const CTraceScope trace("CPrinterData::InstallStdModules()");
-    const std::lock_guard lock(m_csRegistrations);
     constexpr DWORD PLUGINS_ON = 1;
     const BOOL bStored = SetPrinterRegData("QzPluginSupport", REG_DWORD, &PLUGINS_ON, sizeof PLUGINS_ON);
     RegisterToolInstallPath();
@@ -184,13 +173,13 @@ BOOL CPrinterData::InstallStdModules() {
     MODULE_ATTRIBUTES attributes;
     if (m_dwPlatform != DRIVER_IN_SYSTEM_FOLDER) {
         moduleMgr.EnumAndAddQZModules(GetDriverDirectory(), &attributes);
-        return bStored && !moduleMgr.TakeStoreFailure();
+        return bStored && !moduleMgr.TakeFailure();
     }
     const std::string folder = NarrowName(GetDriverDirectory());
     for (BOOL bFound = moduleMgr.EnumQZModulesA(folder.c_str(), &attributes); bFound;
          bFound = moduleMgr.EnumQZModulesA(nullptr, &attributes))
         moduleMgr.AddDescribedModule(attributes);
-    return bStored && !moduleMgr.TakeStoreFailure();
+    return bStored && !moduleMgr.TakeFailure();
 }
 
 BOOL CPrinterData::RegisterToolInstallPath() {
@@ -202,113 +191,16 @@ BOOL CPrinterData::RegisterToolInstallPath() {
 // ---- upgrade --------------------------------------------------------------------------------------------------------
 BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
     const CTraceScope trace("CPrinterData::UpgradePrinter()");
-    if (IsThisClient() && !bForce) return TRUE;
-    if (!GetModuleMgr()) return TRUE;
-    GetModuleMgr()->CheckModRegEntries();
-    const std::optional<ModuleLists> former = ReadModuleLists();
-    if (!former) return FALSE;
-    const auto firstUsed = std::ranges::find_if(*former, [](const auto& entries) { return !entries.empty(); });
-    if (firstUsed == former->end()) return TRUE;
-    const std::u16string coreFile = WidenName(firstUsed->front().szCoreFileName);
-    StringCchCopyW(m_szModuleTag, std::size(m_szModuleTag), coreFile.substr(std::min<SIZE_T>(4, coreFile.size())).c_str());
-
-    for (const char* szList : MODULE_LISTS) {
-        const DWORD dwResult = ZqClearModuleReg(szList);
-        if (dwResult == REGISTRATIONS_CURRENT) return TRUE;
-        if (dwResult == CLEARING_FAILED) return RestoreModuleLists(*former);
-    }
-    if (!RegisterAfresh(*former)) return RestoreModuleLists(*former);
-    if (UpgradeDefaultDevMode()) return TRUE;
-    DebugLogPrint(" *** CPrinterData::UpgradePrinter() - UpgradeDefaultDevMode() failed! \n");
-    return FALSE;
+    return (IsThisClient() && !bForce) || BringUpToDate(*this);
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::UpgradePrinter() - Caught an exception! \n");
     return FALSE;
 }
 
-std::optional<CPrinterData::ModuleLists> CPrinterData::ReadModuleLists() {
-    ModuleLists lists;
-    for (SIZE_T n = 0; n < lists.size(); ++n) {
-        auto entries = GetModuleMgr()->ReadWholeModuleList(MODULE_LISTS[n]);
-        if (!entries) return {};
-        lists[n] = std::move(*entries);
-    }
-    return lists;
-}
-
-BOOL CPrinterData::RegisterAfresh(const ModuleLists& former) {
-    CModuleMgr& moduleMgr = *GetModuleMgr();
-    moduleMgr.TakeStoreFailure();
-    const BOOL bStored = InstallStdModules();
-    UpgradeSecurityPkg();
-    UpgradeWatermark();
-    for (const auto& entries : former)
-        for (const MODULE_REG_ENTRY& entry : entries) {
-            const bool bPlugIn = !(entry.dwFlags & MODULE_FLAG_STANDARD);
-            const std::u16string fileName = bPlugIn ? GetPlugInFileAfterUpgrade(entry) : std::u16string();
-            if (fileName.empty() || moduleMgr.AddModule((GetDriverDirectory() + fileName).c_str(), 1) != MODULE_DONE) continue;
-            moduleMgr.EnableModule(fileName.c_str(), 1, IsEnabled(entry) ? MODULE_ENABLED : MODULE_DISABLED);
-        }
-    return bStored && !moduleMgr.TakeStoreFailure();
-}
-
-// After a failure the next upgrade finds the printer as this one did, with its plug-ins. Answers FALSE, like the upgrade.
-BOOL CPrinterData::RestoreModuleLists(const ModuleLists& former) {
-    for (SIZE_T n = 0; n < former.size(); ++n) {
-        SIZE_T nNumber = 0;
-        for (const MODULE_REG_ENTRY& entry : former[n])
-            SetModuleRegistryEntry(GetModuleValueName(MODULE_LISTS[n], ++nNumber).c_str(), &entry);
-        DeletePrinterRegData(GetModuleValueName(MODULE_LISTS[n], nNumber + 1).c_str());   // nothing new may stand behind them
-    }
-    return FALSE;
-}
-
-std::u16string CPrinterData::GetPlugInFileAfterUpgrade(const MODULE_REG_ENTRY& entry) {
-    const std::u16string fileName = WidenName(entry.szCoreFileName);
-    const auto findInDriver = [this](const std::u16string& kind) {
-        WCHAR szName[MAX_PATH];
-        GetModuleMgr()->GetDLLNameFromEnvRegistryW((kind + u"60_%s.dll").c_str(), szName, MAX_PATH);
-        return std::u16string(szName);
-    };
-    if (fileName.empty()) return {};
-    if (!_wcsicmp(fileName.c_str(), u"qvplswmk.dll")) {
-        PRINTER_SETUP setup = {};
-        DWORD cbSetup = sizeof setup;
-        return GetPrinterRegData("Setup", &setup, &cbSetup) && setup.DeviceFlags.bSecurityWatermarkModule ? findInDriver(u"QVSW")
-                                                                                                          : std::u16string();
-    }
-    if (!_wcsnicmp(fileName.c_str(), u"QVCO", 4)) return findInDriver(u"QVCO");
-
-    const std::u16string path = GetDriverDirectory() + fileName;
-    MODULE_ATTRIBUTES attributes;
-    if (GetModuleMgr()->GetModuleAttr(path.c_str(), &attributes) == MODULE_DONE && attributes.dwState != MODULE_NOT_REGISTERED) return {};
-    const ModuleHandle module(LoadLibraryW(path.c_str()));
-    const bool bPlugIn = FindExport<PFN_GETQZPSDKVERSION>(module, "GetQzpSDKVersion");
-    return bPlugIn ? fileName : findInDriver(fileName.substr(0, 4));
-}
-
-// The core module's registration alone tells whether all are out of date: plug-ins count their versions differently.
-DWORD CPrinterData::ZqClearModuleReg(const char* szListPrefix) {
-    DebugLogPrint("ZqClearModuleReg()");
-    CModuleMgr* pModuleMgr = GetModuleMgr();
-    if (!pModuleMgr) return CLEARING_FAILED;
-    MODULE_REG_ENTRY core;
-    const LONG lResult = pModuleMgr->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &core);
-    if (lResult != ERROR_SUCCESS && lResult != ERROR_FILE_NOT_FOUND) return CLEARING_FAILED;
-    const std::u16string coreModule = GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"));
-    if (lResult == ERROR_SUCCESS && core.ullFileVersion >= GetFileVersion64(coreModule.c_str())) {
-        DebugLogPrint("CPrinterData::ZqClearModuleReg() aborted!!! szFSFilename = %ls, regEntry.i64DLLVer = %d\n", coreModule.c_str(),
-                      core.ullFileVersion);
-        return REGISTRATIONS_CURRENT;
-    }
-    const auto entries = pModuleMgr->ReadWholeModuleList(szListPrefix);
-    if (!entries) return CLEARING_FAILED;
-    for (SIZE_T nNumber = entries->size(); nNumber; --nNumber) {
-        if (SetPrinterRegData(GetModuleValueName(szListPrefix, nNumber).c_str(), REG_BINARY, "", 0)) continue;
-        m_bModuleRegPending = TRUE;
-        return CLEARING_FAILED;
-    }
-    return REGISTRATIONS_CLEARED;
+// Once for each object, before it loads anything that is stored. Who can't change the printer goes on with what there is.
+void CPrinterData::EnsureUpToDate() {
+    if (std::exchange(m_bUpToDate, true) || IsUpToDate(*this)) return;
+    if (IsPrintServer()) UpgradePrinter(FALSE);
 }
 
 LONGLONG CPrinterData::GetFileVersionMSLS(const char* szPath) {

@@ -11,7 +11,7 @@ namespace {
 constexpr DWORD FIRST_KEPT_VERSION = 263;   // older setups are given up
 
 // Drivers with these tags in their modules' names stored the setup in another order, and shorter.
-constexpr std::u16string_view LEGACY_MODULE_TAGS[] = {u"4345", u"42FF", u"4349"};
+constexpr std::string_view LEGACY_MODULE_TAGS[] = {"4345", "42FF", "4349"};
 constexpr struct {
     DWORD dwOld, cbPart, dwNew;
 } LEGACY_PARTS[] = {
@@ -133,14 +133,23 @@ DWORD CPrinterData::GetStoredSetupSize() {
     return cbStored;
 }
 
+// The registration is read as it was stored: the module manager answers the name of today's module for any of its kind.
+bool CPrinterData::IsLegacySetup() {
+    constexpr SIZE_T KIND_LENGTH = 4;
+    const Bytes core = ReadPrinterRegData("FeatureSet1");
+    if (core.size() <= offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH) return false;
+    const std::string_view stored(reinterpret_cast<const char*>(core.data()), core.size());
+    std::string_view tag = stored.substr(offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH);
+    if (tag.starts_with("60_")) tag.remove_prefix(3);
+    return std::ranges::any_of(LEGACY_MODULE_TAGS, [&](std::string_view legacyTag) { return tag.starts_with(legacyTag); });
+}
+
 // A short one comes from an older driver: the copy still has the settings that this one didn't know.
 CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
     Bytes stored = ReadPrinterRegData("Setup");
     m_bSetupUnread = stored.empty();
     if (m_bSetupUnread) return {};
-    const std::u16string_view tag = m_szModuleTag;
-    const bool bLegacy = std::ranges::any_of(LEGACY_MODULE_TAGS, [&](const auto& legacyTag) { return tag.starts_with(legacyTag); });
-    if (bLegacy && GetVersion(stored) < PRINTER_SETUP_VERSION) {
+    if (GetVersion(stored) < PRINTER_SETUP_VERSION && IsLegacySetup()) {
         Bytes converted(sizeof(PRINTER_SETUP));
         DWORD cbConverted = sizeof(PRINTER_SETUP);
         const bool bConverted = ZqReadLegacyPrinterSetup(converted.data(), &cbConverted);

@@ -19,17 +19,11 @@ BOOL CPrinterData::VerifyPrivateDevModeData() try {
     CControlSetUse controlSets(*this);
     if (!controlSets.IsLoaded()) return FALSE;
     controlSets.Call<&CApiCtrlSetCollection::VerifyPrivateData>();
-    DoDeferredUpgrade();
     if (m_dwFlags & FLAG_DEVMODE_CHANGED) controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
     return TRUE;
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::VerifyPrivateDevModeData() Caught any exception! \n");
     return FALSE;
-}
-
-void CPrinterData::DoDeferredUpgrade() {
-    if (std::exchange(m_bDeferredDevModeUpgrade, false)) UpgradeDefaultDevMode();
-    if (std::exchange(m_bDeferredProfileSave, 0)) ProfileSaveDefaultDevMode(0);
 }
 
 BOOL CPrinterData::VerifyInstalledModuleData() try {

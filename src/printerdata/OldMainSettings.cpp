@@ -195,7 +195,26 @@ void CarryBindingEdge(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
     current.BindingLong.nLongLandscape = old.BindingLong.nLongLandscape;
 }
 
+void CarryZoom(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
+    constexpr WORD LEAST_ZOOM = 20, MOST_ZOOM = 500;
+    if (old.wPrintSizeScale >= LEAST_ZOOM && old.wPrintSizeScale <= MOST_ZOOM) current.wPrintSizeScale = old.wPrintSizeScale;
+}
+
+void CarryJobName(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
+    if (!old.JobName.bCustomJobName) return;
+    current.JobName.bCustomJobName = 1;
+    std::ranges::copy(old.szCustomJobName, current.szCustomJobName);
+    current.szCustomJobName[LAST_UNIT<decltype(current.szCustomJobName)>] = 0;
+}
+
 constexpr Group GROUPS[] = {
+    // The other bits of these words follow from the rest of the settings.
+    {END_OF(dwPrintFlags),
+     When::ALWAYS,
+     {MEMBER(PrintFlags.bCollate), MEMBER(PrintFlags.bReversePageOrder), MEMBER(PrintFlags.bEdgeSmoothing), MEMBER(PrintFlags.nTonerlite)}},
+    {END_OF(wColorModeFlags), When::ALWAYS, {MEMBER(ColorOptions.bGloss)}},
+    {END_OF(szCustomJobName), When::ALWAYS, {}, CarryJobName},
+    {END_OF(wPrintSizeScale), When::ALWAYS, {}, CarryZoom},
     {END_OF(wColorMode), When::ALWAYS, {}, CarryColorMode},
     {END_OF(dwCoverPrintFlags),
      When::DIFFERENT,

@@ -98,7 +98,6 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
     const BYTE bPermitted = context.bApplicationCall || !(header.fMode & DM_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     printerData.SetUIManager(&context.manager);
-    if (!printerData.GetDevModeW() && printerData.IsModuleRegPending()) return Preparation::Failed;
     ForgetForcedSettings(header.pdmIn);
     if (!ObeyPolicies(context, header.pdmIn)) return Preparation::Declined;
     if (!context.bApplicationCall) UpdateColorDataSelection(printerData, header.pdmIn);

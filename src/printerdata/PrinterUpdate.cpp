@@ -1,0 +1,165 @@
+#include "printerdata/PrinterUpdate.h"
+#include <algorithm>
+#include <span>
+#include "api/ModelIds.h"
+#include "common/DebugLog.h"
+#include "common/FileVersion.h"
+#include "common/PrinterLock.h"
+#include "common/TextConvert.h"
+#include "modeldata/ModelBlock.h"
+#include "modeldata/ModelTests.h"
+#include "printerdata/HostChecks.h"
+#include "printerdata/SpoolerInfo.h"
+#include "printerdata/WebHelp.h"
+
+namespace {
+
+constexpr char STAMP_VALUE[] = "QzUpToDate";
+constexpr SIZE_T LONGEST_WEB_ADDRESS = 150;
+
+struct UpdateStamp {
+    ULONGLONG ullCoreModule = 0;   // version
+    ULONGLONG ullModel = 0;        // sum of the model's header, which names its languages, too
+    DWORD dwSetupVersion = PRINTER_SETUP_VERSION, dwSettingsVersion = PD_VERSION;
+    bool operator==(const UpdateStamp&) const = default;
+};
+
+ULONGLONG SumUp(std::span<const BYTE> bytes) {
+    ULONGLONG ullSum = 0xCBF29CE484222325;
+    for (const BYTE b : bytes) ullSum = (ullSum ^ b) * 0x100000001B3;
+    return ullSum;
+}
+
+UpdateStamp MakeStamp(CPrinterData& printerData) {
+    UpdateStamp stamp;
+    if (const MD_BASE* pModel = printerData.GetModelHeader())
+        stamp.ullModel = SumUp({reinterpret_cast<const BYTE*>(pModel), pModel->Header.Size});
+    if (CModuleMgr* pModuleMgr = printerData.GetModuleMgr())
+        stamp.ullCoreModule =
+            GetFileVersion64((printerData.GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"))).c_str());
+    return stamp;
+}
+
+BOOL WriteNumber(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {
+    return printerData.SetPrinterRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
+}
+
+BOOL WriteText(CPrinterData& printerData, const char* szValueName, const std::u16string& text) {
+    return printerData.SetPrinterRegData(szValueName, REG_SZ, text.c_str(), static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR)));
+}
+
+// ---- modules --------------------------------------------------------------------------------------------------------
+
+// The driver's own module has taken the place of a plug-in that older drivers came with.
+BOOL ReplaceWatermarkPlugIn(CPrinterData& printerData, CModuleMgr& moduleMgr) {
+    const auto entries = moduleMgr.ReadWholeModuleList(FEATURE_SET_LIST);
+    if (!entries) return FALSE;
+    const auto old = std::ranges::find_if(*entries, [](const auto& entry) { return !_stricmp(entry.szCoreFileName, "qvplswmk.dll"); });
+    if (old == entries->end()) return TRUE;
+    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    if (pSetup && pSetup->DeviceFlags.bSecurityWatermarkModule) {
+        const std::u16string fileName = moduleMgr.GetModNameW(u"QVSW60_%s.dll");
+        if (moduleMgr.AddModule((printerData.GetDriverDirectory() + fileName).c_str(), 1) != MODULE_DONE) return FALSE;
+        moduleMgr.EnableModule(fileName.c_str(), 1, old->dwFlags & MODULE_FLAG_ENABLED ? MODULE_ENABLED : MODULE_DISABLED);
+    }
+    return moduleMgr.RemoveModuleRegistryEntry(FEATURE_SET_LIST, static_cast<DWORD>(old - entries->begin() + 1));
+}
+
+// Users' plug-ins stay as they are registered.
+BOOL RegisterModules(CPrinterData& printerData) {
+    CModuleMgr* pModuleMgr = printerData.GetModuleMgr();
+    if (!pModuleMgr) return FALSE;
+    pModuleMgr->CheckModRegEntries();
+    const BOOL bRegistered = printerData.InstallStdModules();
+    return ReplaceWatermarkPlugIn(printerData, *pModuleMgr) && bRegistered;
+}
+
+// The model may have lost it, and the languages that are left may have other numbers now.
+BOOL KeepPrinterLanguage(CPrinterData& printerData) {
+    PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    if (!pSetup) return FALSE;
+    const BYTE bPdlEntry = pSetup->bPdlEntry;
+    pSetup->bPdlEntry = static_cast<BYTE>(printerData.GetPDLIndex(pSetup->bPdlID));
+    if (!pSetup->bPdlEntry) pSetup->bPdlID = static_cast<BYTE>(printerData.GetDefaultPDL(&pSetup->bPdlEntry));
+    return pSetup->bPdlEntry == bPdlEntry || printerData.SavePrinterSetup();
+}
+
+// ---- what other programs read -----------------------------------------------------------------------------------------
+
+// Stored without its end, as the programs that read it expect.
+BOOL RecordUserModeDriver(CPrinterData& printerData) {
+    const std::u16string fileName = printerData.GetModuleMgr()->GetModNameW(u"QVNC60_%s.dll");
+    return printerData.SetPrinterRegData("SPLUserModePrinterDriver", REG_SZ, fileName.c_str(),
+                                         static_cast<DWORD>(fileName.size() * sizeof(WCHAR)));
+}
+
+BOOL WriteModelValues(CPrinterData& printerData) {
+    const MD_BASE* pModel = printerData.GetModelHeader();
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_1W>(printerData);
+    if (!pModel || !pDriver) return FALSE;
+    BOOL bStored = TRUE;
+    if (pModel->StatusMonitorType >= STATUS_MONITOR_V5) {
+        bStored &= WriteText(printerData, "WBRStatusMonitor", u"WBRSTM.exe");
+        bStored &= WriteNumber(printerData, "StatusMonitor", 0);
+    }
+    if (IsUniversalDriverName(pDriver->pName)) bStored &= printerData.SetUniversalVelmoraDevice(TRUE);
+    const bool bReportsUsage = !(pModel->Flags1.OEM_ID && pModel->Flags2.OEM_Res_ID == 1);
+    const StoredValue telemetry = printerData.ReadPrinterValue("QzTelemetry");
+    if (bReportsUsage && telemetry.IsAbsent()) bStored &= WriteNumber(printerData, "QzTelemetry", 0);
+    return bStored && !telemetry.IsUnreadable();
+}
+
+BOOL WriteWebHelpServers(CPrinterData& printerData) {
+    static constexpr struct {
+        const char* szValueName;
+        const WCHAR* szFolder;
+    } SERVERS[] = {{"QzWebHelpServerQV", WEB_HELP_FOLDER}, {"QzWebHelpServerNDX", PARTNER_WEB_HELP_FOLDER}};
+    const std::u16string host = GetWebHelpHost();
+    BOOL bStored = TRUE;
+    if (host.empty()) return bStored;
+    for (const auto& server : SERVERS) {
+        const std::u16string address = u"https://" + host + server.szFolder;
+        if (address.size() <= LONGEST_WEB_ADDRESS) bStored &= WriteText(printerData, server.szValueName, address);
+    }
+    return bStored;
+}
+
+bool HasCurrentSetup(CPrinterData& printerData) {
+    const auto stored = printerData.ReadPrinterValue("Setup").Take();
+    return stored && stored->size() >= sizeof(PRINTER_SETUP) &&
+           reinterpret_cast<const PRINTER_SETUP*>(stored->data())->dwVersion >= PRINTER_SETUP_VERSION;
+}
+
+// The setup comes first: the names of the registered modules tell which driver laid it out.
+BOOL Update(CPrinterData& printerData) {
+    if (!printerData.GetPrinterSetup() || !HasCurrentSetup(printerData) || !RegisterModules(printerData)) return FALSE;
+    BOOL bDone = KeepPrinterLanguage(printerData);
+    printerData.UpgradeSecurityPkg();
+    printerData.UpgradeWatermark();
+    bDone &= printerData.VerifyPrinterSetup();
+    bDone &= printerData.UpgradeDefaultDevMode();
+    bDone &= printerData.ProfileSaveDefaultDevMode(0);
+    bDone &= RecordUserModeDriver(printerData);
+    bDone &= WriteModelValues(printerData);
+    return WriteWebHelpServers(printerData) && bDone;
+}
+
+}   // namespace
+
+bool IsUpToDate(CPrinterData& printerData) {
+    const StoredValue stored = printerData.ReadPrinterValue(STAMP_VALUE);
+    return stored.IsUnreadable() || (!stored.IsAbsent() && stored.Get<UpdateStamp>() == MakeStamp(printerData));
+}
+
+BOOL BringUpToDate(CPrinterData& printerData) {
+    const CTraceScope trace("BringUpToDate()");
+    // An object of its own: the caller's may be loading its settings just now.
+    CPrinterData updated;
+    updated.UseAsStored();
+    if (!updated.Setup(nullptr, printerData.GetFullPrinterName(), printerData.GetPlatform(), TRUE, TRUE, nullptr)) return FALSE;
+    const PrinterLock lock(updated.GetFriendlyPrinterName());
+    if (!lock) return FALSE;
+    if (IsUpToDate(updated)) return TRUE;   // somebody else did it
+    const UpdateStamp stamp = MakeStamp(updated);   // before: the driver may be replaced meanwhile
+    return Update(updated) && updated.SetPrinterRegData(STAMP_VALUE, REG_BINARY, &stamp, sizeof stamp);
+}
