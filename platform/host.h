@@ -202,5 +202,6 @@ void AddDiscoveredDevice(const std::vector<Property>& inThisOrder);
 
 // ---- faults and the log ------------------------------------------------------------------------------------------------
 void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5); 0 times: never again
+// "Change::Commit" is every write of registry and spooler: after a program is killed, none comes any more.
 std::vector<Text> TakeLog();                                                        // OutputDebugString
 }

@@ -1,4 +1,5 @@
 #include "platform/registry/Store.h"
+#include "platform/base/HostParts.h"
 #include <algorithm>
 #include <chrono>
 #include <mutex>
@@ -225,6 +226,7 @@ bool Change::Remove(KeyId key, std::u16string_view name) {
 }
 
 void Change::Commit() {
+    if (DWORD dwError; TakeFault("Change::Commit", &dwError)) throw StoreError("refused", SQLITE_FULL);
     transaction.Commit();
     store.ownChanges++;
 }

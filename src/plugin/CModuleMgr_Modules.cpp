@@ -38,7 +38,7 @@ DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule,
     DebugLogPrintW(u"szModuleName = %s\n", szModuleName);
     if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName)) {
         const ULONGLONG ullVersion = GetFileVersion64(szModuleName);
-        m_bFailed |= !ullVersion;
+        if (!ullVersion) m_bFailed |= !ModuleHandle(LoadLibraryW(szModuleName));   // one that loads is no module of this kind
         if (ullVersion < OLDEST_MODULE) return MODULE_REFUSED;
     }
     if (!IsModuleCompatible(szModuleName)) return MODULE_REFUSED;

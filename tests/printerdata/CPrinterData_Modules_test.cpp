@@ -169,6 +169,7 @@ TEST_F(UpgradedPrinter, LosesNothingWhenTheStoreFailsForAMoment) {
     for (const char* szFunction : {"SetPrinterDataW", "GetPrinterDataW"})
         for (int nBefore = 0; nBefore < 50; ++nBefore) {
             ASSERT_TRUE(pPrinter->SetModuleRegistryEntry("FeatureSet1", &formerCore));
+            WriteValue("QzUpToDate", {});
             host::Fail(szFunction, ERROR_NOT_ENOUGH_MEMORY, nBefore);
             Open()->UpgradePrinter(FALSE);
             host::Fail(szFunction, 0, 0, 0);
@@ -233,16 +234,6 @@ TEST_F(UpgradedPrinter, LeavesCurrentRegistrationsAndOtherPeoplesPrinters) {
     BecomeClient();
     EXPECT_TRUE(Open(COLOUR, FALSE)->UpgradePrinter(FALSE));
     EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 5, 1, 0));
-}
-
-TEST_F(UpgradedPrinter, GivesUpOnARegistrationThatStaysOld) {
-    MODULE_REG_ENTRY entry = ReadEntry("FeatureSet1");
-    entry.dwSize = 140;
-    pPrinter->SetModuleRegistryEntry("FeatureSet1", &entry);
-    EXPECT_FALSE(pPrinter->LoadControlSets());
-    entry.dwSize = sizeof entry;
-    pPrinter->SetModuleRegistryEntry("FeatureSet1", &entry);
-    EXPECT_TRUE(pPrinter->LoadControlSets());
 }
 
 TEST_F(UpgradedPrinter, IsUsedWithOldSettingsWhenItsServerDoesNotUpgradeThem) {

@@ -169,6 +169,7 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     StoreSetup([](PRINTER_SETUP& setup) { setup.dwMemorySize = 999; });
     const Bytes stored = ReadValue("Setup"), copy = ReadValue("Setup_Copy");
     const PrinterData pData = Open();
+    pData->UseAsStored();
     pData->GetModelHeader();
     host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED, 1);   // the size is told
     EXPECT_EQ(pData->GetPrinterSetup(), nullptr);
@@ -181,6 +182,7 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     EXPECT_EQ(ReadValue("Setup_Copy"), copy);
 
     const PrinterData pOther = Open();
+    pOther->UseAsStored();
     pOther->GetModelHeader();
     host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);   // not even whether there is one
     ASSERT_TRUE(pOther->GetPrinterSetup());
