@@ -98,5 +98,8 @@ DWORD CModuleRegistration::Describe(std::span<const ModuleRole> roles, MODULE_AT
     if (numbers.empty() || !bWhole || !Read(numbers.front(), entry)) return MODULE_DONE;
     pAttributes->dwState = entry.dwFlags & MODULE_FLAG_ENABLED ? MODULE_ENABLED : MODULE_DISABLED;
     pAttributes->ullRegisteredVersion = entry.ullFileVersion;
+    for (const DWORD dwNumber : numbers)   // one that an upgrade didn't reach tells for all
+        if (Read(dwNumber, entry) && entry.ullFileVersion != pAttributes->ullFileVersion)
+            pAttributes->ullRegisteredVersion = entry.ullFileVersion;
     return MODULE_DONE;
 }

@@ -95,6 +95,28 @@ TEST_P(OldMainSettings, GuttersOnlyCountWhereTheFeedingEdgeCanBeChosen) {
     EXPECT_EQ(m_current.dGutterY, 0.5);
 }
 
+TEST_P(OldMainSettings, KeepsWhatNeverMoved) {
+    Bytes old = MakeOldBlock();
+    PD_MAIN& main = *reinterpret_cast<PD_MAIN*>(old.data());
+    main.PrintFlags.bReversePageOrder = main.PrintFlags.bEdgeSmoothing = main.PrintFlags.bFaceUp = 1;
+    main.PrintFlags.nTonerlite = 2;
+    main.ColorOptions.bGloss = main.ColorOptions.bMonoMarker = 1;
+    main.JobName.bCustomJobName = 1;
+    std::strcpy(main.szCustomJobName, "Report");
+    main.wPrintSizeScale = 70;
+    m_current.PrintFlags.bCollate = 1;
+    Carry(old);
+    EXPECT_EQ(m_current.PrintFlags.bCollate, 0);
+    EXPECT_EQ(m_current.PrintFlags.bReversePageOrder, 1);
+    EXPECT_EQ(m_current.PrintFlags.bEdgeSmoothing, 1);
+    EXPECT_EQ(m_current.PrintFlags.nTonerlite, 2);
+    EXPECT_EQ(m_current.PrintFlags.bFaceUp, 0);
+    EXPECT_EQ(m_current.ColorOptions.bGloss, 1);
+    EXPECT_EQ(m_current.ColorOptions.bMonoMarker, 0);
+    EXPECT_STREQ(m_current.szCustomJobName, "Report");
+    EXPECT_EQ(m_current.wPrintSizeScale, 70);
+}
+
 // Settings beside the ones that moved aren't mistaken for them.
 TEST_P(OldMainSettings, ReadsNoOtherSettingsInstead) {
     Bytes old = MakeOldBlock();

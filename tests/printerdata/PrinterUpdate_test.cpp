@@ -1,6 +1,7 @@
 #include "printerdata/PrinterUpdate.h"
 #include <cstring>
 #include <map>
+#include <sstream>
 #include "api/ModelIds.h"
 #include "common/FileVersion.h"
 #include "tests/Folders.h"
@@ -11,12 +12,7 @@ namespace {
 class PrinterUpdate : public PrinterTest {
 protected:
     using Values = std::map<std::string, host::Bytes>;
-    struct Registration {
-        std::string file;
-        DWORD dwFlags;
-        ULONGLONG ullVersion;
-        bool operator==(const Registration&) const = default;
-    };
+    using Registrations = std::vector<std::string>;   // list and module with flags and version
 
     bool PrintsPostersAndWatermarks() const override { return true; }
 
@@ -45,14 +41,16 @@ protected:
         for (const auto& [name, data] : values) WriteValue(name, data, REG_BINARY, printerKey);
     }
 
-    static std::vector<Registration> GetRegistered(const std::string& printerKey) {
-        std::vector<Registration> registered;
+    static Registrations GetRegistered(const std::string& printerKey) {
+        Registrations registered;
         for (const char* szList : MODULE_LISTS)
             for (int n = 1;; ++n) {
                 const host::Bytes value = ReadValue(GetModuleValueName(szList, n), printerKey);
                 if (value.size() != sizeof(MODULE_REG_ENTRY)) break;
                 const auto* pEntry = reinterpret_cast<const MODULE_REG_ENTRY*>(value.data());
-                registered.push_back({szList + std::string(pEntry->szCoreFileName), pEntry->dwFlags, pEntry->ullFileVersion});
+                registered.push_back((std::ostringstream() << szList << n << ' ' << pEntry->szCoreFileName << std::hex << ' ' << pEntry->dwFlags
+                                                             << ' ' << pEntry->ullFileVersion)
+                                         .str());
             }
         return registered;
     }
@@ -70,7 +68,7 @@ protected:
     }
 
     // Whichever write is refused, and wherever the program ends: the next one that opens the printer completes it.
-    void ExpectCompletion(const WCHAR* szPrinter, const Values& before, const std::vector<Registration>& whole, auto expectSettings) {
+    void ExpectCompletion(const WCHAR* szPrinter, const Values& before, const Registrations& whole, auto expectSettings) {
         const std::string key = Utf8FromUtf16(szPrinter);
         for (const int nTimes : {1, 1'000'000})
             for (int nWritten = 0, bRefused = true; bRefused; ++nWritten) {
@@ -105,12 +103,10 @@ TEST_F(PrinterUpdate, AnUpgradeThatBreaksOffIsCompletedAndLosesNothing) {
         const std::string key = Utf8FromUtf16(szPrinter);
         Open(szPrinter)->GetDevModeW();
         InstallPlugIn(szPrinter);
-        {
-            const PrinterData pPrinter = Open(szPrinter);
-            pPrinter->GetPrinterSetup()->dwMemorySize = 999;
-            pPrinter->GetPrinterSetup()->dwVersion = PRINTER_SETUP_VERSION - 1;
-            ASSERT_TRUE(pPrinter->SavePrinterSetup());
-        }
+        host::Bytes stored = ReadValue("Setup", key);
+        reinterpret_cast<PRINTER_SETUP*>(stored.data())->dwMemorySize = 999;
+        reinterpret_cast<PRINTER_SETUP*>(stored.data())->dwVersion = PRINTER_SETUP_VERSION - 1;
+        WriteValue("Setup", stored, REG_BINARY, key);
         const Values before = ReadAll(key);
         ReplaceDriver(wVersion++);
         Open(szPrinter)->GetDevModeW();
@@ -121,6 +117,77 @@ TEST_F(PrinterUpdate, AnUpgradeThatBreaksOffIsCompletedAndLosesNothing) {
             });
         }));
         ExpectCompletion(szPrinter, before, whole, [](const PRINTER_SETUP& setup) { ASSERT_EQ(setup.dwMemorySize, 999u); });
+    }
+}
+
+TEST_F(PrinterUpdate, AModuleThatCannotBeLoadedKeepsItsRegistration) {
+    const std::string key = Utf8FromUtf16(COLOUR);
+    Open()->GetDevModeW();
+    const Registrations before = GetRegistered(key);
+    const auto file = PlatformPath(DRIVER_FOLDER + host::Text(u"QVPd60_X.dll"));
+    const auto whole = std::filesystem::read_symlink(file);
+    std::filesystem::remove(file);
+    std::ofstream(file) << "half a module";
+    host::SetFileVersion(DRIVER_FOLDER + host::Text(u"QVFs60_X.dll"), 3, 6, 0, 0);
+    Open()->GetDevModeW();
+    EXPECT_EQ(GetRegistered(key).size(), before.size());
+    EXPECT_FALSE(IsUpToDate(*Open()));
+    std::filesystem::remove(file);
+    std::filesystem::create_symlink(whole, file);
+    Open()->GetDevModeW();
+    EXPECT_EQ(GetRegistered(key).size(), before.size());
+    EXPECT_TRUE(IsUpToDate(*Open()));
+}
+
+// The driver's description is replaced by one of a model that prints fewer languages, and back.
+TEST_F(PrinterUpdate, PrinterLanguagesFollowTheModel) {
+    const auto use = [](const char16_t* szModel) {
+        const host::Text folder = DRIVER_FOLDER;
+        std::filesystem::copy_file(PlatformPath(folder + szModel), PlatformPath(folder + u"SMPC1412.XML"),
+                                   std::filesystem::copy_options::overwrite_existing);
+    };
+    const std::string key = Utf8FromUtf16(COLOUR);
+    std::filesystem::copy_file(PlatformPath(DRIVER_FOLDER + host::Text(u"SMPC1412.XML")), PlatformPath(DRIVER_FOLDER + host::Text(u"KEPT.XML")));
+    const auto countLanguages = [&] {
+        return std::ranges::count_if(GetRegistered(key), [](const std::string& entry) { return entry.starts_with("PDL"); });
+    };
+    {
+        const PrinterData pPrinter = Open();
+        PRINTER_SETUP* pSetup = pPrinter->GetPrinterSetup();
+        pSetup->bPdlID = PDL_PCL5C;
+        pSetup->bPdlEntry = static_cast<BYTE>(pPrinter->GetPDLIndex(PDL_PCL5C));
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    }
+    ASSERT_EQ(countLanguages(), 5);
+    use(u"SMPM1120.XML");
+    EXPECT_NE(Open()->GetPrinterSetup()->bPdlID, PDL_PCL5C);
+    EXPECT_EQ(countLanguages(), 3);
+    use(u"KEPT.XML");
+    Open()->GetPrinterSetup();
+    EXPECT_EQ(countLanguages(), 5);
+}
+
+TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
+    for (const char* szCoreFile : {"QVFs4345.dll", "QVFs60_42FF.dll"}) {
+        Open()->GetPrinterSetup();
+        const host::Bytes today = ReadValue("Setup");
+        host::Bytes legacy(1916);
+        std::copy_n(today.begin(), 492, legacy.begin());
+        const DWORD dwVersion = 300;
+        std::memcpy(legacy.data() + offsetof(PRINTER_SETUP, dwVersion), &dwVersion, sizeof dwVersion);
+        constexpr SIZE_T OLD_USER_LOGIN = 1540;
+        legacy[OLD_USER_LOGIN] = 2;
+        MODULE_REG_ENTRY core;
+        std::memcpy(&core, ReadValue("FeatureSet1").data(), sizeof core);
+        std::strcpy(core.szCoreFileName, szCoreFile);
+        core.ullFileVersion = 0;
+        const BYTE* pCore = reinterpret_cast<const BYTE*>(&core);
+        WriteValue("FeatureSet1", {pCore, pCore + sizeof core});
+        WriteValue("Setup", legacy);
+        WriteValue("Setup_Copy", {});
+        WriteValue("QzUpToDate", {});
+        EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile;
+        EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile;   // as stored by then
     }
 }
 
