@@ -191,7 +191,8 @@ BOOL CPrinterData::RegisterToolInstallPath() {
 // ---- upgrade --------------------------------------------------------------------------------------------------------
 BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
     const CTraceScope trace("CPrinterData::UpgradePrinter()");
-    return (IsThisClient() && !bForce) || BringUpToDate(*this);
+    if (!IsPrintServer() || (IsThisClient() && !bForce)) return TRUE;   // a connection's settings are its server's to upgrade
+    return BringUpToDate(*this);
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::UpgradePrinter() - Caught an exception! \n");
     return FALSE;
@@ -199,8 +200,7 @@ BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
 
 // Once for each object, before it loads anything that is stored. Who can't change the printer goes on with what there is.
 void CPrinterData::EnsureUpToDate() {
-    if (std::exchange(m_bUpToDate, true) || IsUpToDate(*this)) return;
-    if (IsPrintServer()) UpgradePrinter(FALSE);
+    if (!std::exchange(m_bUpToDate, true) && !IsUpToDate(*this)) UpgradePrinter(FALSE);
 }
 
 LONGLONG CPrinterData::GetFileVersionMSLS(const char* szPath) {

@@ -132,8 +132,10 @@ bool HasCurrentSetup(CPrinterData& printerData) {
 
 // The setup comes first: the names of the registered modules tell which driver laid it out.
 BOOL Update(CPrinterData& printerData) {
-    if (!printerData.GetPrinterSetup() || !HasCurrentSetup(printerData) || !RegisterModules(printerData)) return FALSE;
-    BOOL bDone = KeepPrinterLanguage(printerData);
+    const bool bOwnSetup = static_cast<LONG>(printerData.GetRenderingMode()) <= 0;   // else its printer has one
+    if (bOwnSetup && !(printerData.GetPrinterSetup() && HasCurrentSetup(printerData))) return FALSE;
+    if (!RegisterModules(printerData)) return FALSE;
+    BOOL bDone = !bOwnSetup || KeepPrinterLanguage(printerData);
     printerData.UpgradeSecurityPkg();
     printerData.UpgradeWatermark();
     bDone &= printerData.VerifyPrinterSetup();

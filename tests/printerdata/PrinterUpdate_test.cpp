@@ -128,6 +128,8 @@ TEST_F(PrinterUpdate, AModuleThatCannotBeLoadedKeepsItsRegistration) {
     const auto whole = std::filesystem::read_symlink(file);
     std::filesystem::remove(file);
     std::ofstream(file) << "half a module";
+    DLM_Dispose();   // as in a new process
+    DLM_Init();
     host::SetFileVersion(DRIVER_FOLDER + host::Text(u"QVFs60_X.dll"), 3, 6, 0, 0);
     Open()->GetDevModeW();
     EXPECT_EQ(GetRegistered(key).size(), before.size());
