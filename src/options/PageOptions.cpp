@@ -19,13 +19,10 @@ OptionResult SetPageSize(const OptionCall& call, const PAGE_SIZE_OPTION& value) 
     if (bOwnSize && (nLength < 1 || nWidth < 1)) return REFUSED_SILENTLY;
     if (value.dwPaperID >= PAPER_STORED_CUSTOM && !IsStoredPaper(call, value.dwPaperID)) return REFUSED_SILENTLY;
     devMode.dmFields &= ~(DM_PAPERLENGTH | DM_PAPERWIDTH);
-    if (bOwnSize) {
-        devMode.dmFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
-        devMode.dmPaperLength = nLength;
-        devMode.dmPaperWidth = nWidth;
-    }
+    if (bOwnSize) devMode.dmFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
+    devMode.dmPaperLength = bOwnSize ? nLength : 0;
+    devMode.dmPaperWidth = bOwnSize ? nWidth : 0;
     devMode.dmPaperSize = static_cast<SHORT>(value.dwPaperID);
-    call.main.PrintSize.bPrintSizeIsPaperSize = 0;
     return DONE;
 }
 

@@ -62,4 +62,18 @@ TEST_F(Roads, BothSidesStayWhileTheDriverDoesTheWork) {
     EXPECT_TRUE(MainOf(settings).Cover.bCover);
 }
 
+TEST_F(Roads, DocumentsArePrintedOnTheirPaperUnlessAnotherIsChosen) {
+    const auto isFitted = [&](SHORT nPaper) {
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        settings->dmPaperSize = nPaper;
+        settings = m_pDriver->Correct(settings);
+        return MainOf(settings).wPrintSizeIndex != MainOf(settings).wPaperSizeIndex;
+    };
+    SetOptions({{1, "9"}});
+    EXPECT_EQ(m_pDriver->GetUserSettings()->dmPaperSize, PAPER_A4);
+    for (const SHORT nPaper : {PAPER_A4, PAPER_A3, PAPER_LETTER}) EXPECT_FALSE(isFitted(nPaper)) << nPaper;
+    SetOptions({{1, "11"}, {2, "9"}, {1, "8"}});
+    EXPECT_TRUE(isFitted(PAPER_A3));
+}
+
 }   // namespace
