@@ -8,16 +8,13 @@ constexpr WORD OLD_SPEC_VERSION = 0x400;
 constexpr WORD OLD_PUBLIC_SIZE = offsetof(DEVMODEW, dmPanningWidth);   // the older public part ends there
 
 struct MergedField {
-    DWORD dwFields;   // merged when one of these is set in dmFields; 0: always
+    DWORD dwFields;   // merged when one of these is set in dmFields
     DWORD dwOffset, cbField;
 };
 #define FIELD(dwFields, name) \
     { dwFields, offsetof(DEVMODEW, name), sizeof(DEVMODEW::name) }
 constexpr MergedField MERGED_FIELDS[] = {
-    FIELD(DM_ORIENTATION | DM_POSITION, dmOrientation),   // a position lies over orientation, paper size, length and width
-    FIELD(DM_PAPERSIZE | DM_POSITION, dmPaperSize),
-    FIELD(0, dmPaperLength),
-    FIELD(0, dmPaperWidth),
+    FIELD(DM_ORIENTATION | DM_POSITION, dmOrientation),   // a position lies over orientation and paper
     FIELD(DM_SCALE, dmScale),
     FIELD(DM_COPIES, dmCopies),
     FIELD(DM_DEFAULTSOURCE, dmDefaultSource),
@@ -40,6 +37,18 @@ constexpr MergedField MERGED_FIELDS[] = {
 };
 #undef FIELD
 
+// Programs may name a paper, or give a size alone. Many hand over the size without saying so; none means that the paper's own counts.
+void MergePaper(const DEVMODEW& source, DEVMODEW& target) {
+    constexpr DWORD SIZE_FIELDS = DM_PAPERLENGTH | DM_PAPERWIDTH;
+    const bool bSized = (source.dmFields & SIZE_FIELDS) == SIZE_FIELDS && source.dmPaperLength > 0 && source.dmPaperWidth > 0;
+    SHORT nPaper = source.dmFields & (DM_PAPERSIZE | DM_POSITION) ? source.dmPaperSize : SHORT{0};
+    if (!nPaper) nPaper = bSized ? SHORT{DMPAPER_USER} : target.dmPaperSize;
+    if (nPaper != target.dmPaperSize) target.dmPaperLength = target.dmPaperWidth = 0;   // the former paper's
+    target.dmPaperSize = nPaper;
+    if (source.dmPaperLength) target.dmPaperLength = source.dmPaperLength;
+    if (source.dmPaperWidth) target.dmPaperWidth = source.dmPaperWidth;
+}
+
 }   // namespace
 
 void CorrectPublicFields(DEVMODEW& devMode) {
@@ -51,9 +60,11 @@ void CorrectPublicFields(DEVMODEW& devMode) {
 
 void MergePublicFields(const DEVMODEW& source, DEVMODEW& target) {
     for (const MergedField& field : MERGED_FIELDS)
-        if (field.dwFields == 0 || source.dmFields & field.dwFields)
+        if (source.dmFields & field.dwFields)
             std::memcpy(reinterpret_cast<BYTE*>(&target) + field.dwOffset, reinterpret_cast<const BYTE*>(&source) + field.dwOffset,
                         field.cbField);
+    MergePaper(source, target);
+    target.dmFields |= source.dmFields & DM_SCALE;   // the printer has no scale of its own
     CorrectPublicFields(target);
 }
 

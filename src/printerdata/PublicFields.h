@@ -4,6 +4,6 @@
 #include "platform/base.h"
 
 void CorrectPublicFields(DEVMODEW& devMode);                        // what no printer could make sense of
-void MergePublicFields(const DEVMODEW& source, DEVMODEW& target);   // those that the source's dmFields names
+void MergePublicFields(const DEVMODEW& source, DEVMODEW& target);   // those that the source's dmFields names, and its size
 bool IsOldForm(const DEVMODEW& devMode);                            // as programs of older systems have it
 std::vector<BYTE> WidenOldForm(const DEVMODEW& old);                // private area included

@@ -76,4 +76,58 @@ TEST_F(Roads, DocumentsArePrintedOnTheirPaperUnlessAnotherIsChosen) {
     EXPECT_TRUE(isFitted(PAPER_A3));
 }
 
+TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
+    constexpr DWORD SIZE = DM_PAPERLENGTH | DM_PAPERWIDTH;
+    const DWORD dwLeast = m_pDriver->Ask(DC_MINEXTENT), dwMost = m_pDriver->Ask(DC_MAXEXTENT);
+    const struct {
+        DWORD dwFields;
+        SHORT nPaper, nWidth, nLength;
+        SHORT nExpectedPaper, nExpectedWidth, nExpectedLength;
+    } cases[] = {
+        {DM_COPIES, 0, 0, 0, PAPER_CUSTOM, 1500, 2500},
+        {DM_PAPERSIZE, PAPER_CUSTOM, 0, 0, PAPER_CUSTOM, 1500, 2500},
+        {DM_PAPERSIZE, PAPER_CUSTOM, 1600, 2600, PAPER_CUSTOM, 1600, 2600},
+        {DM_PAPERSIZE, PAPER_A4, 0, 0, PAPER_A4, 0, 0},
+        {DM_PAPERSIZE | SIZE, PAPER_A4, 1600, 2600, PAPER_A4, 1600, 2600},
+        {DM_PAPERSIZE | SIZE, 0, 1600, 2600, PAPER_CUSTOM, 1600, 2600},
+        {SIZE, PAPER_A4, 9000, 9000, PAPER_CUSTOM, static_cast<SHORT>(LOWORD(dwMost)), static_cast<SHORT>(HIWORD(dwMost))},
+        {SIZE, PAPER_A4, 25, 42, PAPER_CUSTOM, static_cast<SHORT>(LOWORD(dwLeast)), static_cast<SHORT>(HIWORD(dwLeast))},
+    };
+    DeviceMode usual = m_pDriver->GetUserSettings();
+    for (const bool bUsuallyFree : {true, false}) {
+        usual->dmPaperSize = bUsuallyFree ? SHORT{PAPER_CUSTOM} : SHORT{PAPER_A3};
+        usual->dmPaperWidth = bUsuallyFree ? 1500 : 0;
+        usual->dmPaperLength = bUsuallyFree ? 2500 : 0;
+        m_pDriver->StoreUserSettings(m_pDriver->Correct(usual));
+        for (const auto& c : cases) {
+            if (!bUsuallyFree && c.nExpectedWidth == 1500) continue;
+            SCOPED_TRACE(testing::Message() << &c - cases << (bUsuallyFree ? ", usually free" : ", usually A3"));
+            DeviceMode wanted(sizeof(DEVMODEW));
+            wanted->dmSpecVersion = DM_SPECVERSION;
+            wanted->dmSize = sizeof(DEVMODEW);
+            wanted->dmFields = c.dwFields;
+            wanted->dmPaperSize = c.nPaper;
+            wanted->dmPaperWidth = c.nWidth;
+            wanted->dmPaperLength = c.nLength;
+            wanted = m_pDriver->Correct(wanted);
+            EXPECT_EQ(wanted->dmPaperSize, c.nExpectedPaper);
+            EXPECT_EQ(wanted->dmPaperWidth, c.nExpectedWidth);
+            EXPECT_EQ(wanted->dmPaperLength, c.nExpectedLength);
+        }
+    }
+}
+
+TEST_F(Roads, TheScaleOfAProgramStays) {
+    DeviceMode settings = m_pDriver->GetUserSettings();
+    settings->dmFields |= DM_SCALE;
+    settings->dmScale = 50;
+    for (const char* szRoad : {"merged", "merged again"}) {
+        settings = m_pDriver->Correct(settings);
+        EXPECT_EQ(settings->dmScale, 50) << szRoad;
+        EXPECT_TRUE(settings->dmFields & DM_SCALE) << szRoad;
+    }
+    settings = SendByTicket(settings);
+    EXPECT_EQ(settings->dmScale, 50);
+}
+
 }   // namespace
