@@ -6,6 +6,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
+#include "settings/Resolution.h"
 
 namespace {
 
@@ -117,24 +118,11 @@ void CPublicSettings::AlignMediaType() {
 void CPublicSettings::AlignResolution() {
     const SHORT nQuality = m_DevMode.dmPrintQuality;
     const auto matches = [nQuality](const MD_RESOLUTION& resolution) { return resolution.ResolutionX == nQuality; };
-    switch (nQuality) {   // models that name their qualities
-        case DMRES_HIGH:
-            m_Main.wResolutionIndex = m_Model.ResIndexHighQua;
-            break;
-        case DMRES_MEDIUM:
-            m_Main.wResolutionIndex = m_Model.ResIndexProof;
-            break;
-        case DMRES_LOW:
-            m_Main.wResolutionIndex = m_Model.ResIndexDraft;
-            break;
-        case DMRES_DRAFT:
-            m_Main.wResolutionIndex = m_Model.ResIndexCustom;
-            break;
-        default:
-            const auto* pCurrent = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
-            if (pCurrent && matches(*pCurrent)) break;
-            m_Main.wResolutionIndex = FindRecord<MD_RESOLUTION>(m_Printer, matches).value_or(m_Model.ResIndexDefault);
-    }
+    const auto* pCurrent = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
+    if (nQuality < 0)   // one of the names
+        m_Main.wResolutionIndex = GetQualityResolution(m_Model, nQuality);
+    else if (!pCurrent || !matches(*pCurrent))
+        m_Main.wResolutionIndex = FindRecord<MD_RESOLUTION>(m_Printer, matches).value_or(m_Model.ResIndexDefault);
     const auto* pResolution = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
     if (!pResolution) return;
     const WORD wDpi = pResolution->ResolutionX;

@@ -8,19 +8,6 @@
 namespace {
 constexpr SHORT FALLBACK_DPI = 300;
 
-WORD GetQualityResolutionIndex(const MD_BASE* pBase, SHORT nPrintQuality) {
-    switch (nPrintQuality) {
-        case DMRES_MEDIUM:
-            return pBase->ResIndexProof;
-        case DMRES_LOW:
-            return pBase->ResIndexDraft;
-        case DMRES_DRAFT:
-            return pBase->ResIndexCustom;
-        default:
-            return pBase->ResIndexDefault;
-    }
-}
-
 bool IsSameResolution(WORD wListed, WORD wCode) { return wListed == wCode || (wCode == RES_600 && wListed == RES_600_FINE); }
 
 bool OffersResolution(const MD_PDLRESOLUTION& pdl, WORD wCode) {
@@ -101,7 +88,8 @@ bool MatchModel(CPrinterData& printerData, const MD_BASE* pBase, const PRINTER_S
                 CCurrentResolution& resolution) {
     if (!pBase || !pMain) return false;
     if (resolution.GetX() < 1 || resolution.GetY() < 1) {
-        pMain->wResolutionIndex = GetQualityResolutionIndex(pBase, resolution.GetX());
+        const bool bUsual = pBase->Flags3.SysJapanese && resolution.GetX() == DMRES_HIGH;   // what their default settings say
+        pMain->wResolutionIndex = bUsual ? pBase->ResIndexDefault : GetQualityResolution(*pBase, resolution.GetX());
         if (!resolution.Set(printerData.GetCurrentResolutionRecord())) return false;
         if (pSetup) LimitToPDL(resolution, pSetup->bPdlID, pMain);
         return true;

@@ -1,6 +1,21 @@
 #include "settings/Resolution.h"
 #include <algorithm>
 
+WORD GetQualityResolution(const MD_BASE& model, SHORT nQuality) {
+    switch (nQuality) {
+        case DMRES_HIGH:
+            return model.ResIndexHighQua;
+        case DMRES_MEDIUM:
+            return model.ResIndexProof;
+        case DMRES_LOW:
+            return model.ResIndexDraft;
+        case DMRES_DRAFT:
+            return model.Flags3.SysJapanese ? model.ResIndexCustom : model.ResIndexDraft;   // those have a fourth quality
+        default:
+            return model.ResIndexDefault;
+    }
+}
+
 WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode) {
     switch (nQualityMode) {
         case QUALITY_STANDARD:

@@ -1,4 +1,5 @@
 // One choice, whichever way it comes: in a program's device mode, with a ticket or by an option's number.
+#include <algorithm>
 #include "api/ModelIds.h"
 #include "host/PlatformText.h"
 #include "host/PrinterOptions.h"
@@ -128,6 +129,21 @@ TEST_F(Roads, TheScaleOfAProgramStays) {
     }
     settings = SendByTicket(settings);
     EXPECT_EQ(settings->dmScale, 50);
+}
+
+TEST_F(Roads, BetterQualitiesAreNeverCoarser) {
+    for (const WCHAR* szPrinter : {COLOUR, MONO}) {
+        Use(szPrinter);
+        std::vector<SHORT> dots;
+        for (const SHORT nQuality : {DMRES_DRAFT, DMRES_LOW, DMRES_MEDIUM, DMRES_HIGH}) {
+            DeviceMode settings = m_pDriver->GetUserSettings();
+            settings->dmPrintQuality = nQuality;
+            settings->dmYResolution = 0;
+            dots.push_back(m_pDriver->Correct(settings)->dmPrintQuality);
+        }
+        EXPECT_TRUE(std::ranges::is_sorted(dots)) << testing::PrintToString(dots);
+        EXPECT_LT(dots.front(), dots.back());
+    }
 }
 
 }   // namespace

@@ -54,13 +54,20 @@ TEST_F(ResolutionCheck, FindsOneThatModelAndLanguageCanPrint) {
 }
 
 TEST_F(ResolutionCheck, TakesQualitiesFromTheModel) {
-    for (const SHORT nQuality : {DMRES_MEDIUM, DMRES_LOW, DMRES_DRAFT}) {
-        Ask(COLOUR, PDL_PCLXL, nQuality, 0);
-        const MD_BASE* pBase = m_pData->GetModelHeader();
-        const WORD indexes[] = {pBase->ResIndexCustom, pBase->ResIndexDraft, pBase->ResIndexProof};
-        EXPECT_EQ(m_pMain->wResolutionIndex, indexes[-1 - nQuality]);
-        EXPECT_GE(m_pDevMode->dmYResolution, 600);
-    }
+    for (const bool bOwnDraft : {false, true})
+        for (const SHORT nQuality : {DMRES_HIGH, DMRES_MEDIUM, DMRES_LOW, DMRES_DRAFT}) {
+            SCOPED_TRACE(testing::Message() << nQuality << (bOwnDraft ? ", a fourth quality" : ""));
+            Ask(COLOUR, PDL_PCLXL, 600, 600);
+            MD_BASE* pBase = m_pData->GetModelHeader();
+            pBase->Flags3.SysJapanese = bOwnDraft;
+            m_pDevMode->dmPrintQuality = nQuality;
+            m_pDevMode->dmYResolution = 0;
+            EXPECT_TRUE(m_pData->ValidateResolution());
+            const WORD indexes[] = {bOwnDraft ? pBase->ResIndexCustom : pBase->ResIndexDraft, pBase->ResIndexDraft, pBase->ResIndexProof,
+                                    bOwnDraft ? pBase->ResIndexDefault : pBase->ResIndexHighQua};
+            EXPECT_EQ(m_pMain->wResolutionIndex, indexes[-1 - nQuality]);
+            EXPECT_GE(m_pDevMode->dmYResolution, 600);
+        }
 }
 
 TEST_F(ResolutionCheck, KeepsTheQualityModeInStep) {
