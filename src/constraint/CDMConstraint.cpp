@@ -160,6 +160,7 @@ void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
 
 // What the output bin can't do.
 void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
+    if ((main.Fold.bBiFold || main.Fold.bTriFold) && !IsFoldAvailable()) main.Fold.bBiFold = main.Fold.bTriFold = 0;
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {
         const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;

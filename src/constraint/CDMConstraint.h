@@ -35,7 +35,9 @@ public:
 
     // ---- what the printer allows: "Has" and "Supported" go by the model, "Available" also by what is installed ----
     bool IsPunchAvailable();
+    bool IsPunchUnitAvailable();   // and a bin for what it has punched
     bool IsStapleAvailable();
+    bool IsFoldAvailable();
     bool HasOffsetBin();
     bool IsOffsetAvailable();
     bool HasRotateBin();

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
 #include "settings/ExtraSheets.h"
+#include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 
 // ---- what output bins can do ------------------------------------------------------------------------------------------------------
@@ -55,6 +56,17 @@ bool CDMConstraint::CanFinishMediaType(const MD_MEDIATYPE& mediaType) {
 
 // ---- punching --------------------------------------------------------------------------------------------------------------------
 
+static bool MakesHoles(WORD wUnit, WORD wCount) {
+    switch (wCount) {
+        case 3:
+            return wUnit == PUNCHUNIT_TWO_THREE;
+        case 4:
+            return IsOneOf(wUnit, PUNCHUNIT_TWO_FOUR, PUNCHUNIT_FOUR);
+        default:
+            return !IsOneOf(wUnit, PUNCHUNIT_NONE, PUNCHUNIT_FOUR);
+    }
+}
+
 bool CDMConstraint::IsPunchAllowed(const PD_MAIN& main) {
     if (!m_pBase->Flags1.Punch) return false;
     if (m_pBase->Flags6.Feeding_Edge) {
@@ -68,7 +80,7 @@ bool CDMConstraint::IsPunchAllowed(const PD_MAIN& main) {
     }
     if ((main.Booklet.bBooklet && m_pBase->Flags3.Booklet2) || main.LayoutFeature3.bOn || main.PrintFlags.bRotateSort) return false;
     const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
-    if (!pFinisher || !pFinisher->Punch) return false;
+    if (!pFinisher || !MakesHoles(pFinisher->Punch, GetHoles(main.Punch).wCount)) return false;
     if (IsPrintBoxModel(m_pBase) && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
     return !main.Binding.bOn || IsPunchEdge(main);
 }
@@ -90,7 +102,7 @@ bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
     const WORD wAllowance = pPaper ? pPaper->Punch : 0;
     const WORD wFoldedAllowance = pPaper && main.Fold2.bEngineeringFold ? pPaper->ZPunch : 0;
     const WORD nEdge = main.Binding.nEdge;
-    switch (m_pSetup->wPunchUnit) {
+    switch (m_CommonData.GetNamedPunchUnit().value_or(WORD{m_pSetup->wPunchUnit})) {
         case PUNCHUNIT_TWO:
             return wAllowance != 4 && !(wAllowance == 3 && IsOneOf(nEdge, 0, 1));
         case PUNCHUNIT_FOUR:

@@ -9,7 +9,9 @@
 
 bool CDMConstraint::IsPunchAvailable() { return m_pBase && m_pBase->Flags1.Punch; }
 
+bool CDMConstraint::IsPunchUnitAvailable() { return HasInstalledBin(Punches); }
 bool CDMConstraint::IsStapleAvailable() { return HasInstalledBin(Staples); }
+bool CDMConstraint::IsFoldAvailable() { return HasInstalledBin(Stitches); }
 bool CDMConstraint::HasOffsetBin() { return HasPrinter() && std::ranges::any_of(GetOutputBins(), Offsets); }
 bool CDMConstraint::IsOffsetAvailable() { return HasInstalledBin(Offsets); }
 

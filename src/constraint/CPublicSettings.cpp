@@ -3,10 +3,14 @@
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
+#include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
+#include "settings/ColorRules.h"
+#include "settings/PaperSourceField.h"
 #include "settings/Resolution.h"
+#include "settings/SettingFields.h"
 
 namespace {
 
@@ -19,7 +23,8 @@ CPublicSettings::CPublicSettings(const Settings& settings)
       m_Model(*settings.pModel),
       m_pSetup(settings.pSetup),
       m_DevMode(*settings.pDevMode),
-      m_Main(*settings.pMain) {}
+      m_Main(*settings.pMain),
+      m_Settings(settings) {}
 
 void CPublicSettings::BringInStep() {
     AlignPaper();
@@ -99,12 +104,17 @@ void CPublicSettings::AlignSource() {
         m_DevMode.dmMediaType = m_DevMode.dmDefaultSource - MEDIA_AS_BIN;
         m_DevMode.dmDefaultSource = SOURCE_AUTO;
     }
-    const SHORT nSource = m_DevMode.dmDefaultSource;
-    const DWORD dwReassigned = m_pSetup && m_pSetup->DeviceFlags.bBinReassign ? m_Printer.GetReassignedBin(nSource) : NO_REASSIGNMENT;
-    const bool bReassigned = dwReassigned != NO_REASSIGNMENT;
-    const Choice choice = Choose<MD_PAPERSOURCE>(bReassigned ? dwReassigned : nSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
+    const WORD wSource = ToMember<WORD>(setting::PAPER_SOURCE.get(m_Settings));
+    Choice choice = Choose<MD_PAPERSOURCE>(wSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
+    const auto* pDefault = GetRecord<MD_PAPERSOURCE>(m_Printer, m_Model.DefMediaSource);
+    if (!IsSourceInstalled(choice.wIndex) && pDefault) choice = {m_Model.DefMediaSource, pDefault->ValueID};
+    if (choice.dwValueID != wSource) setting::PAPER_SOURCE.set(m_Settings, choice.dwValueID);
     m_Main.wPaperSourceIndex = choice.wIndex;
-    if (!bReassigned) m_DevMode.dmDefaultSource = static_cast<SHORT>(choice.dwValueID);
+}
+
+bool CPublicSettings::IsSourceInstalled(WORD wIndex) const {
+    const MD_ENTRYCODE* pInstalled = CPrinterCommonData(&m_Printer).GetEntryCodeRecord();
+    return !pInstalled || (wIndex < 32 && pInstalled->InputEntryCode >> wIndex & 1);
 }
 
 void CPublicSettings::AlignMediaType() {
@@ -132,7 +142,8 @@ void CPublicSettings::AlignResolution() {
 }
 
 bool CPublicSettings::IsMonochromeOnly() const {
-    return !m_Model.Flags1.ColorDevice || (m_Model.Flags3.MonochromeOnly && m_pSetup && m_pSetup->DeviceFlags.bMonoConfigured);
+    return IsColorRestricted(m_Settings) || !m_Model.Flags1.ColorDevice ||
+           (m_Model.Flags3.MonochromeOnly && m_pSetup && m_pSetup->DeviceFlags.bMonoConfigured);
 }
 
 // The presentation program draws its slides by dmColor, whatever the printer makes of them.

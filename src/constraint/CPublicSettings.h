@@ -30,6 +30,7 @@ private:
 
     void KeepWithinLimits(SHORT& nWidth, SHORT& nLength) const;
     void TakeStoredPaper(WORD wNumber);
+    bool IsSourceInstalled(WORD wIndex) const;
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;
 
@@ -38,4 +39,5 @@ private:
     const PRINTER_SETUP* m_pSetup;
     DEVMODEW& m_DevMode;
     PD_MAIN& m_Main;
+    const Settings& m_Settings;
 };

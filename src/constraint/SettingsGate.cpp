@@ -2,6 +2,7 @@
 #include <cstring>
 #include "constraint/CDMConstraint.h"
 #include "constraint/CPublicSettings.h"
+#include "constraint/LockedFeatures.h"
 #include "settings/ListPositions.h"
 #include "settings/Settings.h"
 
@@ -40,8 +41,12 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     const SetupKeeper keeper(settings.pSetup);
     ResolvePositions(printer, *settings.pDevMode, *settings.pMain);
     CDMConstraint rules(&printer);
+    // The security watermarks print with basic settings only, and nobody must switch them off by others.
+    const bool bBasicOnly = settings.pSetup && settings.pSetup->JobFlags.bLockSecurity;
+    if (bBasicOnly && FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode)) rules.ResetToBasicSettings(settings.pDevMode);
     for (int nRounds = 0; nRounds < MOST_ROUNDS && before != valid; ++nRounds) {
         before = valid;
+        HoldLockedFeatures(settings);
         CPublicSettings(settings).BringInStep();
         rules.ApplyConstraints(settings.pDevMode);
         settings.pDevMode->dmFields |= devMode.dmFields & DM_SCALE;   // the printer has no say in it

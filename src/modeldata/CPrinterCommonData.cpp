@@ -74,12 +74,30 @@ BOOL CPrinterCommonData::GetMediaTypeList(MD_MEDIATYPE** ppList, DWORD* pdwCount
     return *pdwCount != 0;
 }
 
+std::optional<WORD> CPrinterCommonData::GetNamedPunchUnit() {
+    constexpr struct {
+        DWORD dwName;
+        WORD wUnit;
+    } UNITS[] = {
+        {OPTNAME_PUNCH_TWO, PUNCHUNIT_TWO}, {OPTNAME_PUNCH_TWO_THREE, PUNCHUNIT_TWO_THREE}, {OPTNAME_PUNCH_TWO_FOUR, PUNCHUNIT_TWO_FOUR}};
+    MODEL_OPTION_ENTRY* pOptions = nullptr;
+    DWORD dwCount = 0;
+    std::optional<WORD> wFound;
+    GetDeviceOptionList(&pOptions, &dwCount);
+    for (DWORD n = 0; n < dwCount; ++n)
+        for (const auto& unit : UNITS)
+            if (pOptions[n].pRecord->StringID == unit.dwName && !(wFound && *wFound))
+                wFound = pOptions[n].bInstalled ? unit.wUnit : WORD{PUNCHUNIT_NONE};
+    return wFound;
+}
+
 BOOL CPrinterCommonData::GetFinishingList(MD_FINISHING** ppList, DWORD* pdwCount) {
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
-    const bool bByPunchUnit = pSetup && m_pBase && m_pBase->Flags3.NewDeviceSettingsUI;
+    const std::optional<WORD> wNamedUnit = GetNamedPunchUnit();
+    const bool bByPunchUnit = pSetup && m_pBase && (m_pBase->Flags3.NewDeviceSettingsUI || wNamedUnit);
     const auto make = [&](MD_RECORD* pRecord) {
         MD_FINISHING finishing = *AsRecord<MD_FINISHING>(pRecord);
-        if (bByPunchUnit && finishing.Punch) finishing.Punch = pSetup->wPunchUnit;
+        if (bByPunchUnit && finishing.Punch) finishing.Punch = wNamedUnit.value_or(WORD{pSetup->wPunchUnit});
         return finishing;
     };
     return GetList(MD_KIND_FINISHING, &m_finishings, make, ppList, pdwCount);

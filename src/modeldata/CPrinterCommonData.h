@@ -1,6 +1,7 @@
 // The model records of one printer as lists that tell what is available and installed. The lists belong to this object; it
 // must not outlive the model data that the printer data hold.
 #pragma once
+#include <optional>
 #include <vector>
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
@@ -22,6 +23,9 @@ public:
     // Mark what is there with a set of installed options.
     BOOL SetMediaSourceInstallFlag(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwInstalledOptions);
     BOOL SetOutputBinInstallFlag(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwInstalledOptions);
+
+    // The kind that the installed option is named after; nothing for models without such an option: their setup tells it.
+    std::optional<WORD> GetNamedPunchUnit();
 
     MD_ENTRYCODE* GetEntryCodeRecord();                            // of the options that are installed; null without a printer setup
     MD_ENTRYCODE* FindEntryCodeRecord(DWORD dwInstalledOptions);   // else the first one

@@ -38,14 +38,22 @@ bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
         UseDevMode(CopyDevMode(m_pPrinterData->GetPrinterDevMode()));
     }
     m_pStaged = std::make_unique<StagedSettings>(*m_pPrinterData);
+    if (!pOwner) m_pPrinterData->KeepAsPrinterDefault();
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     return settings.pMain && settings.pSetup && settings.pModel;
 }
 
 CMDXData& CDriverControl::GetModel() {
-    if (m_pModel) return *m_pModel;
+    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    const DWORD dwInstalled = pSetup ? DWORD{pSetup->dwInstalledOptions} : 0;
+    if (!m_pModel || m_dwModelOptions != dwInstalled) m_pModel = ReadModel(dwInstalled);
+    m_dwModelOptions = dwInstalled;
+    return *m_pModel;
+}
+
+std::unique_ptr<CMDXData> CDriverControl::ReadModel(DWORD dwInstalledOptions) {
     auto pModel = std::make_unique<CMDXData>();
-    if (const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup()) pModel->SetEntryCode(pSetup->dwInstalledOptions);
+    pModel->SetEntryCode(dwInstalledOptions);
     std::vector<BYTE> records;
     for (WORD wKind = MD_KIND_BASE; wKind < MD_KIND_COUNT; ++wKind) {
         const DWORD dwCount = wKind == MD_KIND_BASE ? 1 : m_pPrinterData->GetModelRecordCount(wKind);
@@ -56,8 +64,7 @@ CMDXData& CDriverControl::GetModel() {
         }
     }
     pModel->TakeRecords(std::move(records));
-    m_pModel = std::move(pModel);
-    return *m_pModel;
+    return pModel;
 }
 
 // ---- the way to every option ------------------------------------------------------------------------------------------------------
@@ -118,11 +125,7 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
         const OptionResult result = CallOption(option, bSet, pValue);
-        if (bSet && result.dwAnswer) {
-            DEVMODEW* const pDevMode = m_pPrinterData->GetDevModeW();
-            m_pPrinterData->AdjustTrueTypeOption(pDevMode);   // another printer language may have its own way with fonts
-            MakeValid(*m_pPrinterData, *pDevMode);
-        }
+        if (bSet && result.dwAnswer) CorrectSettings();
         return Record(function, result);
     } catch (const std::exception&) {   // also for lists that no memory could hold
         return Record(function, OPTERR_MEMORY);
@@ -149,6 +152,14 @@ OptionResult CDriverControl::CheckGuards(const OptionRow& option) {
     if (option.eGuard & GUARD_WRITE && IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
     if (option.eGuard & GUARD_ADMIN && IsAdminSettingsLocked()) return OPTERR_ADMIN_LOCKED;
     return IsSettingGUILocked(option.eLock) ? OPTERR_GUI_LOCKED : OPTERR_NONE;
+}
+
+void CDriverControl::CorrectSettings() {
+    if (DEVMODEW* pDevMode = m_pPrinterData->GetDevModeW()) {
+        m_pPrinterData->AdjustTrueTypeOption(pDevMode);   // another printer language may have its own way with fonts
+        MakeValid(*m_pPrinterData, *pDevMode);
+    }
+    if (!m_pOwner) m_pPrinterData->KeepAsPrinterDefault();
 }
 
 DWORD CDriverControl::Record(const std::string& function, const OptionResult& result) {

@@ -44,9 +44,11 @@ public:
 private:
     CDriverControl() = default;
     bool Initialize(HANDLE hPrinter, CApiPrinterData* pOwner);
+    std::unique_ptr<CMDXData> ReadModel(DWORD dwInstalledOptions);
     DWORD RunOption(const OptionRow& option, bool bSet, void* pValue);
     OptionResult CallOption(const OptionRow& option, bool bSet, void* pValue);
     OptionResult CheckGuards(const OptionRow& option);
+    void CorrectSettings();   // behind everything that may change them
     DWORD Record(const std::string& function, const OptionResult& result);
     void UseDevMode(std::vector<BYTE> stored);   // unless it has no settings of today's layout
 
@@ -57,6 +59,7 @@ private:
     std::unique_ptr<StagedSettings> m_pStaged;
     std::unique_ptr<PRINTER_SETUP> m_pSavedSetup;   // as this object stored it last
     std::unique_ptr<CMDXData> m_pModel;
+    DWORD m_dwModelOptions = 0;   // that were installed when it was read
     bool m_bAdminUnlocked = false;
     std::string m_lastFunction = "CDriverControl";
     DWORD m_dwLastError = OPTERR_NONE;

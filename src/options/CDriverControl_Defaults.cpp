@@ -28,7 +28,9 @@ bool IsWholeDevMode(std::vector<BYTE>& stored) {
 }   // namespace
 
 void CDriverControl::UseDevMode(std::vector<BYTE> stored) {
-    if (IsWholeDevMode(stored)) m_pPrinterData->SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(stored.data()));
+    if (!IsWholeDevMode(stored)) return;
+    m_pPrinterData->SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(stored.data()));
+    CorrectSettings();
 }
 
 DWORD CDriverControl::LoadPrinterDefaultsDevmode() {

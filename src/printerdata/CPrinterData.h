@@ -184,7 +184,9 @@ public:
     DWORD BackupDevMode() override;
     DEVMODEW* GetBackupDevMode() override;
     DWORD GetDefaultDevModeSize();
-    DWORD GetDevModeFields();   // dmFields: what this printer lets this program set
+    std::vector<BYTE> MakeDefaultDevMode();   // beside the current one
+    void KeepAsPrinterDefault();              // GetPrinterDevMode answers the current one from now on, whatever is stored
+    DWORD GetDevModeFields();                 // dmFields: what this printer lets this program set
     DEVMODEW* AllocateDevModeW(DWORD cbDevMode);
     DEVMODEA* AllocateDevModeA(DWORD cbDevMode);
     DEVMODEW* ConvertDevModeAToW();
@@ -558,7 +560,6 @@ private:
     Bytes ReadPrinterDefaultDevMode();                                          // as the spooler has it now; empty when there is none
     void CorrectForModel(DEVMODEW* pDevMode);
     BOOL UpgradeDefaultDevMode(DWORD dwLevel);
-    Bytes MakeDefaultDevMode();                                            // beside the current one
     Bytes ConvertStoredDevMode(Bytes stored, bool bEvenCurrent = false);   // into today's layout; empty when that can't be done
     BOOL TakeDevMode(const Bytes& devMode);                                // of today's layout, in place of the current one
 

@@ -188,6 +188,8 @@ DEVMODEW* CPrinterData::GetPrinterDevMode() {
     return reinterpret_cast<DEVMODEW*>(m_abPrinterDevMode.data());
 }
 
+void CPrinterData::KeepAsPrinterDefault() { m_abPrinterDevMode = CopyDevMode(GetDevModeW()); }
+
 DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() {
     const CTraceScope trace("CPrinterData::GetDefaultSettingFromRegW()");
     const auto Get = [this] { return reinterpret_cast<DEVMODEW*>(m_abDefaultDevMode.data()); };

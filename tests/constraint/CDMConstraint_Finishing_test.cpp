@@ -80,7 +80,8 @@ TEST_F(Finishing, PunchesWhatTheUnitTakes) {
         {"paper without holes",
          [](const Situation& s) { s.main.Punch.bOn = 1, s.main.wPrintSizeIndex = EXECUTIVE, s.mode.dmPaperSize = 7; }, IS_NOT_PUNCHED},
         {"transparency", [](const Situation& s) { s.main.Punch.bOn = 1, s.main.wMediaTypeIndex = TRANSPARENCY; }, IS_NOT_PUNCHED},
-        {"no punch unit", [](const Situation& s) { s.main.Punch.bOn = 1, s.setup.wPunchUnit = PUNCHUNIT_NONE; }, IS_NOT_PUNCHED},
+        {"no punch unit", [](const Situation& s) { s.main.Punch.bOn = 1, s.setup.dwInstalledOptions &= ~4u; }, IS_NOT_PUNCHED},
+        {"four holes", [](const Situation& s) { s.main.Punch.bOn = 1, s.main.Punch.nCode = PUNCH_FOUR; }, IS_NOT_PUNCHED},
         {"model without", [](const Situation& s) { s.main.Punch.bOn = 1, s.model.Flags1.Punch = 0; }, IS_NOT_PUNCHED},
         {"booklet", [](const Situation& s) { s.main.Punch.bOn = s.main.Booklet.bBooklet = 1; }, IS_NOT_PUNCHED},
         {"folding tray", [](const Situation& s) { s.main.Punch.bOn = 1, s.main.wOutputBinIndex = FOLDING_UNIT; }, IS_NOT_PUNCHED},
@@ -97,6 +98,7 @@ TEST_F(Finishing, HolesStandAtTheBoundEdge) {
         {PUNCHUNIT_FOUR, 3, 0, true}, {PUNCHUNIT_FOUR, 3, 2, false}, {PUNCHUNIT_TWO_FOUR, 4, 2, true},
     };
     auto* pPaper = reinterpret_cast<MD_PAPERSIZE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, A4));
+    reinterpret_cast<MD_DEVICEOPTION*>(m_pPrinterData->GetModelRecord(MD_KIND_DEVICEOPTION, 2))->StringID = 0;   // no kind of its own
     for (const auto& [wUnit, wAllowance, nEdge, bAllowed] : cases) {
         StartAgain();
         pPaper->Punch = wAllowance;
@@ -105,6 +107,7 @@ TEST_F(Finishing, HolesStandAtTheBoundEdge) {
         Main().wPrintSizeIndex = Main().wPaperSizeIndex = A4;
         Main().Punch.bOn = Main().Binding.bOn = 1;
         Main().Binding.nEdge = nEdge;
+        Main().Punch.nCode = wUnit == PUNCHUNIT_FOUR ? PUNCH_FOUR : PUNCH_TWO;
         Apply();
         EXPECT_EQ(Main().Punch.bOn, bAllowed) << wUnit << " " << wAllowance << " " << nEdge;
     }

@@ -146,4 +146,61 @@ TEST_F(Roads, BetterQualitiesAreNeverCoarser) {
     }
 }
 
+TEST_F(Roads, LocksHoldThePrintersDefaultWhicheverWaySettingsCome) {
+    SetOptions({{22, "2"}, {3107, "30"}});   // colour, toner, both sides and pages per sheet
+    DeviceMode settings = m_pDriver->GetUserSettings();
+    const auto choose = [&] {
+        settings->dmDuplex = DMDUP_SIMPLEX;
+        settings->dmColor = DMCOLOR_COLOR;
+        MainOf(settings).Color.nColorMode = COLORMODE_FULL;
+        MainOf(settings).DuplexFlags.bDuplex = 0;
+        SetPagesPerSheet(MainOf(settings), 4);
+    };
+    const auto expectDefault = [](DeviceMode held, const char* szRoad) {
+        EXPECT_EQ(held->dmDuplex, DMDUP_VERTICAL) << szRoad;
+        EXPECT_EQ(held->dmColor, DMCOLOR_MONOCHROME) << szRoad;
+        EXPECT_EQ(MainOf(held).wPagesPerSheet, 1) << szRoad;
+    };
+    choose();
+    expectDefault(m_pDriver->Correct(settings), "merged");
+    choose();
+    expectDefault(SendByTicket(settings), "by ticket");
+}
+
+TEST_F(Roads, NothingUsesDevicesThatAreGone) {
+    constexpr WORD CASSETTE3 = 3, FINISHER = 2;
+    DeviceMode settings = m_pDriver->GetUserSettings();
+    settings->dmDefaultSource = SOURCE_CASSETTE3;
+    PD_MAIN& main = MainOf(settings);
+    main.wPaperSourceIndex = CASSETTE3;
+    main.wOutputBinIndex = FINISHER;
+    main.Staple.bOn = main.Staple.bAllowed = main.Punch.bOn = main.Punch.bAllowed = main.Fold.bBiFold = 1;
+    SetOptions({{3005, "0"}});
+    for (const bool bTicket : {false, true}) {
+        DeviceMode corrected = bTicket ? SendByTicket(settings) : m_pDriver->Correct(settings);
+        const PD_MAIN& result = MainOf(corrected);
+        EXPECT_EQ(corrected->dmDefaultSource, SOURCE_AUTO);
+        EXPECT_EQ(result.wOutputBinIndex, 0);
+        EXPECT_FALSE(result.Staple.bOn || result.Punch.bOn || result.Fold.bBiFold);
+    }
+}
+
+TEST_F(Roads, OptionsKnowWhatWasJustRemoved) {
+    constexpr char FINISHER_BIN[] = "29";
+    SetOptions({{61, FINISHER_BIN}});
+    EXPECT_THROW(SetOptions({{61, "0"}, {3005, "1"}, {61, FINISHER_BIN}}), std::runtime_error);
+}
+
+TEST_F(Roads, ReassignedSourcesAreToldByTheirNewIds) {
+    constexpr SHORT NEW_ID = 302;
+    SetOptions({{3404, "0,7;1,301;2,302;3,303;4,304;5,4"}});
+    DeviceMode settings = m_pDriver->GetUserSettings();
+    settings->dmDefaultSource = NEW_ID;
+    for (const bool bTicket : {false, true}) {
+        settings = bTicket ? SendByTicket(settings) : m_pDriver->Correct(settings);
+        EXPECT_EQ(settings->dmDefaultSource, NEW_ID) << bTicket;
+        EXPECT_EQ(MainOf(settings).wPaperSourceIndex, 2) << bTicket;
+    }
+}
+
 }   // namespace

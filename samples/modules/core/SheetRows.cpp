@@ -9,6 +9,7 @@
 #include "settings/FinishingFields.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/PaperSourceField.h"
 
 namespace {
 
@@ -145,7 +146,7 @@ constexpr SettingRow GENERAL_ROWS[] = {PAPER_SIZE_ROW, ORIENTATION_ROW, BOTH_SID
 
 constexpr SettingRow PAPER_ROWS[] = {
     PAPER_SIZE_ROW,
-    {.wLabel = TEXT_PAPER_SOURCE, .field = DEVMODE_FIELD(dmDefaultSource), .getChoices = GetRecords<MD_PAPERSOURCE>},
+    {.wLabel = TEXT_PAPER_SOURCE, .field = setting::PAPER_SOURCE, .getChoices = GetRecords<MD_PAPERSOURCE>},
     {.wLabel = TEXT_MEDIA_TYPE, .field = DEVMODE_FIELD(dmMediaType), .getChoices = GetMediaTypes, .isOffered = HasMediaTypes},
     ORIENTATION_ROW,
     COPIES_ROW,

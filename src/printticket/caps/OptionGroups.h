@@ -47,6 +47,7 @@ inline constexpr OptionGroup REVERSE_ORIENTATION{
     .feature = Psk(u"PageOrientation"), .eMembers = OptionGroup::Only, .options = {Psk(u"ReverseLandscape"), Psk(u"ReversePortrait")}};
 inline constexpr OptionGroup OFFSET{.feature = Priv(u"JobSeparation"), .eMembers = OptionGroup::Only, .options = {Priv(u"Offset")}};
 inline constexpr OptionGroup ROTATE{.feature = Priv(u"JobSeparation"), .eMembers = OptionGroup::Only, .options = {Priv(u"Rotate")}};
+inline constexpr OptionGroup FOLD{.feature = Priv(u"JobFold"), .options = {Psk(u"Off")}};
 inline constexpr OptionGroup EDGE_SMOOTHING_OFF{
     .feature = Priv(u"JobEdgeSmoothing"), .eMembers = OptionGroup::Only, .options = {Psk(u"Off")}};
 inline constexpr OptionGroup COLOR_CORRECTION{.feature = Priv(u"JobColorCorrection"), .options = {Psk(u"None")}};

@@ -20,7 +20,13 @@ constexpr OptionGroup VIRTUAL_MAILBOX = StorageMode(u"VirtualMailBox"), USER_BOX
 constexpr OptionGroup QUICK_COPY = StorageMode(u"QuickCopy"), STORED_JOB = StorageMode(u"JobStorage");
 constexpr OptionGroup PROOF_HOLD = StorageMode(u"ProofHold"), PRIVATE_PRINT = StorageMode(u"PrivatePrint");
 
+constexpr OptionGroup NOT_WITH_PDF[] = {STAPLE, HOLE_PUNCH, OFFSET, ROTATE, COVER_FRONT, COVER_BACK, PAGE_INSERT, INTERLEAVING};
+
 constexpr MarkRule SETTINGS_RULES[] = {
+    {WHEN(settings.pSetup->bPdlID == PDL_PDF), NOT_WITH_PDF},
+    {WHEN(!constraint.IsStapleAvailable()), One(STAPLE)},
+    {WHEN(!constraint.IsPunchUnitAvailable()), One(HOLE_PUNCH)},
+    {WHEN(!constraint.IsFoldAvailable()), One(FOLD)},
     {WHEN(!constraint.IsDuplexAvailable(static_cast<DEVMODEW*>(nullptr), TRUE)), One(DUPLEX)},
     {WHEN(!constraint.IsBookletAvailable(static_cast<DEVMODEW*>(nullptr), TRUE)), One(BOOKLET)},
     {WHEN(!IsOneOf(settings.pSetup->bPdlID, PDL_VPDL, PDL_XPS)), IMAGES},

@@ -4,6 +4,7 @@
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/TicketPaper.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/PaperSourceField.h"
 
 // ---- paper, source, media type and bin -------------------------------------------------------------------------------------
 HRESULT IQzDM2PT::InitPageMediaSize(IXMLDOMElement* pFeature, ElementPtr* pOption) {
@@ -32,7 +33,8 @@ HRESULT IQzDM2PT::InitPageMediaSize(IXMLDOMElement* pFeature, ElementPtr* pOptio
 }
 
 HRESULT IQzDM2PT::InitJobInputBin(IXMLDOMElement* pFeature, ElementPtr* pOption) {
-    return ChooseOption(pFeature, GetInputBinKeyword(m_Settings.pDevMode->dmDefaultSource, m_Settings.pModel), pOption);
+    return ChooseOption(pFeature, GetInputBinKeyword(static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings)), m_Settings.pModel),
+                        pOption);
 }
 
 HRESULT IQzDM2PT::InitPageMediaType(IXMLDOMElement* pFeature, ElementPtr* pOption) {

@@ -4,7 +4,6 @@
 #include <new>
 #include "common/Base64.h"
 #include "constraint/SettingsGate.h"
-#include "printticket/pt2dm/LockedSettings.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -45,9 +44,7 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
 
     m_Settings = Settings(m_pPrinterData, pOut);
     if (m_Settings.pMain) ResolvePositions(*m_pPrinterData, *pOut, *m_Settings.pMain);
-    LockedSettings locked(m_Settings);
     const HRESULT hr = hrAttached == S_OK ? ReadTicket() : hrAttached;
-    locked.Restore(m_Settings);
     CorrectSettings(pOut);
     pNew.release();
     *ppOut = pOut;
@@ -57,7 +54,6 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
 
 void IQzPT2DM::CorrectSettings(DEVMODEW* pDevMode) {
     if (m_Settings.pDevMode != pDevMode) m_Settings = Settings(m_pPrinterData, pDevMode);
-    KeepSecurityLock();
     MakeValid(*m_pPrinterData, *pDevMode);
     CompletePaperDimensions();
 }
@@ -85,11 +81,4 @@ bool IQzPT2DM::RestoreDevmodeSnapshot() {
     m_Settings = Settings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
     NotePositions(*m_pPrinterData, *m_Settings.pMain);
     return true;
-}
-
-// The security watermarks print with basic settings only, and a ticket must not switch them off by others.
-void IQzPT2DM::KeepSecurityLock() {
-    const bool bLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockSecurity;
-    if (bLocked && CPTPCSupport::FindPrivateBlock(m_Settings.pDevMode, PD_ID_SECURITYPACKAGE))
-        m_Constraint.ResetToBasicSettings(m_Settings.pDevMode);
 }

@@ -49,7 +49,6 @@ private:
 
     // ---- whole device modes: IQzPT2DM.cpp ----
     bool RestoreDevmodeSnapshot();
-    void KeepSecurityLock();
     void CompletePaperDimensions();
 
     // ---- media: IQzPT2DM_Media.cpp ----

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/PaperSourceField.h"
 
 // ---- what is read at the root of a ticket; most of it by the rows of the shared tables alone ------------------------------------------
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
@@ -57,7 +58,7 @@ HRESULT IQzPT2DM::ReadTicket() {
     m_Read.clear();
     m_PassedOver.clear();
     m_bHasSnapshot = RestoreDevmodeSnapshot();   // the base of everything else
-    m_nFormerSource = m_Settings.pDevMode->dmDefaultSource;
+    m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
     m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
     ReadAll(ElementKind::Feature, FEATURES, FindFeatureRow);
     ReadAll(ElementKind::ParameterInit, PARAMETERS, FindParameterRow);

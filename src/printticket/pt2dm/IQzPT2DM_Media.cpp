@@ -4,6 +4,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printticket/provider/PaperSources.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/PaperSourceField.h"
 
 namespace {
 
@@ -187,9 +188,4 @@ void IQzPT2DM::SetMediaType(DWORD dwMediaTypeID) {
     m_Settings.pMain->wMediaTypeIndex = FindRecordById<MD_MEDIATYPE>(*m_pPrinterData, dwMediaTypeID).value_or(0);
 }
 
-void IQzPT2DM::SetPaperSource(SHORT nSourceID) {
-    m_Settings.pDevMode->dmDefaultSource = nSourceID;
-    const bool bReassigned = m_Settings.pSetup && m_Settings.pSetup->DeviceFlags.bBinReassign;
-    const DWORD dwSourceID = bReassigned ? m_pPrinterData->GetReassignedBin(nSourceID) : nSourceID;
-    m_Settings.pMain->wPaperSourceIndex = FindRecordById<MD_PAPERSOURCE>(*m_pPrinterData, dwSourceID).value_or(0);
-}
+void IQzPT2DM::SetPaperSource(SHORT nSourceID) { setting::PAPER_SOURCE.set(m_Settings, static_cast<WORD>(nSourceID)); }

@@ -39,6 +39,8 @@ TEST_F(JobReaders, LockedJobSettingsStay) {
     InputMain().JobStorage.wJobRetentionMode = STORAGE_USER_BOX;
     InputMain().JobStorage.bJobRetention = 1;
     InputMain().wUserBoxMode = 1;
+    m_pPrinterData->SetCurrentDevMode(&Input());
+    m_pPrinterData->KeepAsPrinterDefault();
     Read(Storage(u"QuickCopy") + Name(u"Mine") + Parameter(u"ns0000:JobUserBoxNumber", u"7"));
     EXPECT_EQ(OutputMain().JobStorage.wJobRetentionMode, STORAGE_USER_BOX);
     EXPECT_EQ(OutputMain().wUserBoxNumber, 0);

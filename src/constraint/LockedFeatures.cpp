@@ -1,0 +1,83 @@
+#include "constraint/LockedFeatures.h"
+#include <cstddef>
+#include <cstring>
+#include <span>
+#include "api/ModelIds.h"
+#include "printerdata/CPrinterData.h"
+
+namespace {
+
+struct Member {
+    SIZE_T at, size;
+};
+#define MEMBER(name) \
+    { offsetof(PD_MAIN, name), sizeof(PD_MAIN::name) }
+constexpr Member NUP[] = {MEMBER(wPagesPerSheet), MEMBER(wNupWord), MEMBER(dwNupFlags), MEMBER(wNupPageOrder)};
+constexpr Member JOB_TAB[] = {
+    MEMBER(dwJobNameFlags),          MEMBER(szCustomJobName),   MEMBER(szCustomJobNameLong), MEMBER(wJobNameOptions),
+    MEMBER(bJobNameOverwrite),       MEMBER(dwJobStorageMode),  MEMBER(szAccessCode),        MEMBER(dwCodeJobMode),
+    MEMBER(bVirtualMailBoxListRead), MEMBER(dwBarcodeFlags),    MEMBER(dwVirtualMailBoxes),  MEMBER(wUserBoxMode),
+    MEMBER(wUserBoxNumber),          MEMBER(szUserBoxPassword),
+};
+#undef MEMBER
+
+void TakeMembers(std::span<const Member> members, PD_MAIN& main, const PD_MAIN& usual) {
+    for (const auto& [at, size] : members)
+        std::memcpy(reinterpret_cast<BYTE*>(&main) + at, reinterpret_cast<const BYTE*>(&usual) + at, size);
+}
+
+void TakeDuplex(const Settings& settings, const PD_MAIN& usual) {
+    const bool bTwoSided = usual.DuplexFlags.bDuplex || usual.DuplexFlags.bManualDuplex;
+    settings.pDevMode->dmDuplex = bTwoSided ? usual.Duplex.wDuplex : DMDUP_SIMPLEX;
+    settings.pMain->DuplexFlags.bDuplex = usual.DuplexFlags.bDuplex;
+    settings.pMain->DuplexFlags.bManualDuplex = usual.DuplexFlags.bManualDuplex;
+    settings.pMain->Duplex.wDuplex = usual.Duplex.wDuplex;
+}
+
+// Booklets, and the staples that make them, need both sides and two pages on each.
+void TakeBooklet(PD_MAIN& main, const PD_MAIN& usual) {
+    if (main.Booklet.bBooklet != usual.Booklet.bBooklet) main.wBookletFlags = usual.wBookletFlags;
+    if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) main.wStaple = usual.wStaple;
+}
+
+void TakeTonerlite(PD_MAIN& main, const PD_MAIN& usual) {
+    main.PrintFlags.nTonerlite = usual.PrintFlags.nTonerlite;
+    main.bTonerliteLevel = usual.bTonerliteLevel;
+    main.wTonerliteLevel = usual.wTonerliteLevel;
+}
+
+bool IsOfThisDriver(DEVMODEW* pDevMode) {
+    const auto* pMain = FindBlock<PD_MAIN>(pDevMode);
+    return pMain && IsReadableVersion(pMain->Header) && !IsOldMain(pMain->Header);
+}
+
+}   // namespace
+
+void HoldLockedFeatures(const Settings& settings) {
+    if (!settings.pSetup) return;
+    const PRINTER_SETUP_JobFlags locks = settings.pSetup->JobFlags;
+    PD_MAIN& main = *settings.pMain;
+    const auto force = main.Qvpm.Force;   // print management has the last word
+    const bool bDuplex = locks.bLockDuplex && !force.bForceDuplex, bNup = locks.bLockNup && !force.bForceNup,
+               bTonerlite = locks.bLockTonerlite && !force.bForceTonerlite;
+    if (!bDuplex && !bNup && !bTonerlite && !locks.bLockWatermark && !locks.bLockJobTab) return;
+
+    DEVMODEW* pDefault = settings.pPrinterData->GetPrinterDevMode();
+    std::vector<BYTE> made;
+    if (!IsOfThisDriver(pDefault)) {   // nobody has stored one
+        made = ToPrinterData(settings.pPrinterData)->MakeDefaultDevMode();
+        pDefault = reinterpret_cast<DEVMODEW*>(made.data());
+    }
+    const Settings usual(settings.pPrinterData, pDefault);
+    if (!usual.pMain) return;
+    if (bDuplex) TakeDuplex(settings, *usual.pMain);
+    if (bNup) TakeMembers(NUP, main, *usual.pMain);
+    if (bDuplex || bNup) TakeBooklet(main, *usual.pMain);
+    if (bTonerlite) TakeTonerlite(main, *usual.pMain);
+    if (locks.bLockJobTab) {
+        TakeMembers(JOB_TAB, main, *usual.pMain);
+        main.PrintFlags.bAskVirtualMailBox = usual.pMain->PrintFlags.bAskVirtualMailBox;
+    }
+    if (locks.bLockWatermark && settings.pWatermark && usual.pWatermark)
+        std::memcpy(settings.pWatermark, usual.pWatermark, sizeof(PD_WATERMARK));
+}
