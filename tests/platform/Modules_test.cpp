@@ -14,7 +14,7 @@ protected:
     void SetUp() override {
         HostTest::SetUp();
         Install("Notes.dll");
-        Install("Refusing.dll");
+        fs::copy_file(TEST_MODULE_FOLDER + "/Refusing.dll", PlatformPath(DRIVER_FOLDER) + "/Refusing.dll");
     }
 
     static void Install(const std::string& fileName, std::u16string_view folder = DRIVER_FOLDER, const std::string& newName = "") {
