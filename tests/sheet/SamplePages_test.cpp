@@ -102,6 +102,25 @@ TEST_F(SamplePages, WhatIsRuledOutCantBeChosen) {
     OpenOf(COLOUR, false);
 }
 
+TEST_F(SamplePages, LockedSettingsCantBeChosen) {
+    PrinterData pPrinterData = Open();
+    PRINTER_SETUP_JobFlags& locks = pPrinterData->GetPrinterSetup()->JobFlags;
+    locks.bColorRestricted = locks.bLockDuplex = locks.bLockNup = locks.bLockTonerlite = 1;
+    pPrinterData->SavePrinterSetup();
+    pPrinterData.reset();
+    Answer({[](HWND hwndSheet) {
+                SheetPerson person(hwndSheet);
+                EXPECT_EQ(person.Read("Colour mode"), "Black and white");
+                EXPECT_THROW(person.Set("Colour mode", "Colour"), std::runtime_error);
+                EXPECT_THROW(person.Set("Both sides", "Turn at the long edge"), std::runtime_error);
+                EXPECT_THROW(person.Set("Pages per sheet", "4"), std::runtime_error);
+                EXPECT_THROW(person.Set("Toner saving", "yes"), std::runtime_error);
+                person.Set("Paper size", "A3");
+            },
+            Press(CANCEL_BUTTON)});
+    OpenOf(COLOUR, false);
+}
+
 TEST_F(SamplePages, ANumberThatThePrinterDoesntTakeKeepsThePage) {
     Answer({[](HWND hwndSheet) { SheetPerson(hwndSheet).Set("Copies", "0"); }, Press(OK_BUTTON),
             [](HWND hwndSheet) {

@@ -161,4 +161,31 @@ TEST_F(SettingsMarks, RestrictedPrintersOfferNoColour) {
     EXPECT_EQ(ListMarked(Priv(u"JobColorCorrection"), "None"), "None ");
 }
 
+TEST_F(SettingsMarks, FinishingNeedsItsDevices) {
+    constexpr DWORD FINISHER = 0b10, PUNCH_UNIT = 0b100, FOLDER = 0b1000;
+    constexpr struct {
+        DWORD dwInstalled;
+        BYTE bPdlID;
+        bool bStaples, bPunches, bFolds, bCovers;
+    } CASES[] = {
+        {0, PDL_VPDL, false, false, false, true},
+        {FINISHER, PDL_VPDL, true, false, false, true},
+        {FINISHER | PUNCH_UNIT, PDL_VPDL, true, true, false, true},
+        {FINISHER | PUNCH_UNIT | FOLDER, PDL_VPDL, true, true, true, true},
+        {FINISHER | PUNCH_UNIT | FOLDER, PDL_PDF, false, false, true, false},
+    };
+    for (const auto& [dwInstalled, bPdlID, bStaples, bPunches, bFolds, bCovers] : CASES) {
+        SCOPED_TRACE(testing::Message() << dwInstalled << ", language " << DWORD{bPdlID});
+        m_pPrinterData->GetPrinterSetup()->dwInstalledOptions = dwInstalled;
+        m_pPrinterData->GetPrinterSetup()->bPdlID = bPdlID;
+        Build();
+        const auto isOffered = [&](XmlName feature, XmlName option) { return GetMark(feature, option) == "None"; };
+        EXPECT_EQ(isOffered(Psk(u"JobStapleAllDocuments"), Psk(u"StapleTopLeft")), bStaples);
+        EXPECT_EQ(isOffered(Psk(u"JobHolePunch"), Psk(u"LeftEdge")), bPunches);
+        EXPECT_EQ(isOffered(Priv(u"JobFold"), Priv(u"BiFold")), bFolds);
+        EXPECT_EQ(isOffered(Psk(u"JobPrimaryCoverFront"), Psk(u"BlankCover")), bCovers);
+        EXPECT_EQ(isOffered(Priv(u"JobPageInsert"), Priv(u"BlankPageInsert")), bCovers);
+    }
+}
+
 }   // namespace
