@@ -122,10 +122,10 @@ TEST_F(ListPositions, OfCarbonCopiesFollowTheirSources) {
 }
 
 TEST_F(ListPositions, FallBackToWhatTheAdministratorChose) {
-    Bytes usual = Choose(MONO, {PAPER_A5, PAPER_A5, SOURCE_CASSETTE2, 1});
+    Bytes usual = Choose(MONO, {PAPER_A5, PAPER_A5, SOURCE_CASSETTE1, 1});
     StoreAsDefault(MONO, usual);
     const Bytes devMode = Choose(COLOUR, {PAPER_A3, PAPER_A3, SOURCE_CASSETTE3, BIN_FACE_UP});
-    EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A5, SOURCE_CASSETTE2, 1}));
+    EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A5, SOURCE_CASSETTE1, 1}));
 }
 
 // Whose main block has its members elsewhere, and no stamp.
