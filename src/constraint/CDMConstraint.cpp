@@ -161,6 +161,7 @@ void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
 // What the output bin can't do.
 void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
     if ((main.Fold.bBiFold || main.Fold.bTriFold) && !IsFoldAvailable()) main.Fold.bBiFold = main.Fold.bTriFold = 0;
+    if (!IsOffsetAvailable()) main.PrintFlags.bOffsetSort = 0;
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {
         const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;
@@ -172,5 +173,5 @@ void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
         if (!pFinisher->Punch) main.Punch.bOn = 0;
         if (!pFinisher->Offset) main.PrintFlags.bOffsetSort = 0;
     }
-    if (!pBin || !IsRotatePairBin(pBin->ValueID, pBin->Direction)) main.PrintFlags.bRotateSort = 0;
+    if (!pBin || !IsRotatePairBin(pBin->ValueID, pBin->Direction) || !IsTurnablePaper(main)) main.PrintFlags.bRotateSort = 0;
 }

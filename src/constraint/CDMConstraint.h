@@ -161,7 +161,7 @@ private:
     bool CanFinishMediaType(const MD_MEDIATYPE& mediaType);
     bool IsReverseOrderAllowed(const PD_MAIN& main);
     bool IsBindingAvailable(const PD_MAIN& main);
-    bool IsBindingPaper(const PD_MAIN& main);
+    bool IsTurnablePaper(const PD_MAIN& main);
     void SelectFinishingOutputBin(PD_MAIN& main);
     WORD FindOutputBin(BinTest test);   // the first installed one; 0, the printer's default, when there is none
     WORD FindPunchBin();                // one that staples, too, if possible

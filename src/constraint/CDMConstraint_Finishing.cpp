@@ -108,7 +108,7 @@ bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
         case PUNCHUNIT_FOUR:
             if (wAllowance == 2 || wFoldedAllowance == 2) return false;
             if (!IsOneOf(wAllowance, 1, 3) && wFoldedAllowance != 1) return true;
-            return !IsOneOf(nEdge, 2, 3) || !IsBindingPaper(main);
+            return !IsOneOf(nEdge, 2, 3) || !IsTurnablePaper(main);
         default:
             return true;
     }
@@ -131,7 +131,7 @@ bool CDMConstraint::IsBindingAvailable(const PD_MAIN& main) {
     return !main.PrintFlags.bOffsetSort || main.Fold2.bEngineeringFold || CheckPunchStapleModel(m_pBase);
 }
 
-bool CDMConstraint::IsBindingPaper(const PD_MAIN& main) {
+bool CDMConstraint::IsTurnablePaper(const PD_MAIN& main) {
     return IsRotateCollatePaper(m_pBase, GetPaper(main.wPrintSizeIndex), main.wPrintSizeIndex);
 }
 

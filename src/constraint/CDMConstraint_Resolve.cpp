@@ -163,7 +163,7 @@ void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
 }
 
 void CDMConstraint::CorrectBindingMode(PD_MAIN& main) {
-    if (m_pBase->Flags6.Feeding_Edge && main.Binding.bOn && IsOneOf(main.Binding.nEdge, 0, 1) && !IsBindingPaper(main))
+    if (m_pBase->Flags6.Feeding_Edge && main.Binding.bOn && IsOneOf(main.Binding.nEdge, 0, 1) && !IsTurnablePaper(main))
         main.Binding.nEdge = 2;
 }
 

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <vector>
 #include "api/ModelIds.h"
+#include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
-#include "modeldata/ModelTests.h"
 #include "options/CDriverControl.h"
 #include "options/ExtraSheetOptions.h"
 #include "settings/FinishingFields.h"
@@ -142,17 +142,12 @@ OptionResult GetFinish(const OptionCall& call, FINISH_OPTION& value) {
     return DONE;
 }
 
+// As for any program: the printer's own choice gives way to a bin that can.
 bool CanSeparate(const OptionCall& call, DWORD dwSeparation) {
-    const auto* pBin = GetRecord<MD_OUTPUTBIN>(call.printer, call.main.wOutputBinIndex);
-    if (!pBin) return false;
-    if (dwSeparation == setting::SEPARATION_OFFSET) {
-        const auto* pFinisher = GetRecord<MD_FINISHING>(call.printer, pBin->Finisher);
-        return pFinisher && pFinisher->Offset;
-    }
-    const DWORD dwPaper = call.main.wPrintSizeIndex;
-    return call.model.Flags3.RotateCollate_Paper_Size && HasRotationStorage(&call.model, &call.setup) &&
-           IsRotatePairBin(pBin->ValueID, pBin->Direction) &&
-           IsRotateCollatePaper(&call.model, GetRecord<MD_PAPERSIZE>(call.printer, dwPaper), dwPaper);
+    std::vector<BYTE> copy = CopyDevMode(&call.devMode);
+    const Settings settings(&call.printer, reinterpret_cast<DEVMODEW*>(copy.data()));
+    setting::SEPARATION.set(settings, dwSeparation);
+    return MakeValid(call.printer, *settings.pDevMode) && setting::SEPARATION.get(settings) == dwSeparation;
 }
 OptionResult SetSeparation(const OptionCall& call, DWORD dwSeparation) {
     if (dwSeparation > setting::SEPARATION_ROTATE) return OPTERR_VALUE;
