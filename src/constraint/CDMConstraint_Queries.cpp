@@ -1,4 +1,5 @@
 #include <algorithm>
+#include "api/PrinterValues.h"
 #include "common/DebugLog.h"
 #include "common/SpoolerPorts.h"
 #include "constraint/CDMConstraint.h"
@@ -54,8 +55,7 @@ bool CDMConstraint::IsVirtualMailBoxAvailable() {
     if (!HasPrinter() || !IsVirtualMailBoxModel() || IsStorageBlocked()) return false;
     if (m_pSetup->bPdlID == PDL_VPDL && !m_pBase->Flags1.VPDLNewVMB) return false;
     if (!m_pSetup->DeviceFlags.bHardDisk && (IsPrintBoxModel(m_pBase) || m_pBase->Flags1.CodeJobs)) return false;
-    DWORD dwCount = 0, cbCount = sizeof dwCount;
-    return m_pPrinterData->GetPrinterRegData("ZqVMBCount", &dwCount, &cbCount) && cbCount && dwCount;
+    return ReadPrinterValue(*m_pPrinterData, "ZqVMBCount").Get<DWORD>().value_or(0) != 0;
 }
 
 bool CDMConstraint::IsUserBoxAvailable() {

@@ -22,9 +22,8 @@ bool StartBeside(const std::u16string& commandLine) { return StartProgram(nullpt
 
 bool IsSwitchedOn(CPrinterData& printer, DWORD dwMode, const char* szValueName) {
     constexpr DWORD AS_STORED = 2;
-    DWORD dwStored = 0, cbStored = sizeof dwStored;
     if (dwMode != AS_STORED) return dwMode == SWITCHED_ON;
-    return printer.GetPrinterRegData(szValueName, &dwStored, &cbStored) && dwStored == SWITCHED_ON;
+    return printer.ReadPrinterValue(szValueName).Get<DWORD>() == SWITCHED_ON;
 }
 
 // The name stands in quotes, so its own ones are written as the monitor reads them.

@@ -9,6 +9,7 @@
 #include "docevent/PrivateEscapes.h"
 #include "featureset/CPlugInWrapFS.h"
 #include "printerdata/LentDevMode.h"
+#include "printerdata/SavedSetup.h"
 
 namespace {
 
@@ -35,21 +36,18 @@ void CallPlugIn(CPrinterData& printer, PFN_GETCLASS pfnGetClass, PFN_PLUGINSTART
 
 class FormerSettings {
 public:
-    explicit FormerSettings(CPrinterData& printer) : m_printer(printer), m_devMode(printer) {
-        if (const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup()) m_setup = *pSetup;
-    }
-    ~FormerSettings() { WipeMemory(&m_setup, sizeof m_setup); }   // logins are among them
+    explicit FormerSettings(CPrinterData& printer) : m_printer(printer), m_devMode(printer), m_setup(printer) {}
     FormerSettings(const FormerSettings&) = delete;
 
     void Restore() const {
         m_devMode.Restore(m_printer);
-        if (PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup()) *pSetup = m_setup;
+        m_setup.Restore(m_printer);
     }
 
 private:
     CPrinterData& m_printer;
     SavedDevMode m_devMode;
-    PRINTER_SETUP m_setup = {};
+    SavedSetup m_setup;
 };
 
 // One that fails has changed nothing.

@@ -40,8 +40,9 @@ bool HasReportedModel(const std::u16string& printerKey) {
 AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem) {
     CVSACT device(printerData);
     if (!device.Init()) return AutoConfigResult::NotThere;
-    if (!device.SilentAutoConfig(bForce, bLocalSystem) || !device.SaveData(TRUE)) return AutoConfigResult::Failed;
+    if (!device.SilentAutoConfig(bForce, bLocalSystem)) return AutoConfigResult::Failed;
     printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bLocalSystem));
+    if (!device.SaveData(TRUE)) return AutoConfigResult::Failed;
     printerData.DeletePhotoPrintingWizardCache();
     return AutoConfigResult::Done;
 }

@@ -66,7 +66,7 @@ BOOL ConvertToAnySize(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pD
 
 // What an administrator stored as the printer's factory settings, in today's layout. FALSE: there is nothing that could be used.
 BOOL WriteStoredDefault(PrinterDataHolder& printerData, DEVMODEW* pDevOut) {
-    std::vector<BYTE> stored = printerData->ReadPrinterRegData("QZP_0000_Default DevMode");
+    std::vector<BYTE> stored = printerData->ReadPrinterValue("QZP_0000_Default DevMode").Take().value_or(std::vector<BYTE>());
     auto* const pStored = reinterpret_cast<DEVMODEW*>(stored.data());
     if (stored.size() < sizeof(DEVMODEW) || pStored->dmSize != sizeof(DEVMODEW) || GetDevModeSize(pStored) > stored.size()) return FALSE;
     CorrectPublicFields(*pStored);

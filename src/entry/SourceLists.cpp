@@ -42,7 +42,7 @@ std::vector<Source> ListSources(CPrinterData& printerData) {
 
 // FALSE when the stored table isn't one for this model.
 BOOL ReassignSources(CPrinterData& printerData, std::vector<Source>& sources) {
-    const std::vector<BYTE> table = printerData.ReadPrinterRegData("BinReassign");
+    const std::vector<BYTE> table = printerData.ReadPrinterValue("BinReassign").Take().value_or(std::vector<BYTE>());
     if (table.empty() || table.size() != printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE) * sizeof(BIN_REASSIGN_ENTRY)) return FALSE;
     const auto* pEntries = reinterpret_cast<const BIN_REASSIGN_ENTRY*>(table.data());
     for (Source& source : sources)

@@ -34,10 +34,14 @@ bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
         m_pOwnPrinterData = std::make_unique<CPrinterData>();
         m_pPrinterData = m_pOwnPrinterData.get();
         if (!m_pPrinterData->Setup(hPrinter, GetPrinterName(hPrinter).c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return false;
-        m_pPrinterData->GetDevModeW();   // what this loads comes from the user's default, too
-        UseDevMode(CopyDevMode(m_pPrinterData->GetPrinterDevMode()));
+        m_pPrinterData->SetPrinterWideSettings(!m_pPrinterData->IsThisClient());   // what the user laid over them isn't for everybody
+        m_pPrinterData->GetDevModeW();
+        const std::vector<BYTE> stored = CopyDevMode(m_pPrinterData->GetPrinterDevMode());
+        UseDevMode(stored);
+        m_devModeAsRead = stored.empty() ? m_pPrinterData->MakeDefaultDevMode() : m_pPrinterData->ConvertStoredDevMode(stored);
     }
     m_pStaged = std::make_unique<StagedSettings>(*m_pPrinterData);
+    if (m_devModeAsRead.empty()) m_devModeAsRead = CopyDevMode(m_pPrinterData->GetDevModeW());
     if (!pOwner) m_pPrinterData->KeepAsPrinterDefault();
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     return settings.pMain && settings.pSetup && settings.pModel;

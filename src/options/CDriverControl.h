@@ -50,6 +50,7 @@ private:
     OptionResult CheckGuards(const OptionRow& option);
     void CorrectSettings();   // behind everything that may change them
     DWORD Record(const std::string& function, const OptionResult& result);
+    bool SaveDevMode();                          // as the printer's default
     void UseDevMode(std::vector<BYTE> stored);   // unless it has no settings of today's layout
 
     PrinterHandle m_hOpened;   // by name; before whatever uses it
@@ -57,7 +58,7 @@ private:
     CPrinterData* m_pPrinterData = nullptr;
     CApiPrinterData* m_pOwner = nullptr;
     std::unique_ptr<StagedSettings> m_pStaged;
-    std::unique_ptr<PRINTER_SETUP> m_pSavedSetup;   // as this object stored it last
+    std::vector<BYTE> m_devModeAsRead;   // what differs from it was changed here
     std::unique_ptr<CMDXData> m_pModel;
     DWORD m_dwModelOptions = 0;   // that were installed when it was read
     bool m_bAdminUnlocked = false;

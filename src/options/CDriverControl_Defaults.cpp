@@ -1,12 +1,13 @@
 // The settings as a whole: the printer's default and the one that its modules came with.
 #include <cstring>
 #include "common/DebugLog.h"
+#include "constraint/PrinterDefault.h"
 #include "options/CDriverControl.h"
 
 namespace {
 
 constexpr char FACTORY_DEFAULT[] = "QZP_0000_Default DevMode";
-constexpr DWORD PRINTER_LEVEL = 2, DEFAULT_LEVEL = 8;
+constexpr DWORD DEFAULT_LEVEL = 8;
 
 std::vector<BYTE> ReadPrinterInfo(CPrinterData& printer, DWORD dwLevel) {
     DWORD cbInfo = 0;
@@ -40,14 +41,20 @@ DWORD CDriverControl::LoadPrinterDefaultsDevmode() {
 }
 
 DWORD CDriverControl::LoadFactoryDefaultDevmode() {
-    UseDevMode(m_pPrinterData->ReadPrinterRegData(FACTORY_DEFAULT));
+    UseDevMode(m_pPrinterData->ReadPrinterValue(FACTORY_DEFAULT).Take().value_or(std::vector<BYTE>()));
     return Record("LoadFactoryDefaultDevmode", DONE);
 }
 
 DWORD CDriverControl::SaveToPrinterDefaultsDevmode() {
-    PRINTER_INFO_8W info = {m_pPrinterData->GetDevModeW()};
-    const bool bSaved = info.pDevMode && m_pPrinterData->SetPrinterInfo(DEFAULT_LEVEL, &info, 0);
-    return Record("SaveToPrinterDefaultsDevmode", bSaved ? OPTERR_NONE : OPTERR_WRITE);
+    return Record("SaveToPrinterDefaultsDevmode", SaveDevMode() ? OPTERR_NONE : OPTERR_WRITE);
+}
+
+bool CDriverControl::SaveDevMode() {
+    DEVMODEW* const pDevMode = m_pPrinterData->GetDevModeW();
+    if (!pDevMode || !ChangePrinterDefault(*m_pPrinterData, *reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data()), *pDevMode, !m_pOwner))
+        return false;
+    m_devModeAsRead = CopyDevMode(pDevMode);
+    return true;
 }
 
 DWORD CDriverControl::SaveToFactoryDefaultDevmode() {
@@ -60,19 +67,10 @@ DWORD CDriverControl::SaveSettingsAsDefault() {
     const char* const szFunction = "SaveSettingsAsDefault";
     const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
     if (!pSetup) return Record(szFunction, OPTERR_NOT_READY);
-    const PRINTER_SETUP* pSaved = m_pSavedSetup ? m_pSavedSetup.get() : m_pPrinterData->GetSavedPrinterSetup();
+    const PRINTER_SETUP* pSaved = m_pPrinterData->GetSavedPrinterSetup();
     const bool bSetupChanged = !pSaved || std::memcmp(pSetup, pSaved, sizeof *pSetup) != 0;
     if (bSetupChanged && !m_pPrinterData->SavePrinterSetup()) return Record(szFunction, OPTERR_WRITE);   // the rest stays staged
-    if (bSetupChanged) m_pSavedSetup = std::make_unique<PRINTER_SETUP>(*pSetup);
-
-    std::vector<BYTE> info = ReadPrinterInfo(*m_pPrinterData, PRINTER_LEVEL);
-    bool bSaved = !info.empty();
-    if (bSaved) {
-        auto* const pPrinter = reinterpret_cast<PRINTER_INFO_2W*>(info.data());
-        pPrinter->pDevMode = m_pPrinterData->GetDevModeW();   // as it is: the stored one may be shorter
-        pPrinter->pSecurityDescriptor = nullptr;
-        bSaved = m_pPrinterData->SetPrinterInfo(PRINTER_LEVEL, pPrinter, 0);
-    }
+    bool bSaved = SaveDevMode();
     if (!bSaved) DebugLogPrint("CDriverControl::SaveSettingsAsDefault(): Error - the printer's device mode could not be stored\n");
     bSaved &= m_pStaged->CommitRegData();
     return Record(szFunction, bSaved ? OPTERR_NONE : OPTERR_WRITE);

@@ -2,6 +2,7 @@
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/Paths.h"
+#include "common/PrinterLock.h"
 #include "common/TextConvert.h"
 #include "plugin/CModuleMgr.h"
 
@@ -56,6 +57,10 @@ DWORD CModuleMgr::RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, D
     ModuleHandle module;
     PFN_RUNQZMODULECMD pfnRunCommand = nullptr;
     if (const DWORD dwResult = LoadQZModule(szModuleName, &module, &pfnRunCommand)) return dwResult;
+    // Modules look for a free number and take it.
+    std::optional<PrinterLock> lock;
+    if (dwCommand != MODULE_DESCRIBE) lock.emplace(m_printerName.c_str());
+    if (lock && !*lock) return MODULE_NOT_STORED;
     if (!OpenQZPrinter()) return MODULE_NO_PRINTER;
     DWORD dwResult = MODULE_REFUSED;
     m_bEntryUnread = false;

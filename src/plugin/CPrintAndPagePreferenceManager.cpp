@@ -1,5 +1,7 @@
 #include "plugin/CPrintAndPagePreferenceManager.h"
+#include <cstring>
 #include "api/ModelRecords.h"
+#include "api/PrinterValues.h"
 #include "modeldata/ModelLookup.h"
 #include "platform/registry.h"
 
@@ -16,21 +18,21 @@ const char* GetValueName(DWORD dwKind) {
 
 std::vector<PAGE_PREF_ENTRY> CPrintAndPagePreferenceManager::LoadPreferences(DWORD dwKind) const {
     const char* szValueName = GetValueName(dwKind);
-    DWORD cbEntries = 0;
-    if (!m_pPrinterData || !szValueName || !m_pPrinterData->GetUserReg(szValueName, nullptr, &cbEntries)) return {};
-    if (cbEntries % sizeof(PAGE_PREF_ENTRY)) return {};
-    std::vector<PAGE_PREF_ENTRY> entries(cbEntries / sizeof(PAGE_PREF_ENTRY));
-    if (entries.empty() || !m_pPrinterData->GetUserReg(szValueName, entries.data(), &cbEntries)) return {};
-    entries.resize(cbEntries / sizeof(PAGE_PREF_ENTRY));
+    if (!m_pPrinterData || !szValueName) return {};
+    const std::vector<BYTE> stored = ReadUserValue(*m_pPrinterData, szValueName).Take().value_or(std::vector<BYTE>());
+    if (stored.size() % sizeof(PAGE_PREF_ENTRY)) return {};
+    std::vector<PAGE_PREF_ENTRY> entries(stored.size() / sizeof(PAGE_PREF_ENTRY));
+    if (!entries.empty()) std::memcpy(entries.data(), stored.data(), stored.size());
     return entries;
 }
 
 BOOL CPrintAndPagePreferenceManager::SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const {
     const char* szValueName = GetValueName(dwKind);
     if (!m_pPrinterData || !szValueName || entries.empty()) return FALSE;
-    DWORD cbStored = 0;
-    if (!m_pPrinterData->GetUserReg(szValueName, nullptr, &cbStored) || !cbStored) return TRUE;
-    const SIZE_T nStored = cbStored / sizeof(PAGE_PREF_ENTRY);
+    const std::optional<std::vector<BYTE>> stored = ReadUserValue(*m_pPrinterData, szValueName).Take();
+    if (!stored) return FALSE;
+    if (stored->empty()) return TRUE;
+    const SIZE_T nStored = stored->size() / sizeof(PAGE_PREF_ENTRY);
     return entries.size() >= nStored && Store(entries.first(nStored), szValueName);
 }
 
@@ -42,7 +44,10 @@ BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
         if (!pRecord) return FALSE;
         entries[i] = {AsRecord<MD_PAPERSIZE>(pRecord)->ValueID, 0};
     }
-    return !entries.empty() && Store(entries, PAGE_SIZE_VALUE) && Store(entries, PRINT_SIZE_VALUE);
+    const auto store = [&](const char* szValueName) {   // but not over what can't be read
+        return ReadUserValue(*m_pPrinterData, szValueName).IsUnreadable() || Store(entries, szValueName);
+    };
+    return !entries.empty() && store(PAGE_SIZE_VALUE) && store(PRINT_SIZE_VALUE);
 }
 
 BOOL CPrintAndPagePreferenceManager::Store(std::span<const PAGE_PREF_ENTRY> entries, const char* szValueName) const {

@@ -6,6 +6,7 @@
 #include "api/PrivateBlocks.h"
 #include "common/ModuleHandle.h"
 #include "common/Paths.h"
+#include "common/PrinterLock.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
 
@@ -24,11 +25,7 @@ bool FindRegistration(CApiModuleMgr* pModuleMgr, DWORD dwPlugInID, DWORD* pdwNum
 
 DWORD Register(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, const WCHAR* szPath) {
     if (!pModuleMgr->IsPluginSupport()) return MODULE_PLUGINS_OFF;
-    DWORD dwNumber;
-    MODULE_REG_ENTRY entry;
-    FindRegistration(pModuleMgr, descriptor.dwPlugInID, &dwNumber, &entry);
-
-    entry = {};
+    MODULE_REG_ENTRY entry = {};
     entry.dwSize = sizeof entry;
     if (!ConvertText(entry.szCoreFileName, sizeof entry.szCoreFileName, GetFileName(szPath).data(), CP_ACP, Conversion::Forced)) {
         MessageBoxW(nullptr, u"Too long file name. It should be shorter than 32 bytes.", u"PlugIn Manager", MB_OK);
@@ -42,12 +39,20 @@ DWORD Register(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, co
     entry.ullFileVersion = pModuleMgr->GetFileVersion(szPath);
     entry.wMainID = PD_ID_PLUGIN;
     entry.wSubID = descriptor.wSubID;
+
+    DWORD dwNumber;
+    MODULE_REG_ENTRY former;
+    const PrinterLock lock(pModuleMgr->GetPrinterName());
+    if (!lock) return MODULE_NOT_STORED;
+    FindRegistration(pModuleMgr, descriptor.dwPlugInID, &dwNumber, &former);
     return pModuleMgr->SetModuleRegistryEntry(GetValueName(dwNumber).c_str(), &entry) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 
 DWORD Unregister(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor) {
     DWORD dwNumber;
     MODULE_REG_ENTRY entry;
+    const PrinterLock lock(pModuleMgr->GetPrinterName());
+    if (!lock) return MODULE_NOT_STORED;
     if (!FindRegistration(pModuleMgr, descriptor.dwPlugInID, &dwNumber, &entry)) return MODULE_NOT_FOUND;
     return pModuleMgr->RemoveModuleRegistryEntry(FEATURE_SET_LIST, dwNumber) ? MODULE_DONE : MODULE_NOT_STORED;
 }

@@ -5,7 +5,7 @@ namespace policies {
 
 constexpr DWORD ON = 1;
 
-ForcedSettings::ForcedSettings(CPrinterData& printerData, PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion)
+ForcedSettings::ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion)
     : m_printerData(printerData),
       m_setup(setup),
       m_devMode(devMode),
@@ -16,7 +16,7 @@ ForcedSettings::ForcedSettings(CPrinterData& printerData, PRINTER_SETUP& setup, 
 
 void ForcedSettings::RestrictPrint(DWORD dwValue) {
     m_force.bRestrictPrint = dwValue == ON;
-    m_setup.bPrintRestricted = dwValue == ON;
+    m_printerData.LayOverPrinterSetup([=](PRINTER_SETUP& setup) { setup.bPrintRestricted = dwValue == ON; });
 }
 
 void ForcedSettings::Monochrome(DWORD dwValue) {
@@ -29,7 +29,8 @@ void ForcedSettings::Tonerlite(DWORD dwValue) {
     const bool bUnusable =
         m_printerData.IsGenericDriver() && m_pModel && m_pModel->Flags1.ColorDevice && !m_printerData.IsTonerliteAvailable(&m_devMode);
     m_force.bForceTonerlite = dwValue == ON && IsTonerForceAllowed(m_pModel, m_setup.bPdlID) && !bUnusable;
-    if (m_force.bForceTonerlite) m_setup.JobFlags.bLockSecurity = m_setup.LockFlags.bSecurity = 0;
+    if (m_force.bForceTonerlite)
+        m_printerData.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.JobFlags.bLockSecurity = setup.LockFlags.bSecurity = 0; });
     m_printerData.SetTonerlitePolicy(&m_devMode);
 }
 
@@ -48,7 +49,8 @@ void ForcedSettings::QuickPrint(DWORD dwValue) {
     constexpr DWORD ONLY_QUICK_PRINT = 2;
     if (m_occasion != Occasion::Preferences) return;   // it decides which pages the sheet has
     m_force.bForceQuickPrint = dwValue == ON;
-    if (m_force.bForceQuickPrint) m_setup.JobFlags.nQuickPrintTab = ONLY_QUICK_PRINT;
+    if (m_force.bForceQuickPrint)
+        m_printerData.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.JobFlags.nQuickPrintTab = ONLY_QUICK_PRINT; });
 }
 
 void ForcedSettings::PagesPerSheet(DWORD dwValue) {

@@ -10,7 +10,7 @@ enum class Occasion { Preferences, Job };   // settings are shown to a person; a
 class ForcedSettings {
 public:
     // The device mode must have a whole main block.
-    ForcedSettings(CPrinterData& printerData, PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion);
+    ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion);
 
     // Each takes the number that a policy has, and applies it.
     void RestrictPrint(DWORD dwValue);
@@ -28,7 +28,7 @@ public:
 
 private:
     CPrinterData& m_printerData;
-    PRINTER_SETUP& m_setup;
+    const PRINTER_SETUP& m_setup;
     DEVMODEW& m_devMode;
     PD_MAIN& m_main;
     QVPM_AREA_Force& m_force;

@@ -107,10 +107,7 @@ void PolicyClient::TellSettings(BYTE bUsualUser) const {
 
 // ---- signing in ------------------------------------------------------------------------------------------------------------------------
 
-DWORD PolicyClient::IsOfflineAllowed() const {
-    DWORD dwAllowed = 0, cbAllowed = sizeof dwAllowed;
-    return m_printerData.GetUserReg("IsOfflineAuthentication", &dwAllowed, &cbAllowed) ? dwAllowed : 0;
-}
+DWORD PolicyClient::IsOfflineAllowed() const { return m_printerData.ReadUserValue("IsOfflineAuthentication").Get<DWORD>().value_or(0); }
 
 bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser) {
     TellSettings(bUsualUser);

@@ -4,6 +4,7 @@
 #include "common/FileVersion.h"
 #include "common/ModuleHandle.h"
 #include "common/Paths.h"
+#include "common/PrinterLock.h"
 #include "common/TextConvert.h"
 #include "platform/kernel.h"
 #include "plugin/CDllLoadMgr.h"

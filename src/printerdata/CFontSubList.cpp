@@ -5,6 +5,7 @@
 #include "modeldata/CDeviceFonts.h"
 #include "modeldata/ModelLookup.h"
 #include "platform/registry.h"
+#include "printerdata/CPrinterData.h"
 
 namespace {
 constexpr char VALUE_NAME[] = "ZqFontSubW";
@@ -18,8 +19,7 @@ bool UsesBitFontFile(CApiPrinterData* pPrinterData) {
 
 DWORD CFontSubList::CreateDefaultFontSubData(BYTE bForce) try {
     if (!m_pPrinterData) return 1;
-    DWORD cbStored = 0;
-    if (!bForce && (GetRegData(nullptr, &cbStored) || cbStored > 0)) return 0;
+    if (!bForce && !Read().IsAbsent()) return 0;
     return MakeDefaultTable() && WriteTable(m_table) ? 0 : E_FAIL;
 } catch (const std::bad_alloc&) { return E_OUTOFMEMORY; }
 
@@ -55,13 +55,10 @@ BOOL CFontSubList::MakeDefaultTable() {
 }
 
 BOOL CFontSubList::ReadTable() {
-    DWORD cbStored = 0;
-    GetRegData(nullptr, &cbStored);
-    if (cbStored == 0) return TRUE;
-    std::vector<BYTE> stored(cbStored);
+    const std::optional<std::vector<BYTE>> stored = Read().Take();
+    if (!stored || stored->empty()) return stored.has_value();
     const ResidentFonts* pResidentFonts = GetResidentFonts();
-    if (!pResidentFonts || !GetRegData(stored.data(), &cbStored) || cbStored > stored.size()) return FALSE;
-    return ReadFontSubTable({stored.data(), cbStored}, *pResidentFonts, &m_table);
+    return pResidentFonts && ReadFontSubTable(*stored, *pResidentFonts, &m_table);
 }
 
 BOOL CFontSubList::WriteTable(std::span<const FONT_SUB_ENTRY> table) {
@@ -69,14 +66,11 @@ BOOL CFontSubList::WriteTable(std::span<const FONT_SUB_ENTRY> table) {
     return pResidentFonts && SetRegData(StoreFontSubTable(table, *pResidentFonts));
 }
 
-BOOL CFontSubList::GetRegData(void* pData, DWORD* pcbData) const {
-    const DWORD cbBuffer = *pcbData;
-    if (m_pPrinterData->GetPrinterRegData(VALUE_NAME, pData, pcbData)) return TRUE;
-    if (*pcbData != 0) return FALSE;   // it is there, and larger than the buffer
-    *pcbData = cbBuffer;
-    if (m_pPrinterData->GetUserReg(VALUE_NAME, pData, pcbData)) return TRUE;
-    if (*pcbData == 0) DebugLogPrint("CFontSubList::GetRegData(): Warning - Registry key not found!\n");
-    return FALSE;
+// Who may not write the printer's has one of his own.
+StoredValue CFontSubList::Read() const {
+    CPrinterData& printerData = *ToPrinterData(m_pPrinterData);
+    StoredValue ofPrinter = printerData.ReadPrinterValue(VALUE_NAME);
+    return ofPrinter.IsAbsent() ? printerData.ReadUserValue(VALUE_NAME) : ofPrinter;
 }
 
 BOOL CFontSubList::SetRegData(const std::vector<BYTE>& data) const {

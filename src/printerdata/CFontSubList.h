@@ -2,6 +2,7 @@
 // with the user.
 #pragma once
 #include <optional>
+#include "common/StoredValue.h"
 #include "printerdata/FontSubstitution.h"
 
 class CFontSubList {
@@ -21,7 +22,7 @@ private:
     BOOL MakeDefaultTable();
     BOOL ReadTable();
     BOOL WriteTable(std::span<const FONT_SUB_ENTRY> table);
-    BOOL GetRegData(void* pData, DWORD* pcbData) const;
+    StoredValue Read() const;
     BOOL SetRegData(const std::vector<BYTE>& data) const;
 
     CApiPrinterData* m_pPrinterData;

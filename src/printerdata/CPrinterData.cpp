@@ -41,6 +41,7 @@ const WCHAR* CPrinterData::GetDriverDirectory() { return m_szDriverDirectory; }
 const WCHAR* CPrinterData::GetDriverName() { return m_szDriverName; }
 HANDLE CPrinterData::GetPrinterHandle() { return m_hPrinter; }
 const WCHAR* CPrinterData::GetFullPrinterName() { return m_szFullPrinterName; }
+const WCHAR* CPrinterData::GetLockName() const { return *m_szFriendlyPrinterName ? m_szFriendlyPrinterName : m_szFullPrinterName; }
 const WCHAR* CPrinterData::GetFriendlyPrinterName() { return m_szFriendlyPrinterName; }
 const WCHAR* CPrinterData::GetServerPrinterName() { return m_szServerPrinterName; }
 DWORD CPrinterData::GetPlatform() { return m_dwPlatform; }

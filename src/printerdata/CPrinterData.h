@@ -2,8 +2,8 @@
 // The operations stand by concern, one source file each.
 #pragma once
 #include <array>
+#include <functional>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <span>
 #include <string>
@@ -74,6 +74,7 @@ public:
     void SetDeviceVerified(BYTE bVerified);
     const char* GetTPHPortName();
     void SetTPHPortName(const char* szPortName);
+    const WCHAR* GetLockName() const;   // for PrinterLock
 
     // ---- binding to a printer, handles, spooler information: CPrinterData_Setup.cpp ----
     BOOL OpenLocalPrinter() override;
@@ -120,7 +121,6 @@ public:
     BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
     StoredValue ReadPrinterValue(const char* szValueName);
     StoredValue ReadUserValue(const char* szValueName);              // of the current user for this printer
-    std::vector<BYTE> ReadPrinterRegData(const char* szValueName);   // the whole value; empty when there is none
     std::vector<std::u16string> GetUserKeyNames() const;             // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
     BOOL HasGUILockPassword();
@@ -225,6 +225,10 @@ public:
     void SavePrinterSetupPDLToPrivateData() override;                      // CPrinterData_PdlSetting.cpp
     BOOL OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) override;   // CPrinterData_PdlSetting.cpp
     PRINTER_SETUP* CreateDefaultSetup();
+    // What belongs to the current user, a job or one opening of the sheet: in use from now on, but never stored.
+    void LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change);
+    BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);       // what holds for everybody; CPrinterData_PdlSetting.cpp
+    void KeepStoredSetup() { m_bSetupUnread = true; }   // this one was made without knowing all that is stored
 
     // ---- settings that an older driver stored: CPrinterData_SetupUpgrade.cpp ----
     BOOL ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
@@ -233,7 +237,9 @@ public:
     void ZqUpgradePrinterSetup();
     void UpgradeSecurityPkg();
     void UpgradeWatermark();
-    BOOL UpgradeDefaultDevMode();   // CPrinterData_DefaultDevMode.cpp
+    BOOL UpgradeDefaultDevMode();             // CPrinterData_DefaultDevMode.cpp
+    // Into today's layout; empty when that can't be done.
+    std::vector<BYTE> ConvertStoredDevMode(std::vector<BYTE> stored, bool bEvenCurrent = false);
 
     // ---- registrations, control sets, installation, upgrade: CPrinterData_Modules.cpp ----
     BOOL GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) override;
@@ -321,9 +327,8 @@ public:
     BOOL DetectHardDisk(char* szAddress) override;
     BOOL DetectRAMDisk(char* szAddress) override;
     void LoadSnmpCommunities();
-    DWORD ReadPrinterNumber(const char* szValueName);   // 0 when there is none
+    bool IsPrinterFlagSet(const char* szValueName, bool bUnreadable = false);   // the answer for one that can't be read
     BOOL WritePrinterNumber(const char* szValueName, DWORD dwValue);
-    std::u16string ReadPrinterText(const char* szValueName);
     BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
 
     // ---- universal driver: the model in use and its file: CPrinterData_UniversalModel.cpp ----
@@ -469,7 +474,9 @@ private:
     BOOL FindClusterDriverDirectory();
     void FindServerPrinterName(const WCHAR* szServerName);
     BOOL EnsurePrinterHandle();   // opens the printer unless there is a handle
-    std::vector<BYTE> ReadUserReg(const char* szValueName);
+    void NoteRights(bool bAdministrator);
+    void UseMediaNames(bool bUse);
+    BOOL ReadFlagOnce(const char* szValueName, std::optional<BOOL>& flag, bool bUnreadable);
     template<class Node>
     BOOL LoadList(CCursorList<Node>* pList);
     template<class Node>
@@ -543,7 +550,8 @@ private:
     StoredSetup LoadPrinterSetup();
     BOOL CreateFirstSetup();   // stores it, too
     void KeepLoadedSetup(StoredSetup setup);
-    void TakeUserSettings();   // what this user set in place of the printer's settings
+    void UsePrinterSetup(const PRINTER_SETUP& setup);   // as it is stored
+    void TakeUserSettings();                            // what this user set in place of the printer's settings
     BOOL LoadDevMode();
     BOOL VerifyDevMode();
     BOOL LoadStoredDevMode();       // the user's default, else the printer's
@@ -560,8 +568,7 @@ private:
     Bytes ReadPrinterDefaultDevMode();                                          // as the spooler has it now; empty when there is none
     void CorrectForModel(DEVMODEW* pDevMode);
     BOOL UpgradeDefaultDevMode(DWORD dwLevel);
-    Bytes ConvertStoredDevMode(Bytes stored, bool bEvenCurrent = false);   // into today's layout; empty when that can't be done
-    BOOL TakeDevMode(const Bytes& devMode);                                // of today's layout, in place of the current one
+    BOOL TakeDevMode(const Bytes& devMode);   // of today's layout, in place of the current one
 
     class CControlSetLoader;
     class CControlSetUse;
@@ -606,16 +613,19 @@ private:
     bool IsProfileName(const char* szName) const;
     void ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault);
     BOOL StoreDefaultProfile(bool bPerUser, const Bytes& defaultDevMode);
-    Bytes ReadSetting(const char* szValueName, bool bPerUser);
+    StoredValue ReadSetting(const char* szValueName, bool bPerUser);
     BOOL WriteSetting(const char* szValueName, const void* pData, DWORD cbData, bool bPerUser);
     bool AreAppProfilesPerUser();
     WORD FindPaperIndex(WORD wPaperID);   // NO_PAPER: the model has none
 
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
+    class CStoredSetupUse;
     DWORD GetStoredSetupSize();
     Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
     bool IsLegacySetup();    // laid out by one of the sister drivers
-    BOOL UpgradeSetup(const Bytes& stored);
+    std::optional<PRINTER_SETUP> UpgradeSetup(const Bytes& stored);   // none without the model
+    std::optional<PRINTER_SETUP> ReadSetupNow();    // in today's layout, the default when none is stored; none when it can't be read
+    BOOL WriteSetup(PRINTER_SETUP& setup);          // with a new stamp
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
 
     // ---- verification: CPrinterData_Verify.cpp ----
@@ -671,7 +681,8 @@ private:
     bool m_bLoadingSettings = false;
 
     // ---- printer setup ----
-    std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup, m_pSavedPrinterSetup;
+    std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup;        // in use: modules write into it
+    std::unique_ptr<PRINTER_SETUP> m_pSavedPrinterSetup;   // as it was read: what differs was changed, and is stored
     BYTE m_bPrinterWideSettings = 0;
     bool m_bSetupUnread = false;   // there may be a stored one that couldn't be read: it is never written over
 

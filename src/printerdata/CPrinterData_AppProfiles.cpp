@@ -47,9 +47,8 @@ bool CPrinterData::AreAppProfilesPerUser() {
 BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
     if (!szProcessPath) return FALSE;
     const bool bPerUser = AreAppProfilesPerUser();
-    const Bytes count = ReadSetting("QzProfileAppCount", bPerUser), data = ReadSetting("QzProfileAppData", bPerUser);
-    DWORD dwCount = 0;
-    if (count.size() == sizeof dwCount) std::memcpy(&dwCount, count.data(), sizeof dwCount);
+    const DWORD dwCount = ReadSetting("QzProfileAppCount", bPerUser).Get<DWORD>().value_or(0);
+    const Bytes data = ReadSetting("QzProfileAppData", bPerUser).Take().value_or(Bytes());
     const std::span records(reinterpret_cast<const APP_PROFILE_RECORD*>(data.data()),
                             std::min<SIZE_T>(dwCount, data.size() / sizeof(APP_PROFILE_RECORD)));
     const std::u16string processPath = WidenText(szProcessPath);   // 8-bit text has no letter case of its own in every language
@@ -71,7 +70,7 @@ BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
 // ---- loading ------------------------------------------------------------------------------------------------------------
 
 BOOL CPrinterData::LoadDevModeFromProfileReg(const char* szValueName) {
-    Bytes stored = ReadSetting(szValueName, AreAppProfilesPerUser());
+    Bytes stored = ReadSetting(szValueName, AreAppProfilesPerUser()).Take().value_or(Bytes());
     if (stored.size() < sizeof(DEVMODEW) || GetDevModeSize(reinterpret_cast<DEVMODEW*>(stored.data())) > stored.size()) return FALSE;
     TurnOldWatermarkSetting(reinterpret_cast<DEVMODEW*>(stored.data()));
     Bytes profile = ConvertStoredDevMode(std::move(stored));

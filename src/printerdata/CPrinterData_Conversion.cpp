@@ -35,7 +35,7 @@ DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWO
 // conversion from then on: it has to wait for somebody who may write.
 void CPrinterData::UseDefaultSettingOnce(DEVMODEW* pDevIn) {
     constexpr char VALUE_NAME[] = "DefaultSetting";
-    Bytes value = ReadPrinterRegData(VALUE_NAME);
+    Bytes value = ReadPrinterValue(VALUE_NAME).Take().value_or(Bytes());
     auto* pSetting = reinterpret_cast<DEVMODEW*>(value.data());
     if (value.size() < sizeof(DEVMODEW) || value.size() < GetDevModeSize(pSetting) || !pSetting->dmDeviceName[0]) return;
     const WCHAR chFirst = pSetting->dmDeviceName[0];

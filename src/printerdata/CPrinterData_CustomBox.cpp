@@ -14,26 +14,28 @@ constexpr DWORD PASSWORD_SIZE = 17;
 
 bool IsNamed(const char* szValueName, const char* szExpected) { return szValueName && !strcmp(szValueName, szExpected); }
 
-DWORD LookFor(const ValueStore& store, const char* szValueName, const char* szLogName, BOOL bPrintServer) {
+bool LookFor(const ValueStore& store, const char* szValueName, const char* szLogName, BOOL bPrintServer) {
     DebugLogPrint("CPrinterData::GetCustomBoxInfo() %s - %s %s Reg\n", szLogName, bPrintServer ? "Server" : "Client",
                   store.IsOfUser() ? "User" : "Printer");
-    const DWORD cbData = store.GetSize(szValueName);
-    DebugLogPrint("CPrinterData::GetCustomBoxInfo() - %s=%d\n", szLogName, cbData);
-    return cbData;
+    const bool bStored = !store.Read(szValueName).IsAbsent();
+    DebugLogPrint("CPrinterData::GetCustomBoxInfo() - %s=%d\n", szLogName, bStored);
+    return bStored;
 }
 
 BOOL ReadNumber(const ValueStore& store, const char* szValueName, DWORD* pdwBoxNumber) {
-    DWORD cbNumber = sizeof *pdwBoxNumber;
-    if (!store.Get(szValueName, pdwBoxNumber, &cbNumber)) return FALSE;
+    const std::optional<DWORD> number = store.Read(szValueName).Get<DWORD>();
+    if (!number) return FALSE;
+    *pdwBoxNumber = *number;
     DebugLogPrint("CPrinterData::GetCustomBoxInfo() - *pBoxNumber=%d\n", static_cast<WORD>(*pdwBoxNumber));
     return TRUE;
 }
 
 BOOL ReadPassword(const ValueStore& store, const char* szValueName, char* szPassword) {
-    SecretText<char, PASSWORD_SIZE + 1> password;   // the stored one may lack its end
-    DWORD cbPassword = PASSWORD_SIZE;
-    if (!store.Get(szValueName, password, &cbPassword)) return FALSE;
-    StringCchCopyA(szPassword, PASSWORD_SIZE, password);
+    std::optional<std::vector<BYTE>> stored = store.Read(szValueName).Take();
+    if (!stored) return FALSE;
+    SecretData password = TakeSecret(std::move(*stored));
+    password.push_back(0);   // the stored one may lack its end
+    StringCchCopyA(szPassword, PASSWORD_SIZE, reinterpret_cast<const char*>(password.data()));
     return TRUE;
 }
 
@@ -112,7 +114,7 @@ BOOL CPrinterData::SetExcelCustomBoxInfo(const char* szValueName, DWORD dwBoxNum
 BOOL CPrinterData::HasExcelCustomBoxInfo() {
     const ValueStore store =
         IsPrintServer() ? ValueStore::ForReading(*this, {EXCEL_BOX.szNumber, EXCEL_BOX.szPassword}) : ValueStore(*this, true);
-    return store.GetSize(EXCEL_BOX.szNumber) && store.GetSize(EXCEL_BOX.szPassword);
+    return !store.Read(EXCEL_BOX.szNumber).IsAbsent() && !store.Read(EXCEL_BOX.szPassword).IsAbsent();
 }
 
 BOOL CPrinterData::DeleteExcelCustomBoxInfo() {

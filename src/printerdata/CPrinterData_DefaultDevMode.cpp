@@ -5,7 +5,7 @@
 #include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
-#include "printerdata/CPrinterData.h"
+#include "printerdata/CStoredSetupUse.h"
 
 namespace {
 constexpr char DUPLEX_DEFAULT[] = "QzDuplexDefault";
@@ -23,9 +23,9 @@ SHORT GetTrueTypeOption(CPrinterData& printerData, const MD_BASE& base, const PR
 }
 
 SHORT GetDuplex(CPrinterData& printerData, const MD_BASE& base) {
-    DWORD dwTwoSided = 0, cbValue = sizeof dwTwoSided;
+    DWORD dwTwoSided = 0;
     if (printerData.IsUniversalDriver() && printerData.GetUniversalDriverInstalled()) {
-        if (!printerData.GetPrinterRegData(DUPLEX_DEFAULT, &dwTwoSided, &cbValue)) dwTwoSided = 0;
+        dwTwoSided = printerData.IsPrinterFlagSet(DUPLEX_DEFAULT);
     } else if (base.EnergyStarV3 == ENERGY_STAR_TWO_SIDED && !printerData.HasServerName()) {
         dwTwoSided = 1;
         printerData.SetPrinterRegData(DUPLEX_DEFAULT, REG_DWORD, &dwTwoSided, sizeof dwTwoSided);
@@ -232,7 +232,11 @@ BOOL CPrinterData::UpgradeDefaultDevMode() try {
     if (IsThisClient()) return TRUE;
     if (m_bLoadingControlSets) return FALSE;   // they convert the settings
     const CDevModeKeeper keeper(*this);
-    return UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL) && UpgradeDefaultDevMode(USER_DEFAULT_LEVEL);
+    const auto upgradePrinterDefault = [this] {
+        const CStoredSetupUse storedSetup(*this);
+        return UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL);
+    };
+    return upgradePrinterDefault() && UpgradeDefaultDevMode(USER_DEFAULT_LEVEL);
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::UpgradeDefaultDevMode() - Caught an exception! \n");
     return FALSE;

@@ -1,7 +1,7 @@
 // The default device mode that the driver stores as profile 0, and the layout of the profiles that users saved beside it.
 #include <cstring>
 #include "common/DebugLog.h"
-#include "printerdata/CPrinterData.h"
+#include "printerdata/CStoredSetupUse.h"
 
 namespace {
 
@@ -45,14 +45,15 @@ BOOL CPrinterData::ProfileSaveDefaultDevMode(DWORD dwMode) try {
         FreeDevModeW();
         FreeDevModeA();
     }
+    const bool bPerUser = IsThisClient() && !IsPrinterWideSettings();
+    std::optional<CStoredSetupUse> storedSetup;
+    if (!bPerUser) storedSetup.emplace(*this);
     Bytes defaultDevMode = MakeDefaultDevMode();
     auto* pDefault = reinterpret_cast<DEVMODEW*>(defaultDevMode.data());
     if (defaultDevMode.empty() || !PrivateBlockChain(pDefault).GetUsedSize()) return TRUE;
     if (bAdjusted) SetTrueTypeOptionAdjusted(pDefault);
 
-    const bool bPerUser = IsThisClient() && !IsPrinterWideSettings();
     ConvertProfiles(bPerUser, dwMode == CONVERT_ALL, pDefault);
-    if (bPerUser) SavePrinterSetup();
     return StoreDefaultProfile(bPerUser, defaultDevMode);
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::ProfileSaveDefaultDevMode() - Caught an exception! \n");
@@ -64,7 +65,7 @@ void CPrinterData::ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault)
     const DWORD dwCount = m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !bPerUser ? 1 : PROFILE_COUNT;
     for (DWORD dwProfile = 0; dwProfile < dwCount; ++dwProfile) {
         const ProfileValueName valueName(dwProfile);
-        const Bytes stored = ReadSetting(valueName, bPerUser);
+        const Bytes stored = ReadSetting(valueName, bPerUser).Take().value_or(Bytes());
         Bytes converted = ConvertStoredDevMode(stored, bAll);
         if (converted.empty() || converted == stored) continue;
         if (dwProfile == 0) TakeResolution(pDefault, reinterpret_cast<DEVMODEW*>(converted.data()));
@@ -75,7 +76,13 @@ void CPrinterData::ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault)
 }
 
 BOOL CPrinterData::StoreDefaultProfile(bool bPerUser, const Bytes& defaultDevMode) {
-    if (!bPerUser && !ReadPrinterRegData(RECORD_VALUE).empty()) {
+    const auto isStored = [&](const char* szValueName) -> std::optional<bool> {
+        const std::optional<Bytes> stored = ReadSetting(szValueName, bPerUser).Take();
+        return stored ? std::optional(!stored->empty()) : std::nullopt;
+    };
+    const std::optional<bool> hasRecord = isStored(RECORD_VALUE), hasList = isStored(PROFILE_LIST_VALUE);
+    if (!hasRecord || !hasList) return FALSE;
+    if (!bPerUser && *hasRecord) {
         DebugLogPrint("Value already exists.\n");
         return TRUE;
     }
@@ -84,22 +91,15 @@ BOOL CPrinterData::StoreDefaultProfile(bool bPerUser, const Bytes& defaultDevMod
     const PROFILE_RECORD record = {"Default DevMode", 3, cbDefault};
     BOOL bStored =
         WriteSetting(valueName, defaultDevMode.data(), cbDefault, bPerUser) && WriteSetting(RECORD_VALUE, &record, sizeof record, bPerUser);
-    if (bPerUser && ReadSetting(PROFILE_LIST_VALUE, bPerUser).empty())
-        bStored = WriteSetting(PROFILE_LIST_VALUE, &record, sizeof record, bPerUser) && bStored;
+    if (bPerUser && !*hasList) bStored = WriteSetting(PROFILE_LIST_VALUE, &record, sizeof record, bPerUser) && bStored;
     DebugLogPrint(bStored ? "Success %s, %ld\n" : "*** %s, %ld\n", valueName.szName, cbDefault);
     return bStored;
 }
 
 // ---- in the user's values or in the printer's ---------------------------------------------------------------------------------
 
-CPrinterData::Bytes CPrinterData::ReadSetting(const char* szValueName, bool bPerUser) {
-    if (!bPerUser) return ReadPrinterRegData(szValueName);
-    DWORD cbData = 0;
-    if (!GetUserReg(szValueName, nullptr, &cbData)) return {};
-    Bytes data(cbData);
-    if (cbData && !GetUserReg(szValueName, data.data(), &cbData)) return {};
-    data.resize(cbData);
-    return data;
+StoredValue CPrinterData::ReadSetting(const char* szValueName, bool bPerUser) {
+    return bPerUser ? ReadUserValue(szValueName) : ReadPrinterValue(szValueName);
 }
 
 BOOL CPrinterData::WriteSetting(const char* szValueName, const void* pData, DWORD cbData, bool bPerUser) {

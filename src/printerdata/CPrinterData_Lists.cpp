@@ -133,12 +133,12 @@ SIZE_T GetStride(SIZE_T cbImages, DWORD cNodes) {
 template<class Node>
 BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
     pList->RemoveAll();
-    DWORD cNodes = 0, cbCount = sizeof cNodes;
-    const LONG lResult = QueryUserValue(u"", WidenName(GetCountName<Node>()).c_str(), &cNodes, &cbCount, "CPrinterData::LoadList()");
-    const bool bNone = lResult == ERROR_FILE_NOT_FOUND || (lResult == ERROR_SUCCESS && !cNodes);
-    SetLastError(bNone ? ERROR_FILE_NOT_FOUND : ERROR_INVALID_DATA);   // who adds to a list must know whether there is one
-    if (bNone || lResult != ERROR_SUCCESS) return FALSE;
-    const Bytes images = ReadUserReg(LIST_NAME<Node>);
+    const StoredValue stored = ReadUserValue(GetCountName<Node>().c_str());
+    const std::optional<DWORD> count = stored.Get<DWORD>();
+    SetLastError(count == 0 ? ERROR_FILE_NOT_FOUND : ERROR_INVALID_DATA);   // who adds to a list must know whether there is one
+    DWORD cNodes = count.value_or(0);
+    if (!cNodes) return FALSE;
+    const Bytes images = ReadUserValue(LIST_NAME<Node>).Take().value_or(Bytes());
     SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
     if (!cbStride && images.size() % sizeof(Node) == 0) {   // the writer of both values ended in between
         cNodes = static_cast<DWORD>(images.size() / sizeof(Node));

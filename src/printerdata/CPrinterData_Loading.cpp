@@ -9,10 +9,12 @@
 // One circle stays. Only modules can convert a device mode of another layout and fill a new one, so they are called in step 3,
 // too, and ask for the settings from their hooks. They get what there is by then: the setup as it is stored, and the device
 // mode they are called for.
+#include <cstring>
 #include <utility>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/DefaultSetup.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -61,9 +63,11 @@ CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
     if (GetStoredSetupSize() == 0) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
     const Bytes stored = ReadStoredSetup();
     if (stored.empty()) return StoredSetup::NONE;
-    if (!IsCurrent(stored)) return UpgradeSetup(stored) ? StoredSetup::OLD : StoredSetup::NONE;
-    m_pPrinterSetup = std::make_unique<PRINTER_SETUP>(*reinterpret_cast<const PRINTER_SETUP*>(stored.data()));
-    return StoredSetup::CURRENT;
+    const bool bCurrent = IsCurrent(stored);
+    const auto setup = bCurrent ? *reinterpret_cast<const PRINTER_SETUP*>(stored.data()) : UpgradeSetup(stored);
+    if (!setup) return StoredSetup::NONE;
+    UsePrinterSetup(*setup);
+    return bCurrent ? StoredSetup::CURRENT : StoredSetup::OLD;
 }
 
 BOOL CPrinterData::CreateFirstSetup() {
@@ -82,6 +86,14 @@ BOOL CPrinterData::CreateFirstSetup() {
     return TRUE;
 }
 
+std::optional<PRINTER_SETUP> CPrinterData::ReadSetupNow() {
+    const MD_BASE* pBase = GetModelHeader();
+    if (GetStoredSetupSize() == 0) return pBase && !m_bSetupUnread ? std::optional(MakeDefaultSetup(*this, *pBase)) : std::nullopt;
+    const Bytes stored = ReadStoredSetup();
+    if (IsCurrent(stored)) return *reinterpret_cast<const PRINTER_SETUP*>(stored.data());
+    return stored.empty() ? std::nullopt : UpgradeSetup(stored);
+}
+
 void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
     const bool bFirst = setup == StoredSetup::FIRST;
     if (bFirst)
@@ -92,29 +104,30 @@ void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
 }
 
 void CPrinterData::TakeUserSettings() {
+    if (IsPrinterWideSettings()) return;
     const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
     const bool bClient = IsThisClient();
-    DWORD dwChanged = 0, cbValue = sizeof dwChanged;
-    if (bClient && GetUserReg("IsUserSetChange", &dwChanged, &cbValue)) {
-        DWORD dwLanguageID = 0;
-        cbValue = sizeof dwLanguageID;
-        if (!GetUserReg("UserLangID", &dwLanguageID, &cbValue)) dwLanguageID = 0;
-        m_pPrinterSetup->bLanguageOverride = dwChanged != 0;
-        m_pPrinterSetup->dwLanguageID = dwLanguageID;
+    const StoredValue changed = bClient ? ReadUserValue("IsUserSetChange") : StoredValue::Absent();
+    if (!changed.IsAbsent() && !changed.IsUnreadable()) {
+        const DWORD dwLanguageID = ReadUserValue("UserLangID").Get<DWORD>().value_or(0);
+        LayOverPrinterSetup([&](PRINTER_SETUP& setup) {
+            setup.bLanguageOverride = changed.Get<DWORD>().value_or(0) != 0;
+            setup.dwLanguageID = dwLanguageID;
+        });
     }
 
     const auto* pOfDevMode = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (isSet(pOfDevMode)) OverwritePrinterSetupPDL(pOfDevMode);
-    PD_PDLSETTING ofUser = {};
-    cbValue = sizeof ofUser;
-    if (GetUserReg("PdlSetting", &ofUser, &cbValue) && cbValue == sizeof ofUser && isSet(&ofUser)) OverwritePrinterSetupPDL(&ofUser);
+    const auto ofUser = ReadUserValue("PdlSetting").Get<PD_PDLSETTING>();
+    if (ofUser && isSet(&*ofUser)) OverwritePrinterSetupPDL(&*ofUser);
 
-    WCHAR szUserName[std::size(PRINTER_SETUP().szUserName) + 1] = {};   // the stored text may lack its end
-    cbValue = sizeof szUserName - sizeof(WCHAR);
-    if ((bClient || HasServerName()) && GetUserReg("UserName", szUserName, &cbValue)) {
-        char szNarrowName[sizeof m_pPrinterSetup->szUserName] = {};
-        CopyStringAW(szNarrowName, sizeof szNarrowName, szUserName, FALSE);
-        std::memcpy(m_pPrinterSetup->szUserName, szNarrowName, sizeof szNarrowName);
+    const StoredValue userName = bClient || HasServerName() ? ReadUserValue("UserName") : StoredValue::Absent();
+    if (!userName.IsAbsent() && !userName.IsUnreadable()) {
+        const std::u16string name = userName.GetText().value_or(u"");
+        LayOverPrinterSetup([&](PRINTER_SETUP& setup) {
+            std::memset(setup.szUserName, 0, sizeof setup.szUserName);
+            CopyStringAW(setup.szUserName, sizeof setup.szUserName, name.c_str(), FALSE);
+        });
     }
 }
 
@@ -125,7 +138,7 @@ BOOL CPrinterData::LoadDevMode() {
     // Whose profiles count is written in the main block, so there is a device mode before they are looked up.
     const BOOL bStored = LoadStoredDevMode();
     if (!bStored && !CreateDefaultDevMode()) return FALSE;
-    return LoadAppProfileDevMode() || bStored;
+    return (!IsPrinterWideSettings() && LoadAppProfileDevMode()) || bStored;
 }
 
 BOOL CPrinterData::VerifyDevMode() {
@@ -133,7 +146,7 @@ BOOL CPrinterData::VerifyDevMode() {
 }
 
 BOOL CPrinterData::LoadStoredDevMode() {
-    Bytes stored = ReadDefaultDevMode(USER_DEFAULT_LEVEL);
+    Bytes stored = IsPrinterWideSettings() ? Bytes() : ReadDefaultDevMode(USER_DEFAULT_LEVEL);
     if (stored.empty()) stored = ReadDefaultDevMode(PRINTER_DEFAULT_LEVEL);
     if (stored.empty()) {
         DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");

@@ -21,12 +21,13 @@ RegKey OpenToolKey(BYTE bDefaultUser, const char* szPrinterName) {
 BOOL CPrinterData::GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchText) {
     if (!szText || !cchText) return TRUE;
     std::fill_n(szText, cchText, WCHAR{0});
-    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (pSetup && pSetup->bCustomMediaNames && wStringID >= STRING_CUSTOM_MEDIA1 && wStringID <= STRING_CUSTOM_MEDIA8) {
-        char names[NAMES_SIZE] = {};
-        DWORD cbNames = sizeof names;
-        pSetup->bCustomMediaNames = GetPrinterRegData(NAMES_VALUE, names, &cbNames) != FALSE;
-        if (const char* pName = names + (wStringID - STRING_CUSTOM_MEDIA1) * NAME_SIZE; pSetup->bCustomMediaNames && *pName) {
+        std::optional<Bytes> stored = ReadPrinterValue(NAMES_VALUE).Take();
+        if (stored && (stored->empty() || stored->size() > NAMES_SIZE)) UseMediaNames(false);
+        Bytes names = stored && stored->size() <= NAMES_SIZE ? std::move(*stored) : Bytes();
+        names.resize(NAMES_SIZE);
+        if (const BYTE* pName = &names[(wStringID - STRING_CUSTOM_MEDIA1) * NAME_SIZE]; *pName) {
             char szName[NAME_SIZE + 1] = {};   // one that fills its place has no end there
             WCHAR szWideName[NAME_SIZE + 1];
             std::copy_n(pName, NAME_SIZE, szName);
@@ -38,14 +39,15 @@ BOOL CPrinterData::GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchTe
     return TRUE;
 }
 
+void CPrinterData::UseMediaNames(bool bUse) {
+    LayOverPrinterSetup([=](PRINTER_SETUP& setup) { setup.bCustomMediaNames = bUse; });
+}
+
 void CPrinterData::UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) {
-    PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (!pSetup) return;
+    if (!GetPrinterSetup()) return;
     const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(*this);
-    if (IsThisClient() || (pPrinter && pPrinter->pServerName && *pPrinter->pServerName)) {
-        pSetup->bCustomMediaNames = TRUE;   // the server knows better
-        return;
-    }
+    if (IsThisClient() || (pPrinter && pPrinter->pServerName && *pPrinter->pServerName))
+        return UseMediaNames(true);   // the server knows better
     char szName[MAX_PATH];
     ConvertPrinterNameToRegPrinterNameA(CopyStringAW(szName, MAX_PATH, m_szFriendlyPrinterName, FALSE));
     RegKey hKey = OpenToolKey(bDefaultUser, szName);
@@ -53,14 +55,15 @@ void CPrinterData::UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) {
         std::replace(szName, szName + strlen(szName), '\\', ',');
         hKey = OpenToolKey(bDefaultUser, szName);
     }
-    pSetup->bCustomMediaNames = FALSE;
-    if (!hKey) return;
+    if (!hKey) return UseMediaNames(false);
 
     BYTE names[NAMES_SIZE];
     DWORD cbNames = sizeof names;
     const LONG lResult = RegQueryValueExA(hKey.get(), NAMES_VALUE, nullptr, nullptr, names, &cbNames);
     if (bCopy && lResult == ERROR_SUCCESS && cbNames) SetPrinterRegData(NAMES_VALUE, REG_BINARY, names, cbNames);
-    pSetup->bCustomMediaNames = !ReadPrinterRegData(NAMES_VALUE).empty();
+    const std::optional<Bytes> stored = ReadPrinterValue(NAMES_VALUE).Take();
+    if (stored && bCopy) m_pPrinterSetup->bCustomMediaNames = !stored->empty();   // holds for everybody
+    if (stored && !bCopy) UseMediaNames(!stored->empty());
 }
 
 // The newer tool writes the printer's name with "," for "\".

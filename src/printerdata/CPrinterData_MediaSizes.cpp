@@ -225,16 +225,11 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
 std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() {
     const PD_MAIN* pMain = GetMainPrivateData();
     const bool bPerUser = pMain && pMain->bCustomPaperPerUser && IsThisClient();
-    const auto ask = [&](const char* szValueName, void* pData, DWORD* pcbData) {
-        return bPerUser ? GetUserReg(szValueName, pData, pcbData) : GetPrinterRegData(szValueName, pData, pcbData);
-    };
-    DWORD dwCount = 0, cbCount = sizeof dwCount, cbPapers = 0;
-    if (!ask("ZqCPSCount", &dwCount, &cbCount)) return {};
-    ask("ZqCPSData", nullptr, &cbPapers);
-    std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(dwCount, cbPapers / sizeof(CUSTOM_PAPER_ENTRY)));
-    std::vector<BYTE> stored(cbPapers);
-    if (papers.empty() || !ask("ZqCPSData", stored.data(), &cbPapers)) return {};
-    std::memcpy(papers.data(), stored.data(), papers.size() * sizeof papers[0]);
+    const DWORD dwCount = ReadSetting("ZqCPSCount", bPerUser).Get<DWORD>().value_or(0);
+    if (!dwCount) return {};
+    const Bytes stored = ReadSetting("ZqCPSData", bPerUser).Take().value_or(Bytes());
+    std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(dwCount, stored.size() / sizeof(CUSTOM_PAPER_ENTRY)));
+    if (!papers.empty()) std::memcpy(papers.data(), stored.data(), papers.size() * sizeof papers[0]);
     return papers;
 }
 

@@ -204,7 +204,7 @@ MD_RECORD* CPrinterData::FindMediaTypeRecord(WORD wMediaTypeID) {
 
 DWORD CPrinterData::GetReassignedBin(WORD wBinID) {
     constexpr DWORD BRAND_WITH_CASSETTE1 = 3;
-    const std::vector<BYTE> table = ReadPrinterRegData("BinReassign");
+    const Bytes table = ReadPrinterValue("BinReassign").Take().value_or(Bytes());
     if (table.empty()) return NO_REASSIGNMENT;
     const bool bCassette1 = wBinID == SOURCE_CASSETTE && GetPartnerBrand(GetModelHeader()) == BRAND_WITH_CASSETTE1;
     const WORD wSought = bCassette1 ? WORD{SOURCE_CASSETTE1} : wBinID;

@@ -6,6 +6,7 @@
 #include "common/FileVersion.h"
 #include "common/Files.h"
 #include "common/Paths.h"
+#include "common/PrinterLock.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
 #include "plugin/CPlugInWrapCS.h"
@@ -151,10 +152,7 @@ BOOL CPrinterData::LoadControlSets() {
 }
 
 // ---- installation ---------------------------------------------------------------------------------------------------
-BOOL CPrinterData::VerifyDriverInstalled() {
-    DWORD dwInstalled = 0, cbInstalled = sizeof dwInstalled;
-    return GetPrinterRegData("Installed", &dwInstalled, &cbInstalled) && dwInstalled;
-}
+BOOL CPrinterData::VerifyDriverInstalled() { return IsPrinterFlagSet("Installed", true); }
 
 BOOL CPrinterData::InstallDriver() {
     constexpr DWORD INSTALLED = 1;
@@ -163,6 +161,8 @@ BOOL CPrinterData::InstallDriver() {
 
 BOOL CPrinterData::InstallStdModules() {
     const CTraceScope trace("CPrinterData::InstallStdModules()");
+    const PrinterLock lock(GetLockName());
+    if (!lock) return FALSE;
     constexpr DWORD PLUGINS_ON = 1;
     const BOOL bStored = SetPrinterRegData("QzPluginSupport", REG_DWORD, &PLUGINS_ON, sizeof PLUGINS_ON);
     RegisterToolInstallPath();

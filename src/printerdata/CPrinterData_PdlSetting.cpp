@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <utility>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "common/PrinterLock.h"
 #include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PdlSetting.h"
@@ -104,7 +106,7 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     if (!pBlock) pBlock = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!IsPdlSetting(pBlock)) return FALSE;
     PD_PDLSETTING block = *pBlock;
-    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = GetPrinterSetup();
     if (!pSetup || GetSaveStamp(block) <= GetSaveStamp(*pSetup)) return FALSE;
     block.bPdlEntry = static_cast<BYTE>(GetPDLIndex(block.bPdlID));   // it may have been saved on another printer
     if (!block.bPdlEntry) return FALSE;
@@ -113,8 +115,18 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
         options.bVpdlOptionA = 0;
         block.wVpdlOptions = std::bit_cast<WORD>(options);
     }
-    CopyFromBlock(block, *pSetup);
+    LayOverPrinterSetup([&](PRINTER_SETUP& setup) { CopyFromBlock(block, setup); });
     return TRUE;
+}
+
+BOOL CPrinterData::PutStoredPdlSetting(DEVMODEW* pDevMode) {
+    const std::optional<PRINTER_SETUP> stored = ReadSetupNow();
+    if (std::exchange(m_bSetupUnread, false) || !stored) return FALSE;
+    PD_PDLSETTING block = {};
+    CopyToBlock(*stored, block);
+    block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
+    SetSaveStamp(block, GetSaveStamp(*stored));
+    return PutPrivateBlock(&block.Header, pDevMode);
 }
 
 // ---- saving from a device mode ----------------------------------------------------------------------------------------------------
@@ -128,38 +140,25 @@ BOOL CPrinterData::SavePdlSetting(BYTE) {
         StampNow(*pSetting);
     if (IsThisClient()) return TRUE;
     SetUserReg("PdlSetting", pSetting, REG_BINARY, sizeof *pSetting);
-    OverwritePrinterSetupPDL(pSetting);
-    SavePdlPartOfSetup();
+    if (OverwritePrinterSetupPDL(pSetting)) SavePdlPartOfSetup();
     return TRUE;
 }
 
+// For everybody, but nothing beside the language itself.
 void CPrinterData::SavePdlPartOfSetup() {
-    struct Part {
-        DWORD dwFirst, dwEnd;
-    };
-    static constexpr Part PDL_PARTS[] = {
-        {offsetof(PRINTER_SETUP, dwDeviceFlags), offsetof(PRINTER_SETUP, dwJobFlags)},
-        {offsetof(PRINTER_SETUP, dwRasterFlags), offsetof(PRINTER_SETUP, szOldUserName)},
-        {offsetof(PRINTER_SETUP, bPdlEntry), offsetof(PRINTER_SETUP, bRenderEntry)},
-        {offsetof(PRINTER_SETUP, wPclxlOptions), offsetof(PRINTER_SETUP, wUnits)},
-        {offsetof(PRINTER_SETUP, wPdfFlags), offsetof(PRINTER_SETUP, bUserLogin)},
-        {offsetof(PRINTER_SETUP, dwSaveDate), offsetof(PRINTER_SETUP, bEmailNotify)},
-        {offsetof(PRINTER_SETUP, wSaveFlags), offsetof(PRINTER_SETUP, bAutoDetectSiteServer)},
-    };
-    const PRINTER_SETUP* pCurrent = GetPrinterSetup();
-    PRINTER_SETUP stored = {};
-    DWORD cbStored = sizeof stored;
-    if (!pCurrent || !GetPrinterRegData("Setup", &stored, &cbStored) || cbStored < offsetof(PRINTER_SETUP, dwDeviceFlags)) return;
-    for (const Part& part : PDL_PARTS)
-        std::memcpy(reinterpret_cast<BYTE*>(&stored) + part.dwFirst, reinterpret_cast<const BYTE*>(pCurrent) + part.dwFirst,
-                    part.dwEnd - part.dwFirst);
-    if (stored.bPdlID == PDL_VPDL) {
+    const PrinterLock lock(GetLockName());
+    std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
+    if (std::exchange(m_bSetupUnread, false) || !stored || !m_pPrinterSetup) return;
+    PD_PDLSETTING block = {};
+    CopyToBlock(*m_pPrinterSetup, block);
+    SetSaveStamp(block, GetSaveStamp(*m_pPrinterSetup));
+    CopyFromBlock(block, *stored);
+    if (stored->bPdlID == PDL_VPDL) {
         constexpr DWORD ALL_OPTIONS = 0x1F;
-        stored.PdlFlags.bSet = 1;
-        stored.PdlFlags.nVpdlOptionA = stored.VpdlOptions.bVpdlOptionA ? ALL_OPTIONS : 0;
+        stored->PdlFlags.bSet = 1;
+        stored->PdlFlags.nVpdlOptionA = stored->VpdlOptions.bVpdlOptionA ? ALL_OPTIONS : 0;
     }
-    stored.dwSize = std::min(DWORD{stored.dwSize}, cbStored);
-    SetPrinterRegData("Setup", REG_BINARY, &stored, cbStored);
-    if (cbStored == sizeof stored) SetPrinterRegData("Setup_Copy", REG_BINARY, &stored, cbStored);   // completes a shorter one
-    WipeMemory(&stored, sizeof stored);
+    SetPrinterRegData("Setup", REG_BINARY, &*stored, sizeof *stored);
+    SetPrinterRegData("Setup_Copy", REG_BINARY, &*stored, sizeof *stored);
+    WipeMemory(&*stored, sizeof *stored);
 }

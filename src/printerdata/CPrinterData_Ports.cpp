@@ -71,12 +71,9 @@ DWORD CPrinterData::IsTPHServerPort() {
     if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
 
     // A server never answers: once known, it isn't waited for again.
-    WCHAR szPort[130] = {}, szAskedPort[130] = {};
+    WCHAR szPort[130] = {};
     StringCchCopyW(szPort, std::size(szPort), portName.c_str());
-    DWORD cbAskedPort = sizeof szAskedPort, dwAnswer = 0, cbAnswer = sizeof dwAnswer;
-    if (GetUserReg("PortName", szAskedPort, &cbAskedPort) && std::equal(szPort, std::end(szPort), szAskedPort) &&
-        GetUserReg("IsTPHServerPort", &dwAnswer, &cbAnswer) && dwAnswer == SERVER_PORT)
-        return SERVER_PORT;
+    if (ReadUserValue("PortName").GetText() == szPort && ReadUserValue("IsTPHServerPort").Get<DWORD>() == SERVER_PORT) return SERVER_PORT;
 
     const DiscoveryDll discovery(m_szDriverDirectory);
     char szAddress[MAX_PATH];
@@ -84,7 +81,7 @@ DWORD CPrinterData::IsTPHServerPort() {
     LoadSnmpCommunities();
     // A print-management server has no model.
     const std::string answer = discovery.Ask(szAddress, OID_MAKER_MODEL, SNMP_PORT_TEST, m_szSnmpReadCommunity, m_szSnmpWriteCommunity);
-    dwAnswer = answer.empty() ? SERVER_PORT : DEVICE_PORT;
+    const DWORD dwAnswer = answer.empty() ? SERVER_PORT : DEVICE_PORT;
     SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
     return dwAnswer;

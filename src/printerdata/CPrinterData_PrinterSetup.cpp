@@ -1,7 +1,9 @@
-#include <cstring>
+#include <utility>
 #include "common/DebugLog.h"
+#include "common/PrinterLock.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
+#include "printerdata/RecordChanges.h"
 #include "printerdata/SaveStamp.h"
 
 // ---- the setup in use -------------------------------------------------------------------------------------------------------
@@ -16,17 +18,22 @@ PRINTER_SETUP* CPrinterData::CreateDefaultSetup() try {
     m_pPrinterSetup.reset();
     const MD_BASE* pBase = GetModelHeader();
     if (!pBase) return nullptr;
-    m_pPrinterSetup = std::make_unique<PRINTER_SETUP>(MakeDefaultSetup(*this, *pBase));
-    m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(*m_pPrinterSetup);
+    UsePrinterSetup(MakeDefaultSetup(*this, *pBase));
     return m_pPrinterSetup.get();
 } catch (...) {
     DebugLogPrint(" *** CreateDefaultSetup() Caught any exception! \n");
     return nullptr;
 }
 
+void CPrinterData::UsePrinterSetup(const PRINTER_SETUP& setup) {
+    m_pPrinterSetup = std::make_unique<PRINTER_SETUP>(setup);
+    m_pSavedPrinterSetup = std::make_unique<PRINTER_SETUP>(setup);
+}
+
 // Older drivers had the password but no locks.
 bool CPrinterData::LockByGuiPassword(PRINTER_SETUP& setup) {
     if (setup.JobFlags.bGuiPasswordChecked) return false;
+    if (ReadPrinterValue("ZUDPassword").IsUnreadable()) return false;   // it is checked when it can be read
     setup.JobFlags.bGuiPasswordChecked = 1;
     if (HasGUILockPassword()) setup.JobFlags.bLockSecurity = setup.LockFlags.bSecurity = 1;
     return true;
@@ -40,9 +47,15 @@ BOOL CPrinterData::SetPrinterSetup(const PRINTER_SETUP* pSetup) {
 
 // ---- saving -------------------------------------------------------------------------------------------------------------
 
+void CPrinterData::LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change) {
+    for (PRINTER_SETUP* pSetup : {GetPrinterSetup(), m_pSavedPrinterSetup.get()})
+        if (pSetup) change(*pSetup);
+}
+
+// Others may have changed the printer since this one was read: only what was changed here is laid over theirs.
 BOOL CPrinterData::SavePrinterSetup() try {
     const CTraceScope trace("CPrinterData::SavePrinterSetup()");
-    if (!m_pPrinterSetup) return FALSE;
+    if (!m_pPrinterSetup || !m_pSavedPrinterSetup) return FALSE;
     if (!IsSaveAllowed()) {
         DebugLogPrint("CPrinterData::SavePrinterSetup(): m_bAllowSave is false\n");
         return FALSE;
@@ -51,17 +64,17 @@ BOOL CPrinterData::SavePrinterSetup() try {
         DebugLogPrint("CPrinterData::SavePrinterSetup(): the stored setup could not be read and is kept\n");
         return FALSE;
     }
-    PRINTER_SETUP& setup = *m_pPrinterSetup;
-    setup.dwSize = sizeof setup;   // whatever a caller's setup said
-    if (IsPrintServer()) {
-        StampNow(setup);
-        DebugLogPrint("CPrinterData::SavePrinterSetup(): date = %d, time=%d\n", DWORD{setup.dwSaveDate}, DWORD{setup.dwSaveTime});
-    } else {
-        SetSaveStamp(setup, GetSaveStamp(setup) + 1);
-    }
-    if (IsThisClient() && !IsPrinterWideSettings()) return SetUserReg("Setup", &setup, REG_BINARY, sizeof setup);
-    if (!SetPrinterRegData("Setup", REG_BINARY, &setup, sizeof setup)) return FALSE;
-    SetPrinterRegData("Setup_Copy", REG_BINARY, &setup, sizeof setup);
+    if (IsThisClient()) return FALSE;
+    const PrinterLock lock(GetLockName());
+    std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
+    if (std::exchange(m_bSetupUnread, false) || !stored) return FALSE;
+    CarryChanges(*m_pSavedPrinterSetup, *m_pPrinterSetup, *stored);
+    const BOOL bStored = WriteSetup(*stored);
+    SetSaveStamp(*m_pPrinterSetup, GetSaveStamp(*stored));
+    m_pPrinterSetup->dwSize = sizeof(PRINTER_SETUP);
+    WipeMemory(&*stored, sizeof *stored);
+    if (!bStored) return FALSE;
+    *m_pSavedPrinterSetup = *m_pPrinterSetup;
     SavePrinterSetupPDLToPrivateData();
     return TRUE;
 } catch (...) {
@@ -69,21 +82,40 @@ BOOL CPrinterData::SavePrinterSetup() try {
     return FALSE;
 }
 
+BOOL CPrinterData::WriteSetup(PRINTER_SETUP& setup) {
+    setup.dwSize = sizeof setup;   // whatever a caller's setup said
+    if (IsPrintServer()) {
+        StampNow(setup);
+        DebugLogPrint("CPrinterData::SavePrinterSetup(): date = %d, time=%d\n", DWORD{setup.dwSaveDate}, DWORD{setup.dwSaveTime});
+    } else {
+        SetSaveStamp(setup, GetSaveStamp(setup) + 1);
+    }
+    if (!SetPrinterRegData("Setup", REG_BINARY, &setup, sizeof setup)) return FALSE;
+    SetPrinterRegData("Setup_Copy", REG_BINARY, &setup, sizeof setup);
+    return TRUE;
+}
+
 // ---- who may save ---------------------------------------------------------------------------------------------------------
 
+// Only a refusal tells a client. After any other failure it is open who the user is, and the next need asks again.
 BYTE CPrinterData::IsThisClient() {
     if (m_nIsClient != -1) return m_nIsClient != 0;
     PrinterHandle hPrinter = OpenPrinterByName(m_szFriendlyPrinterName, PRINTER_ALL_ACCESS);
-    if (!hPrinter) {
-        const DWORD dwError = GetLastError();
+    DWORD dwError = hPrinter ? ERROR_SUCCESS : GetLastError();
+    if (!hPrinter)
         DebugLogPrint("CPrinterData::IsThisClient() - OpenPrinter() error = %d, printer name = %ls\n", dwError, m_szFriendlyPrinterName);
-        if (dwError == ERROR_INVALID_PRINTER_NAME) {
-            DebugLogPrint("CPrinterData::IsThisClient() - try again with a different printer name = %ls\n", m_szFullPrinterName);
-            hPrinter = OpenPrinterByName(m_szFullPrinterName, PRINTER_ALL_ACCESS);
-            if (!hPrinter) DebugLogPrint("CPrinterData::IsThisClient() - error = %d\n", GetLastError());
-        }
+    if (dwError == ERROR_INVALID_PRINTER_NAME) {
+        DebugLogPrint("CPrinterData::IsThisClient() - try again with a different printer name = %ls\n", m_szFullPrinterName);
+        hPrinter = OpenPrinterByName(m_szFullPrinterName, PRINTER_ALL_ACCESS);
+        dwError = hPrinter ? ERROR_SUCCESS : GetLastError();
+        if (!hPrinter) DebugLogPrint("CPrinterData::IsThisClient() - error = %d\n", dwError);
     }
-    m_nIsClient = !hPrinter;
-    DebugLogPrint("CPrinterData::IsThisClient() m_nIsClient = %s\n", m_nIsClient ? "YES" : "NO");
-    return m_nIsClient != 0;
+    if (hPrinter || dwError == ERROR_ACCESS_DENIED) NoteRights(hPrinter != nullptr);
+    DebugLogPrint("CPrinterData::IsThisClient() m_nIsClient = %s\n", hPrinter ? "NO" : "YES");
+    return !hPrinter;
+}
+
+void CPrinterData::NoteRights(bool bAdministrator) {
+    m_nIsClient = !bAdministrator;
+    if (bAdministrator && IsSaveAllowed()) m_dwFlags &= ~FLAG_READ_ONLY;   // a failure may have set it
 }

@@ -112,8 +112,7 @@ void CPrinterData::AdjustInput(DEVMODEW* pDevIn) {
     if (!m_bExcel) return;   // it doesn't hand on what the driver's own settings say
     auto* pMain = reinterpret_cast<PD_MAIN*>(FindPrivateBlock(pDevIn, PD_ID_MAIN));
     if (!pMain || pMain->Header.dwSize < offsetof(PD_MAIN, wNupWord)) return;
-    DWORD dwDuplexDefault = 0, cbDuplexDefault = sizeof dwDuplexDefault;
-    if (pMain->Booklet.bBooklet && GetPrinterRegData("QZDuplexDefault", &dwDuplexDefault, &cbDuplexDefault) && dwDuplexDefault == 1) {
+    if (pMain->Booklet.bBooklet && ReadPrinterValue("QZDuplexDefault").Get<DWORD>() == 1) {
         pDevIn->dmDuplex = DMDUP_HORIZONTAL;
         pMain->Duplex.wDuplex = DMDUP_HORIZONTAL;
         pMain->DuplexFlags.bDuplex = 1;

@@ -21,19 +21,20 @@ struct NamedValue {
     std::vector<BYTE> data;
 };
 
-// Values that can't be read are left out.
-std::vector<NamedValue> ReadValues(HKEY hKey) {
+// None when one of them can't be read: what goes without it isn't whole.
+std::optional<std::vector<NamedValue>> ReadValues(HKEY hKey) {
     std::vector<NamedValue> values;
     for (DWORD dwIndex = 0;; ++dwIndex) {
         WCHAR szName[LONGEST_VALUE_NAME + 1];
-        DWORD cchName = std::size(szName), dwType = 0, cbData = 0;
-        const LONG lResult = RegEnumValueW(hKey, dwIndex, szName, &cchName, nullptr, &dwType, nullptr, &cbData);
+        DWORD cchName = std::size(szName);
+        const LONG lResult = RegEnumValueW(hKey, dwIndex, szName, &cchName, nullptr, nullptr, nullptr, nullptr);
         if (lResult == ERROR_MORE_DATA) continue;   // a longer name than any of the driver's
-        if (lResult != ERROR_SUCCESS) return values;
-        std::vector<BYTE> data(cbData);
-        if (RegQueryValueExW(hKey, szName, nullptr, &dwType, data.data(), &cbData) != ERROR_SUCCESS) continue;
-        data.resize(cbData);
-        values.push_back({szName, dwType, std::move(data)});
+        if (lResult == ERROR_NO_MORE_ITEMS) return values;
+        StoredValue value = lResult == ERROR_SUCCESS ? ReadRegValue(hKey, szName) : StoredValue::Unreadable();
+        const DWORD dwType = value.GetType();
+        std::optional<std::vector<BYTE>> data = std::move(value).Take();
+        if (!data) return {};
+        values.push_back({szName, dwType, std::move(*data)});
     }
 }
 
@@ -106,8 +107,9 @@ BOOL CPrinterData::DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPr
     if (!bPrefixed) return DeleteKeyW(hRoot, GetSubKeyPath(szProfile).c_str());
     const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
     if (!hKey) return FALSE;
-    bool bDeleted = true;
-    for (const NamedValue& value : ReadValues(hKey.get()))
+    const auto values = ReadValues(hKey.get());
+    bool bDeleted = values.has_value();
+    for (const NamedValue& value : values.value_or(std::vector<NamedValue>()))
         if (IsValueOfProfile(value.name, GetPrefix(WidenText(szProfile))))
             bDeleted &= RegDeleteValueW(hKey.get(), value.name.c_str()) == ERROR_SUCCESS;
     return bDeleted;
@@ -119,8 +121,9 @@ BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYT
     const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szTarget).c_str()) : nullptr;
     if (!hTarget) return FALSE;
     const std::u16string prefix = bPrefixed ? WidenText(szTarget) : u"";
-    bool bCopied = true;
-    for (const NamedValue& value : ReadValues(hSource.get()))
+    const auto values = ReadValues(hSource.get());
+    bool bCopied = values.has_value();
+    for (const NamedValue& value : values.value_or(std::vector<NamedValue>()))
         if (value.name.starts_with(OWN_VALUES)) bCopied &= WriteValue(hTarget.get(), prefix + value.name, value);
     return bCopied;
 }
@@ -131,8 +134,9 @@ BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE b
     const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath("").c_str()) : nullptr;
     if (!hTarget) return FALSE;
     const std::u16string devModeName = WidenText(DEVMODE_VALUE), prefixedName = GetPrefix(WidenText(szProfile)) + devModeName;
-    bool bCopied = true;
-    for (const NamedValue& value : ReadValues(hSource.get())) {
+    const auto values = ReadValues(hSource.get());
+    bool bCopied = values.has_value();
+    for (const NamedValue& value : values.value_or(std::vector<NamedValue>())) {
         if (bPrefixed && value.name == prefixedName) bCopied &= WriteValue(hTarget.get(), devModeName, value);
         if (!bPrefixed && value.name.starts_with(OWN_VALUES)) bCopied &= WriteValue(hTarget.get(), value.name, value);
     }
@@ -145,7 +149,9 @@ BOOL CPrinterData::ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD d
     if (!hKey) return FALSE;
     const std::string number = std::to_string(static_cast<LONG>(dwNumber)), text(szText, strnlen(szText, LONGEST_TEXT));
     std::string exported = std::string("DURerevo\r\n") + szSubKey + "\r\n" + number + "\r\n" + text + "\r\n";
-    for (const NamedValue& value : ReadValues(hKey.get())) {
+    const auto values = ReadValues(hKey.get());
+    if (!values) return FALSE;
+    for (const NamedValue& value : *values) {
         char szName[LONGEST_VALUE_NAME + 1];
         exported += FormatForExport(value, CopyStringAW(szName, sizeof szName, value.name.c_str(), FALSE));
     }
@@ -161,22 +167,20 @@ BOOL CPrinterData::CopyDevModeToProfileData(HKEY hRoot, const char* szProfile, B
     DebugLogPrint("CopyDevModeToProfileData\n");
     if (!IsProfileName(szProfile)) return FALSE;
     const std::u16string path = GetPrinterKeyPath(GetPrinterKeyName(m_szFriendlyPrinterName)), name = WidenText(DEVMODE_VALUE);
-    const RegKey hKey = OpenRegKey(hRoot, path.c_str(), KEY_READ);
-    DWORD dwType = 0, cbData = 0;
-    if (!hKey || RegQueryValueExW(hKey.get(), name.c_str(), nullptr, &dwType, nullptr, &cbData) != ERROR_SUCCESS) return FALSE;
-    Bytes devMode(cbData);
-    return RegQueryValueExW(hKey.get(), name.c_str(), nullptr, &dwType, devMode.data(), &cbData) == ERROR_SUCCESS &&
-           SetPrinterSubKeyData(hRoot, szProfile, DEVMODE_VALUE, dwType, devMode.data(), cbData, TRUE);
+    StoredValue value = ReadRegValue(hRoot, path.c_str(), name.c_str());
+    const DWORD dwType = value.GetType();
+    if (value.IsAbsent()) return FALSE;
+    const std::optional<Bytes> devMode = std::move(value).Take();
+    return devMode &&
+           SetPrinterSubKeyData(hRoot, szProfile, DEVMODE_VALUE, dwType, devMode->data(), static_cast<DWORD>(devMode->size()), TRUE);
 }
 
 BOOL CPrinterData::RestoreProfileDevMode(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
     if (!IsProfileName(szProfile)) return FALSE;
     const std::string name = bPrefixed ? std::string("_") + szProfile + "_" + DEVMODE_VALUE : DEVMODE_VALUE;
     const char* szSubKey = bPrefixed ? "" : szProfile;
-    DWORD cbData = 0;
-    if (!GetPrinterSubKeyData(hRoot, szSubKey, name.c_str(), 0, nullptr, &cbData, 0)) return FALSE;
-    Bytes stored(cbData);
-    return GetPrinterSubKeyData(hRoot, szSubKey, name.c_str(), 0, stored.data(), &cbData, 0) && TakeDevMode(ConvertStoredDevMode(stored));
+    const Bytes stored = ReadRegValue(hRoot, GetSubKeyPath(szSubKey).c_str(), WidenText(name.c_str()).c_str()).Take().value_or(Bytes());
+    return TakeDevMode(ConvertStoredDevMode(stored));
 }
 
 BOOL CPrinterData::GetProfileDevModeW(void* pBuffer) {

@@ -40,9 +40,10 @@ DWORD CPrinterData::GetTextCharCount(const WCHAR* szText) {
 
 BOOL CPrinterData::GetScrambledRegData(const char* szValueName, char* szText) {
     if (!szText) return FALSE;
-    Bytes image;
-    if (!IsPrintServer() || IsThisClient()) image = ReadUserReg(szValueName);
-    if (image.empty() && !(IsPrintServer() && IsThisClient())) image = ReadPrinterRegData(szValueName);
+    StoredValue stored = StoredValue::Absent();
+    if (!IsPrintServer() || IsThisClient()) stored = ReadUserValue(szValueName);
+    if (stored.IsAbsent() && !(IsPrintServer() && IsThisClient())) stored = ReadPrinterValue(szValueName);
+    const Bytes image = std::move(stored).Take().value_or(Bytes());
     if (image.empty()) return FALSE;
     const LONG cbImage = static_cast<LONG>(std::min(image.size(), JOB_ID_SIZE));
     szText[0] = 0;

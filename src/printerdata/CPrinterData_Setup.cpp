@@ -238,9 +238,11 @@ BOOL CPrinterData::OpenLocalPrinterByName(const WCHAR* szPrinterName) {
     DebugLogPrintW(u"FullPrinterName = %s, m_bAllAccess = %d, m_hPrinter = %d\n", szPrinterName, bAllAccess, m_hPrinter);
 
     PrinterHandle hPrinter;
+    DWORD dwError = ERROR_ACCESS_DENIED;
     if (m_nIsClient != 1) {
         DebugLogPrint(" CPrinterData::OpenLocalPrinter() - PRINTER_ALL_ACCESS\n");
         hPrinter = OpenPrinterByName(szPrinterName, bAllAccess ? PRINTER_ALL_ACCESS : 0);
+        if (!hPrinter) dwError = GetLastError();
     }
     const bool bFallBack = !hPrinter;
     if (bFallBack) {
@@ -252,7 +254,7 @@ BOOL CPrinterData::OpenLocalPrinterByName(const WCHAR* szPrinterName) {
         return FALSE;
     }
     if (bFallBack) m_dwFlags |= FLAG_READ_ONLY;
-    if (bAllAccess && m_nIsClient == -1) m_nIsClient = bFallBack;
+    if (bAllAccess && m_nIsClient == -1 && (!bFallBack || dwError == ERROR_ACCESS_DENIED)) NoteRights(!bFallBack);
     m_hOpenedPrinter = std::move(hPrinter);
     m_hPrinter = m_hOpenedPrinter.get();
     DebugLogPrint("  m_hPrinter = %d\n", m_hPrinter);

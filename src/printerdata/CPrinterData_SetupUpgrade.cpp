@@ -63,14 +63,10 @@ struct StoredList {
 void CutStoredList(CPrinterData& printerData, const StoredList& list) {
     constexpr DWORD DONE = 1;
     if (printerData.IsThisClient()) return;
-    DWORD dwValue = 0, cbValue = sizeof dwValue;
-    if (printerData.GetPrinterRegData(list.szDoneValue, &dwValue, &cbValue) && dwValue) return;
-    DWORD dwCount = 0, cbData = 0;
-    cbValue = sizeof dwCount;
-    if (!printerData.GetPrinterRegData(list.szCountValue, &dwCount, &cbValue) || !dwCount) return;
-    printerData.GetPrinterRegData(list.szDataValue, nullptr, &cbData);
-    std::vector<BYTE> data(cbData);
-    if (data.empty() || !printerData.GetPrinterRegData(list.szDataValue, data.data(), &cbData)) return;
+    if (printerData.IsPrinterFlagSet(list.szDoneValue, true)) return;
+    const DWORD dwCount = printerData.ReadPrinterValue(list.szCountValue).Get<DWORD>().value_or(0);
+    const std::vector<BYTE> data = printerData.ReadPrinterValue(list.szDataValue).Take().value_or(std::vector<BYTE>());
+    if (!dwCount || data.empty()) return;
 
     const auto startsPredefined = [&](DWORD dwEntry) {
         const SIZE_T nOffset = SIZE_T{dwEntry} * list.cbEntry + list.dwTextOffset;
@@ -107,7 +103,7 @@ BOOL CPrinterData::ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer) {
         *pcbBuffer = cbStored;
         return FALSE;
     }
-    const Bytes stored = ReadPrinterRegData("Setup");
+    const Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
     if (stored.size() < LEGACY_SIZE) return FALSE;
     PRINTER_SETUP setup = {};
     for (const auto& part : LEGACY_PARTS)
@@ -136,7 +132,7 @@ DWORD CPrinterData::GetStoredSetupSize() {
 // The registration is read as it was stored: the module manager answers the name of today's module for any of its kind.
 bool CPrinterData::IsLegacySetup() {
     constexpr SIZE_T KIND_LENGTH = 4;
-    const Bytes core = ReadPrinterRegData("FeatureSet1");
+    const Bytes core = ReadPrinterValue("FeatureSet1").Take().value_or(Bytes());
     if (core.size() <= offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH) return false;
     const std::string_view stored(reinterpret_cast<const char*>(core.data()), core.size());
     std::string_view tag = stored.substr(offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH);
@@ -146,7 +142,7 @@ bool CPrinterData::IsLegacySetup() {
 
 // A short one comes from an older driver: the copy still has the settings that this one didn't know.
 CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
-    Bytes stored = ReadPrinterRegData("Setup");
+    Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
     m_bSetupUnread = stored.empty();
     if (m_bSetupUnread) return {};
     if (GetVersion(stored) < PRINTER_SETUP_VERSION && IsLegacySetup()) {
@@ -158,9 +154,10 @@ CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
         return converted;
     }
     if (stored.size() >= sizeof(PRINTER_SETUP)) return stored;
-    const Bytes copy = ReadPrinterRegData("Setup_Copy");
-    if (copy.size() != sizeof(PRINTER_SETUP)) return stored;
-    stored.insert(stored.end(), copy.begin() + stored.size(), copy.end());
+    const std::optional<Bytes> copy = ReadPrinterValue("Setup_Copy").Take();
+    m_bSetupUnread = !copy;
+    if (!copy || copy->size() != sizeof(PRINTER_SETUP)) return stored;
+    stored.insert(stored.end(), copy->begin() + stored.size(), copy->end());
     reinterpret_cast<PRINTER_SETUP*>(stored.data())->dwSize = sizeof(PRINTER_SETUP);
     return stored;
 }
@@ -169,16 +166,20 @@ CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
 
 void CPrinterData::ZqUpgradePrinterSetup() try {
     const Bytes stored = GetStoredSetupSize() ? ReadStoredSetup() : Bytes();
-    if (UpgradeSetup(stored)) SavePrinterSetup();
+    const std::optional<PRINTER_SETUP> setup = UpgradeSetup(stored);
+    if (!setup) return;
+    UsePrinterSetup(*setup);
+    SavePrinterSetup();
 } catch (...) { DebugLogPrint(" *** CPrinterData::ZqUpgradePrinterSetup() - Caught an exception! \n"); }
 
-BOOL CPrinterData::UpgradeSetup(const Bytes& stored) {
-    if (!CreateDefaultSetup()) return FALSE;
+std::optional<PRINTER_SETUP> CPrinterData::UpgradeSetup(const Bytes& stored) {
+    const MD_BASE* pBase = GetModelHeader();
+    if (!pBase) return {};
+    PRINTER_SETUP setup = MakeDefaultSetup(*this, *pBase);
     const DWORD dwOldVersion = GetVersion(stored);
     if (dwOldVersion < FIRST_KEPT_VERSION || reinterpret_cast<const PRINTER_SETUP*>(stored.data())->dwSize > sizeof(PRINTER_SETUP))
-        return TRUE;
+        return setup;
 
-    PRINTER_SETUP& setup = *m_pPrinterSetup;
     std::memcpy(&setup, stored.data(), std::min(stored.size(), sizeof setup));
     setup.dwSize = sizeof setup;
     setup.dwVersion = PRINTER_SETUP_VERSION;
@@ -186,7 +187,7 @@ BOOL CPrinterData::UpgradeSetup(const Bytes& stored) {
     if (bPdlEntry || !m_bSetupUnread) setup.bPdlEntry = bPdlEntry;
     if (!setup.bPdlEntry && !m_bSetupUnread) setup.bPdlID = static_cast<BYTE>(GetDefaultPDL(&setup.bPdlEntry));
     UpgradePrinterSetupFields(&setup, dwOldVersion);
-    return TRUE;
+    return setup;
 }
 
 // Members that the older driver didn't have, or had with another meaning.

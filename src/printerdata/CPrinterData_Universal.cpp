@@ -13,9 +13,9 @@
 
 // ---- values of the printer ------------------------------------------------------------------------------------------------
 
-DWORD CPrinterData::ReadPrinterNumber(const char* szValueName) {
-    DWORD dwValue = 0, cbValue = sizeof dwValue;
-    return GetPrinterRegData(szValueName, &dwValue, &cbValue) && cbValue == sizeof dwValue ? dwValue : 0;
+bool CPrinterData::IsPrinterFlagSet(const char* szValueName, bool bUnreadable) {
+    const std::optional<DWORD> flag = ReadPrinterValue(szValueName).Get<DWORD>();
+    return flag ? *flag != 0 : bUnreadable;
 }
 
 BOOL CPrinterData::WritePrinterNumber(const char* szValueName, DWORD dwValue) {
@@ -24,15 +24,8 @@ BOOL CPrinterData::WritePrinterNumber(const char* szValueName, DWORD dwValue) {
     return FALSE;
 }
 
-std::u16string CPrinterData::ReadPrinterText(const char* szValueName) {
-    const std::vector<BYTE> data = ReadPrinterRegData(szValueName);
-    std::u16string text(data.size() / sizeof(WCHAR), 0);
-    if (!text.empty()) std::memcpy(text.data(), data.data(), text.size() * sizeof(WCHAR));
-    return text.substr(0, text.find(u'\0'));   // written with its terminator, or without
-}
-
 char* CPrinterData::ReadPrinterText(const char* szValueName, char* szText) {
-    std::u16string text = ReadPrinterText(szValueName).substr(0, MAX_PATH - 1);
+    std::u16string text = ReadPrinterValue(szValueName).GetText().value_or(u"").substr(0, MAX_PATH - 1);
     while (!ConvertText(szText, MAX_PATH, text.c_str(), m_dwCodePage) && !text.empty()) text.pop_back();
     return szText;
 }
@@ -43,10 +36,14 @@ BOOL CPrinterData::WritePrinterText(const char* szValueName, const std::u16strin
     return FALSE;
 }
 
-BOOL CPrinterData::GetUniversalDriverInstalled() {
-    if (!m_UniversalDriverInstalled) m_UniversalDriverInstalled = ReadPrinterNumber("UniversalDriverInstalled") != 0;
-    return *m_UniversalDriverInstalled;
+BOOL CPrinterData::ReadFlagOnce(const char* szValueName, std::optional<BOOL>& flag, bool bUnreadable) {
+    if (flag) return *flag;
+    const std::optional<DWORD> stored = ReadPrinterValue(szValueName).Get<DWORD>();
+    if (stored) flag = *stored != 0;
+    return flag.value_or(bUnreadable);
 }
+
+BOOL CPrinterData::GetUniversalDriverInstalled() { return ReadFlagOnce("UniversalDriverInstalled", m_UniversalDriverInstalled, false); }
 
 BOOL CPrinterData::SetUniversalDriverInstalled(BOOL bOn) {
     m_UniversalDriverInstalled = bOn != 0;
@@ -54,8 +51,7 @@ BOOL CPrinterData::SetUniversalDriverInstalled(BOOL bOn) {
 }
 
 BOOL CPrinterData::GetUniversalDriverOFF() {
-    if (!m_UniversalDriverOFF) m_UniversalDriverOFF = ReadPrinterNumber("UniversalDriverOFF") != 0;
-    return *m_UniversalDriverOFF;
+    return ReadFlagOnce("UniversalDriverOFF", m_UniversalDriverOFF, true);   // a printer that may be fixed to its model keeps it
 }
 
 static std::u16string Widen(const char* szText, UINT uCodePage) {
@@ -73,23 +69,23 @@ void CPrinterData::SetUniversalLastKnownPrinterPort(const char* szPort) {
 char* CPrinterData::GetUniversalLastKnownPrinterName(char* szName) { return ReadPrinterText("UniversalLastKnownPrinterName", szName); }
 char* CPrinterData::GetUniversalLastKnownPrinterPort(char* szPort) { return ReadPrinterText("UniversalLastKnownPrinterPort", szPort); }
 
-BOOL CPrinterData::GetUniversalCalledOnceByApp() { return ReadPrinterNumber("UniversalCalledOnceByApp") != 0; }
+BOOL CPrinterData::GetUniversalCalledOnceByApp() { return IsPrinterFlagSet("UniversalCalledOnceByApp"); }
 void CPrinterData::SetUniversalCalledOnceByApp(BOOL bOn) { WritePrinterNumber("UniversalCalledOnceByApp", bOn != 0); }
-BOOL CPrinterData::GetUniversalCalledOnceByPrintProp() { return ReadPrinterNumber("UniversalCalledOnceByPrintProp") != 0; }
+BOOL CPrinterData::GetUniversalCalledOnceByPrintProp() { return IsPrinterFlagSet("UniversalCalledOnceByPrintProp"); }
 void CPrinterData::SetUniversalCalledOnceByPrintProp(BOOL bOn) { WritePrinterNumber("UniversalCalledOnceByPrintProp", bOn != 0); }
-BOOL CPrinterData::GetUniversalDeviceConfigOnce() { return ReadPrinterNumber("UniversalDeviceConfigOnce") != 0; }
+BOOL CPrinterData::GetUniversalDeviceConfigOnce() { return IsPrinterFlagSet("UniversalDeviceConfigOnce", true); }
 void CPrinterData::SetUniversalDeviceConfigOnce(BOOL bOn) { WritePrinterNumber("UniversalDeviceConfigOnce", bOn != 0); }
-BOOL CPrinterData::GetUniversalDriverColorMode() { return ReadPrinterNumber("UniversalDriverColorMode") != 0; }
+BOOL CPrinterData::GetUniversalDriverColorMode() { return IsPrinterFlagSet("UniversalDriverColorMode"); }
 BOOL CPrinterData::SetUniversalDriverColorMode(DWORD dwValue) { return WritePrinterNumber("UniversalDriverColorMode", dwValue); }
-BOOL CPrinterData::GetUniversalVelmoraDevice() { return ReadPrinterNumber("UniversalVelmoraDevice") != 0; }
+BOOL CPrinterData::GetUniversalVelmoraDevice() { return IsPrinterFlagSet("UniversalVelmoraDevice"); }
 BOOL CPrinterData::SetUniversalVelmoraDevice(DWORD dwValue) { return WritePrinterNumber("UniversalVelmoraDevice", dwValue); }
-BOOL CPrinterData::GetUniversalDuplexerDetected() { return ReadPrinterNumber("UniversalDuplexerDetected") != 0; }
+BOOL CPrinterData::GetUniversalDuplexerDetected() { return IsPrinterFlagSet("UniversalDuplexerDetected"); }
 BOOL CPrinterData::SetUniversalDuplexerDetected(DWORD dwValue) { return WritePrinterNumber("UniversalDuplexerDetected", dwValue); }
-BOOL CPrinterData::GetUniversalHardDiskDetected() { return ReadPrinterNumber("UniversalHardDiskDetected") != 0; }
+BOOL CPrinterData::GetUniversalHardDiskDetected() { return IsPrinterFlagSet("UniversalHardDiskDetected"); }
 BOOL CPrinterData::SetUniversalHardDiskDetected(DWORD dwValue) { return WritePrinterNumber("UniversalHardDiskDetected", dwValue); }
-BOOL CPrinterData::GetUniversalRAMDiskDetected() { return ReadPrinterNumber("UniversalRAMDiskDetected") != 0; }
+BOOL CPrinterData::GetUniversalRAMDiskDetected() { return IsPrinterFlagSet("UniversalRAMDiskDetected"); }
 BOOL CPrinterData::SetUniversalRAMDiskDetected(DWORD dwValue) { return WritePrinterNumber("UniversalRAMDiskDetected", dwValue); }
-BOOL CPrinterData::IsUpdOptionsPromptEnabled() { return ReadPrinterNumber("QzUpdOptionsPrompt") == 0; }
+BOOL CPrinterData::IsUpdOptionsPromptEnabled() { return !IsPrinterFlagSet("QzUpdOptionsPrompt"); }
 
 // ---- port -------------------------------------------------------------------------------------------------------------------
 
@@ -159,7 +155,7 @@ BOOL CPrinterData::DetectRAMDisk(char* szAddress) {
 }
 
 void CPrinterData::LoadSnmpCommunities() {
-    const std::u16string settings = ReadPrinterText("SNMPSetting");
+    const std::u16string settings = ReadPrinterValue("SNMPSetting").GetText().value_or(u"");
     const auto load = [&](const WCHAR* szElement, auto& szCommunity) {
         const std::u16string text = GetSNMPElementText(settings, szElement);
         if (text.empty() || !ConvertText(szCommunity, std::size(szCommunity), text.c_str(), m_dwCodePage))

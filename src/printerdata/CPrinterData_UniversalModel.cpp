@@ -45,7 +45,8 @@ BOOL CPrinterData::UpdateUniversalModelDataFile(const char* szModelName) {
 // Every user and every host program has its own folder for these files: one that is missing there is made again.
 std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
     DebugLogPrint("*** LOG -- CPrinterData:LoadModelData() MDX changed to UPD\n");
-    std::u16string path = ReadPrinterText("UniversalMDXFile");
+    const std::optional<std::u16string> stored = ReadPrinterValue("UniversalMDXFile").GetText();
+    std::u16string path = stored.value_or(u"");
     if (!path.empty() && IsWindows7OrLater()) {
         WCHAR szFolder[MAX_PATH];
         GetWorkFolder(szFolder, MAX_PATH);
@@ -59,7 +60,7 @@ std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
         path = WidenName(GetUniversalClientModelDataFile(GetUniversalModelName(szModelName)).c_str());
         if (!path.empty() && OpenForReading(path.c_str())) return path;
         SetDefaultUniversalMDXFile();
-    } else if (SetDefaultUniversalMDXFile()) {
+    } else if (SetDefaultUniversalMDXFile() && stored) {
         WritePrinterText("UniversalMDXFile", m_szModelDataFile);
     }
     return m_szModelDataFile;
@@ -72,12 +73,12 @@ char* CPrinterData::GetUniversalModelName(char* szModelName) { return ReadPrinte
 BOOL CPrinterData::SetUniversalOEMID(DWORD dwOEMID) { return WritePrinterNumber("UniversalOEMID", dwOEMID); }
 
 DWORD CPrinterData::GetUniversalOEMID() {
-    DWORD dwBrand = UNKNOWN_BRAND, cbBrand = sizeof dwBrand;
-    if (GetPrinterRegData("UniversalOEMID", &dwBrand, &cbBrand) && cbBrand == sizeof dwBrand && dwBrand != UNKNOWN_BRAND) return dwBrand;
+    const std::optional<DWORD> stored = ReadPrinterValue("UniversalOEMID").Get(UNKNOWN_BRAND);
+    if (stored && *stored != UNKNOWN_BRAND) return *stored;
     const std::u16string path = GetDriverDataFile();
     if (path.empty()) return UNKNOWN_BRAND;
-    dwBrand = GetUniversalFileBrand(path);
-    SetUniversalOEMID(dwBrand);
+    const DWORD dwBrand = GetUniversalFileBrand(path);
+    if (stored) SetUniversalOEMID(dwBrand);
     return dwBrand;
 }
 
@@ -95,7 +96,7 @@ BOOL CPrinterData::SetDefaultUniversalMDXFile() {
 }
 
 BOOL CPrinterData::IsUniversalMDXFile() {
-    const std::u16string path = ReadPrinterText("UniversalMDXFile");
+    const std::u16string path = ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"");
     const DWORD dwBrand = GetPartnerBrand(GetModelHeader());
     return path.empty() || std::ranges::any_of(std::initializer_list<bool>{false, true}, [&](bool bColour) {
                return path.find(WidenName(GetUniversalModelFileName(dwBrand, bColour))) != std::u16string::npos;
@@ -191,9 +192,9 @@ std::u16string CPrinterData::GetModelListPath() {
 BOOL CPrinterData::SetUniversalSupportedDevice(DWORD dwValue) { return WritePrinterNumber("UniversalSupportedDevice", dwValue); }
 
 BOOL CPrinterData::GetUniversalSupportedDevice() {
-    DWORD dwSupported = 0, cbSupported = sizeof dwSupported;
-    if (GetPrinterRegData("UniversalSupportedDevice", &dwSupported, &cbSupported)) return dwSupported != 0;
-    const std::u16string modelName = ReadPrinterText("UniversalModelName");
+    const StoredValue supported = ReadPrinterValue("UniversalSupportedDevice");
+    if (!supported.IsAbsent()) return supported.Get<DWORD>().value_or(TRUE) != 0;
+    const std::u16string modelName = ReadPrinterValue("UniversalModelName").GetText().value_or(u"");
     return !modelName.empty() && IsModelInModelList(modelName.c_str());
 }
 

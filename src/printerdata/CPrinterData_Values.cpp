@@ -125,8 +125,8 @@ BOOL CPrinterData::DeletePrinterRegData(const char* szValueName) {
 }
 
 BOOL CPrinterData::HasGUILockPassword() {
-    const Bytes password = ReadPrinterRegData("ZUDPassword");
-    return !password.empty() && password[0] != 0;
+    const std::optional<Bytes> password = ReadPrinterValue("ZUDPassword").Take();
+    return !password || (!password->empty() && password->front());   // while it can't be read there may be one
 }
 
 StoredValue CPrinterData::ReadPrinterValue(const char* szValueName) {
@@ -137,11 +137,6 @@ StoredValue CPrinterData::ReadPrinterValue(const char* szValueName) {
         return static_cast<LONG>(GetPrinterDataW(m_hPrinter, szName, pdwType, pData, *pcbData, pcbData));
     });
 }
-
-std::vector<BYTE> CPrinterData::ReadPrinterRegData(const char* szValueName) {
-    return ReadPrinterValue(szValueName).Take().value_or(Bytes());
-}
-std::vector<BYTE> CPrinterData::ReadUserReg(const char* szValueName) { return ReadUserValue(szValueName).Take().value_or(Bytes()); }
 
 // ---- the user's copy of the printer's key -----------------------------------------------------------------------------------
 
@@ -275,7 +270,9 @@ BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbDa
     DebugLogPrint("szSubKey = %s\n", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    return QueryUserValue(u"", szName, pData, pcbData, "CPrinterData::GetUserReg()") == ERROR_SUCCESS;
+    const LONG lResult = QueryUserValue(u"", szName, pData, pcbData, "CPrinterData::GetUserReg()");
+    if (lResult != ERROR_SUCCESS) SetLastError(static_cast<DWORD>(lResult));   // tells a missing value from one that can't be read
+    return lResult == ERROR_SUCCESS;
 }
 
 BOOL CPrinterData::DeleteUserReg(const char* szValueName) {

@@ -119,10 +119,11 @@ void SetPdl(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData
 }
 
 void SetQuickPrint(PRINTER_SETUP& setup, CPrinterData& printerData) {
-    DWORD dwValue = 0, cbValue = sizeof dwValue;
-    if (printerData.GetPrinterRegData("QzTabOptions", &dwValue, &cbValue)) setup.JobFlags.nQuickPrintTab = dwValue & 3;
-    cbValue = sizeof dwValue;
-    if (printerData.GetPrinterRegData("QzQPDefault", &dwValue, &cbValue)) setup.JobFlags.bQuickPrintDefault = dwValue & 1;
+    const std::optional<DWORD> tab = printerData.ReadPrinterValue("QzTabOptions").Get<DWORD>(setup.JobFlags.nQuickPrintTab);
+    const std::optional<DWORD> byDefault = printerData.ReadPrinterValue("QzQPDefault").Get<DWORD>(setup.JobFlags.bQuickPrintDefault);
+    if (!tab || !byDefault) return printerData.KeepStoredSetup();
+    setup.JobFlags.nQuickPrintTab = *tab & 3;
+    setup.JobFlags.bQuickPrintDefault = *byDefault & 1;
 }
 
 }   // namespace

@@ -180,11 +180,11 @@ void ForgetTypedLogin(CPrinterData* pPrinterData) {
 BOOL LoadTPHCachedInfoFromRegistry(CPrinterData* pPrinterData, PD_MAIN* pMain, BYTE bLoginMode) {
     TypedLogin typed(pPrinterData);
     if (!pMain || !pPrinterData->GetModelHeader()) return FALSE;
+    std::optional<std::vector<BYTE>> stored = pPrinterData->ReadUserValue(CACHE_VALUE).Take();
+    if (stored && stored->empty()) return Refuse(pPrinterData, STRING_NO_CACHED_LOGIN);
+    if (!stored || stored->size() != sizeof(TPH_CACHED_INFO)) return FALSE;
     CachedLogin info;
-    DWORD cbInfo = 0;
-    pPrinterData->GetUserReg(CACHE_VALUE, nullptr, &cbInfo);
-    if (!cbInfo) return Refuse(pPrinterData, STRING_NO_CACHED_LOGIN);
-    if (cbInfo != sizeof(TPH_CACHED_INFO) || !pPrinterData->GetUserReg(CACHE_VALUE, &info, &cbInfo)) return FALSE;
+    std::memcpy(&info, TakeSecret(std::move(*stored)).data(), sizeof(TPH_CACHED_INFO));
 
     const FILETIME now = GetNow(), expiry = info.ftExpiry;
     LogTime("LoadTPHCachedInfoFromRegistry :: Cached Time = %d-%d-%d %d:%d:%d\n", expiry);

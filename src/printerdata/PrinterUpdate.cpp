@@ -159,7 +159,7 @@ BOOL BringUpToDate(CPrinterData& printerData) {
     CPrinterData updated;
     updated.UseAsStored();
     if (!updated.Setup(nullptr, printerData.GetFullPrinterName(), printerData.GetPlatform(), TRUE, TRUE, nullptr)) return FALSE;
-    const PrinterLock lock(updated.GetFriendlyPrinterName());
+    const PrinterLock lock(updated.GetLockName());
     if (!lock) return FALSE;
     if (IsUpToDate(updated)) return TRUE;   // somebody else did it
     const UpdateStamp stamp = MakeStamp(updated);   // before: the driver may be replaced meanwhile

@@ -13,7 +13,7 @@ public:
     static ValueStore ForReading(CPrinterData& printerData, std::initializer_list<const char*> valueNames) {
         const ValueStore store = ForWriting(printerData);
         for (const char* szValueName : valueNames)
-            if (store.GetSize(szValueName)) return store;
+            if (!store.Read(szValueName).IsAbsent()) return store;
         return {printerData, false};
     }
     ValueStore(CPrinterData& printerData, bool bOfUser) : m_printerData(printerData), m_bOfUser(bOfUser) {}
@@ -21,15 +21,6 @@ public:
     bool IsOfUser() const { return m_bOfUser; }
     StoredValue Read(const char* szValueName) const {
         return m_bOfUser ? m_printerData.ReadUserValue(szValueName) : m_printerData.ReadPrinterValue(szValueName);
-    }
-    DWORD GetSize(const char* szValueName) const {   // 0 when there is none
-        DWORD cbData = 0;
-        Get(szValueName, nullptr, &cbData);
-        return cbData;
-    }
-    BOOL Get(const char* szValueName, void* pData, DWORD* pcbData) const {
-        return m_bOfUser ? m_printerData.GetUserReg(szValueName, pData, pcbData)
-                         : m_printerData.GetPrinterRegData(szValueName, pData, pcbData);
     }
     BOOL Set(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) const {
         return m_bOfUser ? m_printerData.SetUserReg(szValueName, pData, dwType, cbData)

@@ -20,10 +20,9 @@ INT_PTR NavigatorProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {
 bool IsSheetCancelled(CPrinterData& printerData) {
     constexpr char CANCEL[] = "UniversalDriverCancel";
     if (!printerData.IsUniversalDriver()) return false;
-    DWORD dwCancel = 0, cbCancel = sizeof dwCancel;
-    printerData.GetUserReg(CANCEL, &dwCancel, &cbCancel);
+    const std::optional<DWORD> cancel = printerData.ReadUserValue(CANCEL).Get<DWORD>();
     printerData.DeleteUserReg(CANCEL);
-    return dwCancel == 1;
+    return cancel == 1;
 }
 
 }   // namespace

@@ -1,6 +1,7 @@
 #include "sheet/ColorData.h"
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include "api/StoredRecords.h"
 
 namespace {
@@ -9,23 +10,19 @@ constexpr char COLOR_DATA[] = "QZColorData2";
 constexpr char BACKUP[] = "QZColorData2_Backup";
 
 // Clients keep their own. A record that isn't whole counts as none.
-bool Read(CPrinterData& printerData, const char* szValueName, COLOR_DATA2& data) {
-    DWORD cbData = sizeof data;
-    const BOOL bRead = printerData.IsThisClient() ? printerData.GetUserReg(szValueName, &data, &cbData)
-                                                  : printerData.GetPrinterRegData(szValueName, &data, &cbData);
-    return bRead && cbData == sizeof data;
+StoredValue Read(CPrinterData& printerData, const char* szValueName) {
+    return printerData.IsThisClient() ? printerData.ReadUserValue(szValueName) : printerData.ReadPrinterValue(szValueName);
 }
 
-void Write(CPrinterData& printerData, const char* szValueName, const COLOR_DATA2& data) {
-    if (printerData.IsThisClient())
-        printerData.SetUserReg(szValueName, &data, REG_BINARY, sizeof data);
-    else
-        printerData.SetPrinterRegData(szValueName, REG_BINARY, &data, sizeof data);
+std::optional<COLOR_DATA2> ToRecord(StoredValue value) {
+    const std::optional<std::vector<BYTE>> stored = std::move(value).Take();
+    if (!stored || stored->size() != sizeof(COLOR_DATA2)) return {};
+    return *reinterpret_cast<const COLOR_DATA2*>(stored->data());
 }
 
-void Copy(CPrinterData& printerData, const char* szFrom, const char* szTo) {
-    COLOR_DATA2 data{};
-    if (Read(printerData, szFrom, data)) Write(printerData, szTo, data);
+BOOL Write(CPrinterData& printerData, const char* szValueName, const COLOR_DATA2& data) {
+    return printerData.IsThisClient() ? printerData.SetUserReg(szValueName, &data, REG_BINARY, sizeof data)
+                                      : printerData.SetPrinterRegData(szValueName, REG_BINARY, &data, sizeof data);
 }
 
 DWORD GetColorModeCode(WORD wStyle) {
@@ -43,13 +40,16 @@ bool IsSelectionInForce(const COLOR_DATA2& data, const PD_MAIN& main, const PD_S
 }   // namespace
 
 void BackupColorData(CPrinterData& printerData) {
-    COLOR_DATA2 existing{};
-    if (!Read(printerData, BACKUP, existing)) Copy(printerData, COLOR_DATA, BACKUP);
+    StoredValue existing = Read(printerData, BACKUP);
+    if (existing.IsUnreadable() || ToRecord(std::move(existing))) return;
+    if (const auto data = ToRecord(Read(printerData, COLOR_DATA))) Write(printerData, BACKUP, *data);
 }
 
 void RestoreColorData(CPrinterData& printerData) {
-    Copy(printerData, BACKUP, COLOR_DATA);
-    ForgetColorData(printerData);
+    StoredValue backup = Read(printerData, BACKUP);
+    if (backup.IsUnreadable()) return;   // it stays for the next time
+    const auto data = ToRecord(std::move(backup));
+    if (!data || Write(printerData, COLOR_DATA, *data)) ForgetColorData(printerData);
 }
 
 void ForgetColorData(CPrinterData& printerData) {
@@ -58,8 +58,9 @@ void ForgetColorData(CPrinterData& printerData) {
 }
 
 void UpdateColorDataSelection(CPrinterData& printerData, DEVMODEW* pDevMode) {
-    COLOR_DATA2 data{};
-    if (!pDevMode || !Read(printerData, COLOR_DATA, data)) return;
+    const auto stored = ToRecord(Read(printerData, COLOR_DATA));
+    if (!pDevMode || !stored) return;
+    COLOR_DATA2 data = *stored;
     data.dwSelected = data.dwSelected2;
     const PD_MAIN* pMain = FindBlock<PD_MAIN>(pDevMode);
     if (pMain && !IsSelectionInForce(data, *pMain, FindBlock<PD_SECURITYPACKAGE>(pDevMode))) data.dwSelected = data.dwSelected2 = 0;

@@ -21,11 +21,6 @@ namespace {
 
 SheetContext* GetContext(const PROPSHEETUI_INFO& info) { return reinterpret_cast<SheetContext*>(info.UserData); }
 
-DWORD ReadNumber(CPrinterData& printerData, const char* szValueName, DWORD dwDefault) {
-    DWORD dwValue = 0, cbValue = sizeof dwValue;
-    return printerData.GetPrinterRegData(szValueName, &dwValue, &cbValue) && cbValue == sizeof dwValue ? dwValue : dwDefault;
-}
-
 // Not every caller tells how much room it has.
 DWORD GetOutputSize(const DOCUMENTPROPERTYHEADER& header, CPrinterData& printerData) {
     return header.cbOut ? header.cbOut : printerData.GetDevModeSizeW();
@@ -46,6 +41,7 @@ Preparation PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER
     const BYTE bPermitted = !(header.Flags & DPS_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
+    printerData.SetPrinterWideSettings(!printerData.IsThisClient());
     printerData.SetUIManager(&context.manager);
     if (!CheckUniversalPrinter(printerData, SheetKind::Device)) {
         if (IsHostSettingsProgram()) EndWindowAround();
@@ -153,17 +149,22 @@ LONG_PTR AddPages(const PROPSHEETUI_INFO& info, SheetContext& context, bool bDoc
 // The first page is for quick printing. Who has switched that off starts behind it.
 LPARAM ChooseStartPage(CPrinterData& printerData) {
     enum QuickPrintTab : DWORD { OPTIONAL = 1, FORCED = 2 };
-    PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
     if (!pSetup) return 0;
     const PRINTER_SETUP_JobFlags flags = pSetup->JobFlags;
     const PD_MAIN* pMain = printerData.GetMainPrivateData();
+    const auto readNumber = [&](const char* szName, DWORD dwDefault) {
+        return printerData.ReadPrinterValue(szName).Get(dwDefault).value_or(dwDefault);
+    };
     const bool bForced = pMain && pMain->Qvpm.Force.bForceQuickPrint;
-    const DWORD dwTab = bForced ? DWORD{FORCED} : ReadNumber(printerData, "QzTabOptions", flags.nQuickPrintTab);
-    const DWORD dwDefault = ReadNumber(printerData, "QzQPDefault", flags.bQuickPrintDefault);
-    if (pSetup->StateFlags.bStartPageOnce)
-        pSetup->StateFlags.bStartPageOnce = FALSE;
-    else
-        pSetup->JobFlags.bStartPageOnce2 = FALSE;
+    const DWORD dwTab = bForced ? DWORD{FORCED} : readNumber("QzTabOptions", flags.nQuickPrintTab);
+    const DWORD dwDefault = readNumber("QzQPDefault", flags.bQuickPrintDefault);
+    printerData.LayOverPrinterSetup([](PRINTER_SETUP& setup) {
+        if (setup.StateFlags.bStartPageOnce)
+            setup.StateFlags.bStartPageOnce = FALSE;
+        else
+            setup.JobFlags.bStartPageOnce2 = FALSE;
+    });
     return dwTab == OPTIONAL && !dwDefault ? 1 : 0;
 }
 
@@ -198,6 +199,10 @@ LONG DescribeSheet(PROPSHEETUI_INFO& info, PROPSHEETUI_INFO_HEADER& header) {
 
 bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
     CPrinterData& printerData = context.printerData;
+    if (header.fMode & DM_USER_DEFAULT && !(header.fMode & DM_NOPERMISSION)) {   // first: it stamps the language as the newest
+        printerData.SetSaveAllowed(TRUE);
+        printerData.SavePdlSetting(TRUE);
+    }
     if (header.pdmOut && header.fMode & DM_COPY) {
         if (!printerData.ProcessDevMode(nullptr, header.pdmOut, GetOutputSize(header, printerData), header.fMode, FALSE)) return false;
         const MD_BASE* pModel = printerData.GetModelHeader();
@@ -205,10 +210,6 @@ bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
             if (pModel && pModel->Flags1.ColorDevice) printerData.SetDevModeColor(header.pdmOut, pMain->Color.nColorMode);
             pMain->Qvpm.dwPolicyChange = 0;
         }
-    }
-    if (header.fMode & DM_USER_DEFAULT && !(header.fMode & DM_NOPERMISSION)) {
-        printerData.SetSaveAllowed(TRUE);
-        printerData.SavePdlSetting(TRUE);
     }
     if (header.pdmOut && header.fMode & DM_COPY) ReportSettings(printerData, FindBlock<PD_MAIN>(header.pdmOut), "Save Settings");
     return true;

@@ -139,11 +139,52 @@ TEST_F(PrinterSetups, AreSavedForThePrinterOrForTheUserOnly) {
     const PrinterData pClient = Open();
     pClient->GetPrinterSetup()->dwMemorySize = 1;
     EXPECT_TRUE(pClient->IsThisClient());
-    EXPECT_TRUE(pClient->SavePrinterSetup());
+    EXPECT_FALSE(pClient->SavePrinterSetup());
     EXPECT_EQ(ReadValue("Setup"), changed);
-    DWORD cbSetup = 0;
-    EXPECT_TRUE(pClient->GetUserReg("Setup", nullptr, &cbSetup));
-    EXPECT_EQ(cbSetup, sizeof(PRINTER_SETUP));
+    EXPECT_TRUE(pClient->ReadUserValue("Setup").IsAbsent());
+}
+
+TEST_F(PrinterSetups, KeepWhatOthersChangedMeanwhile) {
+    const PrinterData pFirst = Open(), pSecond = Open();
+    pFirst->GetPrinterSetup()->dwMemorySize = 777;
+    PRINTER_SETUP& second = *pSecond->GetPrinterSetup();
+    const bool bHardDisk = second.DeviceFlags.bHardDisk;
+    second.DeviceFlags.bHardDisk = !bHardDisk;
+    second.DeviceFlags.bSSD = 1;
+    EXPECT_TRUE(pSecond->SavePrinterSetup());
+    EXPECT_TRUE(pFirst->SavePrinterSetup());
+    const PRINTER_SETUP stored = ReadSetup();
+    EXPECT_EQ(stored.dwMemorySize, 777u);
+    EXPECT_EQ(stored.DeviceFlags.bHardDisk, !bHardDisk);
+    EXPECT_TRUE(stored.DeviceFlags.bSSD);
+    EXPECT_TRUE(pFirst->SavePrinterSetup());   // what was saved once isn't a change any more
+    EXPECT_TRUE(ReadSetup().DeviceFlags.bSSD);
+
+    host::Fail("CreateMutexW", ERROR_ACCESS_DENIED);
+    pFirst->GetPrinterSetup()->dwMemorySize = 1;
+    EXPECT_FALSE(pFirst->SavePrinterSetup());
+    EXPECT_EQ(ReadSetup().dwMemorySize, 777u);
+    EXPECT_TRUE(pFirst->SavePrinterSetup());
+    EXPECT_EQ(ReadSetup().dwMemorySize, 1u);
+}
+
+// Whatever saves the setup: what lies over it for the user, the job or the sheet stays there.
+TEST_F(PrinterSetups, AreStoredWithoutWhatLiesOverThem) {
+    const auto pPrinter = Open();
+    const PRINTER_SETUP before = *pPrinter->GetPrinterSetup();
+    pPrinter->LayOverPrinterSetup([](PRINTER_SETUP& setup) {
+        setup.bPdlID = PDL_PDF;
+        setup.JobFlags.bLockSecurity = 1;
+        StringCchCopyA(setup.szUserName, sizeof setup.szUserName, "Anna");
+    });
+    pPrinter->GetPrinterSetup()->dwMemorySize = 777;
+    EXPECT_TRUE(pPrinter->SavePrinterSetup());
+    EXPECT_EQ(pPrinter->GetPrinterSetup()->bPdlID, PDL_PDF);
+    const PRINTER_SETUP stored = ReadSetup();
+    EXPECT_EQ(stored.dwMemorySize, 777u);
+    EXPECT_EQ(stored.bPdlID, before.bPdlID);
+    EXPECT_FALSE(stored.JobFlags.bLockSecurity);
+    EXPECT_STREQ(stored.szUserName, "");
 }
 
 TEST_F(PrinterSetups, StampIsTheTimeAtTheServerAndACounterElsewhere) {
@@ -249,6 +290,17 @@ TEST_F(PrinterSetups, RenderingConnectionHasNoneOfItsOwn) {
 
 TEST_F(PrinterSetups, ClientIsWhoMayNotAdministerThePrinter) {
     EXPECT_FALSE(Open()->IsThisClient());
+    {
+        const PrinterData pData = Open();
+        pData->ReleaseHandles();
+        const PrinterData pOther = std::make_unique<CPrinterData>();
+        host::Fail("OpenPrinterW", ERROR_NOT_ENOUGH_MEMORY);   // which says nothing about the user
+        EXPECT_TRUE(pOther->Setup(nullptr, COLOUR, 2, TRUE, TRUE, nullptr));
+        EXPECT_TRUE(pOther->GetPrinterSetup());
+        EXPECT_FALSE(pOther->IsThisClient());
+        EXPECT_FALSE(pOther->IsReadOnly());
+        EXPECT_TRUE(pOther->SavePrinterSetup());
+    }
     host::SetAccess(COLOUR, u"client", PRINTER_ACCESS_USE);
     BecomeClient();
     EXPECT_TRUE(Open()->IsThisClient());

@@ -23,7 +23,7 @@ protected:
     }
     static bool Exists(const WCHAR* szPrinter) { return OpenPrinterByName(szPrinter) != nullptr; }
     static host::Text ReadText(const char* szValue, const WCHAR* szPrinter = u"Own") {
-        const host::Bytes data = Open(szPrinter)->ReadPrinterRegData(szValue);
+        const host::Bytes data = Open(szPrinter)->ReadPrinterValue(szValue).Take().value_or(host::Bytes());
         return {reinterpret_cast<const WCHAR*>(data.data()), data.size() / 2};
     }
 };

@@ -30,10 +30,11 @@ bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& fie
 bool IsPossible(CApiPrinterData& printer, const DEVMODEW& devMode, const SettingField& field, LONG lValue) {
     const BYTE* const pBytes = reinterpret_cast<const BYTE*>(&devMode);
     std::vector<BYTE> copy(pBytes, pBytes + devMode.dmSize + devMode.dmDriverExtra);
-    PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();   // devices are chosen there
-    if (!pSetup) return false;
-    const PRINTER_SETUP before = *pSetup;
+    PRINTER_SETUP *const pSetup = printer.GetPrinterSetup(), *const pAsRead = printer.GetSavedPrinterSetup();
+    if (!pSetup || !pAsRead) return false;
+    const PRINTER_SETUP before = *pSetup, asRead = *pAsRead;   // devices are chosen there
     const bool bPossible = Choose(printer, *reinterpret_cast<DEVMODEW*>(copy.data()), field, lValue);
     *pSetup = before;
+    *pAsRead = asRead;
     return bPossible;
 }

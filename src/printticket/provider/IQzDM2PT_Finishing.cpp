@@ -1,3 +1,4 @@
+#include "api/PrinterValues.h"
 #include "constraint/CDMConstraint.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "settings/Finishing.h"
@@ -30,8 +31,7 @@ HRESULT IQzDM2PT::InitJobDuplexAllDocumentsContiguously(IXMLDOMElement* pFeature
 void IQzDM2PT::DropDefaultDuplex() {
     if (!m_Settings.pMain || !m_Settings.pModel || !m_Settings.pModel->EnergyStarV3 || m_Settings.pDevMode->dmDuplex != DMDUP_SIMPLEX)
         return;
-    DWORD dwDefault = 0, cbDefault = sizeof dwDefault;
-    if (!m_pPrinterData->GetPrinterRegData("QZDuplexDefault", &dwDefault, &cbDefault)) dwDefault = 0;
+    const DWORD dwDefault = ReadPrinterValue(*m_pPrinterData, "QZDuplexDefault").Get<DWORD>().value_or(0);
     if (dwDefault == 0 && !CDMConstraint(m_pPrinterData).IsHeldBack(m_Settings.pDevMode)) m_Settings.pMain->DuplexFlags.bDuplex = 0;
 }
 

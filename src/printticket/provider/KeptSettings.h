@@ -2,21 +2,20 @@
 // done the printer data go on with their own.
 #pragma once
 #include <cstring>
-#include <optional>
 #include <vector>
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SavedSetup.h"
 
 class KeptSettings {
 public:
-    explicit KeptSettings(CPrinterData& printerData) : m_PrinterData(printerData), m_DevMode(CopyDevMode(printerData.GetDevModeW())) {
-        if (const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup()) m_Setup = *pSetup;
-    }
+    explicit KeptSettings(CPrinterData& printerData)
+        : m_PrinterData(printerData), m_DevMode(CopyDevMode(printerData.GetDevModeW())), m_Setup(printerData) {}
     ~KeptSettings() {
         if (m_PrinterData.GetDevModeSizeW() != m_DevMode.size())
             m_PrinterData.SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
         if (DEVMODEW* pDevMode = m_PrinterData.GetDevModeW(); GetDevModeSize(pDevMode) == m_DevMode.size())
             std::memcpy(pDevMode, m_DevMode.data(), m_DevMode.size());   // becoming the current one had completed it
-        if (PRINTER_SETUP* pSetup = m_Setup ? m_PrinterData.GetPrinterSetup() : nullptr) *pSetup = *m_Setup;
+        m_Setup.Restore(m_PrinterData);
     }
     KeptSettings(const KeptSettings&) = delete;
     KeptSettings& operator=(const KeptSettings&) = delete;
@@ -24,5 +23,5 @@ public:
 private:
     CPrinterData& m_PrinterData;
     std::vector<BYTE> m_DevMode;
-    std::optional<PRINTER_SETUP> m_Setup;
+    const SavedSetup m_Setup;
 };

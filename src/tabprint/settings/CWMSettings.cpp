@@ -56,13 +56,6 @@ void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& 
 
 std::u16string GetName(const WMARK_RECORD& record) { return STORED_TEXT(record.wszName); }
 
-std::vector<BYTE> ReadUserValue(CPrinterData& printer, const char* szName) {
-    DWORD cbData = 0;
-    if (!printer.GetUserReg(szName, nullptr, &cbData)) return {};
-    std::vector<BYTE> data(cbData);
-    return cbData && printer.GetUserReg(szName, data.data(), &cbData) ? data : std::vector<BYTE>();
-}
-
 }   // namespace
 
 // ---- loading ------------------------------------------------------------------------------------------------------------------
@@ -70,10 +63,11 @@ std::vector<BYTE> ReadUserValue(CPrinterData& printer, const char* szName) {
 BOOL CWMSettings::LoadWatermarks() {
     RemoveAll();
     m_bLoaded = true;
-    const std::vector<BYTE> count = ReadUserValue(m_printer, COUNT);
-    DWORD dwUserCount = 0;
-    std::copy_n(count.data(), std::min(sizeof dwUserCount, count.size()), reinterpret_cast<BYTE*>(&dwUserCount));
-    if (!LoadShared() || !Load(TakeStoredRecords<WMARK_RECORD>(ReadUserValue(m_printer, DATA), dwUserCount), TRUE)) return FALSE;
+    const std::optional<DWORD> userCount = m_printer.ReadUserValue(COUNT).Get<DWORD>();
+    const std::optional<std::vector<BYTE>> userData = m_printer.ReadUserValue(DATA).Take();
+    m_bUserUnread = !userCount || !userData;
+    if (!LoadShared()) return FALSE;
+    if (!m_bUserUnread && !Load(TakeStoredRecords<WMARK_RECORD>(*userData, *userCount), TRUE)) return FALSE;
     ReplaceMissingFaces();
     LocalizeColors();
     AdjustColorsToOutput();
@@ -81,12 +75,14 @@ BOOL CWMSettings::LoadWatermarks() {
 }
 
 bool CWMSettings::LoadShared() {
-    const std::optional<DWORD> dwCount = ReadStoredCount(m_printer, {COUNT});
-    const auto records = TakeStoredRecords<WMARK_RECORD>(m_printer.ReadPrinterRegData(DATA), dwCount.value_or(0));
+    const std::optional<DWORD> count = ReadStoredCount(m_printer, {COUNT});
+    const std::optional<std::vector<BYTE>> data = m_printer.ReadPrinterValue(DATA).Take();
+    m_bSharedUnread = !count || !data;
+    const auto records = TakeStoredRecords<WMARK_RECORD>(data.value_or(std::vector<BYTE>()), count.value_or(0));
     if (!records.empty()) return Load(records, FALSE);
     const std::vector<WMARK_RECORD> predefined = BuildPredefinedWatermarks();
     if (!Load(predefined, FALSE)) return false;
-    if (m_bNoSave || !dwCount || predefined.empty()) return true;   // what can't be read isn't replaced
+    if (m_bNoSave || m_bSharedUnread || predefined.empty()) return true;
     constexpr DWORD IN_CURRENT_ORDER = 1;
     m_bSharedChanged = true;
     if (SaveShared()) m_printer.SetPrinterRegData("ZqPredefWMarkReverse", REG_DWORD, &IN_CURRENT_ORDER, sizeof IN_CURRENT_ORDER);
@@ -273,7 +269,7 @@ std::vector<const WMARK_RECORD*> CWMSettings::GetWatermarkList() const {
 void CWMSettings::RemoveAll() {
     m_watermarks.clear();
     m_hidden.clear();
-    m_bLoaded = m_bSharedChanged = false;
+    m_bLoaded = m_bSharedChanged = m_bSharedUnread = m_bUserUnread = false;
 }
 
 // ---- saving -------------------------------------------------------------------------------------------------------------------
@@ -293,7 +289,8 @@ std::vector<WMARK_RECORD> CWMSettings::GatherStored(BYTE bUser) const {
 BOOL CWMSettings::SaveUserWatermarks() {
     std::vector<WMARK_RECORD> records = GatherStored(TRUE);
     records.insert(records.end(), m_hidden.begin(), m_hidden.end());
-    if (records.empty() && ReadUserValue(m_printer, COUNT).empty()) return TRUE;
+    if (m_bUserUnread) return records.empty();
+    if (records.empty() && m_printer.ReadUserValue(COUNT).IsAbsent()) return TRUE;
     const DWORD dwCount = static_cast<DWORD>(records.size());
     return m_printer.SetUserReg(DATA, records.data(), REG_BINARY, dwCount * sizeof(WMARK_RECORD)) &&
            m_printer.SetUserReg(COUNT, &dwCount, REG_DWORD, sizeof dwCount);
@@ -301,7 +298,7 @@ BOOL CWMSettings::SaveUserWatermarks() {
 
 BOOL CWMSettings::SaveShared() {
     if (!m_bSharedChanged) return TRUE;
-    if (m_printer.IsThisClient()) return FALSE;   // they belong to the server
+    if (m_bSharedUnread || m_printer.IsThisClient()) return FALSE;   // they belong to the server
     const std::vector<WMARK_RECORD> records = GatherStored(FALSE);
     StoredListWriter writer(m_printer);
     if (!records.empty()) writer.Write(DATA, REG_BINARY, records.data(), records.size() * sizeof(WMARK_RECORD));

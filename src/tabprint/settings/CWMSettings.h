@@ -57,6 +57,7 @@ private:
     CPrinterData& m_printer;
     const bool m_bNoSave;
     bool m_bLoaded = false, m_bSharedChanged = false;
+    bool m_bSharedUnread = false, m_bUserUnread = false;   // what couldn't be read is never written over
     std::list<Watermark> m_watermarks;
     std::vector<WMARK_RECORD> m_hidden;   // the user's own, by shared ones of the same name
 };

@@ -45,12 +45,12 @@ bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetP
 }   // namespace
 
 bool CUPD::CheckPrinterAssignment(SheetKind kind) {
-    PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
-    pSetup->DeviceFlags.bSilentAutoConfig = TRUE;   // for this sheet
+    m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet
     const bool bPrintManagement = IsBehindPrintManagement(m_printer);
     m_printer.SetDeviceVerified(bPrintManagement);
-    m_lastPort = m_printer.ReadPrinterText("UniversalLastKnownPrinterPort");
+    m_lastPort = m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
     if (m_printer.GetUniversalDriverOFF()) {
         ConfigureFixedModel();
         return true;
@@ -73,7 +73,7 @@ void CUPD::ConfigureFixedModel() {
 bool CUPD::IsDeviceSettled(SheetKind kind) {
     constexpr DWORD ASK_WHEN_MISSING = 1;
     if (kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled()) return false;
-    if (m_printer.ReadPrinterNumber("QzUpdOptionsPrompt") != ASK_WHEN_MISSING) return m_printer.GetUniversalDeviceConfigOnce();
+    if (m_printer.ReadPrinterValue("QzUpdOptionsPrompt").Get<DWORD>() != ASK_WHEN_MISSING) return m_printer.GetUniversalDeviceConfigOnce();
     return m_printer.IsPrinterOnNetwork() && IsLastDeviceAnswering();
 }
 
@@ -97,7 +97,7 @@ bool CUPD::IsLastDeviceAnswering() {
 
 bool CUPD::FinishSwitchingOff() {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;
-    const DWORD dwState = m_printer.ReadPrinterNumber(SWITCHED_OFF);
+    const DWORD dwState = m_printer.ReadPrinterValue(SWITCHED_OFF).Get<DWORD>().value_or(DONE);
     if (dwState == ASKED_FOR && TellOthersOfChange(m_printer)) m_printer.WritePrinterNumber(SWITCHED_OFF, DONE);
     return dwState != 0;
 }

@@ -47,7 +47,7 @@ void CUPDDiscoveryPage::OnInitDialog() {
     m_table.Fill(GetControl(IDC_DEVICES), m_hResource,
                  {GetPlainString(TEXT_MODEL_HEADING), GetPlainString(TEXT_ADDRESS_HEADING), GetPlainString(TEXT_COLOUR_HEADING)});
 
-    m_bHostNames = m_printer.ReadPrinterNumber(HOST_NAMES_VALUE) == TRUE;
+    m_bHostNames = m_printer.ReadPrinterValue(HOST_NAMES_VALUE).Get<DWORD>() == TRUE;
     CheckDlgButton(GetWindow(), IDC_HOST_NAMES, m_bHostNames);
     m_bMayAddPrinters = IsAddPrinterPossible(m_printer);
     for (const int nControl : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS, IDC_HOST_NAMES, IDC_ADDRESS})

@@ -34,15 +34,10 @@ void CUPDOptionsPage::OnInitDialog() {
                     {IDC_APPLY, TEXT_APPLY},
                     {IDC_NETWORK_FRAME, TEXT_NETWORK_FRAME},
                     {IDC_NETWORK_SETTINGS, TEXT_NETWORK_SETTINGS}});
-    const auto read = [&](const char* szName, DWORD& dwOption) {
-        DWORD cbOption = sizeof dwOption;
-        return m_printer.GetPrinterRegData(szName, &dwOption, &cbOption) && cbOption;
-    };
-    if (!read(SEARCH_VALUE, m_dwSearch)) m_dwSearch = KnownPrinters;
-    if (!read(PROMPT_VALUE, m_dwPrompt)) {
-        m_dwPrompt = WhenMissing;
-        m_printer.WritePrinterNumber(PROMPT_VALUE, m_dwPrompt);
-    }
+    m_dwSearch = m_printer.ReadPrinterValue(SEARCH_VALUE).Get<DWORD>(KnownPrinters).value_or(KnownPrinters);
+    const StoredValue prompt = m_printer.ReadPrinterValue(PROMPT_VALUE);
+    m_dwPrompt = prompt.Get<DWORD>(WhenMissing).value_or(WhenMissing);
+    if (prompt.IsAbsent()) m_printer.WritePrinterNumber(PROMPT_VALUE, m_dwPrompt);
     const auto check = [&](int nControl) { SendDlgItemMessageW(GetWindow(), nControl, BM_SETCHECK, BST_CHECKED, 0); };
     check(m_dwSearch == KnownPrinters ? IDC_FIND_KNOWN : IDC_FIND_ALL);
     if (m_dwPrompt != Third) check(m_dwPrompt == WhenMissing ? IDC_PROMPT_WHEN_MISSING : IDC_PROMPT_ALWAYS);

@@ -11,8 +11,12 @@ constexpr SIZE_T CB_OLD_ENTRY = offsetof(UPD_PRINTER_ENTRY, wszPort);   // witho
 
 DeviceList DeviceList::Load(CPrinterData& printer, const DeviceListKind& kind) {
     DeviceList list(kind);
-    const DWORD dwCount = printer.ReadPrinterNumber(kind.szCountValue);
-    const std::vector<BYTE> data = printer.ReadPrinterRegData(kind.szDevicesValue);
+    const std::optional<DWORD> count = printer.ReadPrinterValue(kind.szCountValue).Get<DWORD>();
+    const std::optional<std::vector<BYTE>> stored = printer.ReadPrinterValue(kind.szDevicesValue).Take();
+    list.m_bWhole = count && stored;
+    if (!list.m_bWhole) return list;
+    const DWORD dwCount = *count;
+    const std::vector<BYTE>& data = *stored;
     const bool bOld = data.size() == ULONGLONG{dwCount} * CB_OLD_ENTRY;
     const SIZE_T cbEntry = bOld ? CB_OLD_ENTRY : sizeof(UPD_PRINTER_ENTRY);
     const SIZE_T nDevices = std::min({SIZE_T{dwCount}, data.size() / cbEntry, kind.nMostDevices});
@@ -33,6 +37,7 @@ void DeviceList::Add(NetworkDevice device) {
 }
 
 BOOL DeviceList::Save(CPrinterData& printer) const {
+    if (!m_bWhole) return FALSE;
     std::vector<UPD_PRINTER_ENTRY> entries;
     for (const NetworkDevice& device : m_devices) entries.push_back(ToPrinterEntry(device));
     const DWORD cbEntries = static_cast<DWORD>(entries.size() * sizeof(UPD_PRINTER_ENTRY));

@@ -25,4 +25,5 @@ private:
 
     DeviceListKind m_kind;
     std::vector<NetworkDevice> m_devices;
+    bool m_bWhole = false;   // what couldn't be read is never written over
 };

@@ -8,7 +8,7 @@ namespace {
 constexpr SIZE_T TEXT_SIZE = 260;
 
 SecretString ReadSettings(CPrinterData& printer) {
-    std::vector<BYTE> data = printer.ReadPrinterRegData("SNMPSetting");
+    std::vector<BYTE> data = printer.ReadPrinterValue("SNMPSetting").Take().value_or(std::vector<BYTE>());
     SecretString settings(data.empty() ? std::u16string() : StoredText<WCHAR>(data.data(), data.size() / sizeof(WCHAR)));
     WipeMemory(data.data(), data.size());
     return settings;

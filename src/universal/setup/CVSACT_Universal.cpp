@@ -11,7 +11,9 @@
 bool CVSACT::IsModelFixed() { return m_printer.GetUniversalDriverOFF() && m_printer.GetUniversalDeviceConfigOnce(); }
 
 void CVSACT::UseModel(const std::string& name) {
-    const auto getModelFile = [&] { return std::u16string(GetFileName(m_printer.ReadPrinterText("UniversalMDXFile"))); };
+    const auto getModelFile = [&] {
+        return std::u16string(GetFileName(m_printer.ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"")));
+    };
     const std::u16string former = getModelFile();
     m_printer.UpdateUniversalModelDataFile(name.c_str());
     m_printer.SetUniversalOEMID(GetPartnerBrand(m_printer.GetModelHeader()));

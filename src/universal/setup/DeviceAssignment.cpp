@@ -1,5 +1,4 @@
 #include "universal/setup/DeviceAssignment.h"
-#include <utility>
 #include "common/DebugLog.h"
 #include "printerdata/SpoolerInfo.h"
 
@@ -12,9 +11,10 @@ bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
     auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
     if (!pInfo) return false;
     std::u16string name = portName;
-    WCHAR* const szFormer = std::exchange(pInfo->pPortName, name.data());   // the record stays the printer data's
-    const bool bAssigned = printer.SetPrinterInfo(2, pInfo, 0);
-    pInfo->pPortName = szFormer;
+    PRINTER_INFO_2W info = *pInfo;   // the record stays the printer data's
+    info.pPortName = name.data();
+    info.pDevMode = nullptr;   // the default stays as it is stored
+    const bool bAssigned = printer.SetPrinterInfo(2, &info, 0);
     DebugLogPrint(bAssigned ? "ADDPORT Port assign success!!\n" : "ADDPORT Port assign fail...GetLastError = %d\n", GetLastError());
     return bAssigned;
 }

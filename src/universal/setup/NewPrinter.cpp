@@ -52,7 +52,7 @@ void BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
 
 void CopySnmpSettings(CPrinterData& added, CPrinterData& universal) {
     constexpr char VALUE[] = "SNMPSetting";
-    std::vector<BYTE> settings = universal.ReadPrinterRegData(VALUE);
+    std::vector<BYTE> settings = universal.ReadPrinterValue(VALUE).Take().value_or(std::vector<BYTE>());
     if (!settings.empty()) added.SetPrinterRegData(VALUE, REG_SZ, settings.data(), static_cast<DWORD>(settings.size()));
     WipeMemory(settings.data(), settings.size());
 }

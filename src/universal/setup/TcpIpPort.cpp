@@ -35,10 +35,10 @@ bool IsAddPrinterPossible(CPrinterData& printer) {
     constexpr char VALUE[] = "UniversalAddPrinterPossible";
     constexpr DWORD POSSIBLE = 1, IMPOSSIBLE = 2;
     if (IsWindowsVistaOrLater()) return true;
-    DWORD dwAnswer = 0, cbAnswer = sizeof dwAnswer;
-    if (printer.GetUserReg(VALUE, &dwAnswer, &cbAnswer) && (dwAnswer == POSSIBLE || dwAnswer == IMPOSSIBLE)) return dwAnswer == POSSIBLE;
+    if (const std::optional<DWORD> answer = printer.ReadUserValue(VALUE).Get<DWORD>(); answer == POSSIBLE || answer == IMPOSSIBLE)
+        return answer == POSSIBLE;
     if (!FindMonitorCommand()) return false;
-    dwAnswer = OpenMonitor({}) ? POSSIBLE : IMPOSSIBLE;
+    const DWORD dwAnswer = OpenMonitor({}) ? POSSIBLE : IMPOSSIBLE;
     if (dwAnswer == IMPOSSIBLE) DebugLogPrint("*** LOG IsAddPrinterPossible error %d\n", GetLastError());
     printer.SetUserReg(VALUE, &dwAnswer, REG_DWORD, sizeof dwAnswer);
     return dwAnswer == POSSIBLE;

@@ -1,0 +1,54 @@
+#include "constraint/PrinterDefault.h"
+#include <cstring>
+#include "common/PrinterLock.h"
+#include "constraint/SettingsGate.h"
+#include "printerdata/RecordChanges.h"
+
+namespace {
+
+constexpr DWORD PRINTER_LEVEL = 2, DEFAULT_LEVEL = 8;
+
+// Without one, that with which the caller started, if it was the printer's. Nothing: it can't be read.
+std::vector<BYTE> ReadDefaultNow(CPrinterData& printer, const DEVMODEW* pStart) {
+    DWORD cbInfo = 0;
+    printer.GetPrinterInfo(PRINTER_LEVEL, nullptr, 0, &cbInfo);
+    std::vector<BYTE> info(cbInfo);
+    if (info.empty() || !printer.GetPrinterInfo(PRINTER_LEVEL, info.data(), cbInfo, &cbInfo)) return {};
+    const DEVMODEW* pStored = reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode;
+    if (pStored) return printer.ConvertStoredDevMode(CopyDevMode(pStored));
+    return pStart ? CopyDevMode(pStart) : printer.MakeDefaultDevMode();
+}
+
+bool IsSameBlock(const PD_HEADER* pOne, const PD_HEADER* pOther) {
+    return pOne && pOther && pOne->dwSize == pOther->dwSize && !std::memcmp(pOne, pOther, pOne->dwSize);
+}
+
+// Settings that are made together lie in one block; only the main one has those of all themes.
+void CarryBlocks(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode) {
+    const PrivateBlockChain formerBlocks(&before);
+    for (const PD_HEADER* pBlock : PrivateBlockChain(&after)) {
+        const PD_HEADER* pFormer = formerBlocks.Find(pBlock->wMainID, pBlock->wSubID);
+        if (pBlock->wMainID == PD_ID_PDLSETTING || IsSameBlock(pBlock, pFormer)) continue;
+        const auto *pOld = FindBlock<PD_MAIN>(&before), *pNew = FindBlock<PD_MAIN>(&after);
+        auto* const pMain = FindBlock<PD_MAIN>(&devMode);
+        if (pBlock->wMainID == PD_ID_MAIN && pOld && pNew && pMain)
+            CarryChanges(*pOld, *pNew, *pMain);
+        else
+            printer.PutPrivateBlock(pBlock, &devMode);
+    }
+}
+
+}   // namespace
+
+bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter) {
+    const PrinterLock lock(printer.GetLockName());
+    std::vector<BYTE> stored = lock ? ReadDefaultNow(printer, bOfPrinter ? &before : nullptr) : std::vector<BYTE>();
+    if (stored.empty()) return false;
+    auto& devMode = *reinterpret_cast<DEVMODEW*>(stored.data());
+    CarryPublicChanges(before, after, devMode);
+    CarryBlocks(printer, before, after, devMode);
+    if (FindBlock<PD_PDLSETTING>(&after) && !printer.PutStoredPdlSetting(&devMode)) return false;
+    if (!MakeValid(printer, devMode)) return false;
+    PRINTER_INFO_8W info = {&devMode};
+    return printer.SetPrinterInfo(DEFAULT_LEVEL, &info, 0);
+}
