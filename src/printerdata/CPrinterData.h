@@ -626,6 +626,7 @@ private:
     std::optional<PRINTER_SETUP> UpgradeSetup(const Bytes& stored);   // none without the model
     std::optional<PRINTER_SETUP> ReadSetupNow();    // in today's layout, the default when none is stored; none when it can't be read
     BOOL WriteSetup(PRINTER_SETUP& setup);          // with a new stamp
+    BOOL StoreSetup(const PRINTER_SETUP& setup);
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
 
     // ---- verification: CPrinterData_Verify.cpp ----

@@ -21,10 +21,15 @@ namespace {
 
 DEVMODEW* AsDevMode(std::vector<BYTE>& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
-bool IsCurrent(const std::vector<BYTE>& stored) {
-    if (stored.size() != sizeof(PRINTER_SETUP)) return false;
-    const auto* pSetup = reinterpret_cast<const PRINTER_SETUP*>(stored.data());
-    return pSetup->dwSize == sizeof(PRINTER_SETUP) && pSetup->dwVersion == PRINTER_SETUP_VERSION;
+// As far as this driver knows it: one that a newer driver stored has more behind it.
+std::optional<PRINTER_SETUP> ReadCurrent(const std::vector<BYTE>& stored) {
+    PRINTER_SETUP setup;
+    if (stored.size() < sizeof setup) return {};
+    std::memcpy(&setup, stored.data(), sizeof setup);
+    if (setup.dwSize < sizeof setup || setup.dwVersion < PRINTER_SETUP_VERSION) return {};
+    setup.dwSize = sizeof setup;
+    setup.dwVersion = PRINTER_SETUP_VERSION;
+    return setup;
 }
 
 }   // namespace
@@ -63,11 +68,10 @@ CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
     if (GetStoredSetupSize() == 0) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
     const Bytes stored = ReadStoredSetup();
     if (stored.empty()) return StoredSetup::NONE;
-    const bool bCurrent = IsCurrent(stored);
-    const auto setup = bCurrent ? *reinterpret_cast<const PRINTER_SETUP*>(stored.data()) : UpgradeSetup(stored);
+    const std::optional<PRINTER_SETUP> current = ReadCurrent(stored), setup = current ? current : UpgradeSetup(stored);
     if (!setup) return StoredSetup::NONE;
     UsePrinterSetup(*setup);
-    return bCurrent ? StoredSetup::CURRENT : StoredSetup::OLD;
+    return current ? StoredSetup::CURRENT : StoredSetup::OLD;
 }
 
 BOOL CPrinterData::CreateFirstSetup() {
@@ -90,7 +94,7 @@ std::optional<PRINTER_SETUP> CPrinterData::ReadSetupNow() {
     const MD_BASE* pBase = GetModelHeader();
     if (GetStoredSetupSize() == 0) return pBase && !m_bSetupUnread ? std::optional(MakeDefaultSetup(*this, *pBase)) : std::nullopt;
     const Bytes stored = ReadStoredSetup();
-    if (IsCurrent(stored)) return *reinterpret_cast<const PRINTER_SETUP*>(stored.data());
+    if (const std::optional<PRINTER_SETUP> current = ReadCurrent(stored)) return current;
     return stored.empty() ? std::nullopt : UpgradeSetup(stored);
 }
 

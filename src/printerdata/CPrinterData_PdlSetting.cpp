@@ -158,7 +158,6 @@ void CPrinterData::SavePdlPartOfSetup() {
         stored->PdlFlags.bSet = 1;
         stored->PdlFlags.nVpdlOptionA = stored->VpdlOptions.bVpdlOptionA ? ALL_OPTIONS : 0;
     }
-    SetPrinterRegData("Setup", REG_BINARY, &*stored, sizeof *stored);
-    SetPrinterRegData("Setup_Copy", REG_BINARY, &*stored, sizeof *stored);
+    StoreSetup(*stored);
     WipeMemory(&*stored, sizeof *stored);
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <cstring>
 #include <utility>
 #include "common/DebugLog.h"
 #include "common/PrinterLock.h"
@@ -90,9 +92,25 @@ BOOL CPrinterData::WriteSetup(PRINTER_SETUP& setup) {
     } else {
         SetSaveStamp(setup, GetSaveStamp(setup) + 1);
     }
-    if (!SetPrinterRegData("Setup", REG_BINARY, &setup, sizeof setup)) return FALSE;
-    SetPrinterRegData("Setup_Copy", REG_BINARY, &setup, sizeof setup);
-    return TRUE;
+    return StoreSetup(setup);
+}
+
+// What a newer driver stored keeps its version and what this one doesn't know.
+BOOL CPrinterData::StoreSetup(const PRINTER_SETUP& setup) {
+    std::optional<Bytes> record = ReadPrinterValue("Setup").Take();
+    if (!record) return FALSE;
+    PRINTER_SETUP former = {};
+    std::memcpy(&former, record->data(), std::min(record->size(), sizeof former));
+    record->resize(std::max(record->size(), sizeof setup));
+    const DWORD cbRecord = static_cast<DWORD>(record->size());
+    auto* pRecord = reinterpret_cast<PRINTER_SETUP*>(record->data());
+    *pRecord = setup;
+    pRecord->dwSize = cbRecord;
+    pRecord->dwVersion = std::max(DWORD{former.dwVersion}, DWORD{setup.dwVersion});
+    const BOOL bStored = SetPrinterRegData("Setup", REG_BINARY, pRecord, cbRecord);
+    if (bStored) SetPrinterRegData("Setup_Copy", REG_BINARY, pRecord, cbRecord);
+    WipeMemory(pRecord, cbRecord);
+    return bStored;
 }
 
 // ---- who may save ---------------------------------------------------------------------------------------------------------

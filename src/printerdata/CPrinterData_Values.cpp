@@ -72,7 +72,7 @@ BOOL CPrinterData::SetPrinterRegData(const char* szValueName, DWORD dwType, cons
     if (const HANDLE hPrinter = GetWritableHandle()) {
         const std::optional<bool> newer = pData ? IsStoredRecordNewer(hPrinter, szValueName, szName, {pBytes, cbData}) : false;
         if (!newer) return FALSE;
-        if (*newer) return TRUE;
+        if (*newer) return FALSE;
         lResult = static_cast<LONG>(SetPrinterDataW(hPrinter, szName, dwType, pBytes, cbData));
     }
     if (lResult == ERROR_ACCESS_DENIED) {

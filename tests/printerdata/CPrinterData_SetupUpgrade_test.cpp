@@ -38,8 +38,22 @@ TEST_F(SetupUpgrade, KeepsSettingsSinceVersion263) {
     EXPECT_EQ(Upgrade(263).dwMemorySize, 999u);
     EXPECT_EQ(reinterpret_cast<const PRINTER_SETUP*>(ReadValue("Setup").data())->dwVersion, PRINTER_SETUP_VERSION);
     EXPECT_EQ(Upgrade(311).dwMemorySize, 999u);
-    m_setup.resize(8000);   // of a driver that knows more
-    EXPECT_NE(Upgrade(312).dwMemorySize, 999u);
+}
+
+TEST_F(SetupUpgrade, ANewerDriversSetupIsChangedAsFarAsItIsKnown) {
+    m_setup.resize(8000);
+    m_setup.back() = 77;
+    EXPECT_EQ(Upgrade(313).dwMemorySize, 999u);
+    const PrinterData pData = Open();
+    pData->GetPrinterSetup()->dwMemorySize = 1000;
+    EXPECT_TRUE(pData->SavePrinterSetup());
+    const Bytes stored = ReadValue("Setup");
+    ASSERT_EQ(stored.size(), 8000u);
+    EXPECT_EQ(stored.back(), 77);
+    const auto* pStored = reinterpret_cast<const PRINTER_SETUP*>(stored.data());
+    EXPECT_EQ(pStored->dwSize, 8000u);
+    EXPECT_EQ(pStored->dwVersion, 313u);
+    EXPECT_EQ(pStored->dwMemorySize, 1000u);
 }
 
 TEST_F(SetupUpgrade, CompletesAShortSetup) {

@@ -106,7 +106,7 @@ TEST_F(PrinterValues, SettingsOfANewerDriverAreKept) {
     for (const auto& [name, stored, written, isKept] : cases) {
         WriteValue(name, stored);
         const Bytes exact(written);
-        EXPECT_TRUE(pPrinterData->SetPrinterRegData(name, REG_BINARY, exact.data(), static_cast<DWORD>(exact.size())));
+        EXPECT_EQ(pPrinterData->SetPrinterRegData(name, REG_BINARY, exact.data(), static_cast<DWORD>(exact.size())), !isKept);
         EXPECT_EQ(ReadValue(name), isKept ? stored : written) << name;
     }
     WriteValue("Setup", MakeSetup(7));
