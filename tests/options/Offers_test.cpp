@@ -1,11 +1,13 @@
 // What one road offers the others take, with whichever devices the printer has.
 #include <array>
+#include <set>
 #include "api/ModelIds.h"
 #include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/FinishingFields.h"
+#include "settings/PaperSourceField.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
 namespace {
@@ -27,6 +29,8 @@ constexpr Choice CHOICES[] = {
     {"three folds", setting::FOLD, setting::FOLD_TRI, Priv(u"JobFold"), Priv(u"TriFold"), 68, {1, 1}},
     {"rotated copies", setting::SEPARATION, setting::SEPARATION_ROTATE, Priv(u"JobSeparation"), Priv(u"Rotate"), 66, {2}},
     {"offset copies", setting::SEPARATION, setting::SEPARATION_OFFSET, Priv(u"JobSeparation"), Priv(u"Offset"), 66, {1}},
+    {"feeder's cassette", setting::PAPER_SOURCE, SOURCE_CASSETTE3, Psk(u"PageInputBin"), Priv(u"Cassette3"), 6, {SOURCE_CASSETTE3}},
+    {"finisher's tray", MAIN_FIELD(wOutputBinIndex), 2, Psk(u"PageOutputBin"), Priv(u"DestMainMultiFinisherFD"), 61, {29}},
 };
 
 class Offers : public CapabilitiesTest {
@@ -93,6 +97,7 @@ protected:
 };
 
 TEST_F(Offers, AllRoadsAgreeWhateverIsInstalled) {
+    std::set<std::string> offered;
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
         Use(szPrinter);
         for (const DWORD dwInstalled : GetInstallations()) {
@@ -101,12 +106,14 @@ TEST_F(Offers, AllRoadsAgreeWhateverIsInstalled) {
             for (const Choice& choice : CHOICES) {
                 SCOPED_TRACE(Utf8FromUtf16(szPrinter) + ", " + choice.szName + ", installed: " + std::to_string(dwInstalled));
                 const bool bOffered = GetMark(choice.feature, choice.option) == "None";
+                if (bOffered) offered.insert(choice.szName);
                 EXPECT_EQ(IsTakenByMerge(choice), bOffered) << "merged";
                 EXPECT_EQ(IsTakenByTicket(choice), bOffered) << "by ticket";
                 EXPECT_EQ(IsTakenByOption(choice, szPrinter), bOffered) << "by option";
             }
         }
     }
+    EXPECT_EQ(offered.size(), std::size(CHOICES));
 }
 
 }   // namespace
