@@ -3,4 +3,4 @@
 #include <string>
 #include <vector>
 
-std::vector<std::string> ListPrinters();
+std::vector<std::string> ListPrinters(int* pUnreadable = nullptr);   // and how many are left out, whose name can't be read

@@ -77,17 +77,10 @@ struct WSADATA {
     WORD wVersion, wHighVersion;
     BYTE abDescription[404];
 };
-struct HOSTENT {
-    char *h_name, **h_aliases;
-    SHORT h_addrtype, h_length;
-    char** h_addr_list;   // ended by null
-};
 static_assert(sizeof(SOCKADDR_IN) == 16 && sizeof(SOCKADDR_IN6) == 28 && sizeof(ADDRINFOA) == 48 && sizeof(WSADATA) == 408);
 
-DWORD inet_addr(const char* szAddress);       // in network byte order; INADDR_NONE for any other text
-char* inet_ntoa(DWORD dwAddress);             // valid until the thread's next call, like the next one's answer
-HOSTENT* gethostbyname(const char* szHost);   // IPv4; null: unknown, the last error tells why
-void WSASetLastError(int nError);
+DWORD inet_addr(const char* szAddress);   // in network byte order; INADDR_NONE for any other text
+char* inet_ntoa(DWORD dwAddress);         // valid until the thread's next call
 int WSAStartup(WORD wVersion, WSADATA* pData);
 int WSACleanup();
 int getaddrinfo(const char* szHost, const char* szService, const ADDRINFOA* pHints, ADDRINFOA** ppResult);   // of the host's peers

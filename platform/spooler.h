@@ -71,6 +71,7 @@ static_assert(sizeof(PORT_DATA_1) == 964 && offsetof(PORT_DATA_1, dwPortNumber) 
 BOOL OpenPrinterW(WCHAR* szPrinterName, HANDLE* phPrinter, PRINTER_DEFAULTSW* pDefaults);
 BOOL ClosePrinter(HANDLE hPrinter);
 HANDLE AddPrinterW(WCHAR* szServerName, DWORD dwLevel, BYTE* pInfo);   // level 2; open with full access
+BOOL DeletePrinter(HANDLE hPrinter);                                   // the handle is still to be closed
 
 // Commands to monitors and ports, found by name only, in "Winspool.drv". TRUE: they heard it; their own code is the status.
 BOOL XcvDataW(HANDLE hXcv, const WCHAR* szCommand, BYTE* pInput, DWORD cbInput, BYTE* pOutput, DWORD cbOutput, DWORD* pcbNeeded,

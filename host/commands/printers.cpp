@@ -5,7 +5,9 @@
 
 static void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root, PrintHost::Root::OnlyRead);
-    for (const std::string& printer : ListPrinters()) std::cout << printer << "\n";
+    int unreadable = 0;
+    for (const std::string& printer : ListPrinters(&unreadable)) std::cout << printer << "\n";
+    if (unreadable) std::cerr << "Printers whose name can't be read are left out: " << unreadable << "\n";
 }
 
 extern const Command printersCommand{

@@ -40,25 +40,6 @@ WCHAR* WriteAddress(const void* address, std::size_t size, WCHAR* text) {
     return std::copy_n(plain.c_str(), plain.size() + 1, text) - 1;
 }
 
-// What gethostbyname hands out, for one thread.
-struct HostEntry {
-    std::string name;
-    std::vector<Address> addresses;
-    std::vector<char*> pointers;
-    char* noAliases = nullptr;
-    winsock::HOSTENT entry{};
-
-    void Fill(const char* host) {
-        name = host;
-        addresses = FindAddresses(name);
-        std::erase_if(addresses, [](const Address& address) { return address.size() != sizeof(DWORD); });
-        pointers.clear();
-        for (Address& address : addresses) pointers.push_back(reinterpret_cast<char*>(address.data()));
-        pointers.push_back(nullptr);
-        entry = {name.data(), &noAliases, winsock::FAMILY_IPV4, sizeof(DWORD), pointers.data()};
-    }
-};
-
 DWORD SendEcho(HANDLE sender, const Address& address, WORD requestSize, DWORD replySize, DWORD timeout) {
     if (!FindObject<EchoSender>(sender)) return 0;
     if (replySize < REPLY_HEADER + requestSize) return Fail(ERROR_INSUFFICIENT_BUFFER);
@@ -94,19 +75,10 @@ int winsock::WSACleanup() {
     return 0;
 }
 
-void winsock::WSASetLastError(int nError) { SetLastError(static_cast<DWORD>(nError)); }
-
 char* winsock::inet_ntoa(DWORD dwAddress) {
     static thread_local std::string text;
     const auto* const bytes = reinterpret_cast<const BYTE*>(&dwAddress);
     return (text = TextOf(Address(bytes, bytes + sizeof dwAddress))).data();
-}
-
-winsock::HOSTENT* winsock::gethostbyname(const char* szHost) {
-    static thread_local HostEntry found;
-    if (startCount <= 0) return WSASetLastError(WSANOTINITIALISED), nullptr;
-    found.Fill(szHost);
-    return found.addresses.empty() ? (WSASetLastError(WSAHOST_NOT_FOUND), nullptr) : &found.entry;
 }
 
 int winsock::getaddrinfo(const char* szHost, const char*, const ADDRINFOA*, ADDRINFOA** ppResult) {

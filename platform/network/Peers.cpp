@@ -37,9 +37,11 @@ bool IsOnThisMachine(const std::string& agent) {
 
 }   // namespace
 
+// The number of its link behind an address of version 6 doesn't count: there is one network.
 Address ParseAddress(const std::string& text, bool isV6) {
     Address address(isV6 ? 16 : 4);
-    if (inet_pton(isV6 ? AF_INET6 : AF_INET, text.c_str(), address.data()) != 1) address.clear();
+    const std::string plain = isV6 ? text.substr(0, text.find('%')) : text;
+    if (inet_pton(isV6 ? AF_INET6 : AF_INET, plain.c_str(), address.data()) != 1) address.clear();
     return address;
 }
 

@@ -31,7 +31,7 @@ DWORD AddPort(const Command& command) {
     if (port.cbSize != sizeof port || name.empty()) return ERROR_INVALID_PARAMETER;
 
     Change change(CurrentStore());
-    if (HasPort(change, name)) return ERROR_ALREADY_EXISTS;
+    if (FindPortName(change, name)) return ERROR_ALREADY_EXISTS;
     const KeyId key = MakePort(change, name, TCP_MONITOR);
     const bool isAddress = !ParseAnyAddress(Utf8FromUtf16(address)).empty();
     const std::u16string ipAddress = FieldText(port.sztIPAddress);

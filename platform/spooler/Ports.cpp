@@ -60,9 +60,11 @@ DWORD EnumeratePorts(DWORD level, BYTE* buffer, DWORD size, DWORD* needed, DWORD
 
 }   // namespace
 
-bool HasPort(KeyReader& store, std::u16string_view name) {
+std::optional<std::u16string> FindPortName(KeyReader& store, std::u16string_view name) {
     const std::u16string fold = FoldName(name);
-    return std::ranges::any_of(ListPorts(store), [&](const PortKey& port) { return FoldName(port.name) == fold; });
+    for (const PortKey& port : ListPorts(store))
+        if (FoldName(port.name) == fold) return port.name;
+    return {};
 }
 
 bool HasMonitor(KeyReader& store, std::u16string_view name) {

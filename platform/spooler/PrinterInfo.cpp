@@ -13,6 +13,7 @@ namespace {
 
 constexpr DWORD PRINTER_ATTRIBUTE_NETWORK = 0x10, PRINTER_ATTRIBUTE_LOCAL = 0x40;
 constexpr DWORD DEVICE_TIMEOUT = 15000, RETRY_TIMEOUT = 45000;
+constexpr std::size_t LONGEST_NAME = 220;   // with a server before it, it must fit into 260
 constexpr std::u16string_view DEFAULT_MODE = u"Default DevMode";
 
 // Members of level 2 that are plain values of the queue's key.
@@ -135,11 +136,13 @@ DWORD SetAll(Change& change, KeyId key, const PRINTER_INFO_2W& info) {
     const KeyPointer queue = change.Read(key);
     if (info.pPrinterName && FoldName(info.pPrinterName) != FoldName(queue->Text(u"Name")))
         return ERROR_INVALID_PRINTER_NAME;   // no renaming
-    if (info.pPortName && !HasPort(change, info.pPortName)) return ERROR_UNKNOWN_PORT;
+    const auto portName = info.pPortName ? FindPortName(change, info.pPortName) : std::nullopt;
+    if (info.pPortName && !portName) return ERROR_UNKNOWN_PORT;
     if (info.pDriverName && !FindDriver(change, info.pDriverName)) return ERROR_UNKNOWN_PRINTER_DRIVER;
     for (const auto& [value, member] : TEXTS) {
         if (info.*member) change.SetText(key, value, info.*member);
     }
+    if (portName) change.SetText(key, u"Port", *portName);   // as the port itself spells it
     for (const auto& [value, member, missing] : NUMBERS) change.SetNumber(key, value, info.*member);
     return info.pDevMode ? SetMode(change, key, DEFAULT_MODE, info.pDevMode) : ERROR_SUCCESS;
 }
@@ -173,12 +176,30 @@ std::u16string NameOnServer(const WCHAR* server, const std::u16string& name) {
     return isOwn ? name : prefix + u"\\" + name;
 }
 
+void DeleteTree(Change& change, KeyId id) {
+    const KeyPointer key = change.Read(id);
+    if (!key) return;
+    for (const SubKey& child : key->subKeys) DeleteTree(change, child.id);
+    change.Delete(id);
+}
+
+DWORD Delete(HANDLE handle) {
+    std::shared_ptr<const OpenPrinter> printer;
+    KeyPointer queue;
+    if (const DWORD code = FindPrinter(handle, PRINTER_ACCESS_ADMINISTER, &printer, &queue); code != ERROR_SUCCESS) return code;
+    Change change(CurrentStore());
+    for (const KeyId key : {printer->key, change.Find(HOST_ROOT, HostKey(printer->object.name))}) DeleteTree(change, key);
+    change.Commit();
+    return ERROR_SUCCESS;
+}
+
 DWORD Add(const WCHAR* server, DWORD level, const PRINTER_INFO_2W* info, HANDLE* handle) {
     if (level != 2) return ERROR_INVALID_LEVEL;
     if (!info) return ERROR_INVALID_PARAMETER;
     if (!(ServerAccess() & SERVER_ACCESS_ADMINISTER)) return ERROR_ACCESS_DENIED;
     const std::u16string plainName = info->pPrinterName ? info->pPrinterName : u"";
-    if (plainName.empty() || plainName.find_first_of(u"\\,") != plainName.npos) return ERROR_INVALID_PRINTER_NAME;
+    if (plainName.empty() || plainName.size() > LONGEST_NAME || plainName.find_first_of(u"\\,") != plainName.npos)
+        return ERROR_INVALID_PRINTER_NAME;
     if (!info->pPortName) return ERROR_UNKNOWN_PORT;
     if (!info->pDriverName) return ERROR_UNKNOWN_PRINTER_DRIVER;
 
@@ -209,4 +230,8 @@ HANDLE AddPrinterW(WCHAR* szServerName, DWORD dwLevel, BYTE* pInfo) {
     HANDLE hPrinter = nullptr;
     Report(Answer(__func__, [&] { return Add(szServerName, dwLevel, reinterpret_cast<const PRINTER_INFO_2W*>(pInfo), &hPrinter); }));
     return hPrinter;
+}
+
+BOOL DeletePrinter(HANDLE hPrinter) {
+    return Report(Answer(__func__, [&] { return Delete(hPrinter); }));
 }

@@ -47,7 +47,7 @@ DWORD Open(const WCHAR* name, HANDLE* handle, const PRINTER_DEFAULTSW* defaults)
         printer.key = FindQueue(object);
         if (!printer.key) return ERROR_INVALID_PRINTER_NAME;
         granted = QueueAccess(object);
-    } else if (printer.object.target == Target::Port ? !HasPort(CurrentStore(), object) : !HasMonitor(CurrentStore(), object)) {
+    } else if (printer.object.target == Target::Port ? !FindPortName(CurrentStore(), object) : !HasMonitor(CurrentStore(), object)) {
         return ERROR_INVALID_PRINTER_NAME;
     }
     if (printer.access & ~granted) return ERROR_ACCESS_DENIED;

@@ -1,5 +1,4 @@
 #include "common/Reachability.h"
-#include <cstring>
 #include <memory>
 #include "common/ModuleHandle.h"
 #include "common/TextConvert.h"
@@ -26,16 +25,26 @@ struct AddressFreer {
     void operator()(winsock::ADDRINFOA* pInfo) const { winsock::freeaddrinfo(pInfo); }
 };
 
-// Finds the host and has one of its addresses asked.
-template<class SocketAddress>
-BOOL AskHost(const char* szHost, int nFamily, BOOL (*pfnAsk)(SocketAddress&, DWORD), DWORD dwTimeout) {
-    const Winsock winsock;
-    winsock::ADDRINFOA* pFound = nullptr;
-    if (!winsock || !szHost || winsock::getaddrinfo(szHost, nullptr, nullptr, &pFound) != 0) return FALSE;
-    const std::unique_ptr<winsock::ADDRINFOA, AddressFreer> addresses(pFound);
-    while (pFound && pFound->ai_family != nFamily) pFound = pFound->ai_next;
-    return pFound && pfnAsk(*static_cast<SocketAddress*>(pFound->ai_addr), dwTimeout);
-}
+class HostAddresses {
+public:
+    explicit HostAddresses(const char* szHost) {
+        winsock::ADDRINFOA* pFound = nullptr;
+        if (m_winsock && szHost && winsock::getaddrinfo(szHost, nullptr, nullptr, &pFound) == 0) m_pFirst.reset(pFound);
+    }
+
+    template<class SocketAddress>
+    SocketAddress* Find(int nFamily) const {
+        const winsock::ADDRINFOA* pFound = m_pFirst.get();
+        while (pFound && pFound->ai_family != nFamily) pFound = pFound->ai_next;
+        return pFound ? static_cast<SocketAddress*>(pFound->ai_addr) : nullptr;
+    }
+    winsock::SOCKADDR_IN* FindV4() const { return Find<winsock::SOCKADDR_IN>(winsock::FAMILY_IPV4); }
+    winsock::SOCKADDR_IN6* FindV6() const { return Find<winsock::SOCKADDR_IN6>(winsock::FAMILY_IPV6); }
+
+private:
+    const Winsock m_winsock;
+    std::unique_ptr<winsock::ADDRINFOA, AddressFreer> m_pFirst;
+};
 
 // Opens the sender that a module of the system exports, and closes it again.
 template<class Send>
@@ -78,21 +87,36 @@ bool IsV4Text(const ModuleHandle& hNtDll, const WCHAR* szHost) {
     return pfnParse && pfnParse(szHost, TRUE, &szEnd, &dwAddress) == 0 && !*szEnd;
 }
 
+// An address of a single network link ends in "%" and the link's number.
+bool IsLinkOrEnd(std::u16string_view text) {
+    return text.empty() || (text.size() > 1 && text[0] == u'%' && text.find_first_not_of(u"0123456789", 1) == text.npos);
+}
+
 bool IsV6Text(const ModuleHandle& hNtDll, const WCHAR* szHost) {
     const WCHAR* szEnd = nullptr;
     BYTE abAddress[16];
     const auto pfnParse = FindExport<decltype(&RtlIpv6StringToAddressW)>(hNtDll, "RtlIpv6StringToAddressW");
-    return pfnParse && pfnParse(szHost, &szEnd, abAddress) == 0 && !*szEnd;
+    return pfnParse && pfnParse(szHost, &szEnd, abAddress) == 0 && IsLinkOrEnd(szEnd);
+}
+
+std::string WriteV6Text(const winsock::SOCKADDR_IN6& address) {
+    constexpr SIZE_T LONGEST_TEXT = 46;
+    WCHAR szText[LONGEST_TEXT] = {};
+    const ModuleHandle hNtDll(LoadLibraryW(u"NtDll.Dll"));
+    const auto pfnWrite = FindExport<decltype(&RtlIpv6AddressToStringW)>(hNtDll, "RtlIpv6AddressToStringW");
+    if (pfnWrite) pfnWrite(address.sin6_addr, szText);
+    return NarrowName(szText);
 }
 
 }   // namespace
 
 std::string FindHostAddress(const std::string& host) {
-    const Winsock winsock;
-    const winsock::HOSTENT* const pHost = winsock ? winsock::gethostbyname(host.c_str()) : nullptr;
-    DWORD dwAddress = winsock::inet_addr(host.c_str());
-    if (pHost && *pHost->h_addr_list) std::memcpy(&dwAddress, *pHost->h_addr_list, sizeof dwAddress);
-    return dwAddress == winsock::INADDR_NONE ? host : winsock::inet_ntoa(dwAddress);
+    if (const DWORD dwAddress = winsock::inet_addr(host.c_str()); dwAddress != winsock::INADDR_NONE) return winsock::inet_ntoa(dwAddress);
+    if (IsAddressText(WidenName(host).c_str())) return host;
+    const HostAddresses addresses(host.c_str());
+    if (const auto* const pAddress = addresses.FindV4()) return winsock::inet_ntoa(pAddress->sin_addr);
+    const auto* const pAddress = addresses.FindV6();
+    return pAddress ? WriteV6Text(*pAddress) : host;
 }
 
 BOOL IsAddressText(const WCHAR* szHost) {
@@ -111,9 +135,8 @@ BOOL IsValidHostName(const char* szName) {
 BOOL CanPing() { return ModuleHandle(LoadLibraryW(u"ICMP.DLL")) != nullptr; }
 
 BOOL PingDevice(const char* szHost, DWORD dwTimeout) {
-    const ModuleHandle hNtDll(LoadLibraryW(u"NtDll.Dll"));
-    if (IsV6Text(hNtDll, WidenName(szHost).c_str())) return Ping6Device(szHost, dwTimeout);
-    return AskHost(szHost, winsock::FAMILY_IPV4, AskV4, dwTimeout);
+    const HostAddresses addresses(szHost);
+    if (auto* const pAddress = addresses.FindV4()) return AskV4(*pAddress, dwTimeout);
+    auto* const pAddress = addresses.FindV6();
+    return pAddress && AskV6(*pAddress, dwTimeout);
 }
-
-BOOL Ping6Device(const char* szHost, DWORD dwTimeout) { return AskHost(szHost, winsock::FAMILY_IPV6, AskV6, dwTimeout); }

@@ -3,13 +3,11 @@
 #include <string>
 #include "platform/base.h"
 
-std::string FindHostAddress(const std::string& host);   // of version 4; the host itself when it has none
+std::string FindHostAddress(const std::string& host);   // of version 4 before 6; the host itself when it has none
 
 BOOL IsAddressText(const WCHAR* szHost);    // an internet address of either kind; a name isn't one
 BOOL IsValidHostName(const char* szName);   // a name as computers carry it, without a domain; empty too
 
 BOOL CanPing();   // FALSE: this system has no echo requests, so that every host seems silent
 
-// The host is a name or an address. Names are asked over IPv4. FALSE also when the host can't be found.
-BOOL PingDevice(const char* szHost, DWORD dwTimeout);
-BOOL Ping6Device(const char* szHost, DWORD dwTimeout);
+BOOL PingDevice(const char* szHost, DWORD dwTimeout);   // a name or an address; FALSE also when the host can't be found

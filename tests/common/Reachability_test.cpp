@@ -8,6 +8,7 @@ protected:
     void SetUp() override {
         HostTest::SetUp();
         host::AddPeer({.name = u"printer", .addresses = {"fe80::1", "192.168.1.10"}});
+        host::AddPeer({.name = u"newer", .addresses = {"fe80::2"}});
         host::AddPeer({.name = u"silent", .addresses = {"192.168.1.11"}, .answersEcho = false});
         host::AddPeer({.name = u"slow", .addresses = {"192.168.1.12"}, .delayMs = 50});
     }
@@ -19,10 +20,15 @@ protected:
 
 TEST_F(Reachability, DevicesAnswerByNameAndByAddress) {
     for (const char* szHost : {"printer", "PRINTER", "192.168.1.10", "fe80::1"}) EXPECT_TRUE(PingDevice(szHost, 10)) << szHost;
-    for (const char* szHost : {"silent", "slow", "unknown", "192.168.1.99", "fe80::2", ""}) EXPECT_FALSE(PingDevice(szHost, 10)) << szHost;
+    for (const char* szHost : {"silent", "slow", "unknown", "192.168.1.99", "fe80::3", ""}) EXPECT_FALSE(PingDevice(szHost, 10)) << szHost;
     EXPECT_TRUE(PingDevice("slow", 100));
-    EXPECT_TRUE(Ping6Device("printer", 10));
-    EXPECT_FALSE(Ping6Device("slow", 100));   // has no such address
+    for (const char* szHost : {"newer", "fe80::2%12"}) EXPECT_TRUE(PingDevice(szHost, 10)) << szHost;   // of version 6 alone
+}
+
+TEST_F(Reachability, NamesLeadToAddressesOfEitherVersion) {
+    const std::pair<const char*, const char*> CASES[] = {
+        {"printer", "192.168.1.10"}, {"newer", "fe80::2"}, {"10.22", "10.0.0.22"}, {"fe80::1%12", "fe80::1%12"}, {"nobody", "nobody"}};
+    for (const auto& [szHost, szAddress] : CASES) EXPECT_EQ(FindHostAddress(szHost), szAddress);
 }
 
 TEST_F(Reachability, WithoutTheSystemsModuleNobodyAnswers) {
@@ -32,8 +38,8 @@ TEST_F(Reachability, WithoutTheSystemsModuleNobodyAnswers) {
 }
 
 TEST_F(Reachability, TellsAddressesFromNames) {
-    for (const WCHAR* szText : {u"192.168.1.10", u"fe80::1", u"::"}) EXPECT_TRUE(IsAddressText(szText));
-    for (const WCHAR* szText : {u"", u"printer", u"192.168.1", u"192.168.1.10x", u"fe80", u"1.2.3.4.5"})
+    for (const WCHAR* szText : {u"192.168.1.10", u"fe80::1", u"fe80::1%12", u"::"}) EXPECT_TRUE(IsAddressText(szText));
+    for (const WCHAR* szText : {u"", u"printer", u"192.168.1", u"192.168.1.10x", u"fe80", u"1.2.3.4.5", u"fe80::1%", u"fe80::1%1 /T"})
         EXPECT_FALSE(IsAddressText(szText));
 }
 

@@ -1,4 +1,4 @@
-#include <thread>
+#include <vector>
 #include "platform/network.h"
 #include "platform/shell.h"
 #include "tests/HostTest.h"
@@ -8,22 +8,18 @@ namespace {
 class Names : public HostTest {};
 
 TEST_F(Names, HostsAreFoundAfterTheStartOnly) {
-    host::AddPeer({u"printer", {"fe80::1", "10.0.0.7", "10.0.0.8"}});
-    EXPECT_EQ(winsock::gethostbyname("printer"), nullptr);
-    EXPECT_EQ(GetLastError(), 10093u);
+    host::AddPeer({u"printer", {"fe80::1", "10.0.0.7"}});
+    constexpr int NOT_STARTED = 10093, NOT_FOUND = 11001;
+    winsock::ADDRINFOA* pFound = nullptr;
+    EXPECT_EQ(winsock::getaddrinfo("printer", nullptr, nullptr, &pFound), NOT_STARTED);
     winsock::WSADATA data;
     winsock::WSAStartup(0x202, &data);
-    const winsock::HOSTENT* const found = winsock::gethostbyname("PRINTER");
-    ASSERT_TRUE(found);
-    std::thread([] { EXPECT_EQ(winsock::gethostbyname("10.1.2.3")->h_length, 4); }).join();   // each thread has its own answer
-    std::string addresses;
-    for (char** pAddress = found->h_addr_list; *pAddress; ++pAddress) {
-        addresses += winsock::inet_ntoa(*reinterpret_cast<const DWORD*>(*pAddress));
-        addresses += ' ';
-    }
-    EXPECT_EQ(addresses, "10.0.0.7 10.0.0.8 ");
-    EXPECT_EQ(winsock::gethostbyname("nobody"), nullptr);
-    EXPECT_EQ(GetLastError(), 11001u);
+    EXPECT_EQ(winsock::getaddrinfo("nobody", nullptr, nullptr, &pFound), NOT_FOUND);
+    ASSERT_EQ(winsock::getaddrinfo("PRINTER", nullptr, nullptr, &pFound), 0);
+    std::vector<int> families;
+    for (const winsock::ADDRINFOA* pInfo = pFound; pInfo; pInfo = pInfo->ai_next) families.push_back(pInfo->ai_family);
+    EXPECT_EQ(families, (std::vector{winsock::FAMILY_IPV6, winsock::FAMILY_IPV4}));
+    winsock::freeaddrinfo(pFound);
     winsock::WSACleanup();
 }
 

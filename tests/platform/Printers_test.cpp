@@ -201,9 +201,35 @@ TEST_F(PrintersTest, SettingAllChangesAllOrNothing) {
     EXPECT_EQ(set(), 0u);
     const auto changed = Info(m_printer, 2);
     EXPECT_EQ(As<PRINTER_INFO_2W>(changed).pComment, std::u16string(u"new"));
-    EXPECT_EQ(As<PRINTER_INFO_2W>(changed).pPortName, std::u16string(u"ip_10.0.0.1"));
+    EXPECT_EQ(As<PRINTER_INFO_2W>(changed).pPortName, std::u16string(u"IP_10.0.0.1")) << "the port's own name";
     ASSERT_NE(As<PRINTER_INFO_2W>(changed).pDevMode, nullptr);
     EXPECT_EQ(As<PRINTER_INFO_2W>(changed).pDevMode->dmCopies, 4);
+}
+
+TEST_F(PrintersTest, PrintersAreAddedAndDeleted) {
+    const auto add = [](std::u16string name) {
+        PRINTER_INFO_2W info{};
+        info.pPrinterName = name.data();
+        info.pPortName = Text(u"LPT1:");
+        info.pDriverName = Text(u"Driver");
+        SetLastError(0);
+        return AddPrinterW(nullptr, 2, reinterpret_cast<BYTE*>(&info));
+    };
+    const std::u16string longest(220, u'x');
+    EXPECT_EQ(add(longest + u"x"), nullptr);
+    EXPECT_EQ(GetLastError(), 1801u);
+    const HANDLE added = add(longest);
+    ASSERT_NE(added, nullptr);
+    EXPECT_EQ(add(longest), nullptr);
+    EXPECT_EQ(GetLastError(), 1802u);
+
+    const HANDLE client = Open(longest.c_str(), 0);
+    EXPECT_FALSE(DeletePrinter(client));
+    EXPECT_TRUE(DeletePrinter(added));
+    EXPECT_EQ(OpenError(longest.c_str()), 1801u);
+    EXPECT_FALSE(DeletePrinter(added)) << "it is gone";
+    for (const HANDLE printer : {client, added}) EXPECT_TRUE(ClosePrinter(printer));
+    EXPECT_TRUE(ClosePrinter(add(longest)));
 }
 
 TEST_F(PrintersTest, DriverFilesComeWithTheirPaths) {

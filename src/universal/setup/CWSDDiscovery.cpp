@@ -1,5 +1,4 @@
 #include "universal/setup/CWSDDiscovery.h"
-#include <algorithm>
 #include "common/DebugLog.h"
 #include "common/Reachability.h"
 
@@ -26,14 +25,6 @@ private:
     PROPVARIANT m_value{};
 };
 
-// Devices tell what they like, and the address goes into command lines. One of a single network link ends in "%" and its number.
-bool IsDeviceAddress(std::u16string_view text) {
-    const SIZE_T cchAddress = std::min(text.find(u'%'), text.size());
-    const std::u16string_view link = text.substr(cchAddress);
-    const bool bLink = link.empty() || (link.size() > 1 && link.find_first_not_of(u"0123456789", 1) == link.npos);
-    return bLink && IsAddressText(std::u16string(text.substr(0, cchAddress)).c_str());
-}
-
 // The two properties come in any order, and only together they count.
 class DeviceProperties {
 public:
@@ -58,7 +49,7 @@ private:
         if (FAILED(hr)) return hr;
         const WCHAR* const szAddress = key == IP_ADDRESS ? value.GetFirstText() : nullptr;
         const WCHAR* const szName = key.pid == NAME_ID ? value.GetText() : nullptr;
-        if (szAddress && IsDeviceAddress(szAddress)) m_address = szAddress;
+        if (IsAddressText(szAddress)) m_address = szAddress;   // it goes into command lines
         if (szName && m_wantedName == szName) m_bWanted = true;
         return hr;
     }
