@@ -117,7 +117,8 @@ DWORD Run(const host::Started& started, const std::function<bool()>& stopAsked) 
     TOOL_RETURN_VAL report = Describe(device);
     report.wIntrayCount = static_cast<WORD>(inputTrays.size());
     report.wOuttrayCount = static_cast<WORD>(outputTrays.size());
-    if (stopAsked()) return NO_ANSWER;
+    // What a device without an option leaves open, a silent one does, too.
+    if (device.Ask(OID_STATUS).empty() || stopAsked()) return NO_ANSWER;
     Write(key, "ModelName", REG_SZ, model.c_str(), model.size() + 1);
     Write(key, "ReturnVal", REG_BINARY, &report, sizeof report);
     WriteTrays(key, "IntrayVal", inputTrays);

@@ -13,4 +13,5 @@ inline void AddSampleDevices(const std::string& agent = "") {
     host::AddPeer({.name = u"dx-4030", .addresses = {"10.0.0.22"}});
     host::AddPeer({.name = u"partner-60c", .addresses = {"10.0.0.23"}});
     host::AddPeer({.name = u"other-7", .addresses = {"10.0.0.24"}});
+    host::AddPeer({.name = u"newer-4030", .addresses = {"fd00::25"}});
 }

@@ -1,6 +1,5 @@
 #include <unistd.h>
 #include <csignal>
-#include <iomanip>
 #include <iostream>
 #include "common/Reachability.h"
 #include "host/AddressRange.h"
@@ -29,12 +28,12 @@ private:
     void (*const m_previous)(int);
 };
 
-// Devices tell what they like; a terminal would obey some of it.
-std::string Clean(const std::string& text) {
-    std::u16string wide = WidenDeviceText(text);
-    for (char16_t& character : wide)
-        if (character < u' ' || (character >= 0x7F && character < 0xA0)) character = u'?';
-    return ToUtf8(wide);
+std::string Clean(const std::string& text) { return ToUtf8(WidenDeviceText(text)); }
+
+// Longer ones push the next column away.
+std::string FillColumn(const std::string& text, std::size_t width) {
+    const std::size_t length = WidenDeviceText(text).size();
+    return Clean(text) + std::string(length < width ? width - length : 2, ' ');
 }
 
 // Writes each device as soon as it has answered, and below them on a terminal that the search goes on.
@@ -64,11 +63,11 @@ private:
         if (m_showsProgress) std::cout << "\r\x1B[K";
     }
     void AddLine(const FoundDevice& device) const {
-        std::cout << std::left << std::setw(16) << Clean(device.address) << std::setw(17) << Clean(device.hostName)
-                  << (device.bColour ? "colour  " : "mono    ") << Clean(device.model) << "\n";
+        std::cout << FillColumn(device.address, 16) << FillColumn(device.hostName, 17) << (device.bColour ? "colour  " : "mono    ")
+                  << Clean(device.model) << "\n";
     }
     void AddJson(const FoundDevice& device) const {
-        const auto quote = [](const std::string& text) { return QuoteJson(ToUtf8(WidenDeviceText(text))); };
+        const auto quote = [](const std::string& text) { return QuoteJson(Clean(text)); };
         std::cout << (m_devices ? ",\n " : "\n ") << "{\"address\": " << quote(device.address) << ", \"name\": " << quote(device.hostName)
                   << ", \"model\": " << quote(device.model) << ", \"colour\": " << (device.bColour ? "true}" : "false}");
     }

@@ -1,5 +1,4 @@
 #include <iostream>
-#include "common/TextConvert.h"
 #include "host/Command.h"
 #include "host/DriverModules.h"
 #include "host/Json.h"
@@ -16,16 +15,18 @@ namespace {
 NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
     const std::u16string address = ToPlatform(device);
     const DeviceQueries queries(universal);
-    std::string model = queries.AskModelName(address);
-    if (model.empty()) model = queries.AskDeviceDescription(address);
+    std::u16string model = WidenDeviceText(queries.AskModelName(address));
+    if (model.empty()) model = WidenDeviceText(queries.AskDeviceDescription(address));
     if (model.empty()) throw std::runtime_error("No printer answers at '" + device + "'.");
-    return {.name = {}, .address = address, .model = WidenName(model.c_str()), .bColour = queries.QueryColorCapability(address)};
+    return {.name = {}, .address = address, .model = model, .bColour = queries.QueryColorCapability(address)};
 }
 
 std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
     const auto given = arguments.options.find("name");
     if (given == arguments.options.end()) return {};
     const std::u16string name = ToPlatform(given->second);
+    if (name.size() > LONGEST_PRINTER_NAME)
+        throw UsageError("A printer's name can have " + std::to_string(LONGEST_PRINTER_NAME) + " characters");
     if (!IsValidPrinterName(name)) throw UsageError("A printer's name can't have the characters ! \\ ,");
     if (name.find_first_not_of(u' ') == name.npos) throw UsageError("The name is empty");
     return name;
@@ -39,7 +40,9 @@ void Run(const Arguments& arguments) {
     NewPrinter printer = AskDevice(*universal, arguments.operands[0]);
     printer.name = wantedName.empty() ? GetDefaultPrinterName(*universal, printer.model) : wantedName;
     const std::string name = ToUtf8(AddPrinterForDevice(*universal, printer)), model = ToUtf8(printer.model);
-    if (name.empty()) throw std::runtime_error("The printer can't be added; only administrators may do that.");
+    if (name.empty())
+        throw std::runtime_error(GetLastError() == ERROR_ACCESS_DENIED ? "The printer can't be added; only administrators may do that."
+                                                                       : "The printer can't be added. The printers are as they were.");
     PrinterDriver(name).Tell(PRINTER_EVENT_INITIALIZE);   // as the spooler does
     if (arguments.options.contains("json"))
         std::cout << "{\"printer\": " << QuoteJson(name) << ", \"model\": " << QuoteJson(model)

@@ -289,7 +289,8 @@ public:
     CApiDeviceFonts* GetDeviceFonts() override;
     DWORD GetPDLCommand(WORD wPDLID, WORD wTypeID, LONG lCommandID, DWORD* pdwNumber, char* szText) override;
     BOOL LoadModelData();
-    BOOL WriteModelData();   // removes a cache of another model; FALSE: the printer's model can't be told
+    BOOL LoadModelFile(std::u16string path);   // for this object only: ReloadModelData() brings the printer's own model back
+    BOOL WriteModelData();                     // removes a cache of another model; FALSE: the printer's model can't be told
     BOOL ReloadModelData();
     CPrinterCommonData* GetPrinterCommonData();
     BOOL IsJobRetentionSupported();
@@ -501,7 +502,6 @@ private:
     MD_RECORD* UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea);
     SIZE GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape);
     bool IsPaperForDuplex(const PD_MAIN& main);
-    BOOL LoadModelFile(std::u16string path);
     std::u16string GetDriverDataFile();
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
     std::u16string FindUniversalModelDataFile(bool bMakeAnew);

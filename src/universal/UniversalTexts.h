@@ -96,6 +96,7 @@ enum UniversalText : WORD {
     TEXT_ASKING = 8412,
     TEXT_PRINTER_SILENT = 1956,
     TEXT_OPTIONS_UNKNOWN = 8416,
+    TEXT_OTHER_MODEL = 8491,
 
     // ---- who made the driver ----
     TEXT_ABOUT_CAPTION = 19,

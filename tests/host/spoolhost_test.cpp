@@ -495,6 +495,7 @@ TEST_F(Spoolhost, FindsThePrintersOfTheNetwork) {
     ASSERT_EQ(Run("install").code, 0);
     HurrySlowDevices();
     EXPECT_EQ(Run("find --address 10.0.0.22-10.0.0.22").output, "10.0.0.22       dx-4030          mono    DX 4030\n");
+    EXPECT_EQ(Run("find --address newer-4030").output, "fd00::25        newer-4030       mono    DX 4030\n");
     const std::string json = "[\n {\"address\": \"10.0.0.22\", \"name\": \"dx-4030\", \"model\": \"DX 4030\", \"colour\": false}\n]\n";
     EXPECT_EQ(Run("find --json --address dx-4030").output, json);
     EXPECT_EQ(Run("find --json --address 10.9.0.0/16").output, "[]\n");
@@ -531,6 +532,19 @@ TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
     ExpectFailure(Run("setup 10.0.0.21 --name 'a,b'"), 2, "characters");
     ExpectFailure(Run("setup 10.0.0.21 --name ' '"), 2, "empty");
     EXPECT_EQ(Run("printers").output, "My Printer\nSample Colour\nSample Mono\nSample Universal\nVelmora Drun DX 2540c QZ\n");
+}
+
+TEST_F(Spoolhost, APrinterWhoseNameCantBeReadHidesNoOthers) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string printers = Run("printers").output;
+    host::Start(m_root, m_root / "store.db");
+    host::AddQueue({.name = host::Text(300, u'A'), .driver = u"Sample Colour", .port = u"LPT1:", .server = u""});
+    host::Stop();
+    const Outcome outcome = Run("printers");
+    EXPECT_EQ(outcome.output, printers);
+    EXPECT_EQ(outcome.errors, "Printers whose name can't be read are left out: 1\n");
+    EXPECT_EQ(Run("setup 10.0.0.21").code, 0);
+    ExpectFailure(Run("setup 10.0.0.21 --name " + std::string(256, 'x')), 2, "220");
 }
 
 TEST_F(Spoolhost, RefusesWrongUse) {

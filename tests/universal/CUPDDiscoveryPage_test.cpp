@@ -99,12 +99,12 @@ protected:
 TEST_F(SearchPage, ListsPrintersThatTheDriverKnows) {
     const auto look = [](const Person& person) {
         person.SortBy(1);
-        EXPECT_EQ(person.ReadColumn(0), u"Sample Colour; Sample Mono; DX 2540c; DX 4030; Partner 60c; ");
-        EXPECT_EQ(person.ReadColumn(2), u"Colour; Black and white; Colour; Black and white; Colour; ");
+        EXPECT_EQ(person.ReadColumn(0), u"Sample Colour; Sample Mono; DX 2540c; DX 4030; Partner 60c; DX 4030; ");
+        EXPECT_EQ(person.ReadColumn(2), u"Colour; Black and white; Colour; Black and white; Colour; Black and white; ");
         person.SortBy(1);
-        EXPECT_EQ(person.ReadColumn(1), u"10.0.0.23; 10.0.0.22; 10.0.0.21; 10.0.0.12; 10.0.0.11; ");
+        EXPECT_EQ(person.ReadColumn(1), u"fd00::25; 10.0.0.23; 10.0.0.22; 10.0.0.21; 10.0.0.12; 10.0.0.11; ");
         person.SortBy(0);
-        EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
+        EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
 
         EXPECT_FALSE(person.CanPress(IDOK) || person.CanPress(IDC_SEARCH_SAVE) || person.CanPress(IDC_SEARCH_ADD));
         person.Select(u"10.0.0.21");
@@ -120,7 +120,7 @@ TEST_F(SearchPage, ListsPrintersThatTheDriverKnows) {
         EXPECT_EQ(person.Read(IDC_HOST_NAME), u"");
     };
     const auto lookAgain = [](const Person& person) {   // the order stays
-        EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
+        EXPECT_EQ(person.ReadColumn(0), u"DX 2540c; DX 4030; DX 4030; Partner 60c; Sample Colour; Sample Mono; ");
     };
     EXPECT_FALSE(Choose({look, lookAgain}, IDCANCEL));
     EXPECT_FALSE(IsAtOtherPort(GetPrinter(), SAMPLE_ADDRESS));
@@ -156,7 +156,7 @@ TEST_F(SearchPage, OtherMakersPrintersAreListedOnRequest) {
     const auto look = [](const Person& person) {
         person.Select(u"10.0.0.24");
         person.SortBy(0);
-        EXPECT_EQ(person.ReadCell(2, 0) + u": " + person.ReadCell(2, 2), u"Other Maker 7: Colour");   // as the device itself says
+        EXPECT_EQ(person.ReadCell(3, 0) + u": " + person.ReadCell(3, 2), u"Other Maker 7: Colour");   // as the device itself says
     };
     EXPECT_FALSE(Choose({look}, IDCANCEL));
 }
@@ -263,6 +263,25 @@ TEST_F(SearchPage, TypedAddressesAreChecked) {
     const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     ASSERT_EQ(recent.Get().size(), 1u);
     EXPECT_EQ(recent.Get()[0].serial, u"DX0004030");
+}
+
+TEST_F(SearchPage, AddressesInShortAreWhatTheyStandFor) {
+    const auto type = [](const Person& person) {
+        person.TypeAddress(u"\u0144x-4030");   // none of its characters may get lost
+        person.Press(IDC_CHECK_ADDRESS);
+        EXPECT_EQ(TakeMessage(), u"This isn't a valid address or host name.");
+        person.TypeAddress(u"10.22");
+        person.Press(IDC_CHECK_ADDRESS);
+        EXPECT_EQ(person.Read(IDC_PORT_OR_ADDRESS), u"Address: 10.0.0.22");
+    };
+    EXPECT_TRUE(Choose({type}, IDOK));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"10.0.0.22"));
+}
+
+TEST_F(SearchPage, APrinterOfVersion6IsFoundByItsName) {
+    EXPECT_TRUE(Choose({[](const Person& person) { person.TypeAddress(u"newer-4030"); }}, IDOK));
+    EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"newer-4030"));
+    EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get().at(0).serial, u"DX0004031");
 }
 
 TEST_F(SearchPage, ANameThatLeadsElsewhereIsNoPort) {

@@ -143,6 +143,15 @@ protected:
 
 const std::u16string NAME_IS_TAKEN = u"This name is already in use. Enter another one.";
 
+TEST_F(FavoritesPageTest, CancelLeavesWhatAnotherProgramHasJustAdded) {
+    Use([&](const Person&) {
+        FavouritePrinters favourites = Load();
+        favourites.printers.push_back(Printer(u"Eva"));
+        ASSERT_TRUE(favourites.Save());
+    });
+    EXPECT_EQ(GetStored(), "Office[Anna Ben] Cellar[] Cleo Dora Eva");
+}
+
 TEST_F(FavoritesPageTest, PrintersAreDraggedBetweenFolders) {
     Use([&](const Person& person) {
         person.Unfold(u"Office");

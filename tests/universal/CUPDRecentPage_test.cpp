@@ -86,6 +86,18 @@ TEST_F(RecentPage, AsksAllDevicesAtOnce) {
     EXPECT_EQ(recent.Get()[1].type, u"Single-sided / Black and white");
 }
 
+TEST_F(RecentPage, AnUpdateKeepsWhatOthersHaveAddedMeanwhile) {
+    host::Settings().timeScale = 0.01;
+    Remember({u"10.0.0.21"});
+    EXPECT_FALSE(Choose(IDCANCEL, [&](HWND, HWND hwnd) {
+        Remember({u"10.0.0.22"});
+        host::Click(hwnd, IDC_RECENT_UPDATE);
+        EXPECT_EQ(host::Read(hwnd, IDC_HOST_NAME), u"Host name: dx-2540c");
+    }));
+    EXPECT_EQ(GetRecent(), (std::vector<host::Text>{u"10.0.0.22", u"10.0.0.21"}));
+    EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get()[1].hostName, u"dx-2540c");
+}
+
 TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
     Remember({u"10.0.0.8", u"10.0.0.7"});
     const auto chooseSecond = [](HWND, HWND hwnd) { host::Choose(GetDlgItem(hwnd, IDC_RECENT_PRINTERS), 1); };

@@ -87,6 +87,19 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
     }
 }
 
+TEST_F(UniversalCheck, ADeviceBehindAWebAddressAnswers) {
+    host::AddPort({.name = u"Web", .monitor = u"VPrint Port", .description = u"VPrint"});
+    const RegKey hPort = CreateRegKey(HKEY_LOCAL_MACHINE, u"SYSTEM\\CurrentControlSet\\Control\\Print\\Monitors\\VPrint Port\\Ports\\Web");
+    const host::Text url = u"http://10.0.0.11:631";
+    RegSetValueExW(hPort.get(), u"URL", 0, REG_SZ, reinterpret_cast<const BYTE*>(url.c_str()), static_cast<DWORD>(2 * url.size() + 2));
+    constexpr DWORD WHEN_MISSING = 1;
+    WriteNumber(PROMPT, WHEN_MISSING);
+    WriteNumber(CONFIGURED, TRUE);
+    SetLastDevice(u"Web");
+    EXPECT_TRUE(CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Document));
+    EXPECT_EQ(m_nSelections, 0);
+}
+
 TEST_F(UniversalCheck, NobodyIsAskedWhoMayNotChangeThePrinter) {
     BecomeClient();
     EXPECT_TRUE(CUPD(GetPrinter(), GetModule()).CheckPrinterAssignment(SheetKind::Document));

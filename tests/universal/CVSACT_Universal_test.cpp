@@ -1,9 +1,14 @@
+#include <atomic>
+#include <map>
+#include <sstream>
 #include "common/Files.h"
 #include "common/Handles.h"
 #include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"
 #include "samples/agent/SnmpAgent.h"
+#include "tests/Folders.h"
 #include "tests/universal/UniversalPrinter.h"
+#include "tests/universal/modules/Answering.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/InstalledOptions.h"
 
@@ -40,15 +45,26 @@ protected:
     static bool Configure() { return Configure(*OpenUniversal()); }
 
     struct State {
-        std::string model;
+        std::string model, known;   // the latter: the last known printer
         bool bColour, bForAllModels;
-        DWORD dwInstalledOptions;
+        DWORD dwInstalledOptions, dwMemory;
+
+        bool operator==(const State&) const = default;
     };
-    static State GetState() {
-        const PrinterData pPrinter = OpenUniversal();
-        char szModel[MAX_PATH] = {};
-        return {pPrinter->GetUniversalModelName(szModel), pPrinter->GetModelHeader()->Flags1.ColorDevice != 0,
-                pPrinter->IsUniversalMDXFile() != 0, pPrinter->GetPrinterSetup()->dwInstalledOptions};
+    static State GetState(const WCHAR* szPrinter = UNIVERSAL) {
+        const PrinterData pPrinter = OpenUniversal(szPrinter);
+        const PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        char szModel[MAX_PATH] = {}, szKnown[MAX_PATH] = {};
+        return {pPrinter->GetUniversalModelName(szModel),
+                pPrinter->GetUniversalLastKnownPrinterName(szKnown),
+                pPrinter->GetModelHeader()->Flags1.ColorDevice != 0,
+                pPrinter->IsUniversalMDXFile() != 0,
+                setup.dwInstalledOptions,
+                setup.dwMemorySize};
+    }
+    friend std::ostream& operator<<(std::ostream& out, const State& state) {
+        return out << state.model << ", known as " << state.known << ", colour " << state.bColour << ", for all " << state.bForAllModels
+                   << ", options " << state.dwInstalledOptions << ", memory " << state.dwMemory;
     }
 
     static constexpr DWORD TURNED_ON = TRUE;
@@ -102,6 +118,12 @@ TEST_F(UniversalConfiguration, DevicesAreAskedInTheirVersion) {
         {"a user", "createUser anna SHA \"first s3cret\" AES \"first s3cret\"\nrouser anna priv",
          u"<SNMPVersion>v3</SNMPVersion><UserName>anna</UserName><Pass>first s3cret</Pass><Auth>On</Auth><AuthMode>SHA</AuthMode>"
          u"<Enc>On</Enc><EncMode>AES</EncMode>"},
+        {"a user with a longer sum", "createUser anna SHA-256 \"first s3cret\" AES \"first s3cret\"\nrouser anna priv",
+         u"<SNMPVersion>v3</SNMPVersion><UserName>anna</UserName><Pass>first s3cret</Pass><Auth>On</Auth><AuthMode>SHA-256</AuthMode>"
+         u"<Enc>On</Enc><EncMode>AES</EncMode>"},
+        {"a user whose sum has its older name", "createUser anna SHA \"first s3cret\" AES \"first s3cret\"\nrouser anna auth",
+         u"<SNMPVersion>v3</SNMPVersion><UserName>anna</UserName><Pass>first s3cret</Pass><Auth>On</Auth><AuthMode>SHA1</AuthMode>"
+         u"<Enc>Off</Enc>"},
     };
     int nDevice = 30;
     for (const auto& [what, szAccess, settings] : cases) {
@@ -111,6 +133,29 @@ TEST_F(UniversalConfiguration, DevicesAreAskedInTheirVersion) {
         Connect(WidenName(address.c_str()));
         StoreSnmpSettings(*OpenUniversal(), settings);
         EXPECT_TRUE(Configure()) << what;
+    }
+}
+
+TEST_F(UniversalConfiguration, TheDeviceIsAskedWhereverThePortLeads) {
+    host::AddDiscoveredDevice({{{7, 7, 7, {7}}, 2, {u"WSD-4030"}},
+                               {{0x656A3BB3, 0xECC0, 0x43FD, {0x84, 0x77, 0x4A, 0xE0, 0x40, 0x4A, 0x96, 0xCD}}, 12297, {u"10.0.0.22"}}});
+    const struct {
+        host::Port port;
+        const char* szModel;
+    } cases[] = {
+        {{.name = u"Reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = COLOUR_DEVICE},
+         "DX 2540c"},
+        {{.name = u"10.0.0.21_1", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = MONO_DEVICE},
+         "DX 4030"},
+        {{.name = u"10.0.0.22_1", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = SAMPLE_ADDRESS},
+         "Sample Colour"},
+        {{.name = u"WSD-4030", .monitor = u"WSD Port", .description = u"WSD Port"}, "DX 4030"},
+    };
+    for (const auto& [port, szModel] : cases) {
+        host::AddPort(port);
+        host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = port.name, .server = u""});
+        EXPECT_TRUE(Configure()) << Utf8FromUtf16(port.name);
+        EXPECT_EQ(GetState().model, szModel) << Utf8FromUtf16(port.name);
     }
 }
 
@@ -173,22 +218,151 @@ TEST_F(UniversalConfiguration, WithoutTheToolTheDeviceStillTellsItsModel) {
     EXPECT_NE(OpenUniversal()->GetPrinterSetup()->dwMemorySize, 3u) << "nothing was found out that could be saved";
 }
 
-TEST_F(UniversalConfiguration, ThePrintersNameServesWhenTheToolTellsNoModel) {
+TEST_F(UniversalConfiguration, TheDevicesWordComesFirstWhenTheToolTellsNoModel) {
+    const auto configureWithoutModel = [](bool bWithTool) {
+        const host::Text tool = DRIVER_FOLDER + host::Text(u"vact2.exe");
+        if (!bWithTool) std::filesystem::remove(PlatformPath(tool));
+        host::OnStart(tool, [](const host::Started&, auto&) {
+            const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\BIDI Support\\Sample Universal");
+            RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, AsBytes("").data(), 1);
+            RegSetValueExA(hKey.get(), "Status", 0, REG_BINARY, AsBytes("").data(), 1);
+            return 0u;
+        });
+        EXPECT_FALSE(CVSACT(*OpenUniversal()).SilentAutoConfig(TRUE, FALSE));
+    };
+    ASSERT_TRUE(Configure());
+    const State before = GetState();
+    for (const bool bWithTool : {true, false}) {
+        configureWithoutModel(bWithTool);
+        EXPECT_EQ(GetState(), before) << bWithTool;
+        Connect(COLOUR_DEVICE);
+        configureWithoutModel(bWithTool);
+        EXPECT_EQ(GetState().model, "DX 2540c") << bWithTool;
+        EXPECT_FALSE(GetState().bForAllModels) << bWithTool;
+        Connect(SAMPLE_ADDRESS);
+        Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
+        PlayConfigurationTool();
+        ASSERT_TRUE(Configure());
+    }
+    Connect(SILENT_DEVICE);
+    configureWithoutModel(true);
+    EXPECT_EQ(GetState(), before);
+}
+
+TEST_F(UniversalConfiguration, ThePrintersNameServesWhileNoModelIsKnown) {
+    constexpr char16_t NAMED[] = u"Our DX 4030";
+    AddNetworkPort(SILENT_DEVICE);
+    for (const WCHAR* szName : {UNIVERSAL, NAMED}) {
+        host::AddQueue({.name = szName, .driver = u"Velmora Drun Universal", .port = SILENT_DEVICE, .server = u""});
+        std::filesystem::remove(PlatformPath(DRIVER_FOLDER + host::Text(u"vact2.exe")));
+        EXPECT_FALSE(CVSACT(*OpenUniversal(szName)).SilentAutoConfig(TRUE, FALSE));
+        const State state = GetState(szName);
+        EXPECT_EQ(state.bForAllModels, szName == UNIVERSAL);
+        if (szName == UNIVERSAL)
+            EXPECT_EQ(state.dwMemory, 4u);
+        else
+            EXPECT_EQ(state.model, "DX 4030");
+    }
+}
+
+TEST_F(UniversalConfiguration, APrinterMadeForOneDeviceKeepsItsModelBeforeItsFirstSheet) {
+    Connect(MONO_DEVICE);
+    Bind("Sample Colour", false);
+    const State before = GetState();
+    const PrinterData pPrinter = OpenUniversal();
+    CVSACT device(*pPrinter);
+    EXPECT_FALSE(device.SilentAutoConfig(TRUE, FALSE));
+    EXPECT_EQ(device.GetFailure(), CVSACT::Failure::OtherModel);
+    EXPECT_EQ(GetState(), before);
+    Connect(SAMPLE_ADDRESS);
+    EXPECT_TRUE(Configure());
+    EXPECT_EQ(GetState().model, "Sample Colour");
+}
+
+TEST_F(UniversalConfiguration, TheToolsModelCountsWhenTheDeviceIsSilentOtherwise) {
+    ASSERT_TRUE(Configure());
+    Connect(SILENT_DEVICE);
     host::OnStart(DRIVER_FOLDER + host::Text(u"vact2.exe"), [](const host::Started&, auto&) {
         const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\BIDI Support\\Sample Universal");
-        RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, AsBytes("").data(), 1);
+        const host::Bytes device(sizeof(TOOL_RETURN_VAL));
+        RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, AsBytes("DX 4030").data(), 8);
+        RegSetValueExA(hKey.get(), "ReturnVal", 0, REG_BINARY, device.data(), static_cast<DWORD>(device.size()));
+        for (const char* szValue : {"IntrayVal", "OuttrayVal"}) RegSetValueExA(hKey.get(), szValue, 0, REG_BINARY, AsBytes("").data(), 0);
         RegSetValueExA(hKey.get(), "Status", 0, REG_BINARY, AsBytes("").data(), 1);
         return 0u;
     });
-    Connect(SILENT_DEVICE);
-    EXPECT_FALSE(Configure());
-    EXPECT_TRUE(GetState().bForAllModels);
-    EXPECT_EQ(OpenUniversal()->GetPrinterSetup()->dwMemorySize, 4u);
+    EXPECT_TRUE(Configure());
+    EXPECT_EQ(GetState().model, "DX 4030");
+}
 
-    Bind("DX 4030", false);
-    EXPECT_FALSE(Configure());
-    EXPECT_EQ(GetState().model, "DX 4030") << "a printer for one device may have any name";
-    EXPECT_FALSE(GetState().bForAllModels);
+// ---- a device that falls silent --------------------------------------------------------------------------------------------------------
+
+std::map<std::string, std::string> g_answers;   // by object id
+std::atomic<int> g_nLeft = 0;
+
+std::string AnswerWhileAwake(const std::string&, const std::string& objectId, const std::string&) {
+    const auto answer = g_answers.find(objectId.starts_with('.') ? objectId : '.' + objectId);
+    if (answer == g_answers.end() || g_nLeft.fetch_sub(1) <= 0) return {};
+    return answer->second.starts_with('#') ? std::string(1, static_cast<char>(std::stoi(answer->second.substr(1)))) : answer->second;
+}
+
+class FallingSilent : public UniversalConfiguration {
+protected:
+    static constexpr int AWAKE = 1'000'000;
+
+    void SetUp() override {
+        UniversalConfiguration::SetUp();
+        const host::Text path = host::Text(DRIVER_FOLDER) + u"qvDiscover.dll";
+        std::filesystem::remove(PlatformPath(path));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(path));
+        m_hModule.reset(LoadLibraryW(path.c_str()));
+        FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")(AnswerWhileAwake);
+        TakeAnswersOf("10.0.0.11");
+        g_nLeft = AWAKE;
+    }
+    void TearDown() override {
+        m_hModule.reset();
+        UniversalConfiguration::TearDown();
+    }
+
+    static void TakeAnswersOf(const std::string& address) {
+        g_answers.clear();
+        std::istringstream table(Content(host::Text(DRIVER_FOLDER) + u"QvDiscover.txt"));
+        for (std::string line; std::getline(table, line);) {
+            std::istringstream fields(line);
+            std::string host, id, answer;
+            if (fields >> host >> id && host == address && std::getline(fields >> std::ws, answer)) g_answers[id] = answer;
+        }
+    }
+
+    ModuleHandle m_hModule;
+};
+
+TEST_F(FallingSilent, LeavesThePrinterAsItWas) {
+    const struct {
+        const char *what, *szBound;   // the model that the printer is made for; null: it goes with its device
+        const char* szDevice;         // that is at its address now
+    } cases[] = {
+        {"the same device", nullptr, "10.0.0.11"}, {"a new device", nullptr, "10.0.0.22"}, {"just set up", "Sample Colour", "10.0.0.11"}};
+    for (const auto& [what, szBound, szDevice] : cases) {
+        Connect(SAMPLE_ADDRESS);
+        TakeAnswersOf("10.0.0.11");
+        ASSERT_TRUE(Configure()) << what;
+        if (szBound) Bind(szBound, false);
+        const State before = GetState();
+        TakeAnswersOf(szDevice);
+        int nAnswers = 0;
+        for (;; ++nAnswers) {
+            g_nLeft = nAnswers;
+            if (Configure()) break;
+            ASSERT_EQ(GetState(), before) << what << " after " << nAnswers << " answers";
+        }
+        EXPECT_GT(nAnswers, 4) << what;
+        g_nLeft = AWAKE;
+        EXPECT_TRUE(Configure()) << what;
+        EXPECT_EQ(GetState().model, g_answers[MODEL]) << what;
+        if (g_answers[MODEL] == before.model) { EXPECT_EQ(GetState(), before) << what; }
+    }
 }
 
 }   // namespace

@@ -1,3 +1,5 @@
+#include <atomic>
+#include <chrono>
 #include <cstring>
 #include "api/UniversalRecords.h"
 #include "common/Handles.h"
@@ -274,6 +276,34 @@ TEST_F(ConfigurationTool, TheUserMayCallItOff) {
         ASSERT_EQ(messages.size(), 1u);
         EXPECT_EQ(Utf8FromUtf16(messages[0].caption), caption);
     }
+}
+
+// Its results have one place for all printers: nothing may come there late.
+TEST_F(ConfigurationTool, TheOlderOneIsHeldToo) {
+    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, u"Software\\Wow6432Node\\Velmora Drun\\BIDI Support");
+    RegSetValueExA(hKey.get(), "InstallPath", 0, REG_SZ, reinterpret_cast<const BYTE*>("C:\\Tool"), 8);
+    const PrinterData pPrinterData = OpenDevice();
+    pPrinterData->GetModelHeader()->Flags6.SupportVACT2 = FALSE;
+
+    host::OnStart(u"C:\\Tool\\vact.exe", [](const host::Started&, auto&) { return 1u; });
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_FALSE(Configure(*pPrinterData));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3)) << "a dead one was waited for";
+    const auto started = host::TakeStarted();
+    ASSERT_EQ(started.size(), 1u);
+    EXPECT_EQ(Utf8FromUtf16(started[0].commandLine),
+              "\"C:\\Tool\\vact.exe\" /C:IP=10.0.0.1:public\" /O:HKEY_CURRENT_USER\\Software\\Velmora Drun");
+
+    std::atomic<bool> ended = false;
+    host::OnStart(u"C:\\Tool\\vact.exe", [&](const host::Started&, const std::function<bool()>& stopAsked) {
+        Hang(stopAsked);
+        ended = true;
+        return 1u;
+    });
+    AddDesktopFonts();
+    host::OnDialog(0, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    EXPECT_FALSE(Configure(*pPrinterData));
+    EXPECT_TRUE(ended) << "it could still write into the answers of another device";
 }
 
 TEST_F(ConfigurationTool, AServersPortIsAskedForItsAddress) {

@@ -1,6 +1,8 @@
 #include "universal/search/DeviceQueries.h"
+#include <condition_variable>
 #include <fstream>
 #include <map>
+#include <mutex>
 #include "common/CPasswordScrambler.h"
 #include "common/Files.h"
 #include "common/TextConvert.h"
@@ -11,9 +13,13 @@
 namespace {
 
 std::map<std::string, std::string> g_answers;   // by object id
-std::string g_manner;                           // of the last question
+std::mutex g_lock;                              // questions come side by side
+std::condition_variable g_changed;
+std::string g_manner;   // of the last question
+int g_nAsked = 0;
 
 std::string Answer(const std::string& host, const std::string& objectId, const std::string& manner) {
+    const std::lock_guard guard(g_lock);
     g_manner = manner;
     const auto pAnswer = g_answers.find(objectId);
     return host == "10.0.0.7" && pAnswer != g_answers.end() ? pAnswer->second : "";
@@ -95,6 +101,21 @@ TEST_F(DeviceQueriesTest, DetailsComeFromTheFirstPlaceThatHasThem) {
     g_answers[".1.3.6.1.2.1.43.11.1.1.5.1.3"] = "4";
     EXPECT_EQ(GetDetails().hostName, u"own");
     EXPECT_FALSE(DeviceQueries(*m_pPrinter).QueryColorCapability(ADDRESS));
+}
+
+// Each answer waits until all questions are there.
+TEST_F(DeviceQueriesTest, DetailsAreAskedForSideBySide) {
+    constexpr int QUESTIONS = 10;
+    g_nAsked = 0;
+    FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")([](const std::string&, const std::string&, const std::string&) {
+        std::unique_lock lock(g_lock);
+        ++g_nAsked;
+        g_changed.notify_all();
+        return std::string(g_changed.wait_for(lock, std::chrono::seconds(20), [] { return g_nAsked >= QUESTIONS; }) ? "21" : "");
+    });
+    const NetworkDevice device = GetDetails();
+    EXPECT_EQ(device.serial, u"21");
+    EXPECT_EQ(device.type, u"Double-sided / Colour");
 }
 
 TEST_F(DeviceQueriesTest, StatusComesAsTextOrByte) {

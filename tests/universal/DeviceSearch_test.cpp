@@ -82,7 +82,7 @@ TEST_F(RealDevices, ASearchCanBeLimited) {
     AwaitEnd();
     EXPECT_TRUE(m_found.empty());
     m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked,
-                            {.isIn = [](const std::string& address) { return address > "10.0.0.23"; }});
+                            {.isIn = [](const std::string& address) { return address == "10.0.0.24"; }});
     AwaitEnd();
     EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"10.0.0.24", "Other Maker 7 m"}}));
 }
@@ -187,9 +187,10 @@ TEST_F(StrangeDevices, AStopInTheMiddleEndsSearchesAndQuestions) {
         report("10.2.0.3", "Too late");
     });
     Answer([](const std::string&, const std::string&, const std::string&) { return Hang(), std::string("3"); });
+    constexpr int DEVICES = 2, QUESTIONS = 4;      // three names and the colour, side by side
     for (int nRound = 0; nRound < 3; ++nRound) {   // a search under way gives way to the next one
         m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::Needed);
-        AwaitWaiting(3);
+        AwaitWaiting(1 + DEVICES * QUESTIONS);
     }
     m_search.StopDiscovery();
     EXPECT_EQ(g_nWaiting, 0);
@@ -207,7 +208,7 @@ TEST_F(StrangeDevices, DetailsOfASilentDeviceKeepNobodyWaiting) {
     const HWND hwnd = CreateWindowExW(0, u"STATIC", nullptr, WS_POPUP, 0, 0, 0, 0, nullptr, nullptr, nullptr, nullptr);
     DeviceInquiry inquiry;
     const auto ask = [&](const WCHAR* szAddress) {
-        inquiry.Start(std::make_shared<DeviceQueries>(GetPrinter()), {.address = szAddress}, {}, hwnd, WM_APP);
+        inquiry.Start(std::make_shared<DeviceQueries>(GetPrinter()), {.address = szAddress}, hwnd, WM_APP);
     };
     ask(u"10.2.0.1");
     AwaitWaiting(1);

@@ -60,7 +60,36 @@ TEST_F(NewPrinters, GetNamesThatAreFree) {
     EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"\\\\a!,b "), u"ab");
     GetPrinter().GetModelHeader()->Flags1.OEM_ID = 1;
     EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"DX 2540c"), u"DX 2540c QZ");
-    for (const WCHAR* szName : {u"", u"  ", u"a,b", u"a!", u"a\\b"}) EXPECT_EQ(Add(szName), u"") << Utf8FromUtf16(szName);
+    for (const std::u16string name : {u"", u"  ", u"a,b", u"a!", u"a\\b"}) EXPECT_EQ(Add(name), u"") << Utf8FromUtf16(name);
+    EXPECT_EQ(Add(std::u16string(221, u'x')), u"");
+    EXPECT_LE(GetDefaultPrinterName(GetPrinter(), std::u16string(250, u'x')).size(), LONGEST_PRINTER_NAME);
+}
+
+TEST_F(NewPrinters, TakeTheNextNameWhenAnotherProgramWasFaster) {
+    host::Fail("AddPrinterW", ERROR_PRINTER_ALREADY_EXISTS, 0, 2);
+    EXPECT_EQ(Add(u"Own"), u"Own (3)");
+}
+
+TEST_F(NewPrinters, AreWholeOrAreNotThere) {
+    int nFailed = 0, nAdded = 0;
+    for (const char* szFunction : {"GetPrinterW", "SetPrinterDataW", "RegSetValueExW", "RegCreateKeyExW"}) {
+        for (int nSkip = 0; nSkip < 60; ++nSkip) {
+            const std::u16string name = u"New " + Utf16FromUtf8(std::to_string(nSkip) + szFunction);
+            const PrinterData pUniversal = OpenUniversal();
+            host::Fail(szFunction, ERROR_DISK_FULL, nSkip, 1000);
+            const std::u16string added = AddPrinterForDevice(*pUniversal, {name, u"10.0.0.7", u"DX 2540c", true});
+            host::Fail(szFunction, 0, 0, 0);
+            EXPECT_EQ(Exists(name.c_str()), !added.empty()) << szFunction << " " << nSkip;
+            if (!added.empty()) {
+                EXPECT_EQ(added, name);
+                EXPECT_TRUE(ReadText("UniversalModelName", name.c_str()).starts_with(u"DX 2540c")) << szFunction << " " << nSkip;
+                EXPECT_TRUE(ReadText("UniversalLastKnownPrinterPort", name.c_str()).starts_with(u"10.0.0.7")) << szFunction << " " << nSkip;
+            }
+            ++(added.empty() ? nFailed : nAdded);
+        }
+    }
+    EXPECT_GT(nFailed, 10);
+    EXPECT_GT(nAdded, 10);
 }
 
 TEST_F(NewPrinters, StayOnTheirCluster) {

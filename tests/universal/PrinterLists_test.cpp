@@ -71,6 +71,18 @@ TEST_F(PrinterListsTest, NamelessDevicesAreKnownByTheirAddress) {
     EXPECT_EQ(recent.Get().size(), 2u);
 }
 
+TEST_F(PrinterListsTest, ADeviceStandsOnceWithAndWithoutDetails) {
+    const NetworkDevice whole = Device(u"1"), bare = {.address = whole.address, .model = whole.model, .port = u"new"};
+    const NetworkDevice typed = {.address = whole.hostName, .hostName = whole.hostName, .model = whole.model, .port = whole.hostName};
+    for (const std::vector<NetworkDevice>& chosen : {std::vector{whole, bare}, {bare, whole}, {whole, typed}, {typed, whole}}) {
+        DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
+        for (const NetworkDevice& device : chosen) recent.Add(device);
+        ASSERT_EQ(recent.Get().size(), 1u);
+        EXPECT_EQ(recent.Get()[0].port, chosen[1].port);
+        if (chosen[1] == bare) { EXPECT_EQ(recent.Get()[0].serial, whole.serial) << "what it has told stays known"; }
+    }
+}
+
 TEST_F(PrinterListsTest, StoredDevicesAreTakenAsFarAsTheyGo) {
     DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     recent.Add(Device(u"1"));
@@ -99,6 +111,15 @@ TEST(DeviceText, WhatADeviceTellsCannotSetItsPort) {
     EXPECT_EQ(read.device.address, u"10.0.0.1");
     EXPECT_EQ(read.device.port, u"IP_1");
     EXPECT_EQ(read.name, u"IPevil/IP");
+}
+
+TEST(DeviceText, ComesInUtf8OrInTheCodePage) {
+    const std::pair<const char*, const WCHAR*> CASES[] = {{"B\xC3\xBCro", u"B\u00FCro"},
+                                                          {"B\xFCro", u"B\u00FCro"},
+                                                          {"\xE5\x8D\xB0", u"\u5370"},
+                                                          {"DX\x1B[2J\n7\x7F", u"DX [2J 7 "},
+                                                          {"", u""}};
+    for (const auto& [szTold, szText] : CASES) EXPECT_EQ(WidenDeviceText(szTold), szText) << szTold;
 }
 
 TEST(DeviceText, LongTextsLoseTheirDescriptionFirst) {
@@ -147,6 +168,22 @@ TEST_F(PrinterListsTest, NothingIsSavedOverFavouritesThatCannotBeRead) {
             ExpectSomeFavourites();
         }
     }
+}
+
+TEST_F(PrinterListsTest, ChangesOfTwoProgramsAreBothKept) {
+    StoreSomeFavourites();
+    FavouritePrinters here = LoadFavourites(), there = LoadFavourites();
+    there.printers = {{u"two", Device(u"2")}, {u"three", Device(u"3")}};
+    there.folders[0].printers.push_back({u"four", Device(u"4")});
+    there.folders.pop_back();
+    ASSERT_TRUE(there.Save());
+    here.printers = {{u"five", Device(u"5")}};
+    here.folders.erase(here.folders.begin());   // with what was in it when it was deleted
+    here.folders.push_back({u"New", {}});
+    ASSERT_TRUE(here.Save());
+    const FavouritePrinters stored = LoadFavourites();
+    EXPECT_EQ(stored.printers, (std::vector<NamedDevice>{{u"five", Device(u"5")}, {u"three", Device(u"3")}}));
+    EXPECT_EQ(stored.folders, (std::vector<FavouriteFolder>{{u"New", {}}, {u"Default", {{u"four", Device(u"4")}}}}));
 }
 
 TEST_F(PrinterListsTest, PrintersFromOthersJoinTheFavouritesWithASave) {

@@ -1,6 +1,7 @@
 #include "universal/setup/TcpIpPort.h"
 #include "common/SpoolerPorts.h"
 #include "tests/printerdata/PrinterTest.h"
+#include "universal/setup/DeviceAssignment.h"
 
 namespace {
 
@@ -23,6 +24,12 @@ TEST_F(TcpIpPortTest, DevicesGetAPortOnce) {
     EXPECT_TRUE(PortExists(*m_pPrinter, u"10.0.0.7"));
     EXPECT_EQ(FindPort(u"10.0.0.7")->monitor, u"Standard TCP/IP Port");
     EXPECT_EQ(AddStandardTcpIpPort(*m_pPrinter, u"10.0.0.7", u"10.0.0.7"), DWORD{ERROR_ALREADY_EXISTS});
+}
+
+TEST_F(TcpIpPortTest, LetterCaseMakesNoOtherPort) {
+    ASSERT_EQ(AddStandardTcpIpPort(*m_pPrinter, u"dx-4030", u"dx-4030"), DWORD{ERROR_SUCCESS});
+    EXPECT_TRUE(AssignPort(*m_pPrinter, u"DX-4030", u"DX-4030"));
+    EXPECT_EQ(GetPortName(m_pPrinter->GetPrinterHandle()), u"dx-4030");
 }
 
 TEST_F(TcpIpPortTest, RefusedPortsAreNotThere) {

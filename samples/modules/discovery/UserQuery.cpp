@@ -27,9 +27,16 @@ void SetProtocol(oid*& pOwnedId, size_t& ownedLength, const oid* pId, size_t len
     ownedLength = length;
 }
 
+// Callers say "SHA1" and "SHA-2(256)", the library "SHA" and "SHA-256".
+std::string GetLibraryName(const std::string& protocol) {
+    const std::string sha2 = "SHA-2(";
+    if (protocol == "SHA1") return "SHA";
+    return protocol.starts_with(sha2) ? "SHA-" + protocol.substr(sha2.size(), protocol.find(')') - sha2.size()) : protocol;
+}
+
 bool SetAuthentication(snmp_session& session, const SnmpUser& user) {
     size_t length = 0;
-    const oid* const pProtocol = sc_get_auth_oid(usm_lookup_auth_type(user.authProtocol.c_str()), &length);
+    const oid* const pProtocol = sc_get_auth_oid(usm_lookup_auth_type(GetLibraryName(user.authProtocol).c_str()), &length);
     if (!pProtocol) return false;
     SetProtocol(session.securityAuthProto, session.securityAuthProtoLen, pProtocol, length);
     session.securityAuthKeyLen = sizeof session.securityAuthKey;

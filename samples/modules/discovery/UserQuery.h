@@ -6,7 +6,7 @@ struct SnmpUser {
     std::string name;
     bool isAuthenticated, isEncrypted;
     std::string authPassword, privacyPassword;
-    std::string authProtocol, privacyProtocol;   // "MD5", "SHA1", "SHA-256" ...; "DES", "AES"
+    std::string authProtocol, privacyProtocol;   // "MD5", "SHA1", "SHA-2(256)" ...; "DES", "AES"
 };
 
 class UserQuery : public SnmpQuery {

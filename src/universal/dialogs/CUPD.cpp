@@ -90,9 +90,7 @@ bool CUPD::ChooseDevice(SheetKind kind) {
 bool CUPD::IsLastDeviceAnswering() {
     constexpr DWORD TIMEOUT = 2000;   // milliseconds
     if (m_lastPort.empty()) return false;
-    const std::optional<PortAddress> address = FindPortAddress(m_printer, m_lastPort);
-    const std::u16string& host = address && !address->text.empty() ? address->text : m_lastPort;
-    return PingDevice(NarrowName(host).c_str(), TIMEOUT);
+    return PingDevice(NarrowName(FindDeviceHost(m_printer, m_lastPort)).c_str(), TIMEOUT);
 }
 
 bool CUPD::FinishSwitchingOff() {
@@ -115,6 +113,8 @@ void CUPD::RunSilentAutoConfig() {
     lock.unlock();
     const bool bStored = bFound && device.SaveData(TRUE);
     status.Close();
-    if (!bFound) status.TellFailure();
-    if (bStored || (!bFound && m_printer.GetUniversalDriverOFF())) m_printer.SetUniversalDeviceConfigOnce(TRUE);
+    if (!bFound) status.TellFailure(device.GetFailure());
+    // A printer of one device is asked again when its own device may answer another time.
+    const bool bInVain = device.GetFailure() == CVSACT::Failure::NoOptions && m_printer.GetUniversalDriverOFF();
+    if (bStored || bInVain) m_printer.SetUniversalDeviceConfigOnce(TRUE);
 }

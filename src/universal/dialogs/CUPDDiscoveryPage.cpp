@@ -174,7 +174,8 @@ void CUPDDiscoveryPage::OnSelected() {
     const DeviceRow* const pRow = m_table.FindSelected();
     if (pRow) {
         const auto& [model, name, colour] = pRow->texts;
-        ShowDeviceDetails({.address = pRow->address, .hostName = m_bHostNames ? name : u"", .model = model, .port = name}, pRow->bColour);
+        ShowDeviceDetails(
+            {.address = pRow->address, .hostName = m_bHostNames ? name : u"", .model = model, .port = name, .colour = pRow->bColour});
     }
     EnableButtons(pRow);
     SetChosen(pRow);
@@ -187,18 +188,21 @@ std::u16string CUPDDiscoveryPage::GetTypedAddress() const {
     return text == m_prompt ? u"" : text;
 }
 
-// The name of a computer in another domain is none by itself, but leads to an address.
-bool CUPDDiscoveryPage::IsAddressOrName(const std::u16string& host) const {
-    const std::string address = FindHostAddress(NarrowName(host));
-    return IsAddressText(WidenName(address).c_str()) || IsValidHostName(address.c_str());
+// The name of a computer in another domain is none by itself, but leads to an address. A number like "10.22" is one in short.
+std::u16string CUPDDiscoveryPage::GetTypedHost() const {
+    const std::u16string typed = GetTypedAddress();
+    const std::string host = NarrowName(typed), address = FindHostAddress(host);
+    if (WidenName(host) != typed) return {};   // it would be another host's name
+    if (!IsAddressText(WidenName(address).c_str()) && !IsValidHostName(address.c_str())) return {};
+    return typed.find_first_not_of(u"0123456789.") == typed.npos ? WidenName(address) : typed;
 }
 
 void CUPDDiscoveryPage::CheckConnection() {
     const WaitCursor wait;
-    const std::u16string host = GetTypedAddress();
+    const std::u16string host = GetTypedHost();
     ForgetDevice();
     EnableButtons(false);
-    if (!IsAddressOrName(host)) return Reject(TEXT_INVALID_ADDRESS);
+    if (host.empty()) return Reject(TEXT_INVALID_ADDRESS);
     const std::string address = FindHostAddress(NarrowName(host));
     if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(TEXT_NOT_REACHED);
     const DeviceQueries queries(m_printer);
@@ -224,8 +228,8 @@ bool CUPDDiscoveryPage::Check() {
 }
 
 bool CUPDDiscoveryPage::TakeTypedAddress() {
-    const std::u16string host = GetTypedAddress();
-    const bool bValid = IsAddressOrName(host);
+    const std::u16string host = GetTypedHost();
+    const bool bValid = !host.empty();
     if (!bValid || (CanPing() && !PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) {
         Tell(bValid ? TEXT_NOT_REACHED : TEXT_INVALID_ADDRESS, TEXT_SELECT_PRINTER);
         SetText(IDC_ADDRESS, u"");
@@ -242,10 +246,10 @@ void CUPDDiscoveryPage::Apply() { UseDevice(m_device, !m_device.model.empty()); 
 
 // ---- the device that is shown ------------------------------------------------------------------------------------------------------
 
-void CUPDDiscoveryPage::ShowDeviceDetails(const NetworkDevice& device, std::optional<bool> colour) {
+void CUPDDiscoveryPage::ShowDeviceDetails(const NetworkDevice& device) {
     m_device = device;
     ShowDetails(m_device, u"", FirstLine::Address);
-    m_inquiry.Start(std::make_shared<DeviceQueries>(m_printer, GetDeviceCodePage()), device, colour, GetWindow(), WM_DEVICE_ANSWERED);
+    m_inquiry.Start(std::make_shared<DeviceQueries>(m_printer, GetDeviceCodePage()), device, GetWindow(), WM_DEVICE_ANSWERED);
 }
 
 INT_PTR CUPDDiscoveryPage::OnOther(UINT uMessage, WPARAM, LPARAM) {
@@ -285,9 +289,7 @@ void CUPDDiscoveryPage::AddToFavorites() {
 }
 
 void CUPDDiscoveryPage::KeepDevice() {
-    DeviceList kept = DeviceList::Load(m_printer, KEPT_DEVICES);
-    kept.Add(m_device);
-    kept.Save(m_printer);
+    DeviceList::Change(m_printer, KEPT_DEVICES, [&](DeviceList& kept) { kept.Add(m_device); });
 }
 
 // Devices answer in the code page of the language that the page speaks, where it has one that isn't the usual one.

@@ -40,13 +40,13 @@ private:
 
     // ---- an address ----
     std::u16string GetTypedAddress() const;   // empty while the field still says what belongs there
-    bool IsAddressOrName(const std::u16string& host) const;
+    std::u16string GetTypedHost() const;      // empty: the text can't be an address or a host name
     void CheckConnection();
     void Reject(WORD wText);
     bool TakeTypedAddress();   // false: the user was told what is wrong with it
 
     // ---- the device that is shown ----
-    void ShowDeviceDetails(const NetworkDevice& device, std::optional<bool> colour = {});   // its details as soon as it has told them
+    void ShowDeviceDetails(const NetworkDevice& device);   // its details as soon as it has told them
     void TakeDetails(std::chrono::milliseconds longestWait);
     void AwaitDetails();
     void ForgetDevice();

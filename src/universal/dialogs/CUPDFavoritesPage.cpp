@@ -45,10 +45,10 @@ void CUPDFavoritesPage::AddFavoritePrinter(const NamedDevice& printer) { m_tree.
 void CUPDFavoritesPage::SaveFavoriteTree() {
     const auto storedFolders = std::exchange(m_favourites.folders, m_tree.GetFolders());
     const auto storedPrinters = std::exchange(m_favourites.printers, m_tree.GetPrinters());
-    const bool bChanged = storedFolders != m_favourites.folders || storedPrinters != m_favourites.printers;
+    if (storedFolders == m_favourites.folders && storedPrinters == m_favourites.printers) return;
     if (m_favourites.Save()) return;
     DebugLogPrint("CUPDFavoritesPage::SaveFavoriteTree() FAILED - %d\n", GetLastError());
-    if (bChanged) Tell(TEXT_FAVOURITES_NOT_SAVED, TEXT_FAVOURITES_CAPTION, MB_ICONERROR);
+    Tell(TEXT_FAVOURITES_NOT_SAVED, TEXT_FAVOURITES_CAPTION, MB_ICONERROR);
 }
 
 void CUPDFavoritesPage::Apply() {

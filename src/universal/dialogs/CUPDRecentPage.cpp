@@ -80,14 +80,14 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
 
 void CUPDRecentPage::AddLastKnownPrinter() {
     constexpr std::u16string_view PORT_MARK = u"IP_";   // before the address, in names of ports
-    char szText[MAX_PATH] = {};
-    std::u16string name = WidenDeviceText(m_printer.GetUniversalLastKnownPrinterName(szText));
-    const std::u16string port = WidenDeviceText(m_printer.GetUniversalLastKnownPrinterPort(szText));
+    std::u16string name = m_printer.ReadPrinterValue("UniversalLastKnownPrinterName").GetText().value_or(u"");
+    const std::u16string port = m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
     if (name.empty() || port.empty()) return;
     if (name.find(m_printer.GetDriverName()) != name.npos) name = port;   // was never told which model it is
     const std::u16string address = port.starts_with(PORT_MARK) ? port.substr(PORT_MARK.size()) : port;
-    m_recent.Add({.address = IsAddressText(address.c_str()) ? address : port, .model = name, .port = port});
-    m_recent.Save(m_printer);
+    const NetworkDevice device{.address = IsAddressText(address.c_str()) ? address : port, .model = name, .port = port};
+    m_recent.Add(device);
+    DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& stored) { stored.Add(device); });
 }
 
 void CUPDRecentPage::RefreshDevices() {
@@ -156,15 +156,19 @@ void CUPDRecentPage::OnUpdate() {
     for (const NetworkDevice& device : m_recent.Get())
         answers.push_back(std::async(std::launch::async, AskDevice, std::cref(queries), device));
 
-    bool bChanged = false;
+    std::vector<std::pair<NetworkDevice, NetworkDevice>> changes;   // from, to
     for (SIZE_T n = 0; n < answers.size(); ++n) {
         const Answer answer = answers[n].get();
         m_states[n] = {answer.bSilent, answer.bSilent ? GetPlainString(TEXT_STATUS_SILENT) : answer.status};
-        if (answer.device == m_recent.Get()[n]) continue;
-        m_recent.Update(n, answer.device);
-        bChanged = true;
+        const NetworkDevice former = m_recent.Get()[n];
+        if (answer.device == former) continue;
+        m_recent.Replace(former, answer.device);
+        changes.emplace_back(former, answer.device);
     }
-    if (bChanged) m_recent.Save(m_printer);
+    if (!changes.empty())
+        DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& stored) {
+            for (const auto& [former, device] : changes) stored.Replace(former, device);
+        });
     RefreshDevices();
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_SETCURSEL, nSelected, 0);
     OnSelChange();

@@ -17,10 +17,12 @@ void CUPDStatusDlg::Open() {
     m_thread.Open([this] { Run(nullptr, m_hResource); });
 }
 
-void CUPDStatusDlg::TellFailure() const {
+void CUPDStatusDlg::TellFailure(CVSACT::Failure failure) const {
     const bool bKnownDevice = m_printer.GetUniversalVelmoraDevice() && m_printer.GetUniversalSupportedDevice();
-    Tell(GetPlainString(bKnownDevice ? TEXT_PRINTER_SILENT : TEXT_OPTIONS_UNKNOWN), m_printer.GetDriverName(),
-         MB_ICONEXCLAMATION | MB_SETFOREGROUND);
+    const WORD wText = failure == CVSACT::Failure::OtherModel ? TEXT_OTHER_MODEL
+                       : bKnownDevice                         ? TEXT_PRINTER_SILENT
+                                                              : TEXT_OPTIONS_UNKNOWN;
+    Tell(GetPlainString(wText), m_printer.GetDriverName(), MB_ICONEXCLAMATION | MB_SETFOREGROUND);
 }
 
 void CUPDStatusDlg::ShowLine(int nControl, const std::u16string& text) {

@@ -2,6 +2,7 @@
 #pragma once
 #include "dialogs/WindowThread.h"
 #include "universal/dialogs/UniversalDlg.h"
+#include "universal/setup/CVSACT.h"
 
 class CUPDStatusDlg final : public UniversalDlg {
 public:
@@ -9,7 +10,7 @@ public:
 
     void Open();   // returns at once
     void Close() { m_thread.Close(); }
-    void TellFailure() const;   // without the dialog
+    void TellFailure(CVSACT::Failure failure) const;   // without the dialog
 
 private:
     WORD GetTemplateID() const override { return ChooseByVersion({IDD_ASKING_RIGHT_TO_LEFT, IDD_ASKING, IDD_ASKING_OLDER}); }

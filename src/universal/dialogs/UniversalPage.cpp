@@ -1,6 +1,7 @@
 #include "universal/dialogs/UniversalPage.h"
 #include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
+#include "universal/search/DeviceColour.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/DeviceAssignment.h"
 
@@ -55,7 +56,10 @@ void UniversalPage::ClearDetails() {
 // ----------------------------------------------------------------------------------------------------------
 
 void UniversalPage::AddPrinterFor(const NetworkDevice& device, const std::u16string& address) {
-    const bool bColour = device.type.find(GetPlainString(TEXT_TYPE_BLACK_AND_WHITE)) == device.type.npos;
+    const bool bColour = [&] {
+        const WaitCursor wait;
+        return IsColourDevice(m_printer, device);
+    }();
     CUPDSetupDlg(m_printer, m_hResource, GetHelp(), {{}, address, device.model, bColour}).AddPrinter(GetWindow());
 }
 
@@ -68,7 +72,5 @@ void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
         if (!AssignPort(m_printer, used.port, bByName ? used.hostName : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
     if (!bRemember) return;
-    DeviceList recent = DeviceList::Load(m_printer, RECENT_DEVICES);
-    recent.Add(used);
-    recent.Save(m_printer);
+    DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& recent) { recent.Add(used); });
 }

@@ -10,22 +10,21 @@ bool IsSerialNumber(const std::u16string& text) {
     });
 }
 
-DeviceAnswer Ask(const DeviceQueries& queries, NetworkDevice device, std::optional<bool> colour) {
+DeviceAnswer Ask(const DeviceQueries& queries, NetworkDevice device) {
     constexpr int FIRST_STATUS = 1, LAST_STATUS = 5;
     const int nStatus = queries.AskStatus(device.address);
     if (nStatus < FIRST_STATUS || nStatus > LAST_STATUS) return {{}, std::move(device)};
-    queries.QueryDeviceDetails(device, colour);
+    queries.QueryDeviceDetails(device);
     if (!IsSerialNumber(device.serial)) device.serial.clear();
     return {queries.GetDeviceStatusText(nStatus), std::move(device)};
 }
 
 }   // namespace
 
-void DeviceInquiry::Start(std::shared_ptr<const DeviceQueries> pQueries, NetworkDevice device, std::optional<bool> colour, HWND hwnd,
-                          UINT uMessage) {
+void DeviceInquiry::Start(std::shared_ptr<const DeviceQueries> pQueries, NetworkDevice device, HWND hwnd, UINT uMessage) {
     Forget();
     m_pQueries = pQueries;
-    const auto pQuestion = std::make_shared<std::packaged_task<DeviceAnswer()>>([=] { return Ask(*pQueries, device, colour); });
+    const auto pQuestion = std::make_shared<std::packaged_task<DeviceAnswer()>>([=] { return Ask(*pQueries, device); });
     const bool bStarted = m_threads.Start([=] {
         (*pQuestion)();
         PostMessageW(hwnd, uMessage, 0, 0);

@@ -19,7 +19,7 @@ public:
     DeviceInquiry& operator=(const DeviceInquiry&) = delete;
 
     // In place of the former question. The window gets the message when there is something to take.
-    void Start(std::shared_ptr<const DeviceQueries> pQueries, NetworkDevice device, std::optional<bool> colour, HWND hwnd, UINT uMessage);
+    void Start(std::shared_ptr<const DeviceQueries> pQueries, NetworkDevice device, HWND hwnd, UINT uMessage);
     std::optional<DeviceAnswer> Take(std::chrono::milliseconds longestWait = {});   // only once
     void Forget();                                                                  // the answer isn't wanted any more
     void Stop();                                                                    // soon; also what was asked before

@@ -1,11 +1,20 @@
 #include "universal/search/DeviceList.h"
 #include <algorithm>
 #include <cstring>
+#include "common/PrinterLock.h"
 #include "platform/registry.h"
 
 namespace {
 
 constexpr SIZE_T CB_OLD_ENTRY = offsetof(UPD_PRINTER_ENTRY, wszPort);   // without a port
+
+// A slow device may have been chosen before it told any.
+void KeepDetails(const NetworkDevice& former, NetworkDevice& device) {
+    if (!device.serial.empty()) return;
+    for (const auto text :
+         {&NetworkDevice::hostName, &NetworkDevice::contact, &NetworkDevice::location, &NetworkDevice::serial, &NetworkDevice::type})
+        if ((device.*text).empty()) device.*text = former.*text;
+}
 
 }   // namespace
 
@@ -29,12 +38,25 @@ DeviceList DeviceList::Load(CPrinterData& printer, const DeviceListKind& kind) {
     return list;
 }
 
+BOOL DeviceList::Change(CPrinterData& printer, const DeviceListKind& kind, const std::function<void(DeviceList&)>& change) {
+    const PrinterLock lock(printer.GetFullPrinterName());
+    if (!lock) return FALSE;
+    DeviceList list = Load(printer, kind);
+    change(list);
+    return list.Save(printer);
+}
+
 void DeviceList::Add(NetworkDevice device) {
     const auto pFormer = std::ranges::find_if(m_devices, [&](const NetworkDevice& other) { return IsSameDevice(device, other); });
-    if (pFormer != m_devices.end()) m_devices.erase(pFormer);
+    if (pFormer != m_devices.end()) {
+        if (pFormer->model == device.model) KeepDetails(*pFormer, device);
+        m_devices.erase(pFormer);
+    }
     m_devices.insert(m_devices.begin(), std::move(device));
     if (m_devices.size() > m_kind.nMostDevices) m_devices.pop_back();
 }
+
+void DeviceList::Replace(const NetworkDevice& former, const NetworkDevice& device) { std::ranges::replace(m_devices, former, device); }
 
 BOOL DeviceList::Save(CPrinterData& printer) const {
     if (!m_bWhole) return FALSE;

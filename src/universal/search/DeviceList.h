@@ -1,5 +1,6 @@
 // Devices that are stored with a printer, the latest first.
 #pragma once
+#include <functional>
 #include <vector>
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
@@ -15,9 +16,12 @@ class DeviceList {
 public:
     static DeviceList Load(CPrinterData& printer, const DeviceListKind& kind);
 
+    // The one way to change what is stored: as it is now, whoever has changed it meanwhile. FALSE: it is as it was.
+    static BOOL Change(CPrinterData& printer, const DeviceListKind& kind, const std::function<void(DeviceList&)>& change);
+
     const std::vector<NetworkDevice>& Get() const { return m_devices; }
     void Add(NetworkDevice device);   // one that is there already moves to the front; the oldest may go
-    void Update(SIZE_T nDevice, const NetworkDevice& device) { m_devices.at(nDevice) = device; }   // in its place
+    void Replace(const NetworkDevice& former, const NetworkDevice& device);   // in its place, if it is there
     BOOL Save(CPrinterData& printer) const;
 
 private:

@@ -1,5 +1,7 @@
 #include "universal/search/DeviceQueries.h"
+#include <algorithm>
 #include <cstdlib>
+#include <future>
 #include "common/TextConvert.h"
 #include "plugin/DeviceObjects.h"
 #include "printerdata/PrinterTexts.h"
@@ -9,6 +11,16 @@ namespace {
 
 // Without their first dot, as discovery modules have always been asked for these.
 constexpr const char *MEDIA_PATH2 = OID_MEDIA_PATH2 + 1, *MEDIA_PATH3 = OID_MEDIA_PATH3 + 1;
+
+constexpr DeviceQueries::Question HOST_NAMES[] = {   // the first answer counts
+    {OID_MAKER_HOST_NAME, DeviceQueries::MODE_2},
+    {OID_SECOND_HOST_NAME, DeviceQueries::MODE_4},
+    {OID_SYSTEM_NAME, DeviceQueries::MODE_4}};
+
+std::string FindFirst(std::span<const std::string> answers) {
+    const auto first = std::ranges::find_if(answers, [](const std::string& answer) { return !answer.empty(); });
+    return first == answers.end() ? "" : *first;
+}
 
 }   // namespace
 
@@ -24,6 +36,7 @@ DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
 std::string DeviceQueries::SnmpGet(const std::u16string& address, const char* szOID, Mode mode) const {
     if (m_bGivenUp) return {};
     const std::string host = NarrowText(address, GetTextCodePage());
+    if (WidenText(host, GetTextCodePage()) != address) return {};   // it would be another host's name
     const SnmpCredentials& own = m_credentials;
     if (!own.bVersion3) return m_discovery.Ask(host.c_str(), szOID, {mode, 5, 1}, own.readCommunity.c_str(), own.writeCommunity.c_str());
     return m_discovery.AskAsUser(host.c_str(), szOID, GetUser());
@@ -42,17 +55,21 @@ SNMP_USER DeviceQueries::GetUser() const {
 
 void DeviceQueries::Discover(HWND hwnd, UINT uMessage, bool bIPv6) const {
     if (m_credentials.bVersion3) return m_discovery.DiscoverAsUser(hwnd, uMessage, bIPv6, GetUser());
-    m_discovery.Discover(hwnd, uMessage, bIPv6, WidenDeviceText(m_credentials.readCommunity).c_str(),
-                         WidenDeviceText(m_credentials.writeCommunity).c_str());
+    m_discovery.Discover(hwnd, uMessage, bIPv6, WidenText(m_credentials.readCommunity, GetTextCodePage()).c_str(),
+                         WidenText(m_credentials.writeCommunity, GetTextCodePage()).c_str());
 }
 
 bool DeviceQueries::IsAnswering(const std::u16string& address) const { return !SnmpGet(address, OID_STATUS, MODE_2).empty(); }
 
-std::string DeviceQueries::QueryDeviceHostName(const std::u16string& address) const {
-    std::string name = SnmpGet(address, OID_MAKER_HOST_NAME, MODE_2);
-    if (name.empty()) name = SnmpGet(address, OID_SECOND_HOST_NAME, MODE_4);
-    return name.empty() ? SnmpGet(address, OID_SYSTEM_NAME, MODE_4) : name;
+std::vector<std::string> DeviceQueries::AskTogether(const std::u16string& address, std::span<const Question> questions) const {
+    std::vector<std::future<std::string>> replies;
+    for (const auto& [szOID, mode] : questions) replies.push_back(std::async(&DeviceQueries::SnmpGet, this, address, szOID, mode));
+    std::vector<std::string> answers;
+    for (std::future<std::string>& reply : replies) answers.push_back(reply.get());
+    return answers;
 }
+
+std::string DeviceQueries::QueryDeviceHostName(const std::u16string& address) const { return FindFirst(AskTogether(address, HOST_NAMES)); }
 
 std::string DeviceQueries::AskModelName(const std::u16string& address) const { return SnmpGet(address, OID_MAKER_MODEL, MODE_4); }
 std::string DeviceQueries::AskDeviceDescription(const std::u16string& address) const { return SnmpGet(address, OID_DESCRIPTION, MODE_4); }
@@ -61,17 +78,20 @@ bool DeviceQueries::QueryColorCapability(const std::u16string& address) const {
     return IsColourSupply(std::atoi(SnmpGet(address, OID_SUPPLY3, MODE_2).c_str()));
 }
 
-void DeviceQueries::QueryDeviceDetails(NetworkDevice& device, std::optional<bool> colour) const {
-    const std::u16string& address = device.address;
-    device.hostName = Widen(QueryDeviceHostName(address));
-    device.contact = Widen(SnmpGet(address, OID_CONTACT, MODE_4));
-    device.location = Widen(SnmpGet(address, OID_LOCATION, MODE_4));
-    const std::string serial = SnmpGet(address, OID_SERIAL, MODE_4);
-    device.serial = Widen(serial.empty() ? SnmpGet(address, OID_MAKER_SERIAL, MODE_4) : serial);
-    const bool bDuplex = !SnmpGet(address, MEDIA_PATH2, MODE_2).empty() || !SnmpGet(address, MEDIA_PATH3, MODE_2).empty();
-    if (!colour) colour = QueryColorCapability(address);
-    device.type = m_texts.at(bDuplex ? TEXT_TYPE_DOUBLE_SIDED : TEXT_TYPE_SINGLE_SIDED) + u" / " +
-                  m_texts.at(*colour ? TEXT_TYPE_COLOUR : TEXT_TYPE_BLACK_AND_WHITE);
+void DeviceQueries::QueryDeviceDetails(NetworkDevice& device) const {
+    std::vector<Question> questions = {{OID_CONTACT, MODE_4}, {OID_LOCATION, MODE_4}, {OID_SERIAL, MODE_4}, {OID_MAKER_SERIAL, MODE_4},
+                                       {MEDIA_PATH2, MODE_2}, {MEDIA_PATH3, MODE_2},  {OID_SUPPLY3, MODE_2}};
+    enum { CONTACT, LOCATION, SERIAL, MAKER_SERIAL, PATH2, PATH3, SUPPLY3, FIRST_HOST_NAME };
+    questions.insert(questions.end(), std::begin(HOST_NAMES), std::end(HOST_NAMES));
+    const std::vector<std::string> answers = AskTogether(device.address, questions);
+    device.hostName = Widen(FindFirst(std::span(answers).subspan(FIRST_HOST_NAME)));
+    device.contact = Widen(answers[CONTACT]);
+    device.location = Widen(answers[LOCATION]);
+    device.serial = Widen(answers[answers[SERIAL].empty() ? MAKER_SERIAL : SERIAL]);
+    device.duplex = !answers[PATH2].empty() || !answers[PATH3].empty();
+    if (!device.colour) device.colour = IsColourSupply(std::atoi(answers[SUPPLY3].c_str()));
+    device.type = m_texts.at(*device.duplex ? TEXT_TYPE_DOUBLE_SIDED : TEXT_TYPE_SINGLE_SIDED) + TYPE_SEPARATOR +
+                  m_texts.at(*device.colour ? TEXT_TYPE_COLOUR : TEXT_TYPE_BLACK_AND_WHITE);
 }
 
 int DeviceQueries::AskStatus(const std::u16string& address) const {

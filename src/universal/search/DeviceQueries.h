@@ -2,7 +2,8 @@
 #pragma once
 #include <atomic>
 #include <map>
-#include <optional>
+#include <span>
+#include <vector>
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
@@ -18,14 +19,21 @@ public:
 
     bool IsAnswering(const std::u16string& address) const;
 
+    struct Question {
+        const char* szOID;
+        Mode mode;
+    };
+    // Side by side: a slow device takes its time only once.
+    std::vector<std::string> AskTogether(const std::u16string& address, std::span<const Question> questions) const;
+
     // All are empty when the device doesn't answer.
     std::string QueryDeviceHostName(const std::u16string& address) const;
     std::string AskModelName(const std::u16string& address) const;           // of the maker's own devices
     std::string AskDeviceDescription(const std::u16string& address) const;   // of any
 
     bool QueryColorCapability(const std::u16string& address) const;
-    // Host name, contact, location, serial number and type. The device isn't asked for a colour that is known.
-    void QueryDeviceDetails(NetworkDevice& device, std::optional<bool> colour = {}) const;
+    // Host name, contact, location, serial number and type. A colour that is known stays.
+    void QueryDeviceDetails(NetworkDevice& device) const;
 
     int AskStatus(const std::u16string& address) const;   // 1 to 5; anything else isn't a printer's
     std::u16string GetDeviceStatusText(int nStatus) const;

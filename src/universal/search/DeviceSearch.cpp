@@ -2,6 +2,7 @@
 #include <condition_variable>
 #include <cstring>
 #include <deque>
+#include <future>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -110,6 +111,7 @@ std::optional<DeviceSearch::Run::Found> DeviceSearch::Run::AwaitDevice() {
 
 std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
     const std::u16string address = WidenDeviceText(device.address);
+    std::future<bool> colour = std::async([&] { return m_queries.QueryColorCapability(address); });
     const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : m_queries.QueryDeviceHostName(address);
     const bool bNeeded = m_hostNames == HostNames::Needed;
     if (bNeeded && (hostName.empty() || FindHostAddress(hostName) != device.address)) return {};
@@ -118,7 +120,7 @@ std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
         const std::string& name = bNeeded ? hostName : device.address;
         if (name.empty() || !m_listedNames.insert(name).second) return {};   // some answer more than once
     }
-    return FoundDevice{device.model, device.address, hostName, m_queries.QueryColorCapability(address)};
+    return FoundDevice{device.model, device.address, hostName, colour.get()};
 }
 
 // ---- what the window's thread asks and tells them ----------------------------------------------------------------------------------

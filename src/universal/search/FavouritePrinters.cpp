@@ -3,6 +3,7 @@
 #include <optional>
 #include "api/StoredRecords.h"
 #include "common/PrinterKeys.h"
+#include "common/PrinterLock.h"
 
 namespace {
 
@@ -91,6 +92,33 @@ std::optional<bool> HasCompleteNewTree(const RegKey& hQueue) {
     return complete ? std::optional(*complete != 0) : std::nullopt;
 }
 
+// ---- changes at the same time ---------------------------------------------------------------------------------------------------
+const std::vector<NamedDevice> NO_PRINTERS;
+
+// What was added here and elsewhere is there, what was deleted here or elsewhere isn't.
+std::vector<NamedDevice> Merge(const std::vector<NamedDevice>& loaded, const std::vector<NamedDevice>& wanted,
+                               const std::vector<NamedDevice>& stored) {
+    const auto isIn = [](const std::vector<NamedDevice>& list, const NamedDevice& printer) {
+        return std::ranges::find(list, printer) != list.end();
+    };
+    std::vector<NamedDevice> merged;
+    for (const NamedDevice& printer : wanted)
+        if (!isIn(loaded, printer) || isIn(stored, printer)) merged.push_back(printer);
+    for (const NamedDevice& printer : stored)
+        if (!isIn(loaded, printer) && !isIn(wanted, printer)) merged.push_back(printer);
+    return merged;
+}
+
+std::optional<std::vector<NamedDevice>> FindFolder(const std::vector<FavouriteFolder>& folders, const std::u16string& name) {
+    std::optional<std::vector<NamedDevice>> printers;
+    for (const FavouriteFolder& folder : folders) {
+        if (folder.name != name) continue;
+        if (!printers) printers.emplace();
+        printers->insert(printers->end(), folder.printers.begin(), folder.printers.end());
+    }
+    return printers;
+}
+
 // ---- writing ------------------------------------------------------------------------------------------------------------------
 bool WriteText(const RegKey& hKey, const std::u16string& name, const std::u16string& text) {
     const DWORD cbText = static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR));
@@ -114,7 +142,6 @@ bool WriteFolder(const RegKey& hTree, const std::u16string& keyName, const std::
 BOOL FavouritePrinters::Load() {
     folders.clear();
     printers.clear();
-    m_inbox.clear();
     m_bWhole = false;
     const RegKey hQueue = OpenQueueKey();
     if (!hQueue) return FALSE;
@@ -122,15 +149,16 @@ BOOL FavouritePrinters::Load() {
     const auto hTree = OpenIfThere(hQueue, useNewTree.value_or(false) ? NEW_TREE : TREE);
     m_bWhole = useNewTree && hTree && (!*hTree || ReadTree(*hTree));
     if (m_bWhole && *useNewTree) m_bWhole = ReplaceTree(hQueue);
+    m_loadedFolders = folders;
+    m_loadedPrinters = printers;
     return m_bWhole;
 }
 
 BOOL FavouritePrinters::Save() {
+    const PrinterLock lock(m_queue.GetFullPrinterName());
     FavouritePrinters stored(m_queue);
-    if (!m_bWhole || !stored.Load()) return FALSE;
-    for (const std::u16string& text : stored.m_inbox)
-        if (std::ranges::find(m_inbox, text) == m_inbox.end()) printers.push_back(FromDeviceText(text));
-    m_inbox = stored.m_inbox;
+    if (!lock || !m_bWhole || !stored.Load()) return FALSE;
+    TakeChangesOfOthers(stored);
 
     const auto isTooLong = [](const FavouriteFolder& folder) { return folder.printers.size() > MOST_ITEMS; };
     if (std::max(folders.size(), printers.size()) > MOST_ITEMS || std::ranges::any_of(folders, isTooLong)) return FALSE;
@@ -138,8 +166,25 @@ BOOL FavouritePrinters::Save() {
     if (!hQueue || !WriteTree(hQueue, NEW_TREE)) return FALSE;
     const RegKey hNew = CreateRegKey(hQueue.get(), NEW_TREE);
     if (!hNew || !WriteNumber(hNew, COMPLETE_VALUE, TRUE) || !ReplaceTree(hQueue)) return FALSE;
-    m_inbox.clear();
+    m_loadedFolders = folders;
+    m_loadedPrinters = printers;
     return TRUE;
+}
+
+void FavouritePrinters::TakeChangesOfOthers(const FavouritePrinters& stored) {
+    std::vector<FavouriteFolder> merged;
+    const auto add = [&](const std::u16string& name) {
+        if (FindFolder(merged, name)) return;
+        const auto loaded = FindFolder(m_loadedFolders, name), wanted = FindFolder(folders, name),
+                   current = FindFolder(stored.folders, name);
+        std::vector<NamedDevice> inside = Merge(loaded.value_or(NO_PRINTERS), wanted.value_or(NO_PRINTERS), current.value_or(NO_PRINTERS));
+        const bool bDeleted = loaded && !(wanted && current);   // not with printers that have come into it since
+        if (!bDeleted || !inside.empty()) merged.push_back({name, std::move(inside)});
+    };
+    for (const FavouriteFolder& folder : folders) add(folder.name);
+    for (const FavouriteFolder& folder : stored.folders) add(folder.name);
+    folders = std::move(merged);
+    printers = Merge(m_loadedPrinters, printers, stored.printers);
 }
 
 RegKey FavouritePrinters::OpenQueueKey() const {
@@ -151,8 +196,9 @@ bool FavouritePrinters::ReadTree(const RegKey& hTree) {
     bool bWhole = ListSubKeys(hTree, keyNames);
     for (const std::u16string& keyName : keyNames) bWhole &= ReadFolder(hTree, keyName);
     const auto hInbox = OpenIfThere(hTree, INBOX);
-    bWhole &= hInbox && (!*hInbox || ReadPrinters(*hInbox, m_inbox));
-    std::ranges::move(ToPrinters(m_inbox), std::back_inserter(printers));
+    std::vector<std::u16string> inbox;   // printers that others left for this user
+    bWhole &= hInbox && (!*hInbox || ReadPrinters(*hInbox, inbox));
+    std::ranges::move(ToPrinters(inbox), std::back_inserter(printers));
     return bWhole;
 }
 

@@ -17,12 +17,13 @@ public:
     explicit FavouritePrinters(CPrinterData& queue) : m_queue(queue) {}
 
     BOOL Load();   // what can be read. FALSE: there is more, and nothing will be saved over it
-    BOOL Save();   // only after a whole load. What was stored before stays until all of the new is
+    BOOL Save();   // only after a whole load: what has changed since, over what is stored now. That stays until all of the new is
 
     std::vector<FavouriteFolder> folders;
     std::vector<NamedDevice> printers;   // in no folder
 
 private:
+    void TakeChangesOfOthers(const FavouritePrinters& stored);
     RegKey OpenQueueKey() const;
     bool ReadTree(const RegKey& hTree);
     bool ReadFolder(const RegKey& hTree, const std::u16string& keyName);
@@ -31,6 +32,7 @@ private:
     bool DeleteTree(const RegKey& hQueue, const WCHAR* szTree) const;
 
     CPrinterData& m_queue;
-    std::vector<std::u16string> m_inbox;   // printers that others left for this user; they are among the ones above
+    std::vector<FavouriteFolder> m_loadedFolders;   // as they were with the last load or save
+    std::vector<NamedDevice> m_loadedPrinters;
     bool m_bWhole = false;
 };

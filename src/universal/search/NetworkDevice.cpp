@@ -34,6 +34,9 @@ constexpr struct {
     {u"Type", &NetworkDevice::type},       {u"PORT", &NetworkDevice::port},
 };
 
+bool IsControlCharacter(WCHAR ch) { return ch < u' ' || (ch >= 0x7F && ch < 0xA0); }
+std::string ToUtf8(const std::u16string& text) { return NarrowText(text, CP_UTF8); }
+
 // Readers look for the first tag anywhere: what a device tells of itself must not look like one.
 std::u16string CleanText(std::u16string text) {
     std::erase_if(text, [](WCHAR c) { return c == u'<' || c == u'>' || c == 0; });
@@ -66,9 +69,14 @@ void ShortenTo(SIZE_T cchMost, NamedDevice& printer) {
 
 std::u16string WidenDeviceText(const std::string& text) { return WidenDeviceText(text, GetTextCodePage()); }
 std::u16string WidenDeviceText(const std::string& text, UINT uCodePage) {
-    WCHAR szText[CCH_DEVICE_TEXT] = {};
-    ConvertText(szText, std::size(szText), text.c_str(), uCodePage);
-    return szText;
+    const bool bUtf8 = ToUtf8(WidenText(text, CP_UTF8)) == text;
+    std::u16string wide = WidenText(text, bUtf8 ? CP_UTF8 : uCodePage).substr(0, MOST_DEVICE_CHARACTERS);
+    std::ranges::replace_if(wide, IsControlCharacter, u' ');
+    return wide;
+}
+
+bool NetworkDevice::operator==(const NetworkDevice& other) const {
+    return std::ranges::all_of(ENTRY_FIELDS, [&](const auto& field) { return this->*field.text == other.*field.text; });
 }
 
 UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device) {
@@ -90,8 +98,13 @@ NetworkDevice FromPrinterEntry(const UPD_PRINTER_ENTRY& entry) {
 }
 
 bool IsSameDevice(const NetworkDevice& left, const NetworkDevice& right) {
-    if (left.hostName != right.hostName || left.serial != right.serial) return false;
-    return !left.hostName.empty() || !left.serial.empty() || left.address == right.address;
+    bool bKnown = false;
+    for (const Text text : {&NetworkDevice::hostName, &NetworkDevice::serial}) {
+        if ((left.*text).empty() || (right.*text).empty()) continue;   // one of them was never asked for it
+        if (left.*text != right.*text) return false;
+        bKnown = true;
+    }
+    return bKnown || left.address == right.address;
 }
 
 std::u16string BuildDeviceRecordText(const NamedDevice& printer) {

@@ -1,5 +1,6 @@
 // A printer in the network as the universal driver remembers it.
 #pragma once
+#include <optional>
 #include <string>
 #include "api/UniversalRecords.h"
 
@@ -9,16 +10,21 @@ struct NetworkDevice {
     std::u16string address = {}, hostName = {}, model = {}, contact = {}, location = {}, serial = {}, type = {};
     std::u16string port = {};   // the name of its printer port
 
-    bool operator==(const NetworkDevice&) const = default;
+    std::optional<bool> colour = {}, duplex = {};   // as the device told when it was asked; they aren't stored
+
+    bool operator==(const NetworkDevice& other) const;   // as they are stored
 };
 
-std::u16string WidenDeviceText(const std::string& text);   // as the device or the model list has it
+// As the device or the model list has it: in UTF-8, or else in the code page. Without control characters, which terminals obey.
+std::u16string WidenDeviceText(const std::string& text);
 std::u16string WidenDeviceText(const std::string& text, UINT uCodePage);
+
+inline constexpr WCHAR TYPE_SEPARATOR[] = u" / ";   // between "Single-sided" and "Colour"
 
 UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device);   // longer texts are cut
 NetworkDevice FromPrinterEntry(const UPD_PRINTER_ENTRY& entry);
 
-// Devices move to other addresses. Only those that tell neither host name nor serial number are known by theirs.
+// Devices move to other addresses. Only where one of them tells neither host name nor serial number, the address counts.
 bool IsSameDevice(const NetworkDevice& left, const NetworkDevice& right);
 
 // The text in which devices are handed on and stored: elements <Name>text</Name>. Under the name a user chose for the printer.

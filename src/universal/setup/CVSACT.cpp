@@ -6,16 +6,12 @@
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
+#include "universal/search/NetworkDevice.h"
 #include "universal/setup/DetectOptions.h"
 #include "universal/setup/InstalledOptions.h"
-#include "universal/setup/ToolResults.h"
+#include "universal/setup/UniversalModel.h"
 
 namespace {
-
-bool Fail(int nStep, const std::string& printer, const std::string& what) {
-    DebugLogPrint("CVSACT::SilentAutoConfig() - FAILED%d - %s- %s\n", nStep, printer.c_str(), what.c_str());
-    return false;
-}
 
 // Of two sizes as near, the larger one.
 DWORD FindMemorySize(CPrinterData& printer, DWORD dwReported) {
@@ -62,62 +58,103 @@ BOOL CVSACT::Init() {
 
 BOOL CVSACT::SilentAutoConfig(BOOL bForce, BOOL bLocalSystem) {
     DebugLogPrint("CControlSetDevice::SilentAutoConfig\n");
-    if (m_printer.IsUniversalDriver() && !PrepareUniversalPrinter()) return FALSE;
+    m_failure = Failure::Silent;
     const PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    if (!pSetup || (!bForce && (!pSetup->DeviceFlags.bSilentAutoConfig || m_printer.IsPrinterConnection()))) return FALSE;
+    const bool bDone = m_printer.IsUniversalDriver() ? ConfigureUniversalPrinter(bLocalSystem) : ConfigurePrinter(bLocalSystem);
+    if (bDone) m_failure = Failure::None;
+    return bDone;
+}
+
+bool CVSACT::Fail(Failure failure, int nStep, const std::string& printer, const std::string& what) {
+    DebugLogPrint("CVSACT::SilentAutoConfig() - FAILED%d - %s- %s\n", nStep, printer.c_str(), what.c_str());
+    m_failure = failure;
+    return false;
+}
+
+std::optional<CVSACT::ToolAnswer> CVSACT::AskTool(bool bLocalSystem) {
+    constexpr DWORD PAPER_SIZE_BRAND = 3;   // its devices put their largest paper before the name
+    const std::string printer = NarrowName(m_printer.GetFriendlyPrinterName());
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     const std::vector<std::u16string> keys = m_printer.GetUserKeyNames();
-    if (!pSetup || !pModel || keys.empty()) return FALSE;
-    if (!bForce && (!pSetup->DeviceFlags.bSilentAutoConfig || m_printer.IsPrinterConnection())) return FALSE;
-
-    ToolResults results(pModel->Flags6.SupportVACT2 ? u"BIDI Support\\" + keys.front() : u"BIDI Support", bLocalSystem);
-    const std::string printer = NarrowName(m_printer.GetFriendlyPrinterName());
-    if (!RunVACT(*pModel, keys.front(), results)) {
+    if (!pModel || keys.empty()) return {};
+    ToolAnswer answer{{pModel->Flags6.SupportVACT2 ? u"BIDI Support\\" + keys.front() : u"BIDI Support", bLocalSystem}, {}};
+    if (!RunVACT(*pModel, keys.front(), answer.results)) {
         DebugLogPrint("CVSACT::SilentAutoConfig() - RunVACT() - FAILED - %s\n", printer.c_str());
-        return FALSE;
+        return {};
     }
-    std::optional<std::string> modelName = results.ReadModelName();
-    if (!modelName) return Fail(1, printer, "ModelName");
-    if (m_printer.IsUniversalDriver() && !modelName->empty() && !TakeReportedModel(*modelName)) return FALSE;
-    if (modelName->empty()) {
-        if (m_printer.IsUniversalDriver()) TakeModelOfName();
-        return Fail(2, printer, "ModelName");
-    }
-    return IsModelOfPrinter(*modelName) && (!m_printer.IsUniversalDriver() || TakeDevice(results, *modelName)) && ApplyResults(results);
+    std::optional<std::string> model = answer.results.ReadModelName();
+    if (!model || model->empty()) Fail(Failure::Silent, model ? 2 : 1, printer, "ModelName");
+    if (!model) return {};
+    if (GetPartnerBrand(pModel) == PAPER_SIZE_BRAND && (model->starts_with("A3-") || model->starts_with("A4-"))) model->erase(0, 3);
+    answer.model = NarrowName(WidenDeviceText(*model).c_str());
+    return answer;
 }
 
-// The driver is named after its model. The universal one takes the device as it is, unless it was told to keep to its model.
-bool CVSACT::IsModelOfPrinter(std::string& name) {
-    constexpr DWORD PAPER_SIZE_BRAND = 3;   // its devices put their largest paper before the name
-    if (GetPartnerBrand(m_printer.GetModelHeader()) == PAPER_SIZE_BRAND && (name.starts_with("A3-") || name.starts_with("A4-")))
-        name.erase(0, 3);
-    const bool bUniversal = m_printer.IsUniversalDriver();
+// The driver is named after its model.
+bool CVSACT::ConfigurePrinter(bool bLocalSystem) {
+    const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
+    if (!answer || answer->model.empty()) return false;
     const std::string driver = NarrowName(m_printer.GetDriverName());
-    char szModel[MAX_PATH] = {};
-    const std::string known = bUniversal && m_printer.GetUniversalDriverOFF() ? m_printer.GetUniversalModelName(szModel) : driver;
-    if (known.find(name) != known.npos) return true;
-    if (!bUniversal) return Fail(3, driver, name);
-    DebugLogPrint("CVSACT::SilentAutoConfig() - DIFFERENT MODEL DETECTED!!!- %s- %s\n", driver.c_str(), name.c_str());
-    return !IsModelFixed();
+    if (driver.find(answer->model) == driver.npos) return Fail(Failure::OtherModel, 3, driver, answer->model);
+    const std::optional<DeviceReport> report = ReadReport(answer->results);
+    return report && ApplyReport(*report);
 }
 
-// All is read before anything is changed.
-bool CVSACT::ApplyResults(const ToolResults& results) {
+bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
+    UniversalModel model(m_printer);
+    if (model.IsOther()) return TellOtherModel();
+    if (!Init()) {
+        DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");
+        m_failure = Failure::NoOptions;
+        model.StoreWithoutOptions();
+        return false;
+    }
+    const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
+    if (!answer) return false;
+    model.Hear(answer->results, answer->model);
+    if (model.IsOther()) return TellOtherModel();
+    if (answer->model.empty() || model.IsForMany()) {
+        if (model.IsForMany()) m_failure = Failure::NoOptions;
+        model.StoreWithoutOptions();
+        return false;
+    }
+    const std::optional<DeviceReport> report = ReadReport(answer->results);
+    if (!report || !Init()) return false;
+    model.Store();
+    return ApplyReport(*report);
+}
+
+bool CVSACT::TellOtherModel() {
+    DebugLogPrint("CVSACT::SilentAutoConfig() - DIFFERENT MODEL DETECTED!!!- %s\n", m_printer.GetFriendlyPrinterName());
+    m_failure = Failure::OtherModel;
+    return false;
+}
+
+std::optional<DeviceReport> CVSACT::ReadReport(const ToolResults& results) {
     const std::string driver = NarrowName(m_printer.GetDriverName());
+    const auto failAt = [&](int nStep, const char* szValue) {
+        Fail(Failure::Silent, nStep, driver, szValue);
+        return std::nullopt;
+    };
     const auto device = results.ReadDevice();
-    if (!device) return Fail(4, driver, "ReturnVal");
+    if (!device) return failAt(4, "ReturnVal");
     const auto inputTrays = results.ReadInputTrays(*device);
-    if (!inputTrays) return Fail(5, driver, "IntrayVal");
+    if (!inputTrays) return failAt(5, "IntrayVal");
     const auto outputTrays = results.ReadOutputTrays(*device);
-    if (!outputTrays) return Fail(6, driver, "OuttrayVal");
+    if (!outputTrays) return failAt(6, "OuttrayVal");
+    return DeviceReport{*device, {*inputTrays, *outputTrays}};
+}
 
+bool CVSACT::ApplyReport(const DeviceReport& report) {
     PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     if (!pSetup || !pModel) return false;
     const PRINTER_SETUP before = *pSetup;
-    pSetup->dwMemorySize = FindMemorySize(m_printer, device->dwMemorySize);
-    if (device->bRamDiskState == RAMDISK_ON) pSetup->dwRamDiskSize = device->wRamDiskSize;
-    SetPunchUnit(*pSetup, *device);
-    DetectInstalledOptions({*device, {*inputTrays, *outputTrays}});
+    pSetup->dwMemorySize = FindMemorySize(m_printer, report.values.dwMemorySize);
+    if (report.values.bRamDiskState == RAMDISK_ON) pSetup->dwRamDiskSize = report.values.wRamDiskSize;
+    SetPunchUnit(*pSetup, report.values);
+    DetectInstalledOptions(report);
     if (pModel->Flags1.DuplexStandard) pSetup->DeviceFlags.bDuplexUnit = TRUE;
     m_bChanged = std::memcmp(&before, pSetup, sizeof before) != 0;
     return true;

@@ -3,9 +3,8 @@
 #include <optional>
 #include <string>
 #include "printerdata/CPrinterData.h"
-#include "universal/setup/DeviceModel.h"
+#include "universal/setup/ToolResults.h"
 
-class ToolResults;
 struct DeviceReport;
 
 class CVSACT {
@@ -16,14 +15,28 @@ public:
     BOOL Init();
 
     // Asks the device and changes the setup in memory by its answers; SaveData() stores it. Printers whose setup doesn't ask for
-    // it, and those of servers, only by force. TRUE when all answers were there.
+    // it, and those of servers, only by force. TRUE when all answers were there; otherwise the printer is as it was, but for a
+    // universal one whose device has told a new model.
     BOOL SilentAutoConfig(BOOL bForce, BOOL bLocalSystem);
     BOOL SaveData(BOOL bEvenUnchanged);
+
+    enum class Failure {
+        None,
+        Silent,       // the device didn't tell its options this time
+        OtherModel,   // the printer is made for one device, and another is at its address
+        NoOptions,    // they can't be found out for this printer
+    };
+    Failure GetFailure() const { return m_failure; }
 
     // Empty when no device of that name is known; nothing at all when the thread can't use COM.
     static std::optional<std::u16string> GetIPAddressFromWSDPort(const std::u16string& portName);
 
 private:
+    struct ToolAnswer {
+        ToolResults results;
+        std::string model;
+    };
+
     // ---- the tool: CVSACT_Tool.cpp ----
     bool IsToolPresent(const MD_BASE& model);
     bool IsNetworkPort();
@@ -31,23 +44,17 @@ private:
     bool WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSeconds);
 
     // ---- what it found ----
-    bool IsModelOfPrinter(std::string& name);
-    bool ApplyResults(const ToolResults& results);
+    std::optional<ToolAnswer> AskTool(bool bLocalSystem);
+    bool ConfigurePrinter(bool bLocalSystem);
+    bool ConfigureUniversalPrinter(bool bLocalSystem);
+    bool TellOtherModel();
+    bool Fail(Failure failure, int nStep, const std::string& printer, const std::string& what);
+    std::optional<DeviceReport> ReadReport(const ToolResults& results);
+    bool ApplyReport(const DeviceReport& report);
     void DetectInstalledOptions(const DeviceReport& report);
 
-    // ---- universal driver: which model its device is: CVSACT_Universal.cpp ----
-    bool PrepareUniversalPrinter();   // false: the device can't be configured by the tool
-    bool TakeReportedModel(std::string& name);
-    bool TakeDevice(const ToolResults& results, const std::string& name);
-    std::string FindModelOfName();
-    void TakeModelOfName();
-    void UseModel(const std::string& name);
-    void TakeUsualDevices();
-    void InstallFirstOptionOnly();
-    bool IsModelFixed();
-
     CPrinterData& m_printer;
-    DeviceModel m_device{m_printer};
+    Failure m_failure = Failure::None;
     bool m_bToolUsable = false;
     bool m_bChanged = false;   // the setup, by what the device told
 };

@@ -4,7 +4,6 @@
 #include "common/PrinterKeys.h"
 #include "common/Programs.h"
 #include "common/TextConvert.h"
-#include "platform/shell.h"
 #include "printerdata/AutoConfigTool.h"
 #include "printerdata/PrinterTexts.h"
 #include "printerdata/SpoolerInfo.h"
@@ -39,28 +38,15 @@ std::u16string ReadOlderToolFolder() {
 
 // ---- starting it ------------------------------------------------------------------------------------------------------------------
 
-struct StartedTool {
-    bool bStarted = false;
-    SystemHandle hProcess;   // of the newer one
-};
-
-StartedTool StartNewerTool(const ToolCommand& command) {
-    SystemHandle hProcess = StartProgram(command.program.c_str(), u'"' + command.program + u"\" " + command.parameters,
-                                         CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS);
-    const bool bStarted = hProcess != nullptr;
-    return {bStarted, std::move(hProcess)};
-}
-
-StartedTool StartOlderTool(const ToolCommand& command) {
-    constexpr INT_PTR LAST_FAILURE = 32;
-    const HINSTANCE hResult = ShellExecuteW(nullptr, u"open", command.program.c_str(), command.parameters.c_str(), nullptr, SW_HIDE);
-    return {reinterpret_cast<INT_PTR>(hResult) > LAST_FAILURE, nullptr};
+SystemHandle StartTool(const ToolCommand& command) {
+    return StartProgram(command.program.c_str(), u'"' + command.program + u"\" " + command.parameters,
+                        CREATE_NO_WINDOW | NORMAL_PRIORITY_CLASS);
 }
 
 // What it found out later would pass for the answers of the next device.
 void EndTool(const SystemHandle& hProcess) {
     constexpr DWORD PATIENCE = 2000;   // milliseconds
-    if (hProcess && TerminateProcess(hProcess.get(), 1)) WaitForSingleObject(hProcess.get(), PATIENCE);
+    if (TerminateProcess(hProcess.get(), 1)) WaitForSingleObject(hProcess.get(), PATIENCE);
 }
 
 // ---- telling the user ------------------------------------------------------------------------------------------------------------------
@@ -90,7 +76,6 @@ bool CVSACT::IsNetworkPort() {
 bool CVSACT::RunVACT(const MD_BASE& model, const std::u16string& printerKey, ToolResults& results) {
     DebugLogPrint("CVSACT::RunVACT() - START\n");
     const std::u16string portName = GetPrinterPort(m_printer);
-    if (m_printer.IsUniversalDriver()) m_printer.SetUniversalLastKnownPrinterPort(NarrowName(portName.c_str()).c_str());
     const std::optional<PortAddress> address = FindPortAddress(m_printer, portName);
     if (!address || !results.Clear()) return false;
 
@@ -98,13 +83,13 @@ bool CVSACT::RunVACT(const MD_BASE& model, const std::u16string& printerKey, Too
     const std::u16string folder = bNewer ? m_printer.GetDriverDirectory() : ReadOlderToolFolder();
     const ToolCommand command = MakeToolCommand(model, folder, *address, printerKey);
     DebugLogPrint("RUN VACT [%s %s]\n", command.program.c_str(), command.parameters.c_str());
-    const StartedTool tool = bNewer ? StartNewerTool(command) : StartOlderTool(command);
-    if (!tool.bStarted) {
+    const SystemHandle hTool = StartTool(command);
+    if (!hTool) {
         DebugLogPrint("Failed to launch vact.exe\n");
         return false;
     }
-    const bool bMayHaveTold = WaitForTool(results, tool.hProcess.get(), bNewer ? 240 : 480);
-    if (results.GetProgress() != ToolResults::Progress::Finished) EndTool(tool.hProcess);
+    const bool bMayHaveTold = WaitForTool(results, hTool.get(), bNewer ? 240 : 480);
+    if (results.GetProgress() != ToolResults::Progress::Finished) EndTool(hTool);
     return bMayHaveTold;
 }
 
@@ -113,7 +98,7 @@ bool CVSACT::WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSecon
     constexpr DWORD INTERVAL = 200, QUIET_TIME = 1000;   // milliseconds
     std::optional<WaitingBox> box;
     for (DWORD dwPassed = 0; dwPassed < dwSeconds * 1000; dwPassed += INTERVAL) {
-        const bool bEnded = hTool && WaitForSingleObject(hTool, 0) == WAIT_OBJECT_0;   // asked first: its last words count
+        const bool bEnded = WaitForSingleObject(hTool, 0) == WAIT_OBJECT_0;   // asked first: its last words count
         if (results.GetProgress() == ToolResults::Progress::Finished) return true;
         if (bEnded) DebugLogPrint("CVSACT::RunVACT() - FAILED - %s - %s\n", m_printer.GetFriendlyPrinterName(), "Status");
         if (bEnded || (box && box->WasClosed())) return false;

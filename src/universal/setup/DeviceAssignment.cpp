@@ -20,6 +20,6 @@ bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
 }
 
 bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
-    return (PortExists(printer, portName) || AddStandardTcpIpPort(printer, portName, host) == ERROR_SUCCESS) &&
-           MoveToPort(printer, portName);
+    const auto isAdded = [](DWORD dwResult) { return dwResult == ERROR_SUCCESS || dwResult == ERROR_ALREADY_EXISTS; };   // in another case
+    return (PortExists(printer, portName) || isAdded(AddStandardTcpIpPort(printer, portName, host))) && MoveToPort(printer, portName);
 }

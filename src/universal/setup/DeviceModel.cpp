@@ -1,25 +1,20 @@
 #include "universal/setup/DeviceModel.h"
+#include <future>
 #include "common/DebugLog.h"
+#include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
-#include "printerdata/SpoolerInfo.h"
 #include "universal/search/DeviceQueries.h"
+#include "universal/setup/PortAddress.h"
 
-const DeviceModel::Answers& DeviceModel::Ask() {
-    if (m_answers) return *m_answers;
-    const auto* const pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(m_printer);
-    const std::u16string address = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
-    const DeviceQueries device(m_printer);
-    m_answers = {device.IsAnswering(address), false, {}};
-    if (m_answers->bAnswered) {   // a silent one would only take its time again
-        m_answers->name = device.AskModelName(address);
-        m_answers->bColour = device.QueryColorCapability(address);
-    }
-    DebugLogPrint(m_answers->name.empty() ? "*** LOG Non-Velmora Model\n" : "*** LOG ModelName: %s\n", m_answers->name.c_str());
-    DebugLogPrint(m_answers->bColour ? "*** LOG COLOR Model\n" : "*** LOG MONO Model\n");
-    return *m_answers;
-}
-
-bool DeviceModel::QueryDeviceModel() {
-    char szChosen[MAX_PATH] = {};
-    return !GetName().empty() || m_printer.IsModelInModelList(WidenName(m_printer.GetUniversalModelName(szChosen)).c_str());
+std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer) {
+    const std::u16string host = FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));
+    const DeviceQueries device(printer);
+    if (!device.IsAnswering(host)) return {};   // the other questions would only take their time again
+    std::future<bool> colour = std::async([&] { return device.QueryColorCapability(host); });
+    const DeviceModel model{NarrowName(WidenDeviceText(device.AskModelName(host)).c_str()), colour.get()};
+    // Every device has a description. It is asked last: without it, what seems another maker's device has only fallen silent.
+    if (device.AskDeviceDescription(host).empty()) return {};
+    DebugLogPrint(model.name.empty() ? "*** LOG Non-Velmora Model\n" : "*** LOG ModelName: %s\n", model.name.c_str());
+    DebugLogPrint(model.bColour ? "*** LOG COLOR Model\n" : "*** LOG MONO Model\n");
+    return model;
 }

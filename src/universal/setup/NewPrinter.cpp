@@ -1,35 +1,47 @@
 #include "universal/setup/NewPrinter.h"
+#include <algorithm>
+#include <charconv>
 #include <cstring>
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
-#include "modeldata/ModelTests.h"
 #include "universal/search/ModelNames.h"
 #include "universal/search/NetworkDevice.h"
 #include "universal/search/SnmpCredentials.h"
 #include "universal/setup/TcpIpPort.h"
+#include "universal/setup/UniversalModel.h"
 
 namespace {
 
 constexpr WCHAR SPOOLER_CHARACTERS[] = u"!\\,";
+constexpr SIZE_T LONGEST_NUMBER = 8;   // behind a name
 
-std::u16string FindFreeName(const std::u16string& server, const std::u16string& name) {
-    const std::u16string prefix = server.empty() ? u"" : server + u'\\';
-    std::u16string candidate = name;
-    for (int nNumber = 2; OpenPrinterByName((prefix + candidate).c_str()); ++nNumber)
-        candidate = name + u" (" + WidenName(std::to_string(nNumber)) + u")";
-    return candidate;
+// The name itself, then with numbers from 2 on behind it.
+struct NumberedName {
+    explicit NumberedName(const std::u16string& name) : base(name) {
+        const SIZE_T nMark = name.rfind(u" (");
+        if (nMark == name.npos || !name.ends_with(u')')) return;
+        const std::string digits = NarrowName(std::u16string_view(name).substr(nMark + 2, name.size() - nMark - 3));
+        int nFound = 0;
+        const auto [pEnd, error] = std::from_chars(digits.data(), digits.data() + digits.size(), nFound);
+        if (error != std::errc() || pEnd != digits.data() + digits.size() || nFound < 2) return;
+        base = name.substr(0, nMark);
+        nNumber = nFound;
+    }
+    std::u16string Get() const { return nNumber == 1 ? base : base + u" (" + WidenName(std::to_string(nNumber)) + u")"; }
+
+    std::u16string base;
+    int nNumber = 1;
+};
+
+std::u16string NameOnServer(const std::u16string& server, const std::u16string& name) {
+    return server.empty() ? name : server + u'\\' + name;
 }
 
-// A file that serves many models is chosen by the new device, not by the universal printer's.
-std::u16string GetModelFile(CPrinterData& universal, const NewPrinter& printer) {
-    constexpr char FILES_FOR_MANY[] = "QVUPD";
-    std::string file = universal.GetMDXNameFromData(NarrowName(printer.model.c_str()).c_str());
-    if (file.find(FILES_FOR_MANY) != file.npos)
-        file = GetUniversalModelFileName(GetPartnerBrand(universal.GetModelHeader()), printer.bColour);
-    return (file.find('\\') == file.npos ? universal.GetDriverDirectory() : u"") + WidenName(file.c_str());
+void SkipTakenNames(const std::u16string& server, NumberedName& name) {
+    while (OpenPrinterByName(NameOnServer(server, name.Get()).c_str())) ++name.nNumber;
 }
 
-void BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter& printer) {
+bool BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter& printer) {
     const struct {
         const char* szName;
         DWORD dwValue;
@@ -41,13 +53,13 @@ void BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
         const char* szName;
         std::u16string value;
     } texts[] = {
-        {"UniversalMDXFile", GetModelFile(universal, printer)},
+        {"UniversalMDXFile", FindModelFile(universal, NarrowName(printer.model.c_str()), printer.bColour)},
         {"UniversalModelName", printer.model},
         {"UniversalLastKnownPrinterName", printer.model},
         {"UniversalLastKnownPrinterPort", printer.address},
     };
-    for (const auto& [szName, dwValue] : numbers) added.WritePrinterNumber(szName, dwValue);
-    for (const auto& [szName, value] : texts) added.WritePrinterText(szName, value);
+    return std::ranges::all_of(numbers, [&](const auto& number) { return added.WritePrinterNumber(number.szName, number.dwValue); }) &&
+           std::ranges::all_of(texts, [&](const auto& text) { return added.WritePrinterText(text.szName, text.value); });
 }
 
 void CopySnmpSettings(CPrinterData& added, CPrinterData& universal) {
@@ -68,26 +80,41 @@ void CopyPrintManagement(CPrinterData& added, CPrinterData& universal) {
     added.SavePrinterSetup();
 }
 
-PrinterHandle AddToSpooler(CPrinterData& universal, const std::u16string& wantedName, std::u16string portName) {
-    std::u16string server = GetClusterServer(universal), name = FindFreeName(server, wantedName), driverName = universal.GetDriverName(),
-                   processor = u"winprint";
-    PRINTER_INFO_2W info{};
-    info.pPrinterName = name.data();
-    info.pPortName = portName.data();
-    info.pDriverName = driverName.data();
-    info.pPrintProcessor = processor.data();
-    return PrinterHandle(AddPrinterW(server.empty() ? nullptr : server.data(), 2, reinterpret_cast<BYTE*>(&info)));
+struct AddedPrinter {
+    PrinterHandle hPrinter;   // null: the spooler refused it
+    std::u16string name;      // with its server's
+};
+
+// Another program may take the free name first.
+AddedPrinter AddToSpooler(CPrinterData& universal, const std::u16string& wantedName, std::u16string portName) {
+    std::u16string server = GetClusterServer(universal), driverName = universal.GetDriverName(), processor = u"winprint";
+    for (NumberedName free(wantedName);; ++free.nNumber) {
+        SkipTakenNames(server, free);
+        std::u16string name = free.Get();
+        PRINTER_INFO_2W info{};
+        info.pPrinterName = name.data();
+        info.pPortName = portName.data();
+        info.pDriverName = driverName.data();
+        info.pPrintProcessor = processor.data();
+        PrinterHandle hPrinter(AddPrinterW(server.empty() ? nullptr : server.data(), 2, reinterpret_cast<BYTE*>(&info)));
+        if (hPrinter || GetLastError() != ERROR_PRINTER_ALREADY_EXISTS) return {std::move(hPrinter), NameOnServer(server, name)};
+    }
 }
 
 }   // namespace
 
-bool IsValidPrinterName(const std::u16string& name) { return name.find_first_of(SPOOLER_CHARACTERS) == name.npos; }
+bool IsValidPrinterName(const std::u16string& name) {
+    return name.size() <= LONGEST_PRINTER_NAME && name.find_first_of(SPOOLER_CHARACTERS) == name.npos;
+}
 
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model) {
     std::u16string name = GetPrinterNameForModel(universal, NarrowName(model.c_str())) + (IsPartnerBrand(universal) ? u" QZ" : u"");
     std::erase_if(name, [](WCHAR c) { return !IsValidPrinterName({c}); });   // devices tell what they like
-    name = TrimSpaces(name, Spaces::Plain);
-    return name.empty() ? name : FindFreeName(GetClusterServer(universal), name);
+    name = TrimSpaces(name.substr(0, LONGEST_PRINTER_NAME - LONGEST_NUMBER), Spaces::Plain);
+    if (name.empty()) return name;
+    NumberedName free(name);
+    SkipTakenNames(GetClusterServer(universal), free);
+    return free.Get();
 }
 
 std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& wanted) {
@@ -98,15 +125,17 @@ std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& wa
     if (universal.IsDeviceVerified()) printer.address = WidenName(universal.GetTPHPortName());
 
     const SnmpCredentials credentials = SnmpCredentials::Read(universal);
-    const std::u16string portName = GetPortNameForDevice(printer.address), community = WidenDeviceText(credentials.readCommunity);
+    const std::u16string portName = GetPortNameForDevice(printer.address),
+                         community = WidenText(credentials.readCommunity, GetTextCodePage());
     if (!PortExists(universal, portName)) AddStandardTcpIpPort(universal, portName, printer.address, community);
-    const PrinterHandle hPrinter = AddToSpooler(universal, printer.name, portName);
+    const auto [hPrinter, name] = AddToSpooler(universal, printer.name, portName);
     if (!hPrinter) return {};
 
-    const std::u16string name = GetPrinterName(hPrinter.get());
     CPrinterData added;
-    if (!added.Setup(hPrinter.get(), name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return name;
-    BindToDevice(added, universal, printer);
+    if (!added.Setup(hPrinter.get(), name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr) || !BindToDevice(added, universal, printer)) {
+        DeletePrinter(hPrinter.get());   // without its device it would be another universal one
+        return {};
+    }
     if (credentials.bVersion3 || community != u"public") CopySnmpSettings(added, universal);
     CopyPrintManagement(added, universal);
     return name;

@@ -10,10 +10,12 @@ struct NewPrinter {
     bool bColour = false;
 };
 
+inline constexpr SIZE_T LONGEST_PRINTER_NAME = 220;    // leaves room for its server's name before it
 bool IsValidPrinterName(const std::u16string& name);   // for the spooler: it has characters of its own
 
 // By its model; no other printer has the name.
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model);
 
-// With the universal printer's driver, its port made when it's missing. Answers the name; empty: nothing was added.
+// With the universal printer's driver, its port made when it's missing. Answers the name; empty: there is no new printer, and
+// the last error tells why.
 std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& printer);

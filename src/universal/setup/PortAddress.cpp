@@ -111,9 +111,21 @@ std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& por
 
 }   // namespace
 
+// "10.0.0.5:631", "[fe80::1]:631"; an address of version 6 that stands alone has more colons.
+std::u16string PortAddress::GetHost() const {
+    if (text.starts_with(u'[')) return text.substr(1, text.find(u']') - 1);
+    const SIZE_T nColon = text.find(u':');
+    return nColon == text.rfind(u':') ? text.substr(0, nColon) : text;
+}
+
 std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16string& portName) {
     std::optional<PortAddress> address = FindAnyAddress(printer, portName);
     if (address && IsAddressOrHost(address->text)) return address;
     DebugLogPrint("CVSACT::RunVACT() - no address for port %s\n", portName.c_str());
     return {};
+}
+
+std::u16string FindDeviceHost(CPrinterData& printer, const std::u16string& portName) {
+    const std::optional<PortAddress> address = FindPortAddress(printer, portName);
+    return address && !address->text.empty() ? address->GetHost() : portName;
 }

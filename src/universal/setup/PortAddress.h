@@ -1,4 +1,4 @@
-// Where the configuration tool finds a printer's device, by what the spooler knows of the printer's port.
+// Where a printer's device is, by what the spooler knows of the printer's port.
 #pragma once
 #include <optional>
 #include <string>
@@ -6,8 +6,13 @@
 
 struct PortAddress {
     enum class Kind { Unknown, Address, Host } kind = Kind::Unknown;   // Unknown: the text is empty
-    std::u16string text;
+    std::u16string text;   // as the configuration tool is told it, with the number of its port behind a web address
+
+    std::u16string GetHost() const;   // alone
 };
 
 // Nothing when the port can't be asked, or tells what can't be an address: the text goes into a command line.
 std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16string& portName);
+
+// Whom to ask about the device. A port that doesn't tell may bear its device's name.
+std::u16string FindDeviceHost(CPrinterData& printer, const std::u16string& portName);

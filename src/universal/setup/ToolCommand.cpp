@@ -46,7 +46,7 @@ Text DescribeAccess(const MD_BASE& model, const Text& printerName) {
 }   // namespace
 
 ToolCommand MakeToolCommand(const MD_BASE& model, const Text& folder, const PortAddress& address, const Text& printerKey) {
-    if (!model.Flags6.SupportVACT2) return {folder + u"vact", MakeOlderParameters(address)};
+    if (!model.Flags6.SupportVACT2) return {folder + u"vact.exe", MakeOlderParameters(address)};
     const Text name = EscapeQuotes(printerKey);
     return {folder + u"vact2.exe", Switch(DescribeAddress(address)).substr(1) + Switch(RESULTS + u"\\BIDI Support\\" + name) +
                                        Switch(u"/F:VACT2") + DescribeAccess(model, name)};

@@ -1,0 +1,115 @@
+#include "universal/setup/UniversalModel.h"
+#include <algorithm>
+#include "common/Paths.h"
+#include "common/SpoolerPorts.h"
+#include "common/TextConvert.h"
+#include "modeldata/ModelTests.h"
+#include "printerdata/DefaultSetup.h"
+#include "universal/search/ModelNames.h"
+#include "universal/setup/InstalledOptions.h"
+#include "universal/setup/ToolResults.h"
+
+namespace {
+
+bool IsFileForMany(std::u16string_view path) { return GetFileName(path).starts_with(u"QVUPD"); }
+
+bool IsListed(CPrinterData& printer, const std::string& model) {
+    return !model.empty() && GetModelColorKind(printer, model) != ListedColour::NotListed;
+}
+
+std::u16string GetStoredFile(CPrinterData& printer) {
+    return std::u16string(GetFileName(printer.ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"")));
+}
+
+}   // namespace
+
+std::u16string FindModelFile(CPrinterData& universal, const std::string& model, bool bColour) {
+    std::u16string file = WidenName(universal.GetMDXNameFromData(model.c_str()).c_str());
+    if (IsFileForMany(file)) file = WidenName(GetUniversalModelFileName(GetPartnerBrand(universal.GetModelHeader()), bColour));
+    return (file.find(u'\\') == file.npos ? universal.GetDriverDirectory() : u"") + file;
+}
+
+UniversalModel::UniversalModel(CPrinterData& printer) : m_printer(printer), m_told(AskDeviceModel(printer)) { Decide(); }
+
+UniversalModel::~UniversalModel() {
+    if (m_bLoaded) m_printer.ReloadModelData();
+}
+
+void UniversalModel::Decide() {
+    char szStored[MAX_PATH] = {};
+    const std::string stored = m_printer.GetUniversalModelName(szStored);
+    m_bKept = m_printer.GetUniversalDriverOFF() && (m_printer.GetUniversalDeviceConfigOnce() || IsListed(m_printer, stored));
+    m_bNews = !m_bKept && (m_told || stored.empty());
+    m_name = stored;
+    if (m_bNews) m_name = m_told ? m_told->name : m_printer.GetModelNameWithoutMaker(NarrowName(m_printer.GetFullPrinterName()).c_str());
+    m_bForMany = m_printer.IsUniversalMDXFile();
+    if (m_bNews) Load();
+}
+
+void UniversalModel::Load() {
+    const std::u16string path = FindModelFile(m_printer, m_name, m_told && m_told->bColour);
+    m_bForMany = IsFileForMany(path);
+    m_printer.LoadModelFile(path);
+    m_bLoaded = true;
+}
+
+void UniversalModel::Hear(const ToolResults& results, const std::string& reported) {
+    constexpr DWORD MONOCHROME = 1;
+    m_reported = reported;
+    if (m_told || reported.empty()) return;
+    const auto device = results.ReadDevice();
+    m_told = {IsListed(m_printer, reported) ? reported : "", device && device->dwMonochrome != MONOCHROME};
+    Decide();
+}
+
+// The device and the tool may call one model by a longer or a shorter name.
+bool UniversalModel::IsOther() const {
+    const std::string names[] = {m_told ? m_told->name : "", m_reported};
+    const auto isTold = [](const std::string& name) { return !name.empty(); };
+    const auto isKept = [&](const std::string& name) { return isTold(name) && m_name.find(name) != m_name.npos; };
+    return m_bKept && std::ranges::any_of(names, isTold) && std::ranges::none_of(names, isKept);
+}
+
+// ---- storing -----------------------------------------------------------------------------------------------------------------------
+
+void UniversalModel::StoreWithoutOptions() {
+    if (m_bNews) Store();
+}
+
+void UniversalModel::Store() {
+    const std::u16string formerFile = GetStoredFile(m_printer);
+    if (m_told) m_printer.SetUniversalDriverColorMode(m_told->bColour);
+    m_printer.UpdateUniversalModelDataFile(m_name.c_str());
+    m_bLoaded = false;
+    if (m_bNews) m_printer.WritePrinterText("UniversalModelName", WidenName(m_name.c_str()));
+    m_printer.SetUniversalOEMID(GetPartnerBrand(m_printer.GetModelHeader()));
+    const bool bListed = m_printer.IsModelInModelList(WidenName(m_name.c_str()).c_str());
+    m_printer.SetUniversalVelmoraDevice(bListed || (m_told && !m_told->name.empty()));
+
+    char szKnown[MAX_PATH] = {};
+    std::string known = m_reported.empty() ? m_name : m_reported;
+    if (known.empty()) known = NarrowName(m_printer.GetFullPrinterName());
+    if (known != m_printer.GetUniversalLastKnownPrinterName(szKnown)) m_printer.DeletePhotoPrintingWizardCache();
+    m_printer.SetUniversalLastKnownPrinterName(known.c_str());
+    m_printer.SetUniversalLastKnownPrinterPort(NarrowName(GetPortName(m_printer.GetPrinterHandle())).c_str());
+    if (GetStoredFile(m_printer) != formerFile) TakeUsualDevices();
+}
+
+// Devices are known by their place in the model: what another model had says nothing about this one.
+void UniversalModel::TakeUsualDevices() {
+    constexpr DWORD LEAST_MEMORY = 4;
+    PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    const MD_BASE* const pModel = m_printer.GetModelHeader();
+    if (!pSetup || !pModel) return;
+    const PRINTER_SETUP usual = MakeDefaultSetup(m_printer, *pModel);
+    pSetup->dwInstalledOptions = IsDeviceKnown(m_printer) ? usual.dwInstalledOptions : FIRST_OPTION_ONLY;
+    pSetup->dwMemorySize = IsDeviceKnown(m_printer) ? usual.dwMemorySize : LEAST_MEMORY;
+    pSetup->wPunchUnit = usual.wPunchUnit;
+    pSetup->bPunchFourOnly = usual.bPunchFourOnly;
+    pSetup->DeviceFlags.bDuplexUnit = usual.DeviceFlags.bDuplexUnit;
+    pSetup->DeviceFlags.bHardDisk = usual.DeviceFlags.bHardDisk;
+    pSetup->DeviceFlags.bRamDisk = usual.DeviceFlags.bRamDisk;
+    pSetup->DeviceFlags.bSSD = usual.DeviceFlags.bSSD;
+    pSetup->DeviceFlags.bTandemUnit = usual.DeviceFlags.bTandemUnit;
+    m_printer.SavePrinterSetup();
+}
