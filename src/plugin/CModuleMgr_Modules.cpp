@@ -45,8 +45,8 @@ DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule,
     if (!IsModuleCompatible(szModuleName)) return MODULE_REFUSED;
     pModule->reset(LoadLibraryW(szModuleName));
     if (!*pModule) {
+        m_bFailed |= GetLastError() != ERROR_DLL_INIT_FAILED;   // one that doesn't want to work won't do so later
         DebugLogPrint(" *** CModuleMgr::LoadQZModule() failed LoadLibrary!!! %ls\n", szModuleName);
-        m_bFailed = true;
         return MODULE_REFUSED;
     }
     *ppfnRunCommand = FindExport<PFN_RUNQZMODULECMD>(*pModule, "RunQZModuleCmd");

@@ -219,6 +219,15 @@ TEST_F(ModuleManager, LoadsOnlyModulesThatFitTheDriver) {
     EXPECT_EQ(manager.AddModule(InFolder(u"QVPLswmk.dll").c_str(), 1), MODULE_DONE);
 }
 
+TEST_F(ModuleManager, OnlyAModuleThatMayWorkLaterCountsAsFailed) {
+    std::ofstream(PlatformPath(InFolder(u"Half.dll"))) << "half a module";
+    CModuleMgr manager(COLOUR, nullptr, TRUE);
+    for (const auto& [name, bFailed] : {std::pair(u"Refusing.dll", false), {u"Half.dll", true}}) {
+        EXPECT_EQ(manager.AddModule(InFolder(name).c_str(), 1), MODULE_REFUSED);
+        EXPECT_EQ(manager.TakeFailure(), bFailed) << Utf8FromUtf16(name);
+    }
+}
+
 TEST_F(ModuleManager, FindsTheSampleModulesByTheirNames) {
     CModuleMgr manager(COLOUR, nullptr, FALSE);
     const auto describe = [&](const char* szFolder, MODULE_ATTRIBUTES* pAttributes) {
