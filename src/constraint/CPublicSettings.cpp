@@ -52,7 +52,7 @@ void CPublicSettings::AlignPaper() {
         TakeStoredPaper(static_cast<WORD>(nPaper - PAPER_STORED_CUSTOM));
     } else if (nPaper == PAPER_CUSTOM) {
         if (m_DevMode.dmPaperWidth <= 0 || m_DevMode.dmPaperLength <= 0) return;
-        KeepWithinLimits(m_DevMode.dmPaperWidth, m_DevMode.dmPaperLength);
+        KeepWithinLimits();
         m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
         m_Main.dwCustomLength = m_DevMode.dmPaperLength;
         m_Main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
@@ -64,13 +64,13 @@ void CPublicSettings::AlignPaper() {
 }
 
 // As DC_MINEXTENT and DC_MAXEXTENT tell them.
-void CPublicSettings::KeepWithinLimits(SHORT& nWidth, SHORT& nLength) const {
+void CPublicSettings::KeepWithinLimits() {
     const MEDIASOURCE_TABLE_ENTRY source = DecodePaperSource(m_Printer.GetModelRecord(MD_KIND_PAPERSOURCE, 0), 0);
-    const auto bring = [](SHORT& nSize, WORD wMin, WORD wMax) {
-        if (wMax) nSize = static_cast<SHORT>(std::max<int>(wMin, std::min<int>(nSize, wMax)));
+    const auto bring = [](SHORT nSize, WORD wMin, WORD wMax) {
+        return wMax ? static_cast<SHORT>(std::max<int>(wMin, std::min<int>(nSize, wMax))) : nSize;
     };
-    bring(nWidth, source.wMinWidth, source.wMaxWidth);
-    bring(nLength, source.wMinLength, source.wMaxLength);
+    m_DevMode.dmPaperWidth = bring(m_DevMode.dmPaperWidth, source.wMinWidth, source.wMaxWidth);
+    m_DevMode.dmPaperLength = bring(m_DevMode.dmPaperLength, source.wMinLength, source.wMaxLength);
 }
 
 void CPublicSettings::TakeStoredPaper(WORD wNumber) {

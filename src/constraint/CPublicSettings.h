@@ -28,7 +28,7 @@ private:
     template<class Record>
     Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
 
-    void KeepWithinLimits(SHORT& nWidth, SHORT& nLength) const;
+    void KeepWithinLimits();
     void TakeStoredPaper(WORD wNumber);
     bool IsSourceInstalled(WORD wIndex) const;
     bool IsMonochromeOnly() const;
