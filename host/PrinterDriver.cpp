@@ -127,6 +127,11 @@ std::vector<NamedValue> PrinterDriver::GetResolutions() {
 
 LONG PrinterDriver::GetMostCopies() { return static_cast<LONG>(Ask(DC_COPIES)); }
 
+SIZE PrinterDriver::GetPaperExtent(WORD wCapability) {
+    const DWORD extent = Ask(wCapability);
+    return {LOWORD(extent), HIWORD(extent)};
+}
+
 bool PrinterDriver::Tell(int nEvent) { return m_pfnPrinterEvent(m_printer.data(), nEvent, 0, 0); }
 
 bool PrinterDriver::Upgrade() {

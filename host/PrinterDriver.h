@@ -39,6 +39,7 @@ public:
     std::vector<NamedValue> GetMediaTypes();
     std::vector<NamedValue> GetResolutions();
     LONG GetMostCopies();
+    SIZE GetPaperExtent(WORD wCapability);   // DC_MINEXTENT, DC_MAXEXTENT: of free sizes, in tenths of a millimetre
 
     DeviceMode Convert(DeviceMode given);   // into one of this driver and version; throws when it can't
 

@@ -65,6 +65,25 @@ void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG language) {
     });
 }
 
+// ---- papers of any size, in millimetres ----
+constexpr LONG TENTHS = 10;   // of which settings are made
+
+template<LONG SIZE::*SIDE>
+NumberRange GetPaperRange(PrinterDriver& driver) {
+    const LONG least = driver.GetPaperExtent(DC_MINEXTENT).*SIDE, most = driver.GetPaperExtent(DC_MAXEXTENT).*SIDE;
+    return {(least + TENTHS - 1) / TENTHS, most / TENTHS};
+}
+template<SHORT DEVMODEW::*SIDE>
+LONG GetPaperSide(DEVMODEW& settings) {
+    return settings.*SIDE / TENTHS;
+}
+template<SHORT DEVMODEW::*SIDE>
+void SetPaperSide(PrinterDriver&, DEVMODEW& settings, LONG value) {
+    settings.*SIDE = static_cast<SHORT>(value * TENTHS);
+}
+
+bool HasFreePaper(const DEVMODEW& settings) { return settings.dmPaperSize == DMPAPER_USER; }
+
 #define PUBLIC_FIELD(member)                             \
     .get = [](DEVMODEW& s) -> LONG { return s.member; }, \
     .set = [](PrinterDriver&, DEVMODEW& s, LONG value) { s.member = static_cast<decltype(s.member)>(value); }
@@ -74,6 +93,18 @@ const PrinterSetting SETTINGS[] = {
      .field = DM_PAPERSIZE,
      .choices = [](PrinterDriver& driver) { return driver.GetPapers(); },
      PUBLIC_FIELD(dmPaperSize)},
+    {.name = "width",
+     .field = DM_PAPERWIDTH,
+     .range = GetPaperRange<&SIZE::cx>,
+     .isInUse = HasFreePaper,
+     .get = GetPaperSide<&DEVMODEW::dmPaperWidth>,
+     .set = SetPaperSide<&DEVMODEW::dmPaperWidth>},
+    {.name = "length",
+     .field = DM_PAPERLENGTH,
+     .range = GetPaperRange<&SIZE::cy>,
+     .isInUse = HasFreePaper,
+     .get = GetPaperSide<&DEVMODEW::dmPaperLength>,
+     .set = SetPaperSide<&DEVMODEW::dmPaperLength>},
     {.name = "orientation",
      .field = DM_ORIENTATION,
      .choices = [](PrinterDriver&) -> Choices {
@@ -88,7 +119,13 @@ const PrinterSetting SETTINGS[] = {
      .field = DM_MEDIATYPE,
      .choices = [](PrinterDriver& driver) { return driver.GetMediaTypes(); },
      PUBLIC_FIELD(dmMediaType)},
-    {.name = "copies", .field = DM_COPIES, .most = [](PrinterDriver& driver) { return driver.GetMostCopies(); }, PUBLIC_FIELD(dmCopies)},
+    {.name = "copies",
+     .field = DM_COPIES,
+     .range =
+         [](PrinterDriver& driver) {
+             return NumberRange{1, driver.GetMostCopies()};
+         },
+     PUBLIC_FIELD(dmCopies)},
     {.name = "collate",
      .field = DM_COLLATE,
      .choices = YesOrNo,
@@ -158,6 +195,7 @@ const PrinterSetting& FindSetting(const std::string& name) {
 }
 
 std::string PrinterSetting::Describe(PrinterDriver& driver, DEVMODEW& settings) const {
+    if (isInUse && !isInUse(settings)) return "";
     const LONG value = get(settings);
     if (!choices) return std::to_string(value);
     const Choices all = choices(driver);
@@ -177,9 +215,9 @@ LONG PrinterSetting::FindValue(PrinterDriver& driver, const std::string& word) c
     }
     LONG number = 0;
     const char* const end = word.data() + word.size();
-    const LONG largest = most(driver);
-    if (std::from_chars(word.data(), end, number).ptr != end || number < 1 || number > largest)
-        throw UsageError(refusal + "1 to " + std::to_string(largest));
+    const auto [least, most] = range(driver);
+    if (std::from_chars(word.data(), end, number).ptr != end || number < least || number > most)
+        throw UsageError(refusal + std::to_string(least) + " to " + std::to_string(most));
     return number;
 }
 

@@ -4,16 +4,21 @@
 #include <string>
 #include "host/PrinterDriver.h"
 
+struct NumberRange {
+    LONG least, most;
+};
+
 class PrinterSetting {
 public:
     const char* name;
     DWORD field;                                                           // marks it as set in dmFields
-    std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number from 1 to "most"
-    LONG (*most)(PrinterDriver& driver) = nullptr;
+    std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number
+    NumberRange (*range)(PrinterDriver& driver) = nullptr;
+    bool (*isInUse)(const DEVMODEW& settings) = nullptr;   // null: always
     LONG (*get)(DEVMODEW& settings);
     void (*set)(PrinterDriver& driver, DEVMODEW& settings, LONG value);
 
-    std::string Describe(PrinterDriver& driver, DEVMODEW& settings) const;   // empty when the printer offers no choice
+    std::string Describe(PrinterDriver& driver, DEVMODEW& settings) const;   // empty when there is nothing to say
     LONG FindValue(PrinterDriver& driver, const std::string& word) const;    // throws UsageError, which tells what there is
 };
 

@@ -21,6 +21,7 @@ extern const Command preferencesCommand{
     .summary = "Show how a printer is set for its user, or change it",
     .details =
         "For example: spoolhost preferences \"Sample Colour\" paper=A3 duplex=long copies=3\n"
+        "Paper of any other size, in millimetres: paper=Custom width=200 length=300\n"
         "A setting or value that doesn't exist is answered by those that do.\n",
     .options = {},
     .run = Run,

@@ -3,7 +3,6 @@
 #include "CMainControlSets.h"
 #include "SheetDrawing.h"
 #include "SheetTexts.h"
-#include "modeldata/ModelLookup.h"
 
 namespace {
 
@@ -12,7 +11,7 @@ constexpr LONG CAPTION = 36, AIR = 26;
 constexpr COLORREF GROUND = RGB(247, 249, 251), BORDER = RGB(204, 210, 216), INK = RGB(70, 70, 70);
 
 std::u16string DescribePaper(const Settings& settings, SIZE paper) {
-    const auto* pRecord = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
+    const MD_PAPERSIZE* pRecord = GetModelPaper(settings);
     const std::u16string name = GetPlainText(*settings.pPrinterData, pRecord ? WORD{pRecord->StringID} : WORD{TEXT_CUSTOM_PAPER});
     WCHAR szText[200];
     FormatW(szText, std::size(szText), u"%s\n%d \u00D7 %d mm", name.c_str(), (paper.cx + 5) / 10, (paper.cy + 5) / 10);

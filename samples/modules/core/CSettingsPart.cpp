@@ -74,7 +74,7 @@ void CSettingsPart::Refresh() {
     m_bRefreshing = true;
     for (Row& row : m_rows) {
         row.lShown = static_cast<LONG>(row.setting.field.get(settings));
-        row.IsList() ? ShowList(settings, row) : row.IsNumber() ? ShowNumber(row) : ShowCheck(settings, row);
+        row.IsList() ? ShowList(settings, row) : row.IsNumber() ? ShowNumber(settings, row) : ShowCheck(settings, row);
     }
     m_bRefreshing = false;
 }
@@ -90,7 +90,10 @@ void CSettingsPart::ShowList(const Settings& settings, Row& row) {
     EnableWindow(row.hwndLabel, bChoice);
 }
 
-void CSettingsPart::ShowNumber(Row& row) {
+void CSettingsPart::ShowNumber(const Settings& settings, Row& row) {
+    const bool bInUse = row.setting.field.exists(settings);
+    EnableWindow(row.hwndControl, bInUse);
+    EnableWindow(row.hwndLabel, bInUse);
     if (ReadNumber(row) == row.lShown) return;   // being typed
     WCHAR szNumber[16];
     FormatW(szNumber, std::size(szNumber), u"%d", row.lShown);
@@ -153,7 +156,8 @@ LONG CSettingsPart::ReadNumber(const Row& row) const {
         if (*pDigit < u'0' || *pDigit > u'9') return 0;
         lNumber = lNumber * 10 + (*pDigit - u'0');
     }
-    return lNumber <= row.setting.getMost(GetSettings()) ? lNumber : 0;
+    const NumberRange range = row.setting.getRange(GetSettings());
+    return lNumber >= range.wLeast && lNumber <= range.wMost ? lNumber : 0;
 }
 
 void CSettingsPart::Set(const Row& row, LONG lValue) {
@@ -166,11 +170,12 @@ void CSettingsPart::Set(const Row& row, LONG lValue) {
 // A number that the printer doesn't take keeps the person on the page.
 BYTE CSettingsPart::OnKillActive(DWORD) {
     for (const Row& row : m_rows) {
-        if (!row.IsNumber() || ReadNumber(row)) continue;
+        if (!row.IsNumber() || !IsWindowEnabled(row.hwndControl) || ReadNumber(row)) continue;
         WCHAR szMessage[200];
         const Settings settings = GetSettings();
-        FormatW(szMessage, std::size(szMessage), GetText(*settings.pPrinterData, TEXT_WRONG_NUMBER).c_str(),
-                DWORD{row.setting.getMost(settings)});
+        const NumberRange range = row.setting.getRange(settings);
+        FormatW(szMessage, std::size(szMessage), GetText(*settings.pPrinterData, TEXT_WRONG_NUMBER).c_str(), DWORD{range.wLeast},
+                DWORD{range.wMost});
         MessageBoxW(GetWindow(), szMessage, settings.pPrinterData->GetFriendlyPrinterName(), MB_OK | MB_ICONWARNING);
         SetFocus(row.hwndControl);
         return FALSE;

@@ -20,7 +20,7 @@ private:
         HWND hwndLabel = nullptr, hwndControl = nullptr;
         LONG lShown = 0;
 
-        bool IsNumber() const { return setting.getMost; }
+        bool IsNumber() const { return setting.getRange; }
         bool IsList() const { return setting.getChoices; }
     };
 
@@ -30,7 +30,7 @@ private:
     std::optional<LRESULT> OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
 
     void ShowList(const Settings& settings, Row& row);
-    void ShowNumber(Row& row);
+    void ShowNumber(const Settings& settings, Row& row);
     void ShowCheck(const Settings& settings, Row& row);
     void DrawChoice(const DRAWITEMSTRUCT& item) const;
 

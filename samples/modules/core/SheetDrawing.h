@@ -3,7 +3,8 @@
 #include "platform/graphics.h"
 #include "settings/Settings.h"
 
-SIZE GetPaperSize(const Settings& settings);   // 0.1 mm, upright
+const MD_PAPERSIZE* GetModelPaper(const Settings& settings);   // null for a size that the person made
+SIZE GetPaperSize(const Settings& settings);                   // 0.1 mm, upright
 
 class SheetDrawing {
 public:

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 #include "InstalledOptions.h"
+#include "SheetDrawing.h"
 #include "SheetTexts.h"
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
@@ -47,12 +48,15 @@ Choices GetRecords(const Settings& settings) {
     return choices;
 }
 
-// A size that the person made can't be chosen here, but may be the one in force.
+bool TakesCustomPaper(const Settings& settings) { return settings.pModel->Flags1.Custom_Paper_Size_Support; }
+
+// A size that is stored under a name can't be chosen here, but may be the one in force.
 Choices GetPapers(const Settings& settings) {
     Choices choices = GetRecords<MD_PAPERSIZE>(settings);
+    const auto addCustom = [&](LONG lPaper) { choices.push_back({lPaper, GetPlainText(*settings.pPrinterData, TEXT_CUSTOM_PAPER)}); };
+    if (TakesCustomPaper(settings)) addCustom(PAPER_CUSTOM);
     const LONG lPaper = settings.pDevMode->dmPaperSize;
-    if (std::ranges::find(choices, lPaper, &Choice::lValue) == choices.end())
-        choices.push_back({lPaper, GetPlainText(*settings.pPrinterData, TEXT_CUSTOM_PAPER)});
+    if (std::ranges::find(choices, lPaper, &Choice::lValue) == choices.end()) addCustom(lPaper);
     return choices;
 }
 
@@ -103,12 +107,40 @@ bool HasOutputBins(const Settings& settings) { return settings.pPrinterData->Get
 bool HasStapler(const Settings& settings) { return settings.pModel->Flags3.Staple; }
 bool HasPunchUnit(const Settings& settings) { return settings.pModel->Flags1.Punch; }
 bool HasSeparation(const Settings& settings) { return settings.pModel->Flags3.RotateCollate_Paper_Size; }
-WORD GetMostCopies(const Settings& settings) {
+
+// ---- numbers --------------------------------------------------------------------------------------------------------------------
+NumberRange GetCopiesRange(const Settings& settings) {
     constexpr WORD MOST = 999;
-    return std::clamp<WORD>(settings.pModel->Max_Copy, 1, MOST);
+    return {1, std::clamp<WORD>(settings.pModel->Max_Copy, 1, MOST)};
+}
+
+// Of papers, in millimetres; the first source is the automatic one, which takes what any of the others does.
+constexpr LONG TENTHS = 10;
+template<WORD MD_PAPERSOURCE::*LEAST, WORD MD_PAPERSOURCE::*MOST>
+NumberRange GetPaperRange(const Settings& settings) {
+    const auto* pSource = GetRecord<MD_PAPERSOURCE>(*settings.pPrinterData, 0);
+    if (!pSource) return {1, 1};
+    return {static_cast<WORD>((pSource->*LEAST + TENTHS - 1) / TENTHS), static_cast<WORD>(pSource->*MOST / TENTHS)};
 }
 
 // ---- fields --------------------------------------------------------------------------------------------------------------------
+// A custom paper starts with the size of the one before.
+constexpr SettingField PAPER_SIZE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmPaperSize; },
+                                     [](const Settings& settings, double value) {
+                                         const SIZE before = GetPaperSize(settings);
+                                         settings.pDevMode->dmPaperSize = ToMember<SHORT>(value);
+                                         if (settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return;
+                                         settings.pDevMode->dmPaperWidth = static_cast<SHORT>(before.cx);
+                                         settings.pDevMode->dmPaperLength = static_cast<SHORT>(before.cy);
+                                     }};
+
+bool HasCustomPaper(const Settings& settings) { return HasMain(settings) && settings.pDevMode->dmPaperSize == PAPER_CUSTOM; }
+
+template<LONG SIZE::*SIDE, SHORT DEVMODEW::*MEMBER>
+constexpr SettingField PAPER_SIDE = {
+    HasCustomPaper, [](const Settings& settings) -> double { return (GetPaperSize(settings).*SIDE + TENTHS / 2) / TENTHS; },
+    [](const Settings& settings, double value) { settings.pDevMode->*MEMBER = ToMember<SHORT>(value * TENTHS); }};
+
 constexpr SettingField PAGES_PER_SHEET = {
     HasMain, [](const Settings& settings) -> double { return settings.pMain->wPagesPerSheet; },
     [](const Settings& settings, double value) { SetPagesPerSheet(*settings.pMain, ToMember<WORD>(value)); }};
@@ -133,10 +165,10 @@ constexpr SettingField TONER_SAVING = {setting::TONER_SAVING.exists,
                                        setting::TONER_SAVING.set};
 
 // ---- rows: label, setting, choices --------------------------------------------------------------------------------------------------
-constexpr SettingRow PAPER_SIZE_ROW = {.wLabel = TEXT_PAPER_SIZE, .field = DEVMODE_FIELD(dmPaperSize), .getChoices = GetPapers};
+constexpr SettingRow PAPER_SIZE_ROW = {.wLabel = TEXT_PAPER_SIZE, .field = PAPER_SIZE, .getChoices = GetPapers};
 constexpr SettingRow ORIENTATION_ROW = {
     .wLabel = TEXT_ORIENTATION, .field = DEVMODE_FIELD(dmOrientation), .getChoices = GetTexts<ORIENTATIONS>};
-constexpr SettingRow COPIES_ROW = {.wLabel = TEXT_COPIES, .field = DEVMODE_FIELD(dmCopies), .getMost = GetMostCopies};
+constexpr SettingRow COPIES_ROW = {.wLabel = TEXT_COPIES, .field = DEVMODE_FIELD(dmCopies), .getRange = GetCopiesRange};
 constexpr SettingRow COLLATE_ROW = {.wLabel = TEXT_COLLATE, .field = setting::COLLATE};
 constexpr SettingRow BOTH_SIDES_ROW = {.wLabel = TEXT_BOTH_SIDES, .field = DEVMODE_FIELD(dmDuplex), .getChoices = GetTexts<BOTH_SIDES>};
 constexpr SettingRow COLOR_ROW = {
@@ -146,6 +178,14 @@ constexpr SettingRow GENERAL_ROWS[] = {PAPER_SIZE_ROW, ORIENTATION_ROW, BOTH_SID
 
 constexpr SettingRow PAPER_ROWS[] = {
     PAPER_SIZE_ROW,
+    {.wLabel = TEXT_PAPER_WIDTH,
+     .field = PAPER_SIDE<&SIZE::cx, &DEVMODEW::dmPaperWidth>,
+     .getRange = GetPaperRange<&MD_PAPERSOURCE::MinPageSizeWidth, &MD_PAPERSOURCE::MaxPageSizeWidth>,
+     .isOffered = TakesCustomPaper},
+    {.wLabel = TEXT_PAPER_LENGTH,
+     .field = PAPER_SIDE<&SIZE::cy, &DEVMODEW::dmPaperLength>,
+     .getRange = GetPaperRange<&MD_PAPERSOURCE::MinPageSizeLength, &MD_PAPERSOURCE::MaxPageSizeLength>,
+     .isOffered = TakesCustomPaper},
     {.wLabel = TEXT_PAPER_SOURCE, .field = setting::PAPER_SOURCE, .getChoices = GetRecords<MD_PAPERSOURCE>},
     {.wLabel = TEXT_MEDIA_TYPE, .field = DEVMODE_FIELD(dmMediaType), .getChoices = GetMediaTypes, .isOffered = HasMediaTypes},
     ORIENTATION_ROW,

@@ -10,11 +10,15 @@ struct Choice {
     std::u16string text;
 };
 
+struct NumberRange {
+    WORD wLeast, wMost;
+};
+
 struct SettingRow {
     WORD wLabel;   // number of its text
     SettingField field;
     std::vector<Choice> (*getChoices)(const Settings& settings) = nullptr;   // null: a check box, or a number
-    WORD (*getMost)(const Settings& settings) = nullptr;                     // of a number, which starts at 1
+    NumberRange (*getRange)(const Settings& settings) = nullptr;             // null: no number
     SettingCondition isOffered = nullptr;                                    // null: on every printer
 };
 

@@ -15,6 +15,8 @@ enum SheetText : WORD {
     TEXT_OFF = 6131,
     TEXT_PAPER_SIZE = 6160,
     TEXT_CUSTOM_PAPER = 398,
+    TEXT_PAPER_WIDTH = 6669,
+    TEXT_PAPER_LENGTH = 6670,
     TEXT_PAPER_SOURCE = 6102,
     TEXT_MEDIA_TYPE = 115,
     TEXT_ORIENTATION = 6110,
@@ -47,7 +49,7 @@ enum SheetText : WORD {
     TEXT_EDGE_SMOOTHING = 22,
 
     // ---- messages ----
-    TEXT_WRONG_NUMBER = 6665,   // with the largest one
+    TEXT_WRONG_NUMBER = 6665,   // with the least and the largest one
 
     // ---- about this module ----
     TEXT_ABOUT = 19,
