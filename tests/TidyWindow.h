@@ -53,17 +53,32 @@ inline void CollectShown(HWND hwndParent, std::vector<ShownControl>& shown) {
     }
 }
 
-inline SIZE MeasureText(const ShownControl& control) {
-    std::u16string text = control.text;
+inline SIZE MeasureText(HWND hwnd, std::u16string text) {
     std::erase(text, u'&');
     const HDC hdc = GetDC(nullptr);
-    const HGDIOBJ hFont = reinterpret_cast<HGDIOBJ>(SendMessageW(control.child.window, WM_GETFONT, 0, 0));
+    const HGDIOBJ hFont = reinterpret_cast<HGDIOBJ>(SendMessageW(hwnd, WM_GETFONT, 0, 0));
     const HGDIOBJ hPrevious = hFont ? SelectObject(hdc, hFont) : nullptr;
     SIZE size{};
     EXPECT_TRUE(GetTextExtentPoint32W(hdc, text.c_str(), static_cast<int>(text.size()), &size));
     if (hPrevious) SelectObject(hdc, hPrevious);
     ReleaseDC(nullptr, hdc);
     return size;
+}
+
+inline void ExpectWholeTitles(HWND hwndList, const std::string& where) {
+    constexpr int MARGIN = 8;
+    const HWND hwndHeader = reinterpret_cast<HWND>(SendMessageW(hwndList, LVM_GETHEADER, 0, 0));
+    const auto cColumns = hwndHeader ? SendMessageW(hwndHeader, HDM_GETITEMCOUNT, 0, 0) : 0;
+    for (LRESULT nColumn = 0; nColumn < cColumns; ++nColumn) {
+        WCHAR szTitle[200] = {};
+        HDITEMW item{};
+        item.mask = HDI_TEXT | HDI_WIDTH;
+        item.pszText = szTitle;
+        item.cchTextMax = std::size(szTitle);
+        SendMessageW(hwndHeader, HDM_GETITEMW, static_cast<WPARAM>(nColumn), reinterpret_cast<LPARAM>(&item));
+        EXPECT_LE(MeasureText(hwndList, szTitle).cx + MARGIN * host::Settings().dpi / 96, item.cxy)
+            << where << ": column " << Utf8FromUtf16(szTitle);
+    }
 }
 
 inline void ExpectTidyWindow(HWND hwnd, const std::string& where) {
@@ -77,8 +92,10 @@ inline void ExpectTidyWindow(HWND hwnd, const std::string& where) {
         const ShownControl& control = shown[i];
         const std::string name = where + ": " + std::to_string(GetDlgCtrlID(control.child.window)) + " " + Utf8FromUtf16(control.text);
         EXPECT_TRUE(control.LiesIn(area)) << name;
-        EXPECT_LE(MeasureText(control).cx + control.GetMargin() * host::Settings().dpi / 96, control.place.right - control.place.left)
+        EXPECT_LE(MeasureText(control.child.window, control.text).cx + control.GetMargin() * host::Settings().dpi / 96,
+                  control.place.right - control.place.left)
             << name;
+        if (control.Is(u"SysListView32")) ExpectWholeTitles(control.child.window, name);
         if (const SIZE_T nMark = control.text.find(u'&'); nMark < control.text.size() - 1) {
             const WCHAR chKey = towupper(control.text[nMark + 1]);
             EXPECT_EQ(accessKeys.find(chKey), accessKeys.npos) << name << " has the key of another";

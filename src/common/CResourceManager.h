@@ -34,7 +34,10 @@ public:
     // ---- looking a text up in the default table while another is loaded: save after loading the default table,
     // restore, select a language, look up, reset, and select the former language again.
     void SaveSection() { m_savedBytes = m_main.bytes; }
-    void RestoreSection() { m_main.bytes = m_savedBytes; }
+    void RestoreSection() {
+        m_savedBytes.FindSection(m_wLanguage);   // what it learns of its text stays for the next time
+        m_main.bytes = m_savedBytes;
+    }
     void ResetSection();
 
     static LANGID GetSystemDefaultLanguage();

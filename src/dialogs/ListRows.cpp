@@ -1,9 +1,10 @@
 #include "dialogs/ListRows.h"
+#include "common/GdiHandles.h"
 
 void AddListColumn(HWND hwndList, int nColumn, std::u16string title, int nWidth) {
     LVCOLUMNW column{};
     column.mask = LVCF_FMT | LVCF_WIDTH | LVCF_TEXT | LVCF_SUBITEM;
-    column.cx = nWidth;
+    column.cx = MulDiv(nWidth, GetScreenDpi(), 96);
     column.pszText = title.data();
     column.iSubItem = nColumn;
     SendMessageW(hwndList, LVM_INSERTCOLUMNW, nColumn, reinterpret_cast<LPARAM>(&column));

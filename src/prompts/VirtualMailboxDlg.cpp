@@ -52,10 +52,10 @@ void VirtualMailboxDlg::AdjustLayout() {
                                      {{LANG_HUNGARIAN, LANG_PORTUGUESE, LANG_RUSSIAN}, 65, 30},
                                      {{LANG_POLISH}, 60, 30}};
     constexpr int LABEL_WIDER = 40;
-    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI)) ResizeControl(LABEL, LABEL_WIDER);
     for (const auto& [languages, nWider, nButtonRight] : CHANGES) {
         if (!IsLanguageAmong(languages)) continue;
         ResizeWindow(nWider, 0);
+        if (!IsLanguageAmong(ARABIC_HEBREW_FARSI)) ResizeControl(LABEL, LABEL_WIDER);
         ResizeControl(LIST, nWider);
         Move({IDOK}, nButtonRight, 0);
         if (GetPrimaryLanguage() == LANG_HEBREW) Move({LABEL}, nWider, 0);

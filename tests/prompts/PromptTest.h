@@ -10,9 +10,7 @@ protected:
     void SetUp() override {
         JobTest::SetUp();
         host::Settings().user = m_szUser;
-        m_job = std::make_unique<TestJob>(COLOUR);
-        JobSetup().JobFlags.bAskAccountCode = JobSetup().bFixedAccountCode = 0;
-        JobSetup().bPolicyNotify = 0;
+        OpenJob();
     }
     void TearDown() override {
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
@@ -20,6 +18,12 @@ protected:
         JobTest::TearDown();
     }
 
+    void OpenJob() {   // in place of the former
+        m_job.reset();
+        m_job = std::make_unique<TestJob>(COLOUR);
+        JobSetup().JobFlags.bAskAccountCode = JobSetup().bFixedAccountCode = 0;
+        JobSetup().bPolicyNotify = 0;
+    }
     CPrinterData& Printer() { return m_job->GetPrinter(); }
     PRINTER_SETUP& JobSetup() { return *Printer().GetPrinterSetup(); }
     static void Fill(HWND hwnd, std::initializer_list<std::pair<int, host::Text>> fields) {   // and choose OK

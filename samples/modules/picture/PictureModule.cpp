@@ -44,7 +44,7 @@ public:
         std::memcpy(pFile, &file, sizeof file);
         std::memcpy(pFile + sizeof file, &info, sizeof info);
         m_pBits = pFile + dwBits;
-        Fill({0, 0, 0, 100, 100}, RGB(0, 0, 0));
+        Fill({0, 0, 0, 100, 100}, RGB(240, 240, 240));   // as the dialog
         for (const Part& part : PARTS) Fill(part, part.dwPart & g_scene.dwParts ? g_scene.crMarked : RGB(205, 208, 212));
         for (const Part& detail : DETAILS) Fill(detail, RGB(120, 125, 132));
     }
