@@ -121,7 +121,7 @@ inline constexpr UINT PSN_APPLY = static_cast<UINT>(-202);
 inline constexpr UINT PSN_RESET = static_cast<UINT>(-203);
 inline constexpr UINT PSN_HASHELP = static_cast<UINT>(-204);
 inline constexpr UINT PSN_HELP = static_cast<UINT>(-205);
-inline constexpr UINT PSNRET_NOERROR = 0;
+inline constexpr UINT PSNRET_NOERROR = 0, PSNRET_INVALID = 1;
 
 inline constexpr int PROPSHEETUI_REASON_INIT = 0;
 inline constexpr int PROPSHEETUI_REASON_GET_INFO_HEADER = 1;

@@ -108,6 +108,7 @@ struct Image {
     std::vector<DWORD> pixels;                      // 0xFFRRGGBB, from the top
 };
 Image Show(HWND topWindow);
+ULONGLONG CountWork(HWND topWindow);   // what its thread has done so far. As long as that stays the same, so does the image
 // A real screen is asked for a person's input whenever a dialog or sheet has nothing left to do. It hands on what came with
 // the two functions below, waiting a moment for it at most, since other things may be due.
 void OnIdle(std::function<bool(HWND topWindow)> screen);   // false: the window has no screen, its script takes over

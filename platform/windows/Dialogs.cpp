@@ -69,13 +69,10 @@ void PlaceDialog(HWND hwnd, const DialogTemplate& dialog) {
     const SIZE offset = FromDialogUnits(dialog.place.x, dialog.place.y);
     const SIZE inside = FromDialogUnits(dialog.place.cx, dialog.place.cy);
     const SIZE size = {inside.cx + frame.left + frame.right, inside.cy + frame.top + frame.bottom};
-    const host::System& screen = host::Settings();
     POINT place = {offset.cx, offset.cy};
     if (!window->isChild) {
         if (const WindowRef owner = FindWindow(window->parent)) ClientToScreen(owner->handle, &place);
-        if (dialog.style & DS_CENTER) place = {(screen.desktopWidth - size.cx) / 2, (screen.desktopHeight - size.cy) / 2};
-        place.x = std::clamp<LONG>(place.x, 0, std::max<LONG>(0, screen.desktopWidth - size.cx));
-        place.y = std::clamp<LONG>(place.y, 0, std::max<LONG>(0, screen.desktopHeight - size.cy));
+        place = dialog.style & DS_CENTER ? FindPlaceInTheMiddle(size) : KeepOnScreen(place, size);
     }
     SetWindowPos(hwnd, nullptr, place.x, place.y, size.cx, size.cy, SWP_NOZORDER);
 }

@@ -131,6 +131,7 @@ void MessageQueue::ServeSent() {
             sent = m_sent.front();
             m_sent.pop_front();
         }
+        ++served;
         Finish(*sent, Answer(sent->message));
     }
 }
@@ -157,7 +158,7 @@ bool MessageQueue::Take(MSG* pMessage, const Filter& filter, bool remove) {
     if (!found) return false;
     pMessage->time = static_cast<DWORD>(std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now().time_since_epoch()).count());
     pMessage->pt = input.pointer;
-    if (remove) lastTaken = *pMessage;
+    if (remove) lastTaken = *pMessage, ++served;
     return true;
 }
 

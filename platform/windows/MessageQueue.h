@@ -63,6 +63,7 @@ public:
 
     InputState input;
     MSG lastTaken{};
+    ULONGLONG served = 0;   // messages of all kinds
 
 private:
     using Clock = std::chrono::steady_clock;

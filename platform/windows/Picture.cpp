@@ -3,6 +3,7 @@
 #include <algorithm>
 #include "platform/host.h"
 #include "platform/windows/Look.h"
+#include "platform/windows/MessageQueue.h"
 #include "platform/windows/Painting.h"
 #include "platform/windows/controls/Painter.h"
 
@@ -193,6 +194,11 @@ host::Image host::Show(HWND topWindow) {
     const auto* first = reinterpret_cast<const DWORD*>(cairo_image_surface_get_data(drawing.sheet->GetSurface()));
     image.pixels.assign(first, first + std::size_t(image.width) * image.height);   // rows of whole pixels have no gaps between them
     return image;
+}
+
+ULONGLONG host::CountWork(HWND topWindow) {
+    const WindowRef top = FindWindow(topWindow);
+    return top ? top->queue->served : 0;
 }
 
 bool host::Picture(HWND hwnd, const std::string& pngFile) {

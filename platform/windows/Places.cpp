@@ -40,6 +40,17 @@ bool IsOnScreen(const WindowRef& window) {
     return current && current->Has(WS_VISIBLE);
 }
 
+POINT KeepOnScreen(POINT place, SIZE size) {
+    const host::System& screen = host::Settings();
+    return {std::min(std::max<LONG>(place.x, 0), screen.desktopWidth - size.cx),
+            std::min(std::max<LONG>(place.y, 0), screen.desktopHeight - size.cy)};
+}
+
+POINT FindPlaceInTheMiddle(SIZE size) {
+    const host::System& screen = host::Settings();
+    return KeepOnScreen({(screen.desktopWidth - size.cx) / 2, (screen.desktopHeight - size.cy) / 2}, size);
+}
+
 WindowRef TopOf(WindowRef window) {
     while (window->isChild) {
         const WindowRef parent = FindWindow(window->parent);

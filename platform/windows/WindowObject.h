@@ -93,6 +93,10 @@ RECT ClientOf(const Window& window);
 RECT FrameOf(const Window& window);   // the widths of its four sides
 WindowRef TopOf(WindowRef window);    // the window on the screen that it lies in
 
+// For frames on the screen. What is larger than the screen shows its lower right, where the buttons are.
+POINT KeepOnScreen(POINT place, SIZE size);
+POINT FindPlaceInTheMiddle(SIZE size);
+
 LRESULT CallProcedure(const WindowRef& window, UINT uMessage, WPARAM wParam, LPARAM lParam);   // on this thread
 
 }   // namespace platform

@@ -98,9 +98,9 @@ bool CControlSetDialog::Run(HWND hwndOwner) {
     if (m_controlSets.empty()) return false;
     const std::vector<BYTE> dialog = MakeTemplate(PlaceControlSets());
     if (dialog.empty()) return false;
-    DialogBoxIndirectParamW(m_hInstance, reinterpret_cast<const DLGTEMPLATE*>(dialog.data()), hwndOwner, DialogProc,
-                            reinterpret_cast<LPARAM>(this));
-    return true;
+    constexpr INT_PTR NOT_SHOWN = -1;
+    return DialogBoxIndirectParamW(m_hInstance, reinterpret_cast<const DLGTEMPLATE*>(dialog.data()), hwndOwner, DialogProc,
+                                   reinterpret_cast<LPARAM>(this)) != NOT_SHOWN;
 }
 
 INT_PTR CControlSetDialog::DialogProc(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM lParam) {

@@ -46,8 +46,8 @@ bool CSheetModules::Load(DWORD dwSheetKind) {
 
     const PRINTER_SETUP* pSetup = m_PrinterData.GetPrinterSetup();
     const bool bKnown = pSetup && m_PrinterData.GetMainPrivateData();
-    LoadDataModule(PDL_LIST, bKnown ? m_PrinterData.GetPDLIndex(pSetup->bPdlID) : 1);
-    LoadDataModule(RENDER_LIST, bKnown ? pSetup->bRenderEntry : 1);
+    CallModule([&] { LoadDataModule(PDL_LIST, bKnown ? m_PrinterData.GetPDLIndex(pSetup->bPdlID) : 1); });
+    CallModule([&] { LoadDataModule(RENDER_LIST, bKnown ? pSetup->bRenderEntry : 1); });
     return true;
 }
 
@@ -55,9 +55,7 @@ void CSheetModules::LoadFeatureSets() {
     DWORD dwNumber = 0;
     for (const MODULE_REG_ENTRY& entry : m_PrinterData.GetModuleMgr()->ReadModuleList(FEATURE_SET_LIST)) {
         ++dwNumber;
-        try {
-            if (IsForSheets(entry)) LoadFeatureSet(entry, dwNumber);
-        } catch (...) { DebugLogPrint(" *** CUIManager::LoadControlSets(): %s failed\n", entry.szModuleFileName); }
+        if (IsForSheets(entry)) CallModule([&] { LoadFeatureSet(entry, dwNumber); });
     }
 }
 
@@ -80,7 +78,7 @@ void CSheetModules::LoadFeatureSet(const MODULE_REG_ENTRY& entry, DWORD dwNumber
 }
 
 // The printer language and the renderer: one module each, chosen by the printer's setup.
-void CSheetModules::LoadDataModule(const char* szList, DWORD dwNumber) try {
+void CSheetModules::LoadDataModule(const char* szList, DWORD dwNumber) {
     MODULE_REG_ENTRY entry;
     if (!m_PrinterData.GetModuleRegistryEntry(GetModuleValueName(szList, dwNumber).c_str(), &entry) || !entry.szModuleFileName[0]) return;
     const PFN_GETCLASS pfnGetClass = LoadModule(entry);
@@ -92,9 +90,10 @@ void CSheetModules::LoadDataModule(const char* szList, DWORD dwNumber) try {
     }
     CApiCtrlSetCollection* const pAdded = pCollection.get();
     TakeControlSets(pAdded, Add(std::move(pCollection), dwNumber));
-} catch (...) { DebugLogPrint(" *** CUIManager::LoadControlSets(): %s%d failed\n", szList, dwNumber); }
+}
 
 PFN_GETCLASS CSheetModules::LoadModule(const MODULE_REG_ENTRY& entry) {
+    DebugLogPrint("CSheetModules::LoadModule(): %s\n", entry.szModuleFileName);
     const std::u16string path = m_PrinterData.GetDriverDirectory() + WidenName(entry.szModuleFileName);
     ModuleHandle hModule(LoadLibraryW(path.c_str()));
     if (!hModule) return nullptr;
@@ -119,5 +118,6 @@ DWORD CSheetModules::Add(ApiPtr<CApiCtrlSetCollection> pCollection, DWORD dwNumb
 
 void CSheetModules::TakeControlSets(CApiCtrlSetCollection* pCollection, DWORD nCount) {
     for (DWORD i = 0; i < nCount; ++i)
-        if (CApiControlSet* pControlSet = pCollection->GetControlSet(i, m_dwSheetKind)) m_controlSets.push_back(pControlSet);
+        if (CApiControlSet* pControlSet = pCollection->GetControlSet(i, m_dwSheetKind))
+            m_controlSets.push_back(&m_guarded.emplace_back(*pControlSet));
 }

@@ -1,10 +1,12 @@
 // The registered modules of a printer, with the control sets that they add to one sheet. They stay loaded as long as this object.
 #pragma once
+#include <deque>
 #include <span>
 #include <vector>
 #include "api/CApiUIManager.h"
 #include "common/ModuleHandle.h"
 #include "printerdata/CPrinterData.h"
+#include "sheet/CGuardedControlSet.h"
 
 inline constexpr DWORD DEVICE_SHEET = 1, DOCUMENT_SHEET = 2;   // what control sets are asked for
 
@@ -35,5 +37,6 @@ private:
     bool m_bLight = false;
     std::vector<ModuleHandle> m_modules;
     COwnedPtrArray<CApiCtrlSetCollection> m_collections;
-    std::vector<CApiControlSet*> m_controlSets;   // the collections own them
+    std::deque<CGuardedControlSet> m_guarded;   // the collections own what they call
+    std::vector<CApiControlSet*> m_controlSets;
 };

@@ -46,9 +46,14 @@ void CSheetSkin::Attach(HWND hwndSheet) {
 void CSheetSkin::ArrangeTabs(HWND hwndSheet, HWND hwndTabs) {
     constexpr LONG AIR = 11;
     const SIZE tab = GetTabSize(m_PrinterData);
+    const auto setSize = [&](LONG nHeight) { SendMessageW(hwndTabs, TCM_SETITEMSIZE, 0, tab.cy << 16 | nHeight); };
     SetWindowLongPtrW(hwndTabs, GWL_STYLE, GetWindowLongPtrW(hwndTabs, GWL_STYLE) | VERTICAL_TABS);
-    SendMessageW(hwndTabs, TCM_SETITEMSIZE, 0, tab.cy << 16 | (tab.cx + AIR));
+    setSize(tab.cx + AIR);
     SendMessageW(hwndSheet, PSM_RECALCPAGESIZES, 0, 0);
+    RECT room{};
+    GetClientRect(hwndTabs, &room);
+    const auto nTabs = static_cast<LONG>(SendMessageW(hwndTabs, TCM_GETITEMCOUNT, 0, 0));
+    if (nTabs * (tab.cx + AIR) > room.bottom) setSize(room.bottom / nTabs);   // there are many: each gives way a little
 }
 
 // ---- the ground ------------------------------------------------------------------------------------------------------------------
@@ -94,8 +99,8 @@ void CSheetSkin::OnDrawTabItem(const DRAWITEMSTRUCT& item) {
     tab.pszText = szTitle;
     tab.cchTextMax = MAX_PATH;
     if (!SendMessageW(item.hwndItem, TCM_GETITEMW, item.itemID, reinterpret_cast<LPARAM>(&tab))) return;
-    const auto page = std::ranges::find_if(m_pages, [&](const SheetPage& known) { return !_wcsicmp(known.szTitle, szTitle); });
-    const DWORD dwGroup = page == m_pages.end() ? 0 : page->dwImageGroup;
+    const SheetPage* const pPage = item.itemID < m_pages.size() ? &m_pages[item.itemID] : nullptr;
+    const DWORD dwGroup = pPage ? pPage->dwImageGroup : 0;
     const LONG cxIcon = dwGroup ? DrawTabIcon(item.hDC, item.rcItem, dwGroup + (item.itemState & ODS_SELECTED ? SELECTED_ICON : ICON)) : 0;
     RECT text = item.rcItem;
     text.left += cxIcon + 2 * ICON_MARGIN;
@@ -105,7 +110,7 @@ void CSheetSkin::OnDrawTabItem(const DRAWITEMSTRUCT& item) {
     const RECT inside = {item.rcItem.left + 2, item.rcItem.top + 3, item.rcItem.right - 4, item.rcItem.bottom - 5};
     if (item.itemState & ODS_FOCUS) DrawFocusRect(item.hDC, &inside);
     ExcludeClipRect(item.hDC, item.rcItem.left, item.rcItem.top - 2, item.rcItem.right, item.rcItem.bottom + 2);
-    if (page != m_pages.end()) m_Tooltip.SetTab(page->dwPageID, item.rcItem);
+    if (pPage) m_Tooltip.SetTab(pPage->dwPageID, item.rcItem);
 }
 
 // What isn't drawn here shows the ground of the sheet.

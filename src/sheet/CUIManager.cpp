@@ -37,7 +37,7 @@ void CUIManager::FindPageTitles() {
         WCHAR szTitle[400] = {};
         if (m_PrinterData.GetString(static_cast<WORD>(page.dwPageID), szTitle, std::size(szTitle), nullptr, FALSE, FALSE) < 0)
             for (CApiControlSet* pControlSet : m_controlSets.onPages)
-                if (const WCHAR* szOwn = pControlSet->GetPageTitle(); szOwn && pControlSet->GetPageID() == page.dwPageID)
+                if (const WCHAR* szOwn = pControlSet->GetPageTitle(); szOwn && *szOwn && pControlSet->GetPageID() == page.dwPageID)
                     StringCchCopyW(szTitle, std::size(szTitle), szOwn);
         StringCchCopyW(page.szTitle, std::size(page.szTitle), szTitle);   // cut when it must be
     }
@@ -105,17 +105,17 @@ DWORD CUIManager::QueryControlSets2(ULONG_PTR a, ULONG_PTR b, ULONG_PTR c) {
 void CUIManager::UpdateCollections() {
     for (LONG i = 0; i < m_modules.GetCollections().GetCount(); ++i) {
         CApiCtrlSetCollection* const pCollection = m_modules.GetCollections()[i];
-        pCollection->DevModeChanged(&m_PrinterData);
-        pCollection->EndUpdate();
+        CallModule([&] { pCollection->DevModeChanged(&m_PrinterData); });
+        CallModule([&] { pCollection->EndUpdate(); });
     }
 }
 
 void CUIManager::NotifyCollections(DWORD dwMessage, CApiCtrlSetCollection* pSender) {
     for (LONG i = 0; i < m_modules.GetCollections().GetCount(); ++i)
         if (CApiCtrlSetCollection* const pCollection = m_modules.GetCollections()[i]; pCollection != pSender)
-            pCollection->Notify(dwMessage);
+            CallModule([&] { pCollection->Notify(dwMessage); });
 }
 
 void CUIManager::ResetCollections() {
-    for (LONG i = 0; i < m_modules.GetCollections().GetCount(); ++i) m_modules.GetCollections()[i]->Reset();
+    for (LONG i = 0; i < m_modules.GetCollections().GetCount(); ++i) CallModule([&] { m_modules.GetCollections()[i]->Reset(); });
 }

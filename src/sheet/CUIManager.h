@@ -18,8 +18,7 @@ public:
     // ---- what the sheet tells its pages, by page index: CUIManager_Events.cpp ----
     void OnPageActivate(HWND hwndSheet, HWND hwndPage, DWORD dwPageIndex, DWORD dwCode);
     BYTE OnPageKillActive(DWORD dwPageIndex, DWORD dwCode);   // FALSE: the page can't be left yet
-    BYTE OnPageApply(DWORD dwPageIndex);
-    void OnPageOK(DWORD dwPageIndex);
+    BYTE OnPageApply(DWORD dwPageIndex);                      // FALSE: the sheet stays open at this page
     void OnPageReset(DWORD dwPageIndex);
     void OnHelp(DWORD dwPageIndex);
     void ProcessCommand(HWND hwndPage, HWND hwndControl);

@@ -26,6 +26,13 @@ void ShowDialogTexts(HWND hwndDialog, CPrinterData& printerData) {
         if (const std::u16string text = GetPrinterText(printerData, wString); !text.empty()) SetWindowTextW(hwnd, text.c_str());
 }
 
+void ShowFailedPage(HWND hwndSheet, CPrinterData& printerData, const WCHAR* szTitle) {
+    constexpr WORD PAGE_FAILED = 6668;   // with the page's title
+    WCHAR szText[500];
+    FormatW(szText, std::size(szText), GetPrinterText(printerData, PAGE_FAILED).c_str(), szTitle);
+    MessageBoxW(hwndSheet, szText, szTitle, MB_ICONEXCLAMATION | GetMessageReading(printerData.GetDialogLanguage()));
+}
+
 using PFN_RUNABOUT = void (*)(HWND hwndPage, PD_MAIN* pMain, CApiCtrlSetCollection* pMainControlSets, HMODULE hModule);
 
 }   // namespace
@@ -48,13 +55,14 @@ BYTE CUIManager::OnPageKillActive(DWORD dwPageIndex, DWORD dwCode) {
     return TRUE;
 }
 
-BYTE CUIManager::OnPageApply(DWORD dwPageIndex) {
+// A control set that refuses says why; for one that fails the driver does.
+BYTE CUIManager::OnPageApply(DWORD dwPageIndex) try {
     return std::ranges::all_of(GetControlSetsOf(dwPageIndex), [](CApiControlSet* p) { return p->OnApply() != 0; });
-}
-
-void CUIManager::OnPageOK(DWORD dwPageIndex) {
-    OnPageApply(dwPageIndex);
-    ForgetColorData(m_PrinterData);
+} catch (...) {
+    DebugLogPrint(" *** CUIManager::OnPageApply(): page %d failed\n", dwPageIndex);
+    const SheetPage* pPage = GetPage(dwPageIndex);
+    if (pPage) ShowFailedPage(m_hwndSheet, m_PrinterData, pPage->szTitle);
+    return FALSE;
 }
 
 void CUIManager::OnPageReset(DWORD dwPageIndex) {
@@ -73,12 +81,12 @@ void CUIManager::ProcessCommand(HWND hwndPage, HWND hwndControl) {
     const DWORD dwPage = m_dwCurrentPage;
     m_bRunningAbout = TRUE;
     EnablePage(dwPage, FALSE);
-    RunAbout(hwndPage);
+    CallModule([&] { RunAbout(hwndPage); });
     EnablePage(dwPage, TRUE);
     m_bRunningAbout = FALSE;
 }
 
-void CUIManager::RunAbout(HWND hwndPage) try {
+void CUIManager::RunAbout(HWND hwndPage) {
     CModuleMgr* const pModuleMgr = m_PrinterData.GetModuleMgr();
     const HMODULE hModule = pModuleMgr ? GetModuleHandleW(pModuleMgr->GetModNameW(u"QVFs60_%s.dll")) : nullptr;
     const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
@@ -93,7 +101,7 @@ void CUIManager::RunAbout(HWND hwndPage) try {
     pMainControlSets->SetUIManager(this);
     pMainControlSets->SetPrinterData(&m_PrinterData);
     pfnRunAbout(hwndPage, m_PrinterData.GetMainPrivateData(), pMainControlSets.get(), hModule);
-} catch (...) { DebugLogPrint(" *** CUIManager::ProcessCommand: RunAbout failed\n"); }
+}
 
 BOOL CUIManager::ShowControlSetDialog(HWND hwndParent, DWORD dwGroupID) {
     const auto group = std::ranges::equal_range(m_controlSets.inDialogs, dwGroupID, {}, [](CApiControlSet* p) { return p->GetGroupID(); });

@@ -31,17 +31,23 @@ void HideApplyButton(HWND hwndSheet) {
     MoveTo(hwndOK, oldCancel);
 }
 
+// Several pages may have the same title: what tells them apart is where it stands. Copied on the way, only its text is left.
+SheetPage* FindPage(std::vector<SheetPage>& pages, const WCHAR* szTitle) {
+    if (!szTitle) return nullptr;
+    auto page = std::ranges::find_if(pages, [&](const SheetPage& each) { return each.szTitle == szTitle; });
+    if (page == pages.end())
+        page = std::ranges::find_if(pages, [&](const SheetPage& each) { return !wcscmp(each.szTitle, szTitle) && !each.hwndOverlay; });
+    return page == pages.end() ? nullptr : &*page;
+}
+
 void InitPage(HWND hwnd, const PROPSHEETPAGEW& sheetPage) {
     auto& context = *reinterpret_cast<SheetContext*>(sheetPage.lParam);
     std::vector<SheetPage>& pages = context.manager.GetPages();
-    const auto isThisOne = [&](const SheetPage& page) {   // of pages with the same title, one that isn't open yet
-        return sheetPage.pszTitle && !wcscmp(page.szTitle, sheetPage.pszTitle) && !page.hwndOverlay;
-    };
-    const auto page = std::ranges::find_if(pages, isThisOne);
-    if (page == pages.end()) return;
+    SheetPage* const pPage = FindPage(pages, sheetPage.pszTitle);
+    if (!pPage) return;
     if (context.manager.GetCreateFlags() == DOCUMENT_SHEET && !context.bApplicationCall) HideApplyButton(GetParent(hwnd));
-    SetWindowLongPtrW(hwnd, DWLP_USER, reinterpret_cast<LONG_PTR>(&*page));
-    context.manager.InitPropertyPage(hwnd, static_cast<DWORD>(page - pages.begin()), context.bApplicationCall);
+    SetWindowLongPtrW(hwnd, DWLP_USER, reinterpret_cast<LONG_PTR>(pPage));
+    context.manager.InitPropertyPage(hwnd, static_cast<DWORD>(pPage - pages.data()), context.bApplicationCall);
 }
 
 BOOL OnNotify(HWND hwnd, CUIManager& manager, DWORD dwPage, const NMHDR& notification) {
@@ -56,12 +62,8 @@ BOOL OnNotify(HWND hwnd, CUIManager& manager, DWORD dwPage, const NMHDR& notific
             answer(!manager.OnPageKillActive(dwPage, dwCode));
             return TRUE;
         case PSN_APPLY:
-            answer(PSNRET_NOERROR);
-            if (reinterpret_cast<const PSHNOTIFY&>(notification).lParam)
-                manager.OnPageOK(dwPage);
-            else
-                manager.OnPageApply(dwPage);
-            return FALSE;
+            answer(manager.OnPageApply(dwPage) ? PSNRET_NOERROR : PSNRET_INVALID);
+            return TRUE;
         case PSN_RESET:
             answer(0);
             manager.OnPageReset(dwPage);

@@ -218,6 +218,7 @@ bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
 LONG TakeResult(PROPSHEETUI_INFO& info, const DOCUMENTPROPERTYHEADER* pDocument, const SETRESULT_INFO* pResult) {
     const LRESULT lResult = pResult ? pResult->Result : CPSUI_CANCEL;
     SheetContext* const pContext = GetContext(info);
+    if (pContext && lResult == CPSUI_OK) ForgetColorData(pContext->printerData);   // Cancel no longer takes back what has changed
     const bool bWanted = pDocument && lResult == CPSUI_OK && pDocument->fMode & (DM_UPDATE | DM_COPY);
     info.Result = CPSUI_CANCEL;   // unless the settings arrive
     if (!bWanted || !pContext || GiveSettings(*pContext, *pDocument)) info.Result = static_cast<ULONG_PTR>(lResult);

@@ -23,13 +23,20 @@ constexpr Row ROWS[] = {
     {LANG_SWEDISH, {43, 140}, {45, 140}, {45, 160}, {50, 200}},   {LANG_TURKISH, {40, 132}, {40, 132}, {50, 145}, {65, 165}},
 };
 
+// Beyond the densities that the rows are for, tabs grow with their titles.
+SIZE GetHighSize(const Row& row) {
+    constexpr int HIGHEST_DPI = 192;
+    const int nDpi = std::max(GetScreenDpi(), HIGHEST_DPI);
+    return {MulDiv(row.high.cx, nDpi, HIGHEST_DPI), MulDiv(row.high.cy, nDpi, HIGHEST_DPI)};
+}
+
 }   // namespace
 
 SIZE GetTabSize(CPrinterData& printerData) {
     const Language language = GetLanguage(printerData.GetDialogLanguage());
     const auto* pFound = std::ranges::find(ROWS, language, &Row::language);
     const Row& row = pFound == std::end(ROWS) ? OTHER_LANGUAGES : *pFound;
-    if (printerData.IsHighDPI()) return row.high;
+    if (printerData.IsHighDPI()) return GetHighSize(row);
     if (printerData.IsMediumDPI()) return row.medium;
     return printerData.IsSaveAllowed() ? row.normal : row.normalReadOnly;
 }

@@ -39,7 +39,8 @@ protected:
 TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
     constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407;
     // Between 120 and 143 dots per inch, pages are narrower than the modules reckon with.
-    constexpr std::pair<LANGID, int> SCREENS[] = {{ENGLISH, 96}, {GERMAN, 96}, {ENGLISH, 120}, {ENGLISH, 144}, {GERMAN, 144}};
+    constexpr std::pair<LANGID, int> SCREENS[] = {{ENGLISH, 96},  {GERMAN, 96},  {ENGLISH, 120}, {ENGLISH, 144}, {GERMAN, 144},
+                                                  {ENGLISH, 192}, {GERMAN, 192}, {ENGLISH, 240}, {GERMAN, 240}};
     for (const auto& [language, nDpi] : SCREENS) {
         host::Settings().userLanguage = language;
         host::Settings().dpi = nDpi;

@@ -4,6 +4,7 @@
 #include "sheet/ColorData.h"
 #include "sheet/PageLayout.h"
 #include "sheet/SheetHelp.h"
+#include "tests/StringResources.h"
 #include "tests/platform/WebServer.h"
 #include "tests/printerdata/HelpFiles.h"
 #include "tests/sheet/SheetTest.h"
@@ -37,6 +38,127 @@ TEST_F(Sheet, APageThatRefusesToBeLeftStays) {
     };
     Answer({GoTo(1), expectPage(0), Press(OK_BUTTON), [&](HWND) { bMayLeave = true; }, GoTo(1), expectPage(1), Press(OK_BUTTON)});
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+// OK and Apply alike: the sheet stays open at the page that refuses, and those behind it aren't asked.
+TEST_F(Sheet, APageThatDoesntTakeItsSettingsKeepsTheSheetOpen) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"First"},
+                              {.dwPageID = 4, .nOrder = 2, .szTitle = u"Second"},
+                              {.dwPageID = 5, .nOrder = 3, .szTitle = u"Third"}};
+    const auto refuse = [](auto&, const ScriptedControlSet& controlSet) { return BYTE{controlSet.dwPageID != 4}; };
+    const auto fail = [](auto&, const ScriptedControlSet& controlSet) {
+        if (controlSet.dwPageID == 4) throw std::runtime_error("no room");
+        return BYTE{TRUE};
+    };
+    for (const auto& [onApply, messages] : {std::pair(SheetScript::Event(refuse), std::vector<host::Text>()),
+                                            {fail, {u"The page Second couldn't take over its settings. Check them and try again."}}}) {
+        for (const int nButton : {OK_BUTTON, APPLY_BUTTON}) {
+            m_pScript->OnApply = onApply;
+            m_pScript->TakeEvents();
+            const auto lookAtPage = [&](HWND hwndSheet) {
+                EXPECT_EQ(SendDlgItemMessageW(hwndSheet, TABS, TCM_GETCURSEL, 0, 0), 1);
+                const Events events = m_pScript->TakeEvents();
+                EXPECT_EQ(std::ranges::count(events, "4/2 apply"), 1);
+                EXPECT_EQ(std::ranges::count(events, "5/3 apply"), 0);
+                std::vector<host::Text> told;
+                for (const host::Message& message : host::TakeMessages()) told.push_back(message.text);
+                EXPECT_EQ(told, messages);
+                m_pScript->OnApply = nullptr;
+            };
+            const auto change = [](HWND hwndSheet) { SendMessageW(hwndSheet, PSM_CHANGED, 0, 0); };
+            Answer({GoTo(1), GoTo(2), GoTo(0), change, Press(nButton), lookAtPage, Press(OK_BUTTON)});
+            EXPECT_EQ(OpenPreferences(nullptr, PREFERENCES & ~DM_USER_DEFAULT), CPSUI_OK);
+        }
+    }
+}
+
+TEST_F(Sheet, ControlSetsThatThrowDontEndTheSheet) {
+    m_pScript->controlSets = {
+        {.dwPageID = 5999, .nOrder = 1}, {.dwPageID = 6000, .nOrder = 2}, {.dwPageID = DIALOG_PAGE_ID, .dwGroupID = 7, .nOrder = 3}};
+    CApiUIManager* pManager = nullptr;
+    m_pScript->OnShow = [](HWND) { throw std::runtime_error("no controls"); };
+    for (auto* pEvent : {&m_pScript->OnSetActive, &m_pScript->OnKillActive, &m_pScript->OnReset, &m_pScript->OnEndDialog})
+        *pEvent = [&](CApiUIManager& manager, const auto&) -> BYTE {
+            pManager = &manager;
+            throw std::runtime_error("no");
+        };
+    host::OnDialog(ANY_DIALOG, [](HWND hwndDialog) { host::Click(hwndDialog, OK_BUTTON); });
+    const Step showDialog = [&](HWND hwndSheet) { EXPECT_TRUE(pManager->ShowControlSetDialog(hwndSheet, 7)); };
+    const Step failToShowDialog = [&](HWND hwndSheet) {
+        host::Fail("DialogBoxIndirectParamW", ERROR_NOT_ENOUGH_MEMORY);
+        EXPECT_FALSE(pManager->ShowControlSetDialog(hwndSheet, 7));
+    };
+    Answer({showDialog, failToShowDialog, GoTo(1), Press(CANCEL_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_CANCEL);
+    Answer({GoTo(1), Press(OK_BUTTON)});
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+TEST_F(Sheet, PagesOfEqualTitlesKeepTheirOwnControls) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Same"},
+                              {.dwPageID = 4, .nOrder = 2, .szTitle = u"Same"},
+                              {.dwPageID = 5, .nOrder = 3, .szTitle = u"Same"}};
+    Answer({GoTo(2), GoTo(1), Press(CANCEL_BUTTON)});
+    OpenPreferences();
+    const Events events = m_pScript->TakeEvents();
+    Events shown;
+    std::ranges::copy_if(events, std::back_inserter(shown), [](const std::string& event) { return event.ends_with("show"); });
+    EXPECT_EQ(shown, (Events{"3/1 show", "5/3 show", "4/2 show"}));
+}
+
+TEST_F(Sheet, ATitleThatIsntTranslatedIsEnglish) {
+    StringResources::Write(PlatformPath(DRIVER_FOLDER + host::Text(u"QVRc60_X.dll")),
+                           {{170, "[0009]\n3 \"Extras\"\n"}, {172, "[0007]\n1 \"eins\"\n"}});
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1}};
+    host::Settings().userLanguage = host::Settings().userLocale = 0x0407;
+    Answer({[](HWND hwndSheet) {
+                WCHAR szTitle[64] = {};
+                TCITEMW tab = {};
+                tab.mask = TCIF_TEXT;
+                tab.pszText = szTitle;
+                tab.cchTextMax = std::size(szTitle);
+                SendDlgItemMessageW(hwndSheet, TABS, TCM_GETITEMW, 0, reinterpret_cast<LPARAM>(&tab));
+                EXPECT_EQ(host::Text(szTitle), u"Extras");
+            },
+            Press(CANCEL_BUTTON)});
+    OpenPreferences();
+}
+
+TEST_F(Sheet, ItsButtonsCanBeReachedOnASmallScreen) {
+    m_pScript->controlSets = {{.dwPageID = 5999, .nOrder = 1}};
+    constexpr SIZE SCREEN = {500, 400};
+    host::Settings().desktopWidth = SCREEN.cx;
+    host::Settings().desktopHeight = SCREEN.cy;
+    Answer({[&](HWND hwndSheet) {
+                for (const int nButton : {OK_BUTTON, CANCEL_BUTTON}) {
+                    RECT button{};
+                    GetWindowRect(GetDlgItem(hwndSheet, nButton), &button);
+                    EXPECT_TRUE(button.left >= 0 && button.top >= 0 && button.right <= SCREEN.cx && button.bottom <= SCREEN.cy);
+                }
+            },
+            Press(CANCEL_BUTTON)});
+    OpenPreferences();
+}
+
+// Those of the standard pages have a size of their own.
+TEST_F(Sheet, AllTabsLieOnTheSheet) {
+    for (const int nDpi : {96, 120, 144, 240}) {
+        host::Settings().dpi = nDpi;
+        for (DWORD nPages = 8; nPages <= 16; nPages += 2) {
+            m_pScript->controlSets = {{.dwPageID = 5999, .nOrder = 1}};
+            for (DWORD dwPage = 1; dwPage < nPages; ++dwPage)
+                m_pScript->controlSets.push_back({.dwPageID = 20 + dwPage, .nOrder = 2, .szTitle = u"More"});
+            Answer({[&](HWND hwndSheet) {
+                        const HWND hwndTabs = GetDlgItem(hwndSheet, TABS);
+                        RECT room{}, last{};
+                        GetClientRect(hwndTabs, &room);
+                        EXPECT_TRUE(SendMessageW(hwndTabs, TCM_GETITEMRECT, nPages - 1, reinterpret_cast<LPARAM>(&last)));
+                        EXPECT_LE(last.bottom, room.bottom) << nPages << " at " << nDpi;
+                    },
+                    Press(CANCEL_BUTTON)});
+            OpenPreferences();
+        }
+    }
 }
 
 TEST_F(Sheet, ChangesEnableApplyAgainAndAgain) {

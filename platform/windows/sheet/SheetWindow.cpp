@@ -4,7 +4,7 @@
 #include "platform/windows/Dialogs.h"
 #include "platform/windows/Person.h"
 #include "platform/windows/SystemTexts.h"
-#include "platform/windows/Window.h"
+#include "platform/windows/WindowObject.h"
 #include "platform/windows/controls/Painter.h"
 #include "platform/windows/sheet/SheetScript.h"
 
@@ -248,10 +248,8 @@ void SheetWindow::Cancel() {
 void SheetWindow::ShowInTheMiddle() {
     RECT frame;
     GetWindowRect(m_hwnd, &frame);
-    const host::System& screen = host::Settings();
-    const int x = std::max(0, (screen.desktopWidth - (frame.right - frame.left)) / 2);
-    const int y = std::max(0, (screen.desktopHeight - (frame.bottom - frame.top)) / 2);
-    SetWindowPos(m_hwnd, nullptr, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    const POINT place = FindPlaceInTheMiddle({frame.right - frame.left, frame.bottom - frame.top});
+    SetWindowPos(m_hwnd, nullptr, place.x, place.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
     ShowWindow(m_hwnd, SW_SHOW);
 }
 
