@@ -37,6 +37,8 @@ void CheckOperandCount(const Command& command, const std::vector<std::string>& o
     if (operands.size() > allowed) throw UsageError("'" + operands[allowed] + "' is one word too many");
 }
 
+bool IsPicture(const std::string& file) { return file.ends_with(".png"); }
+
 class Reader {
 public:
     Reader(std::span<char* const> words, CommandLine& line) : m_words(words), m_line(line) {}
@@ -74,6 +76,8 @@ private:
             value = m_words[m_next++];
         if (!option.value && equals != std::string::npos) throw UsageError(name + " takes no value");
         if (option.value && value.empty()) throw UsageError(name + " needs a value");
+        if (option.value && IsPicture(option.value) && !IsPicture(value))
+            throw UsageError(name + " writes PNG files: the name ends in .png");
         m_line.arguments.options[option.name] = value;
     }
 

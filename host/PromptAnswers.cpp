@@ -62,7 +62,8 @@ bool IsSameEntry(const std::string& row, const std::string& answer) {
 PromptAnswers::PromptAnswers(std::map<std::string, std::string> answers, std::string pictureFolder)
     : m_answers(std::move(answers)), m_pictureFolder(std::move(pictureFolder)) {}
 
-void PromptAnswers::Install(Dialogs dialogs) {
+void PromptAnswers::Install(Dialogs dialogs, EnglishTexts texts) {
+    m_texts = std::move(texts);
     if (dialogs == Dialogs::Answered) host::OnDialog(0, [this](HWND dialog) { Answer(dialog); });
     host::OnSaveAs([this](const host::Text& proposed) {
         m_shown.push_back("asked for a file, proposing " + ToUtf8(proposed));
@@ -78,10 +79,12 @@ void PromptAnswers::Install(Dialogs dialogs) {
         return isWhole ? ToPlatform(path) : host::Text();
     });
     host::OnMessage([this](const host::Message& message) {
-        m_shown.push_back("told: " + ToUtf8(message.text));
+        m_shown.push_back("told: " + m_texts.Translate(ToUtf8(message.text)));
         return 0;
     });
 }
+
+std::string PromptAnswers::GetCaption(HWND dialog) const { return m_texts.Translate(ToUtf8(TextOf(dialog))); }
 
 void PromptAnswers::SavePicture(HWND dialog) {
     if (m_pictureFolder.empty()) return;
@@ -90,14 +93,14 @@ void PromptAnswers::SavePicture(HWND dialog) {
 }
 
 void PromptAnswers::Cancel(HWND dialog, const std::string& reason) {
-    m_failure = "The prompt \"" + ToUtf8(TextOf(dialog)) + "\" was cancelled: " + reason;
+    m_failure = "The prompt \"" + GetCaption(dialog) + "\" was cancelled: " + reason;
     host::Press(dialog, VK_ESCAPE);
 }
 
 // Called again as long as the dialog is open: then it didn't take the answer.
 void PromptAnswers::Answer(HWND dialog) {
     if (std::exchange(m_answered, dialog) == dialog) return Cancel(dialog, "the printer doesn't take the answer.");
-    m_shown.push_back("asked: " + ToUtf8(TextOf(dialog)));
+    m_shown.push_back("asked: " + GetCaption(dialog));
     if (const std::string missing = FillFields(dialog); !missing.empty()) {
         SavePicture(dialog);
         m_answered = nullptr;

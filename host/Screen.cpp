@@ -8,6 +8,7 @@
 #include <stdexcept>
 #include <string>
 #include <thread>
+#include <utility>
 #include "host/PlatformText.h"
 #include "platform/host.h"
 #include "platform/windows.h"
@@ -67,13 +68,14 @@ Uint32 GetWindowOf(const SDL_Event& event) {   // 0: it has none
 
 class ScreenWindow {
 public:
-    explicit ScreenWindow(HWND hwnd) : m_hwnd(hwnd) {
+    ScreenWindow(HWND hwnd, const SDL_Rect& desktop) : m_hwnd(hwnd) {
         WCHAR szTitle[200] = {};
         GetWindowTextW(hwnd, szTitle, std::size(szTitle));
         RECT client = {};
         GetClientRect(hwnd, &client);
-        m_window =
-            SDL_CreateWindow(ToUtf8(szTitle).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, client.right, client.bottom, 0);
+        POINT corner = {desktop.x, desktop.y};
+        ClientToScreen(hwnd, &corner);
+        m_window = SDL_CreateWindow(ToUtf8(szTitle).c_str(), corner.x, corner.y, client.right, client.bottom, 0);
         if (!m_window) throw DisplayError();
         m_id = SDL_GetWindowID(m_window);
     }
@@ -87,6 +89,8 @@ public:
 
     // Grows while a list reaches out of the window.
     void Draw() {
+        const ULONGLONG work = host::CountWork(m_hwnd);
+        if (std::exchange(m_drawnWork, work) == work) return;
         host::Image image = host::Show(m_hwnd);
         if (image.pixels.empty() || (image.pixels == m_shown.pixels && image.width == m_shown.width)) return;
         const std::lock_guard guard(LibraryLock());
@@ -140,6 +144,7 @@ private:
     SDL_Window* m_window;
     Uint32 m_id = 0;
     host::Image m_shown;
+    ULONGLONG m_drawnWork = 0;
 };
 
 }   // namespace
@@ -150,9 +155,13 @@ public:
     Windows() {
         // Left to itself, the library draws where nobody sees it.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");         // Ctrl-C ends the program, as without windows
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");   // its windows could only be closed by the thread that opened them
         if (SDL_Init(SDL_INIT_VIDEO) != 0) throw std::runtime_error("There is no display that can be used.");
         SDL_StartTextInput();
+        SDL_GetDisplayUsableBounds(0, &m_desktop);
+        host::Settings().desktopWidth = m_desktop.w;
+        host::Settings().desktopHeight = m_desktop.h;
     }
     ~Windows() {
         m_windows.clear();
@@ -173,7 +182,8 @@ private:
         const std::lock_guard guard(LibraryLock());
         std::erase_if(m_windows, [](const auto& window) { return !IsWindow(window.first); });
         const auto known = m_windows.find(hwnd);
-        return known != m_windows.end() ? known->second : m_windows.emplace(hwnd, std::make_shared<ScreenWindow>(hwnd)).first->second;
+        return known != m_windows.end() ? known->second
+                                        : m_windows.emplace(hwnd, std::make_shared<ScreenWindow>(hwnd, m_desktop)).first->second;
     }
 
     bool Next(ScreenWindow& window, SDL_Event& event, int wait) {
@@ -194,6 +204,7 @@ private:
         return false;
     }
 
+    SDL_Rect m_desktop{};
     std::map<HWND, std::shared_ptr<ScreenWindow>> m_windows;
 };
 

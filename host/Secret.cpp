@@ -1,23 +1,43 @@
 #include "host/Secret.h"
+#include <signal.h>
 #include <termios.h>
 #include <unistd.h>
 #include <iostream>
+#include <iterator>
 #include <stdexcept>
 
 namespace {
 
+// The terminal shows again what is typed when this object goes, and when a signal ends the program before.
 class HiddenInput {
 public:
     HiddenInput() {
-        tcgetattr(STDIN_FILENO, &m_former);
-        termios hidden = m_former;
+        tcgetattr(STDIN_FILENO, &s_former);
+        struct sigaction restore = {};
+        restore.sa_handler = Restore;
+        restore.sa_flags = SA_RESETHAND;
+        for (std::size_t n = 0; n < std::size(ENDINGS); ++n) sigaction(ENDINGS[n], &restore, &m_formerActions[n]);
+        termios hidden = s_former;
         hidden.c_lflag &= ~static_cast<tcflag_t>(ECHO);
         tcsetattr(STDIN_FILENO, TCSAFLUSH, &hidden);
     }
-    ~HiddenInput() { tcsetattr(STDIN_FILENO, TCSAFLUSH, &m_former); }
+    ~HiddenInput() {
+        tcsetattr(STDIN_FILENO, TCSAFLUSH, &s_former);
+        for (std::size_t n = 0; n < std::size(ENDINGS); ++n) sigaction(ENDINGS[n], &m_formerActions[n], nullptr);
+    }
+    HiddenInput(const HiddenInput&) = delete;
+    HiddenInput& operator=(const HiddenInput&) = delete;
 
 private:
-    termios m_former;
+    static constexpr int ENDINGS[] = {SIGINT, SIGTERM, SIGHUP, SIGQUIT};
+
+    static void Restore(int signal) {
+        tcsetattr(STDIN_FILENO, TCSAFLUSH, &s_former);
+        raise(signal);   // which now ends the program
+    }
+
+    static inline termios s_former;
+    struct sigaction m_formerActions[std::size(ENDINGS)];
 };
 
 std::string ReadLine() {

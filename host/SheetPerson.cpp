@@ -9,7 +9,7 @@
 namespace {
 
 // Access keys are marked by "&".
-std::string GetName(HWND hwnd) {
+std::string ReadText(HWND hwnd) {
     std::u16string text(static_cast<std::size_t>(SendMessageW(hwnd, WM_GETTEXTLENGTH, 0, 0)) + 1, u'\0');
     text.resize(static_cast<std::size_t>(GetWindowTextW(hwnd, text.data(), static_cast<int>(text.size()))));
     std::erase(text, u'&');
@@ -27,33 +27,19 @@ void Check(HWND box, const std::string& control, const std::string& value) {
     if (IsSame(value, "yes") != (SendMessageW(box, BM_GETCHECK, 0, 0) == BST_CHECKED)) host::Press(box, VK_SPACE);
 }
 
-void Choose(HWND list, const std::string& control, const std::string& value) {
-    std::vector<std::string> choices;
-    const LRESULT count = SendMessageW(list, CB_GETCOUNT, 0, 0);
-    for (WPARAM row = 0; row < static_cast<WPARAM>(count); ++row) {
-        std::u16string text(static_cast<std::size_t>(SendMessageW(list, CB_GETLBTEXTLEN, row, 0)) + 1, u'\0');
-        SendMessageW(list, CB_GETLBTEXT, row, reinterpret_cast<LPARAM>(text.data()));
-        text.pop_back();
-        choices.push_back(ToUtf8(text));
-    }
-    const auto choice = std::ranges::find_if(choices, [&](const std::string& each) { return IsSame(each, value); });
-    if (choice != choices.end()) host::Choose(list, static_cast<int>(choice - choices.begin()));
-    if (IsSame(GetName(list), value)) return;
-    if (choice == choices.end()) Refuse(control, value, choices);
-    throw std::runtime_error("'" + control + "' can't be '" + value + "' with the other settings as they are.");
-}
-
 void Write(HWND field, const std::string& control, const std::string& value) {
     SendMessageW(field, EM_SETSEL, 0, -1);
     host::Press(field, VK_BACK);
     host::Type(field, ToPlatform(value));
-    if (GetName(field) != value) throw std::runtime_error("'" + value + "' can't be written into '" + control + "'.");
+    if (ReadText(field) != value) throw std::runtime_error("'" + value + "' can't be written into '" + control + "'.");
 }
 
 }   // namespace
 
-SheetPerson::SheetPerson(HWND hwndSheet)
-    : m_hwndSheet(hwndSheet), m_hwndTabs(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETTABCONTROL, 0, 0))) {}
+SheetPerson::SheetPerson(HWND hwndSheet, EnglishTexts texts)
+    : m_hwndSheet(hwndSheet),
+      m_hwndTabs(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETTABCONTROL, 0, 0))),
+      m_texts(std::move(texts)) {}
 
 // ---- pages -------------------------------------------------------------------------------------------------------------------
 std::vector<std::string> SheetPerson::GetPageNames() const {
@@ -66,7 +52,7 @@ std::vector<std::string> SheetPerson::GetPageNames() const {
         item.pszText = szTitle;
         item.cchTextMax = std::size(szTitle);
         SendMessageW(m_hwndTabs, TCM_GETITEMW, page, reinterpret_cast<LPARAM>(&item));
-        names.push_back(ToUtf8(szTitle));
+        names.push_back(m_texts.Translate(ToUtf8(szTitle)));
     }
     return names;
 }
@@ -84,6 +70,8 @@ void SheetPerson::OpenPage(const std::string& name) {
 }
 
 // ---- controls ------------------------------------------------------------------------------------------------------------------
+std::string SheetPerson::GetName(HWND hwnd) const { return m_texts.Translate(ReadText(hwnd)); }
+
 std::vector<SheetPerson::Field> SheetPerson::GetFields() const {
     std::vector<Field> fields;
     std::string label;
@@ -114,6 +102,22 @@ SheetPerson::Field SheetPerson::Find(const std::string& control) {
         }
     }
     throw std::runtime_error("There is no control '" + control + "'; there are " + Join(known) + ".");
+}
+
+void SheetPerson::Choose(HWND list, const std::string& control, const std::string& value) const {
+    std::vector<std::string> choices;
+    const LRESULT count = SendMessageW(list, CB_GETCOUNT, 0, 0);
+    for (WPARAM row = 0; row < static_cast<WPARAM>(count); ++row) {
+        std::u16string text(static_cast<std::size_t>(SendMessageW(list, CB_GETLBTEXTLEN, row, 0)) + 1, u'\0');
+        SendMessageW(list, CB_GETLBTEXT, row, reinterpret_cast<LPARAM>(text.data()));
+        text.pop_back();
+        choices.push_back(m_texts.Translate(ToUtf8(text)));
+    }
+    const auto choice = std::ranges::find_if(choices, [&](const std::string& each) { return IsSame(each, value); });
+    if (choice != choices.end()) host::Choose(list, static_cast<int>(choice - choices.begin()));
+    if (IsSame(GetName(list), value)) return;
+    if (choice == choices.end()) Refuse(control, value, choices);
+    throw std::runtime_error("'" + control + "' can't be '" + value + "' with the other settings as they are.");
 }
 
 void SheetPerson::Set(const std::string& control, const std::string& value) {

@@ -1,13 +1,14 @@
-// What a person does with an open property sheet, by the names that stand on it.
+// What a person does with an open property sheet, by the names that stand on it, in English whatever the sheet speaks.
 #pragma once
 #include <string>
 #include <vector>
+#include "host/UserLanguage.h"
 #include "platform/host.h"
 
 // Throws when there is no such page, control or choice, or when it can't be chosen; the text tells what there is.
 class SheetPerson {
 public:
-    explicit SheetPerson(HWND hwndSheet);
+    explicit SheetPerson(HWND hwndSheet, EnglishTexts texts = {});
 
     std::vector<std::string> GetPageNames() const;
     void OpenPage(const std::string& name);
@@ -19,9 +20,12 @@ private:
         std::string name;   // its label
         host::Child control;
     };
+    std::string GetName(HWND hwnd) const;   // its text
     std::vector<Field> GetFields() const;   // those of the open page
     void OpenPage(int page);
     Field Find(const std::string& control);   // opens its page
+    void Choose(HWND list, const std::string& control, const std::string& value) const;
 
     HWND m_hwndSheet, m_hwndTabs;
+    EnglishTexts m_texts;
 };

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <iostream>
 #include "host/Command.h"
+#include "host/DriverModules.h"
 #include "host/Listing.h"
 #include "host/PageTexts.h"
 #include "host/PlatformText.h"
@@ -11,6 +12,7 @@
 #include "host/PromptAnswers.h"
 #include "host/Screen.h"
 #include "host/Secret.h"
+#include "host/UserLanguage.h"
 #include "platform/host.h"
 
 namespace {
@@ -30,6 +32,14 @@ std::unique_ptr<Screen> OpenScreenForPrompts(const Arguments& arguments) try {
     return isAnswered ? nullptr : std::make_unique<Screen>();
 } catch (const std::runtime_error&) { return nullptr; }
 
+PrintedJob PrintInUserLanguage(PrinterDriver& driver, DeviceMode& settings, const std::string& document, PromptAnswers& answers,
+                               bool hasScreen) {
+    const UserLanguage language;
+    const DriverModules modules;
+    answers.Install(hasScreen ? PromptAnswers::Dialogs::OnScreen : PromptAnswers::Dialogs::Answered, EnglishTexts(*driver.OpenSettings()));
+    return PrintDocument(driver, settings, document, 1);
+}
+
 void Run(const Arguments& arguments) {
     const std::string pictures = arguments.GetOption("picture");
     if (!pictures.empty()) std::filesystem::create_directories(pictures);
@@ -42,8 +52,7 @@ void Run(const Arguments& arguments) {
                   .tab = arguments.GetOption("tab"),
                   .tabDirection = arguments.GetOption("tab-direction")});
     const std::unique_ptr<Screen> screen = OpenScreenForPrompts(arguments);
-    answers.Install(screen ? PromptAnswers::Dialogs::OnScreen : PromptAnswers::Dialogs::Answered);
-    const PrintedJob job = PrintDocument(driver, settings, arguments.GetOption("document", "Document"), 1);
+    const PrintedJob job = PrintInUserLanguage(driver, settings, arguments.GetOption("document", "Document"), answers, screen != nullptr);
     PrintSettings(driver, settings);
     PrintList(std::cout, "renderer", INDENT, job.steps, ";");
     if (!answers.GetShown().empty()) PrintList(std::cout, "prompts", INDENT, answers.GetShown(), ";");

@@ -3,18 +3,20 @@
 #include <iostream>
 #include "host/Command.h"
 #include "host/DevicePerson.h"
+#include "host/DriverModules.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
 #include "host/Screen.h"
 #include "host/SheetPerson.h"
+#include "host/UserLanguage.h"
 
 namespace {
 
 // Does once what was asked for, then waits for the sheet to close.
 class AskedPerson {
 public:
-    explicit AskedPerson(const Arguments& arguments) : m_arguments(arguments) {
+    AskedPerson(const Arguments& arguments, EnglishTexts texts) : m_arguments(arguments), m_texts(std::move(texts)) {
         host::OnSheet([this](HWND hwndSheet) { Act(hwndSheet); });
     }
     ~AskedPerson() { host::OnSheet(nullptr); }
@@ -34,7 +36,7 @@ private:
             throw std::runtime_error(messages.empty() ? "The page that is open can't be left." : ToUtf8(messages.back().text));
         }
         m_done = true;
-        SheetPerson person(hwndSheet);
+        SheetPerson person(hwndSheet, m_texts);
         for (auto word = m_arguments.operands.begin() + 1; word != m_arguments.operands.end(); ++word) {
             const std::size_t equals = word->find('=');
             if (equals == std::string::npos) throw UsageError("'" + *word + "' has no value");
@@ -61,6 +63,7 @@ private:
     }
 
     const Arguments& m_arguments;
+    const EnglishTexts m_texts;
     bool m_done = false;
     std::exception_ptr m_failure;
 };
@@ -118,7 +121,9 @@ void Run(const Arguments& arguments) {
     const bool isAsked =
         std::ranges::any_of(options, [](const auto& option) { return option.first != "root" && option.first != "properties"; });
     const std::unique_ptr<Screen> screen = isAsked ? nullptr : OpenScreen();
-    const AskedPerson person(arguments);
+    const UserLanguage language;
+    const DriverModules modules;
+    const AskedPerson person(arguments, isAsked ? EnglishTexts(*driver.OpenSettings()) : EnglishTexts());
     const DevicePerson devicePerson(ReadDeviceWishes(options));
     const LONG result = OpenSheet(driver, options.contains("properties"));
     person.Check();

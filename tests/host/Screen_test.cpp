@@ -1,10 +1,21 @@
 #include "host/Screen.h"
 #include <SDL.h>
+#include <ctime>
 #include <optional>
 #include "platform/windows.h"
 #include "tests/HostTest.h"
 
 namespace {
+
+INT_PTR RunDialog(DLGPROC pfnDialog) {
+    constexpr struct {
+        DWORD style, exStyle;
+        WORD items;
+        SHORT x, y, cx, cy;
+        WORD menu, windowClass, title;
+    } EMPTY{WS_POPUP | WS_VISIBLE, 0, 0, 0, 0, 600, 400, 0, 0, 0};
+    return DialogBoxIndirectParamW(nullptr, reinterpret_cast<const DLGTEMPLATE*>(&EMPTY), nullptr, pfnDialog, 0);
+}
 
 // Ends with the wheel's turn.
 INT_PTR AwaitWheel(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM) {
@@ -32,20 +43,26 @@ class ScreenTest : public HostTest {
 };
 
 TEST_F(ScreenTest, TheWheelTurnsBothWays) {
-    constexpr struct {
-        DWORD style, exStyle;
-        WORD items;
-        SHORT x, y, cx, cy;
-        WORD menu, windowClass, title;
-    } DIALOG{WS_POPUP | WS_VISIBLE, 0, 0, 0, 0, 100, 100, 0, 0, 0};
     const Screen screen;
     for (const int steps : {1, -1}) {
         SDL_Event event{};
         event.type = SDL_MOUSEWHEEL;
         event.wheel.y = steps;
         SDL_PushEvent(&event);
-        EXPECT_EQ(DialogBoxIndirectParamW(nullptr, reinterpret_cast<const DLGTEMPLATE*>(&DIALOG), nullptr, AwaitWheel, 0), steps * 120);
+        EXPECT_EQ(RunDialog(AwaitWheel), steps * 120);
     }
+}
+
+// Drawing it anew all the time would take a good part of a core.
+TEST_F(ScreenTest, AWindowThatStaysTheSameCostsNothing) {
+    const Screen screen;
+    const auto endLater = [](HWND hwnd, UINT uMessage, WPARAM, LPARAM) -> INT_PTR {
+        if (uMessage == WM_INITDIALOG) SetTimer(hwnd, 1, 1000, nullptr);
+        return uMessage == WM_TIMER && EndDialog(hwnd, IDOK);
+    };
+    const std::clock_t before = std::clock();
+    EXPECT_EQ(RunDialog(endLater), IDOK);
+    EXPECT_LT(static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC, 0.2);
 }
 
 }   // namespace

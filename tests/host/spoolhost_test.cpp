@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
+#include <pty.h>
+#include <signal.h>
 #include <sys/wait.h>
+#include <termios.h>
 #include <unistd.h>
 #include <algorithm>
 #include <cstdlib>
@@ -31,11 +34,11 @@ protected:
     }
     ~Spoolhost() override { fs::remove_all(m_folder); }
 
-    // Without a display, on which a prompt would wait for somebody; a wrapper may open one.
+    // In English, and without a display, on which a prompt would wait for somebody; a wrapper may set both.
     Outcome Run(const std::string& arguments, const std::string& wrapper = "") const {
         const fs::path output = m_folder / "output", errors = m_folder / "errors";
-        const std::string command = "unset DISPLAY WAYLAND_DISPLAY; " + wrapper + "'" + SPOOLHOST + "' --root '" + m_root.string() + "' " +
-                                    arguments + " >" + output.string() + " 2>" + errors.string();
+        const std::string command = "unset DISPLAY WAYLAND_DISPLAY; export LC_ALL=C; " + wrapper + "'" + SPOOLHOST + "' --root '" +
+                                    m_root.string() + "' " + arguments + " >" + output.string() + " 2>" + errors.string();
         const int status = std::system(command.c_str());
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
@@ -132,6 +135,20 @@ TEST_F(Spoolhost, KeepsTheUsersPreferencesForTheNextProcess) {
                              "source       Cassette 2\n", "orientation  portrait\n"})
         EXPECT_NE(next.output.find(line), std::string::npos) << line << next.output;
     EXPECT_NE(Run("preferences 'Sample Mono'").output.find("copies       1\n"), std::string::npos);
+}
+
+TEST_F(Spoolhost, TakesPaperOfAnySize) {
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_EQ(Run("preferences 'Sample Colour'").output.find("width"), std::string::npos);
+    ASSERT_EQ(Run("preferences 'Sample Colour' paper=Custom width=200 length=301").code, 0);
+    const std::string custom = Run("preferences 'Sample Colour'").output;
+    EXPECT_TRUE(custom.starts_with("paper        Custom\nwidth        200\nlength       301\n")) << custom;
+    ExpectFailure(Run("preferences 'Sample Colour' width=90"), 2, "98 to 320");
+    ExpectFailure(Run("preferences 'Sample Colour' paper=A4 width=200"), 1, "width=200");
+
+    ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Paper size=Custom' 'Width (mm)=150' 'Length (mm)=250' --ok").code, 0);
+    EXPECT_TRUE(Run("preferences 'Sample Colour'").output.starts_with("paper        Custom\nwidth        150\nlength       250\n"));
+    ExpectFailure(Run("sheet 'Sample Colour' --set 'Paper size=A4' 'Width (mm)=150'"), 1, "other settings");
 }
 
 TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
@@ -557,6 +574,8 @@ TEST_F(Spoolhost, RefusesWrongUse) {
         {"find --address --json", "'--address'"},
         {"demo --help=1", "'--help'"},
         {"-v", "'-v'"},
+        {"sheet x --picture x.txt", "'--picture'"},
+        {"print x --page page", "'--page'"},
     };
     for (const auto& [arguments, culprit] : cases) ExpectFailure(Run(arguments), 2, culprit);
     EXPECT_FALSE(fs::exists(m_root));
@@ -635,6 +654,80 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies= --ok"), 1, "1 to 999");
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies=-4 --ok"), 1, "'-4'");
     ExpectFailure(Run("sheet 'Sample Colour'"), 1, "--picture");
+}
+
+// Windows, pictures and prompts do; the words that commands take and print stay.
+TEST_F(Spoolhost, ShowsWindowsInTheUsersLanguage) {
+    ASSERT_EQ(Run("install").code, 0);
+    ASSERT_EQ(Run("accounts 'Sample Colour' ask=code").code, 0);
+    const std::string folder = "'" + m_folder.string();
+    const std::pair<std::string, const char*> COMMANDS[] = {
+        {"sheet 'Sample Colour' --page Paper --picture " + folder + "/sheet.png'", "sheet.png"},
+        {"sheet 'Sample Universal' --properties --device 10.0.0.21 --page Printer --picture " + folder + "/sheet.png'", "sheet-device.png"},
+        {"print 'Sample Colour' --code 1234567 --picture " + folder + "'", "prompt1.png"},
+    };
+    for (const auto& [command, picture] : COMMANDS) {
+        const auto run = [&](const std::string& language) {
+            const Outcome outcome = Run(command, language);
+            EXPECT_EQ(outcome.code, 0) << outcome.errors;
+            return std::pair(outcome.output, ReadFile(m_folder / picture));
+        };
+        const auto [words, english] = run("");
+        EXPECT_TRUE(english.starts_with("\x89PNG"));
+        EXPECT_EQ(run("LC_ALL=xx_XX LANG=de_DE "), std::pair(words, english)) << "nobody speaks it";
+        for (const char* german :
+             {"LC_ALL=de_AT.UTF-8 ", "LC_ALL= LC_MESSAGES=de LANG=C ", "LC_ALL= LC_MESSAGES= LANG=de_DE.UTF-8@euro "}) {
+            const auto [germanWords, translated] = run(german);
+            EXPECT_EQ(germanWords, words);
+            EXPECT_NE(translated, english) << german << command;
+        }
+    }
+    for (const char* wrong : {"--page Nowhere", "--set Nothing=1", "--set Staples=Nine"}) {
+        const std::string sheet = std::string("sheet 'Sample Colour' ") + wrong;
+        EXPECT_EQ(Run(sheet, "LC_ALL=de_DE ").errors, Run(sheet).errors);
+    }
+    ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Output bin=Job separator tray' 'Both sides=Off' --ok", "LC_ALL=de_DE ").code, 0);
+}
+
+TEST_F(Spoolhost, EndsWithItsWindowWhenItIsTold) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path script = m_folder / "end.sh";
+    std::ofstream(script) << R"(
+"$@" &
+host=$!
+for try in $(seq 100); do
+    xdotool search --onlyvisible --name "Printing Preferences" >/dev/null 2>&1 && break
+    sleep 0.1
+done
+kill -TERM $host
+wait $host
+)";
+    const std::string display = "timeout 30 xvfb-run -a sh " + script.string() + " ";
+    EXPECT_EQ(Run("sheet 'Sample Colour'", display).code, 128 + SIGTERM);
+}
+
+TEST_F(Spoolhost, AnInterruptedPasswordLeavesTheTerminalAsItWas) {
+    ASSERT_EQ(Run("install").code, 0);
+    int terminal = -1;
+    const pid_t host = forkpty(&terminal, nullptr, nullptr, nullptr);
+    if (host == 0) {
+        execl(SPOOLHOST.c_str(), SPOOLHOST.c_str(), "--root", m_root.c_str(), "accounts", "Sample Colour", "add", "login", "berta",
+              nullptr);
+        _exit(127);
+    }
+    const auto isEchoing = [&] {
+        termios state = {};
+        tcgetattr(terminal, &state);
+        return (state.c_lflag & ECHO) != 0;
+    };
+    for (int tries = 0; isEchoing() && tries < 1000; ++tries) usleep(20'000);
+    EXPECT_FALSE(isEchoing());
+    EXPECT_EQ(write(terminal, "\x03", 1), 1);   // Ctrl-C
+    int status = 0;
+    waitpid(host, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGINT);
+    EXPECT_TRUE(isEchoing());
+    close(terminal);
 }
 
 TEST_F(Spoolhost, SheetChoosesAUniversalPrintersDevice) {
