@@ -96,13 +96,13 @@ const PrinterSetting SETTINGS[] = {
     {.name = "width",
      .field = DM_PAPERWIDTH,
      .range = GetPaperRange<&SIZE::cx>,
-     .isInUse = HasFreePaper,
+     .condition = HasFreePaper,
      .get = GetPaperSide<&DEVMODEW::dmPaperWidth>,
      .set = SetPaperSide<&DEVMODEW::dmPaperWidth>},
     {.name = "length",
      .field = DM_PAPERLENGTH,
      .range = GetPaperRange<&SIZE::cy>,
-     .isInUse = HasFreePaper,
+     .condition = HasFreePaper,
      .get = GetPaperSide<&DEVMODEW::dmPaperLength>,
      .set = SetPaperSide<&DEVMODEW::dmPaperLength>},
     {.name = "orientation",
@@ -195,7 +195,7 @@ const PrinterSetting& FindSetting(const std::string& name) {
 }
 
 std::string PrinterSetting::Describe(PrinterDriver& driver, DEVMODEW& settings) const {
-    if (isInUse && !isInUse(settings)) return "";
+    if (!IsInUse(settings)) return "";
     const LONG value = get(settings);
     if (!choices) return std::to_string(value);
     const Choices all = choices(driver);
@@ -248,7 +248,7 @@ DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> wo
     }
     settings = driver.Correct(std::move(settings));
     for (const Wish& wish : wishes)
-        if (wish.setting.get(*settings) != wish.value)
+        if (!wish.setting.IsInUse(*settings) || wish.setting.get(*settings) != wish.value)
             throw std::runtime_error("The printer can't do '" + wish.text + "' with these settings; nothing was changed.");
     return settings;
 }

@@ -14,10 +14,11 @@ public:
     DWORD field;                                                           // marks it as set in dmFields
     std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number
     NumberRange (*range)(PrinterDriver& driver) = nullptr;
-    bool (*isInUse)(const DEVMODEW& settings) = nullptr;   // null: always
+    bool (*condition)(const DEVMODEW& settings) = nullptr;   // of being in use; null: always
     LONG (*get)(DEVMODEW& settings);
     void (*set)(PrinterDriver& driver, DEVMODEW& settings, LONG value);
 
+    bool IsInUse(const DEVMODEW& settings) const { return !condition || condition(settings); }
     std::string Describe(PrinterDriver& driver, DEVMODEW& settings) const;   // empty when there is nothing to say
     LONG FindValue(PrinterDriver& driver, const std::string& word) const;    // throws UsageError, which tells what there is
 };

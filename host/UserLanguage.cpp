@@ -11,6 +11,7 @@
 namespace {
 
 constexpr LANGID ENGLISH = 0x0409;
+constexpr DWORD FIRST_SHEET_TEXT = 5999, LAST_SHEET_TEXT = 6999;   // titles of pages, and labels on them
 
 // By the beginning of a locale's name: countries before their languages.
 constexpr struct {
@@ -52,12 +53,15 @@ UserLanguage::~UserLanguage() { Speak(m_former); }
 
 EnglishTexts::EnglishTexts(CPrinterData& printer) {
     if (GetLanguage(printer.GetUILanguage()) == LANG_ENGLISH) return;
-    for (DWORD text = 1; text <= std::numeric_limits<WORD>::max(); ++text) {
-        WCHAR english[400] = {};
-        printer.GetString(static_cast<WORD>(text), english, std::size(english), nullptr, TRUE, 0);
-        if (!*english) continue;
-        m_english[WithoutKey(GetPrinterText(printer, static_cast<WORD>(text)))] = WithoutKey(english);
-    }
+    const auto add = [&](DWORD first, DWORD last) {
+        for (DWORD text = first; text <= last; ++text) {
+            WCHAR english[400] = {};
+            printer.GetString(static_cast<WORD>(text), english, std::size(english), nullptr, TRUE, 0);
+            if (*english) m_english.emplace(WithoutKey(GetPrinterText(printer, static_cast<WORD>(text))), WithoutKey(english));
+        }
+    };
+    add(FIRST_SHEET_TEXT, LAST_SHEET_TEXT);   // before others that are the same only in the user's language
+    add(1, std::numeric_limits<WORD>::max());
 }
 
 std::string EnglishTexts::Translate(const std::string& shown) const {

@@ -154,7 +154,7 @@ TEST_F(Spoolhost, TakesPaperOfAnySize) {
 TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     ASSERT_EQ(Run("install").code, 0);
     const std::string before = Run("preferences 'Sample Colour'").output;
-    ExpectFailure(Run("preferences 'Sample Colour' copies=2 papr=A4"), 2, "'papr'; there are paper, orientation");
+    ExpectFailure(Run("preferences 'Sample Colour' copies=2 papr=A4"), 2, "'papr'; there are paper, width, length, orientation");
     ExpectFailure(Run("preferences 'Sample Colour' copies=2 paper=A9"), 2, "Letter, Legal");
     ExpectFailure(Run("preferences 'Sample Colour' copies=1000"), 2, "1 to 999");
     ExpectFailure(Run("preferences 'Sample Colour' duplex"), 2, "off, long, short");
@@ -686,7 +686,7 @@ TEST_F(Spoolhost, ShowsWindowsInTheUsersLanguage) {
         const std::string sheet = std::string("sheet 'Sample Colour' ") + wrong;
         EXPECT_EQ(Run(sheet, "LC_ALL=de_DE ").errors, Run(sheet).errors);
     }
-    ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Output bin=Job separator tray' 'Both sides=Off' --ok", "LC_ALL=de_DE ").code, 0);
+    ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Output bin=Finisher tray (face up)' 'Both sides=Off' --ok", "LC_ALL=de_DE ").code, 0);
 }
 
 TEST_F(Spoolhost, EndsWithItsWindowWhenItIsTold) {
