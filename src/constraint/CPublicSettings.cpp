@@ -107,7 +107,7 @@ void CPublicSettings::AlignSource() {
     const WORD wSource = ToMember<WORD>(setting::PAPER_SOURCE.get(m_Settings));
     Choice choice = Choose<MD_PAPERSOURCE>(wSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
     const auto* pDefault = GetRecord<MD_PAPERSOURCE>(m_Printer, m_Model.DefMediaSource);
-    if (!IsSourceInstalled(choice.wIndex) && pDefault) choice = {m_Model.DefMediaSource, pDefault->ValueID};
+    if (!IsSourceInstalled(choice.wIndex) && pDefault) choice = {static_cast<WORD>(m_Model.DefMediaSource), pDefault->ValueID};
     if (choice.dwValueID != wSource) setting::PAPER_SOURCE.set(m_Settings, choice.dwValueID);
     m_Main.wPaperSourceIndex = choice.wIndex;
 }

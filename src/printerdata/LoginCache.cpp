@@ -184,7 +184,7 @@ BOOL LoadTPHCachedInfoFromRegistry(CPrinterData* pPrinterData, PD_MAIN* pMain, B
     if (stored && stored->empty()) return Refuse(pPrinterData, STRING_NO_CACHED_LOGIN);
     if (!stored || stored->size() != sizeof(TPH_CACHED_INFO)) return FALSE;
     CachedLogin info;
-    std::memcpy(&info, TakeSecret(std::move(*stored)).data(), sizeof(TPH_CACHED_INFO));
+    std::memcpy(static_cast<TPH_CACHED_INFO*>(&info), TakeSecret(std::move(*stored)).data(), sizeof(TPH_CACHED_INFO));
 
     const FILETIME now = GetNow(), expiry = info.ftExpiry;
     LogTime("LoadTPHCachedInfoFromRegistry :: Cached Time = %d-%d-%d %d:%d:%d\n", expiry);
