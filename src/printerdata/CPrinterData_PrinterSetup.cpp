@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cstring>
 #include <utility>
 #include "common/DebugLog.h"
 #include "common/PrinterLock.h"
@@ -100,7 +99,7 @@ BOOL CPrinterData::StoreSetup(const PRINTER_SETUP& setup) {
     std::optional<Bytes> record = ReadPrinterValue("Setup").Take();
     if (!record) return FALSE;
     PRINTER_SETUP former = {};
-    std::memcpy(&former, record->data(), std::min(record->size(), sizeof former));
+    std::copy_n(record->begin(), std::min(record->size(), sizeof former), reinterpret_cast<BYTE*>(&former));
     record->resize(std::max(record->size(), sizeof setup));
     const DWORD cbRecord = static_cast<DWORD>(record->size());
     auto* pRecord = reinterpret_cast<PRINTER_SETUP*>(record->data());
