@@ -220,6 +220,7 @@ TEST_F(ModuleManager, LoadsOnlyModulesThatFitTheDriver) {
 }
 
 TEST_F(ModuleManager, OnlyAModuleThatMayWorkLaterCountsAsFailed) {
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Refusing.dll", PlatformPath(InFolder(u"Refusing.dll")));
     std::ofstream(PlatformPath(InFolder(u"Half.dll"))) << "half a module";
     CModuleMgr manager(COLOUR, nullptr, TRUE);
     for (const auto& [name, bFailed] : {std::pair(u"Refusing.dll", false), {u"Half.dll", true}}) {
