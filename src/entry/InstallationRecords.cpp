@@ -49,7 +49,10 @@ BOOL RemoveUserKey(CPrinterData& printerData, const std::u16string& path) {
 BOOL EnsureDriverInstalled(CPrinterData& printerData) {
     constexpr char INSTALLED_VALUE[] = "UMDriverInstalled";
     constexpr DWORD INSTALLED = TRUE;
-    if (IsUpToDate(printerData) && !printerData.ReadPrinterValue(INSTALLED_VALUE).IsAbsent()) return TRUE;
+    if (IsUpToDate(printerData) && !printerData.ReadPrinterValue(INSTALLED_VALUE).IsAbsent()) {
+        printerData.UseAsStored();   // else loading its settings would find out again
+        return TRUE;
+    }
     if (printerData.IsThisClient()) return TRUE;
     const std::lock_guard lock(g_csRegistryCleanup);
     if (!BringUpToDate(printerData)) return FALSE;
