@@ -1,5 +1,4 @@
 #include "options/CDriverControl.h"
-#include <algorithm>
 #include <new>
 #include "common/DebugLog.h"
 #include "constraint/SettingsGate.h"
@@ -74,28 +73,6 @@ std::unique_ptr<CMDXData> CDriverControl::ReadModel(DWORD dwInstalledOptions) {
 // ---- the way to every option ------------------------------------------------------------------------------------------------------
 namespace {
 
-// Without a value these do nothing at all; the others say that it is missing.
-constexpr DWORD SILENT_RECORDS[] = {1, 20, 24, 41, 46, 50, 51, 62, 63, 64, 65, 67, 68, 71, 3009, 3100, 3109, 3111};
-constexpr DWORD SILENT_SETS[] = {60, 61, 3011, 3304};
-constexpr DWORD SILENT_GETS[] = {1001, 1003, 1005, 1006, 1012, 3010};
-constexpr DWORD TALKING_SETS[] = {70};
-constexpr DWORD TALKING_GETS[] = {5, 56, 57, 72, 100};
-constexpr DWORD UNREADY_SETS[] = {3132}, UNREADY_GETS[] = {60, 61};   // say that they aren't ready
-constexpr DWORD SETS_WITHOUT_VALUE[] = {3002, 3003, 3004, 3101, 3110, 3403};
-constexpr DWORD GETS_WITHOUT_VALUE[] = {3008, 3119, 3120, 3403, 10005};
-
-bool IsIn(std::span<const DWORD> ids, DWORD dwID) { return std::ranges::find(ids, dwID) != ids.end(); }
-
-bool NeedsValue(const OptionRow& option, bool bSet) {
-    return !IsIn(bSet ? std::span<const DWORD>(SETS_WITHOUT_VALUE) : GETS_WITHOUT_VALUE, option.dwID);
-}
-
-bool IsSilentWithoutValue(const OptionRow& option, bool bSet) {
-    if (IsIn(bSet ? std::span<const DWORD>(TALKING_SETS) : TALKING_GETS, option.dwID)) return false;
-    if (IsIn(SILENT_RECORDS, option.dwID) || IsIn(bSet ? std::span<const DWORD>(SILENT_SETS) : SILENT_GETS, option.dwID)) return true;
-    return option.eForm == OptionForm::Flag || (bSet && option.eForm == OptionForm::Number);
-}
-
 OptionResult SetField(const OptionCall& call, const OptionRow& option, const void* pValue) {
     DWORD dwValue;
     std::memcpy(&dwValue, pValue, sizeof dwValue);
@@ -137,13 +114,12 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
 }
 
 OptionResult CDriverControl::CallOption(const OptionRow& option, bool bSet, void* pValue) {
-    const bool bValueMissing = !pValue && NeedsValue(option, bSet);
-    if (bValueMissing && IsSilentWithoutValue(option, bSet)) return REFUSED_SILENTLY;
+    const MissingValueAnswer missing = pValue ? std::nullopt : bSet ? option.setWithoutValue : option.getWithoutValue;
+    if (missing && !missing->bRecorded) return *missing;
     // Looked up at each call: the owner may have another device mode by now, or have moved its blocks.
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     if (!settings.pMain || !settings.pSetup || !settings.pModel) return OPTERR_NOT_READY;
-    if (bValueMissing)
-        return IsIn(bSet ? std::span<const DWORD>(UNREADY_SETS) : UNREADY_GETS, option.dwID) ? OPTERR_NOT_READY : OPTERR_ARGUMENT;
+    if (missing) return *missing;
     if (bSet)
         if (const OptionResult guard = CheckGuards(option); guard.dwCode != OPTERR_NONE) return guard;
     const OptionCall call = {*this, *m_pPrinterData, settings, *settings.pDevMode, *settings.pMain, *settings.pSetup, *settings.pModel};

@@ -175,8 +175,8 @@ OptionResult GetColorBalance(const OptionCall& call, COLOR_BALANCE_OPTION& value
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetColorMode, GetColorMode>(50, "ColorMode").LockedBy(LOCK_MONO),
-    OwnOption<SetColorCorrect, GetColorCorrect>(51, "ColorCorrect"),
+    OwnOption<SetColorMode, GetColorMode>(50, "ColorMode").LockedBy(LOCK_MONO).WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetColorCorrect, GetColorCorrect>(51, "ColorCorrect").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetColorAdjustment, GetColorAdjustment>(52, "ColorAdj", OptionForm::Number),
     OwnOption<SetColorStyle, GetColorStyle>(53, "ColorReprod", OptionForm::Number),
     OwnOption<SetBlackText, GetBlackText>(58, "PrintTextAsBlack", OptionForm::Flag),

@@ -270,19 +270,22 @@ OptionResult GetEngineeringFold(const OptionCall& call, DWORD& dwOn) {
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetOutputBin, GetOutputBin>(60, "OutputBin", OptionForm::Number),
-    OwnOption<SetOutputBinByID, GetOutputBinByID>(61, "OutputBinByCategory", OptionForm::Number).Named("SetOutputBin", nullptr),
-    OwnOption<SetMailBox, GetMailBox>(62, "MailBox"),
-    OwnOption<SetFinish, GetFinish>(63, "Finish"),
-    OwnOption<SetStapleOrPunch<BINFLAG_STAPLE>, GetStaple>(64, "Staple"),
-    OwnOption<SetStapleOrPunch<BINFLAG_PUNCH>, GetPunch>(65, "Punch"),
+    OwnOption<SetOutputBin, GetOutputBin>(60, "OutputBin", OptionForm::Number).WithoutValue(REFUSED_SILENTLY, OPTERR_NOT_READY),
+    OwnOption<SetOutputBinByID, GetOutputBinByID>(61, "OutputBinByCategory", OptionForm::Number)
+        .Named("SetOutputBin", nullptr)
+        .WithoutValue(REFUSED_SILENTLY, OPTERR_NOT_READY),
+    OwnOption<SetMailBox, GetMailBox>(62, "MailBox").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetFinish, GetFinish>(63, "Finish").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetStapleOrPunch<BINFLAG_STAPLE>, GetStaple>(64, "Staple").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetStapleOrPunch<BINFLAG_PUNCH>, GetPunch>(65, "Punch").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetSeparation, GetSeparation>(66, "Separation", OptionForm::Number),
-    OwnOption<SetBiFold, GetBiFold>(67, "BiFold"),
-    OwnOption<SetTriFold, GetTriFold>(68, "TriFold"),
+    OwnOption<SetBiFold, GetBiFold>(67, "BiFold").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetTriFold, GetTriFold>(68, "TriFold").WithoutValue(REFUSED_SILENTLY),
     OwnOption<nullptr, GetOutputBinValue>(69, "OutputBinValue", OptionForm::Number),
-    OwnOption<SetBindingEdge, GetBindingEdge>(70, "BindingEdge", OptionForm::Number),
-    OwnOption<SetZFold, GetZFold>(71, "ZFold"),
-    OwnOption<SetEngineeringFold, GetEngineeringFold>(72, "EngineeringFold", OptionForm::Flag),
+    OwnOption<SetBindingEdge, GetBindingEdge>(70, "BindingEdge", OptionForm::Number).WithoutValue(OPTERR_ARGUMENT),
+    OwnOption<SetZFold, GetZFold>(71, "ZFold").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetEngineeringFold, GetEngineeringFold>(72, "EngineeringFold", OptionForm::Flag)
+        .WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
 };
 
 }   // namespace

@@ -240,7 +240,7 @@ constexpr OptionRow OPTIONS[] = {
     OwnOption<SetJobName, GetJobName>(83, "JobnameCustomString", OptionForm::Text),
     NumberOption(84, "JobnameOverwrite", JOB_OVERWRITE, {0, 1, OPTERR_VALUE}),
     OwnOption<SetUserBox, nullptr>(85, "CustomBoxSettings"),
-    OwnOption<SetFilesAround, GetFilesAround>(100, "ProEpiEnable", OptionForm::Flag),
+    OwnOption<SetFilesAround, GetFilesAround>(100, "ProEpiEnable", OptionForm::Flag).WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
     OwnOption<SetPlainWatermark, GetPlainWatermark>(110, "WMarkSelection"),
     OwnOption<SetSecureWatermark, GetSecureWatermark>(120, "SWMarkSelection"),
     FlagOption(130, "EMFSpooling", MAIN_FIELD(PrintFlags.bEmfSpooling)),

@@ -112,7 +112,9 @@ constexpr OptionRow OPTIONS[] = {
     LockOption(3127, "LockSecuritySettings_Security", SECURITY),
     OwnOption<TempUnlockAdminSettings, nullptr>(3131, "TempUnlockAdminSettings", OptionForm::Text)
         .Named("TempUnlockAdminSettings", nullptr),
-    OwnOption<TempUnlockGUILock, nullptr>(3132, "TempUnlockGUILock", OptionForm::Text).Named("TempUnlockGUILock", nullptr),
+    OwnOption<TempUnlockGUILock, nullptr>(3132, "TempUnlockGUILock", OptionForm::Text)
+        .Named("TempUnlockGUILock", nullptr)
+        .WithoutValue(OPTERR_NOT_READY),
     LockOption(3140, "LockSecuritySettings_Watermark", WATERMARK),
 };
 

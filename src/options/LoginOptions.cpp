@@ -298,11 +298,11 @@ OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szC
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetUserLogin, GetUserLogin>(3100, "UserLogin").Guarded(GUARD_BOTH),
+    OwnOption<SetUserLogin, GetUserLogin>(3100, "UserLogin").Guarded(GUARD_BOTH).WithoutValue(REFUSED_SILENTLY),
     OwnOption<NotOffered, GetJobAccountingCode>(3101, "JobAccountingCode", OptionForm::Text),
-    OwnOption<SetJobAccounting, GetJobAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH),
+    OwnOption<SetJobAccounting, GetJobAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH).WithoutValue(REFUSED_SILENTLY),
     OwnOption<NotOffered, GetUserLoginCode>(3110, "UserLoginCode", OptionForm::Text),
-    OwnOption<SetUserLogin, GetUserLogin>(3111, "UserLogin").Guarded(GUARD_BOTH),
+    OwnOption<SetUserLogin, GetUserLogin>(3111, "UserLogin").Guarded(GUARD_BOTH).WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetUserLoginSpecificUsername, GetUserLoginSpecificUsername>(3128, "UserLoginSpecificUsername", OptionForm::Text),
     OwnOption<SetUserLoginSpecificPassword, GetUserLoginSpecificPassword>(3129, "UserLoginSpecificPassword", OptionForm::Text),
     OwnOption<SetJobAccountingSpecificAccountID, GetJobAccountingSpecificAccountID>(3130, "JobAccountingSpecificAccountID",

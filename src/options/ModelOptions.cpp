@@ -107,18 +107,18 @@ OptionResult GetLocalizedString(const OptionCall& call, LOCALIZED_STRING_OPTION*
 
 constexpr OptionRow OPTIONS[] = {
     OwnOption<nullptr, GetDeviceCaps>(1000, "DeviceCaps"),
-    OwnOption<nullptr, CountRecords<MD_KIND_PAPERSIZE>>(1001, "MediaTableCount", OptionForm::Number),
+    OwnOption<nullptr, CountRecords<MD_KIND_PAPERSIZE>>(1001, "MediaTableCount", OptionForm::Number).WithoutValue(REFUSED_SILENTLY),
     OwnOption<nullptr, GetTable<&CMDXData::GetPaperSizeTable, MEDIA_TABLE_ENTRY>>(1002, "MediaTable"),
-    OwnOption<nullptr, CountRecords<MD_KIND_OUTPUTBIN>>(1003, "OutputBinCount", OptionForm::Number),
+    OwnOption<nullptr, CountRecords<MD_KIND_OUTPUTBIN>>(1003, "OutputBinCount", OptionForm::Number).WithoutValue(REFUSED_SILENTLY),
     OwnOption<nullptr, GetTable<&CMDXData::GetOutputBinTable, OUTPUTBIN_TABLE_ENTRY>>(1004, "OutputBinTable"),
-    OwnOption<nullptr, GetPdlID>(1005, "PdlID"),
-    OwnOption<nullptr, GetMDBaseSize>(1006, "MDBaseSize", OptionForm::Number),
+    OwnOption<nullptr, GetPdlID>(1005, "PdlID").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<nullptr, GetMDBaseSize>(1006, "MDBaseSize", OptionForm::Number).WithoutValue(REFUSED_SILENTLY),
     OwnOption<nullptr, GetMDBase>(1007, "MDBase"),
     OwnOption<nullptr, GetLocalizedString>(1008, "LocalizedString"),
     OwnOption<nullptr, GetTable<&CMDXData::GetOutputBinTableEx, OUTPUTBIN_TABLE_ENTRY_EX>>(1009, "OutputBinTableExt"),
     OwnOption<nullptr, GetTable<&CMDXData::GetPaperSizeTableEx, MEDIA_TABLE_ENTRY_EX>>(1010, "MediaTableExt"),
     OwnOption<nullptr, GetPdlList>(1011, "PdlList"),
-    OwnOption<nullptr, CountRecords<MD_KIND_PAPERSOURCE>>(1012, "InputBinCount", OptionForm::Number),
+    OwnOption<nullptr, CountRecords<MD_KIND_PAPERSOURCE>>(1012, "InputBinCount", OptionForm::Number).WithoutValue(REFUSED_SILENTLY),
     OwnOption<nullptr, GetTable<&CMDXData::GetMediaSourceTable, MEDIASOURCE_TABLE_ENTRY>>(1013, "InputBinTable"),
     OwnOption<nullptr, GetLanguageList>(1014, "LanguageList"),
 };

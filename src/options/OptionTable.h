@@ -3,6 +3,7 @@
 #pragma once
 #include <cstring>
 #include <limits>
+#include <optional>
 #include <span>
 #include <type_traits>
 #include <vector>
@@ -60,6 +61,9 @@ struct AllowedNumbers {
     OptionResult otherwise = REFUSED_SILENTLY;
 };
 
+// What is answered when the caller gives no value; nothing: the option needs none.
+using MissingValueAnswer = std::optional<OptionResult>;
+
 struct OptionRow {
     DWORD dwID;
     const char* szName;
@@ -70,6 +74,7 @@ struct OptionRow {
     SIZE_T cbSet = 0, cbGet = 0;   // the value's size; 0 when it depends on what stands in it
     OptionGuard eGuard = GUARD_NONE;
     LockedFeature eLock = LOCK_NONE;
+    MissingValueAnswer setWithoutValue = OPTERR_ARGUMENT, getWithoutValue = OPTERR_ARGUMENT;
     const char *szSetName = nullptr, *szGetName = nullptr;   // unless they are "Set" and "Get" with the name
 
     constexpr bool HasSet() const { return set || field.set; }
@@ -86,6 +91,13 @@ struct OptionRow {
         option.eLock = eFeature;
         return option;
     }
+    constexpr OptionRow WithoutValue(OptionResult set, OptionResult get) const {
+        OptionRow option = *this;
+        option.setWithoutValue = set;
+        option.getWithoutValue = get;
+        return option;
+    }
+    constexpr OptionRow WithoutValue(OptionResult both) const { return WithoutValue(both, both); }
     constexpr OptionRow Named(const char* szSet, const char* szGet) const {
         OptionRow option = *this;
         option.szSetName = szSet;
@@ -102,15 +114,23 @@ constexpr OptionRow NumberOption(DWORD dwID, const char* szName, SettingField fi
             .field = field,
             .allowed = allowed,
             .cbSet = sizeof(DWORD),
-            .cbGet = sizeof(DWORD)};
+            .cbGet = sizeof(DWORD),
+            .setWithoutValue = REFUSED_SILENTLY};
 }
 constexpr OptionRow FlagOption(DWORD dwID, const char* szName, SettingField field) {
-    return {.dwID = dwID, .szName = szName, .eForm = OptionForm::Flag, .field = field, .cbSet = sizeof(DWORD), .cbGet = sizeof(DWORD)};
+    return {.dwID = dwID,
+            .szName = szName,
+            .eForm = OptionForm::Flag,
+            .field = field,
+            .cbSet = sizeof(DWORD),
+            .cbGet = sizeof(DWORD),
+            .setWithoutValue = REFUSED_SILENTLY,
+            .getWithoutValue = REFUSED_SILENTLY};
 }
 
 // ---- rows for options with functions of their own -----------------------------------------------------------------------------
 // A function takes the value by the type that it has: a number or record is copied, so that a refused Get changes nothing of the
-// caller's; a pointer reaches the caller's memory, for lists and texts.
+// caller's; a pointer reaches the caller's memory, for lists and texts. A function without that parameter needs no value.
 namespace option_detail {
 
 template<class Function>
@@ -119,11 +139,19 @@ template<class Value>
 struct ValueOf<OptionResult (*)(const OptionCall&, Value)> {
     using Type = Value;
 };
+template<>
+struct ValueOf<OptionResult (*)(const OptionCall&)> {
+    using Type = void;
+};
+template<auto FUNCTION>
+using ValueType = typename ValueOf<decltype(FUNCTION)>::Type;
 
 template<auto FUNCTION>
 OptionResult Run(const OptionCall& call, void* pValue) {
-    using Parameter = typename ValueOf<decltype(FUNCTION)>::Type;
-    if constexpr (std::is_pointer_v<Parameter>) {
+    using Parameter = ValueType<FUNCTION>;
+    if constexpr (std::is_void_v<Parameter>) {
+        return FUNCTION(call);
+    } else if constexpr (std::is_pointer_v<Parameter>) {
         return FUNCTION(call, static_cast<Parameter>(pValue));
     } else {
         using Value = std::remove_cvref_t<Parameter>;
@@ -141,10 +169,17 @@ OptionResult Run(const OptionCall& call, void* pValue) {
 template<auto FUNCTION>
 constexpr SIZE_T GetValueSize() {
     if constexpr (!std::is_null_pointer_v<decltype(FUNCTION)>) {
-        using Value = std::remove_cvref_t<typename ValueOf<decltype(FUNCTION)>::Type>;
-        if constexpr (!std::is_pointer_v<Value>) return sizeof(Value);
+        using Value = std::remove_cvref_t<ValueType<FUNCTION>>;
+        if constexpr (!std::is_pointer_v<Value> && !std::is_void_v<Value>) return sizeof(Value);
     }
     return 0;
+}
+
+template<auto FUNCTION>
+constexpr MissingValueAnswer WithoutValue(bool bSilent) {
+    if constexpr (!std::is_null_pointer_v<decltype(FUNCTION)>)
+        if constexpr (std::is_void_v<ValueType<FUNCTION>>) return std::nullopt;
+    return bSilent ? REFUSED_SILENTLY : OPTERR_ARGUMENT;
 }
 
 template<auto FUNCTION>
@@ -165,10 +200,12 @@ constexpr OptionRow OwnOption(DWORD dwID, const char* szName, OptionForm eForm =
             .set = option_detail::MakeFunction<SET>(),
             .get = option_detail::MakeFunction<GET>(),
             .cbSet = option_detail::GetValueSize<SET>(),
-            .cbGet = option_detail::GetValueSize<GET>()};
+            .cbGet = option_detail::GetValueSize<GET>(),
+            .setWithoutValue = option_detail::WithoutValue<SET>(eForm == OptionForm::Number || eForm == OptionForm::Flag),
+            .getWithoutValue = option_detail::WithoutValue<GET>(eForm == OptionForm::Flag)};
 }
 
-inline OptionResult NotOffered(const OptionCall&, const void*) { return OPTERR_UNSUPPORTED; }   // this way round, but as an option
+inline OptionResult NotOffered(const OptionCall&) { return OPTERR_UNSUPPORTED; }   // this way round, but as an option
 
 // ---- the table, a file for each theme --------------------------------------------------------------------------------------------
 std::span<const OptionRow> GetPageOptions();

@@ -244,18 +244,18 @@ OptionResult GetFullBleed(const OptionCall& call, DWORD& dwMode) {
 }
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetPageSize, GetPageSize>(1, "PageSize"),
+    OwnOption<SetPageSize, GetPageSize>(1, "PageSize").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetPrintSize, GetPrintSize>(2, "PrintSize", OptionForm::Number),
     NumberOption(3, "Copies", COPIES, {1, 999, OPTERR_VALUE}),
     NumberOption(4, "Orientation", MARKED_FIELD(dmOrientation, DM_ORIENTATION), {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE}),
-    FlagOption(5, "Rotated", MAIN_FIELD(PrintFlags.bRotate180)),
+    FlagOption(5, "Rotated", MAIN_FIELD(PrintFlags.bRotate180)).WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
     NumberOption(6, "InputBin", DEVMODE_FIELD(dmDefaultSource)),
     OwnOption<SetMediaType, GetMediaType>(7, "MediaType", OptionForm::Number),
-    OwnOption<SetNUP, GetNUP>(20, "NUP").LockedBy(LOCK_NUP),
+    OwnOption<SetNUP, GetNUP>(20, "NUP").LockedBy(LOCK_NUP).WithoutValue(REFUSED_SILENTLY),
     NumberOption(21, "Scaling", SCALING, {20, 500}),
     OwnOption<SetDuplex, GetDuplex>(22, "Duplex", OptionForm::Number).LockedBy(LOCK_DUPLEX),
     OwnOption<SetBooklet, GetBooklet>(23, "Booklet", OptionForm::Number),
-    OwnOption<SetGutter, GetGutter>(24, "Gutter"),
+    OwnOption<SetGutter, GetGutter>(24, "Gutter").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetPoster, GetPoster>(25, "Poster"),
     OwnOption<SetFullBleed, GetFullBleed>(26, "FullBleed", OptionForm::Number),
 };

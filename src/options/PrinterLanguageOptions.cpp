@@ -202,7 +202,7 @@ OptionResult GetPdlOption_SkipBlankPage(const OptionCall& call, DWORD* pdwMode) 
 }
 
 // ---- compatibility ----
-OptionResult SetResetCompatibility(const OptionCall& call, const void*) {
+OptionResult SetResetCompatibility(const OptionCall& call) {
     PRINTER_SETUP_DeviceFlags& flags = call.setup.DeviceFlags;
     flags.bBinReassign = flags.bDisableFaceUpReverse = flags.bManualDuplexNetwork = flags.bCombineSourceMedia = 0;
     flags.bDisableFaceDownReverse = flags.bIgnoreAppCollate = 1;
@@ -249,7 +249,9 @@ constexpr OptionRow OPTIONS[] = {
     OwnOption<SetGDIMode, GetRasterMode>(3301, "GDIMode", OptionForm::Flag).Guarded(GUARD_WRITE),
     OwnOption<SetPdlOptions, GetPdlOptions>(3302, "PdlOptions").Guarded(GUARD_WRITE),
     FlagOption(3303, "PdlOption_PCLXL_PrintArea", SETUP_FIELD(PclxlOptions.bPclxlPrintArea)),
-    OwnOption<SetPdlOption_SkipBlankPage, GetPdlOption_SkipBlankPage>(3304, "PdlOption_SkipBlankPage").Guarded(GUARD_WRITE),
+    OwnOption<SetPdlOption_SkipBlankPage, GetPdlOption_SkipBlankPage>(3304, "PdlOption_SkipBlankPage")
+        .Guarded(GUARD_WRITE)
+        .WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
     FlagOption(3400, "DisableFaceUpReverse", SETUP_FIELD(DeviceFlags.bDisableFaceUpReverse)).Guarded(GUARD_WRITE),
     FlagOption(3401, "IgnoreAppCollate", SETUP_FIELD(DeviceFlags.bIgnoreAppCollate)).Guarded(GUARD_WRITE),
     FlagOption(3402, "CombineSourceMedia", SETUP_FIELD(DeviceFlags.bCombineSourceMedia)).Guarded(GUARD_WRITE),

@@ -220,19 +220,19 @@ OptionResult GetGrayscale(const OptionCall& call, GRAYSCALE_OPTION& value) {
 
 constexpr OptionRow OPTIONS[] = {
     OwnOption<SetPrintQuality, GetPrintQuality>(40, "PrintQuality").LockedBy(LOCK_TONERLITE),
-    OwnOption<SetGrayscale, GetGrayscale>(41, "Grayscale"),
+    OwnOption<SetGrayscale, GetGrayscale>(41, "Grayscale").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetTrueType, GetTrueType>(42, "ImageFont", OptionForm::Number),
     NumberOption(43, "ImageOptimization", FIELD_WHILE(IsVpdl, HasMain, Image.nOptimization), {0, 1}),
     NumberOption(44, "ImageOption", IMAGE_OPTION, {0, 16}),
     FlagOption(45, "HalftoneUseDefault", FIELD_WHILE(IsVpdl, IsMonochromeModel, Screen.bDefaultHalftone)),
-    OwnOption<SetScreen, GetScreen>(46, "ScreenSettings"),
+    OwnOption<SetScreen, GetScreen>(46, "ScreenSettings").WithoutValue(REFUSED_SILENTLY),
     FlagOption(47, "AccurateScreen", FIELD_WHILE(HasOwnScreen, IsMonochromeModel, Screen.bAccurateScreen)),
     FlagOption(48, "SameShape", FIELD_WHILE(HasOwnScreen, IsMonochromeModel, Screen.bSameShape)),
     OwnOption<SetThinLine, GetThinLine>(49, "ThinLine", OptionForm::Number),
     NumberOption(54, "Trapping", FIELD_UP_TO(setting::MOST_TRAPPING, wTrappingLevel)),
     NumberOption(55, "PatternScaling", FIELD_UP_TO(3, Image.nPatternScaling)),
-    FlagOption(56, "CIEoption", MAIN_FIELD(CIE.bCIE)),
-    FlagOption(57, "ImageCompression", MAIN_FIELD(bImageCompression)),
+    FlagOption(56, "CIEoption", MAIN_FIELD(CIE.bCIE)).WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
+    FlagOption(57, "ImageCompression", MAIN_FIELD(bImageCompression)).WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
 };
 
 }   // namespace
