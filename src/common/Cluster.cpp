@@ -61,7 +61,7 @@ ClusterState GetClusterState() {
         return ClusterState::Member;
     }
     if (GetLastError() != ERROR_ACCESS_DENIED) return ClusterState::None;
-    DebugLogPrint("bool CPrinterData::IsOsW2k3ClusterServer () - might still be a cluster server but user has no access\n");
+    DebugLogPrint("GetClusterState() - might still be a cluster server but user has no access\n");
     return ClusterState::AccessDenied;
 }
 
@@ -88,7 +88,7 @@ std::u16string FindClusterSpooler(const WCHAR* szDriverPath) {
             return {};
         }
         if (!*szID || !wcsstr(szDriverPath, szID)) continue;
-        DebugLogPrint("CLUS1: CPrinterData::GetPrintSpoolerResourceID, Print Spooler resource ID: %s", szID);
+        DebugLogPrint("CLUS1: FindClusterSpooler(), Print Spooler resource ID: %s", szID);
         return szID;
     }
 }

@@ -201,7 +201,7 @@ bool CDMConstraint::IsHeldBack(DEVMODEW* pDevMode) {
 }
 
 bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
-    DebugLogPrint("CAPIMainControlSet::CheckBufferingReq(): \n");
+    DebugLogPrint("CDMConstraint::CheckBufferingReq()\n");
     if (m_pBase->Flags1.FixedPageOrder) return false;
     const bool bBacking = main.Interleaving.bInterleaving && main.Interleaving.bPrintBacking;
     if (main.Cover.bCover || main.PageInsert.bPageInsert || main.Tab.bTabInsertOn || main.ChapterInsert.bChapterInsert || bBacking ||

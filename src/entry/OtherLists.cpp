@@ -54,7 +54,7 @@ DWORD DCMediaTypeNames(CPrinterData& printerData, PAPER_NAME* pNames) {
 }
 
 DWORD DCMediaTypes(CPrinterData& printerData, DWORD* pdwMediaTypeIDs) {
-    const CTraceScope trace("ZqNtUI.dll: DrvDeviceCapabilities()DCMediaTypeNames()");
+    const CTraceScope trace("ZqNtUI.dll: DrvDeviceCapabilities()DCMediaTypes()");
     return ListRecords<MD_MEDIATYPE>(printerData, MD_KIND_MEDIATYPE, pdwMediaTypeIDs,
                                      [&](const MD_MEDIATYPE& record) { *pdwMediaTypeIDs++ = record.ValueID; });
 }

@@ -20,7 +20,7 @@ static std::u16string ChooseByLanguage(const std::u16string& japanese, const std
 }
 
 std::u16string ChooseFontFile(const MD_BASE* pBase, const MD_DRIVERFONT* pFonts, const FontFileChoice& choice) {
-    const CTraceScope trace("CDeviceFonts::LoadModelData()1");
+    const CTraceScope trace("ChooseFontFile()");
     const std::span<const MD_TEXTENTRY> entries = GetTexts(pFonts);
     if (!pBase || entries.empty()) return {};
     if (choice.bOnlyForPCL5) return IsInPdlSet(PDLSET_PCL5, choice.dwPDL) ? u"QvPre2.fdf" : u"";
@@ -51,7 +51,7 @@ CDeviceFonts::CDeviceFonts(CApiPrinterData* pPrinterData) : m_pPrinterData(pPrin
 }
 
 void CDeviceFonts::ReadFontFile(const WCHAR* szFontFile) {
-    if (!ReadFileBytes(szFontFile, &m_image)) DebugLogPrint("CDeviceFonts::CDeviceFonts(): Error - Can not open Font File!\n");
+    if (!ReadFileBytes(szFontFile, &m_image)) DebugLogPrint("CDeviceFonts::ReadFontFile(): Error - Can not open Font File!\n");
     CollectFonts();
 }
 

@@ -185,7 +185,7 @@ bool WriteSealedCache(const char* szClass, const WCHAR* szDescription, const std
     const std::u16string folder = GetCacheFolder(CSIDL_FLAG_CREATE);
     if (folder.empty() || !description) return false;
     if (!CreateDirectoryW(folder.c_str(), nullptr) && GetLastError() != ERROR_ALREADY_EXISTS)
-        DebugLogPrint("%s::WriteModelData() : Cannot create directory", szClass);
+        DebugLogPrint("%s::WriteModelDataFile() : Cannot create directory", szClass);
     const DWORD cbBlock = static_cast<DWORD>(block.size());
     const std::u16string path = GetCachePath(szDescription);
     if (ReplaceFileBytes(path.c_str(), {AsBytes(cbBlock), block}) && WriteSeal(path, {*description, MakeChecksum(block), {}, {}}))

@@ -326,7 +326,7 @@ bool BuildModelBlock(const UdmRecordFile& records, const UdmModelIndex& models, 
         Conversion(records, models, pBlock).Run();
         return true;
     } catch (const std::exception& refusal) {
-        DebugLogPrint("CUdmFile: the model can't be converted: %s\n", refusal.what());
+        DebugLogPrint("BuildModelBlock(): the model can't be converted: %s\n", refusal.what());
         return false;
     }
 }

@@ -106,9 +106,9 @@ BOOL CModuleMgr::EnumAndAddQZModules(const WCHAR* szDirectory, MODULE_ATTRIBUTES
     if (!pAttributes || files.empty()) return FALSE;
     for (const std::u16string_view text : files) {
         const std::u16string file(text);
-        DebugLogPrint("CModuleMgr::EnumQZModules() - dependent file = %ls\n", file.c_str());
+        DebugLogPrint("CModuleMgr::EnumAndAddQZModules() - dependent file = %ls\n", file.c_str());
         if (_wcsicmp(file.c_str() + std::min(file.rfind(u'.'), file.size()), u".dll")) continue;
-        DebugLogPrint("CModuleMgr::EnumQZModules() - valid driver module!\n");
+        DebugLogPrint("CModuleMgr::EnumAndAddQZModules() - valid driver module!\n");
         if (GetModuleAttr(file.c_str(), pAttributes) == MODULE_DONE) AddDescribedModule(*pAttributes);
     }
     return TRUE;

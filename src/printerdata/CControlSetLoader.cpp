@@ -60,7 +60,7 @@ void CPrinterData::CControlSetLoader::LoadModule(const MODULE_REG_ENTRY& entry, 
     if (!hModule) return;
     const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
     if (!pfnGetClass) {
-        DebugLogPrint("CUIManager::LoadControlSets(): Could not get GetClass() address!\n");
+        DebugLogPrint("CPrinterData::LoadControlSets(): Could not get GetClass() address!\n");
         return;
     }
     ApiPtr<CApiCtrlSetCollection> pControlSets(m_printerData.LoadControlSet(pfnGetClass, entry.szControlSetClassName));

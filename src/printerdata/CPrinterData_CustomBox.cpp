@@ -97,7 +97,7 @@ BOOL CPrinterData::DeleteCustomBoxInfo() {
 // ---- the spreadsheet program's box: number and password always from the same place -----------------------------------------------------
 
 BOOL CPrinterData::GetExcelCustomBoxInfo(const char* szNumberName, const char* szPasswordName, DWORD* pdwBoxNumber, char* szPassword) {
-    const CTraceScope trace("CPrinterData::GetCustomBoxInfo()");
+    const CTraceScope trace("CPrinterData::GetExcelCustomBoxInfo()");
     if (!IsNamed(szNumberName, EXCEL_BOX.szNumber) || !IsNamed(szPasswordName, EXCEL_BOX.szPassword)) return FALSE;
     const ValueStore store = ValueStore::ForReading(*this, {EXCEL_BOX.szNumber, EXCEL_BOX.szPassword});
     if (!LookFor(store, EXCEL_BOX.szNumber, "dwBoxNumberData", IsPrintServer())) return FALSE;

@@ -19,7 +19,7 @@ void CPrinterData::UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode) {
 void CPrinterData::CheckConstraints_TPH() { ApplyCachedPolicies(*this, GetDevModeW()); }
 
 void ApplyCachedPolicies(CPrinterData& printer, DEVMODEW* pDevMode) {
-    const CTraceScope trace("CPrinterData::CheckConstraints_TPH");
+    const CTraceScope trace("ApplyCachedPolicies");
     const MD_BASE* pModel = printer.GetModelHeader();
     const PRINTER_SETUP* pSetup = printer.GetPrinterSetup();
     PD_MAIN* pMain = printer.GetMainPrivateDataFromDevMode(pDevMode);

@@ -104,7 +104,7 @@ void CPrinterData::MarkDevModeChanged() {
 void CPrinterData::TellDevModeChanged() try {
     CControlSetUse controlSets(*this);
     if (controlSets.IsLoaded()) controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
-} catch (...) { DebugLogPrint(" *** CPrinterData::DevModeChanged() Caught any exception! \n"); }
+} catch (...) { DebugLogPrint(" *** CPrinterData::TellDevModeChanged() Caught any exception! \n"); }
 
 BOOL CPrinterData::VerifyPrinterSetup() try {
     const PRINTER_SETUP* pSetup = GetPrinterSetup();

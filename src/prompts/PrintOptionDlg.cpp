@@ -155,7 +155,7 @@ INT_PTR PrintOptionDlg::Run(HWND hwndOwner, HMODULE hResource) {
     if (TakeMonochromeLogin()) return IDOK;
     const INT_PTR nResult = BaseDlg::Run(hwndOwner, hResource);
     if (nResult != -1 || !m_traits.bMonochromeLogin) return nResult;
-    DebugLogPrint("PrintOptionDlg2::Run() dialog returned an error = %d\n", GetLastError());
+    DebugLogPrint("PrintOptionDlg::Run() dialog returned an error = %d\n", GetLastError());
     return IDCANCEL;
 }
 

@@ -21,7 +21,7 @@ std::u16string CPTPCSupport::Widen(std::string_view text, UINT uCodePage) {
     const int cch = text.empty() ? 0
                                  : MultiByteToWideChar(uCodePage, 0, text.data(), static_cast<int>(text.size()), wide.data(),
                                                        static_cast<int>(wide.size()));
-    if (cch <= 0 && !text.empty()) DebugLogPrint("CPTPCSupport::CopyString(): Error - Could not convert the string!\n");
+    if (cch <= 0 && !text.empty()) DebugLogPrint("CPTPCSupport::Widen(): Error - Could not convert the string!\n");
     wide.resize(std::max(cch, 0));
     return wide;
 }

@@ -95,7 +95,7 @@ HWND CAboutControl::CreateControl(HWND hwndSheet, const WCHAR* szClass, const WC
     const HANDLE hId = reinterpret_cast<HANDLE>(ULONG_PTR{ABOUT_ID});
     const HWND hwnd =
         CreateWindowExW(0, szClass, szText, dwStyle, place.x, place.y, place.cx, place.cy, hwndSheet, hId, m_hInstance, nullptr);
-    if (!hwnd) DebugLogPrint("CUIManager::InitPropertyPage(): Failed to create About or Profile buttons!! Error = %d\n", GetLastError());
+    if (!hwnd) DebugLogPrint("CAboutControl::CreateControl(): Failed to create About or Profile buttons!! Error = %d\n", GetLastError());
     return hwnd;
 }
 

@@ -37,7 +37,7 @@ CSheetModules::~CSheetModules() {
 }
 
 bool CSheetModules::Load(DWORD dwSheetKind) {
-    DebugLogPrint("CUIManager::LoadControlSets(): Load modules!!\n");
+    DebugLogPrint("CSheetModules::Load(): Load modules!!\n");
     m_dwSheetKind = dwSheetKind;
     if (!m_PrinterData.GetModuleMgr()) return false;
     // Brings old registrations and settings up to date. Those that can't be are used as they are: better than no sheet.
@@ -85,7 +85,7 @@ void CSheetModules::LoadDataModule(const char* szList, DWORD dwNumber) {
     if (!pfnGetClass) return;
     ApiPtr<CApiCtrlSetCollection> pCollection(m_PrinterData.LoadControlSet(pfnGetClass, entry.szControlSetClassName));
     if (!pCollection) {
-        DebugLogPrint("CUIManager::LoadControlSets(): Could not instantiate a class!\n");
+        DebugLogPrint("CSheetModules::LoadDataModule(): Could not instantiate a class!\n");
         return;
     }
     CApiCtrlSetCollection* const pAdded = pCollection.get();
@@ -101,7 +101,7 @@ PFN_GETCLASS CSheetModules::LoadModule(const MODULE_REG_ENTRY& entry) {
     if (pfnGetClass)
         m_modules.push_back(std::move(hModule));
     else
-        DebugLogPrint("CUIManager::LoadControlSets(): Could not get GetClass() address!\n");
+        DebugLogPrint("CSheetModules::LoadModule(): Could not get GetClass() address!\n");
     return pfnGetClass;
 }
 

@@ -91,7 +91,7 @@ void CUIManager::RunAbout(HWND hwndPage) {
     const HMODULE hModule = pModuleMgr ? GetModuleHandleW(pModuleMgr->GetModNameW(u"QVFs60_%s.dll")) : nullptr;
     const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
     if (!pfnGetClass) {
-        DebugLogPrint("CUIManager::ProcessCommand: Could not get GetClass() address!\n");
+        DebugLogPrint("CUIManager::RunAbout(): Could not get GetClass() address!\n");
         return;
     }
     const ApiPtr<CApiCtrlSetCollection> pMainControlSets(

@@ -64,9 +64,9 @@ DWORD GetModelNumber(CPrinterData& printerData) {
 void ShowSheetHelp(CPrinterData& printerData, DWORD dwPageID, bool bLight) {
     const std::u16string folder = printerData.GetDriverDirectory();
     HelpPage help = {printerData.GetHelpFile(), GetTopic(dwPageID)};
-    DebugLogPrint("CUIManager::OnHelp(): Load szFullDriverPath!%s\n", folder.c_str());
-    DebugLogPrint("CUIManager::OnHelp(): Load szHelpFileName!%s\n", help.file.c_str());
-    DebugLogPrint("CUIManager::LoadControlSets(): onhelp!!!\n");
+    DebugLogPrint("ShowSheetHelp(): Load szFullDriverPath!%s\n", folder.c_str());
+    DebugLogPrint("ShowSheetHelp(): Load szHelpFileName!%s\n", help.file.c_str());
+    DebugLogPrint("ShowSheetHelp(): onhelp!!!\n");
     if (!help.file.ends_with(u"CHM") && !help.file.ends_with(u"chm")) {
         WinHelpA(nullptr, AnsiPath(help.file).text, HELP_CONTEXT, help.dwTopic);
         return;

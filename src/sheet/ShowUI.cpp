@@ -269,6 +269,6 @@ LONG ShowUI(PROPSHEETUI_INFO* pInfo, DOCUMENTPROPERTYHEADER* pDocument, DEVICEPR
             return 1;
     }
 } catch (...) {
-    DebugLogPrint(" *** CPrinterData() Caught any exception! \n");
+    DebugLogPrint(" *** ShowUI() Caught any exception! \n");
     return pInfo->Reason == PROPSHEETUI_REASON_INIT ? 0 : 1;
 }

@@ -45,7 +45,7 @@ std::string FindCardAmongInterfaces() {
     for (const MIB_IFROW* pRow = pRows; pRow != pRows + table.dwNumEntries; ++pRow) {
         const std::string description = StoredText<char>(pRow->bDescr, std::size(pRow->bDescr));
         if (pRow->dwPhysAddrLen != 6 || !IsNetworkCard(pRow->dwType, description)) continue;
-        DebugLogPrint("CSPKGSettings::GetMACAddressMethod1(): SUCCESS - %s\n", description.c_str());
+        DebugLogPrint("FindCardAmongInterfaces(): SUCCESS - %s\n", description.c_str());
         return machine::FormatMACAddress({pRow->bPhysAddr, 6});
     }
     return "";
@@ -57,7 +57,7 @@ std::string FindCardAmongAdapters() {
     for (; pAdapter; pAdapter = pAdapter->Next) {
         const std::string description = STORED_TEXT(pAdapter->Description);
         if (pAdapter->AddressLength != 6 || !IsNetworkCard(pAdapter->Type, description)) continue;
-        DebugLogPrint("CSPKGSettings::GetMACAddressMethod2(): SUCCESS - %s\n", description.c_str());
+        DebugLogPrint("FindCardAmongAdapters(): SUCCESS - %s\n", description.c_str());
         return machine::FormatMACAddress({pAdapter->Address, 6});
     }
     return "";

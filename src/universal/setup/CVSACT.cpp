@@ -57,7 +57,7 @@ BOOL CVSACT::Init() {
 }
 
 BOOL CVSACT::SilentAutoConfig(BOOL bForce, BOOL bLocalSystem) {
-    DebugLogPrint("CControlSetDevice::SilentAutoConfig\n");
+    DebugLogPrint("CVSACT::SilentAutoConfig\n");
     m_failure = Failure::Silent;
     const PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
     if (!pSetup || (!bForce && (!pSetup->DeviceFlags.bSilentAutoConfig || m_printer.IsPrinterConnection()))) return FALSE;

@@ -46,14 +46,14 @@ std::optional<Text> AskPort(HANDLE hPort, const WCHAR* szQuestion) {
     const BOOL bAnswered = pfnXcvData && pfnXcvData(hPort, szQuestion, nullptr, 0, reinterpret_cast<BYTE*>(szAnswer),
                                                     MAX_PATH * sizeof(WCHAR), &cbNeeded, &dwStatus);
     if (bAnswered && dwStatus == ERROR_SUCCESS) return szAnswer;
-    DebugLogPrint("CControlSetDevice::W9xAutoSetup: XcvDataW() FAILED - %d, %d\n", GetLastError(), dwStatus);
+    DebugLogPrint("AskPort(): XcvDataW() FAILED - %d, %d\n", GetLastError(), dwStatus);
     return {};
 }
 
 std::optional<Text> AskServersPort(const Text& server, const Text& portName) {
     const PrinterHandle port = OpenPrinterByName((server + u"\\,XcvPort " + portName).c_str(), READ_CONTROL);
     if (!port) {
-        DebugLogPrint("CControlSetDevice::W9xAutoSetup:OpenPrinterW() FAILED - %d\n", GetLastError());
+        DebugLogPrint("AskServersPort(): OpenPrinterW() FAILED - %d\n", GetLastError());
         return {};
     }
     const std::optional<Text> address = AskPort(port.get(), u"IPAddress");
@@ -121,7 +121,7 @@ std::u16string PortAddress::GetHost() const {
 std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16string& portName) {
     std::optional<PortAddress> address = FindAnyAddress(printer, portName);
     if (address && IsAddressOrHost(address->text)) return address;
-    DebugLogPrint("CVSACT::RunVACT() - no address for port %s\n", portName.c_str());
+    DebugLogPrint("FindPortAddress() - no address for port %s\n", portName.c_str());
     return {};
 }
 
