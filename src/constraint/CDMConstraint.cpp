@@ -168,8 +168,8 @@ void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
         const bool bNeedsFolder = bBooklet && IsOptionInstalled({OPT_MULTI_FINISHER, OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT});
         const bool bFolder =
             IsOneOf(pBin->ValueID, BIN_FOLDING_TRAY_34, BIN_FOLDING_TRAY, BIN_MAIN_MULTI_FINISHER_FD2, BIN_MAIN_MULTI_FINISHER_FD);
-        if (!pFinisher->Staple || (bBooklet && !pFinisher->BookletStitch) || (bNeedsFolder && !bFolder))
-            main.Staple.bAllowed = main.Staple.bOn = 0;
+        const bool bCantStitch = bBooklet && !pFinisher->BookletStitch, bFolderMissing = bNeedsFolder && !bFolder;
+        if (!pFinisher->Staple || bCantStitch || bFolderMissing) main.Staple.bAllowed = main.Staple.bOn = 0;
         if (!pFinisher->Punch) main.Punch.bOn = 0;
         if (!pFinisher->Offset) main.PrintFlags.bOffsetSort = 0;
     }

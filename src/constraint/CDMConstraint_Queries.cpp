@@ -204,9 +204,10 @@ bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
     DebugLogPrint("CDMConstraint::CheckBufferingReq()\n");
     if (m_pBase->Flags1.FixedPageOrder) return false;
     const bool bBacking = main.Interleaving.bInterleaving && main.Interleaving.bPrintBacking;
-    if (main.Cover.bCover || main.PageInsert.bPageInsert || main.Tab.bTabInsertOn || main.ChapterInsert.bChapterInsert || bBacking ||
-        main.DuplexFlags.bManualDuplex || (main.Booklet.bBooklet && m_pBase->Flags3.Booklet2) || main.wPagesPerSheet >= 2)
-        return true;
+    const bool bExtraSheets =
+        main.Cover.bCover || main.PageInsert.bPageInsert || main.Tab.bTabInsertOn || main.ChapterInsert.bChapterInsert || bBacking;
+    const bool bBooklet = main.Booklet.bBooklet && m_pBase->Flags3.Booklet2;
+    if (bExtraSheets || main.DuplexFlags.bManualDuplex || bBooklet || main.wPagesPerSheet >= 2) return true;
 
     const PD_MAIN_PrintFlags flags = main.PrintFlags;
     if (flags.bDefaultBin) return false;

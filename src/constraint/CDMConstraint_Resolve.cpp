@@ -153,7 +153,8 @@ void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
     if (GetDeviceOptions().empty() || !pFinisher->BookletStitch) return;
     const bool bFoldingTray = pBin->ValueID == BIN_FOLDING_TRAY || (pBin->ValueID == BIN_FOLDING_TRAY_34 && IsLimitedFolderModel(m_pBase));
     const bool bOnlyStitches = !m_pBase->Flags7.Fold2 && !m_pBase->Flags7.Fold3;
-    if (bFoldingTray && (bOnlyStitches || (main.Booklet.bBooklet && main.Booklet.nBookletFold == 0)) && IsStapleAllowed(main)) {
+    const bool bUnfoldedBooklet = main.Booklet.bBooklet && main.Booklet.nBookletFold == 0;
+    if (bFoldingTray && (bOnlyStitches || bUnfoldedBooklet) && IsStapleAllowed(main)) {
         main.Staple.bOn = 1;
         main.Staple.nPosition = STAPLE_SADDLE;
     }

@@ -6,7 +6,8 @@ bool SettingsPassword::Read(Text& text) const {
     if (!stored) return false;
     const std::vector<BYTE>& image = *stored;
     const SIZE_T cbImage = m_cbImage ? m_cbImage : image.size();
-    if (cbImage == 0 || cbImage > Text::GetCapacity() || image.size() < cbImage || (m_cbImage && !image[0])) return true;
+    const bool bComplete = cbImage != 0 && cbImage <= Text::GetCapacity() && cbImage <= image.size();
+    if (!bComplete || (m_cbImage && !image[0])) return true;
     if (!CPasswordScrambler::HasData(image.data(), static_cast<LONG>(cbImage))) return true;
     CPasswordScrambler().UnscramblePassword(text, image.data(), static_cast<LONG>(cbImage));
     return true;

@@ -77,9 +77,10 @@ CUserDriver::Form CUserDriver::ChooseForm() {
     if (wMode == BOX_OF_USER && owned.empty()) return Form::NewBox;
     for (const USER_BOX_ENTRY& box : m_boxes.GetEntries()) {
         const bool bOwned = std::ranges::find(owned, &box) != owned.end();
-        const bool bOthersToo = m_bUserLogin && (wMode == BOX_LIST || (owned.size() > 1 && box.bRegistered));
-        if (bOwned ? wMode == BOX_OF_USER || m_bUserLogin || box.bRegistered : bOthersToo || (wMode == BOX_LIST && box.bRegistered))
-            m_offered.push_back(&box);
+        const bool bOfferedToOwner = wMode == BOX_OF_USER || m_bUserLogin || box.bRegistered;
+        const bool bOfferedToOthers =
+            wMode == BOX_LIST ? m_bUserLogin || box.bRegistered : m_bUserLogin && owned.size() > 1 && box.bRegistered;
+        if (bOwned ? bOfferedToOwner : bOfferedToOthers) m_offered.push_back(&box);
     }
     return Form::List;
 }

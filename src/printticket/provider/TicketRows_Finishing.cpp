@@ -104,7 +104,8 @@ bool HasWordForFold(const Settings& settings) {
     if (!HasFolder(settings)) return false;
     const auto& units = settings.pModel->Flags8;
     const PD_MAIN_Fold2 other = settings.pMain->Fold2;
-    return GetFold(settings) != FOLD_OFF || !((units.FoldZ && other.bZFold) || (units.FoldHalfZ && other.bEngineeringFold));
+    const bool bOtherFold = (units.FoldZ && other.bZFold) || (units.FoldHalfZ && other.bEngineeringFold);
+    return GetFold(settings) != FOLD_OFF || !bOtherFold;
 }
 
 constexpr TicketKeyword FOLD_FACES[] = {

@@ -60,7 +60,8 @@ BOOL CVSACT::SilentAutoConfig(BOOL bForce, BOOL bLocalSystem) {
     DebugLogPrint("CVSACT::SilentAutoConfig\n");
     m_failure = Failure::Silent;
     const PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
-    if (!pSetup || (!bForce && (!pSetup->DeviceFlags.bSilentAutoConfig || m_printer.IsPrinterConnection()))) return FALSE;
+    const bool bWanted = pSetup && (bForce || (pSetup->DeviceFlags.bSilentAutoConfig && !m_printer.IsPrinterConnection()));
+    if (!bWanted) return FALSE;
     const bool bDone = m_printer.IsUniversalDriver() ? ConfigureUniversalPrinter(bLocalSystem) : ConfigurePrinter(bLocalSystem);
     if (bDone) m_failure = Failure::None;
     return bDone;
