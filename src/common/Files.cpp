@@ -15,6 +15,12 @@ bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime) {
     return true;
 }
 
+bool GetFileFacts(const WCHAR* szPath, FILE_BASIC_INFO* pFacts) {
+    const FileHandle file(
+        CreateFileW(szPath, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr));
+    return file && GetFileInformationByHandleEx(file.Get(), FileBasicInfo, pFacts, sizeof *pFacts);
+}
+
 bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten) {
     const FileHandle file = OpenForReading(szPath);
     if (!file) return false;

@@ -27,6 +27,7 @@ private:
 
 FileHandle OpenForReading(const WCHAR* szPath);   // others may read and replace the file meanwhile
 bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime);
+bool GetFileFacts(const WCHAR* szPath, FILE_BASIC_INFO* pFacts);
 
 // Both answer false with the platform's last error set, and then leave the bytes, or the file, as they were.
 bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten = nullptr);

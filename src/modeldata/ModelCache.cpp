@@ -84,10 +84,8 @@ struct FileState {
 // None where files don't keep the second time, nor for one that has just changed: what is written to it next may get the same times.
 std::optional<FileState> GetFileState(const WCHAR* szPath) {
     constexpr LONGLONG LONGEST_TICK = 50 * 10'000;
-    const FileHandle file(
-        CreateFileW(szPath, 0, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr));
     FILE_BASIC_INFO facts;
-    if (!file || !GetFileInformationByHandleEx(file.Get(), FileBasicInfo, &facts, sizeof facts)) return {};
+    if (!GetFileFacts(szPath, &facts)) return {};
     FILETIME now;
     GetSystemTimeAsFileTime(&now);
     const LONGLONG llNow = static_cast<LONGLONG>(now.dwHighDateTime) << 32 | now.dwLowDateTime;

@@ -345,8 +345,8 @@ public:
     BOOL GetUniversalSupportedDevice() override;
     // Each makes the model's file anew from the driver's databases.
     std::string GetMDXNameFromData(const char* szModelName);                // its path, or the name of a file in the driver's folder
-    std::string GetUniversalClientModelDataFile(const char* szModelName);   // its path, or empty
     std::string GetUniversalModelDataFile(const char* szModelName);         // its path; becomes the printer's model file
+    std::string GetUniversalClientModelDataFile(const char* szModelName, bool bMakeAnew);   // its path, or empty; anew only if need be
     BOOL IsModelInModelList(const WCHAR* szModelName);
     BOOL GetWorkFolder(WCHAR* szFolder, DWORD cchFolder);   // where model files are made; ends in a backslash
     BOOL GetWorkFolderA(char* szFolder, DWORD cchFolder);
@@ -505,9 +505,10 @@ private:
     std::u16string GetDriverDataFile();
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
     std::u16string FindUniversalModelDataFile(bool bMakeAnew);
+    bool IsNewerThanDatabases(const WCHAR* szModelFile);
     std::u16string GetModelListPath();
     std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);
-    std::string MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language);
+    std::string MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language, bool bMakeAnew);
 
     LANGID GetTextLanguage() const;   // but some languages are the user's whatever the setup says
     HMODULE LoadResourceModule(const WCHAR* szPattern);

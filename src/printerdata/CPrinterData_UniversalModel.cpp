@@ -42,7 +42,8 @@ BOOL CPrinterData::UpdateUniversalModelDataFile(const char* szModelName) {
     return LoadModelFile(ownFile);
 }
 
-// Every user and every host program has its own folder for these files: one that is missing there is made again.
+// Every user and every host program has its own folder for these files: one that is missing there, or older than the driver's
+// databases, is made again.
 std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
     DebugLogPrint("*** LOG -- CPrinterData:LoadModelData() MDX changed to UPD\n");
     const std::optional<std::u16string> stored = ReadPrinterValue("UniversalMDXFile").GetText();
@@ -53,17 +54,34 @@ std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
         path = szFolder + GetFileName(path);
     }
     if (!path.empty()) StringCchCopyW(m_szModelDataFile, std::size(m_szModelDataFile), path.c_str());
-    if (!bMakeAnew && *m_szModelDataFile && OpenForReading(m_szModelDataFile)) return m_szModelDataFile;
+    const bool bUsable = !bMakeAnew && *m_szModelDataFile && OpenForReading(m_szModelDataFile);
+    const bool bUsersOwn = IsWindows7OrLater() || IsPrinterConnection();
+    if (bUsable && (!bUsersOwn || IsNewerThanDatabases(m_szModelDataFile))) return m_szModelDataFile;
 
-    if (IsWindows7OrLater() || IsPrinterConnection()) {
+    if (bUsersOwn) {
         char szModelName[MAX_PATH];
-        path = WidenName(GetUniversalClientModelDataFile(GetUniversalModelName(szModelName)).c_str());
+        path = WidenName(GetUniversalClientModelDataFile(GetUniversalModelName(szModelName), bMakeAnew).c_str());
         if (!path.empty() && OpenForReading(path.c_str())) return path;
+        if (bUsable) return m_szModelDataFile;
         SetDefaultUniversalMDXFile();
     } else if (SetDefaultUniversalMDXFile() && stored) {
         WritePrinterText("UniversalMDXFile", m_szModelDataFile);
     }
     return m_szModelDataFile;
+}
+
+// An installer may leave the databases the dates that they were made on: what counts is when they came.
+bool CPrinterData::IsNewerThanDatabases(const WCHAR* szModelFile) {
+    CApiModuleMgr* pModules = GetModuleMgr();
+    FILE_BASIC_INFO model, database;
+    if (!GetFileFacts(szModelFile, &model)) return false;
+    if (!pModules) return true;
+    return std::ranges::none_of(
+        std::initializer_list{pModules->GetMduFileNameA(), pModules->GetBinFileNameA(), pModules->GetXmuFileNameA()},
+        [&](const char* szName) {
+            return *szName && GetFileFacts((m_szDriverDirectory + WidenName(szName)).c_str(), &database) &&
+                   std::max(database.LastWriteTime, database.ChangeTime) > model.LastWriteTime;
+        });
 }
 
 char* CPrinterData::GetUniversalModelName(char* szModelName) { return ReadPrinterText("UniversalModelName", szModelName); }
@@ -123,20 +141,20 @@ std::string CPrinterData::GetMDXNameFromData(const char* szModelName) {
     const PRINTER_SETUP* pSetup = GetPrinterSetup();
     const LANGID language = pSetup && pSetup->bLanguageOverride ? static_cast<LANGID>(pSetup->dwLanguageID) : GetUILanguage();
     const std::string path =
-        MakeUniversalModelFile(szModelName, IsWindows7OrLater() ? szFolder : NarrowName(m_szDriverDirectory), language);
+        MakeUniversalModelFile(szModelName, IsWindows7OrLater() ? szFolder : NarrowName(m_szDriverDirectory), language, true);
     return path.empty() ? GetUniversalModelFileName(GetPartnerBrand(GetModelHeader()), GetUniversalDriverColorMode()) : path;
 }
 
 // Runs while the model is being loaded, so it asks for nothing that needs the model.
-std::string CPrinterData::GetUniversalClientModelDataFile(const char* szModelName) {
+std::string CPrinterData::GetUniversalClientModelDataFile(const char* szModelName, bool bMakeAnew) {
     const CTraceScope trace("*** CPrinterData::GetUniversalClientModelDataFile\n");
     char szFolder[MAX_PATH];
     GetWorkFolderA(szFolder, MAX_PATH);
-    return MakeUniversalModelFile(szModelName, szFolder, GetUILanguage());
+    return MakeUniversalModelFile(szModelName, szFolder, GetUILanguage(), bMakeAnew);
 }
 
 // A file that is there already stays in use when it can't be made anew.
-std::string CPrinterData::MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language) {
+std::string CPrinterData::MakeUniversalModelFile(const char* szModelName, const std::string& folder, LANGID language, bool bMakeAnew) {
     enum Field { MODEL_ID_FILE = 4, MODEL_FILE, JAPANESE_ID_FILE, JAPANESE_MODEL_FILE };
     constexpr LANGID JAPANESE = 0x11;
     CApiModuleMgr* pModules = GetModuleMgr();
@@ -146,6 +164,7 @@ std::string CPrinterData::MakeUniversalModelFile(const char* szModelName, const 
     if (fields.size() <= MODEL_FILE) return {};
     const std::string& idFile = fields[bJapanese ? JAPANESE_ID_FILE : MODEL_ID_FILE];
     const std::string path = folder + fields[bJapanese ? JAPANESE_MODEL_FILE : MODEL_FILE];
+    if (!bMakeAnew && IsNewerThanDatabases(WidenName(path.c_str()).c_str())) return path;
 
     const bool bExists = static_cast<bool>(OpenForReading(WidenName(path.c_str()).c_str()));
     DebugLogPrint(bExists ? " *** LOG EXISTING -- Overwrite the MDX %s\n" : " *** LOG Creating the MDX %s\n", path.c_str());

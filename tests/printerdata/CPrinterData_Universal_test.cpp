@@ -1,4 +1,6 @@
+#include <chrono>
 #include <fstream>
+#include <map>
 #include "modeldata/ModelCache.h"
 #include "samples/writers/ModelWriters.h"
 #include "tests/printerdata/ModelTest.h"
@@ -12,13 +14,7 @@ protected:
 
     void SetUp() override {
         ModelTest::SetUp();
-        UdmWriter database;
-        for (const auto& [name, description] : {std::pair{"COLOUR", u"SMPC1412.XML"}, std::pair{"MONO", u"SMPM1120.XML"}}) {
-            std::vector<BYTE> model = LoadModelDescription("Test", (DRIVER_FOLDER + host::Text(description)).c_str());
-            database.AddModel(name, {model.data(), model.size()});
-        }
-        WriteDriverFile(u"UNI.MDU", database.GetRecordFile());
-        WriteDriverFile(u"UNI.BIN", database.GetModelIndex());
+        WriteDatabase({{"COLOUR", u"SMPC1412.XML"}, {"MONO", u"SMPM1120.XML"}});
         WriteDriverFile(u"UNI.DAT",
                         "S,C 100,1,QV,COLOUR.MDL,C100.MDX,MONO.MDL,C100J.MDX\r\n"
                         "S,M 100,1,V,MONO.MDL,M100.MDX\r\n"
@@ -29,6 +25,16 @@ protected:
             WriteModel(u"QVUPD" + host::Text(1, u'0' + n) + u"0.MDX", Join(records));
         }
         AddUniversalPrinter();
+    }
+
+    static void WriteDatabase(const std::map<const char*, host::Text>& descriptions) {
+        UdmWriter database;
+        for (const auto& [name, description] : descriptions) {
+            std::vector<BYTE> model = LoadModelDescription("Test", (DRIVER_FOLDER + description).c_str());
+            database.AddModel(name, {model.data(), model.size()});
+        }
+        WriteDriverFile(u"UNI.MDU", database.GetRecordFile());
+        WriteDriverFile(u"UNI.BIN", database.GetModelIndex());
     }
 
     static void AddUniversalPrinter(const host::Text& dataFile = u"QVUPD10.MDX", const host::Text& driver = OWN_DRIVER) {
@@ -82,6 +88,36 @@ TEST_F(UniversalDriver, MakesTheFileOfTheModelThatItIsBoundTo) {
     const PrinterData pPrinterData = Open(PRINTER);
     EXPECT_TRUE(pPrinterData->UpdateUniversalModelDataFile("C 100"));
     EXPECT_TRUE(IsColour(*pPrinterData));
+}
+
+TEST_F(UniversalDriver, EveryUsersModelFollowsTheDriversDatabase) {
+    static constexpr const char16_t* USERS[] = {u"C:\\Temp\\First", u"C:\\Temp\\Second"};
+    const auto makeOlder = [](const host::Text& path) {
+        const std::filesystem::path file = PlatformPath(path);
+        std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) - std::chrono::hours(1));
+    };
+    const auto expectColour = [&](bool isColour, const char* szWhen) {
+        for (const host::Text user : USERS) {
+            host::Settings().environment[u"TEMP"] = user;
+            EXPECT_EQ(IsColour(*Open(PRINTER)), isColour) << szWhen;
+            makeOlder(user + u"\\C100.MDX");
+        }
+    };
+    for (const host::Text user : USERS) std::filesystem::create_directories(PlatformPath(user));
+    Open(PRINTER)->UpdateUniversalModelDataFile("C 100");
+    expectColour(true, "at first");
+
+    WriteDatabase({{"COLOUR", u"SMPM1120.XML"}});
+    for (const char16_t* szFile : {u"UNI.MDU", u"UNI.BIN"})   // installers leave files the dates that they were made on
+        for (int n = 0; n < 2; ++n) makeOlder(host::Text(DRIVER_FOLDER) + szFile);
+    expectColour(false, "after an upgrade");
+
+    WriteDatabase({{"OTHER", u"SMPC1412.XML"}});
+    expectColour(false, "without the model");
+    WriteDriverFile(u"UNI.DAT", "");
+    expectColour(false, "unlisted");
+    WriteDriverFile(u"UNI.MDU", "damaged");
+    expectColour(false, "with a damaged database");
 }
 
 TEST_F(UniversalDriver, UsesAModelForAllWhenThereIsNoFileOfItsOwn) {
