@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
+#include <future>
 #include "api/UniversalRecords.h"
 #include "common/Handles.h"
 #include "host/Installation.h"
@@ -44,24 +45,28 @@ Text FindBetween(const std::vector<Text>& arguments, const Text& before, const T
 
 // ---- the device ----------------------------------------------------------------------------------------------------------------
 
+// Asked side by side: a slow device takes its time only once.
 class Device {
 public:
     Device(CPrinterData& printer, Text address) : m_queries(printer), m_address(std::move(address)) {}
 
     std::string Ask(const std::string& objectId) const { return m_queries.SnmpGet(m_address, objectId.c_str(), DeviceQueries::MODE_4); }
-    DWORD AskNumber(const std::string& objectId) const {   // answered as text or as one raw byte
-        const std::string answer = Ask(objectId);
-        if (answer.empty()) return 0;
-        return std::isdigit(static_cast<BYTE>(answer[0])) ? std::strtoul(answer.c_str(), nullptr, 10) : static_cast<BYTE>(answer[0]);
+    std::vector<std::string> Ask(const std::vector<std::string>& objectIds) const {
+        std::vector<DeviceQueries::Question> questions;
+        for (const std::string& objectId : objectIds) questions.push_back({objectId.c_str(), DeviceQueries::MODE_4});
+        return m_queries.AskTogether(m_address, questions);
     }
     template<class Tray>
     std::vector<Tray> AskTrays(const std::string& nameColumn) const {
-        constexpr std::size_t MOST_TRAYS = 32;
+        constexpr std::size_t MOST_TRAYS = 32, ASKED_AT_ONCE = 8;
         std::vector<Tray> trays;
         while (trays.size() < MOST_TRAYS) {
-            const std::string name = Ask(nameColumn + std::to_string(trays.size() + 1));
-            if (name.empty()) break;
-            StringCchCopyA(trays.emplace_back().szName, sizeof(Tray::szName), name.c_str());
+            std::vector<std::string> objectIds;
+            for (std::size_t n = 1; n <= ASKED_AT_ONCE; ++n) objectIds.push_back(nameColumn + std::to_string(trays.size() + n));
+            for (const std::string& name : Ask(objectIds)) {
+                if (name.empty()) return trays;
+                StringCchCopyA(trays.emplace_back().szName, sizeof(Tray::szName), name.c_str());
+            }
         }
         return trays;
     }
@@ -71,16 +76,22 @@ private:
     const Text m_address;
 };
 
+DWORD ReadNumber(const std::string& answer) {   // text or one raw byte
+    if (answer.empty()) return 0;
+    return std::isdigit(static_cast<BYTE>(answer[0])) ? std::strtoul(answer.c_str(), nullptr, 10) : static_cast<BYTE>(answer[0]);
+}
+
 TOOL_RETURN_VAL Describe(const Device& device) {
     constexpr DWORD KB_PER_MB = 1024;
-    const DWORD storage = device.AskNumber(OID_STORAGE2);
+    enum { PATH2, PATH3, STORAGE2, MEMORY, SUPPLY3 };
+    const std::vector<std::string> answers = device.Ask({OID_MEDIA_PATH2, OID_MEDIA_PATH3, OID_STORAGE2, OID_MEMORY, OID_SUPPLY3});
+    const DWORD storage = ReadNumber(answers[STORAGE2]);
     TOOL_RETURN_VAL report{};
-    report.bDuplexUnit =
-        device.AskNumber(OID_MEDIA_PATH2) == PATH_LONG_EDGE_DUPLEX && device.AskNumber(OID_MEDIA_PATH3) == PATH_SHORT_EDGE_DUPLEX;
+    report.bDuplexUnit = ReadNumber(answers[PATH2]) == PATH_LONG_EDGE_DUPLEX && ReadNumber(answers[PATH3]) == PATH_SHORT_EDGE_DUPLEX;
     report.bHardDisk = storage == STORAGE2_HARD_DISK;
     report.bRamDiskState = storage == STORAGE2_RAM_DISK ? RAMDISK_ON : 0;
-    report.dwMemorySize = device.AskNumber(OID_MEMORY) / KB_PER_MB;
-    report.dwMonochrome = IsColourSupply(device.AskNumber(OID_SUPPLY3)) ? 0 : 1;
+    report.dwMemorySize = ReadNumber(answers[MEMORY]) / KB_PER_MB;
+    report.dwMonochrome = IsColourSupply(ReadNumber(answers[SUPPLY3])) ? 0 : 1;
     return report;
 }
 
@@ -110,15 +121,17 @@ DWORD Run(const host::Started& started, const std::function<bool()>& stopAsked) 
 
     Write(key, "Status", REG_BINARY, &WORKING, sizeof WORKING);
     const Device device(printer, address);
+    auto askedInput = std::async([&] { return device.AskTrays<TOOL_INTRAY>(OID_INPUT_TRAYS); });
+    auto askedOutput = std::async([&] { return device.AskTrays<TOOL_OUTTRAY>(OID_OUTPUT_TRAYS); });
+    auto described = std::async([&] { return Describe(device); });
     const std::string model = device.Ask(OID_DESCRIPTION);
-    if (model.empty()) return NO_ANSWER;
-    const auto inputTrays = device.AskTrays<TOOL_INTRAY>(OID_INPUT_TRAYS);
-    const auto outputTrays = device.AskTrays<TOOL_OUTTRAY>(OID_OUTPUT_TRAYS);
-    TOOL_RETURN_VAL report = Describe(device);
+    const auto inputTrays = askedInput.get();
+    const auto outputTrays = askedOutput.get();
+    TOOL_RETURN_VAL report = described.get();
     report.wIntrayCount = static_cast<WORD>(inputTrays.size());
     report.wOuttrayCount = static_cast<WORD>(outputTrays.size());
     // What a device without an option leaves open, a silent one does, too.
-    if (device.Ask(OID_STATUS).empty() || stopAsked()) return NO_ANSWER;
+    if (model.empty() || device.Ask(OID_STATUS).empty() || stopAsked()) return NO_ANSWER;
     Write(key, "ModelName", REG_SZ, model.c_str(), model.size() + 1);
     Write(key, "ReturnVal", REG_BINARY, &report, sizeof report);
     WriteTrays(key, "IntrayVal", inputTrays);

@@ -1,10 +1,10 @@
 #include "host/Secret.h"
-#include <signal.h>
 #include <termios.h>
 #include <unistd.h>
 #include <iostream>
-#include <iterator>
+#include <optional>
 #include <stdexcept>
+#include "host/EndingSignals.h"
 
 namespace {
 
@@ -13,31 +13,23 @@ class HiddenInput {
 public:
     HiddenInput() {
         tcgetattr(STDIN_FILENO, &s_former);
-        struct sigaction restore = {};
-        restore.sa_handler = Restore;
-        restore.sa_flags = SA_RESETHAND;
-        for (std::size_t n = 0; n < std::size(ENDINGS); ++n) sigaction(ENDINGS[n], &restore, &m_formerActions[n]);
+        m_signals.emplace(Restore, SA_RESETHAND);
         termios hidden = s_former;
         hidden.c_lflag &= ~static_cast<tcflag_t>(ECHO);
         tcsetattr(STDIN_FILENO, TCSAFLUSH, &hidden);
     }
-    ~HiddenInput() {
-        tcsetattr(STDIN_FILENO, TCSAFLUSH, &s_former);
-        for (std::size_t n = 0; n < std::size(ENDINGS); ++n) sigaction(ENDINGS[n], &m_formerActions[n], nullptr);
-    }
+    ~HiddenInput() { tcsetattr(STDIN_FILENO, TCSAFLUSH, &s_former); }
     HiddenInput(const HiddenInput&) = delete;
     HiddenInput& operator=(const HiddenInput&) = delete;
 
 private:
-    static constexpr int ENDINGS[] = {SIGINT, SIGTERM, SIGHUP, SIGQUIT};
-
     static void Restore(int signal) {
         tcsetattr(STDIN_FILENO, TCSAFLUSH, &s_former);
         raise(signal);   // which now ends the program
     }
 
     static inline termios s_former;
-    struct sigaction m_formerActions[std::size(ENDINGS)];
+    std::optional<EndingSignals> m_signals;
 };
 
 std::string ReadLine() {

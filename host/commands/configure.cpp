@@ -2,6 +2,7 @@
 #include "constraint/DeviceOptions.h"
 #include "entry/AutoConfiguration.h"
 #include "host/Command.h"
+#include "host/DeviceWait.h"
 #include "host/DriverModules.h"
 #include "host/Json.h"
 #include "host/Listing.h"
@@ -79,7 +80,7 @@ void Run(const Arguments& arguments) {
     PrinterDriver driver(arguments.operands[0]);
     const auto printer = driver.OpenSettings();
     const DeviceSetup before = ReadSetup(*printer);
-    Configure(*printer);
+    DeviceWait(*printer, "the printer's device").Do([&] { Configure(*printer); });
     (arguments.options.contains("json") ? PrintJson : PrintForPeople)(ListOptionNames(*printer), before, ReadSetup(*printer));
 }
 

@@ -1,32 +1,19 @@
-#include <unistd.h>
-#include <csignal>
 #include <iostream>
 #include "common/Reachability.h"
 #include "host/AddressRange.h"
 #include "host/Command.h"
 #include "host/DriverModules.h"
+#include "host/Interruption.h"
 #include "host/Json.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
+#include "host/ProgressLine.h"
 #include "host/UniversalPrinter.h"
 #include "platform/windows.h"
 #include "universal/search/DeviceSearch.h"
 #include "universal/search/NetworkDevice.h"
 
 namespace {
-
-volatile std::sig_atomic_t g_isInterrupted = 0;
-
-// Ctrl-C only asks the search to end, for as long as this object lives.
-class Interruption {
-public:
-    Interruption() : m_previous(std::signal(SIGINT, [](int) { g_isInterrupted = 1; })) { g_isInterrupted = 0; }
-    ~Interruption() { std::signal(SIGINT, m_previous); }
-    Interruption(const Interruption&) = delete;
-
-private:
-    void (*const m_previous)(int);
-};
 
 std::string Clean(const std::string& text) { return ToUtf8(WidenDeviceText(text)); }
 
@@ -39,29 +26,26 @@ std::string FillColumn(const std::string& text, std::size_t width) {
 // Writes each device as soon as it has answered, and below them on a terminal that the search goes on.
 class Report {
 public:
-    explicit Report(bool isJson) : m_isJson(isJson), m_showsProgress(!isJson && isatty(STDOUT_FILENO)) {
+    explicit Report(bool isJson) : m_isJson(isJson) {
         if (m_isJson) std::cout << "[";
     }
 
     void Add(const FoundDevice& device) {
-        HideProgress();
+        m_progress.Hide();
         m_isJson ? AddJson(device) : AddLine(device);
         std::cout << std::flush;
         ++m_devices;
     }
     void ShowProgress() {
-        if (m_showsProgress) std::cout << "\rSearching" << std::string(m_step++ % 4, '.') << "\x1B[K" << std::flush;
+        if (!m_isJson) m_progress.Show();
     }
     void End() {
-        HideProgress();
+        m_progress.Hide();
         if (m_isJson) std::cout << (m_devices ? "\n]\n" : "]\n");
     }
     bool HasDevices() const { return m_devices > 0; }
 
 private:
-    void HideProgress() const {
-        if (m_showsProgress) std::cout << "\r\x1B[K";
-    }
     void AddLine(const FoundDevice& device) const {
         std::cout << FillColumn(device.address, 16) << FillColumn(device.hostName, 17) << (device.bColour ? "colour  " : "mono    ")
                   << Clean(device.model) << "\n";
@@ -72,8 +56,9 @@ private:
                   << ", \"model\": " << quote(device.model) << ", \"colour\": " << (device.bColour ? "true}" : "false}");
     }
 
-    const bool m_isJson, m_showsProgress;
-    int m_devices = 0, m_step = 0;
+    const bool m_isJson;
+    ProgressLine m_progress{"Searching"};
+    int m_devices = 0;
 };
 
 void Run(const Arguments& arguments) {
@@ -96,7 +81,7 @@ void Run(const Arguments& arguments) {
     constexpr UINT STEP = 200;   // milliseconds, after which Ctrl-C is noticed at the latest
     const UINT_PTR timer = SetTimer(nullptr, 0, STEP, nullptr);
     report.ShowProgress();
-    while (!hasEnded && !g_isInterrupted) {
+    while (!hasEnded && !interruption.IsWished()) {
         MSG message;
         GetMessageW(&message, nullptr, 0, 0);
         if (message.message == WM_TIMER && !message.hwnd) report.ShowProgress();
@@ -105,7 +90,7 @@ void Run(const Arguments& arguments) {
     KillTimer(nullptr, timer);
     search.StopDiscovery();
     report.End();
-    if (g_isInterrupted) throw std::runtime_error("The search was broken off.");
+    if (interruption.IsWished()) throw std::runtime_error("The search was broken off.");
     if (!report.HasDevices() && !arguments.options.contains("json"))
         throw std::runtime_error("No printer answers" + (address.empty() ? "." : " at " + address + "."));
 }

@@ -1,8 +1,10 @@
+#include <future>
 #include <iostream>
+#include <optional>
 #include "host/Command.h"
+#include "host/DeviceWait.h"
 #include "host/DriverModules.h"
 #include "host/Json.h"
-#include "host/Listing.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
@@ -15,10 +17,12 @@ namespace {
 NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
     const std::u16string address = ToPlatform(device);
     const DeviceQueries queries(universal);
+    std::future<bool> colour = std::async([&] { return queries.QueryColorCapability(address); });
+    std::future<std::string> description = std::async([&] { return queries.AskDeviceDescription(address); });
     std::u16string model = WidenDeviceText(queries.AskModelName(address));
-    if (model.empty()) model = WidenDeviceText(queries.AskDeviceDescription(address));
+    if (model.empty()) model = WidenDeviceText(description.get());
     if (model.empty()) throw std::runtime_error("No printer answers at '" + device + "'.");
-    return {.name = {}, .address = address, .model = model, .bColour = queries.QueryColorCapability(address)};
+    return {.name = {}, .address = address, .model = model, .bColour = colour.get()};
 }
 
 std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
@@ -32,23 +36,57 @@ std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
     return name;
 }
 
+// Removed again, unless it's kept.
+class AddedPrinter {
+public:
+    AddedPrinter(CPrinterData& universal, const NewPrinter& printer) : m_name(ToUtf8(AddPrinterForDevice(universal, printer))) {
+        if (!m_name.empty()) return;
+        throw std::runtime_error(GetLastError() == ERROR_ACCESS_DENIED ? "The printer can't be added; only administrators may do that."
+                                                                       : "The printer can't be added. The printers are as they were.");
+    }
+    ~AddedPrinter() {
+        if (!m_isKept) Remove();
+    }
+    AddedPrinter(const AddedPrinter&) = delete;
+    AddedPrinter& operator=(const AddedPrinter&) = delete;
+
+    const std::string& GetName() const { return m_name; }
+    void Configure() { PrinterDriver(m_name).Tell(PRINTER_EVENT_INITIALIZE); }   // as the spooler does
+    void Keep() { m_isKept = true; }
+
+private:
+    void Remove() {
+        try {
+            PrinterDriver(m_name).Tell(PRINTER_EVENT_DELETE);
+        } catch (const std::runtime_error&) {}   // the printer goes all the same
+        DeletePrinter(OpenPrinterByName(ToPlatform(m_name).c_str(), PRINTER_ALL_ACCESS).get());
+    }
+
+    const std::string m_name;
+    bool m_isKept = false;
+};
+
 void Run(const Arguments& arguments) {
     const std::u16string wantedName = ReadName(arguments);
+    const std::string& device = arguments.operands[0];
     const PrintHost printHost(arguments.root);
     const DriverModules modules;
     const auto universal = OpenUniversalPrinter();
-    NewPrinter printer = AskDevice(*universal, arguments.operands[0]);
-    printer.name = wantedName.empty() ? GetDefaultPrinterName(*universal, printer.model) : wantedName;
-    const std::string name = ToUtf8(AddPrinterForDevice(*universal, printer)), model = ToUtf8(printer.model);
-    if (name.empty())
-        throw std::runtime_error(GetLastError() == ERROR_ACCESS_DENIED ? "The printer can't be added; only administrators may do that."
-                                                                       : "The printer can't be added. The printers are as they were.");
-    PrinterDriver(name).Tell(PRINTER_EVENT_INITIALIZE);   // as the spooler does
+    NewPrinter printer;
+    DeviceWait wait(*universal, device);
+    std::optional<AddedPrinter> added;
+    wait.Do([&] {
+        printer = AskDevice(*universal, device);
+        printer.name = wantedName.empty() ? GetDefaultPrinterName(*universal, printer.model) : wantedName;
+        added.emplace(*universal, printer).Configure();
+    });
+    added->Keep();
+    const std::string &name = added->GetName(), model = ToUtf8(printer.model);
     if (arguments.options.contains("json"))
-        std::cout << "{\"printer\": " << QuoteJson(name) << ", \"model\": " << QuoteJson(model)
-                  << ", \"device\": " << QuoteJson(arguments.operands[0]) << "}\n";
+        std::cout << "{\"printer\": " << QuoteJson(name) << ", \"model\": " << QuoteJson(model) << ", \"device\": " << QuoteJson(device)
+                  << "}\n";
     else
-        std::cout << "Added \"" << name << "\": " << model << " at " << arguments.operands[0] << "\n";
+        std::cout << "Added \"" << name << "\": " << model << " at " << device << "\n";
 }
 
 }   // namespace

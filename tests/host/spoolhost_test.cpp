@@ -5,6 +5,7 @@
 #include <termios.h>
 #include <unistd.h>
 #include <algorithm>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -44,14 +45,16 @@ protected:
     }
 
     // Some of the sample network take seconds for each answer.
-    void HurrySlowDevices() const {
+    void HurrySlowDevices(const std::string& delay = "0") const {
         host::Start(m_root, m_root / "store.db");
         const fs::path table = PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"));
         host::Stop();
         std::istringstream lines(ReadFile(table));
         std::ofstream hurried(table);
-        for (std::string line; std::getline(lines, line);)
-            if (line.find(" delay ") == std::string::npos) hurried << line << "\n";
+        for (std::string line; std::getline(lines, line);) {
+            const std::size_t slow = line.find(" delay ");
+            hurried << (slow == line.npos ? line : line.substr(0, slow) + " delay " + delay) << "\n";
+        }
     }
 
     static std::string ReadFile(const fs::path& path) {
@@ -549,6 +552,30 @@ TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
     ExpectFailure(Run("setup 10.0.0.21 --name 'a,b'"), 2, "characters");
     ExpectFailure(Run("setup 10.0.0.21 --name ' '"), 2, "empty");
     EXPECT_EQ(Run("printers").output, "My Printer\nSample Colour\nSample Mono\nSample Universal\nVelmora Drun DX 2540c QZ\n");
+}
+
+TEST_F(Spoolhost, ASlowDeviceIsAskedMuchAtOnce) {
+    ASSERT_EQ(Run("install").code, 0);
+    const auto measure = [this](const std::string& delay) {
+        HurrySlowDevices(delay);
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(Run("setup 10.0.0.12").code, 0);
+        return std::chrono::steady_clock::now() - start;
+    };
+    const auto quick = measure("0");
+    EXPECT_LT(measure("500") - quick, std::chrono::milliseconds(9 * 500)) << "one question after another";
+}
+
+TEST_F(Spoolhost, ASetupThatIsInterruptedLeavesNoPrinter) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string printers = Run("printers").output;
+    // When the printer has been added, its device is asked for its options.
+    const std::string interrupt = "sh -c '\"$@\" & host=$!; until \"$1\" \"$2\" \"$3\" printers | grep -q Slow; do sleep 0.1; done; kill ";
+    for (const char* signal : {"-INT", "-TERM"}) {
+        const Outcome outcome = Run("setup 10.0.0.12 --name Slow", interrupt + signal + " $host; wait $host' sh ");
+        ExpectFailure(outcome, 1, "Interrupted");
+        EXPECT_EQ(Run("printers").output, printers) << signal;
+    }
 }
 
 TEST_F(Spoolhost, APrinterWhoseNameCantBeReadHidesNoOthers) {

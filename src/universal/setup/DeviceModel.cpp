@@ -9,9 +9,10 @@
 std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer) {
     const std::u16string host = FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));
     const DeviceQueries device(printer);
-    if (!device.IsAnswering(host)) return {};   // the other questions would only take their time again
     std::future<bool> colour = std::async([&] { return device.QueryColorCapability(host); });
-    const DeviceModel model{NarrowName(WidenDeviceText(device.AskModelName(host)).c_str()), colour.get()};
+    std::future<std::string> name = std::async([&] { return device.AskModelName(host); });
+    if (!device.IsAnswering(host)) return {};
+    const DeviceModel model{NarrowName(WidenDeviceText(name.get()).c_str()), colour.get()};
     // Every device has a description. It is asked last: without it, what seems another maker's device has only fallen silent.
     if (device.AskDeviceDescription(host).empty()) return {};
     DebugLogPrint(model.name.empty() ? "*** LOG Non-Velmora Model\n" : "*** LOG ModelName: %s\n", model.name.c_str());
