@@ -44,11 +44,16 @@ protected:
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
 
-    // Some of the sample network take seconds for each answer.
-    void HurrySlowDevices(const std::string& delay = "0") const {
+    fs::path GetDeviceTable() const {   // what the devices of the sample network answer
         host::Start(m_root, m_root / "store.db");
         const fs::path table = PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"));
         host::Stop();
+        return table;
+    }
+
+    // Some of the sample network take seconds for each answer.
+    void HurrySlowDevices(const std::string& delay = "0") const {
+        const fs::path table = GetDeviceTable();
         std::istringstream lines(ReadFile(table));
         std::ofstream hurried(table);
         for (std::string line; std::getline(lines, line);) {
@@ -687,6 +692,7 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
 TEST_F(Spoolhost, ShowsWindowsInTheUsersLanguage) {
     ASSERT_EQ(Run("install").code, 0);
     ASSERT_EQ(Run("accounts 'Sample Colour' ask=code").code, 0);
+    std::ofstream(GetDeviceTable()) << "";   // devices that are found while a picture is taken would make it another one
     const std::string folder = "'" + m_folder.string();
     const std::pair<std::string, const char*> COMMANDS[] = {
         {"sheet 'Sample Colour' --page Paper --picture " + folder + "/sheet.png'", "sheet.png"},
