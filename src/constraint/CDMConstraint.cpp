@@ -37,21 +37,15 @@ const MD_OUTPUTBIN* CDMConstraint::GetOutputBin(const PD_MAIN& main) {
 
 // Bins without finisher name the first record, which can do nothing. The list tells the punch unit that is installed.
 const MD_FINISHING* CDMConstraint::GetFinisher(const MD_OUTPUTBIN* pBin) {
-    MD_FINISHING* pFinishers = nullptr;
-    DWORD nFinishers = 0;
-    m_CommonData.GetFinishingList(&pFinishers, &nFinishers);
-    return pBin && pBin->Finisher < nFinishers ? pFinishers + pBin->Finisher : nullptr;
+    const std::span<const MD_FINISHING> finishers = m_CommonData.GetFinishingList();
+    return pBin && pBin->Finisher < finishers.size() ? &finishers[pBin->Finisher] : nullptr;
 }
 
 std::vector<CDMConstraint::OutputBin> CDMConstraint::GetOutputBins() {
-    MODEL_FLAG_ENTRY* pList = nullptr;
-    DWORD nBins = 0;
-    if (!m_CommonData.GetOutputBinList(&pList, &nBins)) return {};
-    m_CommonData.SetOutputBinInstallFlag(pList, nBins, m_pSetup->dwInstalledOptions);
     std::vector<OutputBin> bins;
-    for (DWORD n = 0; n < nBins; ++n) {
-        const auto* pBin = AsRecord<MD_OUTPUTBIN>(pList[n].pRecord);
-        bins.push_back({static_cast<WORD>(n), pList[n].bFlag != 0, pBin, pBin->Finisher ? GetFinisher(pBin) : nullptr});
+    for (const MODEL_FLAG_ENTRY& entry : m_CommonData.MarkInstalledBins(m_pSetup->dwInstalledOptions)) {
+        const auto* pBin = AsRecord<MD_OUTPUTBIN>(entry.pRecord);
+        bins.push_back({static_cast<WORD>(bins.size()), entry.bFlag != 0, pBin, pBin->Finisher ? GetFinisher(pBin) : nullptr});
     }
     return bins;
 }
@@ -60,12 +54,7 @@ bool CDMConstraint::HasInstalledBin(BinTest test) {
     return HasPrinter() && std::ranges::any_of(GetOutputBins(), [=](const OutputBin& bin) { return bin.bInstalled && test(bin); });
 }
 
-std::span<const MODEL_OPTION_ENTRY> CDMConstraint::GetDeviceOptions() {
-    MODEL_OPTION_ENTRY* pOptions = nullptr;
-    DWORD nOptions = 0;
-    m_CommonData.GetDeviceOptionList(&pOptions, &nOptions);
-    return {pOptions, nOptions};
-}
+std::span<const MODEL_OPTION_ENTRY> CDMConstraint::GetDeviceOptions() { return m_CommonData.GetDeviceOptionList(); }
 
 bool CDMConstraint::HasStorage() {
     const PRINTER_SETUP_DeviceFlags device = m_pSetup->DeviceFlags;

@@ -10,68 +10,56 @@ CPrinterCommonData::CPrinterCommonData(CApiPrinterData* pPrinterData)
     : m_pPrinterData(pPrinterData), m_pBase(pPrinterData ? pPrinterData->GetModelHeader() : nullptr) {}
 
 // ---- lists --------------------------------------------------------------------------------------------------------------
-template<class Entry>
-bool CPrinterCommonData::Start(Entry** ppList, DWORD* pdwCount) const {
-    if (ppList) *ppList = nullptr;
-    if (pdwCount) *pdwCount = 0;
-    return ppList && pdwCount && m_pPrinterData;
-}
-
 // Made on the first call: one entry for each record.
 template<class Entry, class Make>
-BOOL CPrinterCommonData::GetList(WORD wKind, std::vector<Entry>* pEntries, Make make, Entry** ppList, DWORD* pdwCount) {
-    if (!Start(ppList, pdwCount)) return FALSE;
+std::span<Entry> CPrinterCommonData::GetList(WORD wKind, std::vector<Entry>* pEntries, Make make) {
+    if (!m_pPrinterData) return {};
     if (pEntries->empty()) {
         std::vector<Entry> entries;
         const DWORD dwCount = m_pPrinterData->GetModelRecordCount(wKind);
         for (DWORD n = 0; n < dwCount; ++n) {
             MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(wKind, static_cast<WORD>(n));
-            if (!pRecord) return FALSE;
+            if (!pRecord) return {};
             entries.push_back(make(pRecord));
         }
         *pEntries = std::move(entries);
     }
-    *ppList = pEntries->data();
-    *pdwCount = static_cast<DWORD>(pEntries->size());
-    return !pEntries->empty();
+    return *pEntries;
 }
 
 static MODEL_FLAG_ENTRY MakeUnflagged(MD_RECORD* pRecord) { return {pRecord, 0, 0}; }
 
-BOOL CPrinterCommonData::GetPaperSizeList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwCount) {
+std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::GetPaperSizeList() {
     const PD_MAIN* pMain = m_pPrinterData ? m_pPrinterData->GetMainPrivateData() : nullptr;
     const bool bForcePrintSize = pMain && pMain->Qvpm.Force.bForcePrintSize;
     const auto make = [&](MD_RECORD* pRecord) -> MODEL_FLAG_ENTRY {
         return {pRecord, IsPaperAvailable(m_pBase, AsRecord<MD_PAPERSIZE>(pRecord)->ValueID, bForcePrintSize), 0};
     };
-    return GetList(MD_KIND_PAPERSIZE, &m_papers, make, ppList, pdwCount);
+    return GetList(MD_KIND_PAPERSIZE, &m_papers, make);
 }
 
-BOOL CPrinterCommonData::GetMediaSourceList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwCount) {
-    return GetList(MD_KIND_PAPERSOURCE, &m_sources, MakeUnflagged, ppList, pdwCount);
+std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::GetMediaSourceList() {
+    return GetList(MD_KIND_PAPERSOURCE, &m_sources, MakeUnflagged);
 }
 
-BOOL CPrinterCommonData::GetOutputBinList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwCount) {
-    return GetList(MD_KIND_OUTPUTBIN, &m_bins, MakeUnflagged, ppList, pdwCount);
-}
+std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::GetOutputBinList() { return GetList(MD_KIND_OUTPUTBIN, &m_bins, MakeUnflagged); }
 
-BOOL CPrinterCommonData::GetDeviceOptionList(MODEL_OPTION_ENTRY** ppList, DWORD* pdwCount) {
-    if (!Start(ppList, pdwCount)) return FALSE;
-    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+std::span<const MODEL_OPTION_ENTRY> CPrinterCommonData::GetDeviceOptionList() {
+    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
+    if (!pSetup) return {};
     const auto make = [](MD_RECORD* pRecord) -> MODEL_OPTION_ENTRY { return {AsRecord<MD_DEVICEOPTION>(pRecord), 0, 0, 0}; };
-    if (!pSetup || !GetList(MD_KIND_DEVICEOPTION, &m_options, make, ppList, pdwCount)) return FALSE;
-    for (SIZE_T n = 0; n < m_options.size(); ++n) m_options[n].bInstalled = HasBit(pSetup->dwInstalledOptions, n);
-    return TRUE;
+    const std::span<MODEL_OPTION_ENTRY> options = GetList(MD_KIND_DEVICEOPTION, &m_options, make);
+    for (SIZE_T n = 0; n < options.size(); ++n) options[n].bInstalled = HasBit(pSetup->dwInstalledOptions, n);
+    return options;
 }
 
-BOOL CPrinterCommonData::GetMediaTypeList(MD_MEDIATYPE** ppList, DWORD* pdwCount) {
-    if (!Start(ppList, pdwCount)) return FALSE;
-    if (!m_pBase || !m_pBase->Flags1.MediaTypesPresent) return TRUE;
+std::span<const MD_MEDIATYPE> CPrinterCommonData::GetMediaTypeList() {
+    if (!m_pBase || !m_pBase->Flags1.MediaTypesPresent) return {};
     const auto make = [](MD_RECORD* pRecord) { return *AsRecord<MD_MEDIATYPE>(pRecord); };
-    if (!GetList(MD_KIND_MEDIATYPE, &m_mediaTypes, make, ppList, pdwCount)) return FALSE;
+    const std::span<const MD_MEDIATYPE> types = GetList(MD_KIND_MEDIATYPE, &m_mediaTypes, make);
     const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
-    if (pSetup && pSetup->JobFlags.bHideCustomMedia) *pdwCount -= std::min(*pdwCount, CUSTOM_MEDIA_TYPES);
-    return *pdwCount != 0;
+    const bool bHideCustom = pSetup && pSetup->JobFlags.bHideCustomMedia;
+    return types.first(types.size() - (bHideCustom ? std::min<SIZE_T>(types.size(), CUSTOM_MEDIA_TYPES) : 0));
 }
 
 std::optional<WORD> CPrinterCommonData::GetNamedPunchUnit() {
@@ -80,18 +68,15 @@ std::optional<WORD> CPrinterCommonData::GetNamedPunchUnit() {
         WORD wUnit;
     } UNITS[] = {
         {OPTNAME_PUNCH_TWO, PUNCHUNIT_TWO}, {OPTNAME_PUNCH_TWO_THREE, PUNCHUNIT_TWO_THREE}, {OPTNAME_PUNCH_TWO_FOUR, PUNCHUNIT_TWO_FOUR}};
-    MODEL_OPTION_ENTRY* pOptions = nullptr;
-    DWORD dwCount = 0;
     std::optional<WORD> wFound;
-    GetDeviceOptionList(&pOptions, &dwCount);
-    for (DWORD n = 0; n < dwCount; ++n)
+    for (const MODEL_OPTION_ENTRY& option : GetDeviceOptionList())
         for (const auto& unit : UNITS)
-            if (pOptions[n].pRecord->StringID == unit.dwName && !(wFound && *wFound))
-                wFound = pOptions[n].bInstalled ? unit.wUnit : WORD{PUNCHUNIT_NONE};
+            if (option.pRecord->StringID == unit.dwName && !(wFound && *wFound))
+                wFound = option.bInstalled ? unit.wUnit : WORD{PUNCHUNIT_NONE};
     return wFound;
 }
 
-BOOL CPrinterCommonData::GetFinishingList(MD_FINISHING** ppList, DWORD* pdwCount) {
+std::span<const MD_FINISHING> CPrinterCommonData::GetFinishingList() {
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
     const std::optional<WORD> wNamedUnit = GetNamedPunchUnit();
     const bool bByPunchUnit = pSetup && m_pBase && (m_pBase->Flags3.NewDeviceSettingsUI || wNamedUnit);
@@ -100,26 +85,26 @@ BOOL CPrinterCommonData::GetFinishingList(MD_FINISHING** ppList, DWORD* pdwCount
         if (bByPunchUnit && finishing.Punch) finishing.Punch = wNamedUnit.value_or(WORD{pSetup->wPunchUnit});
         return finishing;
     };
-    return GetList(MD_KIND_FINISHING, &m_finishings, make, ppList, pdwCount);
+    return GetList(MD_KIND_FINISHING, &m_finishings, make);
 }
 
 // ---- what is installed ----------------------------------------------------------------------------------------------------
-static void SetFlags(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwMask) {
-    for (DWORD n = 0; n < dwCount; ++n) pList[n].bFlag = HasBit(dwMask, n);
+static void SetFlags(std::span<MODEL_FLAG_ENTRY> entries, DWORD dwMask) {
+    for (SIZE_T n = 0; n < entries.size(); ++n) entries[n].bFlag = HasBit(dwMask, n);
 }
 
-BOOL CPrinterCommonData::SetMediaSourceInstallFlag(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwInstalledOptions) {
-    if (!pList || !m_pPrinterData) return FALSE;
+std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::MarkInstalledSources(DWORD dwInstalledOptions) {
+    GetMediaSourceList();
     const MD_ENTRYCODE* pCode = FindEntryCodeRecord(dwInstalledOptions);
-    SetFlags(pList, dwCount, pCode ? pCode->InputEntryCode : 0);
-    return TRUE;
+    SetFlags(m_sources, pCode ? pCode->InputEntryCode : 0);
+    return m_sources;
 }
 
-BOOL CPrinterCommonData::SetOutputBinInstallFlag(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwInstalledOptions) {
-    if (!pList || !m_pPrinterData) return FALSE;
+std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::MarkInstalledBins(DWORD dwInstalledOptions) {
+    GetOutputBinList();
     const MD_ENTRYCODE* pCode = FindEntryCodeRecord(dwInstalledOptions);
-    SetFlags(pList, dwCount, pCode ? pCode->OutputEntryCode : 0);
-    return TRUE;
+    SetFlags(m_bins, pCode ? pCode->OutputEntryCode : 0);
+    return m_bins;
 }
 
 // ---- single records ---------------------------------------------------------------------------------------------------------
@@ -155,14 +140,14 @@ void CPrinterCommonData::GetModelFamily(DWORD* pdwFamily, DWORD* pdwNumber) {
     *pdwNumber = model.dwNumber;
 }
 
-DWORD CPrinterCommonData::GetDeviceOptionLevel(const MODEL_OPTION_ENTRY* pList, DWORD dwCount) {
-    return pList ? GetPictureFinisherLevel(GetPictureModelId(m_pBase), {pList, dwCount}) : 0;
+DWORD CPrinterCommonData::GetDeviceOptionLevel(std::span<const MODEL_OPTION_ENTRY> options) {
+    return options.empty() ? 0 : GetPictureFinisherLevel(GetPictureModelId(m_pBase), options);
 }
 
-DWORD CPrinterCommonData::GetDeviceOptionFlags(const MODEL_OPTION_ENTRY* pList, DWORD dwCount, BYTE bByState) {
-    return pList ? GetPictureOptionFlags(GetPictureModelId(m_pBase), {pList, dwCount}, bByState) : 0;
+DWORD CPrinterCommonData::GetDeviceOptionFlags(std::span<const MODEL_OPTION_ENTRY> options, BYTE bByState) {
+    return options.empty() ? 0 : GetPictureOptionFlags(GetPictureModelId(m_pBase), options, bByState);
 }
 
-DWORD CPrinterCommonData::GetMediaSourceFlags(const MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwFlags) {
-    return AddPictureSourceFlags(m_pBase, {pList, pList ? dwCount : 0}, dwFlags);
+DWORD CPrinterCommonData::GetMediaSourceFlags(std::span<const MODEL_FLAG_ENTRY> sources, DWORD dwFlags) {
+    return AddPictureSourceFlags(m_pBase, sources, dwFlags);
 }

@@ -2,6 +2,7 @@
 // must not outlive the model data that the printer data hold.
 #pragma once
 #include <optional>
+#include <span>
 #include <vector>
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
@@ -12,17 +13,17 @@ class CPrinterCommonData {
 public:
     explicit CPrinterCommonData(CApiPrinterData* pPrinterData);
 
-    // FALSE, with a count of 0, when the model has no records of the kind.
-    BOOL GetPaperSizeList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwCount);     // flag: the printer can take the size now
-    BOOL GetMediaSourceList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwCount);   // flags: by the call below
-    BOOL GetOutputBinList(MODEL_FLAG_ENTRY** ppList, DWORD* pdwCount);
-    BOOL GetDeviceOptionList(MODEL_OPTION_ENTRY** ppList, DWORD* pdwCount);
-    BOOL GetMediaTypeList(MD_MEDIATYPE** ppList, DWORD* pdwCount);   // TRUE and empty for a model without media types
-    BOOL GetFinishingList(MD_FINISHING** ppList, DWORD* pdwCount);
+    // Empty when the model has no records of the kind.
+    std::span<const MODEL_FLAG_ENTRY> GetPaperSizeList();     // flag: the printer can take the size now
+    std::span<const MODEL_FLAG_ENTRY> GetMediaSourceList();   // flag: what was marked last
+    std::span<const MODEL_FLAG_ENTRY> GetOutputBinList();
+    std::span<const MODEL_OPTION_ENTRY> GetDeviceOptionList();
+    std::span<const MD_MEDIATYPE> GetMediaTypeList();
+    std::span<const MD_FINISHING> GetFinishingList();
 
-    // Mark what is there with a set of installed options.
-    BOOL SetMediaSourceInstallFlag(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwInstalledOptions);
-    BOOL SetOutputBinInstallFlag(MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwInstalledOptions);
+    // The same lists, with a flag on what is there with a set of installed options.
+    std::span<const MODEL_FLAG_ENTRY> MarkInstalledSources(DWORD dwInstalledOptions);
+    std::span<const MODEL_FLAG_ENTRY> MarkInstalledBins(DWORD dwInstalledOptions);
 
     // The kind that the installed option is named after; nothing for models without such an option: their setup tells it.
     std::optional<WORD> GetNamedPunchUnit();
@@ -31,19 +32,17 @@ public:
     MD_ENTRYCODE* FindEntryCodeRecord(DWORD dwInstalledOptions);   // else the first one
     MD_PDLRESOLUTION* GetPDLResolutionRecord(WORD wPDL);           // else the first one
 
-    void GetModelFamily(DWORD* pdwFamily, DWORD* pdwNumber);                      // as the device picture counts them
-    DWORD GetDeviceOptionLevel(const MODEL_OPTION_ENTRY* pList, DWORD dwCount);   // class of the installed finisher, 0 to 3
+    void GetModelFamily(DWORD* pdwFamily, DWORD* pdwNumber);                   // as the device picture counts them
+    DWORD GetDeviceOptionLevel(std::span<const MODEL_OPTION_ENTRY> options);   // class of the installed finisher, 0 to 3
     // The device picture's word: see DevicePicture.h.
-    DWORD GetDeviceOptionFlags(const MODEL_OPTION_ENTRY* pList, DWORD dwCount, BYTE bByState);
-    DWORD GetMediaSourceFlags(const MODEL_FLAG_ENTRY* pList, DWORD dwCount, DWORD dwFlags);
+    DWORD GetDeviceOptionFlags(std::span<const MODEL_OPTION_ENTRY> options, BYTE bByState);
+    DWORD GetMediaSourceFlags(std::span<const MODEL_FLAG_ENTRY> sources, DWORD dwFlags);
 
 private:
-    template<class Entry>
-    bool Start(Entry** ppList, DWORD* pdwCount) const;   // every list begins empty; false when it stays so
     template<class Record, class Test>
     Record* FindRecord(WORD wKind, Test test);   // else the first one
     template<class Entry, class Make>
-    BOOL GetList(WORD wKind, std::vector<Entry>* pEntries, Make make, Entry** ppList, DWORD* pdwCount);
+    std::span<Entry> GetList(WORD wKind, std::vector<Entry>* pEntries, Make make);
 
     CApiPrinterData* m_pPrinterData;
     MD_BASE* m_pBase;

@@ -120,13 +120,8 @@ void CPrinterData::ResolveOutputBinId(DEVMODEW* pDevMode) {
     CPrinterCommonData* pCommonData = GetPrinterCommonData();
     if (!pMain || pMain->wOutputBinIndex < STORED_ID || !pCommonData) return;
     const WORD wBinID = pMain->wOutputBinIndex - STORED_ID;
-    MODEL_FLAG_ENTRY* pBins = nullptr;
-    DWORD dwBins = 0;
     const PRINTER_SETUP* pSetup = GetPrinterSetup();
-    if (pCommonData->GetOutputBinList(&pBins, &dwBins))
-        pCommonData->SetOutputBinInstallFlag(pBins, dwBins, pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
-
-    const std::span bins(pBins, dwBins);
+    const std::span<const MODEL_FLAG_ENTRY> bins = pCommonData->MarkInstalledBins(pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
     const auto hasID = [=](const MODEL_FLAG_ENTRY& bin) { return AsRecord<MD_OUTPUTBIN>(bin.pRecord)->ValueID == wBinID; };
     auto bin = std::ranges::find_if(bins, [&](const auto& candidate) { return candidate.bFlag && hasID(candidate); });
     if (bin == bins.end()) bin = std::ranges::find_if(bins, hasID);

@@ -237,11 +237,8 @@ bool CPrinterData::IsPaperForDuplex(const PD_MAIN& main) {
     if (!pPaper || !pBase || !pCurrent) return false;
     if (pCurrent->dmPaperSize == DMPAPER_USER) return FitsDuplexUnit(pBase, pPaper->PageSizeWidth * 10, pPaper->PageSizeLength * 10);
     if (dwIndex < GetModelRecordCount(MD_KIND_PAPERSIZE)) {
-        MODEL_FLAG_ENTRY* pPapers = nullptr;
-        DWORD dwPapers = 0;
-        CPrinterCommonData* pCommonData = GetPrinterCommonData();
-        const bool bListed =
-            pCommonData && pCommonData->GetPaperSizeList(&pPapers, &dwPapers) && dwIndex < dwPapers && pPapers[dwIndex].bFlag;
+        const std::span<const MODEL_FLAG_ENTRY> papers = GetPrinterCommonData()->GetPaperSizeList();   // a model is loaded: see above
+        const bool bListed = dwIndex < papers.size() && papers[dwIndex].bFlag;
         return !bListed || pPaper->Duplex;
     }
     const auto toHundredths = [&](DWORD dwLength) { return GetPaperHundredthsMM(dwLength, main.PrintCustomUnit.nUnit); };

@@ -149,15 +149,10 @@ Part FindMarkedPart(const MD_BASE& base, DWORD dwInstalledOptions, WORD wSource)
 
 DWORD GetDeviceCapsFlags(CPrinterData& printer, const PRINTER_SETUP& setup) {
     CPrinterCommonData* const pCommonData = printer.GetPrinterCommonData();
-    MODEL_OPTION_ENTRY* pOptions = nullptr;
-    MODEL_FLAG_ENTRY* pSources = nullptr;
-    DWORD nOptions = 0, nSources = 0;
     if (!pCommonData) return 0;
-    pCommonData->GetDeviceOptionList(&pOptions, &nOptions);
-    const DWORD dwFlags = pCommonData->GetDeviceOptionFlags(pOptions, nOptions, FALSE);
-    if (!pCommonData->GetMediaSourceList(&pSources, &nSources)) return 0;
-    pCommonData->SetMediaSourceInstallFlag(pSources, nSources, setup.dwInstalledOptions);
-    return pCommonData->GetMediaSourceFlags(pSources, nSources, dwFlags);
+    const std::span<const MODEL_FLAG_ENTRY> sources = pCommonData->MarkInstalledSources(setup.dwInstalledOptions);
+    if (sources.empty()) return 0;
+    return pCommonData->GetMediaSourceFlags(sources, pCommonData->GetDeviceOptionFlags(pCommonData->GetDeviceOptionList(), FALSE));
 }
 
 WORD GetCaseColour(const MD_BASE& base) {

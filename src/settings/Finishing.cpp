@@ -25,13 +25,12 @@ struct InstalledFinisher {
 };
 InstalledFinisher GetInstalledFinisher(const Settings& settings) {
     CPrinterCommonData commonData(settings.pPrinterData);
-    MODEL_OPTION_ENTRY* pOptions = nullptr;
-    DWORD nOptions = 0;
-    if (!commonData.GetDeviceOptionList(&pOptions, &nOptions)) return {};
-    const bool bSpecial = std::any_of(pOptions, pOptions + nOptions, [](const MODEL_OPTION_ENTRY& option) {
+    const std::span<const MODEL_OPTION_ENTRY> options = commonData.GetDeviceOptionList();
+    if (options.empty()) return {};
+    const bool bSpecial = std::ranges::any_of(options, [](const MODEL_OPTION_ENTRY& option) {
         return option.bInstalled && IsOneOf(option.pRecord->StringID, OPTNAME_FINISHER_6822, OPTNAME_FINISHER_6823, OPTNAME_FINISHER_9190);
     });
-    return {GetFinisherLevel({pOptions, nOptions}, IsFullInnerFinisherModel(settings.pModel)), bSpecial};
+    return {GetFinisherLevel(options, IsFullInnerFinisherModel(settings.pModel)), bSpecial};
 }
 
 // ---- staples -----------------------------------------------------------------------------------------------------------------

@@ -30,25 +30,20 @@ protected:
     PrinterData m_pPrinterData;
 };
 
-std::vector<BYTE> FlagsOf(const MODEL_FLAG_ENTRY* pList, DWORD dwCount) {
+std::vector<BYTE> FlagsOf(std::span<const MODEL_FLAG_ENTRY> entries) {
     std::vector<BYTE> flags;
-    for (DWORD n = 0; n < dwCount; ++n) flags.push_back(pList[n].bFlag);
+    for (const MODEL_FLAG_ENTRY& entry : entries) flags.push_back(entry.bFlag);
     return flags;
 }
 
 TEST_F(PrinterCommonData, ListsAreEmptyForAModelWithoutTheirRecords) {
     CPrinterCommonData& commonData = OpenCommonData();
-    MODEL_FLAG_ENTRY entry, *pList = &entry;
-    DWORD dwCount = 9;
-    for (const auto getList :
-         {&CPrinterCommonData::GetPaperSizeList, &CPrinterCommonData::GetMediaSourceList, &CPrinterCommonData::GetOutputBinList}) {
-        pList = &entry;
-        dwCount = 9;
-        EXPECT_FALSE((commonData.*getList)(&pList, &dwCount));
-        EXPECT_EQ(pList, nullptr);
-        EXPECT_EQ(dwCount, 0u);
-        EXPECT_FALSE((commonData.*getList)(nullptr, &dwCount));
-    }
+    EXPECT_TRUE(commonData.GetPaperSizeList().empty());
+    EXPECT_TRUE(commonData.MarkInstalledSources(0).empty());
+    EXPECT_TRUE(commonData.MarkInstalledBins(0).empty());
+    EXPECT_TRUE(commonData.GetMediaTypeList().empty());
+    EXPECT_TRUE(commonData.GetDeviceOptionList().empty());
+    EXPECT_TRUE(commonData.GetFinishingList().empty());
     EXPECT_EQ(commonData.FindEntryCodeRecord(0), nullptr);
     EXPECT_EQ(commonData.GetPDLResolutionRecord(PDL_PCLXL), nullptr);
 }
@@ -66,15 +61,9 @@ TEST_F(PrinterCommonData, OptionsBringSourcesAndBins) {
     for (WORD n = 0; n < 3; ++n) m_records.Add<MD_PAPERSOURCE>(MD_KIND_PAPERSOURCE, n);
     CPrinterCommonData& commonData = OpenCommonData();
 
-    MODEL_FLAG_ENTRY *pSources, *pBins;
-    DWORD dwSources, dwBins;
-    ASSERT_TRUE(commonData.GetMediaSourceList(&pSources, &dwSources));
-    ASSERT_TRUE(commonData.GetOutputBinList(&pBins, &dwBins));
     const auto expectInstalled = [&](DWORD dwOptions, const std::vector<BYTE>& sources, const std::vector<BYTE>& bins) {
-        EXPECT_TRUE(commonData.SetMediaSourceInstallFlag(pSources, dwSources, dwOptions));
-        EXPECT_TRUE(commonData.SetOutputBinInstallFlag(pBins, dwBins, dwOptions));
-        EXPECT_EQ(FlagsOf(pSources, dwSources), sources) << dwOptions;
-        EXPECT_EQ(FlagsOf(pBins, dwBins), bins) << dwOptions;
+        EXPECT_EQ(FlagsOf(commonData.MarkInstalledSources(dwOptions)), sources) << dwOptions;
+        EXPECT_EQ(FlagsOf(commonData.MarkInstalledBins(dwOptions)), bins) << dwOptions;
     };
     expectInstalled(SECOND_OPTION, {1, 0, 1}, {1, 1});
     expectInstalled(0, {1, 0, 0}, {1, 0});
@@ -83,40 +72,29 @@ TEST_F(PrinterCommonData, OptionsBringSourcesAndBins) {
     for (const DWORD dwOptions : {SECOND_OPTION, DWORD{0}}) {
         GetSetup().dwInstalledOptions = dwOptions;
         EXPECT_EQ(commonData.GetEntryCodeRecord()->OptionMask, dwOptions);
-        MODEL_OPTION_ENTRY* pOptions;
-        DWORD dwCount;
-        ASSERT_TRUE(commonData.GetDeviceOptionList(&pOptions, &dwCount));
-        ASSERT_EQ(dwCount, 2u);
-        EXPECT_FALSE(pOptions[0].bInstalled);
-        EXPECT_EQ(pOptions[1].bInstalled, dwOptions != 0);
+        const auto options = commonData.GetDeviceOptionList();
+        ASSERT_EQ(options.size(), 2u);
+        EXPECT_FALSE(options[0].bInstalled);
+        EXPECT_EQ(options[1].bInstalled, dwOptions != 0);
     }
 }
 
 TEST_F(PrinterCommonData, PapersAreThoseThatTheMachineTakes) {
     const WORD papers[] = {PAPER_A4, PAPER_A3, PAPER_STOCK_FORM, PAPER_A0};
     for (WORD n = 0; n < std::size(papers); ++n) m_records.Add<MD_PAPERSIZE>(MD_KIND_PAPERSIZE, n)->ValueID = papers[n];
-    const auto getFlags = [](CPrinterCommonData& commonData) {
-        MODEL_FLAG_ENTRY* pPapers;
-        DWORD dwPapers = 0;
-        EXPECT_TRUE(commonData.GetPaperSizeList(&pPapers, &dwPapers));
-        return FlagsOf(pPapers, dwPapers);
-    };
-    EXPECT_EQ(getFlags(OpenCommonData()), (std::vector<BYTE>{1, 1, 0, 0}));
+    EXPECT_EQ(FlagsOf(OpenCommonData().GetPaperSizeList()), (std::vector<BYTE>{1, 1, 0, 0}));
     m_records.GetBase()->Flags2.A3_or_A4_Machine = 0;
-    EXPECT_EQ(getFlags(OpenCommonData()), (std::vector<BYTE>{1, 0, 0, 0}));
+    EXPECT_EQ(FlagsOf(OpenCommonData().GetPaperSizeList()), (std::vector<BYTE>{1, 0, 0, 0}));
 }
 
 TEST_F(PrinterCommonData, CustomMediaTypesCanBeHidden) {
     for (WORD n = 0; n < 11; ++n) m_records.Add<MD_MEDIATYPE>(MD_KIND_MEDIATYPE, n)->ValueID = n;
     CPrinterCommonData& commonData = OpenCommonData();
-    MD_MEDIATYPE* pTypes;
-    DWORD dwTypes;
-    EXPECT_TRUE(commonData.GetMediaTypeList(&pTypes, &dwTypes));
-    EXPECT_EQ(dwTypes, 11u);
+    EXPECT_EQ(commonData.GetMediaTypeList().size(), 11u);
     GetSetup().JobFlags.bHideCustomMedia = 1;
-    EXPECT_TRUE(commonData.GetMediaTypeList(&pTypes, &dwTypes));
-    EXPECT_EQ(dwTypes, 3u);
-    EXPECT_EQ(pTypes[2].ValueID, 2);
+    const auto types = commonData.GetMediaTypeList();
+    ASSERT_EQ(types.size(), 3u);
+    EXPECT_EQ(types[2].ValueID, 2);
 }
 
 TEST_F(PrinterCommonData, FinishersPunchWithTheInstalledUnit) {
@@ -124,12 +102,10 @@ TEST_F(PrinterCommonData, FinishersPunchWithTheInstalledUnit) {
     m_records.Add<MD_FINISHING>(MD_KIND_FINISHING, 1)->Punch = 1;
     CPrinterCommonData& commonData = OpenCommonData();
     GetSetup().wPunchUnit = 4;
-    MD_FINISHING* pFinishings;
-    DWORD dwFinishings;
-    ASSERT_TRUE(commonData.GetFinishingList(&pFinishings, &dwFinishings));
-    ASSERT_EQ(dwFinishings, 2u);
-    EXPECT_EQ(pFinishings[0].Punch, 0);
-    EXPECT_EQ(pFinishings[1].Punch, 4);
+    const auto finishings = commonData.GetFinishingList();
+    ASSERT_EQ(finishings.size(), 2u);
+    EXPECT_EQ(finishings[0].Punch, 0);
+    EXPECT_EQ(finishings[1].Punch, 4);
 }
 
 TEST_F(PrinterCommonData, ResolutionsGoByPrinterLanguageElseTheFirst) {

@@ -121,10 +121,7 @@ TEST_F(ModelData, WhatStoodOnTheOldModelGoesWithIt) {
     WriteModel(u"TEST.MDX", Join(records));
     EXPECT_TRUE(pPrinterData->ReloadModelData());
     EXPECT_EQ(As<MD_MEDIATYPE>(pPrinterData->GetModelRecord(MD_KIND_MEDIATYPE, 0))->ValueID, 8);
-    MD_MEDIATYPE* pTypes = nullptr;
-    DWORD dwTypes = 1;
-    EXPECT_TRUE(pPrinterData->GetPrinterCommonData()->GetMediaTypeList(&pTypes, &dwTypes));
-    EXPECT_EQ(dwTypes, 0u);
+    EXPECT_TRUE(pPrinterData->GetPrinterCommonData()->GetMediaTypeList().empty());
 
     std::filesystem::remove(PlatformPath((DRIVER_FOLDER + host::Text(u"TEST.MDX")).c_str()));
     EXPECT_FALSE(pPrinterData->ReloadModelData());

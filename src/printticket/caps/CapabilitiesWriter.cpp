@@ -32,21 +32,11 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
 
 // ---- the model ------------------------------------------------------------------------------------------------------------
 bool CapabilitiesWriter::LoadLists() {
-    const auto load = [&](auto getList, auto& entries) {
-        std::remove_reference_t<decltype(entries[0])>* pList = nullptr;
-        DWORD dwCount = 0;
-        const BOOL bLoaded = (m_CommonData.*getList)(&pList, &dwCount);
-        entries = {pList, dwCount};
-        return bLoaded != FALSE;
-    };
-    load(&CPrinterCommonData::GetMediaTypeList, m_mediaTypes);   // a model may have none
-    if (!load(&CPrinterCommonData::GetMediaSourceList, m_sources) || !load(&CPrinterCommonData::GetPaperSizeList, m_papers) ||
-        !load(&CPrinterCommonData::GetOutputBinList, m_bins))
-        return false;
-    if (m_pSetup) {
-        m_CommonData.SetMediaSourceInstallFlag(m_sources.data(), static_cast<DWORD>(m_sources.size()), m_pSetup->dwInstalledOptions);
-        m_CommonData.SetOutputBinInstallFlag(m_bins.data(), static_cast<DWORD>(m_bins.size()), m_pSetup->dwInstalledOptions);
-    }
+    m_mediaTypes = m_CommonData.GetMediaTypeList();   // a model may have none
+    m_papers = m_CommonData.GetPaperSizeList();
+    m_sources = m_pSetup ? m_CommonData.MarkInstalledSources(m_pSetup->dwInstalledOptions) : m_CommonData.GetMediaSourceList();
+    m_bins = m_pSetup ? m_CommonData.MarkInstalledBins(m_pSetup->dwInstalledOptions) : m_CommonData.GetOutputBinList();
+    if (m_sources.empty() || m_papers.empty() || m_bins.empty()) return false;
 
     const WORD wPDL = PdlForModelRecords(m_pSetup ? m_pSetup->bPdlID : WORD{PDL_PCLXL});
     const DWORD dwCount = m_pPrinterData->GetModelRecordCount(MD_KIND_PDLRESOLUTION);

@@ -87,7 +87,7 @@ private:
     const LANGID m_wLanguage;
     const Settings m_Settings;   // the current ones
     CPrinterCommonData m_CommonData;
-    std::span<MODEL_FLAG_ENTRY> m_sources, m_papers, m_bins;
-    std::span<MD_MEDIATYPE> m_mediaTypes;
+    std::span<const MODEL_FLAG_ENTRY> m_sources, m_papers, m_bins;
+    std::span<const MD_MEDIATYPE> m_mediaTypes;
     const MD_PDLRESOLUTION* m_pResolutions = nullptr;   // of the language in use; null: none
 };

@@ -5,21 +5,15 @@
 namespace {
 
 bool IsPaperSourceInstalled(CPrinterCommonData& commonData, const PRINTER_SETUP* pSetup, DWORD dwSourceID) {
-    MODEL_FLAG_ENTRY* pSources = nullptr;
-    DWORD nSources = 0;
-    if (!pSetup || !commonData.GetMediaSourceList(&pSources, &nSources)) return false;
-    commonData.SetMediaSourceInstallFlag(pSources, nSources, pSetup->dwInstalledOptions);
-    const auto* pSource = std::find_if(pSources, pSources + nSources, [=](const MODEL_FLAG_ENTRY& source) {
-        return DecodePaperSource(source.pRecord, 0).dwValueID == dwSourceID;
-    });
-    return pSource != pSources + nSources && pSource->bFlag;
+    if (!pSetup) return false;
+    const std::span<const MODEL_FLAG_ENTRY> sources = commonData.MarkInstalledSources(pSetup->dwInstalledOptions);
+    const auto source = std::ranges::find_if(
+        sources, [=](const MODEL_FLAG_ENTRY& each) { return DecodePaperSource(each.pRecord, 0).dwValueID == dwSourceID; });
+    return source != sources.end() && source->bFlag;
 }
 
 SHORT GetCassette5ID(CPrinterCommonData& commonData, const MD_BASE* pModel) {
-    MODEL_OPTION_ENTRY* pOptions = nullptr;
-    DWORD nOptions = 0;
-    commonData.GetDeviceOptionList(&pOptions, &nOptions);
-    const bool bCassette5 = std::any_of(pOptions, pOptions + nOptions, [](const MODEL_OPTION_ENTRY& option) {
+    const bool bCassette5 = std::ranges::any_of(commonData.GetDeviceOptionList(), [](const MODEL_OPTION_ENTRY& option) {
         return option.bInstalled && IsOneOf(option.pRecord->Description, OPT_CASSETTE5_39, OPT_CASSETTE5_40);
     });
     return !bCassette5 && IsSideDeckCassette5Model(pModel) ? SOURCE_SIDE_DECK : SOURCE_CASSETTE5;

@@ -12,14 +12,10 @@ using namespace setting;
 template<WORD... PUNCH_UNITS>
 bool HasPunchUnit(const Settings& settings) {
     CPrinterCommonData commonData(settings.pPrinterData);
-    MODEL_FLAG_ENTRY* pBins = nullptr;
-    MD_FINISHING* pFinishers = nullptr;
-    DWORD nBins = 0, nFinishers = 0;
-    commonData.GetOutputBinList(&pBins, &nBins);
-    commonData.GetFinishingList(&pFinishers, &nFinishers);
-    return std::any_of(pBins, pBins + nBins, [=](const MODEL_FLAG_ENTRY& bin) {
+    const std::span<const MD_FINISHING> finishers = commonData.GetFinishingList();
+    return std::ranges::any_of(commonData.GetOutputBinList(), [=](const MODEL_FLAG_ENTRY& bin) {
         const WORD wFinisher = AsRecord<MD_OUTPUTBIN>(bin.pRecord)->Finisher;
-        return wFinisher < nFinishers && IsOneOf(pFinishers[wFinisher].Punch, PUNCH_UNITS...);
+        return wFinisher < finishers.size() && IsOneOf(finishers[wFinisher].Punch, PUNCH_UNITS...);
     });
 }
 bool HasOffsetBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasOffsetBin(); }

@@ -183,14 +183,12 @@ HRESULT IQzPT2DM::ReadOutputBin(IXMLDOMElement* pFeature) {
 
 template<class Test>
 HRESULT IQzPT2DM::SelectOutputBin(Test test) {
-    MODEL_FLAG_ENTRY* pBins = nullptr;
-    DWORD nBins = 0;
-    if (!m_Settings.pSetup || !m_CommonData.GetOutputBinList(&pBins, &nBins)) return S_FALSE;
-    m_CommonData.SetOutputBinInstallFlag(pBins, nBins, m_Settings.pSetup->dwInstalledOptions);
-    const auto* pBin = std::find_if(pBins, pBins + nBins,
-                                    [&](const MODEL_FLAG_ENTRY& bin) { return bin.bFlag && test(*AsRecord<MD_OUTPUTBIN>(bin.pRecord)); });
-    if (pBin == pBins + nBins) return S_FALSE;
-    m_Settings.pMain->wOutputBinIndex = static_cast<WORD>(pBin - pBins);
+    if (!m_Settings.pSetup) return S_FALSE;
+    const std::span<const MODEL_FLAG_ENTRY> bins = m_CommonData.MarkInstalledBins(m_Settings.pSetup->dwInstalledOptions);
+    const auto bin =
+        std::ranges::find_if(bins, [&](const MODEL_FLAG_ENTRY& each) { return each.bFlag && test(*AsRecord<MD_OUTPUTBIN>(each.pRecord)); });
+    if (bin == bins.end()) return S_FALSE;
+    m_Settings.pMain->wOutputBinIndex = static_cast<WORD>(bin - bins.begin());
     return S_OK;
 }
 
