@@ -88,9 +88,10 @@ BOOL KeepPrinterLanguage(CPrinterData& printerData) {
 
 // Stored without its end, as the programs that read it expect.
 BOOL RecordUserModeDriver(CPrinterData& printerData) {
-    const std::u16string fileName = printerData.GetModuleMgr()->GetModNameW(u"QVNC60_%s.dll");
-    return printerData.SetPrinterRegData("SPLUserModePrinterDriver", REG_SZ, fileName.c_str(),
-                                         static_cast<DWORD>(fileName.size() * sizeof(WCHAR)));
+    WCHAR szFileName[MAX_PATH];
+    return printerData.GetModuleMgr()->GetDLLNameFromEnvRegistryW(u"QVNC60_%s.dll", szFileName, MAX_PATH) &&
+           printerData.SetPrinterRegData("SPLUserModePrinterDriver", REG_SZ, szFileName,
+                                         static_cast<DWORD>(wcslen(szFileName) * sizeof(WCHAR)));
 }
 
 BOOL WriteModelValues(CPrinterData& printerData) {
@@ -124,16 +125,19 @@ BOOL WriteWebHelpServers(CPrinterData& printerData) {
     return bStored;
 }
 
-bool HasCurrentSetup(CPrinterData& printerData) {
+// Its copy is written after it, and may be missing where a program ended in between.
+BOOL CompleteSetup(CPrinterData& printerData) {
     const auto stored = printerData.ReadPrinterValue("Setup").Take();
-    return stored && stored->size() >= sizeof(PRINTER_SETUP) &&
-           reinterpret_cast<const PRINTER_SETUP*>(stored->data())->dwVersion >= PRINTER_SETUP_VERSION;
+    if (!stored || stored->size() < sizeof(PRINTER_SETUP)) return FALSE;
+    if (reinterpret_cast<const PRINTER_SETUP*>(stored->data())->dwVersion < PRINTER_SETUP_VERSION) return FALSE;
+    return printerData.ReadPrinterValue("Setup_Copy").Take() == stored ||
+           printerData.SetPrinterRegData("Setup_Copy", REG_BINARY, stored->data(), static_cast<DWORD>(stored->size()));
 }
 
 // The setup comes first: the names of the registered modules tell which driver laid it out.
 BOOL Update(CPrinterData& printerData) {
     const bool bOwnSetup = static_cast<LONG>(printerData.GetRenderingMode()) <= 0;   // else its printer has one
-    if (bOwnSetup && !(printerData.GetPrinterSetup() && HasCurrentSetup(printerData))) return FALSE;
+    if (bOwnSetup && !(printerData.GetPrinterSetup() && CompleteSetup(printerData))) return FALSE;
     if (!RegisterModules(printerData)) return FALSE;
     BOOL bDone = !bOwnSetup || KeepPrinterLanguage(printerData);
     printerData.UpgradeSecurityPkg();

@@ -77,8 +77,7 @@ TEST_F(PrinterEvents, ANewPrinterIsSetUpOnce) {
     EXPECT_FALSE(ReadValue("FeatureSet1").empty());
     EXPECT_FALSE(ReadValue("Setup").empty());
     const host::Bytes module = ReadValue("SPLUserModePrinterDriver");
-    ASSERT_FALSE(module.empty());
-    EXPECT_NE(module[module.size() - 2], 0);   // stored without its end
+    EXPECT_EQ(std::string(module.begin(), module.end()), "QVNC60_X.dll") << "stored without its end";
 
     WriteValue("QzTelemetry", {1, 0, 0, 0}, REG_DWORD);
     const Values before = ReadPrinterData(COLOUR);

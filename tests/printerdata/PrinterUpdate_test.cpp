@@ -12,6 +12,7 @@ namespace {
 class PrinterUpdate : public PrinterTest {
 protected:
     using Values = std::map<std::string, host::Bytes>;
+    using Names = std::vector<std::string>;
     using Registrations = std::vector<std::string>;   // list and module with flags and version
 
     bool PrintsPostersAndWatermarks() const override { return true; }
@@ -32,6 +33,11 @@ protected:
             values[Utf8FromUtf16(szName)] = ReadValue(Utf8FromUtf16(szName), printerKey);
         RegCloseKey(hKey);
         return values;
+    }
+    static Names GetNames(const std::string& printerKey) {
+        Names names;
+        for (const auto& [name, data] : ReadAll(printerKey)) names.push_back(name);
+        return names;
     }
     static void Restore(const std::string& printerKey, const Values& values) {
         const HKEY hKey = OpenKey(printerKey);
@@ -70,6 +76,7 @@ protected:
     // Whichever write is refused, and wherever the program ends: the next one that opens the printer completes it.
     void ExpectCompletion(const WCHAR* szPrinter, const Values& before, const Registrations& whole, auto expectSettings) {
         const std::string key = Utf8FromUtf16(szPrinter);
+        const Names names = GetNames(key);
         for (const int nTimes : {1, 1'000'000})
             for (int nWritten = 0, bRefused = true; bRefused; ++nWritten) {
                 SCOPED_TRACE(key + (nTimes == 1 ? ", refused after " : ", killed after ") + std::to_string(nWritten));
@@ -81,6 +88,8 @@ protected:
                 Open(szPrinter)->GetDevModeW();
                 ASSERT_TRUE(IsUpToDate(*Open(szPrinter)));
                 ASSERT_EQ(GetRegistered(key), whole);
+                ASSERT_EQ(GetNames(key), names);
+                ASSERT_EQ(ReadValue("Setup_Copy", key), ReadValue("Setup", key));
                 expectSettings(*Open(szPrinter)->GetPrinterSetup());
             }
     }
