@@ -1,4 +1,14 @@
 // The settings object of one printer, as module DLLs see it. The slot order is shared with modules built apart: add, drop or move nothing.
+//
+// What it answers stays its own: settings until they are replaced, records until another model is loaded, texts until the next call.
+// Null, FALSE and 0 mean "there is none" or "not done". Who reads a value gives its buffer's size in *pcbData, and finds the value's there,
+// also when it didn't fit. Texts without a size need MAX_PATH characters, those of GetPDLCommand what the model's commands take. But:
+// - LoadControlSet: the caller deletes the control sets.
+// - GetString: the length; below 1 when the text isn't translated: then the English one stands there, if there is one.
+// - EncryptJobPassword: null when it can't be done; "" for a password that is too long.
+// - GetPDLCommand: 0 not found, 1 a number, 2 a text.
+// - IsTPHServerPort: 0 a device's port, 1 the server's, 2 no TCP port, 0xFFFFFFFF when that doesn't matter.
+// - GetReassignedBin and GetTextCharCount: 0xFFFFFFFF where nothing is reassigned or counted.
 #pragma once
 #include "api/ApiForward.h"
 #include "api/ModelRecords.h"

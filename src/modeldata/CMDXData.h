@@ -23,6 +23,7 @@ public:
     std::unique_ptr<BYTE[]> CreateCapsBlock() const;
 
     const Records& GetRecords(ModelRecordKind nKind) const { return m_records[nKind]; }   // in the order of the model data
+    // Null: the model has none such.
     MD_PAPERSIZE* FindPaperSizeById(WORD wPaperID) const;
     MD_PAPERSIZE* FindPaperSizeByIndex(WORD wIndex) const;
     MD_MEDIATYPE* FindMediaTypeById(WORD wMediaTypeID) const;

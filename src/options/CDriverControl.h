@@ -22,7 +22,7 @@ public:
     // ---- options: 1 done, 0 not done, or what the option answers ----
     DWORD SetOption(DWORD dwID, void* pValue);
     DWORD GetOption(DWORD dwID, void* pValue);
-    DWORD GetLastError(char* szFunction /*256 or null*/ = nullptr) const;
+    DWORD GetLastError(char* szFunction /*256 or null*/ = nullptr) const;   // an OptionError, and which function left it
 
     // ---- the settings as a whole ----
     DWORD SaveSettingsAsDefault();

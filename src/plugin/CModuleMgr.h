@@ -55,12 +55,13 @@ public:
     // Up to the first gap; the first one has number 1. No list while the spooler doesn't answer.
     std::optional<std::vector<MODULE_REG_ENTRY>> ReadWholeModuleList(const char* szListPrefix);
     std::vector<MODULE_REG_ENTRY> ReadModuleList(const char* szListPrefix) { return ReadWholeModuleList(szListPrefix).value_or(NONE); }
+    // Both need *pc... places and tell how many there are. FALSE: they didn't fit, and nothing was written.
     BOOL GetModuleIDList(DWORD* pIDs, DWORD* pcIDs);   // main id in the high word, sub id in the low one
     BOOL GetModuleInfoList(MODULE_INFO_ENTRY* pInfos, DWORD* pcInfos);
-    DWORD EnableModule(const WCHAR* szCoreFile, DWORD dwUnused, DWORD dwCommand /*ModuleState*/);
+    DWORD EnableModule(const WCHAR* szCoreFile, DWORD dwUnused, DWORD dwCommand /*ModuleState*/);   // a ModuleResult
     void CheckModRegEntries();   // brings registrations of older drivers up to date
 
-    // ---- commands to modules: CModuleMgr_Modules.cpp ----
+    // ---- commands to modules, answered by a ModuleResult: CModuleMgr_Modules.cpp ----
     DWORD AddModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD RemoveModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pAttributes);

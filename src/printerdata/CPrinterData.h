@@ -92,8 +92,8 @@ public:
     BYTE ZqSetup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached,
                  BYTE bUnused = 0);
     void ReleaseHandles();   // forgets the caller's, closes its own; the printer is opened again when it's needed
-    BOOL OpenLocalPrinterByName(const WCHAR* szPrinterName);
-    BOOL OpenPrinterWithName(const WCHAR* szPrinterName);
+    BOOL OpenLocalPrinterByName(const WCHAR* szPrinterName);   // in place of the one that is open
+    BOOL OpenPrinterWithName(const WCHAR* szPrinterName);      // unless one is open
 
     // ---- registry form of names, port monitor, cluster: CPrinterData_Names.cpp ----
     WCHAR* ConvertPrinterNameToRegPrinterNameW(WCHAR* szName) override;
@@ -123,7 +123,7 @@ public:
     StoredValue ReadUserValue(const char* szValueName);              // of the current user for this printer
     std::vector<std::u16string> GetUserKeyNames() const;             // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
-    BOOL HasGUILockPassword();
+    BOOL HasGUILockPassword();   // TRUE, too, while that can't be read
     BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
     static BOOL QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData);
 
@@ -167,7 +167,7 @@ public:
     void CopyPrivateBlock(DEVMODEW* pSource, DEVMODEW* pTarget, WORD wMainID) override;
     BOOL RemovePrivateBlockFromDevMode(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID);
     PD_MAIN* GetMainPrivateDataFromDevModeA(DEVMODEA* pDevMode);
-    static DWORD GetPrivateBlockDefaultSize(WORD wMainID);
+    static DWORD GetPrivateBlockDefaultSize(WORD wMainID);   // 0: not a block of ours
     void CopyPrivateBlockData(DEVMODEW* pSource, DEVMODEW* pTarget, WORD wMainID);
     BOOL MoveMainPrivateBlockFirst(DEVMODEW* pDevMode);
 
@@ -187,11 +187,11 @@ public:
     std::vector<BYTE> MakeDefaultDevMode();   // beside the current one
     void KeepAsPrinterDefault();              // GetPrinterDevMode answers the current one from now on, whatever is stored
     DWORD GetDevModeFields();                 // dmFields: what this printer lets this program set
-    DEVMODEW* AllocateDevModeW(DWORD cbDevMode);
+    DEVMODEW* AllocateDevModeW(DWORD cbDevMode);   // all zeros; the former current one is gone, even when this fails
     DEVMODEA* AllocateDevModeA(DWORD cbDevMode);
     DEVMODEW* ConvertDevModeAToW();
     DEVMODEA* ConvertDevModeWToA();
-    void SetCurrentDevMode(DEVMODEW* pDevMode);
+    void SetCurrentDevMode(DEVMODEW* pDevMode);   // copies it
     BYTE SetPrivateData(const void* pArea, DWORD cbArea);
     BOOL FixDevmode();
     BOOL FixDevmode(DEVMODEW* pDevIn);
@@ -200,11 +200,13 @@ public:
     // ---- merging: CPrinterData_Process.cpp; conversion: _Conversion.cpp; resolution check: _Resolution.cpp ----
     BOOL SavePdlSetting(BYTE bUnused) override;   // CPrinterData_PdlSetting.cpp
     BOOL ConvertPrivateData(DEVMODEW* pSource, DEVMODEW* pTarget) override;
+    // Merges pDevIn into the current settings and writes these to pDevOut, as the bits of dwMode say. Either may be null.
     BOOL ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbDevOut, DWORD dwMode, BYTE bPrivateCopy);
+    // An error code. ERROR_INSUFFICIENT_BUFFER: *pcbNeeded is the size that pDevOut must have.
     DWORD ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD* pcbNeeded);
     void ConvertOldMainPrivateDataA(const PD_HEADER* pOld, PD_MAIN* pCurrent);
     void ConvertOldMainPrivateDataB(const PD_HEADER* pOld, PD_MAIN* pCurrent);
-    BOOL ValidateResolution();
+    BOOL ValidateResolution();   // FALSE: the model doesn't tell, and a usual one is set
     void SyncPrintQualityMode();
     template<class DevMode>   // the model's choice for the printer language, once for each device mode: CPrinterData_TrueType.cpp
     void AdjustTrueTypeOption(DevMode* pDevMode, bool bMaySetOption = true);
@@ -224,7 +226,7 @@ public:
     BOOL SetPrinterSetup(const PRINTER_SETUP* pSetup) override;
     void SavePrinterSetupPDLToPrivateData() override;                      // CPrinterData_PdlSetting.cpp
     BOOL OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) override;   // CPrinterData_PdlSetting.cpp
-    PRINTER_SETUP* CreateDefaultSetup();
+    PRINTER_SETUP* CreateDefaultSetup();                                   // takes the place of the current one
     // What belongs to the current user, a job or one opening of the sheet: in use from now on, but never stored.
     void LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change);
     BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);       // what holds for everybody; CPrinterData_PdlSetting.cpp
@@ -258,9 +260,9 @@ public:
     BOOL InstallStdModules();
     BOOL RegisterToolInstallPath();
     BOOL UpgradePrinter(BYTE bForce);
-    static LONGLONG GetFileVersionMSLS(const char* szPath);
-    BOOL VerifyDriverInstalled();
-    BOOL InstallDriver();
+    static LONGLONG GetFileVersionMSLS(const char* szPath);   // 0: none
+    BOOL VerifyDriverInstalled();                             // TRUE, too, while that can't be read
+    BOOL InstallDriver();                                     // FALSE: the next use of the printer tries again
     void RemoveBitmap_31();
 
     // ---- the papers of the settings, custom ones too: CPrinterData_MediaSizes.cpp ----
