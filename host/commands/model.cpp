@@ -38,7 +38,7 @@ void Run(const Arguments& arguments) {
     parser.GetCompiledData(&data, &size, nullptr);
     const std::unique_ptr<BYTE[]> owner(data);
     std::cout << file << ": " << size << " bytes of model data\n";
-    PrintModel(std::cout, {data, size}, parser);
+    PrintModel(std::cout, ModelBlock({data, size}), parser);
 }
 
 }   // namespace

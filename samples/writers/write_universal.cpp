@@ -21,7 +21,7 @@ FileBytes LoadModel(const fs::path& folder, const std::string& name, DWORD brand
     const std::u16string path = u"C:\\Windows\\" + fs::path(name + ".XML").u16string();
     fs::copy_file(folder / (name + ".XML"), PlatformPath(path.c_str()), fs::copy_options::overwrite_existing);
     FileBytes model = LoadModelDescription("write_universal", path.c_str());
-    MD_RECORD* const header = ModelBlock(model.data(), model.size()).Find(MD_KIND_BASE, 0);
+    MD_RECORD* const header = ModelBlock(model).Find(MD_KIND_BASE, 0);
     if (!header) throw std::runtime_error(name + ".XML can't be compiled");
     auto& base = reinterpret_cast<MD_BASE&>(*header);
     base.Flags1.OEM_ID = brand != OWN_BRAND;
@@ -39,7 +39,7 @@ void WriteDatabase(const fs::path& folder) {
     UdmWriter database;
     const auto add = [&](const char* name, const char* description, DWORD brand) {
         FileBytes model = LoadModel(folder, description, brand);
-        database.AddModel(name, {model.data(), model.size()});
+        database.AddModel(name, ModelBlock(model));
     };
     add(COLOUR_MODEL, COLOUR_MODEL, OWN_BRAND);
     add(MONO_MODEL, MONO_MODEL, OWN_BRAND);

@@ -32,8 +32,3 @@ bool GetFileFacts(const WCHAR* szPath, FILE_BASIC_INFO* pFacts);
 // Both answer false with the platform's last error set, and then leave the bytes, or the file, as they were.
 bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten = nullptr);
 bool ReplaceFileBytes(const WCHAR* szPath, std::initializer_list<std::span<const BYTE>> pieces);   // written beside, then renamed
-
-template<class T>
-std::span<const BYTE> AsBytes(const T& object) {
-    return {reinterpret_cast<const BYTE*>(&object), sizeof object};
-}

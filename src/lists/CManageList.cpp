@@ -1,6 +1,7 @@
 #include "lists/CManageList.h"
 #include <string>
 #include <utility>
+#include "common/Bytes.h"
 #include "common/PrintingUser.h"
 #include "common/TextConvert.h"
 
@@ -93,7 +94,7 @@ bool CManageList::Save(CPrinterData& printerData) const {
     }
     const ValueNames names(printerData);
     return StoredListWriter(printerData)
-        .Write(names.szOwn, REG_BINARY, records.data(), records.size() * sizeof(MANAGE_LIST_ENTRY))
+        .Write(names.szOwn, REG_BINARY, AsBytes(records))
         .Write("ZqManageListCount", static_cast<DWORD>(records.size()))
         .Finish({names.szOther, "ManageListCount", "ManageList", "ZqManageList", "ZqManageList2", "ZqManageList2A", "ZqManageList2B",
                  "ZqManageList2C", "ZqManageList2D", "ZqManageList2E", "ZqManageList2F", "ZqManageList2G", "ZqManageList2H",

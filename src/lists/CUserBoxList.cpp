@@ -1,6 +1,7 @@
 #include "lists/CUserBoxList.h"
 #include <algorithm>
 #include <cstdlib>
+#include "common/Bytes.h"
 #include "common/PrintingUser.h"
 
 namespace {
@@ -73,16 +74,16 @@ StoredList CUserBoxList::Load(CPrinterData& printerData) {
 // In one value; a spooler that takes only shorter ones gets the second half in another.
 bool CUserBoxList::Save(CPrinterData& printerData) const {
     const DWORD dwCount = static_cast<DWORD>(m_entries.size());
-    const auto cbOf = [](SIZE_T cEntries) { return cEntries * sizeof(USER_BOX_ENTRY); };
     const auto bWhole = StoredListWriter(printerData)
-                            .Write("ZqUBOXData", REG_BINARY, m_entries.data(), cbOf(dwCount))
+                            .Write("ZqUBOXData", REG_BINARY, AsBytes(m_entries))
                             .Write("ZqUBOXCount", dwCount)
                             .Finish({"ZqUBOXData2", "UBOXCount", "UBOXData"});
     if (bWhole || dwCount < 2) return bWhole;
+    const std::span entries(m_entries);
     const SIZE_T cFirst = dwCount / 2;
     return StoredListWriter(printerData)
-        .Write("ZqUBOXData2", REG_BINARY, m_entries.data() + cFirst, cbOf(dwCount - cFirst))   // not read beside a whole list
-        .Write("ZqUBOXData", REG_BINARY, m_entries.data(), cbOf(cFirst))
+        .Write("ZqUBOXData2", REG_BINARY, AsBytes(entries.subspan(cFirst)))   // not read beside a whole list
+        .Write("ZqUBOXData", REG_BINARY, AsBytes(entries.first(cFirst)))
         .Write("ZqUBOXCount", dwCount)
         .Finish({"UBOXCount", "UBOXData"});
 }

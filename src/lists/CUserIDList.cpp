@@ -1,5 +1,6 @@
 #include "lists/CUserIDList.h"
 #include <string>
+#include "common/Bytes.h"
 #include "common/PrintingUser.h"
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
@@ -121,7 +122,7 @@ bool CUserIDList::Save(CPrinterData& printerData) const {
     StoredListWriter writer(printerData);
     const auto writeValue = [&](DWORD dwValue) {
         const SIZE_T nFirst = SIZE_T{dwValue} * PER_VALUE, cEntries = std::min<SIZE_T>(dwCount - nFirst, PER_VALUE);
-        writer.Write(GetValueName(dwValue), REG_BINARY, m_entries.data() + nFirst, cEntries * sizeof(USER_ID_ENTRY));
+        writer.Write(GetValueName(dwValue), REG_BINARY, AsBytes(std::span(m_entries).subspan(nFirst, cEntries)));
     };
     const auto writeCount = [&] { writer.Write("ZqManageUserIDSupport", 1).Write(COUNT, dwCount); };
     if (dwCount > *dwFormer) {   // entries move to later values

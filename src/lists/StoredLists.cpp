@@ -1,14 +1,14 @@
 #include "lists/StoredLists.h"
 #include <ranges>
 
-StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType, const void* pData, SIZE_T cbData) {
+StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType, std::span<const BYTE> data) {
     if (!m_bGood) return *this;
-    if (!cbData) {
+    if (data.empty()) {
         m_emptied.push_back(name);
         return *this;
     }
     StoredValue former = m_printerData.ReadPrinterValue(name.c_str());
-    m_bGood = !former.IsUnreadable() && m_printerData.SetPrinterRegData(name.c_str(), dwType, pData, static_cast<DWORD>(cbData));
+    m_bGood = !former.IsUnreadable() && m_printerData.SetPrinterRegData(name.c_str(), dwType, data.data(), static_cast<DWORD>(data.size()));
     if (m_bGood) {
         m_written.push_back({name, former.GetType(), {}});
         if (!former.IsAbsent()) m_written.back().data = TakeSecret(*std::move(former).Take());

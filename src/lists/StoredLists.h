@@ -9,6 +9,7 @@
 #include <string>
 #include <utility>
 #include <vector>
+#include "common/Bytes.h"
 #include "common/PrinterLock.h"
 #include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
@@ -73,8 +74,8 @@ class StoredListWriter {
 public:
     explicit StoredListWriter(CPrinterData& printerData) : m_printerData(printerData) {}
 
-    StoredListWriter& Write(const std::string& name, DWORD dwType, const void* pData, SIZE_T cbData);
-    StoredListWriter& Write(const std::string& name, DWORD dwNumber) { return Write(name, REG_DWORD, &dwNumber, sizeof dwNumber); }
+    StoredListWriter& Write(const std::string& name, DWORD dwType, std::span<const BYTE> data);
+    StoredListWriter& Write(const std::string& name, DWORD dwNumber) { return Write(name, REG_DWORD, AsBytes(dwNumber)); }
     // Removes what the new values supersede; on the server of a connection it stays, as others may read it.
     bool Finish(std::initializer_list<const char*> superseded);
 

@@ -64,7 +64,7 @@ BOOL CMDXData::LoadModelFileW(const WCHAR* szPath) {
 BOOL CMDXData::TakeRecords(std::vector<BYTE> modelData) {
     Clear();
     m_modelData = std::move(modelData);
-    if (!ModelBlock(m_modelData.data(), m_modelData.size()).IsWhole()) {
+    if (!ModelBlock(m_modelData).IsWhole()) {
         std::puts("Invalid MD_SIGNATURE");
         Clear();
         return FALSE;
@@ -81,7 +81,7 @@ void CMDXData::Clear() {
 }
 
 void CMDXData::IndexRecords() {
-    for (MD_RECORD* pRecord : ModelBlock(m_modelData.data(), m_modelData.size())) {
+    for (MD_RECORD* pRecord : ModelBlock(m_modelData)) {
         if (pRecord->Kind < MD_KIND_COUNT) m_records[pRecord->Kind].push_back(pRecord);
     }
     if (const Records& headers = m_records[MD_KIND_BASE]; !headers.empty()) m_pHeader = AsRecord<MD_BASE>(headers.back());
@@ -214,9 +214,5 @@ DWORD CMDXData::GetDeviceOptionTable(DEVICE_OPTION_INFO* pEntries) const {
 }
 
 // ---- memory ---------------------------------------------------------------------------------------------------------------------------
-static const MD_MEMORY* GetFirstList(const CMDXData::Records& records) { return GetRecordAt<MD_MEMORY>(records, 0); }
-
-DWORD CMDXData::GetMemorySizeCount() const { return static_cast<DWORD>(GetSizes(GetFirstList(m_records[MD_KIND_MEMORY])).size()); }
-const MD_WORD* CMDXData::GetMemorySizeList() const { return GetSizes(GetFirstList(m_records[MD_KIND_MEMORY])).data(); }
-DWORD CMDXData::GetRAMDiskSizeCount() const { return static_cast<DWORD>(GetSizes(GetFirstList(m_records[MD_KIND_RAMDISK])).size()); }
-const MD_WORD* CMDXData::GetRAMDiskSizeList() const { return GetSizes(GetFirstList(m_records[MD_KIND_RAMDISK])).data(); }
+std::span<const MD_WORD> CMDXData::GetMemorySizes() const { return GetSizes(GetRecordAt<MD_MEMORY>(m_records[MD_KIND_MEMORY], 0)); }
+std::span<const MD_WORD> CMDXData::GetRAMDiskSizes() const { return GetSizes(GetRecordAt<MD_MEMORY>(m_records[MD_KIND_RAMDISK], 0)); }

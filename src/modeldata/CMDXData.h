@@ -1,6 +1,7 @@
 // The model data of one printer model, indexed for the option interface.
 #pragma once
 #include <memory>
+#include <span>
 #include <vector>
 #include "api/ModelRecords.h"
 #include "modeldata/ModelTables.h"
@@ -42,10 +43,8 @@ public:
     DWORD GetMediaSourceTable(MEDIASOURCE_TABLE_ENTRY* pEntries) const;
     DWORD GetDeviceOptionTable(DEVICE_OPTION_INFO* pEntries) const;
 
-    DWORD GetMemorySizeCount() const;
-    const MD_WORD* GetMemorySizeList() const;
-    DWORD GetRAMDiskSizeCount() const;
-    const MD_WORD* GetRAMDiskSizeList() const;
+    std::span<const MD_WORD> GetMemorySizes() const;
+    std::span<const MD_WORD> GetRAMDiskSizes() const;
 
     WORD GetMaxCustomLength() const { return m_wMaxCustomLength; }   // of the first paper source, 0.1 mm; 0xFFFF: no source
     WORD GetMaxCustomWidth() const { return m_wMaxCustomWidth; }

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <stdexcept>
 #include "api/ModelIds.h"
+#include "common/Bytes.h"
 #include "common/Files.h"
 #include "common/TextConvert.h"
 #include "modeldata/PdlCommandTable.h"

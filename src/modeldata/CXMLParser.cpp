@@ -99,7 +99,7 @@ bool CXMLParser::GetCompiledData(BYTE** ppBlock, DWORD* pcbBlock, MD_RECORD** ap
     std::unique_ptr<BYTE[]> block(new (std::nothrow) BYTE[m_records.GetSize()]);
     if (!block) return false;
     m_records.Join(block.get());
-    if (apKindStart) ModelBlock(block.get(), m_records.GetSize()).GetKindStarts(apKindStart);
+    if (apKindStart) ModelBlock({block.get(), m_records.GetSize()}).GetKindStarts(apKindStart);
     if (pcbBlock) *pcbBlock = static_cast<DWORD>(m_records.GetSize());
     if (ppBlock) *ppBlock = block.release();
     return true;

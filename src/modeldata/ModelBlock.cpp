@@ -101,14 +101,13 @@ void ModelBlock::Iterator::SkipUnusable() {
 }
 
 ModelBlock ModelBlock::From(MD_RECORD* pRecord) const {
-    BYTE* pStart = reinterpret_cast<BYTE*>(pRecord);
-    return pRecord ? ModelBlock(pStart, m_pData + m_cbData - pStart) : ModelBlock();
+    return pRecord ? ModelBlock({reinterpret_cast<BYTE*>(pRecord), GetEnd()}) : ModelBlock();
 }
 
 bool ModelBlock::IsWhole() const {
-    SIZE_T cbWalked = 0;
-    while (IsRecordValid(m_pData + cbWalked, m_cbData - cbWalked)) cbWalked += reinterpret_cast<const MD_RECORD*>(m_pData + cbWalked)->Size;
-    return cbWalked == m_cbData;
+    const BYTE* pRecord = m_block.data();
+    while (IsRecordValid(pRecord, GetEnd() - pRecord)) pRecord += reinterpret_cast<const MD_RECORD*>(pRecord)->Size;
+    return pRecord == GetEnd();
 }
 
 void ModelBlock::GetKindStarts(MD_RECORD** apKindStart) const {

@@ -6,7 +6,7 @@
 #include "api/ModelRecords.h"
 
 // The usable records of a block, in their order:
-//     for (MD_RECORD* pRecord : ModelBlock(pData, cbData)) ...
+//     for (MD_RECORD* pRecord : ModelBlock(bytes)) ...
 // The walk ends at the first record without signature or with a size that can't be. A record too small for what its kind
 // and its own count say is passed over, so a record from here may be cast to the struct of its kind. One exception: an
 // MD_PAPERSOURCE of an older file is shorter: see DecodePaperSource.
@@ -26,10 +26,10 @@ public:
     };
 
     ModelBlock() = default;
-    ModelBlock(void* pData, SIZE_T cbData) : m_pData(static_cast<BYTE*>(pData)), m_cbData(pData ? cbData : 0) {}
+    explicit ModelBlock(std::span<BYTE> block) : m_block(block) {}
 
-    Iterator begin() const { return {m_pData, m_pData + m_cbData}; }
-    Iterator end() const { return {m_pData + m_cbData, m_pData + m_cbData}; }
+    Iterator begin() const { return {m_block.data(), GetEnd()}; }
+    Iterator end() const { return {GetEnd(), GetEnd()}; }
 
     ModelBlock From(MD_RECORD* pRecord) const;                             // the rest of the block from a record that a walk gave
     bool IsWhole() const;                                                  // signed records up to the last byte; an empty block is whole
@@ -37,8 +37,9 @@ public:
     MD_RECORD* Find(WORD wKind, WORD wIndex) const;                        // the first such record, or null
 
 private:
-    BYTE* m_pData = nullptr;
-    SIZE_T m_cbData = 0;
+    BYTE* GetEnd() const { return m_block.data() + m_block.size(); }
+
+    std::span<BYTE> m_block;
 };
 
 // ---- what stands behind the fixed part of a record, never more than the record holds --------------------------------

@@ -7,6 +7,7 @@
 #include <numeric>
 #include <optional>
 #include <string>
+#include "common/Bytes.h"
 #include "common/DebugLog.h"
 #include "common/Files.h"
 #include "common/Paths.h"
@@ -39,7 +40,7 @@ std::u16string GetCachePath(const WCHAR* szDescription) {
 }
 
 bool IsGoodBlock(std::span<const BYTE> block) {
-    const ModelBlock records(const_cast<BYTE*>(block.data()), block.size());
+    const ModelBlock records({const_cast<BYTE*>(block.data()), block.size()});
     return records.IsWhole() && records.Find(MD_KIND_BASE, 0);
 }
 

@@ -11,19 +11,13 @@ namespace {
 // ---- memory, and what the RAM disk may take of it ----
 constexpr WORD SIZES_BY_LIST = 999, USUAL_DEDUCTION = 9;   // RAMDiskSizeDeducted: 0 stands for the usual one
 
-std::vector<WORD> GetSizes(const MD_WORD* pSizes, DWORD dwCount) {
-    std::vector<WORD> sizes(dwCount);
-    std::transform(pSizes, pSizes + dwCount, sizes.begin(), [](const MD_WORD& size) { return size.Value; });
-    return sizes;
+std::vector<WORD> GetValues(std::span<const MD_WORD> list) {
+    std::vector<WORD> values(list.size());
+    std::ranges::transform(list, values.begin(), [](const MD_WORD& each) { return each.Value; });
+    return values;
 }
-std::vector<WORD> GetMemorySizes(const OptionCall& call) {
-    const CMDXData& model = call.control.GetModel();
-    return GetSizes(model.GetMemorySizeList(), model.GetMemorySizeCount());
-}
-std::vector<WORD> GetRamDiskSizes(const OptionCall& call) {
-    const CMDXData& model = call.control.GetModel();
-    return GetSizes(model.GetRAMDiskSizeList(), model.GetRAMDiskSizeCount());
-}
+std::vector<WORD> GetMemorySizes(const OptionCall& call) { return GetValues(call.control.GetModel().GetMemorySizes()); }
+std::vector<WORD> GetRamDiskSizes(const OptionCall& call) { return GetValues(call.control.GetModel().GetRAMDiskSizes()); }
 
 DWORD DeductMemory(const MD_BASE& model, DWORD dwMemory) {   // 0: nothing is left for a RAM disk
     const DWORD dwDeduction = model.RAMDiskSizeDeducted ? model.RAMDiskSizeDeducted : USUAL_DEDUCTION;

@@ -1,6 +1,7 @@
 // The login and the account code that jobs are printed with: how they are found, and fixed ones.
 #include <algorithm>
 #include "api/ModelIds.h"
+#include "common/Bytes.h"
 #include "lists/JobLogin.h"
 #include "lists/LoginIDFormat.h"
 #include "modeldata/ModelTests.h"
@@ -44,13 +45,13 @@ bool StoreFixedLogin(const OptionCall& call, const std::string& id, const std::u
     if (!SetJobLogin(call.setup, &call.model, wideID, password)) return false;
     CopyLogin(call, id, wideID, password);
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
-    call.control.GetStaged().WriteRegData(OWN_LOGIN_ID, REG_BINARY, field.In(&call.setup), field.cbText);
+    call.control.GetStaged().WriteRegData(OWN_LOGIN_ID, REG_BINARY, AsBytes(std::span(field.In(&call.setup), field.cbText)));
     return true;
 }
 
 void StoreFixedCode(const OptionCall& call, const std::string& code) {
     StoreText(TEXT_FIELD(call.setup.szAccountCode), code);
-    call.control.GetStaged().WriteRegData(OWN_CODE, REG_BINARY, call.setup.szAccountCode, sizeof call.setup.szAccountCode);
+    call.control.GetStaged().WriteRegData(OWN_CODE, REG_BINARY, AsBytes(call.setup.szAccountCode));
 }
 
 // Where the two texts behind the mode begin, in the caller's memory.
@@ -215,7 +216,7 @@ OptionResult SetUserLoginSpecificUsername(const OptionCall& call, const char* sz
     std::strcpy(image.data(), szID);
     const std::u16string wide = WidenText(szID, CP_UTF8);
     const bool bStored = call.printer.SetUserReg(OWN_LOGIN_ID, image.data(), REG_BINARY, field.cbText) &&
-                         WritePolicyUserValue(call.printer, u"QzQvpmIDClient", REG_SZ, wide.data(), wide.size() * sizeof(WCHAR));
+                         WritePolicyUserValue(call.printer, u"QzQvpmIDClient", REG_SZ, AsBytes(wide));
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
@@ -251,7 +252,7 @@ OptionResult SetUserLoginSpecificPassword(const OptionCall& call, const char* sz
     if (*szPassword && !ConvertText(ansi, ansi.GetCapacity(), wide.Get().c_str(), ANSI, Conversion::Forced)) return OPTERR_LOGIN_PASSWORD;
     const std::vector<BYTE> own = ScrambleText(szPassword, field.cbText), policy = ScrambleText(ansi, std::strlen(ansi) + 1);
     const bool bStored = !own.empty() && !policy.empty() && call.printer.SetUserReg(OWN_PASSWORD, own.data(), REG_BINARY, field.cbText) &&
-                         WritePolicyUserValue(call.printer, u"QzQvpmPassClient", REG_BINARY, policy.data(), policy.size());
+                         WritePolicyUserValue(call.printer, u"QzQvpmPassClient", REG_BINARY, policy);
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetUserLoginSpecificPassword(const OptionCall& call, char* szPassword) {

@@ -1,6 +1,7 @@
 // What the property sheet shows to everybody, and whom the printer tells about a job.
 #include <algorithm>
 #include "api/ModelIds.h"
+#include "common/Bytes.h"
 #include "modeldata/ModelTests.h"
 #include "options/CDriverControl.h"
 #include "options/SetupTexts.h"
@@ -23,7 +24,7 @@ OptionResult SetQuickPrintTab(const OptionCall& call, DWORD dwFlags) {
     flags.bQuickPrintFlag4 = bPage && dwFlags & QUICK_FOURTH;
 
     const auto copy = [&](const char* szValueName, DWORD dwValue) {   // only for those who have read it before
-        if (!staged.ReadRegData(szValueName).IsAbsent()) staged.WriteRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
+        if (!staged.ReadRegData(szValueName).IsAbsent()) staged.WriteRegData(szValueName, REG_DWORD, AsBytes(dwValue));
     };
     copy(TAB_COPY, flags.nQuickPrintTab);
     copy(DEFAULT_COPY, flags.bQuickPrintDefault);
@@ -40,7 +41,7 @@ OptionResult GetQuickPrintTab(const OptionCall& call, DWORD& dwFlags) {
 constexpr char HIDE_LOWER_PANE[] = "QzHideLowerPanel";
 OptionResult SetHideLowerPane(const OptionCall& call, DWORD dwOn) {
     const DWORD dwValue = dwOn != 0;
-    call.control.GetStaged().WriteRegData(HIDE_LOWER_PANE, REG_DWORD, &dwValue, sizeof dwValue);
+    call.control.GetStaged().WriteRegData(HIDE_LOWER_PANE, REG_DWORD, AsBytes(dwValue));
     call.setup.JobFlags.bHideLowerPane = dwValue;
     return DONE;
 }

@@ -1,5 +1,6 @@
 // Print management: its client beside the driver, the server, and who signs in there. Without the client its options change nothing.
 #include "api/CApiModuleMgr.h"
+#include "common/Bytes.h"
 #include "common/TypedText.h"
 #include "lists/LoginIDFormat.h"
 #include "options/CDriverControl.h"
@@ -46,7 +47,7 @@ OptionResult SetQvPolicyManagerUsername(const OptionCall& call, const WCHAR* szU
     if (cchUser && CheckUserIDFormatW(szUser, call.model.UserLoginDomains, call.model.ExtUserLogin, 0) != LOGIN_ID_GOOD)
         return OPTERR_ARGUMENT;
     if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
-    return WritePolicyUserValue(call.printer, USER_VALUE, REG_SZ, szUser, cchUser * sizeof(WCHAR)) ? OPTERR_NONE : OPTERR_WRITE;
+    return WritePolicyUserValue(call.printer, USER_VALUE, REG_SZ, AsBytes(std::span(szUser, cchUser))) ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetQvPolicyManagerUsername(const OptionCall& call, WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
@@ -67,7 +68,7 @@ OptionResult SetQvPolicyManagerPassword(const OptionCall& call, const WCHAR* szP
     SecretText<char, 4 * PASSWORD_LENGTH> narrow;
     if (cchPassword && !ConvertText(narrow, narrow.GetCapacity(), szPassword, ANSI, Conversion::Forced)) return OPTERR_ARGUMENT;
     const std::vector<BYTE> image = ScrambleText(narrow, std::strlen(narrow) + 1);
-    const bool bStored = !image.empty() && WritePolicyUserValue(call.printer, PASSWORD_VALUE, REG_BINARY, image.data(), image.size());
+    const bool bStored = !image.empty() && WritePolicyUserValue(call.printer, PASSWORD_VALUE, REG_BINARY, image);
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 

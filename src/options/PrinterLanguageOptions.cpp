@@ -1,6 +1,7 @@
 // Units, language, printer languages and their options, and how the driver gets along with applications.
 #include <algorithm>
 #include "api/ModelIds.h"
+#include "common/Bytes.h"
 #include "common/Languages.h"
 #include "modeldata/ModelBlock.h"
 #include "options/CDriverControl.h"
@@ -17,7 +18,7 @@ OptionResult SetUnits(const OptionCall& call, DWORD dwUnits) {
     if (!IsOneOf(dwUnits, UNITS_INCH, UNITS_METRIC)) return OPTERR_VALUE;
     if (call.control.IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
     constexpr DWORD CHOSEN = 1;
-    call.control.GetStaged().WriteRegData(UNITS_CHOSEN, REG_DWORD, &CHOSEN, sizeof CHOSEN);
+    call.control.GetStaged().WriteRegData(UNITS_CHOSEN, REG_DWORD, AsBytes(CHOSEN));
     call.setup.wUnits = static_cast<WORD>(dwUnits);
     return DONE;
 }
@@ -222,7 +223,7 @@ OptionResult SetBinReassignList(const OptionCall& call, const COUNTED_LIST* pLis
     if (bins.empty())
         call.control.GetStaged().DeleteRegData(REASSIGNED_BINS);
     else
-        call.control.GetStaged().WriteRegData(REASSIGNED_BINS, REG_BINARY, bins.data(), bins.size() * sizeof bins[0]);
+        call.control.GetStaged().WriteRegData(REASSIGNED_BINS, REG_BINARY, AsBytes(bins));
     call.setup.DeviceFlags.bBinReassign = !bins.empty();
     return DONE;
 }

@@ -33,11 +33,11 @@ bool SettingsPassword::Fits(const char* szText) const {
 std::vector<BYTE> SettingsPassword::Set(const char* szText) {
     std::vector<BYTE> image(m_cbImage ? m_cbImage : std::strlen(szText) + 1);
     if (CPasswordScrambler().ScramblePassword(image.data(), szText, static_cast<LONG>(image.size())) < 0) return {};
-    m_staged.WriteRegData(m_szValueName, REG_SZ, image.data(), image.size());
+    m_staged.WriteRegData(m_szValueName, REG_SZ, image);
     return image;
 }
 
 void SettingsPassword::Remove() {
     const std::vector<BYTE> zeros(m_cbImage ? m_cbImage : m_staged.ReadRegData(m_szValueName).Take().value_or(StoredValue::Bytes()).size());
-    m_staged.WriteRegData(m_szValueName, REG_SZ, zeros.data(), zeros.size());
+    m_staged.WriteRegData(m_szValueName, REG_SZ, zeros);
 }

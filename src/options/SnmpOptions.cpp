@@ -1,5 +1,6 @@
 // How the printer answers questions by SNMP.
 #include <algorithm>
+#include "common/Bytes.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
 #include "printerdata/SnmpSettings.h"
@@ -53,7 +54,7 @@ OptionResult SetSNMPSettings(const OptionCall& call, const SNMP_SETTINGS& value)
     add(u"Enc", bEnc ? u"On" : u"Off");
     add(u"AuthMode", b3 && value.dwAuthentication == AUTH_SHA1 ? u"SHA1" : u"MD5");
     add(u"EncMode", bAuth && value.dwPrivacy == PRIVACY_AES ? u"AES" : u"DES");
-    call.control.GetStaged().WriteRegData(SNMP_VALUE, REG_SZ, settings.data(), settings.size() * sizeof(WCHAR));
+    call.control.GetStaged().WriteRegData(SNMP_VALUE, REG_SZ, AsBytes(settings));
     WipeMemory(settings.data(), settings.size() * sizeof(WCHAR));
     return DONE;
 }

@@ -22,14 +22,13 @@ StoredValue StagedSettings::ReadRegData(const char* szValueName) {
     return pValue->bDeleted ? StoredValue::Absent() : StoredValue(pValue->data, pValue->dwType);
 }
 
-void StagedSettings::WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
-    const BYTE* pBytes = static_cast<const BYTE*>(pData);
-    std::vector<BYTE> data(pBytes, pBytes + cbData);
+void StagedSettings::WriteRegData(const char* szValueName, DWORD dwType, std::span<const BYTE> data) {
+    std::vector<BYTE> copy(data.begin(), data.end());   // before a former value goes: it may be that one
     if (const auto pFormer = Find(szValueName); pFormer != m_values.end()) {
         if (!pFormer->bDeleted) dwType = pFormer->dwType;
         Drop(pFormer);
     }
-    m_values.push_back({szValueName, dwType, std::move(data), false});
+    m_values.push_back({szValueName, dwType, std::move(copy), false});
 }
 
 void StagedSettings::DeleteRegData(const char* szValueName) {

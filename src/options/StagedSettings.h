@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 #include "common/Secrets.h"
@@ -51,7 +52,7 @@ public:
 
     // ---- single values; their names are compared without case ----
     StoredValue ReadRegData(const char* szValueName);
-    void WriteRegData(const char* szValueName, DWORD dwType, const void* pData, SIZE_T cbData);   // the first type stays
+    void WriteRegData(const char* szValueName, DWORD dwType, std::span<const BYTE> data);   // the first type stays
     void DeleteRegData(const char* szValueName);
 
     // ---- lists: read from the printer at the first need ----

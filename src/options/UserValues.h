@@ -1,5 +1,6 @@
 // Logins and codes of users who may not change the printer's data: kept with the user, for this printer.
 #pragma once
+#include <span>
 #include <string>
 #include <vector>
 #include "common/CPasswordScrambler.h"
@@ -7,7 +8,7 @@
 #include "printerdata/CPrinterData.h"
 
 // Those for print management lie in a key of their own; its client reads them, too.
-inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szValueName, DWORD dwType, const void* pData, SIZE_T cbData) {
+inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szValueName, DWORD dwType, std::span<const BYTE> data) {
     constexpr WCHAR SUB_KEY[] = u"\\PolicyManager";
     constexpr char CALLER[] = "WritePolicyUserValue()";
     const std::vector<std::u16string> names = printer.GetUserKeyNames();
@@ -15,8 +16,7 @@ inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szVal
     for (const std::u16string& name : names)
         if (!hKey) hKey = OpenUserKey(name + SUB_KEY, KEY_ALL_ACCESS, CALLER);
     if (!hKey && !names.empty()) hKey = CreateUserKey(names.back() + SUB_KEY, CALLER);
-    const BYTE* pBytes = static_cast<const BYTE*>(pData);
-    return hKey && RegSetValueExW(hKey.get(), szValueName, 0, dwType, pBytes, static_cast<DWORD>(cbData)) == ERROR_SUCCESS;
+    return hKey && RegSetValueExW(hKey.get(), szValueName, 0, dwType, data.data(), static_cast<DWORD>(data.size())) == ERROR_SUCCESS;
 }
 
 // Empty when it couldn't be scrambled.

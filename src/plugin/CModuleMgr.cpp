@@ -137,7 +137,7 @@ std::u16string CModuleMgr::GetDriverDirectory() {
 // Few ask for the model, and many managers are made.
 const MD_BASE* CModuleMgr::GetModelHeader() {
     if (m_abModelData.empty()) LoadModelData();
-    return AsRecord<MD_BASE>(ModelBlock(m_abModelData.data(), m_abModelData.size()).Find(MD_KIND_BASE, 0));
+    return AsRecord<MD_BASE>(ModelBlock(m_abModelData).Find(MD_KIND_BASE, 0));
 }
 
 void CModuleMgr::LoadModelData() {

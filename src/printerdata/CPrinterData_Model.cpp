@@ -76,7 +76,7 @@ BOOL CPrinterData::LoadModelFile(std::u16string path) {
         if (pDriver && pDriver->pDriverPath) path = CompileSectionedText(pDriver->pDriverPath, path);
     }
     std::vector<BYTE> model = ReadModel(path);
-    if (model.empty() || !ModelBlock(model.data(), model.size()).IsWhole()) return FALSE;
+    if (model.empty() || !ModelBlock(model).IsWhole()) return FALSE;
     SetModelData(std::move(model));
     return TRUE;
 }
@@ -87,7 +87,7 @@ void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
     m_ModelRecords = {};
     m_abModelData = std::move(modelData);
     auto& [all, aFromKind, wPaperGroupStart, dwPaperGroupSize] = m_ModelRecords;
-    for (MD_RECORD* pRecord : ModelBlock(m_abModelData.data(), m_abModelData.size())) all.push_back(pRecord);
+    for (MD_RECORD* pRecord : ModelBlock(m_abModelData)) all.push_back(pRecord);
     for (SIZE_T n = 0; n < all.size(); ++n) {
         const MD_RECORD& record = *all[n];
         if (record.Index == 0 && record.Kind < MD_KIND_COUNT) aFromKind[record.Kind] = std::span(all).subspan(n);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
+#include "common/Bytes.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "common/PrinterKeys.h"
@@ -77,9 +78,9 @@ OutputFile::OutputFile(CPrinterData& printerData, const Kind& kind, const DOCINF
 int OutputFile::Tell(WORD wText, WORD wCaption, UINT uStyle) const {
     return MessageBoxW(nullptr, GetText(wText).c_str(), GetText(wCaption).c_str(), uStyle | MB_ICONEXCLAMATION);
 }
-void OutputFile::Keep(const WCHAR* szValueName, const void* pData, SIZE_T cbData) const {
+void OutputFile::Keep(const WCHAR* szValueName, std::span<const BYTE> data) const {
     const RegKey hKey = CreateUserKey(m_printerData.GetFriendlyPrinterName(), "CPrintOption::SetRegistryData()");
-    if (hKey) RegSetValueExW(hKey.get(), szValueName, 0, REG_BINARY, static_cast<const BYTE*>(pData), static_cast<DWORD>(cbData));
+    if (hKey) RegSetValueExW(hKey.get(), szValueName, 0, REG_BINARY, data.data(), static_cast<DWORD>(data.size()));
 }
 
 // ---- whether the driver asks at all ----------------------------------------------------------------------------------------------------
@@ -93,7 +94,7 @@ bool OutputFile::IsAsked() {
     const bool bOwnFile = !bFilePort && !m_output.empty() && m_output != m_port && !bNetworkPort;
     if (!bFilePort && !m_output.empty()) DebugLogPrint("%s - Application PRINT TO FILE : %s!\n", m_kind.szCaller, bOwnFile ? "OK" : "NG");
     const BYTE bState = bOwnFile;
-    if (pInfo) Keep(m_kind.szStateValue, &bState, sizeof bState);
+    if (pInfo) Keep(m_kind.szStateValue, AsBytes(bState));
 
     PRINTER_SETUP& setup = *m_printerData.GetPrinterSetup();
     const std::u16string key =
@@ -221,6 +222,6 @@ DWORD OutputFile::AskForFile() {
     do {
         if (!GetSaveFileNameW(&file)) return CANCEL_JOB;
     } while (!MayReplace(szPath));
-    Keep(m_kind.szFileValue, szPath, wcslen(szPath) * sizeof(WCHAR));
+    Keep(m_kind.szFileValue, AsBytes(std::u16string_view(szPath)));
     return IDOK;
 }

@@ -21,7 +21,7 @@ private:
     std::u16string ProposeName(SIZE_T cchMost, bool bOthersToo) const;
     std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
     int Tell(WORD wText, WORD wCaption, UINT uStyle) const;
-    void Keep(const WCHAR* szValueName, const void* pData, SIZE_T cbData) const;
+    void Keep(const WCHAR* szValueName, std::span<const BYTE> data) const;
 
     CPrinterData& m_printerData;
     const Kind& m_kind;

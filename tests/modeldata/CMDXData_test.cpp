@@ -85,9 +85,9 @@ TEST_F(CMDXDataTest, PapersSourcesAndResolutions) {
     EXPECT_TRUE(m_model.IsPDLResolutionSupported(3, 2));
     EXPECT_FALSE(m_model.IsPDLResolutionSupported(3, 3));
     EXPECT_FALSE(m_model.IsPDLResolutionSupported(7, 2));
-    ASSERT_EQ(m_model.GetMemorySizeCount(), 2u);
-    EXPECT_EQ(m_model.GetMemorySizeList()[1].Value, 512);
-    EXPECT_EQ(m_model.GetRAMDiskSizeCount(), 0u);
+    ASSERT_EQ(m_model.GetMemorySizes().size(), 2u);
+    EXPECT_EQ(m_model.GetMemorySizes()[1].Value, 512);
+    EXPECT_TRUE(m_model.GetRAMDiskSizes().empty());
 }
 
 TEST_F(CMDXDataTest, HeaderBehindALanguageLine) {

@@ -1,4 +1,5 @@
 #include "modeldata/CModelData.h"
+#include "common/Bytes.h"
 #include "common/Files.h"
 #include "modeldata/ModelBlock.h"
 #include "tests/HostTest.h"
@@ -24,7 +25,7 @@ protected:
         EXPECT_TRUE(Update()) << m_model.GetError();
         m_file.clear();
         ReadFileBytes(u"C:\\model.mdx", &m_file);
-        ModelBlock block(m_file.data() + 16, m_file.size() - 16);
+        ModelBlock block(std::span(m_file).subspan(16));
         EXPECT_TRUE(block.IsWhole());
         return block;
     }

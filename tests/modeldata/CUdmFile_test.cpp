@@ -51,7 +51,7 @@ protected:
     }
     template<class Record>
     const Record* Find(WORD wKind, WORD wIndex = 0) {
-        return reinterpret_cast<const Record*>(ModelBlock(m_block.data(), m_block.size()).Find(wKind, wIndex));
+        return reinterpret_cast<const Record*>(ModelBlock(m_block).Find(wKind, wIndex));
     }
 
     UDM_BASE m_base{};

@@ -65,7 +65,8 @@ void AskEverything(const CMDXData& model) {
     FillTable<OUTPUTBIN_TABLE_ENTRY>(model, MD_KIND_OUTPUTBIN, &CMDXData::GetOutputBinTable);
     FillTable<MEDIASOURCE_TABLE_ENTRY>(model, MD_KIND_PAPERSOURCE, &CMDXData::GetMediaSourceTable);
     FillTable<DEVICE_OPTION_INFO>(model, MD_KIND_DEVICEOPTION, &CMDXData::GetDeviceOptionTable);
-    for (DWORD n = 0, sum = 0; n < model.GetMemorySizeCount(); ++n) sum += model.GetMemorySizeList()[n].Value;
+    DWORD sum = 0;
+    for (const MD_WORD& size : model.GetMemorySizes()) sum += size.Value;
     for (WORD pdl = 0; pdl < 12; ++pdl) model.IsPDLResolutionSupported(pdl, 99);
     BYTE header[sizeof(MD_BASE)];
     EXPECT_EQ(model.CopyHeaderRecord(header), model.GetHeaderRecord() != nullptr);
@@ -89,7 +90,7 @@ TEST_F(DamagedModelFiles, CompiledModelData) {
 }
 
 TEST_F(DamagedModelFiles, SectionedText) {
-    const Bytes text = WriteSectionedText(ModelBlock(m_block.data(), m_block.size()));
+    const Bytes text = WriteSectionedText(ModelBlock(m_block));
     Write(u"C:\\driver.dll", {0});
     int compiled = 0;
     for (int i = 0; i < 400; ++i) {
@@ -98,7 +99,7 @@ TEST_F(DamagedModelFiles, SectionedText) {
         CModelData model;
         if (!model.UpdateCacheFile("C:\\driver.dll", "C:\\damaged.mds", "C:\\damaged.mdx")) continue;
         Bytes result = ReadCompiledModel(u"C:\\damaged.mdx");
-        EXPECT_TRUE(ModelBlock(result.data(), result.size()).IsWhole());
+        EXPECT_TRUE(ModelBlock(result).IsWhole());
         ++compiled;
     }
     EXPECT_GT(compiled, 25);
@@ -106,7 +107,7 @@ TEST_F(DamagedModelFiles, SectionedText) {
 
 TEST_F(DamagedModelFiles, BinaryDatabase) {
     UdmWriter writer;
-    writer.AddModel("MODEL", ModelBlock(m_block.data(), m_block.size()));
+    writer.AddModel("MODEL", ModelBlock(m_block));
     const Bytes records = writer.GetRecordFile(), index = writer.GetModelIndex();
     int converted = 0;
     for (int i = 0; i < 500; ++i) {
@@ -116,7 +117,7 @@ TEST_F(DamagedModelFiles, BinaryDatabase) {
         if (CUdmFile("C:\\damaged.mdu", "C:\\damaged.bin").CreateModelData("MODEL", "C:\\damaged.mdx") != CUdmFile::RESULT_WRITTEN)
             continue;
         Bytes result = ReadCompiledModel(u"C:\\damaged.mdx");
-        EXPECT_TRUE(ModelBlock(result.data(), result.size()).IsWhole());
+        EXPECT_TRUE(ModelBlock(result).IsWhole());
         ++converted;
     }
     EXPECT_GT(converted, 30);
@@ -133,6 +134,6 @@ TEST_F(DamagedModelFiles, Caches) {
         DeleteModelCache(u"C:\\model.XML");
         WriteModelCache("Test", u"C:\\model.XML", Damage(m_block));
         read = ReadModelCache("Test", u"C:\\model.XML");
-        EXPECT_TRUE(read.empty() || ModelBlock(read.data(), read.size()).IsWhole());
+        EXPECT_TRUE(read.empty() || ModelBlock(read).IsWhole());
     }
 }

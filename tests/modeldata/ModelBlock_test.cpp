@@ -12,7 +12,7 @@ std::vector<BYTE> Join(const ModelRecordArray& records) {
     return block;
 }
 
-ModelBlock BlockOf(std::vector<BYTE>& bytes) { return {bytes.data(), bytes.size()}; }
+ModelBlock BlockOf(std::vector<BYTE>& bytes) { return ModelBlock(bytes); }
 
 std::vector<WORD> KindsOf(const ModelBlock& block) {
     std::vector<WORD> kinds;

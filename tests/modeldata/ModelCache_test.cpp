@@ -49,7 +49,7 @@ TEST_F(ModelCache, HoldsTheBlockBehindItsSize) {
     std::vector<BYTE> cache;
     ASSERT_TRUE(ReadFileBytes(CACHE, &cache));
     EXPECT_EQ(*reinterpret_cast<const DWORD*>(cache.data()), cache.size() - 4);
-    EXPECT_TRUE(ModelBlock(cache.data() + 4, cache.size() - 4).IsWhole());
+    EXPECT_TRUE(ModelBlock(std::span(cache).subspan(4)).IsWhole());
 }
 
 TEST_F(ModelCache, CountsOnlyForTheDescriptionThatItWasMadeFrom) {

@@ -41,7 +41,7 @@ struct CompiledModel {
     std::vector<BYTE> bytes;
     std::string error;
 
-    ModelBlock GetBlock() { return {bytes.data(), bytes.size()}; }
+    ModelBlock GetBlock() { return ModelBlock(bytes); }
     template<class Record>
     const Record* Find(WORD wKind, WORD wIndex = 0) {
         return reinterpret_cast<const Record*>(GetBlock().Find(wKind, wIndex));

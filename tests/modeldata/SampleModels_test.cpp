@@ -33,7 +33,7 @@ protected:
     Bytes m_description;   // compiled
 };
 
-ModelBlock Block(Bytes& bytes) { return {bytes.data(), bytes.size()}; }
+ModelBlock Block(Bytes& bytes) { return ModelBlock(bytes); }
 
 template<class Record>
 void ClearFrom(MD_RECORD* pRecord, SIZE_T nOffset) {

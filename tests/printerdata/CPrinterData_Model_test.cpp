@@ -48,7 +48,7 @@ TEST_F(ModelData, ComesInSeveralFormsOfFile) {
 
 TEST_F(ModelData, IsCompiledFromASectionedText) {
     std::vector<BYTE> model = LoadModelDescription("Test", (DRIVER_FOLDER + host::Text(u"SMPC1412.XML")).c_str());
-    WriteDriverFile(u"SECTIONS.MDS", WriteSectionedText({model.data(), model.size()}));
+    WriteDriverFile(u"SECTIONS.MDS", WriteSectionedText(ModelBlock(model)));
     AddPrinter(u"SECTIONS.MDS");
     const DWORD dwMediaTypes = Open()->GetModelRecordCount(MD_KIND_MEDIATYPE);
     EXPECT_GT(dwMediaTypes, 1u);
@@ -135,7 +135,7 @@ TEST_F(ModelData, ACacheOfAnotherModelIsMadeAnew) {
     ASSERT_TRUE(Open()->GetModelHeader());
     std::vector<BYTE> cached = ReadModelCache("Test", description.c_str());
     ASSERT_FALSE(cached.empty());
-    auto* pBase = reinterpret_cast<MD_BASE*>(ModelBlock(cached.data(), cached.size()).Find(MD_KIND_BASE, 0));
+    auto* pBase = reinterpret_cast<MD_BASE*>(ModelBlock(cached).Find(MD_KIND_BASE, 0));
     ASSERT_EQ(pBase->ThreeDDataNumber, 12);
     pBase->ThreeDDataNumber = 13;
     ASSERT_TRUE(WriteModelCache("Test", description.c_str(), cached));

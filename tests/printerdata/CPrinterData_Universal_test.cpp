@@ -31,7 +31,7 @@ protected:
         UdmWriter database;
         for (const auto& [name, description] : descriptions) {
             std::vector<BYTE> model = LoadModelDescription("Test", (DRIVER_FOLDER + description).c_str());
-            database.AddModel(name, {model.data(), model.size()});
+            database.AddModel(name, ModelBlock(model));
         }
         WriteDriverFile(u"UNI.MDU", database.GetRecordFile());
         WriteDriverFile(u"UNI.BIN", database.GetModelIndex());

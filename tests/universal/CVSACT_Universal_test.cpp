@@ -1,7 +1,7 @@
 #include <atomic>
 #include <map>
 #include <sstream>
-#include "common/Files.h"
+#include "common/Bytes.h"
 #include "common/Handles.h"
 #include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"

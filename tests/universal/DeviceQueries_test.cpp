@@ -3,8 +3,8 @@
 #include <fstream>
 #include <map>
 #include <mutex>
+#include "common/Bytes.h"
 #include "common/CPasswordScrambler.h"
-#include "common/Files.h"
 #include "common/TextConvert.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/modules/Answering.h"

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "api/ModelIds.h"
+#include "common/Bytes.h"
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "lists/StoredLists.h"
@@ -301,7 +302,7 @@ BOOL CWMSettings::SaveShared() {
     if (m_bSharedUnread || m_printer.IsThisClient()) return FALSE;   // they belong to the server
     const std::vector<WMARK_RECORD> records = GatherStored(FALSE);
     StoredListWriter writer(m_printer);
-    if (!records.empty()) writer.Write(DATA, REG_BINARY, records.data(), records.size() * sizeof(WMARK_RECORD));
+    if (!records.empty()) writer.Write(DATA, REG_BINARY, AsBytes(records));
     if (!writer.Write(COUNT, static_cast<DWORD>(records.size())).Finish({})) return FALSE;
     m_bSharedChanged = false;
     return TRUE;
