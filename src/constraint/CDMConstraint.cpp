@@ -90,6 +90,7 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
     ResolveConflicts(pDevMode, main);
     CorrectNupAndCovers(main);
     CorrectPosterMode(pDevMode, main);
+    CorrectFullBleed(pDevMode, main);
     if (m_pBase->Flags1.MediaTypesPresent && pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)
         main.Interleaving.bInterleaving = main.Interleaving.bPrintBacking = 0;
     UpdateCollation(pDevMode, main);

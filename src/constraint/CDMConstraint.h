@@ -108,6 +108,7 @@ private:
     void ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectNupAndCovers(PD_MAIN& main);
     void CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main);
+    void CorrectFullBleed(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectCoversForOutput(PD_MAIN& main);
     void CorrectBookletStaple(PD_MAIN& main);
     void CorrectBindingMode(PD_MAIN& main);

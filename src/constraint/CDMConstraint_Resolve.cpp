@@ -26,7 +26,8 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (!IsReverseOrderAllowed(main)) main.PrintFlags.bReversePageOrder = 0;
     main.PrintFlags.bJobBuffered = IsBufferingReq(main);
     const bool bTwoSided = main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex;
-    pDevMode->dmDuplex = bTwoSided ? main.Duplex.wDuplex : DMDUP_SIMPLEX;   // also when the driver turns the sheets itself
+    const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;           // two-sided whatever the user wishes beside it
+    if (!bBooklet) pDevMode->dmDuplex = bTwoSided ? main.Duplex.wDuplex : DMDUP_SIMPLEX;   // also when the driver turns the sheets itself
 
     CorrectBookletStaple(main);
     CorrectCoversForOutput(main);
@@ -127,6 +128,14 @@ void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {
         return;
     main.PrintFlags.bPoster = 0;
     pFormat->dwPosterLayout = POSTER_OFF;
+}
+
+// Only one page as large as its sheet reaches the edge, in a language that can.
+void CDMConstraint::CorrectFullBleed(DEVMODEW* pDevMode, PD_MAIN& main) {
+    const auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
+    const bool bPoster = pFormat && pFormat->dwPosterLayout != POSTER_OFF;
+    if (main.wPagesPerSheet >= 2 || main.wPrintSizeScale != 100 || bPoster || IsOneOf(m_pSetup->bPdlID, PDL_PDF, PDL_XPS))
+        main.FullBleed.bFullBleed = 0;
 }
 
 // ---- staples, binding and gutter -----------------------------------------------------------------------------------------------------

@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <vector>
 #include "api/ModelIds.h"
-#include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
 #include "options/ExtraSheetOptions.h"
+#include "options/PossibleSettings.h"
 #include "settings/FinishingFields.h"
 
 namespace {
@@ -34,26 +34,8 @@ std::optional<Bin> FindBinById(const OptionCall& call, DWORD dwID) {
 }
 std::optional<Bin> FindSelectedBin(const OptionCall& call) { return FindBinByIndex(call, call.main.wOutputBinIndex); }
 
-// Some finishers list a folder of their own kind: it counts when it staples, too, and isn't the first bin.
-bool HasFoldingBin(const OptionCall& call) {
-    const std::vector<Bin> bins = GetAllBins(call);
-    const bool bOwnKind = IsOneOf(call.model.QVStapleType, 3, 4, 5);
-    SIZE_T nFound = 0;
-    for (SIZE_T n = 0; n < bins.size(); ++n) {
-        const Bin& bin = bins[n];
-        if (!bin.wInstalled) continue;
-        const bool bFolds = bin.dwFlags & BINFLAG_BOOKLET;
-        if (bFolds && !bOwnKind) return n != 0;
-        if (!bFolds) nFound = 0;
-        if (!bFolds || !(bin.dwFlags & BINFLAG_STAPLE)) continue;
-        nFound = n;
-        if (bin.dwStringID == STRING_LAST_FOLDING_BIN) break;
-    }
-    return nFound != 0;
-}
-
-// ---- the selected bin ----
-OptionResult MoveToBin(const OptionCall& call, const std::optional<Bin>& bin) {
+// ---- the selected bin: chosen by a person, another one begins without finishing ----
+OptionResult SelectBin(const OptionCall& call, const std::optional<Bin>& bin) {
     const auto* pRecord = bin ? GetRecord<MD_OUTPUTBIN>(call.printer, bin->dwIndex) : nullptr;
     if (!pRecord) return REFUSED_SILENTLY;
     PD_MAIN& main = call.main;
@@ -61,22 +43,14 @@ OptionResult MoveToBin(const OptionCall& call, const std::optional<Bin>& bin) {
     main.PrintFlags.bFaceUp = (bin->dwFlags & BINFLAG_FACE_UP) != 0;
     main.PrintFlags.bBinCanOffset = (bin->dwFlags & BINFLAG_OFFSET) != 0;
     main.PrintFlags.bDefaultBin = pRecord->ValueID == BIN_PRINTER_DEFAULT && pRecord->Direction == 0;
-    main.Mailbox.bMailboxBin = (bin->dwFlags & BINFLAG_MAILBOX) != 0;
-    main.Staple.bAllowed = (bin->dwFlags & BINFLAG_STAPLE) != 0;
-    main.Punch.bAllowed = (bin->dwFlags & BINFLAG_PUNCH) != 0;
-    return DONE;
-}
-
-// Chosen by a person, another bin begins without finishing.
-OptionResult SelectBin(const OptionCall& call, const std::optional<Bin>& bin) {
-    const OptionResult result = MoveToBin(call, bin);
-    if (!result.dwAnswer) return result;
-    PD_MAIN& main = call.main;
     main.PrintFlags.bReversePageOrder = main.PrintFlags.bRotateSort = main.PrintFlags.bOffsetSort = 0;
+    main.Mailbox.bMailboxBin = (bin->dwFlags & BINFLAG_MAILBOX) != 0;
     main.Mailbox.wNumber = main.Mailbox.bMailboxOn = 0;
+    main.Staple.bAllowed = (bin->dwFlags & BINFLAG_STAPLE) != 0;
     main.Staple.bOn = 0;
     main.Staple.nCount = 0;
     main.StapleCount.nCount = 0;
+    main.Punch.bAllowed = (bin->dwFlags & BINFLAG_PUNCH) != 0;
     main.Punch.nCode = main.Punch.bOn = 0;
     RecalcJobBuffered(main);
     return DONE;
@@ -142,18 +116,11 @@ OptionResult GetFinish(const OptionCall& call, FINISH_OPTION& value) {
     return DONE;
 }
 
-// As for any program: the printer's own choice gives way to a bin that can.
-bool CanSeparate(const OptionCall& call, DWORD dwSeparation) {
-    std::vector<BYTE> copy = CopyDevMode(&call.devMode);
-    const Settings settings(&call.printer, reinterpret_cast<DEVMODEW*>(copy.data()));
-    setting::SEPARATION.set(settings, dwSeparation);
-    return MakeValid(call.printer, *settings.pDevMode) && setting::SEPARATION.get(settings) == dwSeparation;
-}
 OptionResult SetSeparation(const OptionCall& call, DWORD dwSeparation) {
     if (dwSeparation > setting::SEPARATION_ROTATE) return OPTERR_VALUE;
-    if (dwSeparation != setting::SEPARATION_OFF && !CanSeparate(call, dwSeparation)) return OPTERR_CONFLICT;
-    setting::SEPARATION.set(call.settings, dwSeparation);
-    return DONE;
+    const auto separate = [=](const Settings& settings) { setting::SEPARATION.set(settings, dwSeparation); };
+    const auto isSeparated = [=](const Settings& settings) { return setting::SEPARATION.get(settings) == dwSeparation; };
+    return ChangeIfPossible(call, separate, isSeparated) ? DONE : OPTERR_CONFLICT;
 }
 OptionResult GetSeparation(const OptionCall& call, DWORD& dwSeparation) {
     dwSeparation = static_cast<DWORD>(setting::SEPARATION.get(call.settings));
@@ -161,27 +128,35 @@ OptionResult GetSeparation(const OptionCall& call, DWORD& dwSeparation) {
 }
 
 // ---- staples, holes, binding ----
-// A bin that can't do it gives way to the first that can.
-OptionResult FindBinFor(const OptionCall& call, DWORD dwFlag, bool bOn) {
-    const std::optional<Bin> selected = FindSelectedBin(call);
-    if (!selected) return REFUSED_SILENTLY;
-    if (!bOn || selected->dwFlags & dwFlag) return DONE;
-    const std::optional<Bin> able = FindBin(call, [=](const Bin& bin) { return (bin.dwFlags & dwFlag) != 0; });
-    return able ? MoveToBin(call, able) : OPTERR_NO_DEVICE;
+// A bin that can't do it gives way to one that can: the rules find it for who has chosen none.
+template<class Change, class Test>
+OptionResult SetFinishing(const OptionCall& call, Change finish, Test isKept) {
+    if (!FindSelectedBin(call)) return REFUSED_SILENTLY;
+    const auto finishElsewhere = [&](const Settings& settings) {
+        settings.pMain->wOutputBinIndex = 0;
+        finish(settings);
+    };
+    return ChangeIfPossible(call, finish, isKept) || ChangeIfPossible(call, finishElsewhere, isKept) ? DONE : OPTERR_NO_DEVICE;
 }
-template<DWORD FLAG>
-OptionResult SetStapleOrPunch(const OptionCall& call, const SWITCH_OPTION& value) {
-    const OptionResult result = FindBinFor(call, FLAG, value.bOn);
-    if (!result.dwAnswer) return result;
-    PD_MAIN& main = call.main;
-    if constexpr (FLAG == BINFLAG_STAPLE) {
-        main.Staple.bOn = value.bOn != 0;
-        main.Staple.nPosition = static_cast<BYTE>(value.dwValue);
-    } else {
-        main.Punch.bOn = value.bOn != 0;
-        main.Punch.nCode = static_cast<WORD>(value.dwValue);
-    }
-    return DONE;
+
+OptionResult SetStaple(const OptionCall& call, const SWITCH_OPTION& value) {
+    const BYTE nPosition = static_cast<BYTE>(value.dwValue);
+    const auto staple = [&](const Settings& settings) {
+        SwitchStaples(*settings.pMain, value.bOn);
+        settings.pMain->Staple.nPosition = nPosition;
+    };
+    const auto isStapled = [&](const Settings& settings) {
+        const PD_MAIN_Staple staple = settings.pMain->Staple;
+        return !value.bOn || (staple.bOn && staple.nPosition == nPosition);
+    };
+    return SetFinishing(call, staple, isStapled);
+}
+OptionResult SetPunch(const OptionCall& call, const SWITCH_OPTION& value) {
+    const auto punch = [&](const Settings& settings) {
+        settings.pMain->Punch.bOn = value.bOn != 0;
+        settings.pMain->Punch.nCode = static_cast<WORD>(value.dwValue);
+    };
+    return SetFinishing(call, punch, [&](const Settings& settings) { return !value.bOn || settings.pMain->Punch.bOn; });
 }
 
 #define SWITCH_GETTER(name, on, number)                               \
@@ -209,15 +184,17 @@ OptionResult GetBindingEdge(const OptionCall& call, DWORD& dwEdge) {
 
 // ---- folds: one excludes the others ----
 OptionResult SetBiFold(const OptionCall& call, const FOLD_OPTION& value) {
-    if (value.bOn && !HasFoldingBin(call)) return OPTERR_NO_DEVICE;
-    PD_MAIN& main = call.main;
-    main.Fold.bBiFold = value.bOn != 0;
-    main.Fold.nBiFoldSheets = value.dwSheets;
-    main.Fold.bTriFold = main.Fold.bLeftUp = 0;
-    main.Fold.nFoldSheets = 1;
-    main.Fold2.bBiFoldInside = value.bFlag != 0;
-    main.Fold2.bZFold = main.Fold2.bEngineeringFold = 0;
-    return DONE_SILENTLY;
+    const auto fold = [&](const Settings& settings) {
+        PD_MAIN& main = *settings.pMain;
+        main.Fold.bBiFold = value.bOn != 0;
+        main.Fold.nBiFoldSheets = value.dwSheets;
+        main.Fold.bTriFold = main.Fold.bLeftUp = 0;
+        main.Fold.nFoldSheets = 1;
+        main.Fold2.bBiFoldInside = value.bFlag != 0;
+        main.Fold2.bZFold = main.Fold2.bEngineeringFold = 0;
+    };
+    const auto isFolded = [&](const Settings& settings) { return !value.bOn || settings.pMain->Fold.bBiFold; };
+    return ChangeIfPossible(call, fold, isFolded) ? DONE_SILENTLY : OPTERR_NO_DEVICE;
 }
 OptionResult GetBiFold(const OptionCall& call, FOLD_OPTION& value) {
     value = {call.main.Fold.bBiFold, call.main.Fold.nBiFoldSheets, call.main.Fold2.bBiFoldInside};
@@ -225,13 +202,15 @@ OptionResult GetBiFold(const OptionCall& call, FOLD_OPTION& value) {
 }
 
 OptionResult SetTriFold(const OptionCall& call, const TRIFOLD_OPTION& value) {
-    if (value.bOn && !HasFoldingBin(call)) return OPTERR_NO_DEVICE;
-    PD_MAIN_Fold& fold = call.main.Fold;
-    fold.bTriFold = value.bOn != 0;
-    fold.nFoldSheets = value.dwSheets;
-    fold.bTriFoldInside = value.bInside;
-    fold.bLeftUp = value.bLeftUp;
-    return DONE_SILENTLY;
+    const auto fold = [&](const Settings& settings) {
+        PD_MAIN_Fold& fold = settings.pMain->Fold;
+        fold.bTriFold = value.bOn != 0;
+        fold.nFoldSheets = value.dwSheets;
+        fold.bTriFoldInside = value.bInside;
+        fold.bLeftUp = value.bLeftUp;
+    };
+    const auto isFolded = [&](const Settings& settings) { return !value.bOn || settings.pMain->Fold.bTriFold; };
+    return ChangeIfPossible(call, fold, isFolded) ? DONE_SILENTLY : OPTERR_NO_DEVICE;
 }
 OptionResult GetTriFold(const OptionCall& call, TRIFOLD_OPTION& value) {
     const PD_MAIN_Fold fold = call.main.Fold;
@@ -276,8 +255,8 @@ constexpr OptionRow OPTIONS[] = {
         .WithoutValue(REFUSED_SILENTLY, OPTERR_NOT_READY),
     OwnOption<SetMailBox, GetMailBox>(62, "MailBox").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetFinish, GetFinish>(63, "Finish").WithoutValue(REFUSED_SILENTLY),
-    OwnOption<SetStapleOrPunch<BINFLAG_STAPLE>, GetStaple>(64, "Staple").WithoutValue(REFUSED_SILENTLY),
-    OwnOption<SetStapleOrPunch<BINFLAG_PUNCH>, GetPunch>(65, "Punch").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetStaple, GetStaple>(64, "Staple").WithoutValue(REFUSED_SILENTLY),
+    OwnOption<SetPunch, GetPunch>(65, "Punch").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetSeparation, GetSeparation>(66, "Separation", OptionForm::Number),
     OwnOption<SetBiFold, GetBiFold>(67, "BiFold").WithoutValue(REFUSED_SILENTLY),
     OwnOption<SetTriFold, GetTriFold>(68, "TriFold").WithoutValue(REFUSED_SILENTLY),

@@ -3,6 +3,8 @@
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
 #include "options/ExtraSheetOptions.h"
+#include "options/PossibleSettings.h"
+#include "settings/FinishingFields.h"
 #include "settings/LayoutFields.h"
 
 namespace {
@@ -160,6 +162,7 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     main.wPagesPerSheet = bOn ? 2 : 1;
     main.DuplexFlags.bDuplex = main.Nup.bTurned = bOn;
     main.PrintFlags.bPoster = 0;
+    if (!bOn && main.Staple.nPosition == STAPLE_SADDLE) SwitchStaples(main, false);   // they would make another one
     if (!bOn) return DONE;
     ResetGutter(main);
     main.Nup.bBorder = 0;
@@ -168,7 +171,7 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     return DONE;
 }
 OptionResult GetBooklet(const OptionCall& call, DWORD& dwKind) {
-    dwKind = !call.main.Booklet.bBooklet ? BOOKLET_OFF : call.main.Booklet.nBookletEdge ? BOOKLET_RIGHT : BOOKLET_LEFT;
+    dwKind = !setting::IsBooklet(call.settings) ? BOOKLET_OFF : call.main.Booklet.nBookletEdge ? BOOKLET_RIGHT : BOOKLET_LEFT;
     return DONE;
 }
 
@@ -212,12 +215,12 @@ OptionResult GetPoster(const OptionCall& call, POSTER_OPTION& value) {
     return DONE;
 }
 
-// ---- to the edge: one page as large as its sheet, in a language that can --------------------------------------------------------------
+// ---- to the edge: where the other settings and the printer's language leave it ------------------------------------------------------
 OptionError CheckFullBleed(const OptionCall& call) {
     if (IsOneOf(call.setup.bPdlID, PDL_PDF, PDL_XPS)) return OPTERR_NOT_AVAILABLE;
-    const bool bPlain =
-        call.main.wPagesPerSheet < 2 && call.main.wPrintSizeScale == 100 && call.settings.pFormat->dwPosterLayout == POSTER_OFF;
-    return bPlain ? OPTERR_NONE : OPTERR_CONFLICT;
+    const auto printToEdge = [](const Settings& settings) { settings.pMain->FullBleed.bFullBleed = 1; };
+    const auto isToEdge = [](const Settings& settings) { return settings.pMain->FullBleed.bFullBleed != 0; };
+    return IsPossible(call, printToEdge, isToEdge) ? OPTERR_NONE : OPTERR_CONFLICT;
 }
 OptionResult SetFullBleed(const OptionCall& call, DWORD dwMode) {
     constexpr DWORD MOST_MODES = 3;

@@ -131,10 +131,16 @@ LONG GetStaples(const Settings& settings) {
     }
 }
 
+// The tray for stitched booklets stitches all of them: who wants no staples leaves it.
+void SwitchStaples(PD_MAIN& main, bool bOn) {
+    if (!bOn && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) main.wOutputBinIndex = 0;
+    main.Staple.bOn = main.Staple.bAllowed = bOn;
+}
+
 void SetStaples(const Settings& settings, LONG lStaples) {
     if (lStaples == STAPLE_SADDLE && !MayMakeBooklets(settings)) return;
     PD_MAIN_Staple& staple = settings.pMain->Staple;
-    staple.bOn = staple.bAllowed = lStaples != 0;
+    SwitchStaples(*settings.pMain, lStaples != 0);
     if (!lStaples) return;
     if (IsOneOf(lStaples, STAPLE_TOP_LEFT, STAPLE_TOP_RIGHT, STAPLE_BOTTOM_LEFT, STAPLE_BOTTOM_RIGHT))
         staple.nPosition = GetCornerCode(settings, lStaples);

@@ -16,8 +16,12 @@ bool MayMakeBooklets(const Settings& settings);
 
 // Where the staples are, by the codes of the settings and one more. 0: none.
 constexpr LONG STAPLE_DUAL_BOTTOM = 10;
+constexpr bool IsDualStaple(LONG lStaples) {
+    return IsOneOf(lStaples, STAPLE_DUAL, STAPLE_DUAL_LEFT, STAPLE_DUAL_RIGHT, STAPLE_DUAL_TOP, STAPLE_DUAL_BOTTOM);
+}
 LONG GetStaples(const Settings& settings);
 void SetStaples(const Settings& settings, LONG lStaples);   // the nearest that the finisher can do
+void SwitchStaples(PD_MAIN& main, bool bOn);                // where they were
 DWORD GetStapleCapacity(const Settings& settings);          // sheets of the chosen paper; 0 when the finisher doesn't tell
 
 // Codes of the settings stand for an edge and a number of holes. None: the bound edge.

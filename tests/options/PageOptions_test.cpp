@@ -92,6 +92,10 @@ TEST_F(PageOptions, FullBleedNeedsPlainPages) {
     Set(20, NUP_OPTION{2, 0, 0});
     EXPECT_EQ(Set(26, 1), OPTERR_CONFLICT);
     Set(20, NUP_OPTION{1, 0, 0});
+    EXPECT_EQ(Set(26, 1), 0U);
+    Set(20, NUP_OPTION{2, 0, 0});
+    Set(20, NUP_OPTION{1, 0, 0});
+    EXPECT_EQ(Get(26), 0U);
     EXPECT_EQ(Set(25, POSTER_OPTION{2, 2, 3, 0, 0}), 0U);
     EXPECT_EQ(Set(26, 1), OPTERR_CONFLICT);
     EXPECT_EQ(Get(26), 0U);

@@ -203,4 +203,25 @@ TEST_F(Roads, ReassignedSourcesAreToldByTheirNewIds) {
     }
 }
 
+// Staples in the fold make a booklet, in a tray that stitches all of them.
+TEST_F(Roads, StitchedBookletsCanBeLeftAgain) {
+    constexpr auto SADDLE = "1,1";
+    for (const auto& [dwOption, szOff] : {std::pair<DWORD, const char*>{64, "0,0"}, {23, "0"}}) {
+        SetOptions({{64, SADDLE}});
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        EXPECT_TRUE(MainOf(settings).Staple.bOn && MainOf(settings).Booklet.bBooklet) << dwOption;
+        SetOptions({{dwOption, szOff}});
+        settings = m_pDriver->GetUserSettings();
+        EXPECT_FALSE(MainOf(settings).Staple.bOn) << dwOption;
+        EXPECT_EQ(MainOf(settings).wOutputBinIndex, 0) << dwOption;
+    }
+    EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);   // nobody has wished for more
+}
+
+TEST_F(Roads, OptionsRefuseWhatTheRulesTakeBack) {
+    SetOptions({{7, "2"}});   // transparencies
+    for (const auto& [dwOption, szValue] : {std::pair<DWORD, const char*>{64, "1,2"}, {65, "1,2"}})
+        EXPECT_THROW(SetOptions({{dwOption, szValue}}), std::runtime_error) << dwOption;
+}
+
 }   // namespace

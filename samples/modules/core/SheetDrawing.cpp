@@ -102,12 +102,25 @@ void SheetDrawing::Page(const RECT& place, bool bColor) const {
 void SheetDrawing::Staples(const Settings& settings, const RECT& sheet) const {
     const LONG lStaples = GetStaples(settings), nSize = std::min(WidthOf(sheet), HeightOf(sheet));
     const LONG nLength = nSize / 9, nWidth = std::max<LONG>(nSize / 70, 2), nEdge = nSize / 24;
-    const auto drawAcross = [&](LONG x) { Fill({x, sheet.top + nEdge, x + nLength, sheet.top + nEdge + nWidth}, STAPLE); };
-    const auto drawDown = [&](LONG y) { Fill({sheet.left + nEdge, y, sheet.left + nEdge + nWidth, y + nLength}, STAPLE); };
-    if (lStaples == STAPLE_TOP_LEFT) drawAcross(sheet.left + nEdge);
-    if (lStaples == STAPLE_TOP_RIGHT) drawAcross(sheet.right - nEdge - nLength);
-    if (lStaples != STAPLE_DUAL && lStaples != STAPLE_DUAL_LEFT) return;
-    for (const LONG nQuarter : {1, 3}) drawDown(sheet.top + HeightOf(sheet) * nQuarter / 4 - nLength / 2);
+    const LONG nRight = sheet.right - nEdge, nBottom = sheet.bottom - nEdge;
+    const auto drawAcross = [&](LONG x, bool bTop) {
+        const LONG y = bTop ? sheet.top + nEdge : nBottom - nWidth;
+        Fill({x, y, x + nLength, y + nWidth}, STAPLE);
+    };
+    const auto drawDown = [&](LONG y, bool bLeft) {
+        const LONG x = bLeft ? sheet.left + nEdge : nRight - nWidth;
+        Fill({x, y, x + nWidth, y + nLength}, STAPLE);
+    };
+    const bool bTop = IsOneOf(lStaples, STAPLE_TOP_LEFT, STAPLE_TOP_RIGHT, STAPLE_DUAL_TOP);
+    if (IsOneOf(lStaples, STAPLE_TOP_LEFT, STAPLE_BOTTOM_LEFT)) drawAcross(sheet.left + nEdge, bTop);
+    if (IsOneOf(lStaples, STAPLE_TOP_RIGHT, STAPLE_BOTTOM_RIGHT)) drawAcross(nRight - nLength, bTop);
+    if (!IsDualStaple(lStaples)) return;
+    for (const LONG nQuarter : {1, 3}) {
+        if (IsOneOf(lStaples, STAPLE_DUAL_TOP, STAPLE_DUAL_BOTTOM))
+            drawAcross(sheet.left + WidthOf(sheet) * nQuarter / 4 - nLength / 2, bTop);
+        else
+            drawDown(sheet.top + HeightOf(sheet) * nQuarter / 4 - nLength / 2, lStaples != STAPLE_DUAL_RIGHT);
+    }
 }
 
 void SheetDrawing::Holes(const Settings& settings, const RECT& sheet) const {

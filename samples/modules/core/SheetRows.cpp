@@ -32,10 +32,21 @@ constexpr NumberedText BOTH_SIDES[] = {{DMDUP_SIMPLEX, TEXT_OFF}, {DMDUP_VERTICA
 constexpr NumberedText COLORS[] = {{DMCOLOR_COLOR, TEXT_COLOR}, {DMCOLOR_MONOCHROME, TEXT_BLACK_AND_WHITE}};
 constexpr NumberedText STAPLES[] = {
     {0, TEXT_OFF}, {STAPLE_TOP_LEFT, TEXT_STAPLE_TOP_LEFT}, {STAPLE_TOP_RIGHT, TEXT_STAPLE_TOP_RIGHT}, {STAPLE_DUAL, TEXT_TWO_STAPLES}};
+constexpr NumberedText STAPLES_BELOW[] = {{STAPLE_BOTTOM_LEFT, TEXT_STAPLE_BOTTOM_LEFT}, {STAPLE_BOTTOM_RIGHT, TEXT_STAPLE_BOTTOM_RIGHT}};
+constexpr NumberedText STITCHES[] = {{STAPLE_SADDLE, TEXT_STAPLES_IN_FOLD}};
 constexpr NumberedText HOLES[] = {{0, TEXT_OFF}, {2, TEXT_TWO_HOLES}, {3, TEXT_THREE_HOLES}, {4, TEXT_FOUR_HOLES}};
 constexpr NumberedText SEPARATIONS[] = {{setting::SEPARATION_OFF, TEXT_OFF},
                                         {setting::SEPARATION_OFFSET, TEXT_SEPARATION_OFFSET},
                                         {setting::SEPARATION_ROTATE, TEXT_SEPARATION_ROTATED}};
+
+// Only sheets that are bound at an edge have staples below. Booklets can't be chosen here, but may be in force.
+Choices GetStapleChoices(const Settings& settings) {
+    Choices choices = GetTexts<STAPLES>(settings);
+    const auto add = [&](Choices others) { std::ranges::move(others, std::back_inserter(choices)); };
+    if (HasBoundEdge(settings)) add(GetTexts<STAPLES_BELOW>(settings));
+    if (GetStaples(settings) == STAPLE_SADDLE) add(GetTexts<STITCHES>(settings));
+    return choices;
+}
 
 // ---- choices that the model names ----------------------------------------------------------------------------------------------
 template<class Record>
@@ -141,13 +152,24 @@ constexpr SettingField PAPER_SIDE = {
     HasCustomPaper, [](const Settings& settings) -> double { return (GetPaperSize(settings).*SIDE + TENTHS / 2) / TENTHS; },
     [](const Settings& settings, double value) { settings.pDevMode->*MEMBER = ToMember<SHORT>(value * TENTHS); }};
 
-constexpr SettingField PAGES_PER_SHEET = {
-    HasMain, [](const Settings& settings) -> double { return settings.pMain->wPagesPerSheet; },
-    [](const Settings& settings, double value) { SetPagesPerSheet(*settings.pMain, ToMember<WORD>(value)); }};
+// One page on each side makes no booklet.
+constexpr SettingField PAGES_PER_SHEET = {HasMain, [](const Settings& settings) -> double { return settings.pMain->wPagesPerSheet; },
+                                          [](const Settings& settings, double value) {
+                                              SetPagesPerSheet(*settings.pMain, ToMember<WORD>(value));
+                                              if (value == 1) settings.pMain->Booklet.bBooklet = 0;
+                                          }};
 
 constexpr SettingField FRAME = MAIN_FIELD(Nup.bBorder);
 constexpr SettingField PAGE_FRAME = {[](const Settings& settings) { return HasMain(settings) && settings.pMain->wPagesPerSheet > 1; },
                                      FRAME.get, FRAME.set};
+
+// Two staples follow the bound edge, whichever it is.
+constexpr SettingField STAPLES_IN_SHEET = {setting::STAPLES.exists,
+                                           [](const Settings& settings) -> double {
+                                               const LONG lStaples = GetStaples(settings);
+                                               return IsDualStaple(lStaples) ? LONG{STAPLE_DUAL} : lStaples;
+                                           },
+                                           setting::STAPLES.set};
 
 constexpr SettingField HOLES_IN_SHEET = {setting::HOLE_COUNT.exists, setting::HOLE_COUNT.get, [](const Settings& settings, double value) {
                                              setting::PUNCH.set(settings, value ? setting::PUNCH_BOUND : setting::PUNCH_OFF);
@@ -202,7 +224,7 @@ constexpr SettingRow LAYOUT_ROWS[] = {
 
 constexpr SettingRow OUTPUT_ROWS[] = {
     {.wLabel = TEXT_OUTPUT_BIN, .field = MAIN_FIELD(wOutputBinIndex), .getChoices = GetOutputBins, .isOffered = HasOutputBins},
-    {.wLabel = TEXT_STAPLES, .field = setting::STAPLES, .getChoices = GetTexts<STAPLES>, .isOffered = HasStapler},
+    {.wLabel = TEXT_STAPLES, .field = STAPLES_IN_SHEET, .getChoices = GetStapleChoices, .isOffered = HasStapler},
     {.wLabel = TEXT_HOLES, .field = HOLES_IN_SHEET, .getChoices = GetTexts<HOLES>, .isOffered = HasPunchUnit},
     {.wLabel = TEXT_SEPARATION, .field = setting::SEPARATION, .getChoices = GetTexts<SEPARATIONS>, .isOffered = HasSeparation},
     COPIES_ROW,
