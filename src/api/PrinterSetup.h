@@ -337,8 +337,9 @@ struct PACKED PRINTER_SETUP {
     DWORD dwReserved6020;
     BYTE bAskUserName;   // ask for the job's user name at print time
     BYTE abReserved6025[3];
-    WORD wOptionNames[32];   // StringID of the model's device options, for which the bits of dwInstalledOptions stand; 0: not known
-    BYTE abReserved6092[578];
+    WORD wOptionNames[32];         // StringID of the model's device options, for which the bits of dwInstalledOptions stand; 0: not known
+    WORD wReassignedSources[32];   // ValueID of the model's paper sources, in the order of BinReassign; 0: not known
+    BYTE abReserved6156[514];
     BYTE bReserved6670;
     BYTE abReserved6671[261];
     union PACKED {
@@ -394,5 +395,6 @@ static_assert(offsetof(PRINTER_SETUP, wszSaveFolder) == 4464 && offsetof(PRINTER
 static_assert(offsetof(PRINTER_SETUP, bSuspendMode) == 4985 && offsetof(PRINTER_SETUP, szUserName) == 4986);
 static_assert(offsetof(PRINTER_SETUP, szDepartment) == 5246 && offsetof(PRINTER_SETUP, wszLongEmailAddress) == 5506);
 static_assert(offsetof(PRINTER_SETUP, bAskUserName) == 6024 && offsetof(PRINTER_SETUP, wOptionNames) == 6028);
+static_assert(offsetof(PRINTER_SETUP, wReassignedSources) == 6092);
 static_assert(offsetof(PRINTER_SETUP, dwHostFlags) == 6932);
 static_assert(offsetof(PRINTER_SETUP, bPunchFourOnly) == 6936 && offsetof(PRINTER_SETUP, szLongLoginPassword) == 6940);

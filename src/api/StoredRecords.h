@@ -21,6 +21,7 @@ struct PACKED BIN_REASSIGN_ENTRY {
 };
 static_assert(sizeof(BIN_REASSIGN_ENTRY) == 4 && offsetof(BIN_REASSIGN_ENTRY, wPosition) == 0);
 static_assert(offsetof(BIN_REASSIGN_ENTRY, wBinID) == 2);
+inline constexpr char REASSIGNED_SOURCES[] = "BinReassign";
 inline constexpr DWORD NO_REASSIGNMENT = 0xFFFFFFFF;   // there is no table of them
 
 inline constexpr DWORD MAX_CUSTOM_PAPERS = 20;

@@ -2,6 +2,7 @@
 #include "entry/DeviceCaps.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -42,11 +43,10 @@ std::vector<Source> ListSources(CPrinterData& printerData) {
 
 // FALSE when the stored table isn't one for this model.
 BOOL ReassignSources(CPrinterData& printerData, std::vector<Source>& sources) {
-    const std::vector<BYTE> table = printerData.ReadPrinterValue("BinReassign").Take().value_or(std::vector<BYTE>());
-    if (table.empty() || table.size() != printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE) * sizeof(BIN_REASSIGN_ENTRY)) return FALSE;
-    const auto* pEntries = reinterpret_cast<const BIN_REASSIGN_ENTRY*>(table.data());
+    const std::vector<BIN_REASSIGN_ENTRY> entries = ReadReassignedSources(printerData);
+    if (entries.empty() || entries.size() != printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE)) return FALSE;
     for (Source& source : sources)
-        if (!source.bMedia) source.wSourceID = pEntries[source.dwIndex].wBinID;
+        if (!source.bMedia) source.wSourceID = entries[source.dwIndex].wBinID;
     return TRUE;
 }
 

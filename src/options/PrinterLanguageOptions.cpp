@@ -7,6 +7,7 @@
 #include "options/CDriverControl.h"
 #include "options/OptionLists.h"
 #include "options/OptionTexts.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
@@ -210,8 +211,6 @@ OptionResult SetResetCompatibility(const OptionCall& call) {
     return DONE;
 }
 
-constexpr char REASSIGNED_BINS[] = "BinReassign";
-
 OptionResult SetBinReassignList(const OptionCall& call, const COUNTED_LIST* pList) {
     constexpr DWORD MOST_SOURCES = 0xFFFF;
     if (pList->dwCount > MOST_SOURCES) return OPTERR_ARGUMENT;
@@ -221,19 +220,18 @@ OptionResult SetBinReassignList(const OptionCall& call, const COUNTED_LIST* pLis
     std::ranges::sort(ids);
     if (std::ranges::adjacent_find(ids) != ids.end()) return OPTERR_DUPLICATE;
     if (bins.empty())
-        call.control.GetStaged().DeleteRegData(REASSIGNED_BINS);
+        call.control.GetStaged().DeleteRegData(REASSIGNED_SOURCES);
     else
-        call.control.GetStaged().WriteRegData(REASSIGNED_BINS, REG_BINARY, AsBytes(bins));
+        call.control.GetStaged().WriteRegData(REASSIGNED_SOURCES, REG_BINARY, AsBytes(bins));
     call.setup.DeviceFlags.bBinReassign = !bins.empty();
+    NoteReassignedSources(call.printer, call.setup);
     return DONE;
 }
 OptionResult GetBinReassignList(const OptionCall& call, COUNTED_LIST* pList) {
     if (call.setup.DeviceFlags.bBinReassign) {
-        const std::optional<StoredValue::Bytes> stored = call.control.GetStaged().ReadRegData(REASSIGNED_BINS).Take();
+        const std::optional<StoredValue::Bytes> stored = call.control.GetStaged().ReadRegData(REASSIGNED_SOURCES).Take();
         if (!stored) return OPTERR_READ;
-        std::vector<BIN_REASSIGN_ENTRY> bins(stored->size() / sizeof(BIN_REASSIGN_ENTRY));
-        if (!bins.empty()) std::memcpy(static_cast<void*>(bins.data()), stored->data(), bins.size() * sizeof bins[0]);
-        return AnswerList(*pList, bins);
+        return AnswerList(*pList, ResolveReassignedSources(call.printer, *stored));
     }
     std::vector<BIN_REASSIGN_ENTRY> sources;
     for (const MD_RECORD* pSource : call.control.GetModel().GetRecords(MD_KIND_PAPERSOURCE)) {

@@ -47,7 +47,7 @@ DEVMODEW* CPrinterData::LoadSettings() try {
         } loading(m_bLoadingSettings);
         GetModelHeader();
         if (!m_pPrinterSetup) setup = LoadPrinterSetup();
-        if (m_pPrinterSetup) ResolveInstalledOptions(*this, *m_pPrinterSetup);
+        if (m_pPrinterSetup) ResolveSetup(*this, *m_pPrinterSetup);
         const bool bNewDevMode = !m_pDevmode && m_abDevModeA.empty();
         if (bNewDevMode) bUsable = LoadDevMode();
         if (setup == StoredSetup::CURRENT || setup == StoredSetup::OLD) TakeUserSettings();
@@ -85,7 +85,7 @@ BOOL CPrinterData::CreateFirstSetup() {
         return FALSE;
     }
     LockByGuiPassword(*m_pPrinterSetup);
-    ResolveInstalledOptions(*this, *m_pPrinterSetup);
+    ResolveSetup(*this, *m_pPrinterSetup);
     SavePrinterSetup();
     return TRUE;
 }
@@ -94,8 +94,10 @@ std::optional<PRINTER_SETUP> CPrinterData::ReadSetupNow() {
     const MD_BASE* pBase = GetModelHeader();
     if (GetStoredSetupSize() == 0) return pBase && !m_bSetupUnread ? std::optional(MakeDefaultSetup(*this, *pBase)) : std::nullopt;
     const Bytes stored = ReadStoredSetup();
-    if (const std::optional<PRINTER_SETUP> current = ReadCurrent(stored)) return current;
-    return stored.empty() ? std::nullopt : UpgradeSetup(stored);
+    std::optional<PRINTER_SETUP> setup = ReadCurrent(stored);
+    if (!setup && !stored.empty()) setup = UpgradeSetup(stored);
+    if (setup) ResolveSetup(*this, *setup);
+    return setup;
 }
 
 void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
@@ -145,9 +147,7 @@ BOOL CPrinterData::LoadDevMode() {
     return (!IsPrinterWideSettings() && LoadAppProfileDevMode()) || bStored;
 }
 
-BOOL CPrinterData::VerifyDevMode() {
-    return IsPrivateDataUsable() || FixDevmode();
-}
+BOOL CPrinterData::VerifyDevMode() { return IsPrivateDataUsable() || FixDevmode(); }
 
 BOOL CPrinterData::LoadStoredDevMode() {
     Bytes stored = IsPrinterWideSettings() ? Bytes() : ReadDefaultDevMode(USER_DEFAULT_LEVEL);

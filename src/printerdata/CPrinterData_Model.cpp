@@ -94,7 +94,7 @@ void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
         if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
         if (!dwPaperGroupSize++) wPaperGroupStart = record.Index;
     }
-    if (m_pPrinterSetup && !m_abModelData.empty()) ResolveInstalledOptions(*this, *m_pPrinterSetup);
+    if (m_pPrinterSetup && !m_abModelData.empty()) ResolveSetup(*this, *m_pPrinterSetup);
 }
 
 BOOL CPrinterData::EnsureModelData() { return !m_abModelData.empty() || LoadModelData(); }
@@ -204,12 +204,12 @@ MD_RECORD* CPrinterData::FindMediaTypeRecord(WORD wMediaTypeID) {
 
 DWORD CPrinterData::GetReassignedBin(WORD wBinID) {
     constexpr DWORD BRAND_WITH_CASSETTE1 = 3;
-    const Bytes table = ReadPrinterValue("BinReassign").Take().value_or(Bytes());
-    if (table.empty()) return NO_REASSIGNMENT;
+    const std::vector<BIN_REASSIGN_ENTRY> sources = ReadReassignedSources(*this);
+    if (sources.empty()) return NO_REASSIGNMENT;
     const bool bCassette1 = wBinID == SOURCE_CASSETTE && GetPartnerBrand(GetModelHeader()) == BRAND_WITH_CASSETTE1;
     const WORD wSought = bCassette1 ? WORD{SOURCE_CASSETTE1} : wBinID;
-    for (SIZE_T n = 0; n < table.size() / sizeof(BIN_REASSIGN_ENTRY); ++n) {
-        if (reinterpret_cast<const BIN_REASSIGN_ENTRY*>(table.data())[n].wBinID != wSought) continue;
+    for (SIZE_T n = 0; n < sources.size(); ++n) {
+        if (sources[n].wBinID != wSought) continue;
         const MD_RECORD* pSource = GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(n));
         if (pSource) return AsRecord<MD_PAPERSOURCE>(pSource)->ValueID;
     }

@@ -239,7 +239,10 @@ void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldV
         CopyText(pSetup->szOldUserName, pSetup->szUserName);
         CopyText(pSetup->szOldDepartment, pSetup->szDepartment);
     }
-    if (dwOldVersion < PRINTER_SETUP_VERSION) std::memset(&pSetup->wOptionNames, 0, sizeof pSetup->wOptionNames);
+    if (dwOldVersion < PRINTER_SETUP_VERSION) {
+        std::memset(&pSetup->wOptionNames, 0, sizeof pSetup->wOptionNames);
+        std::memset(&pSetup->wReassignedSources, 0, sizeof pSetup->wReassignedSources);
+    }
 }
 
 // ---- lists of modules ---------------------------------------------------------------------------------------------------------

@@ -69,8 +69,9 @@ void CarryChanges(const PRINTER_SETUP& before, const PRINTER_SETUP& after, PRINT
         &R::bEmailNotify, &R::bEmailFixedAddress, &R::bEmailAskAddress, &R::bReserved4187, &R::wszEmailAddress, &R::abReserved4446,
         &R::bShowUserAccountInfo, &R::bCustomMediaNames, &R::abReserved4454, &R::abReserved4458, &R::bSaveMode, &R::bSaveAppendDateTime,
         &R::abReserved4462, &R::wszSaveFolder, &R::bAutoDetectSiteServer, &R::bSuspendMode, &R::szUserName, &R::szDepartment,
-        &R::wszLongEmailAddress, &R::dwReserved6020, &R::bAskUserName, &R::wOptionNames, &R::abReserved6092, &R::abReserved6025,
-        &R::bReserved6670, &R::abReserved6671, &R::bPunchFourOnly, &R::abReserved6937, &R::szLongLoginPassword, &R::abReserved7965);
+        &R::wszLongEmailAddress, &R::dwReserved6020, &R::bAskUserName, &R::wOptionNames, &R::wReassignedSources, &R::abReserved6156,
+        &R::abReserved6025, &R::bReserved6670, &R::abReserved6671, &R::bPunchFourOnly, &R::abReserved6937, &R::szLongLoginPassword,
+        &R::abReserved7965);
     WipeMemory(&changed, sizeof changed);
 }
 

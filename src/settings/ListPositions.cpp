@@ -3,6 +3,7 @@
 #include <array>
 #include <cstring>
 #include "api/ModelIds.h"
+#include "api/PrinterValues.h"
 #include "api/StoredRecords.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
@@ -166,8 +167,12 @@ void NotePositions(CApiPrinterData& printer, PD_MAIN& main) {
 }
 
 // ---- the printer's setup ------------------------------------------------------------------------------------------------
+namespace {
+
+constexpr WORD MOST_OPTIONS = std::extent_v<decltype(PRINTER_SETUP::wOptionNames)>;
+constexpr WORD MOST_SOURCES = std::extent_v<decltype(PRINTER_SETUP::wReassignedSources)>;
+
 void ResolveInstalledOptions(CApiPrinterData& printer, PRINTER_SETUP& setup) {
-    constexpr WORD MOST_OPTIONS = std::extent_v<decltype(PRINTER_SETUP::wOptionNames)>;
     std::array<WORD, MOST_OPTIONS> former, names = {};
     std::memcpy(former.data(), &setup.wOptionNames, sizeof former);
     const bool bNamed = former != names;
@@ -182,4 +187,45 @@ void ResolveInstalledOptions(CApiPrinterData& printer, PRINTER_SETUP& setup) {
     }
     std::memcpy(&setup.wOptionNames, names.data(), sizeof names);
     setup.dwInstalledOptions = dwInstalled;
+}
+
+std::array<WORD, MOST_SOURCES> GetSourceIds(CApiPrinterData& printer) {
+    std::array<WORD, MOST_SOURCES> ids = {};
+    for (WORD n = 0; n < MOST_SOURCES; ++n)
+        if (const auto* pSource = GetRecord<MD_PAPERSOURCE>(printer, n)) ids[n] = pSource->ValueID;
+    return ids;
+}
+
+}   // namespace
+
+void ResolveSetup(CApiPrinterData& printer, PRINTER_SETUP& setup) {
+    if (!printer.GetModelHeader()) return;
+    ResolveInstalledOptions(printer, setup);
+    if (setup.DeviceFlags.bBinReassign && !setup.wReassignedSources[0]) NoteReassignedSources(printer, setup);
+}
+
+void NoteReassignedSources(CApiPrinterData& printer, PRINTER_SETUP& setup) {
+    const auto ids = GetSourceIds(printer);
+    std::memcpy(&setup.wReassignedSources, ids.data(), sizeof ids);
+}
+
+std::vector<BIN_REASSIGN_ENTRY> ReadReassignedSources(CApiPrinterData& printer) {
+    return ResolveReassignedSources(printer, ReadPrinterValue(printer, REASSIGNED_SOURCES).Take().value_or(StoredValue::Bytes()));
+}
+
+std::vector<BIN_REASSIGN_ENTRY> ResolveReassignedSources(CApiPrinterData& printer, std::span<const BYTE> stored) {
+    std::vector<BIN_REASSIGN_ENTRY> entries(stored.size() / sizeof(BIN_REASSIGN_ENTRY));
+    if (entries.empty()) return entries;
+    std::memcpy(static_cast<void*>(entries.data()), stored.data(), entries.size() * sizeof entries[0]);
+    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    std::array<WORD, MOST_SOURCES> former = {};
+    if (pSetup) std::memcpy(former.data(), &pSetup->wReassignedSources, sizeof former);
+    const auto ids = GetSourceIds(printer);
+    if (!former[0] || former == ids) return entries;
+    std::vector<BIN_REASSIGN_ENTRY> resolved;
+    for (WORD n = 0; n < MOST_SOURCES && ids[n]; ++n) {
+        const SIZE_T nFormer = std::ranges::find(former, ids[n]) - former.begin();
+        resolved.push_back({n, nFormer < entries.size() ? WORD{entries[nFormer].wBinID} : ids[n]});
+    }
+    return resolved;
 }

@@ -2,7 +2,10 @@
 // other lists, and so has the same one by a newer description. Beside the positions stands what they mean: while the lists are the
 // same, the positions lead, as modules write only them; in other lists everything is looked up again.
 #pragma once
+#include <span>
+#include <vector>
 #include "api/CApiPrinterData.h"
+#include "api/StoredRecords.h"
 
 inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: in stored profiles
 
@@ -13,4 +16,10 @@ void NotePositions(CApiPrinterData& printer, PD_MAIN& main);   // they were made
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);
 
 // Devices that this model doesn't list aren't installed.
-void ResolveInstalledOptions(CApiPrinterData& printer, PRINTER_SETUP& setup);
+void ResolveSetup(CApiPrinterData& printer, PRINTER_SETUP& setup);
+
+// The ids that an administrator has given to the paper sources, for programs that expect others: one for each source of this model,
+// in its order. Nothing when there are none.
+std::vector<BIN_REASSIGN_ENTRY> ReadReassignedSources(CApiPrinterData& printer);
+std::vector<BIN_REASSIGN_ENTRY> ResolveReassignedSources(CApiPrinterData& printer, std::span<const BYTE> stored);
+void NoteReassignedSources(CApiPrinterData& printer, PRINTER_SETUP& setup);   // they were given to this model's

@@ -1,18 +1,16 @@
 #include "settings/PaperSourceField.h"
-#include <iterator>
 #include "api/CApiPrinterData.h"
-#include "api/StoredRecords.h"
 #include "modeldata/ModelLookup.h"
+#include "settings/ListPositions.h"
 
 namespace {
 
 bool IsReassigned(const Settings& settings) { return settings.pSetup && settings.pSetup->DeviceFlags.bBinReassign; }
 
 WORD GetPublicSource(const Settings& settings, WORD wSource, WORD wIndex) {
-    BIN_REASSIGN_ENTRY entries[32] = {};   // more sources no model has
-    DWORD cbEntries = sizeof entries;
-    if (!IsReassigned(settings) || !settings.pPrinterData->GetPrinterRegData("BinReassign", entries, &cbEntries)) return wSource;
-    return wIndex < cbEntries / sizeof *entries ? WORD{entries[wIndex].wBinID} : wSource;
+    if (!IsReassigned(settings)) return wSource;
+    const std::vector<BIN_REASSIGN_ENTRY> sources = ReadReassignedSources(*settings.pPrinterData);
+    return wIndex < sources.size() ? WORD{sources[wIndex].wBinID} : wSource;
 }
 
 }   // namespace

@@ -173,12 +173,43 @@ TEST_F(ListPositions, OfInstalledDevicesOutliveANewerDescription) {
     std::erase(installed, WORD{OPTNAME_FOLD_UNIT});
     EXPECT_EQ(getInstalled(), installed);
 
+    // What is changed by then is stored for the new list.
+    {
+        const PrinterData pPrinter = Open();
+        pPrinter->GetPrinterSetup()->dwInstalledOptions &= ~1u;
+        EXPECT_TRUE(pPrinter->SavePrinterSetup());
+    }
+    installed.erase(installed.begin());
+    EXPECT_EQ(getInstalled(), installed);
+
     // Former drivers stored no names. What the model doesn't list can't be installed, and hides no cassettes.
     auto* const pSetup = reinterpret_cast<PRINTER_SETUP*>(stored.data());
     std::memset(&pSetup->wOptionNames, 0, sizeof pSetup->wOptionNames);
     pSetup->dwInstalledOptions = 1 | 1u << 20;
     WriteValue("Setup", stored);
     EXPECT_EQ(getInstalled(), std::vector<WORD>{OPTNAME_FEEDER_CASSETTES34});
+}
+
+TEST_F(ListPositions, OfReassignedSourcesOutliveANewerDescription) {
+    constexpr WORD OWN_ID = 302;   // of the second cassette, for programs that know no other
+    {
+        const PrinterData pPrinter = Open();
+        std::vector<BIN_REASSIGN_ENTRY> sources;
+        for (WORD n = 0; const auto* pSource = GetRecord<MD_PAPERSOURCE>(*pPrinter, n); ++n)
+            sources.push_back({n, pSource->ValueID == SOURCE_CASSETTE2 ? OWN_ID : WORD{pSource->ValueID}});
+        const BYTE* const pBytes = reinterpret_cast<const BYTE*>(sources.data());
+        WriteValue(REASSIGNED_SOURCES, {pBytes, pBytes + sources.size() * sizeof sources[0]});
+        pPrinter->GetPrinterSetup()->DeviceFlags.bBinReassign = 1;
+        NoteReassignedSources(*pPrinter, *pPrinter->GetPrinterSetup());
+        EXPECT_TRUE(pPrinter->SavePrinterSetup());
+    }
+    const std::string first = GetPart("<Source name=\"Cassette 1\">", "</Source>");
+    const std::string second = GetPart("<Source name=\"Cassette 2\">", "</Source>");
+    ChangeDescription({{first, "(here)"}, {second, first}, {"(here)", second}});
+    const PrinterData pPrinter = Open();
+    EXPECT_EQ(pPrinter->GetReassignedBin(OWN_ID), DWORD{SOURCE_CASSETTE2});
+    EXPECT_EQ(pPrinter->GetReassignedBin(SOURCE_CASSETTE1), DWORD{SOURCE_CASSETTE1});
+    EXPECT_EQ(ReadReassignedSources(*pPrinter)[1].wBinID, OWN_ID);
 }
 
 }   // namespace
