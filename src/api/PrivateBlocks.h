@@ -437,14 +437,14 @@ struct PACKED PD_MAIN_ColorOptions {
 };
 
 struct PACKED PD_MAIN_Staple {
-    WORD nPosition : 8;   // codes: model-data.md
+    WORD nPosition : 8;   // StaplePosition in ModelIds.h
     WORD bAllowed : 1;    // valid
     WORD bOn : 1;
     WORD nCount : 6;   // staple count on models without Max_Staple_Count
 };
 
 struct PACKED PD_MAIN_Punch {
-    WORD nCode : 14;   // codes as above
+    WORD nCode : 14;   // PunchCode in ModelIds.h
     WORD bAllowed : 1;
     WORD bOn : 1;
 };

@@ -2,10 +2,12 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "common/HostInfo.h"
+#include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "printticket/caps/MarkRules.h"
 #include "printticket/provider/TicketPaper.h"
+#include "printticket/provider/TicketRows.h"
 #include "settings/ColorRules.h"
 #include "settings/JobRules.h"
 
@@ -36,10 +38,6 @@ bool IsMediaTypeRefused(const Settings& settings, Member MD_MEDIATYPE::*pMember)
     if (!settings.pModel->Flags1.MediaTypesPresent) return false;
     const auto* pMediaType = GetRecord<MD_MEDIATYPE>(*settings.pPrinterData, settings.pMain->wMediaTypeIndex);
     return !pMediaType || !(pMediaType->*pMember);
-}
-bool IsInterleavingRefused(const Settings& settings) {
-    return settings.pModel->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY &&
-           !settings.pModel->Flags1.FixedPageOrder;
 }
 
 // Jobs at 300 dpi stay on a disk only.
@@ -89,7 +87,6 @@ constexpr TicketRule RULES[] = {
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Duplex)), One(DUPLEX)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Staple)), One(STAPLE)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Punch)), One(HOLE_PUNCH)}},
-    {{Psk(u"PageMediaType")}, {WHEN(IsInterleavingRefused(settings)), One(INTERLEAVING)}},
     {{Psk(u"DocumentNUp"), Psk(u"JobNUpAllDocumentsContiguously")}, {WHEN(settings.pMain->wPagesPerSheet >= 2), FULL_SHEETS, true}},
     {{Psk(u"DocumentStaple"), Psk(u"JobStapleAllDocuments")}, {WHEN(settings.pMain->Staple.bOn), One(COLLATE)}},
     {{Psk(u"PagePoster")}, {WHEN(settings.pMain->PrintFlags.bPoster), POSTERS, false, 1}},
@@ -111,6 +108,24 @@ constexpr TicketRule RULES[] = {
     {{Psk(u"PageOutputColor")}, {WHEN(IsCorrectionRefused(settings)), One(COLOR_CORRECTION)}},
 };
 constexpr MarkRule FEEDING_EDGE_RULE = {WHEN(settings.pMain->Binding.bOn), BOUND_SHEETS, true};
+
+// ---- Features whose rows leave it to the rules of all settings ---------------------------------------------------------------------
+bool IsPossible(const Settings& settings, const SettingField& field, LONG lValue) {
+    std::vector<BYTE> copy = CopyDevMode(settings.pDevMode);
+    const Settings tried(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(copy.data()));
+    field.set(tried, lValue);
+    return MakeValid(*settings.pPrinterData, *tried.pDevMode) && ToMember<LONG>(field.get(tried)) == lValue;
+}
+
+void MarkByRules(const Settings& settings, OptionMarks& marks) {
+    for (const TicketRowSet* pRows : GetAllTicketRows())
+        for (const TicketRow& feature : pRows->features) {
+            if (!feature.bMarkedByRules) continue;
+            for (const TicketKeyword& word : feature.words)
+                if (!IsPossible(settings, feature.field, word.lValue))
+                    marks.Constrain({.feature = feature.name, .eMembers = OptionGroup::Only, .options = {word.name}}, LEVEL);
+        }
+}
 
 // ---- the paper source ----------------------------------------------------------------------------------------------------------------
 // Bit n: record n may be fed from there. Sources know nothing of further records.
@@ -176,6 +191,7 @@ void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, co
     }
     for (const auto& [features, rule] : RULES)
         if (tells(features)) ApplyRule(rule, settings, constraint, marks, LEVEL);
+    MarkByRules(settings, marks);
 
     if (tellsOne({Psk(u"PageInputBin"), Psk(u"DocumentInputBin"), Psk(u"JobInputBin")}))
         MarkMediaOfOtherSources(capabilities, settings, marks);

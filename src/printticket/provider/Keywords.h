@@ -82,6 +82,7 @@ struct TicketRow {
     LONG lMin = -0x7FFFFFFF, lMax = 0x7FFFFFFF;   // numbers outside are not read
 
     // ---- in the capabilities; most public ones stand in their base document ----
+    bool bMarkedByRules = false;            // a word is ruled out when the gate takes it back from a ticket's settings
     SettingCondition isOffered = nullptr;   // null: its row doesn't describe it
     WORD wStringID = 0;                     // of a Feature
     XmlName feature = {};                   // that it stands in, or that a parameter belongs to

@@ -117,6 +117,7 @@ bool SaysNothing(const TicketRow& feature, const XmlName& unknownWord) {
 }   // namespace
 
 constinit const TicketRowSet PAGE_ROWS = {FEATURES, PARAMETERS};
+std::span<const TicketRowSet* const> GetAllTicketRows() { return ROW_SETS; }
 
 const TicketRow* FindFeatureRow(XmlName name) {
     static const RowIndex s_index = MakeIndex(&TicketRowSet::features);

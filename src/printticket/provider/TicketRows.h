@@ -8,6 +8,7 @@ struct TicketRowSet {
     std::span<const TicketRow> features, parameters;
 };
 extern const TicketRowSet PAGE_ROWS, COLOR_ROWS, STORAGE_ROWS, ACCOUNT_ROWS, FINISHING_ROWS, COVER_ROWS, POSTER_ROWS, WATERMARK_ROWS;
+std::span<const TicketRowSet* const> GetAllTicketRows();
 
 constexpr bool Always(const Settings&) { return true; }
 

@@ -143,6 +143,7 @@ constexpr TicketRow FEATURES[] = {
      .words = INTERLEAVINGS,
      .field = INTERLEAVING,
      .bResets = true,
+     .bMarkedByRules = true,
      .isOffered = [](const Settings& settings) { return settings.pModel->Flags1.MediaTypesPresent != 0; },
      .wStringID = 509},
 };
