@@ -1,5 +1,6 @@
 #include "constraint/CDMConstraint.h"
 #include <algorithm>
+#include <cstring>
 #include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
@@ -79,7 +80,7 @@ DWORD CDMConstraint::ApplyConstraints(DEVMODEW* pDevMode) {
     do {
         before = CopyDevMode(pDevMode);
         ApplyOnce(pDevMode, main);
-    } while (before != CopyDevMode(pDevMode) && ++nRounds < MOST_ROUNDS);
+    } while (std::memcmp(before.data(), pDevMode, before.size()) != 0 && ++nRounds < MOST_ROUNDS);
     return 0;
 }
 

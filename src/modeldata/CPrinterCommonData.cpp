@@ -125,7 +125,9 @@ MD_ENTRYCODE* CPrinterCommonData::GetEntryCodeRecord() {
 }
 
 MD_ENTRYCODE* CPrinterCommonData::FindEntryCodeRecord(DWORD dwInstalledOptions) {
-    return FindRecord<MD_ENTRYCODE>(MD_KIND_ENTRYCODE, [=](const auto& code) { return code.OptionMask == dwInstalledOptions; });
+    const auto fits = [=](const MD_ENTRYCODE& code) { return code.OptionMask == dwInstalledOptions; };
+    if (!m_pLastEntryCode || !fits(*m_pLastEntryCode)) m_pLastEntryCode = FindRecord<MD_ENTRYCODE>(MD_KIND_ENTRYCODE, fits);
+    return m_pLastEntryCode;
 }
 
 MD_PDLRESOLUTION* CPrinterCommonData::GetPDLResolutionRecord(WORD wPDL) {

@@ -141,7 +141,7 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
         const bool bNewTicket = IsEmptyTicket(pTicket);
         const HRESULT hr = IQzDM2PT(m_pPrinterData.get())
                                .ConvertDevModeToPrintTicket(GetDevModeSize(pDevMode), pDevMode, pTicket, pCapabilities->GetDocument());
-        if (SUCCEEDED(hr)) RebuildPrintTicket(pTicket, *pCapabilities, bNewTicket ? settings : std::vector<BYTE>());
+        if (SUCCEEDED(hr) && !bNewTicket) RebuildPrintTicket(pTicket, *pCapabilities);   // what it brought along may not go with them
         return hr;
     });
 }
@@ -154,7 +154,7 @@ HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
         const ComScope com;
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
         if (!pCapabilities) return E_FAIL;
-        const HRESULT hr = RebuildPrintTicket(pTicket, *pCapabilities, {});
+        const HRESULT hr = RebuildPrintTicket(pTicket, *pCapabilities);
         return SUCCEEDED(hr) ? S_PT_CONFLICT_RESOLVED : hr;
     });
 }

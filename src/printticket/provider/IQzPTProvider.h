@@ -3,7 +3,6 @@
 #pragma once
 #include <atomic>
 #include <memory>
-#include <vector>
 #include "platform/com.h"
 
 class CPrinterData;
@@ -30,8 +29,7 @@ public:
 
 private:
     IQzPrintCapabilities& GetCapabilitiesBuilder();
-    // The settings that the ticket was written from, if it holds nothing else: IQzPTProvider_Validation.cpp
-    HRESULT RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written);
+    HRESULT RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities);   // IQzPTProvider_Validation.cpp
 
     std::atomic<ULONG> m_cReferences = 1;
     HANDLE m_hPrinter = nullptr;

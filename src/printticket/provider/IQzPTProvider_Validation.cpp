@@ -93,7 +93,7 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
 }   // namespace
 
 // From the ticket into the printer's current settings, which correct it, and back.
-HRESULT IQzPTProvider::RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities, const std::vector<BYTE>& written) {
+HRESULT IQzPTProvider::RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities) {
     QzPTXMLHandler ticket, newTicket;
     HRESULT hr = ticket.AttachDocument(pTicket);
     if (hr != S_OK) return FAILED(hr) ? hr : E_INVALIDARG;
@@ -103,7 +103,7 @@ HRESULT IQzPTProvider::RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTX
     auto* pSettings = reinterpret_cast<DEVMODEW*>(settings.data());
     ULONG cbSettings = static_cast<ULONG>(settings.size());
     hr = IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pTicket, cbSettings, pSettings, &cbSettings, &pSettings);
-    if (hr != S_OK || settings == written) return hr;   // a ticket that tells nothing is fine
+    if (hr != S_OK) return hr;   // a ticket that tells nothing is fine
     m_pPrinterData->SetCurrentDevMode(pSettings);
 
     hr = newTicket.AttachDocument(CreateEmptyTicket().Get());
