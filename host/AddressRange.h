@@ -1,5 +1,6 @@
-// Some addresses of a network, as people write them: "10.0.0.1-10.0.0.50" or "10.0.0.0/24".
+// Some addresses of a network, as people write them: "10.0.0.1-10.0.0.50", "10.0.0.0/24" or "fd00::/64".
 #pragma once
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -11,7 +12,11 @@ public:
     bool Contains(const std::string& address) const;
 
 private:
-    AddressRange(std::uint32_t first, std::uint32_t last) : m_first(first), m_last(last) {}
+    using Address = std::array<std::uint8_t, 16>;   // those of version 4 as version 6 writes them
 
-    std::uint32_t m_first, m_last;
+    AddressRange(const Address& first, const Address& last) : m_first(first), m_last(last) {}
+    static std::optional<Address> ParseAddress(const std::string& text);
+    static std::optional<AddressRange> ParseNetwork(const Address& address, const std::string& prefix);
+
+    Address m_first, m_last;
 };

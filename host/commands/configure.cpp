@@ -38,8 +38,10 @@ void Configure(CPrinterData& printer) {
             throw std::runtime_error(
                 "This printer can't be asked: the configuration tool isn't there or doesn't know its model, or its port leads to no "
                 "device in the network.");
-        case AutoConfigResult::Failed:
-            throw std::runtime_error("The device didn't tell its options, or it is of another model.");
+        case AutoConfigResult::Silent:
+            throw std::runtime_error("The device didn't tell its options; the printer stays as it was.");
+        case AutoConfigResult::OtherModel:
+            throw std::runtime_error("The device at the printer's address is of another model; the printer stays as it was.");
         case AutoConfigResult::Done:
             return;
     }

@@ -1,6 +1,7 @@
 #include <future>
 #include <iostream>
 #include <optional>
+#include "common/Reachability.h"
 #include "host/Command.h"
 #include "host/DeviceWait.h"
 #include "host/DriverModules.h"
@@ -15,7 +16,7 @@
 namespace {
 
 NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
-    const std::u16string address = ToPlatform(device);
+    const std::u16string address = ReadTypedHost(ToPlatform(device));
     const DeviceQueries queries(universal);
     std::future<bool> colour = std::async([&] { return queries.QueryColorCapability(address); });
     std::future<std::string> description = std::async([&] { return queries.AskDeviceDescription(address); });

@@ -52,11 +52,13 @@ struct FoundAddress : winsock::ADDRINFOA {
         winsock::SOCKADDR_IN6 v6;
     };
 
-    explicit FoundAddress(const Address& address) : winsock::ADDRINFOA{}, v6{} {
+    explicit FoundAddress(const PeerAddress& found) : winsock::ADDRINFOA{}, v6{} {
+        const Address& address = found.address;
         const bool isV6 = address.size() == sizeof v6.sin6_addr;
         ai_family = v6.sin6_family = isV6 ? winsock::FAMILY_IPV6 : winsock::FAMILY_IPV4;
         ai_addrlen = isV6 ? sizeof v6 : sizeof v4;
         ai_addr = &v6;
+        if (isV6) v6.sin6_scope_id = found.link;
         std::memcpy(isV6 ? static_cast<void*>(v6.sin6_addr) : &v4.sin_addr, address.data(), address.size());
     }
 };
@@ -84,7 +86,7 @@ char* winsock::inet_ntoa(DWORD dwAddress) {
 int winsock::getaddrinfo(const char* szHost, const char*, const ADDRINFOA*, ADDRINFOA** ppResult) {
     *ppResult = nullptr;
     if (startCount <= 0) return WSANOTINITIALISED;
-    for (const Address& address : FindAddresses(szHost)) {
+    for (const PeerAddress& address : FindAddresses(szHost)) {
         *ppResult = new FoundAddress(address);
         ppResult = &(*ppResult)->ai_next;
     }

@@ -1,6 +1,7 @@
 #include "platform/network/Peers.h"
 #include <arpa/inet.h>
 #include <algorithm>
+#include <cstdlib>
 #include <mutex>
 #include <stdexcept>
 #include "platform/base/HostParts.h"
@@ -56,13 +57,17 @@ std::string TextOf(const Address& address) {
     return text;
 }
 
-std::vector<Address> FindAddresses(const std::string& host) {
-    if (const Address address = ParseAnyAddress(host); !address.empty()) return {address};
+std::vector<PeerAddress> FindAddresses(const std::string& host) {
+    const auto parse = [](const std::string& text) {
+        const size_t mark = text.find('%');
+        return PeerAddress{ParseAnyAddress(text), mark == text.npos ? 0 : static_cast<DWORD>(std::strtoul(&text[mark + 1], nullptr, 10))};
+    };
+    if (const PeerAddress found = parse(host); !found.address.empty()) return {found};
     const std::u16string name = FoldName(Utf16FromUtf8(host));
-    std::vector<Address> addresses;
+    std::vector<PeerAddress> addresses;
     const std::lock_guard guard(AllPeers().lock);
     for (const host::Peer& peer : AllPeers().list)
-        if (FoldName(peer.name) == name) std::ranges::transform(peer.addresses, std::back_inserter(addresses), ParseAnyAddress);
+        if (FoldName(peer.name) == name) std::ranges::transform(peer.addresses, std::back_inserter(addresses), parse);
     return addresses;
 }
 

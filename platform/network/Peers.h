@@ -12,7 +12,11 @@ Address ParseAddress(const std::string& text, bool isV6);
 Address ParseAnyAddress(const std::string& text);
 std::vector<host::Peer> ListPeers();
 std::string TextOf(const Address& address);
-std::vector<Address> FindAddresses(const std::string& host);   // those of an address text are itself
-bool AnswersEcho(const Address& address, DWORD timeout);       // takes as long as the answer does
+struct PeerAddress {
+    Address address;
+    DWORD link;   // the number behind an address that only counts on one; 0: none
+};
+std::vector<PeerAddress> FindAddresses(const std::string& host);   // those of an address text are itself
+bool AnswersEcho(const Address& address, DWORD timeout);           // takes as long as the answer does
 
 }   // namespace platform

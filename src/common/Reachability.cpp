@@ -105,7 +105,7 @@ std::string WriteV6Text(const winsock::SOCKADDR_IN6& address) {
     const ModuleHandle hNtDll(LoadLibraryW(u"NtDll.Dll"));
     const auto pfnWrite = FindExport<decltype(&RtlIpv6AddressToStringW)>(hNtDll, "RtlIpv6AddressToStringW");
     if (pfnWrite) pfnWrite(address.sin6_addr, szText);
-    return NarrowName(szText);
+    return NarrowName(szText) + (address.sin6_scope_id ? '%' + std::to_string(address.sin6_scope_id) : "");
 }
 
 }   // namespace
@@ -117,6 +117,14 @@ std::string FindHostAddress(const std::string& host) {
     if (const auto* const pAddress = addresses.FindV4()) return winsock::inet_ntoa(pAddress->sin_addr);
     const auto* const pAddress = addresses.FindV6();
     return pAddress ? WriteV6Text(*pAddress) : host;
+}
+
+// The name of a computer in another domain is none by itself, but leads to an address. A number like "10.22" is one in short.
+std::u16string ReadTypedHost(const std::u16string& typed) {
+    const std::string host = NarrowName(typed), address = FindHostAddress(host);
+    if (WidenName(host) != typed) return {};   // it would be another host's name
+    if (!IsAddressText(WidenName(address).c_str()) && !IsValidHostName(address.c_str())) return {};
+    return typed.find_first_not_of(u"0123456789.") == typed.npos ? WidenName(address) : typed;
 }
 
 BOOL IsAddressText(const WCHAR* szHost) {

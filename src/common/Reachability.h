@@ -5,6 +5,9 @@
 
 std::string FindHostAddress(const std::string& host);   // of version 4 before 6; the host itself when it has none
 
+// What a person has typed, as jobs find the device. Empty: it can't be a host.
+std::u16string ReadTypedHost(const std::u16string& typed);
+
 BOOL IsAddressText(const WCHAR* szHost);    // an internet address of either kind; a name isn't one
 BOOL IsValidHostName(const char* szName);   // a name as computers carry it, without a domain; empty too
 

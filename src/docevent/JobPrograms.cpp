@@ -7,6 +7,7 @@
 #include "common/TextConvert.h"
 #include "docevent/LowIntegrityProcess.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/CWSDDiscovery.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"
@@ -51,7 +52,7 @@ std::u16string FindNetworkAddress(CPrinterData& printer) {
     const auto* const pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(printer);
     const std::u16string portName = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
     if (_wcsnicmp(portName.c_str(), u"WSD", 3) || !CVSACT(printer).Init()) return {};
-    return CVSACT::GetIPAddressFromWSDPort(portName).value_or(u"");
+    return GetIPAddressFromWSDPort(portName).value_or(u"");
 }
 
 // ---- pop-up manager ------------------------------------------------------------------------------------------------------------------

@@ -35,14 +35,19 @@ bool HasReportedModel(const std::u16string& printerKey) {
            szModel[0];
 }
 
+AutoConfigResult ToResult(CVSACT::Failure failure) {
+    if (failure == CVSACT::Failure::NoOptions) return AutoConfigResult::NotThere;
+    return failure == CVSACT::Failure::OtherModel ? AutoConfigResult::OtherModel : AutoConfigResult::Silent;
+}
+
 }   // namespace
 
 AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem) {
     CVSACT device(printerData);
     if (!device.Init()) return AutoConfigResult::NotThere;
-    if (!device.SilentAutoConfig(bForce, bLocalSystem)) return AutoConfigResult::Failed;
+    if (!device.SilentAutoConfig(bForce, bLocalSystem)) return ToResult(device.GetFailure());
     printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bLocalSystem));
-    if (!device.SaveData(TRUE)) return AutoConfigResult::Failed;
+    if (!device.SaveData(TRUE)) return AutoConfigResult::Silent;
     printerData.DeletePhotoPrintingWizardCache();
     return AutoConfigResult::Done;
 }

@@ -11,7 +11,8 @@
 namespace {
 
 void AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFailure) {
-    if (RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter) == AutoConfigResult::Failed)
+    const AutoConfigResult result = RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter);
+    if (result == AutoConfigResult::Silent || result == AutoConfigResult::OtherModel)
         DebugLogPrint(szFailure, printerData.GetFriendlyPrinterName());
 }
 

@@ -329,7 +329,6 @@ public:
     BOOL DetectDuplexer(char* szAddress) override;
     BOOL DetectHardDisk(char* szAddress) override;
     BOOL DetectRAMDisk(char* szAddress) override;
-    void LoadSnmpCommunities();
     bool IsPrinterFlagSet(const char* szValueName, bool bUnreadable = false);   // the answer for one that can't be read
     BOOL WritePrinterNumber(const char* szValueName, DWORD dwValue);
     BOOL WritePrinterText(const char* szValueName, const std::u16string& text);
@@ -696,7 +695,6 @@ private:
     std::unique_ptr<MD_PAPERSIZE> m_pDestPaper, m_pSourcePaper;   // answered last
     WCHAR m_szModelDataFile[260] = {};
     WCHAR m_szUniversalModelName[260] = {};
-    char m_szSnmpReadCommunity[260] = "public", m_szSnmpWriteCommunity[260] = "public";
     std::optional<BOOL> m_UniversalDriverInstalled, m_UniversalDriverOFF;   // read once
     std::string m_modelNameWithoutMaker;                                    // answered last
     BYTE m_bUniversalDriver = 0;

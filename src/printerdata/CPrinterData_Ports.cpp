@@ -9,6 +9,8 @@
 #include "plugin/DeviceObjects.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PortAddress.h"
+#include "printerdata/SnmpCredentials.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -76,11 +78,10 @@ DWORD CPrinterData::IsTPHServerPort() {
     if (ReadUserValue("PortName").GetText() == szPort && ReadUserValue("IsTPHServerPort").Get<DWORD>() == SERVER_PORT) return SERVER_PORT;
 
     const DiscoveryDll discovery(m_szDriverDirectory);
-    char szAddress[MAX_PATH];
-    if (!discovery || !ConvertText(szAddress, MAX_PATH, portName.c_str(), m_dwCodePage)) return NOT_APPLICABLE;
-    LoadSnmpCommunities();
+    if (!discovery) return NOT_APPLICABLE;
     // A print-management server has no model.
-    const std::string answer = discovery.Ask(szAddress, OID_MAKER_MODEL, SNMP_PORT_TEST, m_szSnmpReadCommunity, m_szSnmpWriteCommunity);
+    const std::string answer =
+        SnmpCredentials::Read(*this).Ask(discovery, FindDeviceHost(*this, portName), OID_MAKER_MODEL, SNMP_PORT_TEST);
     const DWORD dwAnswer = answer.empty() ? SERVER_PORT : DEVICE_PORT;
     SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);

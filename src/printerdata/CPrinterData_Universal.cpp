@@ -8,7 +8,6 @@
 #include "plugin/DeviceObjects.h"
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
-#include "printerdata/SnmpSettings.h"
 #include "printerdata/SpoolerInfo.h"
 
 // ---- values of the printer ------------------------------------------------------------------------------------------------
@@ -152,15 +151,4 @@ BOOL CPrinterData::DetectRAMDisk(char* szAddress) {
     const auto storage = AskInstalledOption(szAddress, STORAGE_OIDS);
     SetUniversalRAMDiskDetected(storage[0] == 7 && storage[1] == STORAGE2_RAM_DISK && storage[2] == 0);
     return TRUE;
-}
-
-void CPrinterData::LoadSnmpCommunities() {
-    const std::u16string settings = ReadPrinterValue("SNMPSetting").GetText().value_or(u"");
-    const auto load = [&](const WCHAR* szElement, auto& szCommunity) {
-        const std::u16string text = GetSNMPElementText(settings, szElement);
-        if (text.empty() || !ConvertText(szCommunity, std::size(szCommunity), text.c_str(), m_dwCodePage))
-            StringCchCopyA(szCommunity, std::size(szCommunity), "public");
-    };
-    load(u"ReadCommunity", m_szSnmpReadCommunity);
-    load(u"WriteCommunity", m_szSnmpWriteCommunity);
 }

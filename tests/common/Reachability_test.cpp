@@ -9,6 +9,7 @@ protected:
         HostTest::SetUp();
         host::AddPeer({.name = u"printer", .addresses = {"fe80::1", "192.168.1.10"}});
         host::AddPeer({.name = u"newer", .addresses = {"fe80::2"}});
+        host::AddPeer({.name = u"linked", .addresses = {"fe80::4%12"}});
         host::AddPeer({.name = u"silent", .addresses = {"192.168.1.11"}, .answersEcho = false});
         host::AddPeer({.name = u"slow", .addresses = {"192.168.1.12"}, .delayMs = 50});
     }
@@ -26,8 +27,9 @@ TEST_F(Reachability, DevicesAnswerByNameAndByAddress) {
 }
 
 TEST_F(Reachability, NamesLeadToAddressesOfEitherVersion) {
-    const std::pair<const char*, const char*> CASES[] = {
-        {"printer", "192.168.1.10"}, {"newer", "fe80::2"}, {"10.22", "10.0.0.22"}, {"fe80::1%12", "fe80::1%12"}, {"nobody", "nobody"}};
+    const std::pair<const char*, const char*> CASES[] = {{"printer", "192.168.1.10"},  {"newer", "fe80::2"},
+                                                         {"linked", "fe80::4%12"},     {"10.22", "10.0.0.22"},
+                                                         {"fe80::1%12", "fe80::1%12"}, {"nobody", "nobody"}};
     for (const auto& [szHost, szAddress] : CASES) EXPECT_EQ(FindHostAddress(szHost), szAddress);
 }
 

@@ -524,9 +524,13 @@ TEST_F(Spoolhost, FindsThePrintersOfTheNetwork) {
     const std::string json = "[\n {\"address\": \"10.0.0.22\", \"name\": \"dx-4030\", \"model\": \"DX 4030\", \"colour\": false}\n]\n";
     EXPECT_EQ(Run("find --json --address dx-4030").output, json);
     EXPECT_EQ(Run("find --json --address 10.9.0.0/16").output, "[]\n");
+    for (const char* range : {"fd00::/64", "fd00::20-fd00::2f"})
+        EXPECT_EQ(Run(std::string("find --address ") + range).output, "fd00::25        newer-4030       mono    DX 4030\n") << range;
+    EXPECT_EQ(Run("find --json --address 10.0.0.20/29").output.find("10.0.0.24"), std::string::npos);
     ExpectFailure(Run("find --address nobody"), 1, "nobody");
     ExpectFailure(Run("find --address 10.0.0.9-10.0.0.1"), 2, "10.0.0.9-10.0.0.1");
     ExpectFailure(Run("find --address 10.0.0.0/33"), 2, "10.0.0.0/33");
+    ExpectFailure(Run("find --address fd00::/129"), 2, "fd00::/129");
 
     const std::string terminal = "script -qec \"'" + std::string(SPOOLHOST) + "' --root '" + m_root.string() + "' find\" /dev/null >" +
                                  (m_folder / "terminal").string();
@@ -553,10 +557,12 @@ TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
     EXPECT_NE(Run("capabilities 'Velmora Drun DX 2540c QZ'").output.find("print in colour"), std::string::npos);
     EXPECT_EQ(Run("configure 'My Printer'").output, "memory     512 MB\nNothing has changed.\n") << "it was configured when it was added";
 
+    EXPECT_EQ(Run("setup 10.22 --name Short").code, 0) << "an address in short";
+
     ExpectFailure(Run("setup 10.0.0.99"), 1, "No printer answers at '10.0.0.99'.");
     ExpectFailure(Run("setup 10.0.0.21 --name 'a,b'"), 2, "characters");
     ExpectFailure(Run("setup 10.0.0.21 --name ' '"), 2, "empty");
-    EXPECT_EQ(Run("printers").output, "My Printer\nSample Colour\nSample Mono\nSample Universal\nVelmora Drun DX 2540c QZ\n");
+    EXPECT_EQ(Run("printers").output, "My Printer\nSample Colour\nSample Mono\nSample Universal\nShort\nVelmora Drun DX 2540c QZ\n");
 }
 
 TEST_F(Spoolhost, ASlowDeviceIsAskedMuchAtOnce) {

@@ -159,6 +159,8 @@ TEST_F(ServerPorts, AreThoseThatDoNotAnswerLikeADevice) {
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
     Connect(TcpPort(u"10.0.0.2"));
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
+    Connect({.name = u"Reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.1"});
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
     Connect({u"10.0.0.3", u"Other", u"", true});
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE);
     Connect(TcpPort(u"10.0.0.1"));

@@ -1,11 +1,11 @@
 #include "common/SpoolerPorts.h"
 #include "host/SelectionPages.h"
+#include "printerdata/PortAddress.h"
 #include "tests/TidyWindow.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/DeviceAssignment.h"
-#include "universal/setup/PortAddress.h"
 
 namespace {
 
@@ -276,6 +276,15 @@ TEST_F(SearchPage, AddressesInShortAreWhatTheyStandFor) {
     };
     EXPECT_TRUE(Choose({type}, IDOK));
     EXPECT_FALSE(IsAtOtherPort(GetPrinter(), u"10.0.0.22"));
+}
+
+TEST_F(SearchPage, ADeviceThatTellsLittleIsRememberedOnceByNameAndAddress) {
+    for (const WCHAR* szTyped : {u"sample-mono", u"10.0.0.12", u"sample-mono"}) {
+        EXPECT_TRUE(Choose({[=](const Person& person) { person.TypeAddress(szTyped); }}, IDOK));
+        EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), szTyped);
+        EXPECT_EQ(FindDeviceHost(GetPrinter(), szTyped), szTyped);
+        EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get().size(), 1u) << Utf8FromUtf16(szTyped);
+    }
 }
 
 TEST_F(SearchPage, APrinterOfVersion6IsFoundByItsName) {

@@ -137,6 +137,20 @@ TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
     EXPECT_EQ(ReadValue("UniversalLastKnownPrinterPort", "Sample Universal"), host::Bytes());
 }
 
+TEST_F(RecentPage, AsksTheLastKnownPrinterWhereverItsPortLeads) {
+    host::AddPort(
+        {.name = u"Reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.21"});
+    for (const char* szPort : {"Reception", "http://10.0.0.21:631/queue"}) {
+        GetPrinter().SetUniversalLastKnownPrinterName("DX 2540c");
+        GetPrinter().SetUniversalLastKnownPrinterPort(szPort);
+        Choose(IDCANCEL, [&](HWND, HWND hwnd) {
+            host::Click(hwnd, IDC_RECENT_UPDATE);
+            EXPECT_EQ(host::Read(hwnd, IDC_STATUS), u"Status: Ready") << szPort;
+            host::Click(hwnd, IDC_RECENT_CLEAR);
+        });
+    }
+}
+
 TEST_F(RecentPage, SavesTheChosenDevice) {
     Remember({u"10.0.0.7"});
     host::OnDialog(834, [](HWND hwnd) { host::Click(hwnd, IDOK); });

@@ -206,7 +206,8 @@ TEST_F(ConfigurationTool, IsToldTheDevicesAddress) {
         {"hostile host name", u"Standard TCP/IP Port", u"HostName", u"a&b", u""},
         {"far too long", u"Standard TCP/IP Port", u"HostName", nullptr, u"IP=IP_10.0.0.1:public"},
         {"web address", u"VPrint Port", u"URL", u"IPP://10.0.0.7:631/ipp/print", u"HOST=10.0.0.7:631"},
-        {"hostile web address", u"VPrint Port", u"URL", u"http://10.0.0.7/x\"y", u""},
+        {"web address of a server's own kind", u"VPrint Port", u"URL", u"http://10.0.0.7/queue/x\"y", u"HOST=10.0.0.7"},
+        {"hostile web address", u"VPrint Port", u"URL", u"http://10.0.0.7\"y/x", u""},
         {"the later monitor", u"Port Set Up Port", u"HostName", u"printer-2", u"HOST=printer-2"},
     };
     PlayTool([](auto&) { WriteResults(); });

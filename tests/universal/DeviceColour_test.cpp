@@ -15,6 +15,8 @@ TEST_F(DeviceColour, IsToldByTheDeviceThenByTheListThenByWhatWasStored) {
         {"asked before", {.address = u"10.0.0.22", .colour = true}, true},
         {"black and white, remembered without details", {.address = u"10.0.0.22", .model = u"DX 4030"}, false},
         {"colour, remembered as another model", {.address = u"10.0.0.21", .model = u"DX 4030"}, true},
+        {"tells little, listed as colour", {.address = u"10.0.0.22", .model = u"DX 2540c"}, true},
+        {"tells little, stored as colour", {.address = u"10.0.0.22", .model = u"Other", .type = u"Single-sided / Colour"}, false},
         {"silent, listed as black and white", {.address = SILENT, .model = u"DX 4030", .type = u"Single-sided / Colour"}, false},
         {"silent, listed as colour", {.address = SILENT, .model = u"DX 2540c"}, true},
         {"silent, stored in English", {.address = SILENT, .model = u"Other", .type = u"Single-sided / Colour"}, true},

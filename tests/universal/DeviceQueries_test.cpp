@@ -136,16 +136,16 @@ TEST_F(DeviceQueriesTest, WithoutTheModuleNobodyAnswers) {
 TEST_F(DeviceQueriesTest, ModelsAreNamedWithTheirMaker) {
     std::ofstream(PlatformPath(host::Text(DRIVER_FOLDER) + u"SMPC1412.DAT"), std::ios::binary)
         << "S,Alpha 20,Color,V,A.MDX,B.MDX\r\nS,Alpha 10,Mono,V\r\nS,Alpha 30,Both,V\r\n";
-    EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, "Alpha 20"), u"Velmora Alpha 20 QZ");
-    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, "Alpha 20"), u"Velmora  Alpha 20 QZ");
-    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, "Beta"), u"Beta");
+    EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, u"Alpha 20"), u"Velmora Alpha 20 QZ");
+    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, u"Alpha 20"), u"Velmora  Alpha 20 QZ");
+    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, u"Beta"), u"Beta");
     EXPECT_EQ(GetModelColorKind(*m_pPrinter, "Alpha 20"), ListedColour::Colour);
     EXPECT_EQ(GetModelColorKind(*m_pPrinter, "Alpha 10"), ListedColour::BlackAndWhite);
     EXPECT_EQ(GetModelColorKind(*m_pPrinter, "Alpha 30"), ListedColour::Open);
     EXPECT_EQ(GetModelColorKind(*m_pPrinter, "alpha 20"), ListedColour::NotListed);
     m_pPrinter->GetModelHeader()->Flags1.OEM_ID = 1;
-    EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, "Alpha 20"), u"Alpha 20");
-    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, "Alpha 20"), u"Alpha 20 QZ");
+    EXPECT_EQ(GetPrinterNameForModel(*m_pPrinter, u"Alpha 20"), u"Alpha 20");
+    EXPECT_EQ(GetModelDisplayName(*m_pPrinter, u"Alpha 20"), u"Alpha 20 QZ");
 }
 
 }   // namespace

@@ -58,6 +58,7 @@ TEST_F(NewPrinters, GetNamesThatAreFree) {
     EXPECT_EQ(Add(u"Own"), u"Own (3)");
     EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"Own"), u"Own (4)");
     EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"\\\\a!,b "), u"ab");
+    EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"\u6771\u4EAC 7"), u"\u6771\u4EAC 7");
     GetPrinter().GetModelHeader()->Flags1.OEM_ID = 1;
     EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"DX 2540c"), u"DX 2540c QZ");
     for (const std::u16string name : {u"", u"  ", u"a,b", u"a!", u"a\\b"}) EXPECT_EQ(Add(name), u"") << Utf8FromUtf16(name);

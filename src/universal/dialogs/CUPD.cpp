@@ -5,11 +5,11 @@
 #include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
+#include "printerdata/PortAddress.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/DeviceAssignment.h"
-#include "universal/setup/PortAddress.h"
 
 namespace {
 

@@ -188,18 +188,9 @@ std::u16string CUPDDiscoveryPage::GetTypedAddress() const {
     return text == m_prompt ? u"" : text;
 }
 
-// The name of a computer in another domain is none by itself, but leads to an address. A number like "10.22" is one in short.
-std::u16string CUPDDiscoveryPage::GetTypedHost() const {
-    const std::u16string typed = GetTypedAddress();
-    const std::string host = NarrowName(typed), address = FindHostAddress(host);
-    if (WidenName(host) != typed) return {};   // it would be another host's name
-    if (!IsAddressText(WidenName(address).c_str()) && !IsValidHostName(address.c_str())) return {};
-    return typed.find_first_not_of(u"0123456789.") == typed.npos ? WidenName(address) : typed;
-}
-
 void CUPDDiscoveryPage::CheckConnection() {
     const WaitCursor wait;
-    const std::u16string host = GetTypedHost();
+    const std::u16string host = ReadTypedHost(GetTypedAddress());
     ForgetDevice();
     EnableButtons(false);
     if (host.empty()) return Reject(TEXT_INVALID_ADDRESS);
@@ -228,7 +219,7 @@ bool CUPDDiscoveryPage::Check() {
 }
 
 bool CUPDDiscoveryPage::TakeTypedAddress() {
-    const std::u16string host = GetTypedHost();
+    const std::u16string host = ReadTypedHost(GetTypedAddress());
     const bool bValid = !host.empty();
     if (!bValid || (CanPing() && !PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) {
         Tell(bValid ? TEXT_NOT_REACHED : TEXT_INVALID_ADDRESS, TEXT_SELECT_PRINTER);
@@ -236,8 +227,11 @@ bool CUPDDiscoveryPage::TakeTypedAddress() {
         SetFocus(GetControl(IDC_ADDRESS));
         return false;
     }
-    ShowDeviceDetails(
-        {.address = host, .hostName = host, .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(host)), .port = host});
+    const std::u16string address = WidenName(FindHostAddress(NarrowName(host)));
+    ShowDeviceDetails({.address = address,
+                       .hostName = host == address ? u"" : host,
+                       .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(address)),
+                       .port = host});
     return true;
 }
 
@@ -284,7 +278,7 @@ void CUPDDiscoveryPage::SaveDevice() {
 void CUPDDiscoveryPage::AddToFavorites() {
     const WaitCursor wait;
     AwaitDetails();
-    const std::string model = DeviceQueries(m_printer).AskModelName(m_device.address);
+    const std::u16string model = Widen(DeviceQueries(m_printer).AskModelName(m_device.address));
     m_favourites.AddFavoritePrinter({model.empty() ? m_device.model : GetPrinterNameForModel(m_printer, model), m_device});
 }
 

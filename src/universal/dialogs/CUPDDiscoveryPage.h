@@ -40,7 +40,6 @@ private:
 
     // ---- an address ----
     std::u16string GetTypedAddress() const;   // empty while the field still says what belongs there
-    std::u16string GetTypedHost() const;      // empty: the text can't be an address or a host name
     void CheckConnection();
     void Reject(WORD wText);
     bool TakeTypedAddress();   // false: the user was told what is wrong with it

@@ -3,6 +3,7 @@
 #include <future>
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
+#include "printerdata/PortAddress.h"
 #include "universal/UniversalTexts.h"
 #include "universal/search/DeviceQueries.h"
 #include "universal/search/ModelNames.h"
@@ -79,13 +80,11 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
 // ---- the list ----------------------------------------------------------------------------------------------------------------------
 
 void CUPDRecentPage::AddLastKnownPrinter() {
-    constexpr std::u16string_view PORT_MARK = u"IP_";   // before the address, in names of ports
     std::u16string name = m_printer.ReadPrinterValue("UniversalLastKnownPrinterName").GetText().value_or(u"");
     const std::u16string port = m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
     if (name.empty() || port.empty()) return;
     if (name.find(m_printer.GetDriverName()) != name.npos) name = port;   // was never told which model it is
-    const std::u16string address = port.starts_with(PORT_MARK) ? port.substr(PORT_MARK.size()) : port;
-    const NetworkDevice device{.address = IsAddressText(address.c_str()) ? address : port, .model = name, .port = port};
+    const NetworkDevice device{.address = FindDeviceHost(m_printer, port), .model = name, .port = port};
     m_recent.Add(device);
     DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& stored) { stored.Add(device); });
 }
@@ -93,8 +92,8 @@ void CUPDRecentPage::AddLastKnownPrinter() {
 void CUPDRecentPage::RefreshDevices() {
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CB_RESETCONTENT, 0, 0);
     for (SIZE_T n = 0; n < m_states.size(); ++n) {
-        const std::string model = NarrowName(m_recent.Get()[n].model.c_str());
-        const bool bKnown = *m_printer.GetModelMakerPrefix(model.c_str()), bSilent = m_states[n].bSilent;
+        const std::u16string& model = m_recent.Get()[n].model;
+        const bool bKnown = *m_printer.GetModelMakerPrefix(NarrowName(model.c_str()).c_str()), bSilent = m_states[n].bSilent;
         std::u16string name = GetModelDisplayName(m_printer, model);
         COMBOBOXEXITEMW item{};
         item.mask = CBEIF_TEXT | CBEIF_IMAGE | CBEIF_SELECTEDIMAGE | CBEIF_INDENT;
@@ -134,7 +133,7 @@ void CUPDRecentPage::OnAddFavorite() {
     const NetworkDevice* const pDevice = FindSelected();
     if (!pDevice) return;
     const WaitCursor wait;
-    m_favourites.AddFavoritePrinter({GetPrinterNameForModel(m_printer, NarrowName(pDevice->model.c_str())), *pDevice});
+    m_favourites.AddFavoritePrinter({GetPrinterNameForModel(m_printer, pDevice->model), *pDevice});
 }
 
 void CUPDRecentPage::OnClearAll() {

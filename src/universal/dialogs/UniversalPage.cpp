@@ -1,4 +1,6 @@
 #include "universal/dialogs/UniversalPage.h"
+#include "common/Reachability.h"
+#include "common/TextConvert.h"
 #include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceColour.h"
@@ -68,8 +70,8 @@ void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
     used.port = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
     if (IsAtOtherPort(m_printer, used.port)) {
         if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
-        const bool bByName = !used.hostName.empty() && used.port == used.hostName;   // it stays right when the device moves
-        if (!AssignPort(m_printer, used.port, bByName ? used.hostName : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
+        const bool bByName = FindHostAddress(NarrowName(used.port)) == NarrowName(used.address);   // it stays right when the device moves
+        if (!AssignPort(m_printer, used.port, bByName ? used.port : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
     if (!bRemember) return;
     DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& recent) { recent.Add(used); });

@@ -33,8 +33,9 @@ bool IsColourType(CPrinterData& printer, const std::u16string& type) {
 bool IsColourDevice(CPrinterData& printer, const NetworkDevice& device) {
     if (device.colour) return *device.colour;
     const DeviceQueries queries(printer);
-    if (queries.IsAnswering(device.address)) return queries.QueryColorCapability(device.address);
+    if (const std::optional<bool> colour = queries.AskColour(device.address)) return *colour;
     const ListedColour listed = GetModelColorKind(printer, NarrowName(device.model.c_str()));
     const bool bListed = listed == ListedColour::Colour || listed == ListedColour::BlackAndWhite;
-    return bListed ? listed == ListedColour::Colour : IsColourType(printer, device.type);
+    if (bListed) return listed == ListedColour::Colour;
+    return !queries.IsAnswering(device.address) && IsColourType(printer, device.type);
 }

@@ -3,5 +3,5 @@
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
 
-// A remembered device is asked again. For a silent one the model list answers, or else the type that was stored with it.
+// A remembered device is asked again. When it doesn't tell, the model list answers, and for a silent one the type stored with it.
 bool IsColourDevice(CPrinterData& printer, const NetworkDevice& device);

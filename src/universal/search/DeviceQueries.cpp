@@ -34,27 +34,11 @@ DeviceQueries::DeviceQueries(CPrinterData& printer, UINT uDetailsCodePage)
 }
 
 std::string DeviceQueries::SnmpGet(const std::u16string& address, const char* szOID, Mode mode) const {
-    if (m_bGivenUp) return {};
-    const std::string host = NarrowText(address, GetTextCodePage());
-    if (WidenText(host, GetTextCodePage()) != address) return {};   // it would be another host's name
-    const SnmpCredentials& own = m_credentials;
-    if (!own.bVersion3) return m_discovery.Ask(host.c_str(), szOID, {mode, 5, 1}, own.readCommunity.c_str(), own.writeCommunity.c_str());
-    return m_discovery.AskAsUser(host.c_str(), szOID, GetUser());
-}
-
-SNMP_USER DeviceQueries::GetUser() const {
-    const SnmpCredentials& own = m_credentials;
-    return {own.userName.c_str(),
-            own.bAuthentication,
-            own.bPrivacy,
-            own.authenticationPassword.Get().c_str(),
-            own.privacyPassword.Get().c_str(),
-            own.authenticationProtocol.c_str(),
-            own.privacyProtocol.c_str()};
+    return m_bGivenUp ? "" : m_credentials.Ask(m_discovery, address, szOID, {mode, 5, 1});
 }
 
 void DeviceQueries::Discover(HWND hwnd, UINT uMessage, bool bIPv6) const {
-    if (m_credentials.bVersion3) return m_discovery.DiscoverAsUser(hwnd, uMessage, bIPv6, GetUser());
+    if (m_credentials.bVersion3) return m_discovery.DiscoverAsUser(hwnd, uMessage, bIPv6, m_credentials.GetUser());
     m_discovery.Discover(hwnd, uMessage, bIPv6, WidenText(m_credentials.readCommunity, GetTextCodePage()).c_str(),
                          WidenText(m_credentials.writeCommunity, GetTextCodePage()).c_str());
 }
@@ -74,8 +58,9 @@ std::string DeviceQueries::QueryDeviceHostName(const std::u16string& address) co
 std::string DeviceQueries::AskModelName(const std::u16string& address) const { return SnmpGet(address, OID_MAKER_MODEL, MODE_4); }
 std::string DeviceQueries::AskDeviceDescription(const std::u16string& address) const { return SnmpGet(address, OID_DESCRIPTION, MODE_4); }
 
-bool DeviceQueries::QueryColorCapability(const std::u16string& address) const {
-    return IsColourSupply(std::atoi(SnmpGet(address, OID_SUPPLY3, MODE_2).c_str()));
+std::optional<bool> DeviceQueries::AskColour(const std::u16string& address) const {
+    const std::string answer = SnmpGet(address, OID_SUPPLY3, MODE_2);
+    return answer.empty() ? std::nullopt : std::optional(IsColourSupply(std::atoi(answer.c_str())));
 }
 
 void DeviceQueries::QueryDeviceDetails(NetworkDevice& device) const {
@@ -84,7 +69,7 @@ void DeviceQueries::QueryDeviceDetails(NetworkDevice& device) const {
     enum { CONTACT, LOCATION, SERIAL, MAKER_SERIAL, PATH2, PATH3, SUPPLY3, FIRST_HOST_NAME };
     questions.insert(questions.end(), std::begin(HOST_NAMES), std::end(HOST_NAMES));
     const std::vector<std::string> answers = AskTogether(device.address, questions);
-    device.hostName = Widen(FindFirst(std::span(answers).subspan(FIRST_HOST_NAME)));
+    if (const std::string name = FindFirst(std::span(answers).subspan(FIRST_HOST_NAME)); !name.empty()) device.hostName = Widen(name);
     device.contact = Widen(answers[CONTACT]);
     device.location = Widen(answers[LOCATION]);
     device.serial = Widen(answers[answers[SERIAL].empty() ? MAKER_SERIAL : SERIAL]);

@@ -2,12 +2,13 @@
 #pragma once
 #include <atomic>
 #include <map>
+#include <optional>
 #include <span>
 #include <vector>
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/SnmpCredentials.h"
 #include "universal/search/NetworkDevice.h"
-#include "universal/search/SnmpCredentials.h"
 
 class DeviceQueries {
 public:
@@ -31,7 +32,8 @@ public:
     std::string AskModelName(const std::u16string& address) const;           // of the maker's own devices
     std::string AskDeviceDescription(const std::u16string& address) const;   // of any
 
-    bool QueryColorCapability(const std::u16string& address) const;
+    std::optional<bool> AskColour(const std::u16string& address) const;   // many black-and-white devices don't tell, either
+    bool QueryColorCapability(const std::u16string& address) const { return AskColour(address).value_or(false); }
     // Host name, contact, location, serial number and type. A colour that is known stays.
     void QueryDeviceDetails(NetworkDevice& device) const;
 
@@ -50,7 +52,6 @@ public:
     }
 
 private:
-    SNMP_USER GetUser() const;
     std::u16string Widen(const std::string& text) const { return WidenDeviceText(text, m_uDetailsCodePage); }
 
     const DiscoveryDll m_discovery;

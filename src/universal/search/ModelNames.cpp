@@ -1,23 +1,28 @@
 #include "universal/search/ModelNames.h"
+#include "common/TextConvert.h"
 #include "modeldata/ModelList.h"
-#include "universal/search/NetworkDevice.h"
 
-static constexpr char MAKER_SUFFIX[] = " QZ";
+static constexpr WCHAR MAKER_SUFFIX[] = u" QZ";
 
 bool IsPartnerBrand(CPrinterData& printer) {
     const MD_BASE* const pModel = printer.GetModelHeader();
     return pModel && pModel->Flags1.OEM_ID;
 }
 
-std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::string& model) {
-    const std::string maker = printer.GetModelMakerPrefix(model.c_str());   // none for models that aren't listed
-    return WidenDeviceText(maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX);
+// None for models that aren't listed.
+static std::u16string GetMaker(CPrinterData& printer, const std::u16string& model) {
+    return WidenName(printer.GetModelMakerPrefix(NarrowName(model.c_str()).c_str()));
 }
 
-std::u16string GetModelDisplayName(CPrinterData& printer, const std::string& model) {
-    const std::string maker = printer.GetModelMakerPrefix(model.c_str());
-    if (maker.empty()) return WidenDeviceText(model);
-    return WidenDeviceText((IsPartnerBrand(printer) ? "" : maker + ' ') + model + MAKER_SUFFIX);
+std::u16string GetPrinterNameForModel(CPrinterData& printer, const std::u16string& model) {
+    const std::u16string maker = GetMaker(printer, model);
+    return maker.empty() || IsPartnerBrand(printer) ? model : maker + model + MAKER_SUFFIX;
+}
+
+std::u16string GetModelDisplayName(CPrinterData& printer, const std::u16string& model) {
+    const std::u16string maker = GetMaker(printer, model);
+    if (maker.empty()) return model;
+    return (IsPartnerBrand(printer) ? u"" : maker + u' ') + model + MAKER_SUFFIX;
 }
 
 ListedColour GetModelColorKind(CPrinterData& printer, const std::string& model) {

@@ -28,9 +28,6 @@ public:
     };
     Failure GetFailure() const { return m_failure; }
 
-    // Empty when no device of that name is known; nothing at all when the thread can't use COM.
-    static std::optional<std::u16string> GetIPAddressFromWSDPort(const std::u16string& portName);
-
 private:
     struct ToolAnswer {
         ToolResults results;

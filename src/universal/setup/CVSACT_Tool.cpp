@@ -1,5 +1,4 @@
 #include <algorithm>
-#include "common/ComPtr.h"
 #include "common/DebugLog.h"
 #include "common/PrinterKeys.h"
 #include "common/Programs.h"
@@ -8,7 +7,6 @@
 #include "printerdata/PrinterTexts.h"
 #include "printerdata/SpoolerInfo.h"
 #include "universal/setup/CVSACT.h"
-#include "universal/setup/CWSDDiscovery.h"
 #include "universal/setup/ToolCommand.h"
 #include "universal/setup/ToolResults.h"
 #include "universal/setup/WaitingBox.h"
@@ -108,17 +106,4 @@ bool CVSACT::WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSecon
         Sleep(INTERVAL);
     }
     return true;
-}
-
-// ---- address of a device for web services --------------------------------------------------------------------------------------------
-
-std::optional<std::u16string> CVSACT::GetIPAddressFromWSDPort(const std::u16string& portName) {
-    DebugLogPrint("GetIPAddressFromWSDPort start\n");
-    // A thread has one model or the other; entering by the wrong one fails without harm.
-    const ComScope multithreaded(COINIT_MULTITHREADED), apartment(COINIT_APARTMENTTHREADED);
-    if (!multithreaded && !apartment) return {};
-    std::u16string address;
-    const ComPtr<CWSDDiscovery> pDiscovery(new CWSDDiscovery);
-    if (SUCCEEDED(pDiscovery->Initialize())) pDiscovery->FindIPAddress(u"Provider\\Microsoft.Base.PnP", &address, portName);
-    return address;
 }

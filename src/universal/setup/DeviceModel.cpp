@@ -3,8 +3,8 @@
 #include "common/DebugLog.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
+#include "printerdata/PortAddress.h"
 #include "universal/search/DeviceQueries.h"
-#include "universal/setup/PortAddress.h"
 
 std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer) {
     const std::u16string host = FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));

@@ -4,9 +4,9 @@
 #include <cstring>
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
+#include "printerdata/SnmpCredentials.h"
 #include "universal/search/ModelNames.h"
 #include "universal/search/NetworkDevice.h"
-#include "universal/search/SnmpCredentials.h"
 #include "universal/setup/TcpIpPort.h"
 #include "universal/setup/UniversalModel.h"
 
@@ -108,7 +108,7 @@ bool IsValidPrinterName(const std::u16string& name) {
 }
 
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model) {
-    std::u16string name = GetPrinterNameForModel(universal, NarrowName(model.c_str())) + (IsPartnerBrand(universal) ? u" QZ" : u"");
+    std::u16string name = GetPrinterNameForModel(universal, model) + (IsPartnerBrand(universal) ? u" QZ" : u"");
     std::erase_if(name, [](WCHAR c) { return !IsValidPrinterName({c}); });   // devices tell what they like
     name = TrimSpaces(name.substr(0, LONGEST_PRINTER_NAME - LONGEST_NUMBER), Spaces::Plain);
     if (name.empty()) return name;

@@ -2,7 +2,7 @@
 #pragma once
 #include <string>
 #include "api/ModelRecords.h"
-#include "universal/setup/PortAddress.h"
+#include "printerdata/PortAddress.h"
 
 struct ToolCommand {
     std::u16string program, parameters;

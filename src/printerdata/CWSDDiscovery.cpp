@@ -1,4 +1,4 @@
-#include "universal/setup/CWSDDiscovery.h"
+#include "printerdata/CWSDDiscovery.h"
 #include "common/DebugLog.h"
 #include "common/Reachability.h"
 
@@ -60,6 +60,17 @@ private:
 };
 
 }   // namespace
+
+std::optional<std::u16string> GetIPAddressFromWSDPort(const std::u16string& portName) {
+    DebugLogPrint("GetIPAddressFromWSDPort start\n");
+    // A thread has one model or the other; entering by the wrong one fails without harm.
+    const ComScope multithreaded(COINIT_MULTITHREADED), apartment(COINIT_APARTMENTTHREADED);
+    if (!multithreaded && !apartment) return {};
+    std::u16string address;
+    const ComPtr<CWSDDiscovery> pDiscovery(new CWSDDiscovery);
+    if (SUCCEEDED(pDiscovery->Initialize())) pDiscovery->FindIPAddress(u"Provider\\Microsoft.Base.PnP", &address, portName);
+    return address;
+}
 
 CWSDDiscovery::CWSDDiscovery() { DebugLogPrintUnknown("CWSDDiscovery start\n"); }
 

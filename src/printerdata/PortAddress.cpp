@@ -1,9 +1,10 @@
-#include "universal/setup/PortAddress.h"
+#include "printerdata/PortAddress.h"
 #include <algorithm>
 #include "common/DebugLog.h"
 #include "common/ModuleHandle.h"
+#include "common/Reachability.h"
+#include "printerdata/CWSDDiscovery.h"
 #include "printerdata/SpoolerInfo.h"
-#include "universal/setup/CVSACT.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ Text GetHostOfUrl(Text url) {
     };
     if (!keepBehind(u"http:")) keepBehind(u"ipp:");
     keepBehind(u"//");
-    return url.substr(0, std::min(url.find(u"/ipp"), url.find(u"/printers")));
+    return url.substr(0, url.find(u'/'));
 }
 
 // ---- TCP/IP ports -------------------------------------------------------------------------------------------------------------
@@ -82,6 +83,13 @@ std::optional<Text> FindHost(const Text& monitors, const Text& portName) {
     return host;
 }
 
+Text GetHostOfName(const Text& portName) {
+    constexpr std::u16string_view ADDRESS_MARK = u"IP_";
+    if (portName.find(u"://") != portName.npos) return PortAddress{Kind::Host, GetHostOfUrl(portName)}.GetHost();
+    const Text address = portName.starts_with(ADDRESS_MARK) ? portName.substr(ADDRESS_MARK.size()) : portName;
+    return IsAddressText(address.c_str()) ? address : portName;
+}
+
 bool IsAddressOrHost(const Text& text) {
     return std::ranges::all_of(text, [](WCHAR ch) {
         const WCHAR chLower = ch | 0x20;
@@ -104,7 +112,7 @@ std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& por
         return PortAddress{Kind::Address, *address};
 
     if (_wcsnicmp(portName.c_str(), u"WSD", 3)) return PortAddress{};
-    const auto address = CVSACT::GetIPAddressFromWSDPort(portName);
+    const auto address = GetIPAddressFromWSDPort(portName);
     if (!address) return {};
     return address->empty() ? PortAddress{} : PortAddress{Kind::Address, *address};
 }
@@ -127,5 +135,5 @@ std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16
 
 std::u16string FindDeviceHost(CPrinterData& printer, const std::u16string& portName) {
     const std::optional<PortAddress> address = FindPortAddress(printer, portName);
-    return address && !address->text.empty() ? address->GetHost() : portName;
+    return GetHostOfName(address && !address->text.empty() ? address->GetHost() : portName);
 }

@@ -1,4 +1,4 @@
-#include "universal/search/SnmpCredentials.h"
+#include "printerdata/SnmpCredentials.h"
 #include "api/StoredRecords.h"
 #include "common/TextConvert.h"
 #include "printerdata/SnmpSettings.h"
@@ -56,4 +56,22 @@ SnmpCredentials SnmpCredentials::Read(CPrinterData& printer) {
     credentials.authenticationProtocol = ReadProtocol(settings);
     credentials.privacyProtocol = GetSNMPElementText(settings, u"EncMode");
     return credentials;
+}
+
+std::string SnmpCredentials::Ask(const DiscoveryDll& discovery, const std::u16string& host, const char* szOID,
+                                 const SNMP_QUESTION_KIND& kind) const {
+    const std::string narrow = NarrowText(host, GetTextCodePage());
+    if (WidenText(narrow, GetTextCodePage()) != host) return {};   // it would be another host's name
+    if (!bVersion3) return discovery.Ask(narrow.c_str(), szOID, kind, readCommunity.c_str(), writeCommunity.c_str());
+    return discovery.AskAsUser(narrow.c_str(), szOID, GetUser());
+}
+
+SNMP_USER SnmpCredentials::GetUser() const {
+    return {userName.c_str(),
+            bAuthentication,
+            bPrivacy,
+            authenticationPassword.Get().c_str(),
+            privacyPassword.Get().c_str(),
+            authenticationProtocol.c_str(),
+            privacyProtocol.c_str()};
 }

@@ -1,11 +1,15 @@
-// Finds the network address of a device that the system has discovered. Made for one search.
+// Finds the network address of a device that the system has discovered.
 #pragma once
 #include <atomic>
+#include <optional>
 #include <string>
 #include "common/ComPtr.h"
 #include "platform/discovery.h"
 
-class CWSDDiscovery final : public IFunctionDiscoveryNotification {
+// By the name of its port. Empty when no such device is known; nothing at all when the thread can't use COM.
+std::optional<std::u16string> GetIPAddressFromWSDPort(const std::u16string& portName);
+
+class CWSDDiscovery final : public IFunctionDiscoveryNotification {   // made for one search
 public:
     CWSDDiscovery();   // with one reference, the maker's
     CWSDDiscovery(const CWSDDiscovery&) = delete;
