@@ -53,6 +53,11 @@ bool IsOfThisDriver(DEVMODEW* pDevMode) {
 
 }   // namespace
 
+std::vector<BYTE> GetLockedDefault(CApiPrinterData& printer) {
+    DEVMODEW* const pDefault = printer.GetPrinterDevMode();
+    return IsOfThisDriver(pDefault) ? CopyDevMode(pDefault) : ToPrinterData(&printer)->MakeDefaultDevMode();   // nobody has stored one
+}
+
 void HoldLockedFeatures(const Settings& settings) {
     if (!settings.pSetup) return;
     const PRINTER_SETUP_JobFlags locks = settings.pSetup->JobFlags;
@@ -62,13 +67,8 @@ void HoldLockedFeatures(const Settings& settings) {
                bTonerlite = locks.bLockTonerlite && !force.bForceTonerlite;
     if (!bDuplex && !bNup && !bTonerlite && !locks.bLockWatermark && !locks.bLockJobTab) return;
 
-    DEVMODEW* pDefault = settings.pPrinterData->GetPrinterDevMode();
-    std::vector<BYTE> made;
-    if (!IsOfThisDriver(pDefault)) {   // nobody has stored one
-        made = ToPrinterData(settings.pPrinterData)->MakeDefaultDevMode();
-        pDefault = reinterpret_cast<DEVMODEW*>(made.data());
-    }
-    const Settings usual(settings.pPrinterData, pDefault);
+    std::vector<BYTE> devMode = GetLockedDefault(*settings.pPrinterData);
+    const Settings usual(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(devMode.data()));
     if (!usual.pMain) return;
     if (bDuplex) TakeDuplex(settings, *usual.pMain);
     if (bNup) TakeMembers(NUP, main, *usual.pMain);

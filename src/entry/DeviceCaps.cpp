@@ -3,6 +3,7 @@
 #include "api/Exports.h"
 #include "common/DebugLog.h"
 #include "common/PrinterKeys.h"
+#include "constraint/CDMConstraint.h"
 #include "entry/AskedPrinter.h"
 #include "modeldata/ModelTables.h"
 
@@ -92,7 +93,7 @@ constexpr Capability CAPABILITIES[] = {
     {DC_PRINTRATEUNIT, NOTHING, "DC_PRINTRATEUNIT(27): %d", ANSWER(PRINTRATEUNIT_PPM)},
     {DC_PRINTERMEM, PRINTER, "DC_PRINTERMEM(28): %d", ANSWER(q.pSetup->dwMemorySize * 1024)},
     {DC_MEDIAREADY, PRINTER, "DC_MEDIAREADY(29): %d", GetMediaReady},
-    {DC_STAPLE, PRINTER, "DC_STAPLE(30 ): %d", ANSWER(q.pModel&& q.pModel->Flags3.Staple)},
+    {DC_STAPLE, PRINTER, "DC_STAPLE(30 ): %d", ANSWER(CDMConstraint(q.pPrinterData).IsStapleAvailable() && q.pSetup->bPdlID != PDL_PDF)},
     {DC_PRINTRATEPPM, PRINTER, "DC_PRINTRATEPPM(31): %d", ANSWER(q.pModel ? q.pModel->PrintSpeed : 0)},
     {DC_COLORDEVICE, PRINTER, "DC_COLORDEVICE(32): %d", ANSWER(q.pModel&& q.pModel->Flags1.ColorDevice)},
     {DC_NUP, NOTHING, "DC_NUP(33): %d", DCNup},

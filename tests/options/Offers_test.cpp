@@ -6,6 +6,7 @@
 #include <vector>
 #include "api/Exports.h"
 #include "api/ModelIds.h"
+#include "constraint/DeviceOptions.h"
 #include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
@@ -53,7 +54,7 @@ struct Offer {
     TicketWords ticket;
     NumberedOption option = {};
     SheetWords sheet = {};
-    WORD wCapability = 0;              // the list of DeviceCapabilities that has the value
+    WORD wCapability = 0;              // the question of DeviceCapabilities that tells of it
     bool bOnlyTaken = false;           // until another edge is bound nobody offers it, but who asks gets it
     bool bWhateverInstalled = false;   // no device makes a difference
 };
@@ -76,7 +77,8 @@ std::vector<Offer> GetFixedOffers() {
                 .lValue = lStaples,
                 .ticket = {STAPLES, word},
                 .option = option,
-                .sheet = {wLabel, lShown}};
+                .sheet = {wLabel, lShown},
+                .wCapability = lStaples == STAPLE_TOP_LEFT ? WORD{DC_STAPLE} : WORD{0}};
     };
     const auto onlyTaken = [](Offer offer) {
         offer.bOnlyTaken = true;
@@ -96,7 +98,8 @@ std::vector<Offer> GetFixedOffers() {
                 .lValue = lDuplex,
                 .ticket = {DUPLEX, Psk(szWord)},
                 .option = {22, lDuplex},
-                .sheet = {TEXT_BOTH_SIDES, lDuplex}};
+                .sheet = {TEXT_BOTH_SIDES, lDuplex},
+                .wCapability = DC_DUPLEX};
     };
     const auto separation = [](LONG lSeparation, const WCHAR* szWord) -> Offer {
         return {.name = "separation " + std::to_string(lSeparation),
@@ -147,7 +150,8 @@ std::vector<Offer> GetFixedOffers() {
          .lValue = DMCOLOR_COLOR,
          .ticket = {Psk(u"PageOutputColor"), Psk(u"Color")},
          .option = {50, COLOR_MODE_OPTION{COLORMODE_FULL, 0}},
-         .sheet = {TEXT_COLOR_MODE, DMCOLOR_COLOR}},
+         .sheet = {TEXT_COLOR_MODE, DMCOLOR_COLOR},
+         .wCapability = DC_COLORDEVICE},
     };
 }
 
@@ -212,13 +216,7 @@ protected:
     void Install(DWORD dwInstalled) {
         PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
         setup.dwInstalledOptions = dwInstalled;
-        setup.DeviceFlags.bHardDisk = setup.DeviceFlags.bRamDisk = setup.DeviceFlags.bDuplexUnit = 0;
-        for (DWORD n = 0; const auto* pOption = GetRecord<MD_DEVICEOPTION>(*m_pPrinterData, n); ++n) {
-            if (!(dwInstalled >> n & 1)) continue;
-            if (pOption->Description == OPT_HARD_DISK) setup.DeviceFlags.bHardDisk = 1;
-            if (pOption->Description == OPT_RAM_DISK) setup.DeviceFlags.bRamDisk = 1;
-            if (pOption->Description == OPT_DUPLEX_UNIT) setup.DeviceFlags.bDuplexUnit = 1;
-        }
+        MarkInstalledOptions(ReadDeviceOptions(*m_pPrinterData), setup);
         m_pPrinterData->SavePrinterSetup();
     }
 
@@ -247,7 +245,11 @@ protected:
         ReadList<WORD>(DC_BINS);
         ReadList<DWORD>(DC_MEDIATYPES);
     }
-    bool IsOfferedToPrograms(const Offer& offer) const { return std::ranges::count(m_listed.at(offer.wCapability), offer.lValue) == 1; }
+    bool IsOfferedToPrograms(const Offer& offer) const {
+        const auto listed = m_listed.find(offer.wCapability);
+        if (listed != m_listed.end()) return std::ranges::count(listed->second, offer.lValue) == 1;
+        return DrvDeviceCapabilities(m_hPrinter.get(), nullptr, offer.wCapability, nullptr, nullptr) == 1;
+    }
 
     // ---- what is taken ----
     Settings GetSettings() const { return {m_pPrinterData.get(), m_pPrinterData->GetDevModeW()}; }

@@ -52,6 +52,8 @@ inline constexpr OptionGroup EDGE_SMOOTHING_OFF{
     .feature = Priv(u"JobEdgeSmoothing"), .eMembers = OptionGroup::Only, .options = {Psk(u"Off")}};
 inline constexpr OptionGroup COLOR_CORRECTION{.feature = Priv(u"JobColorCorrection"), .options = {Psk(u"None")}};
 inline constexpr OptionGroup COLOR_OUTPUT{.feature = Psk(u"PageOutputColor"), .options = {Psk(u"Monochrome")}};
+inline constexpr OptionGroup TONER_SAVING{.feature = Priv(u"JobTonerlite")};
+inline constexpr OptionGroup WATERMARK{.feature = Psk(u"PageWatermark"), .options = {Psk(u"None")}};
 inline constexpr OptionGroup JOB_ACCOUNTING{.feature = Priv(u"JobAccounting"), .options = {Psk(u"Off")}};
 inline constexpr OptionGroup USER_LOGIN{.feature = Priv(u"JobUserLogin"), .options = {Psk(u"Off")}};
 inline constexpr OptionGroup COLOR_PAGE_COUNT_OFF{

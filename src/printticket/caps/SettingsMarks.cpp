@@ -1,7 +1,10 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
+#include "constraint/LockedFeatures.h"
+#include "constraint/SettingsGate.h"
 #include "printticket/caps/MarkRules.h"
 #include "settings/ColorRules.h"
+#include "settings/FinishingFields.h"
 
 using namespace option_groups;
 
@@ -49,11 +52,36 @@ constexpr MarkRule SETTINGS_RULES[] = {
     {WHEN(settings.pSetup->JobFlags.bColorPageCount && !settings.pSetup->JobFlags.bColorPageCountOn), One(COLOR_PAGE_COUNT_ON)},
 };
 
-// Accounts and logins are chosen for the printer as a whole.
 void MarkOthersThanChosen(const OptionGroup& group, const Settings& settings, OptionMarks& marks) {
     XmlName chosen;
-    if (GetOptionOf(*FindFeatureRow(group.feature), settings, &chosen) == S_OK)
+    const TicketRow* const pRow = FindFeatureRow(group.otherFeature ? group.otherFeature : group.feature);
+    if (GetOptionOf(*pRow, settings, &chosen) == S_OK && chosen)
         marks.Constrain(With(group, OptionGroup::AllBut, chosen), ConstraintLevel::DeviceSettings);
+}
+
+// Accounts and logins are chosen for the printer as a whole.
+void MarkOtherAccounts(const Settings& settings, OptionMarks& marks) {
+    if (settings.pSetup->JobFlags.bJobAccounting) MarkOthersThanChosen(JOB_ACCOUNTING, settings, marks);
+    if (settings.pSetup->bUserLogin) MarkOthersThanChosen(USER_LOGIN, settings, marks);
+}
+
+// What is locked stays as the printer's default has it.
+void MarkOthersThanLocked(const Settings& settings, OptionMarks& marks) {
+    constexpr ConstraintLevel LEVEL = ConstraintLevel::DeviceSettings;
+    const PRINTER_SETUP_JobFlags locks = settings.pSetup->JobFlags;
+    if (!locks.bLockDuplex && !locks.bLockNup && !locks.bLockTonerlite && !locks.bLockWatermark && !locks.bLockJobTab) return;
+    std::vector<BYTE> devMode = GetLockedDefault(*settings.pPrinterData);
+    const Settings usual(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(devMode.data()));
+    if (devMode.empty() || !MakeValid(*settings.pPrinterData, *usual.pDevMode)) return;
+    const std::pair<bool, OptionGroup> LOCKED[] = {{locks.bLockDuplex, DUPLEX},
+                                                   {locks.bLockTonerlite, TONER_SAVING},
+                                                   {locks.bLockWatermark, WATERMARK},
+                                                   {locks.bLockJobTab, JOB_STORAGE},
+                                                   {locks.bLockJobTab, JOB_NAME}};
+    for (const auto& [bLocked, group] : LOCKED)
+        if (bLocked) MarkOthersThanChosen(group, usual, marks);
+    if (locks.bLockNup) marks.ConstrainNUpOptions(usual.pMain->wPagesPerSheet, LEVEL);
+    if (!MayMakeBooklets(settings) && !setting::IsBooklet(usual)) marks.Constrain(BOOKLET, LEVEL);
 }
 
 // Programs needn't send copies one by one when the printer can sort them.
@@ -73,8 +101,8 @@ void MarkBySettings(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
     if (!settings.pModel || !settings.pSetup) return;
     CDMConstraint constraint(pPrinterData);
     for (const MarkRule& rule : SETTINGS_RULES) ApplyRule(rule, settings, constraint, marks, LEVEL);
-    if (settings.pSetup->JobFlags.bJobAccounting) MarkOthersThanChosen(JOB_ACCOUNTING, settings, marks);
-    if (settings.pSetup->bUserLogin) MarkOthersThanChosen(USER_LOGIN, settings, marks);
+    MarkOtherAccounts(settings, marks);
+    MarkOthersThanLocked(settings, marks);
     const PRINTER_SETUP_DeviceFlags devices = settings.pSetup->DeviceFlags;
     if (devices.bHardDisk || devices.bRamDisk || devices.bSSD || settings.pModel->Flags3.Rotate_Collate_f_or_w)
         WriteCollateDeviceSupport(capabilities);

@@ -8,15 +8,16 @@ HRESULT IQzDM2PT::InitJobDuplexAllDocumentsContiguously(IXMLDOMElement* pFeature
     DropDefaultDuplex();
     const PD_MAIN* pMain = m_Settings.pMain;
     const bool bShortEdgeBooklet = pMain && pMain->Booklet.bBooklet && m_Settings.pModel && m_Settings.pModel->Flags1.Booklet;
-    const WCHAR* szName = u"OneSided";
+    LONG lSides = DMDUP_SIMPLEX;
     if (bShortEdgeBooklet) {
-        szName = u"TwoSidedShortEdge";
+        lSides = DMDUP_HORIZONTAL;
     } else if (IsTwoSided()) {
         const bool bOwn = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;   // else the application's
         const WORD wDuplex = bOwn ? WORD{pMain->Duplex.wDuplex} : static_cast<WORD>(m_Settings.pDevMode->dmDuplex);
-        szName = wDuplex == DMDUP_VERTICAL ? u"TwoSidedLongEdge" : u"TwoSidedShortEdge";
+        lSides = wDuplex == DMDUP_VERTICAL ? DMDUP_VERTICAL : DMDUP_HORIZONTAL;
     }
-    HRESULT hr = ChooseOption(pFeature, Psk(szName), pOption);
+    HRESULT hr =
+        ChooseOption(pFeature, FindByValue(FindFeatureRow(Psk(u"JobDuplexAllDocumentsContiguously"))->words, lSides)->name, pOption);
     const auto tell = [&](XmlName property, const WCHAR* szText) {
         if (hr == S_OK && m_Capabilities.FindScoredProperty(pOption->Get(), property))
             hr = m_Capabilities.ReplaceScoredPropertyValue(pOption->Get(), property, XSD_STRING, szText);

@@ -23,7 +23,14 @@ bool HasRotateBin(const Settings& settings) { return CDMConstraint(settings.pPri
 bool HasBiFold(const Settings& settings) { return settings.pModel->Flags7.Fold2; }
 bool HasTriFold(const Settings& settings) { return settings.pModel->Flags7.Fold3; }
 
+// Booklets are turned at their short edge, whatever the user wishes beside them.
+constexpr SettingField SIDES = {HasMain, [](const Settings& settings) -> double {
+                                    return IsBooklet(settings) ? SHORT{DMDUP_HORIZONTAL} : settings.pDevMode->dmDuplex;
+                                }};
+
 // ---- words ------------------------------------------------------------------------------------------------------------------
+constexpr TicketKeyword SIDE_WORDS[] = {
+    {DMDUP_SIMPLEX, Psk(u"OneSided")}, {DMDUP_VERTICAL, Psk(u"TwoSidedLongEdge")}, {DMDUP_HORIZONTAL, Psk(u"TwoSidedShortEdge")}};
 constexpr OptionParameter STAPLED_SHEETS[] = {{Priv(u"Count"), u"JobStapleCount"}};
 constexpr TicketKeyword STAPLE_WORDS[] = {
     {0, Psk(u"None")},
@@ -111,6 +118,7 @@ constexpr TicketKeyword FOLD_ORDERS[] = {
 
 // ---- rows --------------------------------------------------------------------------------------------------------------------
 constexpr TicketRow FEATURES[] = {
+    {.name = Psk(u"JobDuplexAllDocumentsContiguously"), .words = SIDE_WORDS, .field = SIDES},
     {.name = Psk(u"JobStapleAllDocuments"), .words = STAPLE_WORDS, .field = STAPLES, .bResets = true},
     {.name = Psk(u"JobHolePunch"), .words = PUNCH_EDGES, .field = PUNCH, .bResets = true},
     {.name = Priv(u"HoleCount"),

@@ -46,11 +46,12 @@ HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     if (m_bHasSnapshot && pMain && pMain->Booklet.bBooklet && option == Psk(u"TwoSidedShortEdge")) return S_OK;
     const bool bOnlyByHand = m_Settings.pModel && m_Settings.pModel->Flags3.DuplexUnitEmpty;
     if (option.uri == PSK_URI) {
-        const bool bLongEdge = option.local == u"TwoSidedLongEdge", bShortEdge = option.local == u"TwoSidedShortEdge";
-        const bool bTwoSided = bLongEdge || bShortEdge;
+        const TicketKeyword* const pWord = FindByName(FindFeatureRow(Psk(u"JobDuplexAllDocumentsContiguously"))->words, option);
+        const SHORT nSides = static_cast<SHORT>(pWord ? pWord->lValue : LONG{DMDUP_SIMPLEX});
+        const bool bTwoSided = nSides != DMDUP_SIMPLEX;
         const bool bLocked = m_Settings.pSetup && m_Settings.pSetup->JobFlags.bLockDuplex;
         if (bLocked && bTwoSided != (pMain && pMain->DuplexFlags.bDuplex)) return S_OK;
-        m_Settings.pDevMode->dmDuplex = bLongEdge ? DMDUP_VERTICAL : bShortEdge ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX;
+        m_Settings.pDevMode->dmDuplex = nSides;
         if (pMain && bOnlyByHand)
             pMain->DuplexFlags.bManualDuplex = bTwoSided;
         else if (pMain)

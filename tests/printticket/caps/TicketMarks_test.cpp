@@ -161,6 +161,27 @@ TEST_F(SettingsMarks, RestrictedPrintersOfferNoColour) {
     EXPECT_EQ(ListMarked(Priv(u"JobColorCorrection"), "None"), "None ");
 }
 
+TEST_F(SettingsMarks, LockedFeaturesStayAsThePrintersDefaultHasThem) {
+    DEVMODEW* const pUsual = m_pPrinterData->GetDevModeW();
+    pUsual->dmDuplex = DMDUP_HORIZONTAL;
+    m_pPrinterData->DevModeChanged();
+    PRINTER_INFO_8W info = {pUsual};
+    ASSERT_TRUE(SetPrinterW(m_pPrinterData->GetOwnHandle(), 8, reinterpret_cast<BYTE*>(&info), 0));
+    Use(COLOUR);
+    PRINTER_SETUP_JobFlags& locks = m_pPrinterData->GetPrinterSetup()->JobFlags;
+    locks.bLockDuplex = locks.bLockNup = locks.bLockTonerlite = locks.bLockWatermark = locks.bLockJobTab = 1;
+    Build();
+    EXPECT_EQ(ListMarked(Psk(u"JobDuplexAllDocumentsContiguously"), "None"), "TwoSidedShortEdge ");
+    EXPECT_EQ(ListMarked(Priv(u"JobTonerlite"), "None"), "Off ");
+    EXPECT_EQ(ListMarked(Psk(u"PageWatermark"), "None"), "None ");
+    EXPECT_EQ(ListMarked(Priv(u"JobStorage"), "None"), "None ");
+    EXPECT_EQ(ListMarked(Psk(u"JobBindAllDocuments"), "None").find("Booklet"), std::string::npos);
+    const ElementPtr pSheets = m_Document.FindFeature(nullptr, Psk(u"JobNUpAllDocumentsContiguously"));
+    for (const WORD wPages : {1, 2, 4})
+        EXPECT_EQ(GetMark(m_Document.FindOptionByScoredPropertyValue(pSheets.Get(), Psk(u"PagesPerSheet"), wPages).Get()),
+                  wPages == 1 ? "None" : "DeviceSettings");
+}
+
 TEST_F(SettingsMarks, FinishingNeedsItsDevices) {
     constexpr DWORD FINISHER = 0b10, PUNCH_UNIT = 0b100, FOLDER = 0b1000;
     constexpr struct {
