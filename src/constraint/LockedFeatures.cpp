@@ -53,23 +53,21 @@ bool IsOfThisDriver(DEVMODEW* pDevMode) {
 
 }   // namespace
 
-std::vector<BYTE> GetLockedDefault(CApiPrinterData& printer) {
+LockedFeatures::LockedFeatures(CApiPrinterData& printer, const PRINTER_SETUP* pSetup) {
+    const PRINTER_SETUP_JobFlags locks = pSetup ? pSetup->JobFlags : PRINTER_SETUP_JobFlags{};
+    if (!locks.bLockDuplex && !locks.bLockNup && !locks.bLockTonerlite && !locks.bLockWatermark && !locks.bLockJobTab) return;
     DEVMODEW* const pDefault = printer.GetPrinterDevMode();
-    return IsOfThisDriver(pDefault) ? CopyDevMode(pDefault) : ToPrinterData(&printer)->MakeDefaultDevMode();   // nobody has stored one
+    m_default = IsOfThisDriver(pDefault) ? CopyDevMode(pDefault) : ToPrinterData(&printer)->MakeDefaultDevMode();   // nobody has stored one
 }
 
-void HoldLockedFeatures(const Settings& settings) {
-    if (!settings.pSetup) return;
+void LockedFeatures::Hold(const Settings& settings) {
+    const Settings usual(settings.pPrinterData, m_default.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(m_default.data()));
+    if (!usual.pMain) return;
     const PRINTER_SETUP_JobFlags locks = settings.pSetup->JobFlags;
     PD_MAIN& main = *settings.pMain;
     const auto force = main.Qvpm.Force;   // print management has the last word
     const bool bDuplex = locks.bLockDuplex && !force.bForceDuplex, bNup = locks.bLockNup && !force.bForceNup,
                bTonerlite = locks.bLockTonerlite && !force.bForceTonerlite;
-    if (!bDuplex && !bNup && !bTonerlite && !locks.bLockWatermark && !locks.bLockJobTab) return;
-
-    std::vector<BYTE> devMode = GetLockedDefault(*settings.pPrinterData);
-    const Settings usual(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(devMode.data()));
-    if (!usual.pMain) return;
     if (bDuplex) TakeDuplex(settings, *usual.pMain);
     if (bNup) TakeMembers(NUP, main, *usual.pMain);
     if (bDuplex || bNup) TakeBooklet(main, *usual.pMain);

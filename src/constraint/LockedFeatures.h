@@ -3,5 +3,13 @@
 #include <vector>
 #include "settings/Settings.h"
 
-void HoldLockedFeatures(const Settings& settings);   // with their main block
-std::vector<BYTE> GetLockedDefault(CApiPrinterData& printer);
+class LockedFeatures {
+public:
+    LockedFeatures(CApiPrinterData& printer, const PRINTER_SETUP* pSetup);
+
+    void Hold(const Settings& settings);                    // with their main block
+    std::vector<BYTE>& GetDefault() { return m_default; }   // empty: nothing is locked
+
+private:
+    std::vector<BYTE> m_default;
+};

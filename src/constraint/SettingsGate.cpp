@@ -44,9 +44,10 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     // The security watermarks print with basic settings only, and nobody must switch them off by others.
     const bool bBasicOnly = settings.pSetup && settings.pSetup->JobFlags.bLockSecurity;
     if (bBasicOnly && FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode)) rules.ResetToBasicSettings(settings.pDevMode);
+    LockedFeatures locked(printer, settings.pSetup);
     for (int nRounds = 0; nRounds < MOST_ROUNDS && before != valid; ++nRounds) {
         before = valid;
-        HoldLockedFeatures(settings);
+        locked.Hold(settings);
         CPublicSettings(settings).BringInStep();
         rules.ApplyConstraints(settings.pDevMode);
         settings.pDevMode->dmFields |= devMode.dmFields & DM_SCALE;   // the printer has no say in it

@@ -213,6 +213,13 @@ void AddModelOffers(CPrinterData& printer, std::vector<Offer>& offers) {
 // ---- the roads ------------------------------------------------------------------------------------------------------------------------
 class OfferTest : public CapabilitiesTest {
 protected:
+    void LockFeatures() {
+        PRINTER_SETUP_JobFlags& locks = m_pPrinterData->GetPrinterSetup()->JobFlags;
+        locks.bLockDuplex = locks.bLockNup = locks.bColorRestricted = 1;
+        m_pPrinterData->SavePrinterSetup();
+        PRINTER_INFO_8W info = {m_pPrinterData->GetDevModeW()};
+        EXPECT_TRUE(SetPrinterW(m_pPrinterData->GetOwnHandle(), 8, reinterpret_cast<BYTE*>(&info), 0));
+    }
     void Install(DWORD dwInstalled) {
         PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
         setup.dwInstalledOptions = dwInstalled;
@@ -340,12 +347,14 @@ struct Share {
     const char* szName;
     const WCHAR* szPrinter;
     DWORD dwStorage = 0;
+    bool bLocked = false;
 };
 constexpr DWORD HARD_DISK = 1 << 6, RAM_DISK = 1 << 7;   // options of the colour printer
 constexpr Share SHARES[] = {{"Mono", u"Sample Mono"},
                             {"Colour", u"Sample Colour"},
                             {"ColourWithHardDisk", u"Sample Colour", HARD_DISK},
-                            {"ColourWithRamDisk", u"Sample Colour", RAM_DISK}};
+                            {"ColourWithRamDisk", u"Sample Colour", RAM_DISK},
+                            {"LockedColour", u"Sample Colour", HARD_DISK, true}};
 
 class Offers : public OfferTest, public testing::WithParamInterface<Share> {
 protected:
@@ -369,6 +378,8 @@ protected:
 };
 
 TEST_P(Offers, AllRoadsAgreeWhateverIsInstalled) {
+    const bool bLocked = GetParam().bLocked;
+    if (bLocked) LockFeatures();
     Use(GetParam().szPrinter);
     std::vector<Offer> offers = GetFixedOffers();
     AddModelOffers(*m_pPrinterData, offers);
@@ -386,7 +397,7 @@ TEST_P(Offers, AllRoadsAgreeWhateverIsInstalled) {
                        bOffered = bTaken && !offer.bOnlyTaken;
             if (bOffered) offered.insert(offer.name);
             EXPECT_EQ(IsOfferedToTickets(offer), bOffered);
-            if (offer.wCapability) EXPECT_EQ(IsOfferedToPrograms(offer), bOffered);
+            if (offer.wCapability && !bLocked) EXPECT_EQ(IsOfferedToPrograms(offer), bOffered);
             if (offer.sheet.wLabel) EXPECT_EQ(IsTakenBySheet(offer), bOffered);
             if (offer.option.dwID) EXPECT_EQ(IsTakenByOption(offer, *pControl), bTaken);
             EXPECT_EQ(IsTakenByTicket(offer), bTaken);

@@ -69,10 +69,10 @@ void MarkOtherAccounts(const Settings& settings, OptionMarks& marks) {
 void MarkOthersThanLocked(const Settings& settings, OptionMarks& marks) {
     constexpr ConstraintLevel LEVEL = ConstraintLevel::DeviceSettings;
     const PRINTER_SETUP_JobFlags locks = settings.pSetup->JobFlags;
-    if (!locks.bLockDuplex && !locks.bLockNup && !locks.bLockTonerlite && !locks.bLockWatermark && !locks.bLockJobTab) return;
-    std::vector<BYTE> devMode = GetLockedDefault(*settings.pPrinterData);
-    const Settings usual(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(devMode.data()));
-    if (devMode.empty() || !MakeValid(*settings.pPrinterData, *usual.pDevMode)) return;
+    LockedFeatures locked(*settings.pPrinterData, settings.pSetup);
+    if (locked.GetDefault().empty()) return;
+    const Settings usual(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(locked.GetDefault().data()));
+    if (!MakeValid(*settings.pPrinterData, *usual.pDevMode)) return;
     const std::pair<bool, OptionGroup> LOCKED[] = {{locks.bLockDuplex, DUPLEX},
                                                    {locks.bLockTonerlite, TONER_SAVING},
                                                    {locks.bLockWatermark, WATERMARK},
