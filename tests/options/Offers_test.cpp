@@ -17,7 +17,6 @@
 #include "samples/modules/core/SettingChoice.h"
 #include "samples/modules/core/SheetRows.h"
 #include "samples/modules/core/SheetTexts.h"
-#include "settings/ColorFields.h"
 #include "settings/ExtraSheetFields.h"
 #include "settings/FinishingFields.h"
 #include "settings/PagesPerSheet.h"
@@ -397,9 +396,9 @@ TEST_P(Offers, AllRoadsAgreeWhateverIsInstalled) {
                        bOffered = bTaken && !offer.bOnlyTaken;
             if (bOffered) offered.insert(offer.name);
             EXPECT_EQ(IsOfferedToTickets(offer), bOffered);
-            if (offer.wCapability && !bLocked) EXPECT_EQ(IsOfferedToPrograms(offer), bOffered);
-            if (offer.sheet.wLabel) EXPECT_EQ(IsTakenBySheet(offer), bOffered);
-            if (offer.option.dwID) EXPECT_EQ(IsTakenByOption(offer, *pControl), bTaken);
+            if (offer.wCapability && !bLocked) { EXPECT_EQ(IsOfferedToPrograms(offer), bOffered); }
+            if (offer.sheet.wLabel) { EXPECT_EQ(IsTakenBySheet(offer), bOffered); }
+            if (offer.option.dwID) { EXPECT_EQ(IsTakenByOption(offer, *pControl), bTaken); }
             EXPECT_EQ(IsTakenByTicket(offer), bTaken);
             const auto expectTold = [&](auto isTold) { EXPECT_EQ(With(merged, isTold), bTaken); };
             if (offer.option.dwID) expectTold([&] { return IsToldByOption(offer, *pControl); });
@@ -425,8 +424,8 @@ TEST_F(OfferTest, StaplesFollowTheBoundEdge) {
                 if (!IsSameName(offer.ticket.feature, STAPLES)) continue;
                 SCOPED_TRACE(testing::Message() << offer.name << ", edge " << nEdge << ", orientation " << nOrientation);
                 const bool bOffered = IsOfferedToTickets(offer);
-                if (bOffered || !IsDualStaple(offer.lValue)) EXPECT_EQ(IsTakenByTicket(offer), bOffered || offer.bOnlyTaken);
-                if (offer.sheet.wLabel) EXPECT_EQ(IsTakenBySheet(offer), bOffered || IsDualStaple(offer.lValue));
+                if (bOffered || !IsDualStaple(offer.lValue)) { EXPECT_EQ(IsTakenByTicket(offer), bOffered || offer.bOnlyTaken); }
+                if (offer.sheet.wLabel) { EXPECT_EQ(IsTakenBySheet(offer), bOffered || IsDualStaple(offer.lValue)); }
             }
         }
     }
