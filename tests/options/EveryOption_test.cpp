@@ -103,7 +103,7 @@ const Groups FINISHING = {
      {"63", "1,2,0", "JobSeparation=Offset", "", SET, LEFT},
      {"66", "1", "JobSeparation=Offset", "", SET, OPTERR_CONFLICT}},
     {{"64", "1,2", "JobStapleAllDocuments=StapleTopLeft", "Staples=One staple, top left", SET, OPTERR_NO_DEVICE},
-     {"65", "1,2", "JobHolePunch=LeftEdge", "Holes=Two holes", SET, OPTERR_NO_DEVICE}},
+     {"65", "1,2", "JobHolePunch=On", "Holes=Two holes", SET, OPTERR_NO_DEVICE}},
     {{"63", "1,0,1", "JobPageOrder=Reverse"}},
     {{"63", "0,0,0", "JobCollateAllDocuments=Uncollated", "Collate=no"}},
     {{"70", "2", "JobBindAllDocumentsFeedingEdge=BindRight", "", SET, LEFT}},
