@@ -157,9 +157,12 @@ const PrinterSetting SETTINGS[] = {
      .choices = [](PrinterDriver& driver) -> Choices {
          if (!driver.OpenSettings()->IsJobRetentionSupported()) return {};
          return {{"no", PRINTED},
+                 {"quick-copy", STORAGE_QUICK_COPY},
+                 {"proof", STORAGE_PROOF_HOLD},
                  {"private", STORAGE_PRIVATE_PRINT},
                  {"job", STORAGE_JOB_STORAGE},
                  {"box", InBox(BOX_PROMPT)},
+                 {"fixed-box", InBox(BOX_SPECIFIC)},
                  {"listed-box", InBox(BOX_LIST)},
                  {"own-box", InBox(BOX_OF_USER)},
                  {"mailbox", STORAGE_VIRTUAL_MAILBOX}};

@@ -318,6 +318,7 @@ enum JobStorageMode : WORD {
 
 // ---- which user box takes the job: wUserBoxMode of PD_MAIN
 enum UserBoxMode : WORD { BOX_PROMPT, BOX_SPECIFIC, BOX_LIST, BOX_OF_USER };
+inline constexpr WORD LARGEST_BOX_NUMBER = 1000;
 
 // ---- what users log in with: ExtUserLogin of the model
 enum LoginKind : WORD { LOGIN_DIGITS, LOGIN_TEXT };

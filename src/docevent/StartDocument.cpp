@@ -152,10 +152,11 @@ Next ChooseUserBox(Job& job) {
         DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - wUserBoxMode %d\n", box.info.wUserBoxMode);
     }
     if (!pMain->JobStorage.bJobRetention || pMain->JobStorage.wJobRetentionMode != STORAGE_USER_BOX) return Next::GoOn;
-    if (pMain->wUserBoxMode == BOX_SPECIFIC) {
+    if (pMain->wUserBoxMode == BOX_SPECIFIC && GetSpecificBox(job.printer)) {
         SaveUserBoxLinkedListToReg(&job.printer);
         return Next::GoOn;
     }
+    if (pMain->wUserBoxMode == BOX_SPECIFIC) pMain->wUserBoxMode = BOX_PROMPT;   // nobody has told which one
     if (CancelSecondStart(job) == Next::Cancel) return Next::Cancel;
     if (IsCancelled(job, &CPrintOption::OnUserBoxCodeDlg)) return Cancel(job);
     DebugLogPrint("%s: QZ_CUSTOMBOXSET_ESC ExtEscape!!!\n", EVENT);

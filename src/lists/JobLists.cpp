@@ -40,10 +40,15 @@ void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString&
 void UpdatePrivatePrintList(CApiPrinterData* pPrinterData) { RememberJobID(*pPrinterData, "JobId", PRIVATE_PRINTS); }
 void UpdateJobStorageList(CApiPrinterData* pPrinterData) { RememberJobID(*pPrinterData, "JobJSId", STORED_JOBS); }
 
-BOOL SaveUserBoxLinkedListToReg(CApiPrinterData* pPrinterData) {
+DWORD GetSpecificBox(CApiPrinterData& printerData) {
     DWORD dwNumber = 0;
     char szUnused[1] = {};
-    if (!pPrinterData->GetCustomBoxInfo("CustomBoxNumber", &dwNumber, szUnused, FALSE)) return FALSE;
+    return printerData.GetCustomBoxInfo("CustomBoxNumber", &dwNumber, szUnused, FALSE) ? dwNumber : 0;
+}
+
+BOOL SaveUserBoxLinkedListToReg(CApiPrinterData* pPrinterData) {
+    const DWORD dwNumber = GetSpecificBox(*pPrinterData);
+    if (!dwNumber) return FALSE;
     SecretText<char, sizeof(UserBoxNode::szBoxPassword) + 1> password;
     pPrinterData->GetCustomBoxInfo("CustomBoxPassword", nullptr, password, FALSE);
     DebugLogPrint("NtUI.cpp::SaveUserBoxLinkedListToReg - SaveUserBoxListToReg\n");

@@ -53,4 +53,5 @@ void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString&
 // ---- jobs that start without a prompt: what an earlier one stored is used again ---------------------------------------------------
 void UpdatePrivatePrintList(CApiPrinterData* pPrinterData);
 void UpdateJobStorageList(CApiPrinterData* pPrinterData);
-BOOL SaveUserBoxLinkedListToReg(CApiPrinterData* pPrinterData);   // FALSE without a stored box
+DWORD GetSpecificBox(CApiPrinterData& printerData);               // the document's, else the stored one; 0: there is none
+BOOL SaveUserBoxLinkedListToReg(CApiPrinterData* pPrinterData);   // FALSE without such a box

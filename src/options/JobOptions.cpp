@@ -79,7 +79,8 @@ OptionResult GetJobStorage(const OptionCall& call, JOB_STORAGE_OPTION* pValue) {
 OptionResult SetUserBox(const OptionCall& call, const CUSTOM_BOX_OPTION* pValue) {
     PD_MAIN& main = call.main;
     if (pValue->wMode == BOX_SPECIFIC) {
-        if (!pValue->wBoxNumber || strnlen(pValue->szPassword, sizeof pValue->szPassword) == sizeof pValue->szPassword)
+        if (!pValue->wBoxNumber || pValue->wBoxNumber > LARGEST_BOX_NUMBER ||
+            strnlen(pValue->szPassword, sizeof pValue->szPassword) == sizeof pValue->szPassword)
             return OPTERR_ARGUMENT;
         constexpr const char *NUMBER = "CustomBoxNumber", *PASSWORD = "CustomBoxPassword";
         const auto setValue = [&](const char* szName) {

@@ -66,6 +66,15 @@ PRINTER_SETUP ReadPdlSetting(const PD_PDLSETTING& block) {
     return setup;
 }
 
+SavingChoice GetSavingChoice(const PRINTER_SETUP& setup) {
+    SavingChoice choice;
+    std::memcpy(choice.data(), reinterpret_cast<const BYTE*>(&setup) + offsetof(PRINTER_SETUP, wSaveFlags), choice.size());
+    return choice;
+}
+void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
+    std::memcpy(reinterpret_cast<BYTE*>(&setup) + offsetof(PRINTER_SETUP, wSaveFlags), choice.data(), choice.size());
+}
+
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change) {
     const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
     if (!pSetup) return false;
@@ -73,7 +82,7 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     PD_PDLSETTING block = {};
     if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) {
         block = *pOwn;
-        CopyFromBlock(block, setup);
+        if (GetSaveStamp(block) > GetSaveStamp(setup)) CopyFromBlock(block, setup);   // else the printer's own counts
     }
     change(setup);
     CopyToBlock(setup, block);

@@ -1,9 +1,15 @@
 // The choices of printer language and output that every device mode carries, as part of a printer's setup.
 #pragma once
+#include <array>
 #include <functional>
 #include "printerdata/CPrinterData.h"
 
 PRINTER_SETUP ReadPdlSetting(const PD_PDLSETTING& block);   // what the block doesn't have is zero
+
+// What becomes of a job that is saved to a file: a part of both.
+using SavingChoice = std::array<BYTE, sizeof PD_PDLSETTING::abSetup4456>;
+SavingChoice GetSavingChoice(const PRINTER_SETUP& setup);
+void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice);
 
 // From now on it is newer than what is stored. False when the device mode has no room for the block.
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change);

@@ -49,7 +49,6 @@ enum Text : WORD {
 };
 enum ListPicture { OTHER_BOX, REGISTERED_BOX };
 constexpr WORD LIST_PICTURES[] = {5101, 5100};   // by ListPicture
-constexpr WORD LARGEST_NUMBER = 1000;
 constexpr SIZE_T NUMBER_LENGTH = 4, NAME_LENGTH = 32, PASSWORD_LENGTH = sizeof(USER_BOX_ENTRY::szBoxPassword) - 1;
 
 WORD ToNumber(const std::u16string& digits) {
@@ -268,7 +267,7 @@ void CUserDriver::SortList(int nColumn) {
 
 bool CUserDriver::AcceptTypedBox() {
     const WORD wNumber = ToNumber(m_number);
-    if (!wNumber || wNumber > LARGEST_NUMBER) return Complain(TEXT_BAD_NUMBER, TEXT_CAPTION, NUMBER), false;
+    if (!wNumber || wNumber > LARGEST_BOX_NUMBER) return Complain(TEXT_BAD_NUMBER, TEXT_CAPTION, NUMBER), false;
     if (m_form == Form::NewBox && m_boxes.FindBoxByNumber(wNumber)) return Complain(TEXT_NUMBER_IS_TAKEN, TEXT_CAPTION, NUMBER), false;
     return true;
 }

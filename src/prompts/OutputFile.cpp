@@ -7,6 +7,7 @@
 #include "common/Handles.h"
 #include "common/PrinterKeys.h"
 #include "platform/shell.h"
+#include "printerdata/PrintJob.h"
 #include "printerdata/SpoolerInfo.h"
 
 struct OutputFile::Kind {
@@ -223,5 +224,6 @@ DWORD OutputFile::AskForFile() {
         if (!GetSaveFileNameW(&file)) return CANCEL_JOB;
     } while (!MayReplace(szPath));
     Keep(m_kind.szFileValue, AsBytes(std::u16string_view(szPath)));
+    if (const PrintJobPtr pJob = FindJob(m_printerData.GetPrinterHandle())) pJob->answers.KeepFile(szPath);
     return IDOK;
 }

@@ -2,7 +2,9 @@
 // begin with what the job needs that is rendered next.
 #pragma once
 #include <mutex>
+#include <string>
 #include <tuple>
+#include <utility>
 #include "api/CCursorList.h"
 #include "api/StoredNodes.h"
 
@@ -20,8 +22,17 @@ public:
         const std::lock_guard lock(m_csLists);
         return read(std::get<CCursorList<Node>>(m_lists));
     }
+    void KeepFile(std::u16string path) {
+        const std::lock_guard lock(m_csLists);
+        m_file = std::move(path);
+    }
+    std::u16string GetFile() const {   // empty: the document has none
+        const std::lock_guard lock(m_csLists);
+        return m_file;
+    }
     void Forget() {
         const std::lock_guard lock(m_csLists);
+        m_file.clear();
         std::apply([](auto&... lists) { (lists.RemoveAll(), ...); }, m_lists);
     }
 
@@ -30,4 +41,5 @@ private:
     std::tuple<CCursorList<JobAccountingIDNode>, CCursorList<UserLoginNode>, CCursorList<JobEmailNode>, CCursorList<PrivatePrintNode>,
                CCursorList<JobStorageNode>, CCursorList<UserBoxNode>>
         m_lists;
+    std::u16string m_file;   // that the document is saved to
 };

@@ -86,7 +86,7 @@ inline constexpr SettingField COLOR_PAGE_COUNT = {
 
 inline bool UsesEmail(const Settings& settings) { return HasEmailNotification(settings) && settings.pSetup->bEmailNotify; }
 
-// ---- jobs saved to files, of the printer as a whole: a ticket changes them for as long as the printer data live -------------
+// ---- jobs saved to files: a part of the printer's setup that each document may have for itself -----------------------------------
 inline constexpr LONG PRINT_ONLY = -1, SAVE_ONLY = 0, SAVE_AND_PRINT = 1;
 inline constexpr SettingField SAVE = {HasSetup,
                                       [](const Settings& settings) -> double {

@@ -156,7 +156,7 @@ static std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last
 }
 
 std::u16string GetSavePath(const Settings& settings) {
-    if (!IsSavedToFolder(settings)) return GetSavedFile(*settings.pPrinterData);
+    if (!IsSavedToFolder(settings)) return settings.pAnswers ? settings.pAnswers->GetFile() : GetSavedFile(*settings.pPrinterData);
     return STORED_TEXT(settings.pSetup->wszSaveFolder);
 }
 bool SetSavePath(const Settings& settings, const std::u16string& text) {

@@ -366,6 +366,7 @@ TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {
         {"store=job --code anna2026", "asked: Job storage"},
         {"store=box --box 12", "asked: User box"},
         {"store=own-box --box 12", "asked: User box"},
+        {"store=fixed-box --box 12", "asked: User box"},   // nobody has named one
         {"store=mailbox --box Sales", "asked: Virtual mailbox"},
         {"output=pdf --file 'C:\\Windows\\a.pdf' --document Letter", "proposing Letter.pdf"},
         {"output=xps --file 'C:\\Windows\\a.xps' --document Letter", "proposing Letter.xps"},

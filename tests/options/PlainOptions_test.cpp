@@ -179,7 +179,7 @@ TEST_F(PlainOptions, StoredJobsKeepTheirIDScrambled) {
     EXPECT_EQ(Set(80, JOB_STORAGE_OPTION{11, 0, 0, {}}), OPTERR_VALUE);
     EXPECT_EQ(Set(80, JOB_STORAGE_OPTION{4, 0, 0, {}}), 0U);
     EXPECT_EQ(Get<JOB_STORAGE_OPTION>(80)->dwMode, 4U);
-    EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, 0, "s3cret"}), OPTERR_ARGUMENT);
+    for (const WORD wNoBox : {0, 1001}) EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, wNoBox, "s3cret"}), OPTERR_ARGUMENT) << wNoBox;
     EXPECT_EQ(Set(85, CUSTOM_BOX_OPTION{1, 12, "s3cret"}), 0U);
     EXPECT_EQ(Get<JOB_STORAGE_OPTION>(80)->dwMode, 10U);
 }

@@ -6,6 +6,7 @@
 #include "common/ModuleState.h"
 #include "lists/CUserBoxList.h"
 #include "printerdata/SaveStamp.h"
+#include "settings/JobTexts.h"
 #include "tests/prompts/PromptTest.h"
 
 namespace {
@@ -110,6 +111,16 @@ TEST_F(StoredJobs, AreNotPutIntoABoxWithoutOwnerForNobody) {
     host::OnDialog(BOX_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{NUMBER, u"12"}}); });
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(GetBoxOfJob(), 12);
+}
+
+TEST_F(StoredJobs, AskForTheSpecificBoxThatNobodyHasNamed) {
+    host::OnDialog(BOX_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{NUMBER, u"12"}}); });
+    for (const WORD wNamed : {0, 5}) {
+        StoreAs(STORAGE_USER_BOX, BOX_SPECIFIC);
+        Printer().GetMainPrivateData()->wUserBoxNumber = wNamed;
+        EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+        EXPECT_EQ(GetBoxOfJob(), wNamed ? wNamed : 12);
+    }
 }
 
 TEST_F(StoredJobs, ReadOnlyWholeBoxLists) {
@@ -248,6 +259,29 @@ TEST_F(PdfJobs, AskForAnotherFileBeforeTheyReplaceOne) {
 
     host::OnSaveAs([](const host::Text&) { return host::Text(); });
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
+}
+
+TEST_F(StoredJobs, HaveTicketsWithTheFileOfTheirOwn) {
+    TestJob other(COLOUR);
+    const auto save = [](TestJob& job, const host::Text& path) {
+        PRINTER_SETUP& setup = *job.GetPrinter().GetPrinterSetup();
+        setup.bPdlID = PDL_XPS;
+        setup.SaveFlags.bSaveToFile = 1;
+        SetSaveStamp(setup, ~0ull);
+        host::OnSaveAs([&](const host::Text&) { return path; });
+        return job.Start();
+    };
+    const auto getFile = [](TestJob& job) {
+        Settings settings(&job.GetPrinter(), job.GetPrinter().GetDevModeW());
+        settings.pAnswers = &job.GetRecord().answers;
+        return setting::GetSavePath(settings);
+    };
+    EXPECT_EQ(save(*m_job, u"C:\\Windows\\first.xps"), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(save(other, u"C:\\Windows\\second.xps"), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(getFile(*m_job), u"C:\\Windows\\first.xps");
+    EXPECT_EQ(getFile(other), u"C:\\Windows\\second.xps");
+    EXPECT_EQ(save(*m_job, u""), DOCUMENTEVENT_FAILURE);
+    EXPECT_EQ(getFile(*m_job), u"");
 }
 
 TEST_F(PdfJobs, NeverTakeWhatCannotBeReplaced) {

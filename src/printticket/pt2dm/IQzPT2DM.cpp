@@ -82,3 +82,18 @@ bool IQzPT2DM::RestoreDevmodeSnapshot() {
     NotePositions(*m_pPrinterData, *m_Settings.pMain);
     return true;
 }
+
+// ---- jobs that are saved to files: tickets change the printer's setup, of which each document has a part for itself ---------------------
+SavingChoice IQzPT2DM::UseSavingChoice() {
+    if (!m_Settings.pSetup) return {};
+    const auto* const pSetting = FindBlock<PD_PDLSETTING>(m_Settings.pDevMode);
+    if (pSetting) ToPrinterData(m_pPrinterData)->OverwritePrinterSetupPDL(pSetting);
+    return GetSavingChoice(*m_Settings.pSetup);
+}
+
+void IQzPT2DM::KeepSavingChoice(const SavingChoice& former) {
+    const SavingChoice saving = m_Settings.pSetup ? GetSavingChoice(*m_Settings.pSetup) : former;
+    if (saving == former || !m_Settings.pMain) return;
+    ChangePdlSetting(*ToPrinterData(m_pPrinterData), *m_Settings.pDevMode, [&](PRINTER_SETUP& setup) { SetSavingChoice(setup, saving); });
+    m_Settings = Settings(m_pPrinterData, m_Settings.pDevMode);   // its blocks may lie elsewhere
+}

@@ -2,6 +2,7 @@
 #pragma once
 #include <map>
 #include "constraint/CDMConstraint.h"
+#include "printerdata/PdlSetting.h"
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
 #include "printticket/provider/TicketPaper.h"
@@ -50,6 +51,8 @@ private:
     // ---- whole device modes: IQzPT2DM.cpp ----
     bool RestoreDevmodeSnapshot();
     void CompletePaperDimensions();
+    SavingChoice UseSavingChoice();                      // the document's, with its printer language
+    void KeepSavingChoice(const SavingChoice& former);   // in the device mode, when the ticket tells another one
 
     // ---- media: IQzPT2DM_Media.cpp ----
     HRESULT ReadPageMediaSize(IXMLDOMElement* pFeature);

@@ -96,6 +96,7 @@ bool IQzPT2DM::IsFineResolution(const XmlNameText& option) {
 HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
     PD_MAIN& main = *m_Settings.pMain;
+    if (!(m_Settings.pDevMode->dmFields & DM_SCALE)) SetScale(100, main.wPrintSizeScale);   // whoever asks for one is answered
     const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
     if (option == Psk(u"None")) {
         SetScale(100, m_bHasSnapshot ? WORD{100} : main.wPrintSizeScale);

@@ -244,6 +244,21 @@ TEST_F(IQzPTProviderTest, ValidTicketsStayWithinWhatThePrinterCanDo) {
     }
 }
 
+// Settings without a scale have no word for it in their tickets, but whoever asks for one is answered.
+TEST_F(IQzPTProviderTest, ValidTicketsHaveAScaleThatThePrinterPrints) {
+    const Provider provider = CreateFor(COLOUR);
+    const std::pair<const WCHAR*, std::u16string> cases[] = {{u"0", u"None"}, {u"70", u"CustomSquare"}, {u"50000", u"None"}};
+    for (const auto& [szScale, option] : cases) {
+        const DocumentPtr pTicket =
+            ParseSchema(Feature(u"psk:PageScaling", u"psk:CustomSquare") + Parameter(u"psk:PageScalingScale", szScale));
+        ASSERT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
+        QzPTXMLHandler ticket;
+        ASSERT_EQ(ticket.AttachDocument(pTicket.Get()), S_OK);
+        const ElementPtr pScaling = ticket.FindFeature(nullptr, Psk(u"PageScaling"));
+        EXPECT_TRUE(ticket.FindOption(pScaling.Get(), Psk(option.c_str()))) << Utf8FromUtf16(szScale);
+    }
+}
+
 TEST_F(IQzPTProviderTest, FailedValidationLeavesTheDocumentAlone) {
     Provider provider = CreateFor(COLOUR);
     const DocumentPtr pOther = ParseDocument(u"<Other><One/><Two>2</Two></Other>");

@@ -91,6 +91,7 @@ TEST_F(JobReaders, BoxNumbersAndPasswordsAreNeverCut) {
     };
     EXPECT_EQ(read(u"5", u"s3cret"), "5 s3cret");
     EXPECT_EQ(read(u"5", u"s3cret-of-sixteen"), "5 ");
+    EXPECT_EQ(read(u"1001", u"s3cret"), "0 s3cret");
     EXPECT_EQ(read(u"65541", u"s3cret&quot;&#10;@PJL"), "0 ");
     Read(Storage(u"UserBox") + Parameter(u"ns0000:JobUserBoxNumber", u"5"));   // the user is asked
     EXPECT_EQ(OutputMain().wUserBoxNumber, 0);
@@ -126,19 +127,24 @@ TEST_F(JobReaders, LongNamesEndAtAWholeCharacter) {
     EXPECT_TRUE(OutputMain().JobNameOptions.bNoApplicationName && OutputMain().bJobNameOverwrite);
 }
 
+// Whether it becomes a file is the document's own choice, not the printer's.
 TEST_F(JobReaders, JobsAreSavedToTheFolderOfTheTicket) {
-    PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
-    const std::u16string saved = Feature(u"ns0000:JobSaveAndPrint", u"ns0000:SaveAndPrint");
-    Read(saved + Parameter(u"ns0000:JobSavePathType", u"Folder") + Parameter(u"ns0000:JobSavePath", u"C:\\Jobs") +
-         Parameter(u"ns0000:JobSaveNamingMode", u"AppendDateTime"));
-    const auto getFolder = [&] { return StoredText<WCHAR>(&setup.wszSaveFolder, std::size(setup.wszSaveFolder)); };
-    EXPECT_TRUE(setup.SaveFlags.bSaveToFile && setup.SaveFlags.bSaveToFolder && setup.bSaveAppendDateTime);
-    EXPECT_EQ(setup.bSaveMode, 1);
-    EXPECT_EQ(getFolder(), u"C:\\Jobs");
-    Read(Parameter(u"ns0000:JobSavePath", std::u16string(260, u'x')));
-    EXPECT_EQ(getFolder(), u"C:\\Jobs");
-    Read(Feature(u"ns0000:JobSaveAndPrint", u"ns0000:Print"));
-    EXPECT_FALSE(setup.SaveFlags.bSaveToFile);
+    const std::u16string folder = Parameter(u"ns0000:JobSavePathType", u"Folder") + Parameter(u"ns0000:JobSavePath", u"C:\\Jobs") +
+                                  Parameter(u"ns0000:JobSaveNamingMode", u"AppendDateTime");
+    std::u16string former;
+    for (const WCHAR* szOption : {u"SaveAndPrint", u"Print", u"Save"}) {
+        SCOPED_TRACE(Utf8FromUtf16(szOption));
+        Read(Feature(u"ns0000:JobSaveAndPrint", std::u16string(u"ns0000:") + szOption) + folder + former);
+        former = Snapshot(m_Output);
+        const PRINTER_SETUP choice = ReadPdlSetting(*FindBlock<PD_PDLSETTING>(&Output()));
+        EXPECT_EQ(choice.SaveFlags.bSaveToFile, szOption != std::u16string_view(u"Print"));
+        EXPECT_EQ(choice.bSaveMode, szOption != std::u16string_view(u"Save"));
+        EXPECT_TRUE(choice.SaveFlags.bSaveToFolder && choice.bSaveAppendDateTime);
+        EXPECT_EQ(StoredText<WCHAR>(&choice.wszSaveFolder, std::size(choice.wszSaveFolder)), u"C:\\Jobs");
+        EXPECT_FALSE(m_pPrinterData->GetPrinterSetup()->SaveFlags.bSaveToFile);
+    }
+    Read(former + Parameter(u"ns0000:JobSavePath", std::u16string(260, u'x')));
+    EXPECT_EQ(Snapshot(m_Output), former);
 }
 
 }   // namespace

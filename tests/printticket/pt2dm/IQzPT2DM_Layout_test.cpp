@@ -87,6 +87,7 @@ TEST_F(LayoutReaderTest, Resolutions) {
 
 TEST_F(LayoutReaderTest, Scales) {
     Input().dmScale = 70;
+    Input().dmFields |= DM_SCALE;
     const struct {
         std::u16string content;
         SHORT nScale;

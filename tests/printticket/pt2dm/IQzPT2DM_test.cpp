@@ -215,17 +215,16 @@ TEST_F(TicketReaderTest, WhereAnElementStandsMakesNoDifference) {
         {Feature(u"ns0000:JobSaveAndPrint", u"ns0000:Save") + Parameter(u"ns0000:JobSavePathType", u"Folder"),
          Parameter(u"ns0000:JobSavePath", u"C:\\Jobs")},
     };
+    host::Settings().clock = 1 << 30;   // some records tell when they were made
     for (const auto& [one, other] : cases) {
         EXPECT_EQ(Read(one), S_OK);
         const Bytes without = m_Output;
         EXPECT_EQ(Read(one + other), S_OK);
         const Bytes whole = m_Output;
-        EXPECT_TRUE(whole != without || one.find(u"Save") != one.npos) << Utf8FromUtf16(other);   // folders belong to the setup
+        EXPECT_TRUE(whole != without) << Utf8FromUtf16(other);
         EXPECT_EQ(Read(other + one), S_OK);
         EXPECT_EQ(m_Output, whole) << Utf8FromUtf16(one + other);
     }
-    const PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
-    EXPECT_EQ(StoredText<WCHAR>(&setup.wszSaveFolder, std::size(setup.wszSaveFolder)), u"C:\\Jobs");
 }
 
 // A program that takes back what another one chose leaves the parameters in the ticket.

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <memory>
 #include "common/Base64.h"
+#include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/printticket/TicketDocuments.h"
@@ -45,6 +46,7 @@ protected:
     HRESULT Read(const DocumentPtr& pTicket) {
         ULONG cbOut = 0;
         DEVMODEW* pOut = nullptr;
+        const KeptSettings kept(*m_pPrinterData);
         const HRESULT hr = IQzPT2DM(m_pPrinterData.get())
                                .ConvertPrintTicketToDevMode(pTicket.Get(), static_cast<ULONG>(m_Input.size()), &Input(), &cbOut, &pOut);
         EXPECT_EQ(pOut != nullptr, SUCCEEDED(hr));
