@@ -39,6 +39,7 @@ constexpr int NEW_PRINTERS = 300;
 std::u16string NewPrinterName(int nPrinter) { return u"New " + WidenName(std::to_string(nPrinter)); }
 
 void InstallNewPrinters() {
+    const ModuleHandle driver = LoadDriver();   // as in the programs that install printers
     for (int i = 0; i < NEW_PRINTERS; ++i) {
         const std::u16string name = NewPrinterName(i);
         host::AddQueue({.name = name, .driver = COLOUR, .port = u"LPT1:", .server = u""});
