@@ -44,11 +44,13 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
     const PrinterLock lock(printer.GetLockName());
     std::vector<BYTE> stored = lock ? ReadDefaultNow(printer, bOfPrinter ? &before : nullptr) : std::vector<BYTE>();
     if (stored.empty()) return false;
+    const std::vector<BYTE> former = stored;
     auto& devMode = *reinterpret_cast<DEVMODEW*>(stored.data());
     CarryPublicChanges(before, after, devMode);
     CarryBlocks(printer, before, after, devMode);
+    const bool bChanged = stored != former;
     if (FindBlock<PD_PDLSETTING>(&after) && !printer.PutStoredPdlSetting(&devMode)) return false;
-    if (!MakeValid(printer, devMode)) return false;
+    if (!MakeValid(printer, devMode)) return !bChanged;   // a newer driver's is left alone
     PRINTER_INFO_8W info = {&devMode};
     return printer.SetPrinterInfo(DEFAULT_LEVEL, &info, 0);
 }

@@ -6,6 +6,12 @@
 #include "options/SettingsPassword.h"
 #include "printerdata/CPrinterData.h"
 
+// Such a default is left alone: what is made of it here is no change.
+static bool IsOfNewerDriver(std::vector<BYTE>& stored) {
+    const PD_HEADER* pMain = PrivateBlockChain(reinterpret_cast<DEVMODEW*>(stored.data())).Find(PD_ID_MAIN, 0);
+    return pMain && pMain->wVersion > PD_VERSION;
+}
+
 // ---- making ------------------------------------------------------------------------------------------------------------------
 std::unique_ptr<CDriverControl> CDriverControl::CreateDriverControl(HANDLE hPrinter, CApiPrinterData* pOwner) try {
     std::unique_ptr<CDriverControl> pControl(new CDriverControl);
@@ -40,7 +46,7 @@ bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
         m_devModeAsRead = stored.empty() ? m_pPrinterData->MakeDefaultDevMode() : m_pPrinterData->ConvertStoredDevMode(stored);
     }
     m_pStaged = std::make_unique<StagedSettings>(*m_pPrinterData);
-    if (m_devModeAsRead.empty()) m_devModeAsRead = CopyDevMode(m_pPrinterData->GetDevModeW());
+    if (m_devModeAsRead.empty() || IsOfNewerDriver(m_devModeAsRead)) m_devModeAsRead = CopyDevMode(m_pPrinterData->GetDevModeW());
     if (!pOwner) m_pPrinterData->KeepAsPrinterDefault();
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     return settings.pMain && settings.pSetup && settings.pModel;

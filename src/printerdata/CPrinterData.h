@@ -237,6 +237,7 @@ public:
     BOOL ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
     void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion);
     void ZqUpgradePrinterSetup();
+    bool IsFromSisterDriver();   // by the core module that is registered: these laid the setup out differently
     void UpgradeSecurityPkg();
     void UpgradeWatermark();
     BOOL UpgradeDefaultDevMode();             // CPrinterData_DefaultDevMode.cpp
@@ -624,7 +625,6 @@ private:
     class CStoredSetupUse;
     DWORD GetStoredSetupSize();
     Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
-    bool IsLegacySetup();    // laid out by one of the sister drivers
     std::optional<PRINTER_SETUP> UpgradeSetup(const Bytes& stored);   // none without the model
     std::optional<PRINTER_SETUP> ReadSetupNow();    // in today's layout, the default when none is stored; none when it can't be read
     BOOL WriteSetup(PRINTER_SETUP& setup);          // with a new stamp

@@ -130,7 +130,7 @@ DWORD CPrinterData::GetStoredSetupSize() {
 }
 
 // The registration is read as it was stored: the module manager answers the name of today's module for any of its kind.
-bool CPrinterData::IsLegacySetup() {
+bool CPrinterData::IsFromSisterDriver() {
     constexpr SIZE_T KIND_LENGTH = 4;
     const Bytes core = ReadPrinterValue("FeatureSet1").Take().value_or(Bytes());
     if (core.size() <= offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH) return false;
@@ -145,7 +145,7 @@ CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
     Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
     m_bSetupUnread = stored.empty();
     if (m_bSetupUnread) return {};
-    if (GetVersion(stored) < PRINTER_SETUP_VERSION && IsLegacySetup()) {
+    if (GetVersion(stored) < PRINTER_SETUP_VERSION && IsFromSisterDriver()) {
         Bytes converted(sizeof(PRINTER_SETUP));
         DWORD cbConverted = sizeof(PRINTER_SETUP);
         const bool bConverted = ZqReadLegacyPrinterSetup(converted.data(), &cbConverted);

@@ -65,13 +65,21 @@ BOOL ReplaceWatermarkPlugIn(CPrinterData& printerData, CModuleMgr& moduleMgr) {
     return moduleMgr.RemoveModuleRegistryEntry(FEATURE_SET_LIST, static_cast<DWORD>(old - entries->begin() + 1));
 }
 
+// Its name tells how older setups are laid out: the next one may come from an older driver of this kind.
+BOOL RenameCoreModule(CPrinterData& printerData, CModuleMgr& moduleMgr) {
+    if (!printerData.IsFromSisterDriver()) return TRUE;
+    const std::string valueName = GetModuleValueName(FEATURE_SET_LIST, 1);
+    MODULE_REG_ENTRY core;   // read with today's name
+    return moduleMgr.GetModuleRegistryEntry(valueName.c_str(), &core) && moduleMgr.SetModuleRegistryEntry(valueName.c_str(), &core);
+}
+
 // Users' plug-ins stay as they are registered.
 BOOL RegisterModules(CPrinterData& printerData) {
     CModuleMgr* pModuleMgr = printerData.GetModuleMgr();
     if (!pModuleMgr) return FALSE;
     pModuleMgr->CheckModRegEntries();
     const BOOL bRegistered = printerData.InstallStdModules();
-    return ReplaceWatermarkPlugIn(printerData, *pModuleMgr) && bRegistered;
+    return ReplaceWatermarkPlugIn(printerData, *pModuleMgr) && RenameCoreModule(printerData, *pModuleMgr) && bRegistered;
 }
 
 // The model may have lost it, and the languages that are left may have other numbers now.

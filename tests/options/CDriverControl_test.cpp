@@ -93,6 +93,22 @@ TEST_F(DriverControl, KeepsChangesForTheNextTimeWhenTheSetupCannotBeStored) {
     EXPECT_STREQ(szName, "Anna");
 }
 
+TEST_F(DriverControl, LeavesTheDefaultOfANewerDriverAloneButStoresTheRest) {
+    const PrinterData pPrinter = Open();
+    DEVMODEW* const pDevMode = pPrinter->GetDevModeW();
+    FindBlock<PD_MAIN>(pDevMode)->Header.wVersion = PD_VERSION + 1;
+    PRINTER_INFO_8W info = {pDevMode};
+    ASSERT_TRUE(pPrinter->SetPrinterInfo(8, &info, 0));
+    Reopen();
+    EXPECT_EQ(SetText(3200, "Anna"), 0U);
+    SaveAndReopen();
+    char szName[260];
+    EXPECT_TRUE(m_pControl->GetOption(3200, szName));
+    EXPECT_STREQ(szName, "Anna");
+    Set(3, 6);
+    EXPECT_EQ(m_pControl->SaveSettingsAsDefault(), FALSE);
+}
+
 TEST_F(DriverControl, TellsWhenAStoredValueCantBeDeleted) {
     constexpr DWORD SERVER_GONE = 1722;
     WriteValue("BinReassign", {1, 2, 3, 4});

@@ -191,7 +191,6 @@ TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
         MODULE_REG_ENTRY core;
         std::memcpy(&core, ReadValue("FeatureSet1").data(), sizeof core);
         std::strcpy(core.szCoreFileName, szCoreFile);
-        core.ullFileVersion = 0;
         const BYTE* pCore = reinterpret_cast<const BYTE*>(&core);
         WriteValue("FeatureSet1", {pCore, pCore + sizeof core});
         WriteValue("Setup", legacy);
@@ -199,6 +198,8 @@ TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
         WriteValue("QzUpToDate", {});
         EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile;
         EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile;   // as stored by then
+        std::memcpy(&core, ReadValue("FeatureSet1").data(), sizeof core);
+        EXPECT_STREQ(core.szCoreFileName, "QVFs60_X.dll") << "or the next older setup would be taken for such a driver's";
     }
 }
 
