@@ -1,6 +1,7 @@
 #include "printerdata/PrinterUpdate.h"
 #include <algorithm>
 #include <span>
+#include <utility>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
@@ -86,10 +87,10 @@ BOOL RegisterModules(CPrinterData& printerData) {
 BOOL KeepPrinterLanguage(CPrinterData& printerData) {
     PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
     if (!pSetup) return FALSE;
-    const BYTE bPdlEntry = pSetup->bPdlEntry;
+    const std::pair former(pSetup->bPdlID, pSetup->bPdlEntry);
     pSetup->bPdlEntry = static_cast<BYTE>(printerData.GetPDLIndex(pSetup->bPdlID));
     if (!pSetup->bPdlEntry) pSetup->bPdlID = static_cast<BYTE>(printerData.GetDefaultPDL(&pSetup->bPdlEntry));
-    return pSetup->bPdlEntry == bPdlEntry || printerData.SavePrinterSetup();
+    return std::pair(pSetup->bPdlID, pSetup->bPdlEntry) == former || printerData.SavePrinterSetup();
 }
 
 // ---- what other programs read -----------------------------------------------------------------------------------------

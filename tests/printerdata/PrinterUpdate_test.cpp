@@ -178,6 +178,17 @@ TEST_F(PrinterUpdate, PrinterLanguagesFollowTheModel) {
     EXPECT_EQ(countLanguages(), 5);
 }
 
+TEST_F(PrinterUpdate, TheNextLanguageTakesTheNumberOfALostOne) {
+    ASSERT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCLXL);
+    const host::Text path = DRIVER_FOLDER + host::Text(u"SMPC1412.XML");
+    std::string description = Content(path);
+    const std::string lost = "<Language>PCLXL 3.0</Language>";
+    ASSERT_NE(description.find(lost), description.npos);
+    Put(path, description.erase(description.find(lost), lost.size()));
+    Open()->GetPrinterSetup();
+    EXPECT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCL5C);
+}
+
 TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
     for (const char* szCoreFile : {"QVFs4345.dll", "QVFs60_42FF.dll"}) {
         Open()->GetPrinterSetup();
