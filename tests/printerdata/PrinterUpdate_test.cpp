@@ -207,6 +207,11 @@ TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
         WriteValue("Setup", legacy);
         WriteValue("Setup_Copy", {});
         WriteValue("QzUpToDate", {});
+        host::Settings().administrator = false;
+        host::Settings().user = u"client";
+        EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile << ", before the upgrade";
+        host::Settings().administrator = true;
+        host::Settings().user = u"user";
         EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile;
         EXPECT_EQ(Open()->GetPrinterSetup()->bUserLogin, 2) << szCoreFile;   // as stored by then
         std::memcpy(&core, ReadValue("FeatureSet1").data(), sizeof core);
