@@ -32,7 +32,7 @@ std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
     const std::u16string name = ToPlatform(given->second);
     if (name.size() > LONGEST_PRINTER_NAME)
         throw UsageError("A printer's name can have " + std::to_string(LONGEST_PRINTER_NAME) + " characters");
-    if (!IsValidPrinterName(name)) throw UsageError("A printer's name can't have the characters ! \\ ,");
+    if (!IsValidPrinterName(name)) throw UsageError("A printer's name can't have the characters ! \\ , or control characters");
     if (name.find_first_not_of(u' ') == name.npos) throw UsageError("The name is empty");
     return name;
 }

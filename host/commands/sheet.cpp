@@ -1,3 +1,4 @@
+#include <unistd.h>
 #include <algorithm>
 #include <filesystem>
 #include <iostream>
@@ -125,6 +126,8 @@ void Run(const Arguments& arguments) {
     const DriverModules modules;
     const AskedPerson person(arguments, isAsked ? EnglishTexts(*driver.OpenSettings()) : EnglishTexts());
     const DevicePerson devicePerson(ReadDeviceWishes(options));
+    if (isAsked && isatty(STDERR_FILENO) && driver.OpenSettings()->IsUniversalDriver())
+        std::cerr << "Asking the printer's device; a slow one takes its time.\n";   // otherwise a window tells
     const LONG result = OpenSheet(driver, options.contains("properties"));
     person.Check();
     if (!devicePerson.GetFailure().empty()) throw std::runtime_error(devicePerson.GetFailure());

@@ -62,7 +62,10 @@ TEST_F(NewPrinters, GetNamesThatAreFree) {
     GetPrinter().GetModelHeader()->Flags1.OEM_ID = 1;
     EXPECT_EQ(GetDefaultPrinterName(GetPrinter(), u"DX 2540c"), u"DX 2540c QZ");
     for (const std::u16string name : {u"", u"  ", u"a,b", u"a!", u"a\\b"}) EXPECT_EQ(Add(name), u"") << Utf8FromUtf16(name);
+    for (const WCHAR* szControl : {u"a\n", u"\x1B[31m", u"\x9B"}) EXPECT_EQ(Add(szControl), u"");
     EXPECT_EQ(Add(std::u16string(221, u'x')), u"");
+    EXPECT_EQ(Add(std::u16string(220, u'x')), std::u16string(220, u'x'));
+    EXPECT_EQ(Add(std::u16string(220, u'x')), std::u16string(216, u'x') + u" (2)");
     EXPECT_LE(GetDefaultPrinterName(GetPrinter(), std::u16string(250, u'x')).size(), LONGEST_PRINTER_NAME);
 }
 

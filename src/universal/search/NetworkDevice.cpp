@@ -34,7 +34,6 @@ constexpr struct {
     {u"Type", &NetworkDevice::type},       {u"PORT", &NetworkDevice::port},
 };
 
-bool IsControlCharacter(WCHAR ch) { return ch < u' ' || (ch >= 0x7F && ch < 0xA0); }
 std::string ToUtf8(const std::u16string& text) { return NarrowText(text, CP_UTF8); }
 
 // Readers look for the first tag anywhere: what a device tells of itself must not look like one.
@@ -66,6 +65,8 @@ void ShortenTo(SIZE_T cchMost, NamedDevice& printer) {
 }
 
 }   // namespace
+
+bool IsControlCharacter(WCHAR ch) { return ch < u' ' || (ch >= 0x7F && ch < 0xA0); }
 
 std::u16string WidenDeviceText(const std::string& text) { return WidenDeviceText(text, GetTextCodePage()); }
 std::u16string WidenDeviceText(const std::string& text, UINT uCodePage) {

@@ -15,6 +15,8 @@ struct NetworkDevice {
     bool operator==(const NetworkDevice& other) const;   // as they are stored
 };
 
+bool IsControlCharacter(WCHAR ch);
+
 // As the device or the model list has it: in UTF-8, or else in the code page. Without control characters, which terminals obey.
 std::u16string WidenDeviceText(const std::string& text);
 std::u16string WidenDeviceText(const std::string& text, UINT uCodePage);

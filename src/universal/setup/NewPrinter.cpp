@@ -27,7 +27,10 @@ struct NumberedName {
         base = name.substr(0, nMark);
         nNumber = nFound;
     }
-    std::u16string Get() const { return nNumber == 1 ? base : base + u" (" + WidenName(std::to_string(nNumber)) + u")"; }
+    std::u16string Get() const {   // a long one makes room for its number
+        const std::u16string number = nNumber == 1 ? u"" : u" (" + WidenName(std::to_string(nNumber)) + u")";
+        return base.substr(0, LONGEST_PRINTER_NAME - number.size()) + number;
+    }
 
     std::u16string base;
     int nNumber = 1;
@@ -104,7 +107,8 @@ AddedPrinter AddToSpooler(CPrinterData& universal, const std::u16string& wantedN
 }   // namespace
 
 bool IsValidPrinterName(const std::u16string& name) {
-    return name.size() <= LONGEST_PRINTER_NAME && name.find_first_of(SPOOLER_CHARACTERS) == name.npos;
+    return name.size() <= LONGEST_PRINTER_NAME && name.find_first_of(SPOOLER_CHARACTERS) == name.npos &&
+           std::ranges::none_of(name, IsControlCharacter);
 }
 
 std::u16string GetDefaultPrinterName(CPrinterData& universal, const std::u16string& model) {
