@@ -165,12 +165,13 @@ TEST_F(UniversalConfiguration, UnknownModelsGetAFileForAllModelsAndTheFirstOptio
         const WCHAR* szAddress;
         const char* szModel;   // as the device tells it
         bool bColour;
+        DWORD dwOptions;   // the file for black-and-white devices has none
     } cases[] = {
-        {"a new colour model", COLOUR_DEVICE, "DX 9999c", true},
-        {"a new monochrome model", MONO_DEVICE, "DX 9999", false},
-        {"another maker's", FOREIGN_DEVICE, "", false},
+        {"a new colour model", COLOUR_DEVICE, "DX 9999c", true, FIRST_OPTION_ONLY},
+        {"a new monochrome model", MONO_DEVICE, "DX 9999", false, 0},
+        {"another maker's", FOREIGN_DEVICE, "", false, 0},
     };
-    for (const auto& [what, szAddress, szModel, bColour] : cases) {
+    for (const auto& [what, szAddress, szModel, bColour, dwOptions] : cases) {
         Connect(SAMPLE_ADDRESS);
         ASSERT_TRUE(Configure());
         SetAnswer(Utf8FromUtf16(szAddress), MODEL, szModel);
@@ -180,7 +181,7 @@ TEST_F(UniversalConfiguration, UnknownModelsGetAFileForAllModelsAndTheFirstOptio
         const State state = GetState();
         EXPECT_TRUE(state.bForAllModels) << what;
         EXPECT_EQ(state.bColour, bColour) << what;
-        EXPECT_EQ(state.dwInstalledOptions, FIRST_OPTION_ONLY) << what;
+        EXPECT_EQ(state.dwInstalledOptions, dwOptions) << what;
     }
 }
 
