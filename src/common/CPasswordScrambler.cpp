@@ -3,7 +3,6 @@
 #include <cstring>
 #include <numeric>
 #include <utility>
-#include "common/InstallationSecrets.h"
 
 namespace {
 void ApplyPad(BYTE* pData, LONG cbData, const BYTE* pPad) {
@@ -16,9 +15,9 @@ CPasswordScrambler::~CPasswordScrambler() { WipeMemory(this, sizeof *this); }
 LONG CPasswordScrambler::ScramblePassword(void* pImage, const char* szText, LONG cbImage) {
     if (!pImage || !szText || cbImage <= 0) return -1;
     const SIZE_T cbText = strnlen(szText, cbImage);
+    if (cbText >= static_cast<SIZE_T>(cbImage)) return -1;
     SecretBytes pad;
-    if (cbText >= static_cast<SIZE_T>(cbImage) || ReadInstallationSecret(SCRAMBLER_PAD, pad) != ERROR_SUCCESS || !SetInstalledKey())
-        return -1;
+    if (const LONG lFailure = ReadInstalledSecrets(pad)) return lFailure;
     BYTE* const pBytes = static_cast<BYTE*>(pImage);
     std::memmove(pBytes, szText, cbText);
     std::fill(pBytes + cbText, pBytes + cbImage, BYTE{0});
@@ -31,7 +30,8 @@ LONG CPasswordScrambler::UnscramblePassword(char* szText, const void* pImage, LO
     if (!szText || !pImage || cbImage <= 0) return -1;
     BYTE* const pBytes = reinterpret_cast<BYTE*>(szText);
     SecretBytes pad;
-    if (ReadInstallationSecret(SCRAMBLER_PAD, pad) == ERROR_SUCCESS && SetInstalledKey()) {
+    const LONG lFailure = ReadInstalledSecrets(pad);
+    if (!lFailure) {
         std::memmove(pBytes, pImage, cbImage);
         Rc4Crypt(pBytes, cbImage);
         ApplyPad(pBytes, cbImage, pad);
@@ -39,7 +39,7 @@ LONG CPasswordScrambler::UnscramblePassword(char* szText, const void* pImage, LO
         if (cbText < cbImage) return cbText;
     }
     std::fill_n(szText, cbImage, '\0');
-    return -1;
+    return lFailure ? lFailure : -1;
 }
 
 bool CPasswordScrambler::HasData(const void* pImage, LONG cbImage) {
@@ -47,11 +47,13 @@ bool CPasswordScrambler::HasData(const void* pImage, LONG cbImage) {
     return pBytes && std::any_of(pBytes, pBytes + std::max(cbImage, 0), [](BYTE b) { return b != 0; });
 }
 
-bool CPasswordScrambler::SetInstalledKey() {
+LONG CPasswordScrambler::ReadInstalledSecrets(SecretBytes& pad) {
     SecretBytes key;
-    if (ReadInstallationSecret(SCRAMBLER_KEY, key) != ERROR_SUCCESS) return false;
+    LONG lResult = ReadInstallationSecret(SCRAMBLER_PAD, pad);
+    if (lResult == ERROR_SUCCESS) lResult = ReadInstallationSecret(SCRAMBLER_KEY, key);
+    if (lResult != ERROR_SUCCESS) return lResult == ERROR_FILE_NOT_FOUND || lResult == ERROR_INVALID_DATA ? -1 : UNREADY;
     Rc4SetKey(key, SCRAMBLER_KEY.cbSecret);
-    return true;
+    return 0;
 }
 
 void CPasswordScrambler::Rc4SetKey(const BYTE* pKey, DWORD cbKey) {

@@ -55,7 +55,8 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     PrinterDataHolder printerData;
     if (!printerData || !printerData->Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return 0;
     const DWORD cbDevMode = printerData->GetDevModeSizeW();
-    if (!cbDevMode) return 0;
+    const bool bAsksForUsers = !header.pdmIn || !(header.fMode & DM_IN_BUFFER);   // who asks for them may store them
+    if (!cbDevMode || (bAsksForUsers && printerData->HasUnreadSettings())) return 0;
     const DWORD cbOut = header.cbOut ? header.cbOut : cbDevMode;   // not every caller tells how much room it has
     header.cbOut = cbDevMode;
 

@@ -74,11 +74,11 @@ StoredList CUserBoxList::Load(CPrinterData& printerData) {
 // In one value; a spooler that takes only shorter ones gets the second half in another.
 bool CUserBoxList::Save(CPrinterData& printerData) const {
     const DWORD dwCount = static_cast<DWORD>(m_entries.size());
-    const auto bWhole = StoredListWriter(printerData)
-                            .Write("ZqUBOXData", REG_BINARY, AsBytes(m_entries))
+    StoredListWriter whole(printerData);
+    const bool bWhole = whole.Write("ZqUBOXData", REG_BINARY, AsBytes(m_entries))
                             .Write("ZqUBOXCount", dwCount)
                             .Finish({"ZqUBOXData2", "UBOXCount", "UBOXData"});
-    if (bWhole || dwCount < 2) return bWhole;
+    if (bWhole || dwCount < 2 || whole.IsUnread()) return bWhole;
     const std::span entries(m_entries);
     const SIZE_T cFirst = dwCount / 2;
     return StoredListWriter(printerData)

@@ -8,7 +8,8 @@ StoredListWriter& StoredListWriter::Write(const std::string& name, DWORD dwType,
         return *this;
     }
     StoredValue former = m_printerData.ReadPrinterValue(name.c_str());
-    m_bGood = !former.IsUnreadable() && m_printerData.SetPrinterRegData(name.c_str(), dwType, data.data(), static_cast<DWORD>(data.size()));
+    m_bUnread = former.IsUnreadable();
+    m_bGood = !m_bUnread && m_printerData.SetPrinterRegData(name.c_str(), dwType, data.data(), static_cast<DWORD>(data.size()));
     if (m_bGood) {
         m_written.push_back({name, former.GetType(), {}});
         if (!former.IsAbsent()) m_written.back().data = TakeSecret(*std::move(former).Take());

@@ -78,6 +78,7 @@ public:
     StoredListWriter& Write(const std::string& name, DWORD dwNumber) { return Write(name, REG_DWORD, AsBytes(dwNumber)); }
     // Removes what the new values supersede; on the server of a connection it stays, as others may read it.
     bool Finish(std::initializer_list<const char*> superseded);
+    bool IsUnread() const { return m_bUnread; }   // a former value couldn't be read, so nothing may take its place
 
 private:
     struct Former {
@@ -90,7 +91,7 @@ private:
     CPrinterData& m_printerData;
     std::vector<Former> m_written;
     std::vector<std::string> m_emptied;
-    bool m_bGood = true;
+    bool m_bGood = true, m_bUnread = false;
 };
 
 // The one way to change a stored list: as it is now, whoever has changed it meanwhile. False: it is as it was.

@@ -53,8 +53,8 @@ OptionError ValidateCPSInputs(const OptionCall& call, const CUSTOM_PAPER_REQUEST
 
 using Papers = std::vector<CUSTOM_PAPER_ENTRY>;
 
-std::optional<Papers> ReadPapers(const ValueStore& store) {   // nothing when there are papers that can't be read
-    const std::optional<DWORD> dwCount = store.Read(COUNT).Get<DWORD>();
+std::optional<Papers> ReadPapers(const ValueStore& store, const StoredValue& count) {   // nothing when there are papers that can't be read
+    const std::optional<DWORD> dwCount = count.Get<DWORD>();
     const std::optional<StoredValue::Bytes> stored = store.Read(PAPERS).Take();
     if (!dwCount || !stored) return {};
     return TakeStoredRecords<CUSTOM_PAPER_ENTRY>(*stored, *dwCount);
@@ -78,7 +78,7 @@ bool MarkInOwnDefault(CPrinterData& printer) {
     if (!pUser->pDevMode && loaded.Setup(printer.GetPrinterHandle(), printer.GetFullPrinterName(), DRIVER_PLATFORM, TRUE, FALSE, nullptr))
         pUser->pDevMode = loaded.GetDevModeW();
     std::vector<BYTE> devMode = CopyDevMode(pUser->pDevMode);
-    if (devMode.empty()) return false;
+    if (devMode.empty() || loaded.HasUnreadSettings()) return false;
     pUser->pDevMode = reinterpret_cast<DEVMODEW*>(devMode.data());
     PD_MAIN* const pMain = FindBlock<PD_MAIN>(pUser->pDevMode);
     if (!pMain || IsOldMain(pMain->Header)) return false;
@@ -93,8 +93,10 @@ OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUE
     const bool bOfUser = call.control.IsPrinterDataWriteDenied();
     const ValueStore store(call.printer, bOfUser);
     const PrinterLock lock(call.printer.GetFullPrinterName());
-    const bool bFirstOfUser = bOfUser && store.Read(COUNT).IsAbsent();   // begins with those of the printer
-    std::optional<Papers> papers = ReadPapers(bFirstOfUser ? ValueStore(call.printer, false) : store);
+    const StoredValue count = store.Read(COUNT);
+    const ValueStore ofPrinter(call.printer, false);
+    const bool bFirstOfUser = bOfUser && count.IsAbsent();   // begins with those of the printer
+    std::optional<Papers> papers = bFirstOfUser ? ReadPapers(ofPrinter, ofPrinter.Read(COUNT)) : ReadPapers(store, count);
     const auto isNamedSo = [&](const CUSTOM_PAPER_ENTRY& other) { return STORED_TEXT(other.szName) == paper.szName; };
     if (!lock || !papers || papers->size() >= MAX_CUSTOM_PAPERS || std::ranges::any_of(*papers, isNamedSo)) return OPTERR_VALUE;
     papers->push_back(paper);

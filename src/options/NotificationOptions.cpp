@@ -14,8 +14,8 @@ constexpr DWORD QUICK_WITH_OTHERS = 1, QUICK_PAGE = 2, QUICK_DEFAULT = 4, QUICK_
 OptionResult SetQuickPrintTab(const OptionCall& call, DWORD dwFlags) {
     StagedSettings& staged = call.control.GetStaged();
     constexpr const char *TAB_COPY = "QzTabOptions", *DEFAULT_COPY = "QzQPDefault";
-    for (const char* szValueName : {TAB_COPY, DEFAULT_COPY})
-        if (staged.ReadRegData(szValueName).IsUnreadable()) return OPTERR_READ;
+    const StoredValue tabCopy = staged.ReadRegData(TAB_COPY), defaultCopy = staged.ReadRegData(DEFAULT_COPY);
+    if (tabCopy.IsUnreadable() || defaultCopy.IsUnreadable()) return OPTERR_READ;
 
     PRINTER_SETUP_JobFlags& flags = call.setup.JobFlags;
     const bool bPage = dwFlags & QUICK_PAGE;
@@ -23,11 +23,11 @@ OptionResult SetQuickPrintTab(const OptionCall& call, DWORD dwFlags) {
     flags.bQuickPrintDefault = bPage && dwFlags & QUICK_DEFAULT;
     flags.bQuickPrintFlag4 = bPage && dwFlags & QUICK_FOURTH;
 
-    const auto copy = [&](const char* szValueName, DWORD dwValue) {   // only for those who have read it before
-        if (!staged.ReadRegData(szValueName).IsAbsent()) staged.WriteRegData(szValueName, REG_DWORD, AsBytes(dwValue));
+    const auto copy = [&](const char* szValueName, const StoredValue& former, DWORD dwValue) {   // only for those who have read it before
+        if (!former.IsAbsent()) staged.WriteRegData(szValueName, REG_DWORD, AsBytes(dwValue));
     };
-    copy(TAB_COPY, flags.nQuickPrintTab);
-    copy(DEFAULT_COPY, flags.bQuickPrintDefault);
+    copy(TAB_COPY, tabCopy, flags.nQuickPrintTab);
+    copy(DEFAULT_COPY, defaultCopy, flags.bQuickPrintDefault);
     return DONE;
 }
 OptionResult GetQuickPrintTab(const OptionCall& call, DWORD& dwFlags) {

@@ -45,9 +45,13 @@ OptionError CheckPdl(const OptionCall& call, DWORD dwPdl) {
     const auto pdls = GetPDLList(&call.model);
     return std::ranges::any_of(pdls, [=](const MD_WORD& pdl) { return pdl.Value == dwPdl; }) ? OPTERR_NONE : OPTERR_PDL;
 }
+void UsePdl(const OptionCall& call, DWORD dwPdl) {
+    call.setup.bPdlID = static_cast<BYTE>(dwPdl);
+    if (const DWORD dwEntry = call.printer.GetPDLIndex(static_cast<WORD>(dwPdl))) call.setup.bPdlEntry = static_cast<BYTE>(dwEntry);
+}
 OptionResult SetPdl(const OptionCall& call, DWORD dwPdl) {
     if (const OptionError eError = CheckPdl(call, dwPdl)) return eError;
-    call.setup.bPdlID = static_cast<BYTE>(dwPdl);
+    UsePdl(call, dwPdl);
     return DONE;
 }
 OptionResult GetPdl(const OptionCall& call, DWORD& dwPdl) {
@@ -152,7 +156,7 @@ OptionResult SetPdlOptions(const OptionCall& call, const PDL_OPTIONS* pValue) {
         if (cbBody != sizeof(PDF_OPTIONS)) return OPTERR_ARGUMENT;
         result = SetPdfOptions(call, *static_cast<const PDF_OPTIONS*>(pBody));
     }
-    if (result.dwAnswer) call.setup.bPdlID = static_cast<BYTE>(dwPdl);
+    if (result.dwAnswer) UsePdl(call, dwPdl);
     return result;
 }
 

@@ -9,8 +9,7 @@ bool SettingsPassword::Read(Text& text) const {
     const bool bComplete = cbImage != 0 && cbImage <= Text::GetCapacity() && cbImage <= image.size();
     if (!bComplete || (m_cbImage && !image[0])) return true;
     if (!CPasswordScrambler::HasData(image.data(), static_cast<LONG>(cbImage))) return true;
-    CPasswordScrambler().UnscramblePassword(text, image.data(), static_cast<LONG>(cbImage));
-    return true;
+    return CPasswordScrambler().UnscramblePassword(text, image.data(), static_cast<LONG>(cbImage)) != CPasswordScrambler::UNREADY;
 }
 
 bool SettingsPassword::CanBeRead() const { return !m_staged.ReadRegData(m_szValueName).IsUnreadable(); }

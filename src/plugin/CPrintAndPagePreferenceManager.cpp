@@ -36,14 +36,25 @@ BOOL CPrintAndPagePreferenceManager::SavePreferences(std::span<const PAGE_PREF_E
     return entries.size() >= nStored && Store(entries.first(nStored), szValueName);
 }
 
-BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
-    if (!m_pPrinterData) return FALSE;
-    std::vector<PAGE_PREF_ENTRY> entries(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE));
+std::vector<PAGE_PREF_ENTRY> CPrintAndPagePreferenceManager::MakeDefaults() const {
+    std::vector<PAGE_PREF_ENTRY> entries(m_pPrinterData ? m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) : 0);
     for (SIZE_T i = 0; i < entries.size(); ++i) {
         const MD_RECORD* pRecord = m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(i));
-        if (!pRecord) return FALSE;
+        if (!pRecord) return {};
         entries[i] = {AsRecord<MD_PAPERSIZE>(pRecord)->ValueID, 0};
     }
+    return entries;
+}
+
+BOOL CPrintAndPagePreferenceManager::ResetPreferences() const {
+    const std::vector<PAGE_PREF_ENTRY> entries = MakeDefaults();
+    if (entries.empty()) return FALSE;
+    for (const char* szValueName : {PAGE_SIZE_VALUE, PRINT_SIZE_VALUE}) m_pPrinterData->DeleteUserReg(szValueName);   // from both keys
+    return Store(entries, PAGE_SIZE_VALUE) && Store(entries, PRINT_SIZE_VALUE);
+}
+
+BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
+    const std::vector<PAGE_PREF_ENTRY> entries = MakeDefaults();
     const auto store = [&](const char* szValueName) {   // but not over what can't be read
         return ReadUserValue(*m_pPrinterData, szValueName).IsUnreadable() || Store(entries, szValueName);
     };

@@ -15,8 +15,10 @@ public:
     // Replaces a stored list, which keeps its length: entries beyond it are left out. Where none is stored there is nothing to do.
     BOOL SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const;
     BOOL CreateDefaultPreferences() const;   // both lists, with the model's papers in the model's order
+    BOOL ResetPreferences() const;           // the same, whatever is stored
 
 private:
+    std::vector<PAGE_PREF_ENTRY> MakeDefaults() const;
     BOOL Store(std::span<const PAGE_PREF_ENTRY> entries, const char* szValueName) const;
 
     CApiPrinterData* const m_pPrinterData;

@@ -120,8 +120,8 @@ public:
     BOOL DeletePrinterRegData(const char* szValueName) override;
     BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
     StoredValue ReadPrinterValue(const char* szValueName);
-    StoredValue ReadUserValue(const char* szValueName);              // of the current user for this printer
-    std::vector<std::u16string> GetUserKeyNames() const;             // of the user's keys for this printer
+    StoredValue ReadUserValue(const char* szValueName);    // of the current user for this printer
+    std::vector<std::u16string> GetUserKeyNames() const;   // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
     BOOL HasGUILockPassword();   // TRUE, too, while that can't be read
     BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
@@ -231,6 +231,8 @@ public:
     void LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change);
     BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);       // what holds for everybody; CPrinterData_PdlSetting.cpp
     void KeepStoredSetup() { m_bSetupUnread = true; }   // this one was made without knowing all that is stored
+    // Defaults stand in for settings that couldn't be read: good enough to print with, never to be stored.
+    bool HasUnreadSettings() const { return m_bSetupUnread || m_bDevModeUnread; }
 
     // ---- settings that an older driver stored: CPrinterData_SetupUpgrade.cpp ----
     BOOL ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
@@ -240,7 +242,7 @@ public:
     bool IsFromSisterDriver();   // by the core module that is registered: these laid the setup out differently
     void UpgradeSecurityPkg();
     void UpgradeWatermark();
-    BOOL UpgradeDefaultDevMode();             // CPrinterData_DefaultDevMode.cpp
+    BOOL UpgradeDefaultDevMode();   // CPrinterData_DefaultDevMode.cpp
     // Into today's layout; empty when that can't be done.
     std::vector<BYTE> ConvertStoredDevMode(std::vector<BYTE> stored, bool bEvenCurrent = false);
 
@@ -626,8 +628,8 @@ private:
     DWORD GetStoredSetupSize();
     Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
     std::optional<PRINTER_SETUP> UpgradeSetup(const Bytes& stored);   // none without the model
-    std::optional<PRINTER_SETUP> ReadSetupNow();    // in today's layout, the default when none is stored; none when it can't be read
-    BOOL WriteSetup(PRINTER_SETUP& setup);          // with a new stamp
+    std::optional<PRINTER_SETUP> ReadSetupNow();   // in today's layout, the default when none is stored; none when it can't be read
+    BOOL WriteSetup(PRINTER_SETUP& setup);         // with a new stamp
     BOOL StoreSetup(const PRINTER_SETUP& setup);
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
 
@@ -682,6 +684,7 @@ private:
     char m_szAppProfileName[32] = {};
 
     bool m_bLoadingSettings = false;
+    bool m_bDevModeUnread = false;   // there may be a stored default that couldn't be read
 
     // ---- printer setup ----
     std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup;        // in use: modules write into it
@@ -703,11 +706,11 @@ private:
     // ---- modules ----
     COwnedPtrArray<CApiCtrlSetCollection> m_ControlSets;
     COwnedPtrArray<MODULE_REG_ENTRY> m_ModuleEntries;
-    int m_nControlSetUsers = 0;               // nested operations that walk m_ControlSets; the outermost releases them
-    std::vector<HookCall> m_RunningHooks;     // of these operations
-    bool m_bLoadingControlSets = false;       // or releasing; loading verifies the setup, which asks for the control sets again
-    bool m_bUpToDate = false;                 // or brought as near to it as this user can
-    bool m_bUsesOldSettings = false;          // the server didn't upgrade them in time
+    int m_nControlSetUsers = 0;             // nested operations that walk m_ControlSets; the outermost releases them
+    std::vector<HookCall> m_RunningHooks;   // of these operations
+    bool m_bLoadingControlSets = false;     // or releasing; loading verifies the setup, which asks for the control sets again
+    bool m_bUpToDate = false;               // or brought as near to it as this user can
+    bool m_bUsesOldSettings = false;        // the server didn't upgrade them in time
     BYTE m_bModuleFlag = 0;
 
     // ---- texts and user interface ----

@@ -51,6 +51,7 @@ BOOL CPrinterData::ProfileSaveDefaultDevMode(DWORD dwMode) try {
     Bytes defaultDevMode = MakeDefaultDevMode();
     auto* pDefault = reinterpret_cast<DEVMODEW*>(defaultDevMode.data());
     if (defaultDevMode.empty() || !PrivateBlockChain(pDefault).GetUsedSize()) return TRUE;
+    if (m_bSetupUnread) return FALSE;   // the default depends on it
     if (bAdjusted) SetTrueTypeOptionAdjusted(pDefault);
 
     ConvertProfiles(bPerUser, dwMode == CONVERT_ALL, pDefault);

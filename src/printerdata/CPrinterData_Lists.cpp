@@ -35,24 +35,28 @@ struct SecretNode : Node {
     ~SecretNode() { WipeMemory(this, sizeof *this); }
 };
 
-// What can't be scrambled is stored as an empty text, never as it is.
-void Scramble(void* pField, const char* szText, LONG cbField) {
-    if (CPasswordScrambler().ScramblePassword(pField, szText, cbField) < 0) std::memset(pField, 0, cbField);
+// What can't be scrambled is stored as an empty text, never as it is. Both answer false when a secret would get lost that another
+// moment could keep.
+bool Scramble(void* pField, const char* szText, LONG cbField) {
+    const LONG lResult = CPasswordScrambler().ScramblePassword(pField, szText, cbField);
+    if (lResult < 0) std::memset(pField, 0, cbField);
+    return lResult != CPasswordScrambler::UNREADY;
 }
-void Unscramble(char* szText, const void* pField, LONG cbField) {
-    if (CPasswordScrambler::HasData(pField, cbField)) CPasswordScrambler().UnscramblePassword(szText, pField, cbField);
+bool Unscramble(char* szText, const void* pField, LONG cbField) {
+    return !CPasswordScrambler::HasData(pField, cbField) ||
+           CPasswordScrambler().UnscramblePassword(szText, pField, cbField) != CPasswordScrambler::UNREADY;
 }
 
 // ---- what the kinds of nodes don't have in common: their secrets, and the fields that a model uses -----------------------------------
 
-void ScrambleSecrets(JobAccountingIDNode&, const MD_BASE*) {}
+bool ScrambleSecrets(JobAccountingIDNode&, const MD_BASE*) { return true; }
 BOOL AddStored(CCursorList<JobAccountingIDNode>* pList, const JobAccountingIDNode& stored, const MD_BASE*) {
     SecretText<WCHAR, 260> id;
     GetFields(stored, id);
     return pList->Add(id);
 }
 
-void ScrambleSecrets(JobEmailNode&, const MD_BASE*) {}
+bool ScrambleSecrets(JobEmailNode&, const MD_BASE*) { return true; }
 BOOL AddStored(CCursorList<JobEmailNode>* pList, const JobEmailNode& stored, const MD_BASE* pModel) {
     WCHAR szAddress[259];
     if (IsLongEmailModel(pModel)) {
@@ -64,35 +68,34 @@ BOOL AddStored(CCursorList<JobEmailNode>* pList, const JobEmailNode& stored, con
 }
 
 constexpr SIZE_T LOGIN_PASSWORD_SIZE = sizeof UserLoginNode::wszPassword;
-void ScrambleSecrets(UserLoginNode& node, const MD_BASE*) {
+bool ScrambleSecrets(UserLoginNode& node, const MD_BASE*) {
     SecretText<WCHAR, 4100> password;
     SecretText<char, LOGIN_PASSWORD_SIZE> utf8;
     GetFields(node, std::span<WCHAR>(), password);
     ConvertText(utf8, LOGIN_PASSWORD_SIZE, password, CP_UTF8);
-    Scramble(&node.wszPassword, utf8, LOGIN_PASSWORD_SIZE);
+    return Scramble(&node.wszPassword, utf8, LOGIN_PASSWORD_SIZE);
 }
 BOOL AddStored(CCursorList<UserLoginNode>* pList, const UserLoginNode& stored, const MD_BASE*) {
     WCHAR szUserID[1040];
     SecretText<WCHAR, 4100> password;
     SecretText<char, LOGIN_PASSWORD_SIZE> utf8;
     GetFields(stored, szUserID, password);
-    Unscramble(utf8, &stored.wszPassword, LOGIN_PASSWORD_SIZE);
+    if (!Unscramble(utf8, &stored.wszPassword, LOGIN_PASSWORD_SIZE)) return FALSE;
     ConvertText(password, 4100, utf8, CP_UTF8);
     return pList->Add(szUserID, password);
 }
 
 constexpr SIZE_T BOX_PASSWORD_SIZE = sizeof UserBoxNode::szBoxPassword;
-void ScrambleSecrets(UserBoxNode& node, const MD_BASE*) {
+bool ScrambleSecrets(UserBoxNode& node, const MD_BASE*) {
     WORD wBoxNumber;
     BYTE bMarker;
     SecretText<char, BOX_PASSWORD_SIZE + 1> password;
     GetFields(node, &wBoxNumber, password, &bMarker);
-    Scramble(&node.szBoxPassword, password, BOX_PASSWORD_SIZE);
+    return Scramble(&node.szBoxPassword, password, BOX_PASSWORD_SIZE);
 }
 BOOL AddStored(CCursorList<UserBoxNode>* pList, const UserBoxNode& stored, const MD_BASE*) {
     SecretText<char, BOX_PASSWORD_SIZE> password;
-    Unscramble(password, &stored.szBoxPassword, BOX_PASSWORD_SIZE);
-    return pList->Add(WORD{stored.wBoxNumber}, password, stored.bMarker);
+    return Unscramble(password, &stored.szBoxPassword, BOX_PASSWORD_SIZE) && pList->Add(WORD{stored.wBoxNumber}, password, stored.bMarker);
 }
 
 // A short code, or for some models a name behind it.
@@ -100,26 +103,21 @@ constexpr SIZE_T JOB_CODE_SIZE = nodefields::CODE_LENGTH + 1, JOB_NAME_SIZE = no
 bool HasJobNames(const MD_BASE* pModel) { return pModel && pModel->Flags7.Job_Storage_AlphaNumeric; }
 
 template<JobIDNode Node>
-void ScrambleSecrets(Node& node, const MD_BASE* pModel) {
+bool ScrambleSecrets(Node& node, const MD_BASE* pModel) {
     BYTE bMarker;
     SecretText<char, JOB_NAME_SIZE + 1> id;
     const bool bName = HasJobNames(pModel);
     bName ? GetSecondFields(node, id, &bMarker) : GetFields(node, id, &bMarker);
     std::memset(&node.abID, 0, sizeof node.abID);
-    if (bName)
-        Scramble(&node.abID[nodefields::CODE_LENGTH], id, JOB_NAME_SIZE);
-    else
-        Scramble(&node.abID[0], id, JOB_CODE_SIZE);
+    return bName ? Scramble(&node.abID[nodefields::CODE_LENGTH], id, JOB_NAME_SIZE) : Scramble(&node.abID[0], id, JOB_CODE_SIZE);
 }
 template<JobIDNode Node>
 BOOL AddStored(CCursorList<Node>* pList, const Node& stored, const MD_BASE* pModel) {
     SecretText<char, JOB_NAME_SIZE> id;
     if (HasJobNames(pModel)) {
-        Unscramble(id, &stored.abID[nodefields::CODE_LENGTH], JOB_NAME_SIZE);
-        return pList->AddSecond(id, stored.bMarker);
+        return Unscramble(id, &stored.abID[nodefields::CODE_LENGTH], JOB_NAME_SIZE) && pList->AddSecond(id, stored.bMarker);
     }
-    Unscramble(id, &stored.abID[0], JOB_CODE_SIZE);
-    return pList->Add(id, stored.bMarker);
+    return Unscramble(id, &stored.abID[0], JOB_CODE_SIZE) && pList->Add(id, stored.bMarker);
 }
 
 // The distance between the images in a value; 0 when so many can't be in it. Older ones were shorter, but not by more than half.
@@ -169,7 +167,7 @@ BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
         SecretNode<Node> secret;
         Node& node = secret;
         pList->GetCurrent(&node);
-        ScrambleSecrets(node, GetModelHeader());
+        if (!ScrambleSecrets(node, GetModelHeader())) return FALSE;
         node.pNext = nullptr;
         const BYTE* const pImage = reinterpret_cast<const BYTE*>(&node);
         images.insert(images.end(), pImage, pImage + sizeof(Node));

@@ -150,8 +150,13 @@ BOOL CPrinterData::LoadDevMode() {
 BOOL CPrinterData::VerifyDevMode() { return IsPrivateDataUsable() || FixDevmode(); }
 
 BOOL CPrinterData::LoadStoredDevMode() {
-    Bytes stored = IsPrinterWideSettings() ? Bytes() : ReadDefaultDevMode(USER_DEFAULT_LEVEL);
-    if (stored.empty()) stored = ReadDefaultDevMode(PRINTER_DEFAULT_LEVEL);
+    const auto read = [this](DWORD dwLevel) {
+        m_bDevModeUnread |= !GetPrinterInfoW(dwLevel);
+        return ReadDefaultDevMode(dwLevel);
+    };
+    m_bDevModeUnread = false;
+    Bytes stored = IsPrinterWideSettings() ? Bytes() : read(USER_DEFAULT_LEVEL);
+    if (stored.empty()) stored = read(PRINTER_DEFAULT_LEVEL);
     if (stored.empty()) {
         DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
         return FALSE;

@@ -28,7 +28,5 @@ BOOL HasPrintAndPageSizePreferences(CPrinterData* pPrinterData) {
 
 void ResetPrintAndPageSizeRegistryData(CPrinterData* pPrinterData) {
     const CTraceScope trace("ResetPrintAndPageSizeRegistryData()");
-    pPrinterData->DeleteUserReg("PageSizePreference");
-    pPrinterData->DeleteUserReg("PrintSizePreference");
-    CPrintAndPagePreferenceManager(pPrinterData).CreateDefaultPreferences();
+    CPrintAndPagePreferenceManager(pPrinterData).ResetPreferences();
 }

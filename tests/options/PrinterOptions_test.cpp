@@ -166,9 +166,12 @@ TEST_F(PrinterOptions, WhatCantBeReadIsNeitherLostNorUnlocked) {
             EXPECT_STREQ(std::string(pPrinter->ReadCustomPapers().at(0).szName).c_str(), "Card");
             EXPECT_EQ(ReadValue("Password"), password);
         }
-    Reopen();
-    host::Fail("GetPrinterDataW", SERVER_GONE);
-    EXPECT_EQ(Set(3123, 1), OPTERR_ADMIN_LOCKED);
+    for (const char* szRead : {"GetPrinterDataW", "RegQueryValueExA"}) {   // the password, then the secrets of the installation
+        Reopen();
+        host::Fail(szRead, SERVER_GONE);
+        EXPECT_EQ(Set(3123, 1), OPTERR_ADMIN_LOCKED) << szRead;
+        host::Fail(szRead, 0, 0, 0);
+    }
 }
 
 TEST_F(PrinterOptions, LoginsThatArentUtf8AreRefused) {

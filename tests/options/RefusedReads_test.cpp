@@ -1,0 +1,203 @@
+// Whichever read of the store fails while a printer is changed, or only used: what the change doesn't mean stays as it was.
+#include "host/DesktopFonts.h"
+#include "host/PlatformText.h"
+#include "host/PrinterOptions.h"
+#include "host/SheetPerson.h"
+#include "lists/CUserIDList.h"
+#include "platform/controls.h"
+#include "printerdata/CFontSubList.h"
+#include "printerdata/PaperPreferences.h"
+#include "tabprint/settings/CWMSettings.h"
+#include "tests/StoredValues.h"
+#include "tests/docevent/JobTest.h"
+
+namespace {
+
+class RefusedReads : public JobTest {
+protected:
+    static constexpr char PRINTER[] = "Sample Colour";
+    static constexpr char16_t CLIENT[] = u"client", ADMINISTRATOR[] = u"user";
+
+    bool PrintsPostersAndWatermarks() const override { return true; }
+    void SetUp() override {
+        JobTest::SetUp();
+        AddDesktopFonts();
+        host::Settings().clock = 0x01DB000000000000;   // stamps tell the time
+        SetOptions({{"3", "5"},
+                    {"16", "Card,100,150"},
+                    {"3006", "Sales,anna,0012,s3cret,1,0,0"},
+                    {"3114", "s3cret"},
+                    {"3115", "10,Sales;20,Support"},
+                    {"3116", "anna,s3cret,Anna;bert,s3cret,Bert"},
+                    {"3137:10", "anna;bert"},
+                    {"3300", "3"}});
+        for (const WCHAR* szUser : {CLIENT, ADMINISTRATOR}) {
+            host::Settings().user = szUser;
+            StoreOwnSettings();
+        }
+        StoreWatermarks(u"Shared", u"Own");
+        const PrinterData pPrinter = Open();
+        EXPECT_TRUE(HasPrintAndPageSizePreferences(pPrinter.get()));
+        EXPECT_EQ(CFontSubList(pPrinter.get()).CreateDefaultFontSubData(FALSE), 0u);
+        EXPECT_TRUE(pPrinter->CopyPrinterDataToSubKey(HKEY_LOCAL_MACHINE, "Office", FALSE));
+        EXPECT_TRUE(pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, "Office", FALSE));
+    }
+
+    // ---- roads: each is a process of its own, and gives up where the driver refuses -----------------------------------------------------
+    template<class Use>
+    static void UsePrinter(Use use) try {
+        PrinterDriver driver(PRINTER);
+        use(driver);
+    } catch (const std::runtime_error&) {}
+
+    struct Option {
+        std::string number, value;   // as they are typed for spoolhost
+    };
+    static void SetOptions(const std::vector<Option>& options) {
+        for (const auto& [number, value] : options)
+            UsePrinter([&](PrinterDriver& driver) {
+                const SIZE_T nColon = number.find(':');
+                PrinterOptions(driver, PRINTER)
+                    .Change(*FindOption(std::stoul(number)), nColon == number.npos ? "" : number.substr(nColon + 1), value);
+            });
+    }
+    static void StoreOwnSettings() {
+        UsePrinter([](PrinterDriver& driver) {
+            DeviceMode settings = driver.GetUserSettings();
+            settings->dmCopies = 3;
+            settings->dmOrientation = DMORIENT_LANDSCAPE;
+            driver.StoreUserSettings(driver.Correct(settings));
+        });
+    }
+    static void Tell(int nEvent) {
+        UsePrinter([=](PrinterDriver& driver) { driver.Tell(nEvent); });
+    }
+    static PrinterData OpenIfPossible() {
+        auto pPrinter = std::make_unique<CPrinterData>();
+        pPrinter->Setup(nullptr, COLOUR, 2, TRUE, TRUE, nullptr);
+        return pPrinter;
+    }
+    static void StoreWatermarks(const WCHAR* szShared, const WCHAR* szOwn) {
+        const PrinterData pPrinter = OpenIfPossible();
+        CWMSettings watermarks(*pPrinter, false);
+        watermarks.LoadWatermarks();
+        for (const WCHAR* szName : {szShared, szOwn}) {
+            WMARK_RECORD record = {};
+            std::memcpy(&record.wszName, szName, wcslen(szName) * sizeof(WCHAR));
+            watermarks.AddWatermark(record, szName == szOwn);
+        }
+        watermarks.SaveWatermarks();
+    }
+    static void ChangeInSheet(bool bProperties, const char* szControl, const char* szValue) {
+        host::OnSheet([=](HWND hwndSheet) {
+            try {
+                SheetPerson(hwndSheet).Set(szControl, szValue);
+            } catch (const std::runtime_error&) {}   // it can't be chosen just now
+            host::Click(hwndSheet, IDOK);
+        });
+        UsePrinter([=](PrinterDriver& driver) {
+            const HMODULE hModule = driver.GetModule().GetHandle();
+            if (bProperties) return void(host::OpenDeviceSheet(hModule, driver.GetHandle(), COLOUR));
+            constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
+            DeviceMode settings = driver.GetUserSettings(), output = settings;
+            if (host::OpenSheet(hModule, nullptr, COLOUR, settings.Get(), output.Get(), PREFERENCES) == CPSUI_OK)
+                driver.StoreUserSettings(output);
+        });
+    }
+    static void Print(void (*ask)(PRINTER_SETUP&)) {
+        TestJob job(COLOUR);
+        PRINTER_SETUP* const pSetup = job.GetPrinter().GetPrinterSetup();
+        if (!pSetup) return;
+        ask(*pSetup);
+        job.Start();
+    }
+    static void MakeSetupOld() {
+        host::Bytes setup = ReadValue("Setup");
+        reinterpret_cast<PRINTER_SETUP*>(setup.data())->dwVersion = 270;
+        WriteValue("Setup", setup);
+        WriteValue("QzUpToDate", {});
+    }
+};
+
+TEST_F(RefusedReads, LoseNothingWhenOptionsAreSet) {
+    const Option OPTIONS[] = {{"1", "9,0,0"},
+                              {"16", "Small,100,120"},
+                              {"80", "2,1,"},
+                              {"85", "1,12,s3cret"},
+                              {"3007:0013", ",Support,bert,s3cret"},
+                              {"3008:0012", ""},
+                              {"3100", "2"},
+                              {"3102", "6"},
+                              {"3105", "s3cret"},
+                              {"3111", "1,anna,s3cret"},
+                              {"3117:30", ",Purchase"},
+                              {"3120:anna", ""},
+                              {"3138:10", "carl"},
+                              {"3300", "7"},
+                              {"3404", "0,9;1,7"},
+                              {"10005", "s3cret"}};
+    for (const Option& option : OPTIONS) RefuseEachRead("option " + option.number, [&] { SetOptions({option}); });
+    BecomeClient();
+    for (const Option& option : {OPTIONS[1], OPTIONS[2]}) RefuseEachRead("own " + option.number, [&] { SetOptions({option}); });
+}
+
+TEST_F(RefusedReads, LoseNothingWhenListsAndProfilesChange) {
+    RefuseEachRead("logins", [] {
+        ChangeStoredList<CUserIDList>(*OpenIfPossible(), [](CUserIDList& logins) { return logins.Set(u"carl", u"s3cret", u"Carl"); });
+    });
+    RefuseEachRead("watermarks", [] { StoreWatermarks(u"Third", u"Fourth"); });
+    RefuseEachRead("fonts", [] { CFontSubList(OpenIfPossible().get()).CreateDefaultFontSubData(FALSE); });
+    RefuseEachRead("preferred papers", [] { HasPrintAndPageSizePreferences(OpenIfPossible().get()); });
+    RefuseEachRead("a new profile", [] {
+        const PrinterData pPrinter = OpenIfPossible();
+        pPrinter->CopyPrinterDataToSubKey(HKEY_LOCAL_MACHINE, "Other", FALSE);
+        pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, "Other", FALSE);
+    });
+    SetOptions({{"3115", "30,Purchase"}, {"3", "4"}});
+    RefuseEachRead("a former profile", [] {
+        const PrinterData pPrinter = OpenIfPossible();
+        pPrinter->CopyProfileToSubKey(HKEY_LOCAL_MACHINE, "Office", FALSE);
+        pPrinter->RestoreProfileDevMode(HKEY_LOCAL_MACHINE, "Office", FALSE);
+    });
+    BecomeClient();
+    RefuseEachRead("the default profile", [] { OpenIfPossible()->ProfileSaveDefaultDevMode(1); });
+}
+
+TEST_F(RefusedReads, LoseNothingInSheets) {
+    RefuseEachRead("preferences", [] { ChangeInSheet(false, "Copies", "7"); });
+    RefuseEachRead("properties", [] { ChangeInSheet(true, "Duplex unit", "no"); });
+}
+
+TEST_F(RefusedReads, LoseNothingWhenPrintersAreSetUpAndUpgraded) {
+    RefuseEachRead("set up", [] { Tell(PRINTER_EVENT_INITIALIZE); });
+    MakeSetupOld();
+    RefuseEachRead("upgraded", [] { Tell(PRINTER_EVENT_INITIALIZE); });
+    RefuseEachRead("upgraded by the first use", StoreOwnSettings);
+}
+
+TEST_F(RefusedReads, LoseNothingInPrompts) {
+    constexpr WORD PERSON_DIALOG = 153;
+    constexpr std::pair<int, const WCHAR*> ANSWERS[] = {{1003, u"2222"}, {1008, u"47"}, {1009, u"s3cret"}};   // code, login, password
+    host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = 1});   // which have logins that still count
+    host::Settings().user = u"carl";
+    HWND hwndAnswered = nullptr;
+    host::OnDialog(PERSON_DIALOG, [&](HWND hwnd) {
+        if (std::exchange(hwndAnswered, hwnd) == hwnd) return host::Press(hwnd, VK_ESCAPE);   // not content
+        for (const auto& [nControl, szText] : ANSWERS)
+            if (IsWindowVisible(GetDlgItem(hwnd, nControl))) host::Type(GetDlgItem(hwnd, nControl), szText);
+        host::Click(hwnd, IDOK);
+    });
+    const auto askForLogin = [](PRINTER_SETUP& setup) { setup.bUserLogin = setup.bLoginList = 1; };
+    const auto askForCode = [](PRINTER_SETUP& setup) {
+        setup.JobFlags.bJobAccounting = setup.JobFlags.bAskAccountCode = setup.JobFlags.bCodeByUserName = 1;
+    };
+    const auto askForName = [](PRINTER_SETUP& setup) { setup.bAskUserName = 1; };
+    Print(askForName);
+    Print(askForCode);
+    RefuseEachRead("login", [=] { Print(askForLogin); });
+    RefuseEachRead("code", [=] { Print(askForCode); });
+    RefuseEachRead("name", [=] { Print(askForName); });
+    host::TakeMessages();
+}
+
+}   // namespace
