@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <algorithm>
 #include <map>
+#include <ranges>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -28,6 +30,8 @@ public:
         for (const auto& [place, value] : now.m_values)
             if (!m_values.contains(place))
                 RegDeleteValueW(OpenRegKey(place.hRoot, place.key.c_str(), KEY_ALL_ACCESS).get(), place.name.c_str());
+        for (const auto& [hRoot, key] : std::views::reverse(now.m_keys))   // the inner ones first
+            if (!m_keys.contains({hRoot, key})) RegDeleteKeyW(hRoot, key.c_str());
         for (const auto& [place, value] : m_values) {
             const auto found = now.m_values.find(place);
             if (found != now.m_values.end() && found->second == value) continue;
@@ -35,6 +39,29 @@ public:
             RegSetValueExW(hKey.get(), place.name.c_str(), 0, value.dwType, value.data.data(), static_cast<DWORD>(value.data.size()));
         }
         host::Settings().administrator = bAdministrator;
+    }
+
+    // What everybody else sees of it.
+    StoredValues Without(const std::u16string& user) const {
+        StoredValues others = *this;
+        std::erase_if(others.m_values, [&](const auto& value) {
+            return value.first.hRoot == HKEY_USERS && (value.first.key + u"\\").starts_with(user + u"\\");
+        });
+        return others;
+    }
+    std::vector<std::string> GetDifferences(const StoredValues& other) const {
+        std::vector<std::string> different;
+        for (const StoredValues* pValues : {this, &other})
+            for (const auto& [place, value] : pValues->m_values) {
+                const Value *pOne = Find(place), *pOther = other.Find(place);
+                const bool bListed = pValues == &other && pOne;
+                if (bListed || (pOne && pOther && *pOne == *pOther)) continue;
+                std::string name = Utf8FromUtf16(place.key + u"\\" + place.name);
+                for (SIZE_T n = 0; pOne && pOther && n < std::min(pOne->data.size(), pOther->data.size()); ++n)
+                    if (pOne->data[n] != pOther->data[n]) name += " " + std::to_string(n);
+                different.push_back(name);
+            }
+        return different;
     }
 
     // What the whole change doesn't touch is as it was; the rest may be changed in part, bit by bit, but never anything else. What a
@@ -49,8 +76,6 @@ public:
             }
         return damaged;
     }
-
-    bool operator==(const StoredValues&) const = default;
 
 private:
     struct Place {
@@ -78,6 +103,7 @@ private:
     }
 
     void ReadKey(HKEY hRoot, const std::u16string& path) {
+        m_keys.insert({hRoot, path});
         const RegKey hKey = OpenRegKey(hRoot, path.c_str(), KEY_READ);
         WCHAR szName[300];
         for (DWORD n = 0, cchName = std::size(szName), dwType = 0, cbData = 0;
@@ -92,6 +118,7 @@ private:
     }
 
     std::map<Place, Value> m_values;
+    std::set<std::pair<HKEY, std::u16string>> m_keys;
 };
 
 // A road reads and changes what is stored. Whichever of its reads fails, once, nothing is lost or damaged. Everything is as before then.

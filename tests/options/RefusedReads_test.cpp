@@ -1,28 +1,18 @@
 // Whichever read of the store fails while a printer is changed, or only used: what the change doesn't mean stays as it was.
-#include "host/DesktopFonts.h"
-#include "host/PlatformText.h"
-#include "host/PrinterOptions.h"
-#include "host/SheetPerson.h"
 #include "lists/CUserIDList.h"
-#include "platform/controls.h"
 #include "printerdata/CFontSubList.h"
 #include "printerdata/PaperPreferences.h"
 #include "tabprint/settings/CWMSettings.h"
-#include "tests/StoredValues.h"
-#include "tests/docevent/JobTest.h"
+#include "tests/options/ChangedPrinter.h"
 
 namespace {
 
-class RefusedReads : public JobTest {
+class RefusedReads : public ChangedPrinter {
 protected:
-    static constexpr char PRINTER[] = "Sample Colour";
     static constexpr char16_t CLIENT[] = u"client", ADMINISTRATOR[] = u"user";
 
-    bool PrintsPostersAndWatermarks() const override { return true; }
     void SetUp() override {
-        JobTest::SetUp();
-        AddDesktopFonts();
-        host::Settings().clock = 0x01DB000000000000;   // stamps tell the time
+        ChangedPrinter::SetUp();
         SetOptions({{"3", "5"},
                     {"16", "Card,100,150"},
                     {"3006", "Sales,anna,0012,s3cret,1,0,0"},
@@ -43,41 +33,14 @@ protected:
         EXPECT_TRUE(pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, "Office", FALSE));
     }
 
-    // ---- roads: each is a process of its own, and gives up where the driver refuses -----------------------------------------------------
-    template<class Use>
-    static void UsePrinter(Use use) try {
-        PrinterDriver driver(PRINTER);
-        use(driver);
-    } catch (const std::runtime_error&) {}
-
-    struct Option {
-        std::string number, value;   // as they are typed for spoolhost
-    };
-    static void SetOptions(const std::vector<Option>& options) {
-        for (const auto& [number, value] : options)
-            UsePrinter([&](PrinterDriver& driver) {
-                const SIZE_T nColon = number.find(':');
-                PrinterOptions(driver, PRINTER)
-                    .Change(*FindOption(std::stoul(number)), nColon == number.npos ? "" : number.substr(nColon + 1), value);
-            });
-    }
-    static void StoreOwnSettings() {
-        UsePrinter([](PrinterDriver& driver) {
-            DeviceMode settings = driver.GetUserSettings();
-            settings->dmCopies = 3;
-            settings->dmOrientation = DMORIENT_LANDSCAPE;
-            driver.StoreUserSettings(driver.Correct(settings));
+    // ---- roads ----
+    void StoreOwnSettings() const {
+        ChangeOwnSettings([](DEVMODEW& settings) {
+            settings.dmCopies = 3;
+            settings.dmOrientation = DMORIENT_LANDSCAPE;
         });
     }
-    static void Tell(int nEvent) {
-        UsePrinter([=](PrinterDriver& driver) { driver.Tell(nEvent); });
-    }
-    static PrinterData OpenIfPossible() {
-        auto pPrinter = std::make_unique<CPrinterData>();
-        pPrinter->Setup(nullptr, COLOUR, 2, TRUE, TRUE, nullptr);
-        return pPrinter;
-    }
-    static void StoreWatermarks(const WCHAR* szShared, const WCHAR* szOwn) {
+    void StoreWatermarks(const WCHAR* szShared, const WCHAR* szOwn) const {
         const PrinterData pPrinter = OpenIfPossible();
         CWMSettings watermarks(*pPrinter, false);
         watermarks.LoadWatermarks();
@@ -88,34 +51,12 @@ protected:
         }
         watermarks.SaveWatermarks();
     }
-    static void ChangeInSheet(bool bProperties, const char* szControl, const char* szValue) {
-        host::OnSheet([=](HWND hwndSheet) {
-            try {
-                SheetPerson(hwndSheet).Set(szControl, szValue);
-            } catch (const std::runtime_error&) {}   // it can't be chosen just now
-            host::Click(hwndSheet, IDOK);
-        });
-        UsePrinter([=](PrinterDriver& driver) {
-            const HMODULE hModule = driver.GetModule().GetHandle();
-            if (bProperties) return void(host::OpenDeviceSheet(hModule, driver.GetHandle(), COLOUR));
-            constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
-            DeviceMode settings = driver.GetUserSettings(), output = settings;
-            if (host::OpenSheet(hModule, nullptr, COLOUR, settings.Get(), output.Get(), PREFERENCES) == CPSUI_OK)
-                driver.StoreUserSettings(output);
-        });
-    }
     static void Print(void (*ask)(PRINTER_SETUP&)) {
         TestJob job(COLOUR);
         PRINTER_SETUP* const pSetup = job.GetPrinter().GetPrinterSetup();
         if (!pSetup) return;
         ask(*pSetup);
         job.Start();
-    }
-    static void MakeSetupOld() {
-        host::Bytes setup = ReadValue("Setup");
-        reinterpret_cast<PRINTER_SETUP*>(setup.data())->dwVersion = 270;
-        WriteValue("Setup", setup);
-        WriteValue("QzUpToDate", {});
     }
 };
 
@@ -142,37 +83,37 @@ TEST_F(RefusedReads, LoseNothingWhenOptionsAreSet) {
 }
 
 TEST_F(RefusedReads, LoseNothingWhenListsAndProfilesChange) {
-    RefuseEachRead("logins", [] {
+    RefuseEachRead("logins", [this] {
         ChangeStoredList<CUserIDList>(*OpenIfPossible(), [](CUserIDList& logins) { return logins.Set(u"carl", u"s3cret", u"Carl"); });
     });
-    RefuseEachRead("watermarks", [] { StoreWatermarks(u"Third", u"Fourth"); });
-    RefuseEachRead("fonts", [] { CFontSubList(OpenIfPossible().get()).CreateDefaultFontSubData(FALSE); });
-    RefuseEachRead("preferred papers", [] { HasPrintAndPageSizePreferences(OpenIfPossible().get()); });
-    RefuseEachRead("a new profile", [] {
+    RefuseEachRead("watermarks", [this] { StoreWatermarks(u"Third", u"Fourth"); });
+    RefuseEachRead("fonts", [this] { CFontSubList(OpenIfPossible().get()).CreateDefaultFontSubData(FALSE); });
+    RefuseEachRead("preferred papers", [this] { HasPrintAndPageSizePreferences(OpenIfPossible().get()); });
+    RefuseEachRead("a new profile", [this] {
         const PrinterData pPrinter = OpenIfPossible();
         pPrinter->CopyPrinterDataToSubKey(HKEY_LOCAL_MACHINE, "Other", FALSE);
         pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, "Other", FALSE);
     });
     SetOptions({{"3115", "30,Purchase"}, {"3", "4"}});
-    RefuseEachRead("a former profile", [] {
+    RefuseEachRead("a former profile", [this] {
         const PrinterData pPrinter = OpenIfPossible();
         pPrinter->CopyProfileToSubKey(HKEY_LOCAL_MACHINE, "Office", FALSE);
         pPrinter->RestoreProfileDevMode(HKEY_LOCAL_MACHINE, "Office", FALSE);
     });
     BecomeClient();
-    RefuseEachRead("the default profile", [] { OpenIfPossible()->ProfileSaveDefaultDevMode(1); });
+    RefuseEachRead("the default profile", [this] { OpenIfPossible()->ProfileSaveDefaultDevMode(1); });
 }
 
 TEST_F(RefusedReads, LoseNothingInSheets) {
-    RefuseEachRead("preferences", [] { ChangeInSheet(false, "Copies", "7"); });
-    RefuseEachRead("properties", [] { ChangeInSheet(true, "Duplex unit", "no"); });
+    RefuseEachRead("preferences", [this] { ChangeInSheet(Sheet::Preferences, "Copies", "7"); });
+    RefuseEachRead("properties", [this] { ChangeInSheet(Sheet::Properties, "Duplex unit", "no"); });
 }
 
 TEST_F(RefusedReads, LoseNothingWhenPrintersAreSetUpAndUpgraded) {
-    RefuseEachRead("set up", [] { Tell(PRINTER_EVENT_INITIALIZE); });
+    RefuseEachRead("set up", [this] { Tell(PRINTER_EVENT_INITIALIZE); });
     MakeSetupOld();
-    RefuseEachRead("upgraded", [] { Tell(PRINTER_EVENT_INITIALIZE); });
-    RefuseEachRead("upgraded by the first use", StoreOwnSettings);
+    RefuseEachRead("upgraded", [this] { Tell(PRINTER_EVENT_INITIALIZE); });
+    RefuseEachRead("upgraded by the first use", [this] { StoreOwnSettings(); });
 }
 
 TEST_F(RefusedReads, LoseNothingInPrompts) {

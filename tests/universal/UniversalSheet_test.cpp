@@ -1,8 +1,11 @@
 // The sheets of a universal printer, as programs open them.
+#include "api/ModelIds.h"
 #include "common/SpoolerPorts.h"
 #include "host/ConfigurationTool.h"
 #include "host/SelectionPages.h"
 #include "platform/driver.h"
+#include "printerdata/PdlSetting.h"
+#include "tests/StoredValues.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/FavouritePrinters.h"
@@ -118,6 +121,34 @@ TEST_F(DeviceChoice, TheQueuePrintsToTheDevice) {
 
     host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+// The first administrator who opens the sheet chooses the device for everybody, but not the rest of his settings.
+TEST_F(DeviceChoice, HoldsForEverybodyWithoutTheUsersOwnSettings) {
+    host::Settings().clock = 0x01DB000000000000;   // stamps tell the time
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+        if (SelectDevice(hwnd)) host::Click(hwnd, IDOK);
+    });
+    const auto choose = [this] {
+        EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+        return StoredValues::ReadAll().Without(host::Settings().user);
+    };
+    const StoredValues before = StoredValues::ReadAll();
+    const StoredValues expected = choose();
+    before.Restore();
+    {
+        const PrinterData pPrinter = OpenUniversal();
+        std::vector<BYTE> settings = CopyDevMode(pPrinter->GetDevModeW());
+        auto& devMode = *reinterpret_cast<DEVMODEW*>(settings.data());
+        devMode.dmCopies = 3;
+        EXPECT_TRUE(ChangePdlSetting(*pPrinter, devMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+        PRINTER_INFO_9W own = {&devMode};
+        EXPECT_TRUE(pPrinter->SetPrinterInfo(9, &own, 0));
+        pPrinter->SetUserReg("UserName", u"Anna", REG_SZ, sizeof u"Anna");
+    }
+    for (const char* szPolicy : {"Policy Color", "Policy Duplex", "Policy QuickPrint", "Policy Tonerlite", "Policy Print"})
+        SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", szPolicy, 1);
+    EXPECT_EQ(choose().GetDifferences(expected), std::vector<std::string>());
 }
 
 TEST_F(DeviceChoice, CancelLeavesTheQueueAsItWas) {

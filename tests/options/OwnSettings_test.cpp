@@ -1,0 +1,111 @@
+// Whatever an administrator has set for himself: what he changes for everybody becomes the same as without it.
+#include "api/ModelIds.h"
+#include "printerdata/PdlSetting.h"
+#include "tests/options/ChangedPrinter.h"
+
+namespace {
+
+class OwnSettings : public ChangedPrinter {
+protected:
+    static constexpr char16_t ADMINISTRATOR[] = u"user";
+    struct Road {
+        const char* szName;
+        std::function<void()> go;
+    };
+
+    // What a printer's default can tell, as the administrator's own preferences.
+    void StoreOwn(const std::vector<Option>& options) {
+        const StoredValues before = StoredValues::ReadAll();
+        SetOptions(options);
+        std::optional<DeviceMode> own;
+        UsePrinter([&](PrinterDriver& driver) { own = driver.GetUserSettings(); });
+        before.Restore();
+        ASSERT_TRUE(own);
+        const PrinterData pPrinter = OpenIfPossible();
+        EXPECT_TRUE(ChangePdlSetting(*pPrinter, **own, [](PRINTER_SETUP& setup) {
+            setup.bPdlID = PDL_PDF;
+            setup.PdfSaveFlags = {};
+            setup.bPdfSaveMode = 1;
+            setup.DeviceFlags.bBlankPagePclxl ^= 1;
+        }));
+        UsePrinter([&](PrinterDriver& driver) { driver.StoreUserSettings(*own); });
+        StoreOwnValues(*pPrinter, *FindBlock<PD_PDLSETTING>(own->Get()));
+    }
+    static void StoreOwnValues(CPrinterData& printer, PD_PDLSETTING language) {
+        constexpr DWORD ON = 1, GERMAN = 0x407;
+        printer.SetUserReg("UserName", u"Anna", REG_SZ, sizeof u"Anna");
+        printer.SetUserReg("IsUserSetChange", &ON, REG_DWORD, sizeof ON);
+        printer.SetUserReg("UserLangID", &GERMAN, REG_DWORD, sizeof GERMAN);
+        printer.SetUserReg("PdlSetting", &language, REG_BINARY, sizeof language);
+        for (const char* szPolicy : {"Policy Color", "Policy Duplex", "Policy QuickPrint", "Policy Tonerlite", "Policy Print"})
+            SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", szPolicy, 1);
+        SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Nup", 4);
+    }
+
+    StoredValues GoAsSeenByOthers(const Road& road) const {
+        road.go();
+        return StoredValues::ReadAll().Without(ADMINISTRATOR);
+    }
+    void ExpectNothingOfOwn(const std::vector<Road>& roads) {
+        const StoredValues before = StoredValues::ReadAll();
+        std::vector<StoredValues> expected;
+        for (const Road& road : roads) {
+            expected.push_back(GoAsSeenByOthers(road));
+            before.Restore();
+        }
+        for (const std::vector<Option>& options : PREFERENCES) {
+            StoreOwn(options);
+            const StoredValues own = StoredValues::ReadAll();
+            for (SIZE_T n = 0; n < roads.size(); ++n) {
+                EXPECT_EQ(GoAsSeenByOthers(roads[n]).GetDifferences(expected[n]), std::vector<std::string>())
+                    << roads[n].szName << " with option " << options[0].number;
+                own.Restore();
+            }
+            before.Restore();
+        }
+    }
+
+    const std::vector<std::vector<Option>> PREFERENCES = {
+        {{"1", "8,0,0"}, {"2", "11"}, {"3", "12"}, {"4", "2"}, {"6", "14"}, {"7", "1"}, {"20", "4,1,5"}},
+        {{"5", "1"}, {"22", "2"}, {"24", "0.5,0,1"}, {"21", "141"}},
+        {{"23", "1"}, {"26", "2"}},
+        {{"25", "2,2,3,0,0"}, {"110", "3,2,Draft,1-3"}, {"120", "1,2,Copy,1"}},
+        {{"8", "1,0,1"}, {"9", "1,2 5,0,1"}, {"15", "1,2 5"}, {"13", "Arial,2,255,10,2,3,0.2,0.1"}},
+        {{"40", "3,1,1,0"}, {"42", "3"}, {"44", "3"}, {"49", "2"}, {"54", "3"}, {"55", "2"}, {"56", "1"}, {"57", "1"}},
+        {{"51", "1,1"}, {"52", "2"}, {"53", "2"}, {"58", "1"}, {"10030:2", "1,-2,3,4"}},
+        {{"50", "2,0"}, {"41", "10,-20"}},
+        {{"61", "29"}, {"63", "1,2,0"}, {"64", "1,2"}, {"65", "1,2"}},
+        {{"67", "1,3,1"}, {"70", "2"}},
+        {{"80", "2,1,"}, {"81", "2"}, {"83", "Invoice"}, {"84", "0"}, {"130", "1"}, {"131", "1"}, {"3108", "1"}},
+        {{"85", "1,12,s3cret"}, {"82", "1"}},
+        {{"3111", "1,anna,s3cret"}, {"3130", "1234"}},
+    };
+};
+
+TEST_F(OwnSettings, StayOutOfWhatIsSavedForEverybody) {
+    const std::vector<Road> roads = {
+        {"first option", [&] { SetOptions({{"3000", "3072"}}); }},
+        {"copies", [&] { SetOptions({{"3", "7"}}); }},
+        {"locks", [&] { SetOptions({{"3107", "24"}}); }},
+        {"accounts", [&] { SetOptions({{"3115", "10,Sales"}}); }},
+        {"login", [&] { SetOptions({{"3100", "2"}}); }},
+        {"setup",
+         [&] {
+             const PrinterData pPrinter = OpenIfPossible();
+             pPrinter->GetPrinterSetup()->JobFlags.bJobAccounting = 1;
+             EXPECT_TRUE(pPrinter->SavePrinterSetup());
+         }},
+        {"properties", [&] { ChangeInSheet(Sheet::Properties); }},
+        {"preferences", [&] { ChangeInSheet(Sheet::Preferences); }},
+        {"set up", [&] { Tell(PRINTER_EVENT_INITIALIZE); }},
+        {"upgrade", [&] { MakeSetupOld(); Tell(PRINTER_EVENT_INITIALIZE); }},
+        {"upgrade by use", [&] { MakeSetupOld(); SetOptions({{"3", "7"}}); }},
+    };
+    for (const WCHAR* szPrinter : {COLOUR, CONNECTION}) {
+        m_printer = szPrinter;
+        SetOptions({{"3102", "6"}});
+        ExpectNothingOfOwn(roads);
+    }
+}
+
+}   // namespace
