@@ -21,6 +21,7 @@ public:
 
     bool IsAbsent() const { return m_state == State::ABSENT; }
     bool IsUnreadable() const { return m_state == State::UNREADABLE; }
+    bool IsPresent() const { return m_state == State::PRESENT; }
     DWORD GetType() const { return m_dwType; }
 
     std::optional<Bytes> Take() && {   // empty when there is none

@@ -79,13 +79,15 @@ void CModuleMgr::SetPrinterHandle(HANDLE hPrinter) {
     if (!m_hPrinter) m_hPrinter = hPrinter;
 }
 
-LONG CModuleMgr::ReadPrinterData(const char* szValueName, void* pData, DWORD* pcbData) {
-    const DWORD cbData = *pcbData;
-    DWORD dwResult = ERROR_INVALID_HANDLE;
+StoredValue CModuleMgr::ReadPrinterValue(const char* szValueName) {
+    std::u16string name = WidenName(szValueName);
+    StoredValue value = StoredValue::Unreadable();
     if (OpenQZPrinter())
-        dwResult = GetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), nullptr, static_cast<BYTE*>(pData), cbData, pcbData);
-    m_bFailed |= dwResult != ERROR_SUCCESS && dwResult != ERROR_FILE_NOT_FOUND && dwResult != ERROR_MORE_DATA;
-    return static_cast<LONG>(dwResult);
+        value = ReadWholeValue([&](DWORD* pdwType, BYTE* pData, DWORD* pcbData) {
+            return static_cast<LONG>(GetPrinterDataW(m_hPrinter, name.data(), pdwType, pData, *pcbData, pcbData));
+        });
+    m_bFailed |= value.IsUnreadable();
+    return value;
 }
 
 BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) {
@@ -97,10 +99,7 @@ BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const 
     return FALSE;
 }
 
-BOOL CModuleMgr::IsPluginSupport() {
-    DWORD dwSupport = 0, cbSupport = sizeof dwSupport;
-    return GetPrinterRegData("QzPluginSupport", &dwSupport, &cbSupport) && dwSupport;
-}
+BOOL CModuleMgr::IsPluginSupport() { return ReadPrinterValue("QzPluginSupport").Get<DWORD>().value_or(0) != 0; }
 
 // ---- its driver and model -------------------------------------------------------------------------------------------
 BOOL CModuleMgr::GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) {

@@ -10,6 +10,7 @@
 #include "api/ModelRecords.h"
 #include "api/ModuleExports.h"
 #include "common/ModuleHandle.h"
+#include "common/StoredValue.h"
 #include "platform/kernel.h"
 #include "platform/spooler.h"
 #include "plugin/CUserPlugInInstaller.h"
@@ -51,7 +52,7 @@ public:
     BOOL RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNumber) override;
     // ERROR_FILE_NOT_FOUND when there is none, or none that could be used. After any other error there may be one: it is never
     // written over.
-    LONG ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry);
+    StoredValue ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry);
     // Up to the first gap; the first one has number 1. No list while the spooler doesn't answer.
     std::optional<std::vector<MODULE_REG_ENTRY>> ReadWholeModuleList(const char* szListPrefix);
     std::vector<MODULE_REG_ENTRY> ReadModuleList(const char* szListPrefix) { return ReadWholeModuleList(szListPrefix).value_or(NONE); }
@@ -104,10 +105,7 @@ private:
 
     bool OpenQZPrinter();
     void CloseQZPrinter();   // leaves a caller's handle open
-    LONG ReadPrinterData(const char* szValueName, void* pData, DWORD* pcbData);
-    BOOL GetPrinterRegData(const char* szValueName, void* pData, DWORD* pcbData) {
-        return ReadPrinterData(szValueName, pData, pcbData) == ERROR_SUCCESS;
-    }
+    StoredValue ReadPrinterValue(const char* szValueName);
     BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded);
     const DRIVER_INFO_3W* GetDriverInfo3W();   // null while the spooler doesn't tell
     std::u16string GetDriverDirectory();       // ends in a backslash

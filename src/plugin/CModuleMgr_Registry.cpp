@@ -42,18 +42,20 @@ void Terminate(MODULE_REG_ENTRY* pEntry) {
 
 BOOL CModuleMgr::GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
     if (!szValueName || !pEntry) return FALSE;
-    const LONG lResult = ReadModuleEntry(szValueName, pEntry);
-    m_bEntryUnread = lResult != ERROR_SUCCESS && lResult != ERROR_FILE_NOT_FOUND;
-    return lResult == ERROR_SUCCESS;
+    const StoredValue stored = ReadModuleEntry(szValueName, pEntry);
+    m_bEntryUnread = stored.IsUnreadable();
+    return stored.IsPresent();
 }
 
-LONG CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
+// A value that no registration can be counts as absent.
+StoredValue CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
     const CTraceScope trace("CModuleMgr::GetModuleRegistryEntry");
     *pEntry = {};
-    DWORD cbEntry = sizeof *pEntry;
-    const LONG lResult = ReadPrinterData(szValueName, pEntry, &cbEntry);
-    if (lResult == ERROR_MORE_DATA || (lResult == ERROR_SUCCESS && !cbEntry)) return ERROR_FILE_NOT_FOUND;
-    if (lResult != ERROR_SUCCESS) return lResult;
+    const StoredValue stored = ReadPrinterValue(szValueName);
+    const std::optional<StoredValue::Bytes> data = StoredValue(stored).Take();
+    if (!data) return stored;
+    if (data->empty() || data->size() > sizeof *pEntry) return StoredValue::Absent();
+    std::memcpy(pEntry, data->data(), data->size());
 
     Terminate(pEntry);
     for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
@@ -66,7 +68,7 @@ LONG CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEnt
         StringCchCopyA(pEntry->szModuleClassName, sizeof pEntry->szModuleClassName, "CRndrF");
         StringCchCopyA(pEntry->szControlSetClassName, sizeof pEntry->szControlSetClassName, "CRndrFControlSets");
     }
-    return ERROR_SUCCESS;
+    return stored;
 }
 
 BOOL CModuleMgr::SetModuleRegistryEntry(const char* szValueName, const MODULE_REG_ENTRY* pEntry) {
@@ -83,9 +85,9 @@ BOOL CModuleMgr::SetModuleRegistryEntry(const char* szValueName, const MODULE_RE
 BOOL CModuleMgr::RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNumber) {
     MODULE_REG_ENTRY entry;
     for (;; ++dwNumber) {
-        const LONG lResult = ReadModuleEntry(GetModuleValueName(szListPrefix, dwNumber + 1).c_str(), &entry);
-        if (lResult == ERROR_FILE_NOT_FOUND) break;
-        if (lResult != ERROR_SUCCESS || !SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry)) return FALSE;
+        const StoredValue next = ReadModuleEntry(GetModuleValueName(szListPrefix, dwNumber + 1).c_str(), &entry);
+        if (next.IsAbsent()) break;
+        if (next.IsUnreadable() || !SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry)) return FALSE;
     }
     const DWORD dwResult = DeletePrinterDataW(m_hPrinter, WidenName(GetModuleValueName(szListPrefix, dwNumber)).data());
     return dwResult == ERROR_SUCCESS || dwResult == ERROR_FILE_NOT_FOUND;
@@ -95,9 +97,9 @@ std::optional<std::vector<MODULE_REG_ENTRY>> CModuleMgr::ReadWholeModuleList(con
     std::vector<MODULE_REG_ENTRY> entries;
     for (;;) {
         MODULE_REG_ENTRY entry;
-        const LONG lResult = ReadModuleEntry(GetModuleValueName(szListPrefix, entries.size() + 1).c_str(), &entry);
-        if (lResult == ERROR_FILE_NOT_FOUND) return entries;
-        if (lResult != ERROR_SUCCESS) return {};
+        const StoredValue stored = ReadModuleEntry(GetModuleValueName(szListPrefix, entries.size() + 1).c_str(), &entry);
+        if (stored.IsAbsent()) return entries;
+        if (stored.IsUnreadable()) return {};
         entries.push_back(entry);
     }
 }
@@ -142,9 +144,8 @@ DWORD CModuleMgr::EnableModule(const WCHAR* szCoreFile, DWORD, DWORD dwCommand) 
 }
 
 void CModuleMgr::CheckModRegEntries() {
-    MODULE_REG_ENTRY entry;
-    DWORD cbEntry = sizeof entry;
-    if (!GetPrinterRegData(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &entry, &cbEntry) || cbEntry == sizeof entry) return;
+    const auto first = ReadPrinterValue(GetModuleValueName(FEATURE_SET_LIST, 1).c_str()).Take();
+    if (!first || first->empty() || first->size() >= sizeof(MODULE_REG_ENTRY)) return;
     std::ranges::for_each(MODULE_LISTS, [this](const char* szList) { FixModRegEntry(szList); });
 }
 

@@ -38,8 +38,8 @@ bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
     for (DWORD dwNumber = 1;;) {
         const std::string valueName = GetModuleValueName(FEATURE_SET_LIST, dwNumber);
         DebugLogPrint("Loading %s...", valueName.c_str());
-        const LONG lResult = m_printerData.GetModuleMgr()->ReadModuleEntry(valueName.c_str(), &entry);
-        if (lResult != ERROR_SUCCESS) return lResult == ERROR_FILE_NOT_FOUND;   // else the next call may find it
+        const StoredValue stored = m_printerData.GetModuleMgr()->ReadModuleEntry(valueName.c_str(), &entry);
+        if (!stored.IsPresent()) return stored.IsAbsent();   // else the next call may find it
         if (dwNumber == 1 && MayBeUpgradedJustNow(entry)) {
             if (nWaited++ < MOST_WAITS) {
                 Sleep(MILLISECONDS_FOR_SERVER);

@@ -184,9 +184,9 @@ public:
     DWORD BackupDevMode() override;
     DEVMODEW* GetBackupDevMode() override;
     DWORD GetDefaultDevModeSize();
-    std::vector<BYTE> MakeDefaultDevMode();   // beside the current one
-    void KeepAsPrinterDefault();              // GetPrinterDevMode answers the current one from now on, whatever is stored
-    DWORD GetDevModeFields();                 // dmFields: what this printer lets this program set
+    std::vector<BYTE> MakeDefaultDevMode();        // beside the current one
+    void KeepAsPrinterDefault();                   // GetPrinterDevMode answers the current one from now on, whatever is stored
+    DWORD GetDevModeFields();                      // dmFields: what this printer lets this program set
     DEVMODEW* AllocateDevModeW(DWORD cbDevMode);   // all zeros; the former current one is gone, even when this fails
     DEVMODEA* AllocateDevModeA(DWORD cbDevMode);
     DEVMODEW* ConvertDevModeAToW();
@@ -240,8 +240,8 @@ public:
     void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion);
     void ZqUpgradePrinterSetup();
     bool IsFromSisterDriver();   // by the core module that is registered: these laid the setup out differently
-    void UpgradeSecurityPkg();
-    void UpgradeWatermark();
+    BOOL UpgradeSecurityPkg();
+    BOOL UpgradeWatermark();
     BOOL UpgradeDefaultDevMode();   // CPrinterData_DefaultDevMode.cpp
     // Into today's layout; empty when that can't be done.
     std::vector<BYTE> ConvertStoredDevMode(std::vector<BYTE> stored, bool bEvenCurrent = false);
@@ -348,8 +348,8 @@ public:
     BOOL SetUniversalSupportedDevice(DWORD dwValue) override;
     BOOL GetUniversalSupportedDevice() override;
     // Each makes the model's file anew from the driver's databases.
-    std::string GetMDXNameFromData(const char* szModelName);                // its path, or the name of a file in the driver's folder
-    std::string GetUniversalModelDataFile(const char* szModelName);         // its path; becomes the printer's model file
+    std::string GetMDXNameFromData(const char* szModelName);          // its path, or the name of a file in the driver's folder
+    std::string GetUniversalModelDataFile(const char* szModelName);   // its path; becomes the printer's model file
     std::string GetUniversalClientModelDataFile(const char* szModelName, bool bMakeAnew);   // its path, or empty; anew only if need be
     BOOL IsModelInModelList(const WCHAR* szModelName);
     BOOL GetWorkFolder(WCHAR* szFolder, DWORD cchFolder);   // where model files are made; ends in a backslash

@@ -114,7 +114,7 @@ void CPrinterData::TakeUserSettings() {
     const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
     const bool bClient = IsThisClient();
     const StoredValue changed = bClient ? ReadUserValue("IsUserSetChange") : StoredValue::Absent();
-    if (!changed.IsAbsent() && !changed.IsUnreadable()) {
+    if (changed.IsPresent()) {
         const DWORD dwLanguageID = ReadUserValue("UserLangID").Get<DWORD>().value_or(0);
         LayOverPrinterSetup([&](PRINTER_SETUP& setup) {
             setup.bLanguageOverride = changed.Get<DWORD>().value_or(0) != 0;
@@ -128,7 +128,7 @@ void CPrinterData::TakeUserSettings() {
     if (ofUser && isSet(&*ofUser)) OverwritePrinterSetupPDL(&*ofUser);
 
     const StoredValue userName = bClient || HasServerName() ? ReadUserValue("UserName") : StoredValue::Absent();
-    if (!userName.IsAbsent() && !userName.IsUnreadable()) {
+    if (userName.IsPresent()) {
         const std::u16string name = userName.GetText().value_or(u"");
         LayOverPrinterSetup([&](PRINTER_SETUP& setup) {
             std::memset(setup.szUserName, 0, sizeof setup.szUserName);

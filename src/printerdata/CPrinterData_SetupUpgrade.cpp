@@ -60,13 +60,16 @@ struct StoredList {
     DWORD dwLaterEntry;       // which has it in lists of another order: these are left alone
 };
 
-void CutStoredList(CPrinterData& printerData, const StoredList& list) {
+BOOL CutStoredList(CPrinterData& printerData, const StoredList& list) {   // FALSE: it may still have to be done
     constexpr DWORD DONE = 1;
-    if (printerData.IsThisClient()) return;
-    if (printerData.IsPrinterFlagSet(list.szDoneValue, true)) return;
-    const DWORD dwCount = printerData.ReadPrinterValue(list.szCountValue).Get<DWORD>().value_or(0);
-    const std::vector<BYTE> data = printerData.ReadPrinterValue(list.szDataValue).Take().value_or(std::vector<BYTE>());
-    if (!dwCount || data.empty()) return;
+    if (printerData.IsThisClient()) return TRUE;
+    const std::optional<DWORD> done = printerData.ReadPrinterValue(list.szDoneValue).Get<DWORD>();
+    const std::optional<DWORD> count = printerData.ReadPrinterValue(list.szCountValue).Get<DWORD>();
+    const std::optional<std::vector<BYTE>> stored = printerData.ReadPrinterValue(list.szDataValue).Take();
+    if (!done || !count || !stored) return FALSE;
+    const DWORD dwCount = *count;
+    const std::vector<BYTE>& data = *stored;
+    if (*done || !dwCount || data.empty()) return TRUE;
 
     const auto startsPredefined = [&](DWORD dwEntry) {
         const SIZE_T nOffset = SIZE_T{dwEntry} * list.cbEntry + list.dwTextOffset;
@@ -76,10 +79,10 @@ void CutStoredList(CPrinterData& printerData, const StoredList& list) {
         return dwText == list.dwPredefinedText;
     };
     const ULONGLONG cbCounted = ULONGLONG{dwCount} * list.cbEntry;
-    if (!startsPredefined(0) || startsPredefined(list.dwLaterEntry) || cbCounted > data.size()) return;
+    if (!startsPredefined(0) || startsPredefined(list.dwLaterEntry) || cbCounted > data.size()) return TRUE;
     const HANDLE hPrinter = printerData.GetOwnHandle();
-    if (printerData.SetPrinterReg(list.szDataValue, REG_BINARY, data.data(), static_cast<DWORD>(cbCounted), hPrinter))
-        printerData.SetPrinterReg(list.szDoneValue, REG_DWORD, &DONE, sizeof DONE, hPrinter);
+    return printerData.SetPrinterReg(list.szDataValue, REG_BINARY, data.data(), static_cast<DWORD>(cbCounted), hPrinter) &&
+           printerData.SetPrinterReg(list.szDoneValue, REG_DWORD, &DONE, sizeof DONE, hPrinter);
 }
 
 }   // namespace
@@ -247,14 +250,14 @@ void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldV
 
 // ---- lists of modules ---------------------------------------------------------------------------------------------------------
 
-void CPrinterData::UpgradeSecurityPkg() {
+BOOL CPrinterData::UpgradeSecurityPkg() {
     const CTraceScope trace("CPrinterData::UpgradeSecurityPkg()");
-    CutStoredList(*this, {"ZqPredefSecPkgSWMReverse", "ZqSecurityPkgSWMCount", "ZqSecurityPkgSWMData", sizeof(SECURITY_PKG_RECORD),
-                          offsetof(SECURITY_PKG_RECORD, dwTextID), 8016, 5});
+    return CutStoredList(*this, {"ZqPredefSecPkgSWMReverse", "ZqSecurityPkgSWMCount", "ZqSecurityPkgSWMData", sizeof(SECURITY_PKG_RECORD),
+                                 offsetof(SECURITY_PKG_RECORD, dwTextID), 8016, 5});
 }
 
-void CPrinterData::UpgradeWatermark() {
+BOOL CPrinterData::UpgradeWatermark() {
     const CTraceScope trace("CPrinterData::UpgradeWatermark()");
-    CutStoredList(*this,
-                  {"ZqPredefWMarkReverse", "ZqWMarkCount", "ZqWMarkData", sizeof(WMARK_RECORD), offsetof(WMARK_RECORD, dwTextID), 1910, 3});
+    return CutStoredList(
+        *this, {"ZqPredefWMarkReverse", "ZqWMarkCount", "ZqWMarkData", sizeof(WMARK_RECORD), offsetof(WMARK_RECORD, dwTextID), 1910, 3});
 }

@@ -21,7 +21,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
 }
 
 void PrintJob::RestoreSetup() {
-    if (setup) printer.SetPrinterSetup(&*setup);
+    if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
 }
 
 PrintJobPtr BeginJob(HANDLE hPrinter) {

@@ -149,8 +149,8 @@ BOOL Update(CPrinterData& printerData) {
     if (bOwnSetup && !(printerData.GetPrinterSetup() && CompleteSetup(printerData))) return FALSE;
     if (!RegisterModules(printerData)) return FALSE;
     BOOL bDone = !bOwnSetup || KeepPrinterLanguage(printerData);
-    printerData.UpgradeSecurityPkg();
-    printerData.UpgradeWatermark();
+    bDone &= printerData.UpgradeSecurityPkg();
+    bDone &= printerData.UpgradeWatermark();
     bDone &= printerData.VerifyPrinterSetup();
     bDone &= printerData.UpgradeDefaultDevMode();
     bDone &= printerData.ProfileSaveDefaultDevMode(0);

@@ -42,6 +42,10 @@ protected:
         SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Nup", 4);
     }
 
+    Road Set(const char* szName, const std::vector<Option>& options) const {
+        return {szName, [=, this] { SetOptions(options); }};
+    }
+
     StoredValues GoAsSeenByOthers(const Road& road) const {
         road.go();
         return StoredValues::ReadAll().Without(ADMINISTRATOR);
@@ -84,11 +88,11 @@ protected:
 
 TEST_F(OwnSettings, StayOutOfWhatIsSavedForEverybody) {
     const std::vector<Road> roads = {
-        {"first option", [&] { SetOptions({{"3000", "3072"}}); }},
-        {"copies", [&] { SetOptions({{"3", "7"}}); }},
-        {"locks", [&] { SetOptions({{"3107", "24"}}); }},
-        {"accounts", [&] { SetOptions({{"3115", "10,Sales"}}); }},
-        {"login", [&] { SetOptions({{"3100", "2"}}); }},
+        Set("first option", {{"3000", "3072"}}),
+        Set("copies", {{"3", "7"}}),
+        Set("locks", {{"3107", "24"}}),
+        Set("accounts", {{"3115", "10,Sales"}}),
+        Set("login", {{"3100", "2"}}),
         {"setup",
          [&] {
              const PrinterData pPrinter = OpenIfPossible();
@@ -98,8 +102,16 @@ TEST_F(OwnSettings, StayOutOfWhatIsSavedForEverybody) {
         {"properties", [&] { ChangeInSheet(Sheet::Properties); }},
         {"preferences", [&] { ChangeInSheet(Sheet::Preferences); }},
         {"set up", [&] { Tell(PRINTER_EVENT_INITIALIZE); }},
-        {"upgrade", [&] { MakeSetupOld(); Tell(PRINTER_EVENT_INITIALIZE); }},
-        {"upgrade by use", [&] { MakeSetupOld(); SetOptions({{"3", "7"}}); }},
+        {"upgrade",
+         [&] {
+             MakeSetupOld();
+             Tell(PRINTER_EVENT_INITIALIZE);
+         }},
+        {"upgrade by use",
+         [&] {
+             MakeSetupOld();
+             SetOptions({{"3", "7"}});
+         }},
     };
     for (const WCHAR* szPrinter : {COLOUR, CONNECTION}) {
         m_printer = szPrinter;

@@ -106,7 +106,7 @@ TEST_F(RefusedReads, LoseNothingWhenListsAndProfilesChange) {
 
 TEST_F(RefusedReads, LoseNothingInSheets) {
     RefuseEachRead("preferences", [this] { ChangeInSheet(Sheet::Preferences, "Copies", "7"); });
-    RefuseEachRead("properties", [this] { ChangeInSheet(Sheet::Properties, "Duplex unit", "no"); });
+    RefuseEachRead("properties", [this] { ChangeInSheet(Sheet::Properties, "Hard disk", "no"); });
 }
 
 TEST_F(RefusedReads, LoseNothingWhenPrintersAreSetUpAndUpgraded) {

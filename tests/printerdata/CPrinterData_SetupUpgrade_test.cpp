@@ -138,7 +138,7 @@ TEST_F(SetupUpgrade, ReadsTheOlderOrderOfMembers) {
 struct StoredList {
     const char *szDone, *szCount, *szData;
     DWORD cbEntry, dwTextOffset, dwText, dwLaterEntry;
-    void (CPrinterData::*pfnUpgrade)();
+    BOOL (CPrinterData::*pfnUpgrade)();
 };
 const StoredList LISTS[] = {
     {"ZqPredefSecPkgSWMReverse", "ZqSecurityPkgSWMCount", "ZqSecurityPkgSWMData", 1532, 80, 8016, 5, &CPrinterData::UpgradeSecurityPkg},

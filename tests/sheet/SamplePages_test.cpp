@@ -36,6 +36,24 @@ protected:
     }
 };
 
+TEST_F(SamplePages, PropertiesAreGreyForWhoCantSaveThem) {
+    for (const bool bClient : {false, true}) {
+        if (bClient) BecomeClient();
+        for (const bool bProperties : {false, true}) {
+            host::OnSheet([&](HWND hwndSheet) {
+                SheetPerson person(hwndSheet);
+                const auto change = [&] { bProperties ? person.Set("Hard disk", "no") : person.Set("Copies", "2"); };
+                if (bClient && bProperties)
+                    EXPECT_THROW(change(), std::runtime_error);
+                else
+                    EXPECT_NO_THROW(change());
+                host::Click(hwndSheet, CANCEL_BUTTON);
+            });
+            EXPECT_EQ(OpenOf(COLOUR, bProperties), CPSUI_CANCEL);
+        }
+    }
+}
+
 TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
     constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407;
     // Between 120 and 143 dots per inch, pages are narrower than the modules reckon with.

@@ -76,7 +76,15 @@ void CSettingsPart::Refresh() {
         row.lShown = static_cast<LONG>(row.setting.field.get(settings));
         row.IsList() ? ShowList(settings, row) : row.IsNumber() ? ShowNumber(settings, row) : ShowCheck(settings, row);
     }
+    const bool bForEverybody = m_page.dwSheetKinds == DEVICE_SHEET;
+    if (bForEverybody && (!settings.pPrinterData->IsSaveAllowed() || settings.pPrinterData->IsThisClient())) DisableRows();
     m_bRefreshing = false;
+}
+
+void CSettingsPart::DisableRows() const {
+    for (const Row& row : m_rows)
+        for (const HWND hwnd : {row.hwndLabel, row.hwndControl})
+            if (hwnd) EnableWindow(hwnd, FALSE);
 }
 
 void CSettingsPart::ShowList(const Settings& settings, Row& row) {

@@ -32,6 +32,7 @@ private:
     void ShowList(const Settings& settings, Row& row);
     void ShowNumber(const Settings& settings, Row& row);
     void ShowCheck(const Settings& settings, Row& row);
+    void DisableRows() const;   // this user can't save them
     void DrawChoice(const DRAWITEMSTRUCT& item) const;
 
     void OnCommand(Row& row, UINT uCode);
