@@ -220,7 +220,7 @@ OptionError CheckFullBleed(const OptionCall& call) {
     if (IsOneOf(call.setup.bPdlID, PDL_PDF, PDL_XPS)) return OPTERR_NOT_AVAILABLE;
     const auto printToEdge = [](const Settings& settings) { settings.pMain->FullBleed.bFullBleed = 1; };
     const auto isToEdge = [](const Settings& settings) { return settings.pMain->FullBleed.bFullBleed != 0; };
-    return IsPossible(call, printToEdge, isToEdge) ? OPTERR_NONE : OPTERR_CONFLICT;
+    return IsPossible(call.settings, printToEdge, isToEdge) ? OPTERR_NONE : OPTERR_CONFLICT;
 }
 OptionResult SetFullBleed(const OptionCall& call, DWORD dwMode) {
     constexpr DWORD MOST_MODES = 3;

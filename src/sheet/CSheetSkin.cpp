@@ -129,7 +129,9 @@ LONG CSheetSkin::DrawTabIcon(HDC hdc, const RECT& tab, DWORD dwIcon) const {
     const HMODULE hModule = m_PrinterData.GetResourceModule();
     if (!hModule) return 0;
     const CxImage image = LoadPngResource(hModule, static_cast<WORD>(dwIcon));
-    const int nDpi = GetDeviceCaps(hdc, LOGPIXELSY);
+    // On the densest screens tabs grow less than their titles, which need the room.
+    constexpr int MEDIUM_DPI = 144;
+    const int nScreenDpi = GetDeviceCaps(hdc, LOGPIXELSY), nDpi = nScreenDpi > MEDIUM_DPI ? nScreenDpi * 3 / 4 : nScreenDpi;
     const LONG cx = MulDiv(static_cast<int>(image.GetWidth()), nDpi, 96), cy = MulDiv(static_cast<int>(image.GetHeight()), nDpi, 96);
     image.Draw(hdc, tab.left + ICON_MARGIN, tab.top + (tab.bottom - tab.top - cy) / 2 + 1, cx, cy, &tab);
     return cx;

@@ -187,7 +187,14 @@ TEST_F(SearchPage, SilentDevicesHaveNoDetails) {
 
 TEST_F(SearchPage, NothingIsCutOffOrOverlaps) {
     static const char* const szFolder = getenv("DIALOG_PICTURES");
-    for (const auto& [language, nDpi] : {std::pair(ENGLISH, 96), {ENGLISH, 144}, {GERMAN, 96}, {GERMAN, 144}}) {
+    for (const auto& [language, nDpi] : {std::pair(ENGLISH, 96),
+                                         {ENGLISH, 144},
+                                         {ENGLISH, 192},
+                                         {ENGLISH, 240},
+                                         {GERMAN, 96},
+                                         {GERMAN, 144},
+                                         {GERMAN, 192},
+                                         {GERMAN, 240}}) {
         Speak(language);
         host::Settings().dpi = nDpi;
         const auto look = [&, where = " " + std::to_string(language) + " " + std::to_string(nDpi)](HWND hwnd, const std::string& state) {

@@ -41,7 +41,8 @@ void Look(HWND hwnd, const std::string& where) {
 
 TEST_F(UniversalDialogs, NothingIsCutOffOrOverlaps) {
     AddRecentPrinter();
-    constexpr std::pair<LANGID, int> VARIANTS[] = {{ENGLISH, 96}, {ENGLISH, 144}, {GERMAN, 96}, {GERMAN, 144},
+    constexpr std::pair<LANGID, int> VARIANTS[] = {{ENGLISH, 96}, {ENGLISH, 144}, {ENGLISH, 192}, {ENGLISH, 240},
+                                                   {GERMAN, 96},  {GERMAN, 144},  {GERMAN, 192},  {GERMAN, 240},
                                                    {ARABIC, 96},  {JAPANESE, 96}, {THAI, 96}};
     for (const auto& [language, nDpi] : VARIANTS) {
         Speak(language);

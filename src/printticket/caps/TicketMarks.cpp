@@ -110,11 +110,10 @@ constexpr TicketRule RULES[] = {
 constexpr MarkRule FEEDING_EDGE_RULE = {WHEN(settings.pMain->Binding.bOn), BOUND_SHEETS, true};
 
 // ---- Features whose rows leave it to the rules of all settings ---------------------------------------------------------------------
-bool IsPossible(const Settings& settings, const SettingField& field, LONG lValue) {
-    std::vector<BYTE> copy = CopyDevMode(settings.pDevMode);
-    const Settings tried(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(copy.data()));
-    field.set(tried, lValue);
-    return MakeValid(*settings.pPrinterData, *tried.pDevMode) && ToMember<LONG>(field.get(tried)) == lValue;
+bool MayHave(const Settings& settings, const SettingField& field, LONG lValue) {
+    return IsPossible(
+        settings, [&](const Settings& tried) { field.set(tried, lValue); },
+        [&](const Settings& tried) { return ToMember<LONG>(field.get(tried)) == lValue; });
 }
 
 void MarkByRules(const Settings& settings, OptionMarks& marks) {
@@ -122,7 +121,7 @@ void MarkByRules(const Settings& settings, OptionMarks& marks) {
         for (const TicketRow& feature : pRows->features) {
             if (!feature.bMarkedByRules) continue;
             for (const TicketKeyword& word : feature.words)
-                if (!IsPossible(settings, feature.field, word.lValue))
+                if (!MayHave(settings, feature.field, word.lValue))
                     marks.Constrain({.feature = feature.name, .eMembers = OptionGroup::Only, .options = {word.name}}, LEVEL);
         }
 }
