@@ -65,10 +65,11 @@ inline SIZE MeasureText(HWND hwnd, std::u16string text) {
     return size;
 }
 
-inline void ExpectWholeTitles(HWND hwndList, const std::string& where) {
+inline void ExpectWholeColumns(HWND hwndList, const std::string& where) {
     constexpr int MARGIN = 8;
     const HWND hwndHeader = reinterpret_cast<HWND>(SendMessageW(hwndList, LVM_GETHEADER, 0, 0));
     const auto cColumns = hwndHeader ? SendMessageW(hwndHeader, HDM_GETITEMCOUNT, 0, 0) : 0;
+    int cxColumns = 0;
     for (LRESULT nColumn = 0; nColumn < cColumns; ++nColumn) {
         WCHAR szTitle[200] = {};
         HDITEMW item{};
@@ -78,7 +79,11 @@ inline void ExpectWholeTitles(HWND hwndList, const std::string& where) {
         SendMessageW(hwndHeader, HDM_GETITEMW, static_cast<WPARAM>(nColumn), reinterpret_cast<LPARAM>(&item));
         EXPECT_LE(MeasureText(hwndList, szTitle).cx + MARGIN * host::Settings().dpi / 96, item.cxy)
             << where << ": column " << Utf8FromUtf16(szTitle);
+        cxColumns += item.cxy;
     }
+    RECT client{};
+    GetClientRect(hwndList, &client);
+    EXPECT_LE(cxColumns, client.right) << where;
 }
 
 inline void ExpectTidyWindow(HWND hwnd, const std::string& where) {
@@ -95,7 +100,7 @@ inline void ExpectTidyWindow(HWND hwnd, const std::string& where) {
         EXPECT_LE(MeasureText(control.child.window, control.text).cx + control.GetMargin() * host::Settings().dpi / 96,
                   control.place.right - control.place.left)
             << name;
-        if (control.Is(u"SysListView32")) ExpectWholeTitles(control.child.window, name);
+        if (control.Is(u"SysListView32")) ExpectWholeColumns(control.child.window, name);
         if (const SIZE_T nMark = control.text.find(u'&'); nMark < control.text.size() - 1) {
             const WCHAR chKey = towupper(control.text[nMark + 1]);
             EXPECT_EQ(accessKeys.find(chKey), accessKeys.npos) << name << " has the key of another";

@@ -35,8 +35,8 @@ void DeviceTable::Fill(HWND hwndList, HMODULE hResource, std::array<std::u16stri
     constexpr int MODEL_WIDTH = 100, NAME_WIDTH = 150, SCROLL_BAR = 17, USUAL_DPI = 96;
     RECT client{};
     GetClientRect(hwndList, &client);
-    const int nDpi = GetScreenDpi(), nRest = client.right - MulDiv(MODEL_WIDTH + NAME_WIDTH + SCROLL_BAR, nDpi, USUAL_DPI);
-    const int widths[] = {MulDiv(MODEL_WIDTH, nDpi, USUAL_DPI), MulDiv(NAME_WIDTH, nDpi, USUAL_DPI), nRest};
+    const int nWidth = MulDiv(client.right, USUAL_DPI, GetScreenDpi());
+    const int widths[] = {MODEL_WIDTH, NAME_WIDTH, nWidth - MODEL_WIDTH - NAME_WIDTH - SCROLL_BAR};
     m_hwndList = hwndList;
     SendMessageW(hwndList, LVM_SETEXTENDEDLISTVIEWSTYLE, 0, LVS_EX_FULLROWSELECT);
     for (int nColumn = 0; nColumn < 3; ++nColumn) AddListColumn(hwndList, nColumn, headings[nColumn], widths[nColumn]);
