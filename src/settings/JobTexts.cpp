@@ -38,11 +38,13 @@ using BoxPassword = SecretText<char, PASSWORD_SIZE + 1>;
 
 static bool HasBoxOfDocument(const Settings& settings) { return settings.pMain->wUserBoxNumber; }
 
+// Who names a box isn't asked; a job without one has its own answer, and those of others don't count.
 static bool GetBoxOfPrompt(const Settings& settings, WORD* pwNumber, BoxPassword& password) {
     BYTE bMarker = 0;
-    return !UsesSpecificBox(settings) &&
-           ReadAnswer<UserBoxNode>(settings, &CApiPrinterData::LoadUserBoxListFromReg,
-                                   [&](const auto& boxes) { return boxes.GetHead(pwNumber, std::span<char>(password), &bMarker); });
+    const bool bMayBeAsked = !UsesSpecificBox(settings) || (settings.pAnswers && !HasBoxOfDocument(settings));
+    return bMayBeAsked && ReadAnswer<UserBoxNode>(settings, &CApiPrinterData::LoadUserBoxListFromReg, [&](const auto& boxes) {
+               return boxes.GetHead(pwNumber, std::span<char>(password), &bMarker);
+           });
 }
 
 double GetUserBoxNumber(const Settings& settings) {

@@ -123,6 +123,21 @@ TEST_F(StoredJobs, AskForTheSpecificBoxThatNobodyHasNamed) {
     }
 }
 
+// The program's own settings, which its tickets are made from, still say that the box is a specific one.
+TEST_F(StoredJobs, HaveTicketsWithTheBoxThatTheirUserNamed) {
+    host::OnDialog(BOX_DIALOG, [&](HWND hwnd) { Fill(hwnd, {{NUMBER, u"12"}, {PASSWORD, u"s3cret"}}); });
+    for (const WORD wNamed : {0, 5}) {
+        StoreAs(STORAGE_USER_BOX, BOX_SPECIFIC);
+        Printer().GetMainPrivateData()->wUserBoxNumber = wNamed;
+        EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS);
+        Settings settings(&Printer(), Printer().GetDevModeW());
+        settings.pMain->wUserBoxMode = BOX_SPECIFIC;
+        settings.pAnswers = &m_job->GetRecord().answers;
+        EXPECT_EQ(setting::GetUserBoxNumber(settings), wNamed ? wNamed : 12);
+        EXPECT_EQ(setting::GetUserBoxPassword(settings), wNamed ? u"" : u"s3cret");
+    }
+}
+
 TEST_F(StoredJobs, ReadOnlyWholeBoxLists) {
     CUserBoxList boxes;
     USER_BOX_ENTRY box{};
