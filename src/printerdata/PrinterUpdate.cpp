@@ -3,8 +3,11 @@
 #include <span>
 #include <utility>
 #include "api/ModelIds.h"
+#include "common/Bytes.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
+#include "common/Files.h"
+#include "common/Paths.h"
 #include "common/PrinterLock.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
@@ -20,7 +23,7 @@ constexpr SIZE_T LONGEST_WEB_ADDRESS = 150;
 
 struct UpdateStamp {
     ULONGLONG ullCoreModule = 0;   // version
-    ULONGLONG ullModel = 0;        // sum of the model's header, which names its languages, too
+    ULONGLONG ullModel = 0;        // sum of what tells the model and its languages
     DWORD dwSetupVersion = PRINTER_SETUP_VERSION, dwSettingsVersion = PD_VERSION;
     bool operator==(const UpdateStamp&) const = default;
 };
@@ -31,10 +34,25 @@ ULONGLONG SumUp(std::span<const BYTE> bytes) {
     return ullSum;
 }
 
+ULONGLONG GetModelDatabaseSize(CPrinterData& printerData) {
+    CModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
+    if (!pModuleMgr) return 0;
+    const FileHandle database = OpenForReading((printerData.GetDriverDirectory() + std::u16string(pModuleMgr->GetMduFileNameW())).c_str());
+    return database ? GetFileSize(database.Get(), nullptr) : 0;
+}
+
+// Users have their own files of a universal printer's model, which differ by language: what they are made from counts.
+ULONGLONG SumUpModel(CPrinterData& printerData) {
+    const std::u16string universalFile =
+        printerData.GetUniversalDriverInstalled() ? printerData.ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"") : u"";
+    if (!universalFile.empty()) return SumUp(AsBytes(GetFileName(universalFile))) ^ GetModelDatabaseSize(printerData);
+    const MD_BASE* const pModel = printerData.GetModelHeader();   // names its languages, too
+    return pModel ? SumUp({reinterpret_cast<const BYTE*>(pModel), pModel->Header.Size}) : 0;
+}
+
 UpdateStamp MakeStamp(CPrinterData& printerData) {
     UpdateStamp stamp;
-    if (const MD_BASE* pModel = printerData.GetModelHeader())
-        stamp.ullModel = SumUp({reinterpret_cast<const BYTE*>(pModel), pModel->Header.Size});
+    stamp.ullModel = SumUpModel(printerData);
     if (CModuleMgr* pModuleMgr = printerData.GetModuleMgr())
         stamp.ullCoreModule =
             GetFileVersion64((printerData.GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"))).c_str());

@@ -54,8 +54,8 @@ protected:
                 const host::Bytes value = ReadValue(GetModuleValueName(szList, n), printerKey);
                 if (value.size() != sizeof(MODULE_REG_ENTRY)) break;
                 const auto* pEntry = reinterpret_cast<const MODULE_REG_ENTRY*>(value.data());
-                registered.push_back((std::ostringstream() << szList << n << ' ' << pEntry->szCoreFileName << std::hex << ' ' << pEntry->dwFlags
-                                                             << ' ' << pEntry->ullFileVersion)
+                registered.push_back((std::ostringstream() << szList << n << ' ' << pEntry->szCoreFileName << std::hex << ' '
+                                                           << pEntry->dwFlags << ' ' << pEntry->ullFileVersion)
                                          .str());
             }
         return registered;
@@ -63,7 +63,8 @@ protected:
 
     void InstallPlugIn(const WCHAR* szPrinter) const {
         const host::Text path = DRIVER_FOLDER + host::Text(u"PlugIn.dll");
-        if (!std::filesystem::exists(PlatformPath(path))) std::filesystem::copy_file(TEST_MODULE_FOLDER + "/PlugIn.dll", PlatformPath(path));
+        if (!std::filesystem::exists(PlatformPath(path)))
+            std::filesystem::copy_file(TEST_MODULE_FOLDER + "/PlugIn.dll", PlatformPath(path));
         const PrinterData pPrinter = Open(szPrinter);
         ASSERT_EQ(pPrinter->GetModuleMgr()->AddModule(path.c_str(), 1), MODULE_DONE);
         ASSERT_EQ(pPrinter->GetModuleMgr()->EnableModule(u"PlugIn.dll", 1, MODULE_DISABLED), MODULE_DONE);
@@ -121,10 +122,10 @@ TEST_F(PrinterUpdate, AnUpgradeThatBreaksOffIsCompletedAndLosesNothing) {
         Open(szPrinter)->GetDevModeW();
         const auto whole = GetRegistered(key);
         EXPECT_EQ(whole.size(), std::count_if(before.begin(), before.end(), [](const auto& value) {
-            return std::ranges::any_of(MODULE_LISTS, [&](const char* szList) {
-                return value.first.starts_with(szList) && value.second.size() == sizeof(MODULE_REG_ENTRY);
-            });
-        }));
+                      return std::ranges::any_of(MODULE_LISTS, [&](const char* szList) {
+                          return value.first.starts_with(szList) && value.second.size() == sizeof(MODULE_REG_ENTRY);
+                      });
+                  }));
         ExpectCompletion(szPrinter, before, whole, [](const PRINTER_SETUP& setup) { ASSERT_EQ(setup.dwMemorySize, 999u); });
     }
 }
@@ -158,7 +159,8 @@ TEST_F(PrinterUpdate, PrinterLanguagesFollowTheModel) {
                                    std::filesystem::copy_options::overwrite_existing);
     };
     const std::string key = Utf8FromUtf16(COLOUR);
-    std::filesystem::copy_file(PlatformPath(DRIVER_FOLDER + host::Text(u"SMPC1412.XML")), PlatformPath(DRIVER_FOLDER + host::Text(u"KEPT.XML")));
+    std::filesystem::copy_file(PlatformPath(DRIVER_FOLDER + host::Text(u"SMPC1412.XML")),
+                               PlatformPath(DRIVER_FOLDER + host::Text(u"KEPT.XML")));
     const auto countLanguages = [&] {
         return std::ranges::count_if(GetRegistered(key), [](const std::string& entry) { return entry.starts_with("PDL"); });
     };
@@ -187,6 +189,37 @@ TEST_F(PrinterUpdate, TheNextLanguageTakesTheNumberOfALostOne) {
     Put(path, description.erase(description.find(lost), lost.size()));
     Open()->GetPrinterSetup();
     EXPECT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCL5C);
+}
+
+// Each has a model file of his own, which in Japanese comes from another description.
+TEST_F(PrinterUpdate, UsersOfAllLanguagesAgreeThatAUniversalPrinterIsUpToDate) {
+    constexpr char16_t UNIVERSAL[] = u"Universal";
+    constexpr LANGID ENGLISH = 0x0409, JAPANESE = 0x0411;
+    constexpr BYTE SHIFT_JIS = 128;
+    host::AddFont({.face = u"Test", .file = "", .charsets = {SHIFT_JIS}});
+    const host::Text folder = DRIVER_FOLDER;
+    AddDriver(u"Velmora Drun Universal", u"QVUPD20.MDX", {u"QVUPD10.MDX", u"SMPUNIV.DAT", u"SMPUNIV.MDU", u"SMPUNIV.BIN"});
+    Put(folder + u"SMPUNIV.DAT",
+        "S,DX 2540c,Color,QV,SMPC1412.MDL,DX2540C.MDX,SMPM1120.MDL,DX2540J.MDX\r\n"
+        "S,DX 4030,Mono,QV,SMPM1120.MDL,DX4030.MDX\r\n");
+    host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = PORT, .server = u""});
+    Open(UNIVERSAL)->UpdateUniversalModelDataFile("DX 2540c");
+    Open(UNIVERSAL)->GetDevModeW();
+    for (const LANGID language : {ENGLISH, JAPANESE, ENGLISH}) {
+        const host::Text temporary = language == JAPANESE ? u"C:\\Temp\\Japanese" : u"C:\\Temp\\English";
+        std::filesystem::create_directories(PlatformPath(temporary));
+        host::Settings().environment[u"TEMP"] = temporary;
+        host::Settings().userLanguage = host::Settings().userLocale = language;
+        const PrinterData pPrinter = Open(UNIVERSAL);
+        EXPECT_EQ(pPrinter->GetModelHeader()->Flags1.ColorDevice, language == ENGLISH);
+        EXPECT_TRUE(IsUpToDate(*pPrinter)) << language;
+    }
+    Open(UNIVERSAL)->UpdateUniversalModelDataFile("DX 4030");
+    EXPECT_FALSE(IsUpToDate(*Open(UNIVERSAL))) << "with another model";
+    Open(UNIVERSAL)->GetDevModeW();
+    EXPECT_TRUE(IsUpToDate(*Open(UNIVERSAL)));
+    Put(folder + u"SMPUNIV.MDU", Content(folder + u"SMPUNIV.MDU") + "more");
+    EXPECT_FALSE(IsUpToDate(*Open(UNIVERSAL))) << "with other models in the driver";
 }
 
 TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
