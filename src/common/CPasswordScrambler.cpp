@@ -5,46 +5,44 @@
 #include <utility>
 
 namespace {
-void ApplyPad(BYTE* pData, LONG cbData, const BYTE* pPad) {
-    for (LONG i = 0; i < cbData; ++i) pData[i] ^= pPad[i % SCRAMBLER_PAD.cbSecret];
+void ApplyPad(std::span<BYTE> data, const BYTE* pPad) {
+    for (SIZE_T i = 0; i < data.size(); ++i) data[i] ^= pPad[i % SCRAMBLER_PAD.cbSecret];
 }
 }
 
 CPasswordScrambler::~CPasswordScrambler() { WipeMemory(this, sizeof *this); }
 
-LONG CPasswordScrambler::ScramblePassword(void* pImage, const char* szText, LONG cbImage) {
-    if (!pImage || !szText || cbImage <= 0) return -1;
-    const SIZE_T cbText = strnlen(szText, cbImage);
-    if (cbText >= static_cast<SIZE_T>(cbImage)) return -1;
+LONG CPasswordScrambler::ScramblePassword(std::span<BYTE> image, const char* szText) {
+    if (!szText) return -1;
+    const SIZE_T cbText = strnlen(szText, image.size());
+    if (cbText >= image.size()) return -1;
     SecretBytes pad;
     if (const LONG lFailure = ReadInstalledSecrets(pad)) return lFailure;
-    BYTE* const pBytes = static_cast<BYTE*>(pImage);
-    std::memmove(pBytes, szText, cbText);
-    std::fill(pBytes + cbText, pBytes + cbImage, BYTE{0});
-    ApplyPad(pBytes, cbImage, pad);
-    Rc4Crypt(pBytes, cbImage);
-    return cbImage;
+    std::memmove(image.data(), szText, cbText);
+    std::ranges::fill(image.subspan(cbText), BYTE{0});
+    ApplyPad(image, pad);
+    Rc4Crypt(image);
+    return static_cast<LONG>(image.size());
 }
 
-LONG CPasswordScrambler::UnscramblePassword(char* szText, const void* pImage, LONG cbImage) {
-    if (!szText || !pImage || cbImage <= 0) return -1;
-    BYTE* const pBytes = reinterpret_cast<BYTE*>(szText);
+LONG CPasswordScrambler::UnscramblePassword(char* szText, std::span<const BYTE> image) {
+    if (!szText || image.empty()) return -1;
+    const std::span text(reinterpret_cast<BYTE*>(szText), image.size());
     SecretBytes pad;
     const LONG lFailure = ReadInstalledSecrets(pad);
     if (!lFailure) {
-        std::memmove(pBytes, pImage, cbImage);
-        Rc4Crypt(pBytes, cbImage);
-        ApplyPad(pBytes, cbImage, pad);
-        const LONG cbText = static_cast<LONG>(strnlen(szText, cbImage));
-        if (cbText < cbImage) return cbText;
+        std::memmove(text.data(), image.data(), image.size());
+        Rc4Crypt(text);
+        ApplyPad(text, pad);
+        const SIZE_T cbText = strnlen(szText, text.size());
+        if (cbText < text.size()) return static_cast<LONG>(cbText);
     }
-    std::fill_n(szText, cbImage, '\0');
+    std::ranges::fill(text, BYTE{0});
     return lFailure ? lFailure : -1;
 }
 
-bool CPasswordScrambler::HasData(const void* pImage, LONG cbImage) {
-    const BYTE* const pBytes = static_cast<const BYTE*>(pImage);
-    return pBytes && std::any_of(pBytes, pBytes + std::max(cbImage, 0), [](BYTE b) { return b != 0; });
+bool CPasswordScrambler::HasData(std::span<const BYTE> image) {
+    return std::ranges::any_of(image, [](BYTE b) { return b != 0; });
 }
 
 LONG CPasswordScrambler::ReadInstalledSecrets(SecretBytes& pad) {
@@ -52,24 +50,24 @@ LONG CPasswordScrambler::ReadInstalledSecrets(SecretBytes& pad) {
     LONG lResult = ReadInstallationSecret(SCRAMBLER_PAD, pad);
     if (lResult == ERROR_SUCCESS) lResult = ReadInstallationSecret(SCRAMBLER_KEY, key);
     if (lResult != ERROR_SUCCESS) return lResult == ERROR_FILE_NOT_FOUND || lResult == ERROR_INVALID_DATA ? -1 : UNREADY;
-    Rc4SetKey(key, SCRAMBLER_KEY.cbSecret);
+    Rc4SetKey(std::span<BYTE>(key).first(SCRAMBLER_KEY.cbSecret));
     return 0;
 }
 
-void CPasswordScrambler::Rc4SetKey(const BYTE* pKey, DWORD cbKey) {
+void CPasswordScrambler::Rc4SetKey(std::span<const BYTE> key) {
     std::iota(std::begin(m_abState), std::end(m_abState), BYTE{0});
     BYTE bOther = 0;
     for (DWORD i = 0; i < std::size(m_abState); ++i) {
-        bOther += m_abState[i] + pKey[i % cbKey];
+        bOther += m_abState[i] + key[i % key.size()];
         std::swap(m_abState[i], m_abState[bOther]);
     }
     m_bFirst = m_bSecond = 0;
 }
 
-void CPasswordScrambler::Rc4Crypt(BYTE* pData, DWORD cbData) {
-    for (DWORD i = 0; i < cbData; ++i) {
+void CPasswordScrambler::Rc4Crypt(std::span<BYTE> data) {
+    for (BYTE& b : data) {
         m_bSecond += m_abState[++m_bFirst];
         std::swap(m_abState[m_bFirst], m_abState[m_bSecond]);
-        pData[i] ^= m_abState[static_cast<BYTE>(m_abState[m_bFirst] + m_abState[m_bSecond])];
+        b ^= m_abState[static_cast<BYTE>(m_abState[m_bFirst] + m_abState[m_bSecond])];
     }
 }

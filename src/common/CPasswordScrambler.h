@@ -1,6 +1,7 @@
 // Stored passwords and job ids aren't plain text: they are scrambled with the pad and the key of the installation
 // (see InstallationSecrets.h). Without those nothing is scrambled or read back.
 #pragma once
+#include <span>
 #include "common/InstallationSecrets.h"
 #include "platform/base.h"
 
@@ -12,15 +13,15 @@ public:
     // What both answer when the installation's secrets can't be read just now, which says nothing about text or image.
     static constexpr LONG UNREADY = -2;
 
-    // The image has exactly the length given, which must have room for the text's terminator. Answers that length, or
-    // less than 0 with nothing written.
-    LONG ScramblePassword(void* pImage, const char* szText, LONG cbImage);
-    // Writes cbImage bytes of text and answers its length; less than 0 with an empty text when the image isn't one of ours.
-    LONG UnscramblePassword(char* szText, const void* pImage, LONG cbImage);
-    static bool HasData(const void* pImage, LONG cbImage);   // a value that was never written holds only zeros
+    // The image is filled, and must have room for the text's terminator. Answers its length, or less than 0 with nothing written.
+    LONG ScramblePassword(std::span<BYTE> image, const char* szText);
+    // Writes as many bytes of text as the image has, and answers the text's length; less than 0 with an empty text when the image isn't
+    // one of ours.
+    LONG UnscramblePassword(char* szText, std::span<const BYTE> image);
+    static bool HasData(std::span<const BYTE> image);   // a value that was never written holds only zeros
 
-    void Rc4SetKey(const BYTE* pKey, DWORD cbKey);
-    void Rc4Crypt(BYTE* pData, DWORD cbData);
+    void Rc4SetKey(std::span<const BYTE> key);
+    void Rc4Crypt(std::span<BYTE> data);
 
 private:
     LONG ReadInstalledSecrets(SecretBytes& pad);   // 0, or what the caller answers

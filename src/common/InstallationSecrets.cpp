@@ -21,8 +21,8 @@ void MakeRandom(const InstallationSecret& secret, BYTE* pSecret) {
 bool KeepsImagesFromLookingEmpty(const BYTE* pPad, const BYTE* pKey) {
     BYTE bFirst = pPad[0];
     CPasswordScrambler scrambler;
-    scrambler.Rc4SetKey(pKey, SCRAMBLER_KEY.cbSecret);
-    scrambler.Rc4Crypt(&bFirst, 1);
+    scrambler.Rc4SetKey({pKey, SCRAMBLER_KEY.cbSecret});
+    scrambler.Rc4Crypt({&bFirst, 1});
     return bFirst > 0 && bFirst < ' ';
 }
 

@@ -30,7 +30,7 @@ bool SetBothOrNone(const ValueStore& store, const char* szFirst, Step setFirst, 
 
 bool SaveJobId(const OptionCall& call, const std::string& jobID) {
     BYTE image[JOB_ID_SIZE] = {};
-    const LONG cbImage = CPasswordScrambler().ScramblePassword(image, jobID.c_str(), static_cast<LONG>(jobID.size() + 1));
+    const LONG cbImage = CPasswordScrambler().ScramblePassword(std::span(image).first(jobID.size() + 1), jobID.c_str());
     if (cbImage < 0) return false;
     const ValueStore store = ValueStore::ForWriting(call.printer);
     const auto setValue = [&](const char* szName) {

@@ -262,9 +262,7 @@ OptionResult GetUserLoginSpecificPassword(const OptionCall& call, char* szPasswo
         std::optional<StoredValue::Bytes> stored = call.printer.ReadUserValue(OWN_PASSWORD).Take();
         if (!stored) return OPTERR_READ;
         const SecretData own = TakeSecret(std::move(*stored));
-        const LONG cbOwn = static_cast<LONG>(own.size());
-        if (cbOwn && own.size() <= field.cbText && CPasswordScrambler::HasData(own.data(), cbOwn) &&
-            CPasswordScrambler().UnscramblePassword(szPassword, own.data(), cbOwn) >= 0)
+        if (own.size() <= field.cbText && CPasswordScrambler::HasData(own) && CPasswordScrambler().UnscramblePassword(szPassword, own) >= 0)
             return DONE;
     }
     CopyField(call, field, szPassword);

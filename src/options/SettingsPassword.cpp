@@ -8,8 +8,8 @@ bool SettingsPassword::Read(Text& text) const {
     const SIZE_T cbImage = m_cbImage ? m_cbImage : image.size();
     const bool bComplete = cbImage != 0 && cbImage <= Text::GetCapacity() && cbImage <= image.size();
     if (!bComplete || (m_cbImage && !image[0])) return true;
-    if (!CPasswordScrambler::HasData(image.data(), static_cast<LONG>(cbImage))) return true;
-    return CPasswordScrambler().UnscramblePassword(text, image.data(), static_cast<LONG>(cbImage)) != CPasswordScrambler::UNREADY;
+    const std::span field = std::span(image).first(cbImage);
+    return !CPasswordScrambler::HasData(field) || CPasswordScrambler().UnscramblePassword(text, field) != CPasswordScrambler::UNREADY;
 }
 
 bool SettingsPassword::CanBeRead() const { return !m_staged.ReadRegData(m_szValueName).IsUnreadable(); }
@@ -31,7 +31,7 @@ bool SettingsPassword::Fits(const char* szText) const {
 
 std::vector<BYTE> SettingsPassword::Set(const char* szText) {
     std::vector<BYTE> image(m_cbImage ? m_cbImage : std::strlen(szText) + 1);
-    if (CPasswordScrambler().ScramblePassword(image.data(), szText, static_cast<LONG>(image.size())) < 0) return {};
+    if (CPasswordScrambler().ScramblePassword(image, szText) < 0) return {};
     m_staged.WriteRegData(m_szValueName, REG_SZ, image);
     return image;
 }

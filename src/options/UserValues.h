@@ -22,6 +22,6 @@ inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szVal
 // Empty when it couldn't be scrambled.
 inline std::vector<BYTE> ScrambleText(const char* szText, SIZE_T cbImage) {
     std::vector<BYTE> image(cbImage);
-    if (CPasswordScrambler().ScramblePassword(image.data(), szText, static_cast<LONG>(cbImage)) < 0) image.clear();
+    if (CPasswordScrambler().ScramblePassword(image, szText) < 0) image.clear();
     return image;
 }

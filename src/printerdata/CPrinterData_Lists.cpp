@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <string>
 #include "api/CCursorList.h"
+#include "common/Bytes.h"
 #include "common/CPasswordScrambler.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
@@ -37,14 +39,13 @@ struct SecretNode : Node {
 
 // What can't be scrambled is stored as an empty text, never as it is. Both answer false when a secret would get lost that another
 // moment could keep.
-bool Scramble(void* pField, const char* szText, LONG cbField) {
-    const LONG lResult = CPasswordScrambler().ScramblePassword(pField, szText, cbField);
-    if (lResult < 0) std::memset(pField, 0, cbField);
+bool Scramble(std::span<BYTE> field, const char* szText) {
+    const LONG lResult = CPasswordScrambler().ScramblePassword(field, szText);
+    if (lResult < 0) std::ranges::fill(field, BYTE{0});
     return lResult != CPasswordScrambler::UNREADY;
 }
-bool Unscramble(char* szText, const void* pField, LONG cbField) {
-    return !CPasswordScrambler::HasData(pField, cbField) ||
-           CPasswordScrambler().UnscramblePassword(szText, pField, cbField) != CPasswordScrambler::UNREADY;
+bool Unscramble(char* szText, std::span<const BYTE> field) {
+    return !CPasswordScrambler::HasData(field) || CPasswordScrambler().UnscramblePassword(szText, field) != CPasswordScrambler::UNREADY;
 }
 
 // ---- what the kinds of nodes don't have in common: their secrets, and the fields that a model uses -----------------------------------
@@ -73,14 +74,14 @@ bool ScrambleSecrets(UserLoginNode& node, const MD_BASE*) {
     SecretText<char, LOGIN_PASSWORD_SIZE> utf8;
     GetFields(node, std::span<WCHAR>(), password);
     ConvertText(utf8, LOGIN_PASSWORD_SIZE, password, CP_UTF8);
-    return Scramble(&node.wszPassword, utf8, LOGIN_PASSWORD_SIZE);
+    return Scramble({reinterpret_cast<BYTE*>(&node.wszPassword), LOGIN_PASSWORD_SIZE}, utf8);
 }
 BOOL AddStored(CCursorList<UserLoginNode>* pList, const UserLoginNode& stored, const MD_BASE*) {
     WCHAR szUserID[1040];
     SecretText<WCHAR, 4100> password;
     SecretText<char, LOGIN_PASSWORD_SIZE> utf8;
     GetFields(stored, szUserID, password);
-    if (!Unscramble(utf8, &stored.wszPassword, LOGIN_PASSWORD_SIZE)) return FALSE;
+    if (!Unscramble(utf8, {reinterpret_cast<const BYTE*>(&stored.wszPassword), LOGIN_PASSWORD_SIZE})) return FALSE;
     ConvertText(password, 4100, utf8, CP_UTF8);
     return pList->Add(szUserID, password);
 }
@@ -91,16 +92,20 @@ bool ScrambleSecrets(UserBoxNode& node, const MD_BASE*) {
     BYTE bMarker;
     SecretText<char, BOX_PASSWORD_SIZE + 1> password;
     GetFields(node, &wBoxNumber, password, &bMarker);
-    return Scramble(&node.szBoxPassword, password, BOX_PASSWORD_SIZE);
+    return Scramble({reinterpret_cast<BYTE*>(&node.szBoxPassword), BOX_PASSWORD_SIZE}, password);
 }
 BOOL AddStored(CCursorList<UserBoxNode>* pList, const UserBoxNode& stored, const MD_BASE*) {
     SecretText<char, BOX_PASSWORD_SIZE> password;
-    return Unscramble(password, &stored.szBoxPassword, BOX_PASSWORD_SIZE) && pList->Add(WORD{stored.wBoxNumber}, password, stored.bMarker);
+    return Unscramble(password, AsBytes(stored.szBoxPassword)) && pList->Add(WORD{stored.wBoxNumber}, password, stored.bMarker);
 }
 
 // A short code, or for some models a name behind it.
 constexpr SIZE_T JOB_CODE_SIZE = nodefields::CODE_LENGTH + 1, JOB_NAME_SIZE = nodefields::NAME_LENGTH;
 bool HasJobNames(const MD_BASE* pModel) { return pModel && pModel->Flags7.Job_Storage_AlphaNumeric; }
+template<class Byte>
+std::span<Byte> GetJobField(std::span<Byte> id, bool bName) {
+    return bName ? id.subspan(nodefields::CODE_LENGTH, JOB_NAME_SIZE) : id.first(JOB_CODE_SIZE);
+}
 
 template<JobIDNode Node>
 bool ScrambleSecrets(Node& node, const MD_BASE* pModel) {
@@ -109,15 +114,14 @@ bool ScrambleSecrets(Node& node, const MD_BASE* pModel) {
     const bool bName = HasJobNames(pModel);
     bName ? GetSecondFields(node, id, &bMarker) : GetFields(node, id, &bMarker);
     std::memset(&node.abID, 0, sizeof node.abID);
-    return bName ? Scramble(&node.abID[nodefields::CODE_LENGTH], id, JOB_NAME_SIZE) : Scramble(&node.abID[0], id, JOB_CODE_SIZE);
+    return Scramble(GetJobField(std::span<BYTE>(node.abID), bName), id);
 }
 template<JobIDNode Node>
 BOOL AddStored(CCursorList<Node>* pList, const Node& stored, const MD_BASE* pModel) {
     SecretText<char, JOB_NAME_SIZE> id;
-    if (HasJobNames(pModel)) {
-        return Unscramble(id, &stored.abID[nodefields::CODE_LENGTH], JOB_NAME_SIZE) && pList->AddSecond(id, stored.bMarker);
-    }
-    return Unscramble(id, &stored.abID[0], JOB_CODE_SIZE) && pList->Add(id, stored.bMarker);
+    const bool bName = HasJobNames(pModel);
+    if (!Unscramble(id, GetJobField(std::span<const BYTE>(stored.abID), bName))) return FALSE;
+    return bName ? pList->AddSecond(id, stored.bMarker) : pList->Add(id, stored.bMarker);
 }
 
 // The distance between the images in a value; 0 when so many can't be in it. Older ones were shorter, but not by more than half.

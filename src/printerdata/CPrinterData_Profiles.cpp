@@ -203,7 +203,7 @@ BOOL CPrinterData::SetProfileDevModeW(DEVMODEW* pDevMode) {
     DebugLogPrint("CPrinterData::SetProfileDevModeW\n");
     if (!pDevMode || !GetDevModeW()) return FALSE;
     if (HasCurrentSizes(pDevMode)) return TakeDevMode(CopyDevMode(pDevMode));
-    DebugLogPrint("CPrinterData::SetProfileDevMode) - need to process DEVMODE!\n");
+    DebugLogPrint("CPrinterData::SetProfileDevModeW() - need to process DEVMODE!\n");
     Bytes merged = CopyDevMode(m_pDevmode);
     return ProcessDevMode(pDevMode, reinterpret_cast<DEVMODEW*>(merged.data()), static_cast<DWORD>(merged.size()),
                           DM_IN_BUFFER | DM_OUT_BUFFER, FALSE) &&

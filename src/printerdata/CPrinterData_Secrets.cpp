@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstring>
 #include <string_view>
+#include "common/Bytes.h"
 #include "common/CPasswordScrambler.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
@@ -45,9 +46,9 @@ BOOL CPrinterData::GetScrambledRegData(const char* szValueName, char* szText) {
     if (stored.IsAbsent() && !(IsPrintServer() && IsThisClient())) stored = ReadPrinterValue(szValueName);
     const Bytes image = std::move(stored).Take().value_or(Bytes());
     if (image.empty()) return FALSE;
-    const LONG cbImage = static_cast<LONG>(std::min(image.size(), JOB_ID_SIZE));
+    const std::span field = std::span(image).first(std::min(image.size(), JOB_ID_SIZE));
     szText[0] = 0;
-    if (CPasswordScrambler::HasData(image.data(), cbImage)) CPasswordScrambler().UnscramblePassword(szText, image.data(), cbImage);
+    if (CPasswordScrambler::HasData(field)) CPasswordScrambler().UnscramblePassword(szText, field);
     return TRUE;
 }
 
@@ -64,7 +65,7 @@ const WCHAR* CPrinterData::GetUnscrambledElementText(const WCHAR* szSettings, co
     SecretText<char, SIZE> text;
     if (!ConvertText(image, SIZE, std::u16string(settings.substr(nText, nEnd - nText)).c_str(), CP_ACP, Conversion::Forced))
         return m_szElementText;
-    if (CPasswordScrambler().UnscramblePassword(text, image, static_cast<LONG>(strlen(image) + 1)) > 0)
+    if (CPasswordScrambler().UnscramblePassword(text, AsBytes(image).first(strlen(image) + 1)) > 0)
         ConvertText(m_szElementText, LONGEST_TEXT + 1, text, CP_ACP, Conversion::Forced);
     return m_szElementText;
 }

@@ -57,13 +57,13 @@ void LogTime(const char* szFormat, FILETIME time) {
 // ---- saving -------------------------------------------------------------------------------------------------------------------------
 
 // False when it can't be protected: then the login can't be cached.
-bool StoreCredential(QvpmClient* pClient, ClientValue code, UINT uCodePage, BYTE* pField) {
+bool StoreCredential(QvpmClient* pClient, ClientValue code, UINT uCodePage, std::span<BYTE> field) {
     WideCredential value;
     Credential text;
     DWORD cbValue = CREDENTIAL_SIZE;
     pClient->GetValue(code, value, &cbValue);
     if (!ConvertText(text, CREDENTIAL_SIZE, value, uCodePage, Conversion::Forced)) return false;
-    return CPasswordScrambler().ScramblePassword(pField, text, CREDENTIAL_SIZE) > 0;
+    return CPasswordScrambler().ScramblePassword(field, text) > 0;
 }
 
 ClientValue GetCredentialCode(const MD_BASE* pModel, BYTE bLoginMode) {
@@ -195,8 +195,8 @@ BOOL LoadTPHCachedInfoFromRegistry(CPrinterData* pPrinterData, PD_MAIN* pMain, B
     // Credentials of another installation can't be read; they must not pass for empty ones.
     Credential password, jobCredential;
     CPasswordScrambler scrambler;
-    if (scrambler.UnscramblePassword(password, info.abLoginPassword, CREDENTIAL_SIZE) < 0 ||
-        scrambler.UnscramblePassword(jobCredential, info.abJobCredential, CREDENTIAL_SIZE) < 0)
+    if (scrambler.UnscramblePassword(password, info.abLoginPassword) < 0 ||
+        scrambler.UnscramblePassword(jobCredential, info.abJobCredential) < 0)
         return Refuse(pPrinterData, STRING_NO_CACHED_LOGIN);
     if (!IsSameLogin(typed, info, password)) return Refuse(pPrinterData, STRING_WRONG_LOGIN);
     Apply(info, jobCredential, pMain);

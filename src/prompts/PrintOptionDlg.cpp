@@ -478,7 +478,7 @@ void PrintOptionDlg::KeepLogin() {
     if (!fields.ID.cbText) return;
     m_printer.SetUserReg("QzUserLoginIDClient", fields.ID.In(m_pSetup), REG_BINARY, fields.ID.cbText);
     std::vector<BYTE> scrambled(fields.Password.cbText);
-    if (CPasswordScrambler().ScramblePassword(scrambled.data(), fields.Password.In(m_pSetup), static_cast<LONG>(scrambled.size())) > 0)
+    if (CPasswordScrambler().ScramblePassword(scrambled, fields.Password.In(m_pSetup)) > 0)
         m_printer.SetUserReg("QzUserLoginPassClient", scrambled.data(), REG_BINARY, fields.Password.cbText);
 }
 

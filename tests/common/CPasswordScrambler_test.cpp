@@ -41,12 +41,10 @@ Bytes PlainImage(std::string text, SIZE_T cbImage) {
 
 class PasswordScrambler : public HostTest {
 protected:
-    LONG Scramble(const std::string& text, Bytes& image) {
-        return CPasswordScrambler().ScramblePassword(image.data(), text.c_str(), static_cast<LONG>(image.size()));
-    }
+    LONG Scramble(const std::string& text, Bytes& image) { return CPasswordScrambler().ScramblePassword(image, text.c_str()); }
     LONG Unscramble(const Bytes& image, std::string& text) {
         text.assign(image.size(), '?');
-        return CPasswordScrambler().UnscramblePassword(text.data(), image.data(), static_cast<LONG>(image.size()));
+        return CPasswordScrambler().UnscramblePassword(text.data(), image);
     }
 };
 
@@ -70,8 +68,8 @@ TEST_F(PasswordScrambler, RefusesATextThatCouldNotBeReadBack) {
     Bytes image(5, 0xEE);
     EXPECT_EQ(Scramble("12345", image), -1);
     EXPECT_EQ(Scramble("123456", image), -1);
-    EXPECT_EQ(CPasswordScrambler().ScramblePassword(image.data(), nullptr, 5), -1);
-    EXPECT_EQ(CPasswordScrambler().ScramblePassword(image.data(), "", 0), -1);
+    EXPECT_EQ(CPasswordScrambler().ScramblePassword(image, nullptr), -1);
+    EXPECT_EQ(CPasswordScrambler().ScramblePassword({}, ""), -1);
     EXPECT_EQ(image, Bytes(5, 0xEE));
     std::string text;
     EXPECT_EQ(Unscramble(PlainImage("12345", 5), text), -1);
@@ -98,9 +96,9 @@ TEST_F(PasswordScrambler, StoresNothingWithoutTheInstallationsSecrets) {
     EXPECT_EQ(image, Bytes(9, 0xEE));
     EXPECT_EQ(Unscramble(image, text), -1);
     EXPECT_EQ(text, std::string(9, '\0'));
-    EXPECT_TRUE(CPasswordScrambler::HasData(image.data(), 9));
-    EXPECT_FALSE(CPasswordScrambler::HasData(Bytes(9).data(), 9));
-    EXPECT_FALSE(CPasswordScrambler::HasData(nullptr, 9));
+    EXPECT_TRUE(CPasswordScrambler::HasData(image));
+    EXPECT_FALSE(CPasswordScrambler::HasData(Bytes(9)));
+    EXPECT_FALSE(CPasswordScrambler::HasData({}));
 }
 
 class InstallationSecretsTest : public HostTest {};

@@ -89,7 +89,7 @@ TEST_F(PrinterSecrets, CountsCharactersAsThePrintersDo) {
 TEST_F(PrinterSecrets, ReadsJobIdsOfAnyStoredLength) {
     const auto scramble = [](const std::string& text, SIZE_T cbImage) {
         host::Bytes image(cbImage);
-        EXPECT_GT(CPasswordScrambler().ScramblePassword(image.data(), text.c_str(), static_cast<LONG>(cbImage)), 0);
+        EXPECT_GT(CPasswordScrambler().ScramblePassword(image, text.c_str()), 0);
         return image;
     };
     const std::unique_ptr<char[]> szText(new char[33]);
@@ -110,11 +110,12 @@ TEST_F(PrinterSecrets, TakesScrambledPasswordsOutOfSettings) {
     // With other secrets the image might hold bytes that no text can carry.
     WriteSecret("ScramblerPad", REG_BINARY, std::string(32, 'C'));
     WriteSecret("ScramblerKey", REG_SZ, "fourteen chars");
-    char image[12] = {};
+    BYTE image[12] = {};
     WCHAR szElement[12];
-    ASSERT_EQ(CPasswordScrambler().ScramblePassword(image, "s3cret", 7), 7);
-    ASSERT_EQ(strlen(image), 7u);
-    ASSERT_TRUE(ConvertText(szElement, std::size(szElement), image, CP_ACP, Conversion::Forced));
+    ASSERT_EQ(CPasswordScrambler().ScramblePassword(std::span(image).first(7), "s3cret"), 7);
+    const char* const szImage = reinterpret_cast<const char*>(image);
+    ASSERT_EQ(strlen(szImage), 7u);
+    ASSERT_TRUE(ConvertText(szElement, std::size(szElement), szImage, CP_ACP, Conversion::Forced));
     const host::Text element = szElement;
     const host::Text settings = u"<a>1</a><Pass>" + element + u"</Pass>";
     EXPECT_EQ(m_pPrinter->GetUnscrambledElementText(settings.c_str(), u"<Pass>", u"</Pass>"), host::Text(u"s3cret"));

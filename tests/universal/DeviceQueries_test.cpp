@@ -78,10 +78,10 @@ TEST_F(DeviceQueriesTest, EveryQuestionFollowsTheStoredSettings) {
     const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, WidenName(DRIVER_KEY).c_str());
     RegSetValueExA(hKey.get(), "ScramblerPad", 0, REG_BINARY, AsBytes("CCCCCCCCCCCCCCCCCCCCCCCCCCCCCCCC").data(), 32);
     RegSetValueExA(hKey.get(), "ScramblerKey", 0, REG_SZ, AsBytes("fourteen chars").data(), 14);
-    char szImage[16] = {};
+    BYTE image[16] = {};
     WCHAR szWideImage[16] = {};
-    ASSERT_EQ(CPasswordScrambler().ScramblePassword(szImage, "s3cret", 7), 7);
-    ConvertText(szWideImage, std::size(szWideImage), szImage, CP_ACP, Conversion::Forced);
+    ASSERT_EQ(CPasswordScrambler().ScramblePassword(std::span(image).first(7), "s3cret"), 7);
+    ConvertText(szWideImage, std::size(szWideImage), reinterpret_cast<const char*>(image), CP_ACP, Conversion::Forced);
     EXPECT_EQ(GetMannerWith(user + u"<Enc>On</Enc><EncMode>DES</EncMode><EncPass>" + szWideImage + u"</EncPass>"), "u -s3cretA DES:s3cret");
     EXPECT_EQ(GetMannerWith(user + u"<AuthPass>?</AuthPass>"), "u - -s3cretA");
 }
