@@ -32,7 +32,7 @@ constexpr SIZE_T LOGIN_ID_SIZE = 1040, PASSWORD_SIZE = 260;   // bytes
 
 class Judge {
 public:
-    Judge(CPrinterData& printerData, PRINTER_SETUP& setup) : m_printerData(printerData), m_setup(setup) {}
+    Judge(CPrinterData& printerData, const PRINTER_SETUP& setup) : m_printerData(printerData), m_setup(setup) {}
 
     JobVerdict Decide(const PolicyClient* pClient);   // with a client, the account is asked for first
 
@@ -46,7 +46,7 @@ private:
     std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
 
     CPrinterData& m_printerData;
-    PRINTER_SETUP& m_setup;
+    const PRINTER_SETUP& m_setup;
 };
 
 bool IsOnlySaved(const PRINTER_SETUP& setup) {
@@ -160,7 +160,7 @@ SecretString GetCredential(const PD_MAIN& main) {
 }   // namespace
 
 JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login) {
-    PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
     DEVMODEW* const pDevMode = printerData.GetDevModeW();
     PD_MAIN* const pMain = printerData.GetMainPrivateData();
     const MD_BASE* const pModel = printerData.GetModelHeader();

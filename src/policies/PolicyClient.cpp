@@ -150,7 +150,7 @@ std::u16string PolicyClient::GetText(ClientText which, SIZE_T cbMost) const {
 }
 
 void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occasion) const {
-    PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
     if (!pSetup) return;
     ForcedSettings settings(m_printerData, *pSetup, devMode, main, occasion);
     const bool bMail = occasion == Occasion::Job && IsHostMailProgram();
