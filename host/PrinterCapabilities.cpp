@@ -13,7 +13,7 @@ std::vector<std::string> GetOutputBins(const PrinterDriver& driver) {
     const XmlDocumentPtr document = TicketProvider(driver).GetCapabilities();
     std::vector<std::string> names;
     for (;;) {
-        const std::string option = "/psf:Option[" + std::to_string(names.size() + 1) + "]";
+        const std::string option = "/psf:Option[not(@constrained) or @constrained='psk:None'][" + std::to_string(names.size() + 1) + "]";
         const std::string name =
             FindText(*document.Get(), "//psf:Feature[@name='psk:PageOutputBin']" + option + "/psf:Property[@name='psk:DisplayName']");
         if (name.empty()) return names;

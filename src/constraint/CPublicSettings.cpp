@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "api/ModelIds.h"
+#include "api/PrinterValues.h"
 #include "api/StoredRecords.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
@@ -47,10 +48,13 @@ CPublicSettings::Choice CPublicSettings::Choose(DWORD dwValueID, WORD wIndex, WO
 
 // ---- paper -----------------------------------------------------------------------------------------------------------
 void CPublicSettings::AlignPaper() {
+    if (m_DevMode.dmPaperSize >= PAPER_STORED_CUSTOM) {
+        if (TakeStoredPaper(static_cast<WORD>(m_DevMode.dmPaperSize - PAPER_STORED_CUSTOM))) return;
+        m_Main.wPaperSizeIndex = static_cast<WORD>(m_Model.DefMediaSize);
+        if (m_DevMode.dmPaperWidth > 0 && m_DevMode.dmPaperLength > 0) m_DevMode.dmPaperSize = PAPER_CUSTOM;
+    }
     const SHORT nPaper = m_DevMode.dmPaperSize;
-    if (nPaper >= PAPER_STORED_CUSTOM) {
-        TakeStoredPaper(static_cast<WORD>(nPaper - PAPER_STORED_CUSTOM));
-    } else if (nPaper == PAPER_CUSTOM) {
+    if (nPaper == PAPER_CUSTOM) {
         if (m_DevMode.dmPaperWidth <= 0 || m_DevMode.dmPaperLength <= 0) return;
         KeepWithinLimits();
         m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
@@ -73,20 +77,20 @@ void CPublicSettings::KeepWithinLimits() {
     m_DevMode.dmPaperLength = bring(m_DevMode.dmPaperLength, source.wMinLength, source.wMaxLength);
 }
 
-void CPublicSettings::TakeStoredPaper(WORD wNumber) {
-    CUSTOM_PAPER_ENTRY aPapers[MAX_CUSTOM_PAPERS];
-    DWORD cbPapers = sizeof(aPapers);
+bool CPublicSettings::TakeStoredPaper(WORD wNumber) {
     const bool bOfUser = m_Main.bCustomPaperPerUser && m_Printer.IsThisClient();
-    const BOOL bRead = bOfUser ? m_Printer.GetUserReg("ZqCPSData", aPapers, &cbPapers)   //
-                               : m_Printer.GetPrinterRegData("ZqCPSData", aPapers, &cbPapers);
-    if (!bRead || wNumber >= cbPapers / sizeof(*aPapers)) return;
-    const CUSTOM_PAPER_ENTRY& paper = aPapers[wNumber];
+    const auto stored = (bOfUser ? ReadUserValue : ReadPrinterValue)(m_Printer, "ZqCPSData").Take();
+    if (!stored) return true;   // it may be there: the choice stays
+    if (wNumber >= stored->size() / sizeof(CUSTOM_PAPER_ENTRY)) return false;
+    CUSTOM_PAPER_ENTRY paper;
+    memcpy(&paper, stored->data() + wNumber * sizeof paper, sizeof paper);
     m_Main.wPaperSizeIndex = static_cast<WORD>(m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + wNumber);
     m_Main.wCustomPaperIndex = wNumber;
     m_Main.dwCustomWidth = paper.dwWidth;
     m_Main.dwCustomLength = paper.dwLength;
     m_Main.CustomUnit.nUnit = paper.dwUnit;
     StringCchCopyA(m_Main.szCustomName, sizeof(m_Main.szCustomName), paper.szName);
+    return true;
 }
 
 void CPublicSettings::AlignPrintSize() {
@@ -108,7 +112,7 @@ void CPublicSettings::AlignSource() {
     Choice choice = Choose<MD_PAPERSOURCE>(wSource, m_Main.wPaperSourceIndex, m_Model.DefMediaSource);
     const auto* pDefault = GetRecord<MD_PAPERSOURCE>(m_Printer, m_Model.DefMediaSource);
     if (!IsSourceInstalled(choice.wIndex) && pDefault) choice = {static_cast<WORD>(m_Model.DefMediaSource), pDefault->ValueID};
-    if (choice.dwValueID != wSource) setting::PAPER_SOURCE.set(m_Settings, choice.dwValueID);
+    setting::PAPER_SOURCE.set(m_Settings, choice.dwValueID);   // a reassigned one by its new id, whichever it was chosen by
     m_Main.wPaperSourceIndex = choice.wIndex;
 }
 

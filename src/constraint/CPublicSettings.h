@@ -29,7 +29,7 @@ private:
     Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
 
     void KeepWithinLimits();
-    void TakeStoredPaper(WORD wNumber);
+    bool TakeStoredPaper(WORD wNumber);   // false: there is none
     bool IsSourceInstalled(WORD wIndex) const;
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;

@@ -246,6 +246,9 @@ TEST_F(Spoolhost, TellsWhatAPrinterCanDo) {
     for (const char* part : {"{\"id\": 9, \"name\": \"A4\", \"width_mm\": 210, \"height_mm\": 297}", "\"media_types\": []", "[600, 600]",
                              "\"color\": false", "\"extra\": 10172", "\"size\": 220"})
         EXPECT_NE(mono.find(part), std::string::npos) << part;
+    ASSERT_EQ(Run("option 'Sample Colour' 3005=0").code, 0);
+    for (const char* gone : {"Cassette 4", "Folding unit tray", "staple"})
+        EXPECT_EQ(Run("capabilities 'Sample Colour'").output.find(gone), std::string::npos) << gone;
     ExpectFailure(Run("capabilities Nowhere"), 1, "'Nowhere'");
 }
 

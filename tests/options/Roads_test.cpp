@@ -118,6 +118,19 @@ TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
     }
 }
 
+TEST_F(Roads, StoredPapersThatAreGoneLeaveTheirSizeAtMost) {
+    for (const bool bSized : {false, true}) {
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        settings->dmPaperSize = PAPER_STORED_CUSTOM;
+        settings->dmPaperWidth = bSized ? 1500 : 0;
+        settings->dmPaperLength = bSized ? 2500 : 0;
+        settings = m_pDriver->Correct(settings);
+        EXPECT_EQ(settings->dmPaperSize, bSized ? PAPER_CUSTOM : PAPER_LETTER);
+        EXPECT_EQ(settings->dmPaperWidth, bSized ? 1500 : 0);
+        EXPECT_EQ(MainOf(settings).wPaperSizeIndex, 0);
+    }
+}
+
 TEST_F(Roads, TheScaleOfAProgramStays) {
     DeviceMode settings = m_pDriver->GetUserSettings();
     settings->dmFields |= DM_SCALE;
@@ -194,13 +207,14 @@ TEST_F(Roads, OptionsKnowWhatWasJustRemoved) {
 TEST_F(Roads, ReassignedSourcesAreToldByTheirNewIds) {
     constexpr SHORT NEW_ID = 302;
     SetOptions({{3404, "0,7;1,301;2,302;3,303;4,304;5,4"}});
-    DeviceMode settings = m_pDriver->GetUserSettings();
-    settings->dmDefaultSource = NEW_ID;
-    for (const bool bTicket : {false, true}) {
-        settings = bTicket ? SendByTicket(settings) : m_pDriver->Correct(settings);
-        EXPECT_EQ(settings->dmDefaultSource, NEW_ID) << bTicket;
-        EXPECT_EQ(MainOf(settings).wPaperSourceIndex, 2) << bTicket;
-    }
+    for (const SHORT nChosen : {NEW_ID, SHORT{SOURCE_CASSETTE2}})   // the latter before it got its new id
+        for (const bool bTicket : {false, true}) {
+            DeviceMode settings = m_pDriver->GetUserSettings();
+            settings->dmDefaultSource = nChosen;
+            settings = bTicket ? SendByTicket(settings) : m_pDriver->Correct(settings);
+            EXPECT_EQ(settings->dmDefaultSource, NEW_ID) << nChosen << bTicket;
+            EXPECT_EQ(MainOf(settings).wPaperSourceIndex, 2) << nChosen << bTicket;
+        }
 }
 
 // Staples in the fold make a booklet, in a tray that stitches all of them.

@@ -9,6 +9,7 @@
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/provider/TicketRows.h"
 #include "settings/ColorRules.h"
+#include "settings/ExtraSheets.h"
 #include "settings/JobRules.h"
 
 using namespace option_groups;
@@ -67,9 +68,15 @@ bool IsCorrectionRefused(const Settings& settings) {
            (nMode == COLORMODE_QUICK && IsOneOf(settings.pModel->Flags2.Color_UI_Type, 2, 4, 5, 6));
 }
 
+// Nothing but whole pages goes between extra sheets.
+bool HasWholePagesOnly(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    return HasExtraSheets(main) && !main.Booklet.bBooklet && !main.Qvpm.Force.bForceNup;
+}
+
 // ---- rules: what a Feature of the ticket rules out in others -------------------------------------------------------------------------
 struct TicketRule {
-    XmlName features[4];   // any of them in the ticket
+    XmlName features[6];   // any of them in the ticket
     MarkRule rule;
 };
 
@@ -99,6 +106,9 @@ constexpr TicketRule RULES[] = {
     {{Psk(u"DocumentDuplex"), Psk(u"JobDuplexAllDocumentsContiguously")}, {WHEN(!IsTwoSided(settings)), One(PAGE_INSERT_BACK)}},
     {{Psk(u"DocumentCoverFront"), Psk(u"DocumentCoverBack"), Psk(u"JobPrimaryCoverFront"), Psk(u"JobPrimaryCoverBack")},
      {WHEN(settings.pMain->Cover.bCover), One(INTERLEAVING)}},
+    {{Psk(u"DocumentCoverFront"), Psk(u"DocumentCoverBack"), Psk(u"JobPrimaryCoverFront"), Psk(u"JobPrimaryCoverBack"),
+      Priv(u"JobPageInsert"), Priv(u"JobTransparencyInterleaving")},
+     {WHEN(HasWholePagesOnly(settings)), {}, true, 1}},
     {{Priv(u"JobPageInsert")}, {WHEN(settings.pMain->PageInsert.bPageInsert), One(INTERLEAVING)}},
     {{Priv(u"JobTransparencyInterleaving")}, {WHEN(settings.pMain->Interleaving.bInterleaving), EXTRA_SHEETS}},
     {{Priv(u"JobStorage")}, {WHEN(LacksJobName(settings)), One(JOB_NAME)}},

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <algorithm>
 #include "api/ModelIds.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
@@ -30,6 +31,19 @@ TEST_F(TicketMarks, SeveralPagesOnASheetAreSortedAndNotScaled) {
     EXPECT_EQ(GetMark(Psk(u"PageScaling"), Psk(u"None")), "None");
     EXPECT_EQ(GetMark(Psk(u"PageScaling"), Psk(u"Custom")), "PrintTicketSettings");
     EXPECT_EQ(GetMark(ListOptions(Psk(u"PagePoster")).back().Get()), "PrintTicketSettings");
+}
+
+TEST_F(TicketMarks, ExtraSheetsLeaveOnePageOnASheet) {
+    const auto countFree = [&] {
+        return std::ranges::count_if(ListOptions(Psk(u"JobNUpAllDocumentsContiguously")),
+                                     [&](const ElementPtr& pOption) { return GetMark(pOption.Get()) == "None"; });
+    };
+    Apply(Feature(u"psk:JobPrimaryCoverFront", u"psk:NoCover"));
+    EXPECT_GT(countFree(), 1);
+    Apply(Feature(u"psk:JobPrimaryCoverFront", u"psk:BlankCover"));
+    EXPECT_EQ(countFree(), 1);
+    Apply(Feature(u"ns0000:JobPageInsert", u"ns0000:BlankPageInsert") + Parameter(u"ns0000:JobPageInsertPageDescription", u"3"));
+    EXPECT_EQ(countFree(), 1);
 }
 
 TEST_F(TicketMarks, ChoicesRuleOutOthers) {
