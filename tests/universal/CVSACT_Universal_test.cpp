@@ -1,4 +1,5 @@
 #include <atomic>
+#include <cstring>
 #include <map>
 #include <sstream>
 #include "common/Bytes.h"
@@ -220,12 +221,13 @@ TEST_F(UniversalConfiguration, WithoutTheToolTheDeviceStillTellsItsModel) {
 }
 
 TEST_F(UniversalConfiguration, TheDevicesWordComesFirstWhenTheToolTellsNoModel) {
-    const auto configureWithoutModel = [](bool bWithTool) {
+    const auto configureWithoutModel = [](const char* szModel) {   // null: without the tool
         const host::Text tool = DRIVER_FOLDER + host::Text(u"vact2.exe");
-        if (!bWithTool) std::filesystem::remove(PlatformPath(tool));
-        host::OnStart(tool, [](const host::Started&, auto&) {
+        if (!szModel) std::filesystem::remove(PlatformPath(tool));
+        host::OnStart(tool, [=](const host::Started&, auto&) {
             const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\BIDI Support\\Sample Universal");
-            RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, AsBytes("").data(), 1);
+            RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, reinterpret_cast<const BYTE*>(szModel),
+                           static_cast<DWORD>(std::strlen(szModel) + 1));
             RegSetValueExA(hKey.get(), "Status", 0, REG_BINARY, AsBytes("").data(), 1);
             return 0u;
         });
@@ -233,20 +235,21 @@ TEST_F(UniversalConfiguration, TheDevicesWordComesFirstWhenTheToolTellsNoModel) 
     };
     ASSERT_TRUE(Configure());
     const State before = GetState();
-    for (const bool bWithTool : {true, false}) {
-        configureWithoutModel(bWithTool);
-        EXPECT_EQ(GetState(), before) << bWithTool;
+    for (const char* szModel : {"", "  ", static_cast<const char*>(nullptr)}) {
+        const testing::ScopedTrace trace(__FILE__, __LINE__, szModel ? "\"" + std::string(szModel) + "\"" : "no tool");
+        configureWithoutModel(szModel);
+        EXPECT_EQ(GetState(), before);
         Connect(COLOUR_DEVICE);
-        configureWithoutModel(bWithTool);
-        EXPECT_EQ(GetState().model, "DX 2540c") << bWithTool;
-        EXPECT_FALSE(GetState().bForAllModels) << bWithTool;
+        configureWithoutModel(szModel);
+        EXPECT_EQ(GetState().model, "DX 2540c");
+        EXPECT_FALSE(GetState().bForAllModels);
         Connect(SAMPLE_ADDRESS);
         Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
         PlayConfigurationTool();
         ASSERT_TRUE(Configure());
     }
     Connect(SILENT_DEVICE);
-    configureWithoutModel(true);
+    configureWithoutModel("");
     EXPECT_EQ(GetState(), before);
 }
 

@@ -3,6 +3,7 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
+#include "common/TypedText.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
@@ -85,10 +86,13 @@ std::optional<CVSACT::ToolAnswer> CVSACT::AskTool(bool bLocalSystem) {
         return {};
     }
     std::optional<std::string> model = answer.results.ReadModelName();
-    if (!model || model->empty()) Fail(Failure::Silent, model ? 2 : 1, printer, "ModelName");
-    if (!model) return {};
+    if (!model) {
+        Fail(Failure::Silent, 1, printer, "ModelName");
+        return {};
+    }
     if (GetPartnerBrand(pModel) == PAPER_SIZE_BRAND && (model->starts_with("A3-") || model->starts_with("A4-"))) model->erase(0, 3);
-    answer.model = NarrowName(WidenDeviceText(*model).c_str());
+    answer.model = NarrowName(TrimSpaces(WidenDeviceText(*model), Spaces::Plain));
+    if (answer.model.empty()) Fail(Failure::Silent, 2, printer, "ModelName");
     return answer;
 }
 
