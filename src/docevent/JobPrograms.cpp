@@ -85,7 +85,7 @@ void StartStatusMonitor(CPrinterData& printer) {
 
 void StartPopUpManager(PrintJob& job) {
     CPrinterData& printer = job.printer;
-    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
     const std::u16string name = printer.GetFullPrinterName();
     const std::u16string program = printer.GetDriverDirectory() + std::u16string(u"ZUVAZOVIVU.exe ");
     if (name.empty()) return;

@@ -194,7 +194,7 @@ INT AnswerEscape(const Event& event) {
     const auto* const pEscape = static_cast<const DOCEVENT_ESCAPE*>(event.pIn);
     if (!pEscape || pEscape->iEscape != CHECKJPEGFORMAT || !event.pOut || event.cbOut < sizeof(DWORD)) return DOCUMENTEVENT_SUCCESS;
     const PrintJobPtr pJob = UseJob(event);
-    const PRINTER_SETUP* const pSetup = pJob->printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = pJob->printer.ViewPrinterSetup();
     if (!pSetup || (!pSetup->JobFlags.bColorPageCount && !pJob->printer.GetMainPrivateData())) return DOCUMENTEVENT_UNSUPPORTED;
     *static_cast<DWORD*>(event.pOut) = 0;
     return DOCUMENTEVENT_SUCCESS;

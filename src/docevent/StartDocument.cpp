@@ -167,7 +167,7 @@ Next ChooseUserBox(Job& job) {
 // Jobs that wait in the printer are kept on its storage.
 bool IsStored(Job& job, JobStorageMode eMode) {
     const PD_MAIN* const pMain = job.GetMain();
-    const PRINTER_SETUP* const pSetup = job.printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = job.printer.ViewPrinterSetup();
     if (!pMain || !pSetup || !pMain->JobStorage.bJobRetention || pMain->JobStorage.wJobRetentionMode != eMode) return false;
     return pSetup->DeviceFlags.bHardDisk || pSetup->DeviceFlags.bRamDisk || pSetup->DeviceFlags.bSSD;
 }

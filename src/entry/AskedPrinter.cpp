@@ -77,7 +77,7 @@ std::unique_ptr<AskedPrinter::Binding> AskedPrinter::Bind(HANDLE hPrinter, const
     CPrinterData& printerData = pBinding->printerData;
     const WCHAR* szPrinterName = purpose.printerName.empty() ? nullptr : purpose.printerName.c_str();
     printerData.Setup(hPrinter, szPrinterName, DRIVER_PLATFORM, TRUE, FALSE, nullptr);
-    if (!printerData.GetPrinterSetup()) return nullptr;
+    if (!printerData.ViewPrinterSetup()) return nullptr;
     std::vector<BYTE> devMode = purpose.devMode;   // merging may correct it
     if (!devMode.empty()) printerData.ProcessDevMode(reinterpret_cast<DEVMODEW*>(devMode.data()), nullptr, 0, DM_IN_BUFFER, FALSE);
     return pBinding;

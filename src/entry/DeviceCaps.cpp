@@ -107,7 +107,7 @@ DWORD AskPrinter(const Capability& capability, Question& question, HANDLE hPrint
     const AskedPrinter printer(hPrinter, szDeviceName, pDevMode);
     question.pPrinterData = printer.Get();
     if (!question.pPrinterData) return DC_ERROR;
-    question.pSetup = question.pPrinterData->GetPrinterSetup();
+    question.pSetup = question.pPrinterData->ViewPrinterSetup();
     question.pModel = question.pPrinterData->GetModelHeader();
     if (capability.need == DEVMODE) question.pDevMode = question.pPrinterData->GetDevModeW();
     if ((capability.need == DEVMODE && !question.pDevMode) || (capability.need == MODEL && !question.pModel)) return DC_ERROR;

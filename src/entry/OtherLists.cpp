@@ -22,7 +22,7 @@ DWORD ListRecords(CPrinterData& printerData, WORD wKind, bool bWrite, Write writ
 
 DWORD DCEnumResolutions(CPrinterData& printerData, POINT* pResolutions) {
     constexpr LONG FINE = 1200;
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     if (!pSetup) return 0;
     const bool bWithoutFine = IsInPdlSet(PdlSet(PDL_PCL5C, PDL_PCL5E, PDL_PDF), pSetup->bPdlID);
     std::vector<POINT> resolutions;

@@ -25,7 +25,7 @@ Paper FromModel(const MD_PAPERSIZE* pPaper) {
 
 // Those that the user stored. This printer language takes none.
 std::vector<CUSTOM_PAPER_ENTRY> GetCustomPapers(CPrinterData& printerData) {
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     return pSetup && pSetup->bPdlID != PDL_PDF ? printerData.ReadCustomPapers() : std::vector<CUSTOM_PAPER_ENTRY>();
 }
 
@@ -70,7 +70,7 @@ void WritePaperName(CPrinterData& printerData, const Paper& paper, PAPER_NAME& n
 // What the settings print from. Media types that are offered as sources lie in the automatic one.
 MEDIASOURCE_TABLE_ENTRY FindCurrentSource(CPrinterData& printerData) {
     const DEVMODEW* pDevMode = printerData.GetDevModeW();
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     DWORD dwSource = pDevMode && pDevMode->dmDefaultSource < FIRST_MEDIA_SOURCE ? pDevMode->dmDefaultSource : DWORD{SOURCE_AUTO};
     const bool bReassigns = pSetup && pSetup->DeviceFlags.bBinReassign;
     const DWORD dwReassigned = bReassigns ? printerData.GetReassignedBin(static_cast<WORD>(dwSource)) : NO_REASSIGNMENT;

@@ -42,7 +42,7 @@ BOOL Delete(CPrinterData& printerData) {
 BOOL RefreshCache(CPrinterData&) { return TRUE; }   // the driver keeps nothing that could be old; it only has to be installed
 
 BOOL UpdateConfiguration(CPrinterData& printerData) {
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     if (printerData.IsThisClient() || !pSetup || !pSetup->DeviceFlags.bSilentAutoConfig) return TRUE;
     DebugLogPrint("DrvPrinterEvent(): PRINTER_EVENT_CONFIGURATION_UPDATE - Not client\n");
     if (IsSilentAutoConfigDue(printerData)) {

@@ -24,7 +24,7 @@ void AddMediaSources(CPrinterData& printerData, BYTE bPdlID, std::vector<Source>
 
 // Those that are installed. Media types that are offered as sources come first, and take the place of the automatic one.
 std::vector<Source> ListSources(CPrinterData& printerData) {
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     CPrinterCommonData* pModel = printerData.GetPrinterCommonData();
     if (!pSetup || !pModel) return {};
     std::vector<Source> sources;
@@ -66,7 +66,7 @@ void WriteSourceName(CPrinterData& printerData, const Source& source, BIN_NAME& 
 
 DWORD DCBins(CPrinterData& printerData, WORD* pwSourceIDs) {
     std::vector<Source> sources = ListSources(printerData);
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     if (pSetup && pSetup->DeviceFlags.bBinReassign && !ReassignSources(printerData, sources)) return 0;
     if (pwSourceIDs)
         for (const Source& source : sources) *pwSourceIDs++ = source.wSourceID;

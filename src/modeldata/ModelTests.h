@@ -93,6 +93,7 @@ bool HasTextLogins(const MD_BASE* pBase);   // names, not numbers
 struct LOGIN_FIELD {
     DWORD dwOffset = 0, cbText = 0;   // no bytes: the model has no such field
     char* In(PRINTER_SETUP* pSetup) const { return cbText ? reinterpret_cast<char*>(pSetup) + dwOffset : nullptr; }
+    const char* In(const PRINTER_SETUP* pSetup) const { return cbText ? reinterpret_cast<const char*>(pSetup) + dwOffset : nullptr; }
 };
 struct LOGIN_FIELDS {
     LOGIN_FIELD ID, Password;

@@ -53,7 +53,7 @@ bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
 }
 
 CMDXData& CDriverControl::GetModel() {
-    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_pPrinterData->ViewPrinterSetup();
     const DWORD dwInstalled = pSetup ? DWORD{pSetup->dwInstalledOptions} : 0;
     if (!m_pModel || m_dwModelOptions != dwInstalled) m_pModel = ReadModel(dwInstalled);
     m_dwModelOptions = dwInstalled;
@@ -174,6 +174,6 @@ bool CDriverControl::IsPrinterDataWriteDenied() {
 bool CDriverControl::IsAdminSettingsLocked() { return !m_bAdminUnlocked && SettingsPassword::Administrator(*m_pStaged).IsSet(); }
 
 bool CDriverControl::IsSettingGUILocked(DWORD dwFeatures) const {
-    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_pPrinterData->ViewPrinterSetup();
     return pSetup && dwFeatures && (GetLockedFeatures(*pSetup) & dwFeatures) == dwFeatures;
 }

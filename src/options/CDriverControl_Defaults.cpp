@@ -65,7 +65,7 @@ DWORD CDriverControl::SaveToFactoryDefaultDevmode() {
 
 DWORD CDriverControl::SaveSettingsAsDefault() {
     const char* const szFunction = "SaveSettingsAsDefault";
-    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_pPrinterData->ViewPrinterSetup();
     if (!pSetup) return Record(szFunction, OPTERR_NOT_READY);
     const PRINTER_SETUP* pSaved = m_pPrinterData->GetSavedPrinterSetup();
     const bool bSetupChanged = !pSaved || std::memcmp(pSetup, pSaved, sizeof *pSetup) != 0;

@@ -159,7 +159,7 @@ OptionResult GetJobAccountingCode(const OptionCall& call, char* szCode) {
     *szCode = 0;
     if (!setup.JobFlags.bJobAccounting) return REFUSED_SILENTLY;
     if ((setup.bAccountList || setup.JobFlags.bAskAccountCode) && !DoesUserTell(call)) return DONE;
-    StringCchCopyA(szCode, sizeof setup.szAccountCode, STORED_TEXT(call.printer.GetPrinterSetup()->szAccountCode).c_str());
+    StringCchCopyA(szCode, sizeof setup.szAccountCode, STORED_TEXT(call.printer.ViewPrinterSetup()->szAccountCode).c_str());
     return DONE;
 }
 
@@ -170,7 +170,7 @@ OptionResult GetUserLoginCode(const OptionCall& call, char* szLogin) {
     if (!call.setup.bUserLogin) return REFUSED_SILENTLY;
     if ((call.setup.bLoginList || call.setup.bAskLogin) && !DoesUserTell(call)) return DONE;
 
-    PRINTER_SETUP* const pSetup = call.printer.GetPrinterSetup();   // the answer stands there
+    const PRINTER_SETUP* const pSetup = call.printer.ViewPrinterSetup();   // the answer stands there
     const LOGIN_FIELDS fields = GetLoginFields(&call.model);
     if (!fields.ID.cbText) return OPTERR_MODEL;
     const SIZE_T cbID = strnlen(fields.ID.In(pSetup), std::min<SIZE_T>(fields.ID.cbText, LONGEST_LOGIN_ID));

@@ -69,7 +69,7 @@ void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion 
     WCHAR szKeyPath[MAX_PATH] = {};
     CPrinterData::GetPolicyKeyPath(szKeyPath);
     DebugLogPrint("Active Directory:  szRegPathAD = %s\n", szKeyPath);
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     PD_MAIN* const pMain = pDevMode ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
     if (!szKeyPath[0] || !pSetup || !pMain) return;
 

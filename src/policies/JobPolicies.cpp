@@ -160,7 +160,7 @@ SecretString GetCredential(const PD_MAIN& main) {
 }   // namespace
 
 JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login) {
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     DEVMODEW* const pDevMode = printerData.GetDevModeW();
     PD_MAIN* const pMain = printerData.GetMainPrivateData();
     const MD_BASE* const pModel = printerData.GetModelHeader();

@@ -64,7 +64,7 @@ std::u16string GetPolicyManagerKeyPath(CPrinterData& printerData) {
 }
 
 BOOL SetUseQvpmClientValue(CPrinterData& printerData) {
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup || !IsPolicyManagerUsed(*pSetup) || pSetup->bUserLogin || !printerData.IsThisClient()) return FALSE;
     constexpr DWORD USED = 1;
     printerData.SetUserReg("QzUseQvpmClient", &USED, REG_DWORD, sizeof USED);
@@ -150,7 +150,7 @@ std::u16string PolicyClient::GetText(ClientText which, SIZE_T cbMost) const {
 }
 
 void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occasion) const {
-    const PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_printerData.ViewPrinterSetup();
     if (!pSetup) return;
     ForcedSettings settings(m_printerData, *pSetup, devMode, main, occasion);
     const bool bMail = occasion == Occasion::Job && IsHostMailProgram();
@@ -189,7 +189,7 @@ BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
         pDevMode = printerData.GetDevModeW();
         pMain = findMain();
     }
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pMain || !pSetup) return FALSE;
     PolicyClient client(printerData, *pSetup);
     if (!client) return FALSE;

@@ -222,7 +222,10 @@ public:
     // ---- setup record: load, save, default, upgrade; client test: CPrinterData_PrinterSetup.cpp ----
     BOOL SavePrinterSetup() override;
     BYTE IsThisClient() override;
-    PRINTER_SETUP* GetPrinterSetup() override;
+    [[deprecated("for modules, which write into it: the driver reads with ViewPrinterSetup and writes with GetSetupToChange")]]
+    PRINTER_SETUP* GetPrinterSetup() override { return GetSetupToChange(); }
+    const PRINTER_SETUP* ViewPrinterSetup() { return GetSetupToChange(); }
+    PRINTER_SETUP* GetSetupToChange();   // for the few that change it
     BOOL SetPrinterSetup(const PRINTER_SETUP* pSetup) override;
     void SavePrinterSetupPDLToPrivateData() override;                      // CPrinterData_PdlSetting.cpp
     BOOL OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) override;   // CPrinterData_PdlSetting.cpp
@@ -448,7 +451,7 @@ public:
     BOOL IsTPHCustomPort(WCHAR* szPortName) override;
     static BOOL GetActiveWindowProcessPath(WCHAR* szPath, DWORD cchPath);
     BOOL HasServerName();
-    void AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, PRINTER_SETUP* pSetup);
+    void AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, const PRINTER_SETUP* pSetup);
 
     // ---- page geometry, system report, versions, small model questions: CPrinterData_Queries.cpp ----
     BOOL GetImageableSize(SIZE* pSize, DWORD dwLayout, const void* pUnused) override;

@@ -87,7 +87,7 @@ BOOL CPrinterData::LoadDevModeFromProfileReg(const char* szValueName) {
 void CPrinterData::RestorePlugInsProfile(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pMain) return;
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (pSetup && pSetup->bPdlID == PDL_PDF) SwitchOffWhatPdfLacks(pDevMode);
     std::memcpy(pMain->szProfileName, m_szAppProfileName, sizeof pMain->szProfileName);
     const bool bTwoSided = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;
@@ -120,7 +120,7 @@ void CPrinterData::ResolveOutputBinId(DEVMODEW* pDevMode) {
     CPrinterCommonData* pCommonData = GetPrinterCommonData();
     if (!pMain || pMain->wOutputBinIndex < STORED_ID || !pCommonData) return;
     const WORD wBinID = pMain->wOutputBinIndex - STORED_ID;
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     const std::span<const MODEL_FLAG_ENTRY> bins = pCommonData->MarkInstalledBins(pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
     const auto hasID = [=](const MODEL_FLAG_ENTRY& bin) { return AsRecord<MD_OUTPUTBIN>(bin.pRecord)->ValueID == wBinID; };
     auto bin = std::ranges::find_if(bins, [&](const auto& candidate) { return candidate.bFlag && hasID(candidate); });

@@ -44,7 +44,7 @@ void SetDeviceName(DEVMODEW& devMode, const WCHAR* szName) {
 }
 
 DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, const MD_RESOLUTION& resolution) {
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     DebugLogPrint("Application - %s\n", printerData.GetAppPath());
 
     DEVMODEW devMode = {};
@@ -104,7 +104,7 @@ void CorrectDuplex(const DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& base, 
 class CPrinterData::CDevModeKeeper {
 public:
     explicit CDevModeKeeper(CPrinterData& printerData) : m_printerData(printerData) {
-        printerData.GetPrinterSetup();   // loads the current one, too, if that hasn't happened yet
+        printerData.ViewPrinterSetup();   // loads the current one, too, if that hasn't happened yet
         m_dwFlags = printerData.m_dwFlags;
         Swap();
     }
@@ -132,7 +132,7 @@ private:
 
 DWORD CPrinterData::GetDevModeFields() {
     const MD_BASE* pBase = GetModelHeader();
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     DWORD dwFields = DEFAULT_FIELDS;
     if (pBase && !pBase->Flags3.SysJapanese) dwFields |= DM_YRESOLUTION;
     if (pBase && pBase->Flags1.MediaTypesPresent) dwFields |= DM_MEDIATYPE;
@@ -220,7 +220,7 @@ void CPrinterData::CorrectForModel(DEVMODEW* pDevMode) {
     const MD_BASE* pBase = GetModelHeader();
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pBase || !pMain) return;
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     CorrectColor(*pMain, *pBase, pSetup);
     AdjustTrueTypeOption(pDevMode);
     CorrectDuplex(*pDevMode, *pMain, *pBase, pSetup);

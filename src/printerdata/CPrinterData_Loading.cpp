@@ -177,7 +177,7 @@ BOOL CPrinterData::LoadStoredDevMode() {
 }
 
 BOOL CPrinterData::LoadAppProfileDevMode() {
-    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    PRINTER_SETUP* pSetup = GetSetupToChange();
     if (!pSetup) return FALSE;
     pSetup->JobFlags.bDevModeLoaded = 1;
     pSetup->JobFlags.bAppProfileActive = 0;

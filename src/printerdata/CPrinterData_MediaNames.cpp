@@ -21,7 +21,7 @@ RegKey OpenToolKey(BYTE bDefaultUser, const char* szPrinterName) {
 BOOL CPrinterData::GetMediaTypeString(WORD wStringID, WCHAR* szText, DWORD cchText) {
     if (!szText || !cchText) return TRUE;
     std::fill_n(szText, cchText, WCHAR{0});
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (pSetup && pSetup->bCustomMediaNames && wStringID >= STRING_CUSTOM_MEDIA1 && wStringID <= STRING_CUSTOM_MEDIA8) {
         std::optional<Bytes> stored = ReadPrinterValue(NAMES_VALUE).Take();
         if (stored && (stored->empty() || stored->size() > NAMES_SIZE)) UseMediaNames(false);
@@ -44,7 +44,7 @@ void CPrinterData::UseMediaNames(bool bUse) {
 }
 
 void CPrinterData::UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) {
-    if (!GetPrinterSetup()) return;
+    if (!ViewPrinterSetup()) return;
     const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(*this);
     if (IsThisClient() || (pPrinter && pPrinter->pServerName && *pPrinter->pServerName))
         return UseMediaNames(true);   // the server knows better

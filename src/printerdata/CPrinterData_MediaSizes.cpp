@@ -103,7 +103,7 @@ MD_RECORD* CPrinterData::GetSourceMediaSize() {
 }
 
 WORD CPrinterData::GetCurrentPDL() {
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     return pSetup ? pSetup->bPdlID : WORD{PDL_PCLXL};
 }
 
@@ -142,7 +142,7 @@ MD_RECORD* CPrinterData::UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr
 
 const MD_PAPERAREA* CPrinterData::FindPaperArea(WORD wPaperID, WORD wPDL) {
     const MD_BASE* pBase = GetModelHeader();
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (wPDL == PDL_PCLXL && pBase && pBase->Flags3.CompatiblePrintArea && pSetup && pSetup->PclxlOptions.bPclxlPrintArea) wPDL = PDL_ZIVER;
     for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERAREA, n); ++n) {
         const auto* pArea = AsRecord<MD_PAPERAREA>(pRecord);
@@ -160,7 +160,7 @@ DWORD CPrinterData::GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD*
 DWORD CPrinterData::GetPrintSizeScale(DEVMODEW* pDevMode, WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper) {
     *pdwScaleX = *pdwScaleY = 0;
     const PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
-    if (!pDevMode || !pMain || !GetPrinterSetup()) return 0;
+    if (!pDevMode || !pMain || !ViewPrinterSetup()) return 0;
     const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
     const bool bWhole = bWholePaper || pMain->wPaperSizeIndex >= dwPapers || wPaperIndex >= dwPapers;   // custom papers have no area
     const bool bLandscape = pDevMode->dmOrientation == DMORIENT_LANDSCAPE;
@@ -181,7 +181,7 @@ SIZE CPrinterData::GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape) {
     if (!pRecord) return {};
     MD_PAPERSIZE paper = *AsRecord<MD_PAPERSIZE>(pRecord);
     if (bWhole) return turn({paper.PageSizeWidth, paper.PageSizeLength});
-    if (const MD_PAPERAREA* pArea = FindPaperArea(paper.ValueID, PdlForModelRecords(GetPrinterSetup()->bPdlID)))
+    if (const MD_PAPERAREA* pArea = FindPaperArea(paper.ValueID, PdlForModelRecords(ViewPrinterSetup()->bPdlID)))
         SetPrintableArea(&paper, *pArea);
     return bLandscape ? SIZE{paper.PrintableLandWidth, paper.PrintableLandLength}
                       : SIZE{paper.PrintablePortWidth, paper.PrintablePortLength};

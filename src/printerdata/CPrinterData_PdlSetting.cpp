@@ -76,7 +76,7 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
 }
 
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change) {
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup) return false;
     PRINTER_SETUP setup = *pSetup;
     PD_PDLSETTING block = {};
@@ -115,7 +115,7 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     if (!pBlock) pBlock = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!IsPdlSetting(pBlock)) return FALSE;
     PD_PDLSETTING block = *pBlock;
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (!pSetup || GetSaveStamp(block) <= GetSaveStamp(*pSetup)) return FALSE;
     block.bPdlEntry = static_cast<BYTE>(GetPDLIndex(block.bPdlID));   // it may have been saved on another printer
     if (!block.bPdlEntry) return FALSE;
@@ -143,7 +143,7 @@ BOOL CPrinterData::PutStoredPdlSetting(DEVMODEW* pDevMode) {
 BOOL CPrinterData::SavePdlSetting(BYTE) {
     auto* pSetting = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!pSetting || !IsHostSettingsProgram()) return TRUE;
-    if (const PRINTER_SETUP* const pSetup = GetPrinterSetup())
+    if (const PRINTER_SETUP* const pSetup = ViewPrinterSetup())
         StampAfter(*pSetting, *pSetup);
     else
         StampNow(*pSetting);

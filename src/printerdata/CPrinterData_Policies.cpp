@@ -72,7 +72,7 @@ void CPrinterData::SetPolicies(DEVMODEW* pDevMode) {
 }
 
 void CPrinterData::UpdatePolicies(DEVMODEW* pDevMode) {
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     const MD_BASE* pBase = GetModelHeader();
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pSetup || !pBase || !pMain) return;
@@ -119,7 +119,7 @@ void CPrinterData::SetMonoPolicy(DEVMODEW* pDevMode) {
 
 // PowerPoint takes a monochrome device mode for a wish of the user's and turns its slides grey.
 void CPrinterData::SetDevModeColor(DEVMODEW* pDevMode, WORD wColorMode) {
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (IsProgramAmong(m_szAppPath, {u"powerpnt.exe"}) && !(pSetup && pSetup->HostFlags.bPowerPointColor)) return;
     pDevMode->dmColor = wColorMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
 }
@@ -145,7 +145,7 @@ void CPrinterData::SetTonerlitePolicy(DEVMODEW* pDevMode) {
 BOOL CPrinterData::IsGenericDriver() { return wcsstr(m_szDriverName, u"Generic") != nullptr; }
 
 BOOL CPrinterData::IsTonerliteAvailable(DEVMODEW* pDevMode) {
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     const PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     const MD_BASE* pBase = GetModelHeader();
     if (!pSetup || !pMain || !pBase || pSetup->LockFlags.bSecurity) return FALSE;
@@ -252,7 +252,7 @@ bool CPrinterData::IsPaperForDuplex(const PD_MAIN& main) {
 
 void CPrinterData::SetCarbonCopyPolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (!pMain || !pMain->Qvpm.Force.bRestrictCarbonCopy || (pSetup && pSetup->bPdlID == PDL_XPS)) return;
     if (pMain->Tab.bCarbonCopies) pMain->Qvpm.Changed.bCarbonCopy = 1;
     if (pMain->bSecondCarbonCopy) pMain->Qvpm.Changed.bSecondCarbonCopy = 1;
@@ -261,7 +261,7 @@ void CPrinterData::SetCarbonCopyPolicy(DEVMODEW* pDevMode) {
 
 void CPrinterData::SetJobStoragePolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (!pMain || !pSetup || !pSetup->bPolicyManagerOn || !pMain->JobStorage.bJobRetention) return;
     pMain->JobStorage.bJobRetention = 0;
     pMain->Qvpm.Changed.bJobStorage = 1;

@@ -46,7 +46,7 @@ BOOL CPrinterData::IsSpoolerPort() {
 
 BOOL CPrinterData::IsTPHPort() {
     DebugLogPrint("CPrinterData::IsTPHPort()");
-    if (!IsPrintManagementUsed(GetPrinterSetup())) {
+    if (!IsPrintManagementUsed(ViewPrinterSetup())) {
         DebugLogPrint("CPrinterData::IsTPHPort() is FALSE");
         return FALSE;
     }
@@ -66,7 +66,7 @@ BOOL CPrinterData::IsTPHCustomPort(WCHAR* szPortName) {
 }
 
 DWORD CPrinterData::IsTPHServerPort() {
-    if (!IsPrintManagementUsed(GetPrinterSetup()) || !EnsurePrinterHandle()) return NOT_APPLICABLE;
+    if (!IsPrintManagementUsed(ViewPrinterSetup()) || !EnsurePrinterHandle()) return NOT_APPLICABLE;
     const std::u16string portName = GetPortName(m_hPrinter);
     const std::optional<SpoolerPort> port = FindPort(portName);
     if (!port || port->description.empty()) return NOT_APPLICABLE;
@@ -137,7 +137,7 @@ BOOL CPrinterData::GetActiveWindowProcessPath(WCHAR* szPath, DWORD cchPath) {
     return TRUE;
 }
 
-void CPrinterData::AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, PRINTER_SETUP* pSetup) {
+void CPrinterData::AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, const PRINTER_SETUP* pSetup) {
     if (!pDevMode || !pMain || !pModel || !pSetup || !IsHostBrowser()) return;
     if (pDevMode->dmColor == DMCOLOR_MONOCHROME) pMain->Color.nColorMode = COLORMODE_MONOCHROME;
     if (pDevMode->dmColor == DMCOLOR_COLOR) pMain->Color.nColorMode = GetBrowserColorMode(pMain, pModel, pSetup);

@@ -21,7 +21,7 @@ void CPrinterData::CheckConstraints_TPH() { ApplyCachedPolicies(*this, GetDevMod
 void ApplyCachedPolicies(CPrinterData& printer, DEVMODEW* pDevMode) {
     const CTraceScope trace("ApplyCachedPolicies");
     const MD_BASE* pModel = printer.GetModelHeader();
-    const PRINTER_SETUP* pSetup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printer.ViewPrinterSetup();
     PD_MAIN* pMain = printer.GetMainPrivateDataFromDevMode(pDevMode);
     if (!pModel || !pSetup || !pDevMode || !pMain) return;
 

@@ -9,7 +9,7 @@
 
 // ---- the setup in use -------------------------------------------------------------------------------------------------------
 
-PRINTER_SETUP* CPrinterData::GetPrinterSetup() {
+PRINTER_SETUP* CPrinterData::GetSetupToChange() {
     if (!m_pPrinterSetup) LoadSettings();
     return m_pPrinterSetup.get();
 }
@@ -49,7 +49,7 @@ BOOL CPrinterData::SetPrinterSetup(const PRINTER_SETUP* pSetup) {
 // ---- saving -------------------------------------------------------------------------------------------------------------
 
 void CPrinterData::LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change) {
-    for (PRINTER_SETUP* pSetup : {GetPrinterSetup(), m_pSavedPrinterSetup.get()})
+    for (PRINTER_SETUP* pSetup : {GetSetupToChange(), m_pSavedPrinterSetup.get()})
         if (pSetup) change(*pSetup);
 }
 

@@ -142,7 +142,7 @@ void CPrinterData::CopyInputPrivateData(DEVMODEW* pDevIn) {
 }
 
 void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
-    PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     PD_MAIN* pMain = GetMainPrivateData();
     if (!pMain) return;
     AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);

@@ -109,7 +109,7 @@ bool MatchModel(CPrinterData& printerData, const MD_BASE* pBase, const PRINTER_S
 BOOL CPrinterData::ValidateResolution() {
     if (!m_pDevmode && m_abDevModeA.empty()) return FALSE;
     const MD_BASE* pBase = GetModelHeader();
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     PD_MAIN* pMain = GetMainPrivateData();
     CCurrentResolution resolution(m_pDevmode, m_abDevModeA.empty() ? nullptr : reinterpret_cast<DEVMODEA*>(m_abDevModeA.data()));
 
@@ -131,7 +131,7 @@ void CPrinterData::SyncPrintQualityMode() {
     if (!m_pDevmode || m_pDevmode->dmPrintQuality != m_pDevmode->dmYResolution) return;
     const SHORT nDpi = m_pDevmode->dmPrintQuality;
     const auto* pCode = std::ranges::find(CODES, nDpi, [](const auto& entry) { return entry.nDpi; });
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     CPrinterCommonData* pCommonData = GetPrinterCommonData();
     PD_MAIN* pMain = GetMainPrivateData();
     if (pCode == std::end(CODES) || !pSetup || !pCommonData || !pMain) return;

@@ -38,7 +38,7 @@ void CPrinterData::AdjustTrueTypeOption(DevMode* pDevMode, bool bMaySetOption) {
     if (!marker) return;
 
     if (!bBitmaps) {
-        const PRINTER_SETUP* pSetup = GetPrinterSetup();
+        const PRINTER_SETUP* pSetup = ViewPrinterSetup();
         if (!pSetup) return;
         if (!IsVectorVpdl(pSetup)) {
             marker->PrintFlags.bTrueTypeAdjusted = 0;

@@ -138,7 +138,7 @@ std::string CPrinterData::GetMDXNameFromData(const char* szModelName) {
     const CTraceScope trace(" *** CPrinterData::GetMDXNameFromData \n");
     char szFolder[MAX_PATH];
     GetWorkFolderA(szFolder, MAX_PATH);
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     const LANGID language = pSetup && pSetup->bLanguageOverride ? static_cast<LANGID>(pSetup->dwLanguageID) : GetUILanguage();
     const std::string path =
         MakeUniversalModelFile(szModelName, IsWindows7OrLater() ? szFolder : NarrowName(m_szDriverDirectory), language, true);

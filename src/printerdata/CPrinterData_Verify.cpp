@@ -107,7 +107,7 @@ void CPrinterData::TellDevModeChanged() try {
 } catch (...) { DebugLogPrint(" *** CPrinterData::TellDevModeChanged() Caught any exception! \n"); }
 
 BOOL CPrinterData::VerifyPrinterSetup() try {
-    const PRINTER_SETUP* pSetup = GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (!pSetup) return FALSE;
     if (pSetup->dwSize != sizeof(PRINTER_SETUP) || pSetup->dwVersion != PRINTER_SETUP_VERSION) ZqUpgradePrinterSetup();
     CControlSetUse controlSets(*this);

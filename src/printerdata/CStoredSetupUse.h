@@ -6,7 +6,7 @@
 class CPrinterData::CStoredSetupUse {
 public:
     explicit CStoredSetupUse(CPrinterData& printerData) : m_printerData(printerData) {
-        if (!printerData.GetPrinterSetup() || !printerData.m_pSavedPrinterSetup) return;
+        if (!printerData.ViewPrinterSetup() || !printerData.m_pSavedPrinterSetup) return;
         const std::optional<PRINTER_SETUP> stored = printerData.ReadSetupNow();
         if (std::exchange(printerData.m_bSetupUnread, false) || !stored) return;
         m_own = {*printerData.m_pPrinterSetup, *printerData.m_pSavedPrinterSetup};

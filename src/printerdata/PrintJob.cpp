@@ -17,7 +17,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
                 .bBooklet = pMain->Booklet.bBooklet != 0,
                 .bPreview = pMain->bPrintPreview != 0,
                 .nColorMode = pMain->Color.nColorMode};
-    if (const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup()) setup = *pSetup;
+    if (const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup()) setup = *pSetup;
 }
 
 void PrintJob::RestoreSetup() {

@@ -75,7 +75,7 @@ BOOL ReplaceWatermarkPlugIn(CPrinterData& printerData, CModuleMgr& moduleMgr) {
     if (!entries) return FALSE;
     const auto old = std::ranges::find_if(*entries, [](const auto& entry) { return !_stricmp(entry.szCoreFileName, "qvplswmk.dll"); });
     if (old == entries->end()) return TRUE;
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     if (pSetup && pSetup->DeviceFlags.bSecurityWatermarkModule) {
         const std::u16string fileName = moduleMgr.GetModNameW(u"QVSW60_%s.dll");
         if (moduleMgr.AddModule((printerData.GetDriverDirectory() + fileName).c_str(), 1) != MODULE_DONE) return FALSE;
@@ -103,7 +103,7 @@ BOOL RegisterModules(CPrinterData& printerData) {
 
 // The model may have lost it, and the languages that are left may have other numbers now.
 BOOL KeepPrinterLanguage(CPrinterData& printerData) {
-    PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    PRINTER_SETUP* pSetup = printerData.GetSetupToChange();
     if (!pSetup) return FALSE;
     const std::pair former(pSetup->bPdlID, pSetup->bPdlEntry);
     pSetup->bPdlEntry = static_cast<BYTE>(printerData.GetPDLIndex(pSetup->bPdlID));
@@ -164,7 +164,7 @@ BOOL CompleteSetup(CPrinterData& printerData) {
 // The setup comes first: the names of the registered modules tell which driver laid it out.
 BOOL Update(CPrinterData& printerData) {
     const bool bOwnSetup = static_cast<LONG>(printerData.GetRenderingMode()) <= 0;   // else its printer has one
-    if (bOwnSetup && !(printerData.GetPrinterSetup() && CompleteSetup(printerData))) return FALSE;
+    if (bOwnSetup && !(printerData.ViewPrinterSetup() && CompleteSetup(printerData))) return FALSE;
     if (!RegisterModules(printerData)) return FALSE;
     BOOL bDone = !bOwnSetup || KeepPrinterLanguage(printerData);
     bDone &= printerData.UpgradeSecurityPkg();

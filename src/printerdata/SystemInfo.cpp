@@ -180,7 +180,7 @@ BOOL FillSystemInfo(CPrinterData& printerData, DRIVER_SYSTEM_INFO* pInfo) {
     printerData.GetString(STRING_RESOURCE_VERSION, szText, std::size(szText), nullptr, FALSE, 0);
     Put(pInfo->szResourceText, u"%s\n", szText);
 
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     DEVMODEW* pDevMode = printerData.GetDevModeW();
     const PD_MAIN* pMain = printerData.GetMainPrivateData();
     if (!pDevMode || !pSetup || !pMain) return FALSE;

@@ -25,7 +25,7 @@ void KeepChoice(CPrinterData& printerData, const PD_MAIN& main) {
 // The only prompt whose dialogs this module has itself.
 DWORD CPrintOption::OnVirtualMailboxDlg(CApiPrinterData* pPrinterData) {
     CPrinterData& printerData = *ToPrinterData(pPrinterData);
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup || !printerData.GetMainPrivateData() || !printerData.GetModuleMgr() || !HasMailboxes(pSetup->bPdlID)) return 0;
     const INT_PTR nResult = VirtualMailboxDlg(printerData).Run(FindPromptOwner(PromptOwner::Desktop), g_hModule);
     const PD_MAIN* const pMain = printerData.GetMainPrivateData();

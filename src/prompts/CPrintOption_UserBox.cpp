@@ -16,7 +16,7 @@ static bool MayAddBox(CPrinterData& printerData, SIZE_T cOwned) {
 DWORD CPrintOption::OnUserBoxCodeDlg(CApiPrinterData* pPrinterData, DOCINFOW*) {
     CPrinterData& printerData = *ToPrinterData(pPrinterData);
     PD_MAIN* const pMain = printerData.GetMainPrivateData();
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     const MD_BASE* const pModel = printerData.GetModelHeader();
     const bool bBoxes = pSetup && pModel && (pSetup->DeviceFlags.bHardDisk || pModel->Flags1.BuiltInHardDisk);
     if (!pMain || !bBoxes || !printerData.GetModuleMgr() || !pMain->JobStorage.bJobRetention) return 0;

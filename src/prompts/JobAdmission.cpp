@@ -41,7 +41,7 @@ bool IsCodeOfUser(const PRINTER_SETUP& setup) {
 }   // namespace
 
 JobAdmission::JobAdmission(CPrinterData& printerData)
-    : m_printerData(printerData), m_pSetup(printerData.GetPrinterSetup()), m_pModel(printerData.GetModelHeader()) {}
+    : m_printerData(printerData), m_pSetup(printerData.GetSetupToChange()), m_pModel(printerData.GetModelHeader()) {}
 
 // ---- what the printer's lists know of the user -------------------------------------------------------------------------------------
 

@@ -97,7 +97,7 @@ bool OutputFile::IsAsked() {
     const BYTE bState = bOwnFile;
     if (pInfo) Keep(m_kind.szStateValue, AsBytes(bState));
 
-    PRINTER_SETUP& setup = *m_printerData.GetPrinterSetup();
+    PRINTER_SETUP& setup = *m_printerData.GetSetupToChange();
     const std::u16string key =
         u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\" + std::u16string(m_printerData.GetFriendlyPrinterName());
     if (!OpenRegKey(HKEY_LOCAL_MACHINE, key.c_str(), KEY_READ)) m_kind.pfnStopAsking(setup);   // a connection
@@ -109,7 +109,7 @@ bool OutputFile::IsAsked() {
 }
 
 DWORD OutputFile::Choose() {
-    PRINTER_SETUP* const pSetup = m_printerData.GetPrinterSetup();
+    PRINTER_SETUP* const pSetup = m_printerData.GetSetupToChange();
     if (!pSetup || pSetup->bPdlID != m_kind.bPdlID || !IsAsked()) return IDOK;
     std::u16string folder = m_kind.pfnGetFolder(*pSetup);
     if (folder.empty()) return AskForFile();
@@ -163,7 +163,7 @@ DWORD OutputFile::UseFolder(const std::u16string& folder) {
         Tell(BAD_FOLDER, FOLDER_CAPTION, MB_SYSTEMMODAL);
         return CANCEL_JOB;
     }
-    const PRINTER_SETUP& setup = *m_printerData.GetPrinterSetup();
+    const PRINTER_SETUP& setup = *m_printerData.ViewPrinterSetup();
     if (!m_kind.bChecksFile || setup.bPdfAppendDateTime) return IDOK;
     const std::u16string path = folder + ProposeName(LONGEST_PATH - folder.size(), true);
     if (TryToWrite(path) == ERROR_SHARING_VIOLATION) Tell(m_kind.wInUse, FOLDER_CAPTION, 0);

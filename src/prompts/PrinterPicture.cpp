@@ -193,7 +193,7 @@ void SetUpMotion(const PictureComponent& component, const MD_BASE& base, HWND hw
 
 std::vector<BYTE> DrawPrinter(const PictureComponent& component, CPrinterData& printer, HWND hwndDialog, DWORD cx, DWORD cy) {
     const MD_BASE* const pBase = printer.GetModelHeader();
-    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
     const DEVMODEW* const pDevMode = printer.GetDevModeW();
     if (!component.IsUsable() || !pBase || !pSetup || !pDevMode) return {};
     if (!GetModelId(pBase).dwFamily || !GetModelId(pBase).dwNumber) return {};

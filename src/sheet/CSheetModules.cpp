@@ -44,7 +44,7 @@ bool CSheetModules::Load(DWORD dwSheetKind) {
     m_PrinterData.LoadControlSets();
     LoadFeatureSets();
 
-    const PRINTER_SETUP* pSetup = m_PrinterData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_PrinterData.ViewPrinterSetup();
     const bool bKnown = pSetup && m_PrinterData.GetMainPrivateData();
     CallModule([&] { LoadDataModule(PDL_LIST, bKnown ? m_PrinterData.GetPDLIndex(pSetup->bPdlID) : 1); });
     CallModule([&] { LoadDataModule(RENDER_LIST, bKnown ? pSetup->bRenderEntry : 1); });
@@ -70,7 +70,7 @@ void CSheetModules::LoadFeatureSet(const MODULE_REG_ENTRY& entry, DWORD dwNumber
 
     CApiCtrlSetCollection* const pAdded = pCollection.get();
     const DWORD nCount = Add(std::move(pCollection), dwNumber);
-    const PRINTER_SETUP* pSetup = m_PrinterData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_PrinterData.ViewPrinterSetup();
     const bool bLight = pSetup && pSetup->DeviceFlags.bLightControlSets;
     if (bLight != IsClass(entry, LIGHT_CLASS)) return;   // it takes part without showing anything
     m_bLight |= bLight;

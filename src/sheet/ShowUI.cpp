@@ -78,7 +78,7 @@ bool MustOpenNevertheless(SheetContext& context) {
 // False: the user couldn't sign in at the print-management server, and may not see the settings.
 bool ObeyPolicies(SheetContext& context, DEVMODEW* pDevMode) {
     CPrinterData& printerData = context.printerData;
-    const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
     if (!pSetup || !policies::IsPolicyManagerUsed(*pSetup)) {
         policies::ApplyGroupPolicies(printerData, pDevMode, policies::Occasion::Preferences);
         return true;
@@ -149,7 +149,7 @@ LONG_PTR AddPages(const PROPSHEETUI_INFO& info, SheetContext& context, bool bDoc
 // The first page is for quick printing. Who has switched that off starts behind it.
 LPARAM ChooseStartPage(CPrinterData& printerData) {
     enum QuickPrintTab : DWORD { OPTIONAL = 1, FORCED = 2 };
-    const PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup) return 0;
     const PRINTER_SETUP_JobFlags flags = pSetup->JobFlags;
     const PD_MAIN* pMain = printerData.GetMainPrivateData();
@@ -231,7 +231,7 @@ LONG CloseSheet(PROPSHEETUI_INFO& info) {
     if (pContext) {
         CPrinterData& printerData = pContext->printerData;
         DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
-        const PRINTER_SETUP* pSetup = printerData.GetPrinterSetup();
+        const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
         const DWORD dwAutoDetect = pSetup && pSetup->bAutoDetectSiteServer == 1 && pSetup->bPolicyManagerOn == 1;
         printerData.SetPrinterRegData("IsAutoDetectSiteServer", REG_DWORD, &dwAutoDetect, sizeof dwAutoDetect);
     }

@@ -45,7 +45,7 @@ bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetP
 }   // namespace
 
 bool CUPD::CheckPrinterAssignment(SheetKind kind) {
-    const PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
     m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet
     const bool bPrintManagement = IsBehindPrintManagement(m_printer);

@@ -50,7 +50,7 @@ void SetPunchUnit(PRINTER_SETUP& setup, const TOOL_RETURN_VAL& device) {
 BOOL CVSACT::Init() {
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     m_bToolUsable = false;
-    if (!pModel || !m_printer.GetPrinterSetup() || !m_printer.GetMainPrivateData()) return FALSE;
+    if (!pModel || !m_printer.ViewPrinterSetup() || !m_printer.GetMainPrivateData()) return FALSE;
     const bool bSupported = pModel->Flags3.SupportVACT || (pModel->Flags6.SupportVACT2 && m_printer.IsUniversalDriver());
     m_bToolUsable = bSupported && IsToolPresent(*pModel) && IsNetworkPort();
     if (!m_bToolUsable) DebugLogPrint("CVSACT::Init() - FAILED - %s\n", m_printer.GetFriendlyPrinterName());
@@ -60,7 +60,7 @@ BOOL CVSACT::Init() {
 BOOL CVSACT::SilentAutoConfig(BOOL bForce, BOOL bLocalSystem) {
     DebugLogPrint("CVSACT::SilentAutoConfig\n");
     m_failure = Failure::Silent;
-    const PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     const bool bWanted = pSetup && (bForce || (pSetup->DeviceFlags.bSilentAutoConfig && !m_printer.IsPrinterConnection()));
     if (!bWanted) return FALSE;
     const bool bDone = m_printer.IsUniversalDriver() ? ConfigureUniversalPrinter(bLocalSystem) : ConfigurePrinter(bLocalSystem);
@@ -152,7 +152,7 @@ std::optional<DeviceReport> CVSACT::ReadReport(const ToolResults& results) {
 }
 
 bool CVSACT::ApplyReport(const DeviceReport& report) {
-    PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    PRINTER_SETUP* const pSetup = m_printer.GetSetupToChange();
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     if (!pSetup || !pModel) return false;
     const PRINTER_SETUP before = *pSetup;
@@ -169,7 +169,7 @@ void CVSACT::DetectInstalledOptions(const DeviceReport& report) {
     std::optional<DeviceOptions> options = GetDeviceOptions(m_printer);
     if (!options) return;
     DetectOptions(report, OptionDeviceNames::Load(m_printer.GetDriverDirectory()), *m_printer.GetModelHeader(), *options);
-    m_printer.GetPrinterSetup()->dwInstalledOptions = GetInstalledOptions(m_printer, *options);
+    m_printer.GetSetupToChange()->dwInstalledOptions = GetInstalledOptions(m_printer, *options);
     for (DWORD n = 0; n < options->GetCount(); ++n)
         if (options->GetOption(n).dwDescription == OPT_DUPLEX_UNIT) StoreDuplexSupport(m_printer, options->IsInstalled(n));
 }

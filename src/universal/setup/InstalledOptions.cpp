@@ -14,7 +14,7 @@ static void NameStorageForGlyphcode(CPrinterData& printer, WORD wOptions) {
 
 std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
     const MD_BASE* const pModel = printer.GetModelHeader();
-    PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    PRINTER_SETUP* const pSetup = printer.GetSetupToChange();
     if (!pModel || !pSetup) return {};
     std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(printer);
     if (options.empty()) return {};

@@ -73,8 +73,8 @@ void CopySnmpSettings(CPrinterData& added, CPrinterData& universal) {
 }
 
 void CopyPrintManagement(CPrinterData& added, CPrinterData& universal) {
-    const PRINTER_SETUP* const pFrom = universal.GetPrinterSetup();
-    PRINTER_SETUP* const pTo = pFrom && pFrom->bPolicyManagerInstalled ? added.GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* const pFrom = universal.ViewPrinterSetup();
+    PRINTER_SETUP* const pTo = pFrom && pFrom->bPolicyManagerInstalled ? added.GetSetupToChange() : nullptr;
     if (!pTo) return;
     const auto copy = [&](auto... fields) { (std::memcpy(&(pTo->*fields), &(pFrom->*fields), sizeof(pTo->*fields)), ...); };
     copy(&PRINTER_SETUP::bPolicyManagerInstalled, &PRINTER_SETUP::bPolicyManagerOn, &PRINTER_SETUP::wszPolicyManagerUser,

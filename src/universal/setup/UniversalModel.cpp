@@ -98,7 +98,7 @@ void UniversalModel::Store() {
 // Devices are known by their place in the model: what another model had says nothing about this one.
 void UniversalModel::TakeUsualDevices() {
     constexpr DWORD LEAST_MEMORY = 4;
-    PRINTER_SETUP* const pSetup = m_printer.GetPrinterSetup();
+    PRINTER_SETUP* const pSetup = m_printer.GetSetupToChange();
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     if (!pSetup || !pModel) return;
     const PRINTER_SETUP usual = MakeDefaultSetup(m_printer, *pModel);
