@@ -112,7 +112,10 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
         const OptionResult result = CallOption(option, bSet, pValue);
-        if (bSet && result.dwAnswer) CorrectSettings();
+        if (bSet && result.dwAnswer) {
+            NoteChange(option);
+            CorrectSettings();
+        }
         return Record(function, result);
     } catch (const std::exception&) {   // also for lists that no memory could hold
         return Record(function, OPTERR_MEMORY);
@@ -138,6 +141,10 @@ OptionResult CDriverControl::CheckGuards(const OptionRow& option) {
     if (option.eGuard & GUARD_WRITE && IsPrinterDataWriteDenied()) return OPTERR_NO_RIGHT;
     if (option.eGuard & GUARD_ADMIN && IsAdminSettingsLocked()) return OPTERR_ADMIN_LOCKED;
     return IsSettingGUILocked(option.eLock) ? OPTERR_GUI_LOCKED : OPTERR_NONE;
+}
+
+void CDriverControl::NoteChange(const OptionRow& option) {
+    (option.bUsersOwn && IsPrinterDataWriteDenied() ? m_bUsersOwnStored : m_bPrinterChanged) = true;
 }
 
 void CDriverControl::CorrectSettings() {

@@ -48,6 +48,7 @@ private:
     DWORD RunOption(const OptionRow& option, bool bSet, void* pValue);
     OptionResult CallOption(const OptionRow& option, bool bSet, void* pValue);
     OptionResult CheckGuards(const OptionRow& option);
+    void NoteChange(const OptionRow& option);
     void CorrectSettings();   // behind everything that may change them
     DWORD Record(const std::string& function, const OptionResult& result);
     bool SaveDevMode();                          // as the printer's default
@@ -62,6 +63,7 @@ private:
     std::unique_ptr<CMDXData> m_pModel;
     DWORD m_dwModelOptions = 0;   // that were installed when it was read
     bool m_bAdminUnlocked = false;
+    bool m_bUsersOwnStored = false, m_bPrinterChanged = false;   // by options
     std::string m_lastFunction = "CDriverControl";
     DWORD m_dwLastError = OPTERR_NONE;
 };

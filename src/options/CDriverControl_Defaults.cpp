@@ -41,6 +41,7 @@ DWORD CDriverControl::LoadPrinterDefaultsDevmode() {
 }
 
 DWORD CDriverControl::LoadFactoryDefaultDevmode() {
+    m_bPrinterChanged = true;
     UseDevMode(m_pPrinterData->ReadPrinterValue(FACTORY_DEFAULT).Take().value_or(std::vector<BYTE>()));
     return Record("LoadFactoryDefaultDevmode", DONE);
 }
@@ -67,6 +68,7 @@ DWORD CDriverControl::SaveSettingsAsDefault() {
     const char* const szFunction = "SaveSettingsAsDefault";
     const PRINTER_SETUP* pSetup = m_pPrinterData->ViewPrinterSetup();
     if (!pSetup) return Record(szFunction, OPTERR_NOT_READY);
+    if (m_bUsersOwnStored && !m_bPrinterChanged) return Record(szFunction, DONE);   // nothing is left to save
     const PRINTER_SETUP* pSaved = m_pPrinterData->GetSavedPrinterSetup();
     const bool bSetupChanged = !pSaved || std::memcmp(pSetup, pSaved, sizeof *pSetup) != 0;
     if (bSetupChanged && !m_pPrinterData->SavePrinterSetup()) return Record(szFunction, OPTERR_WRITE);   // the rest stays staged

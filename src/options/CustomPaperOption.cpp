@@ -106,7 +106,8 @@ OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUE
     return MarkInOwnDefault(call.printer) ? OPTERR_NONE : OPTERR_WRITE;
 }
 
-constexpr OptionRow OPTIONS[] = {OwnOption<AddCustomPaperSize, nullptr>(16, "CustomPaperSize").Named("AddCustomPaperSize", nullptr)};
+constexpr OptionRow OPTIONS[] = {
+    OwnOption<AddCustomPaperSize, nullptr>(16, "CustomPaperSize").Named("AddCustomPaperSize", nullptr).OrUsersOwn()};
 
 }   // namespace
 

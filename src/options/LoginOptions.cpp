@@ -302,10 +302,11 @@ constexpr OptionRow OPTIONS[] = {
     OwnOption<SetJobAccounting, GetJobAccounting>(3109, "JobAccounting").Guarded(GUARD_BOTH).WithoutValue(REFUSED_SILENTLY),
     OwnOption<NotOffered, GetUserLoginCode>(3110, "UserLoginCode", OptionForm::Text),
     OwnOption<SetUserLogin, GetUserLogin>(3111, "UserLogin").Guarded(GUARD_BOTH).WithoutValue(REFUSED_SILENTLY),
-    OwnOption<SetUserLoginSpecificUsername, GetUserLoginSpecificUsername>(3128, "UserLoginSpecificUsername", OptionForm::Text),
-    OwnOption<SetUserLoginSpecificPassword, GetUserLoginSpecificPassword>(3129, "UserLoginSpecificPassword", OptionForm::Text),
+    OwnOption<SetUserLoginSpecificUsername, GetUserLoginSpecificUsername>(3128, "UserLoginSpecificUsername", OptionForm::Text).OrUsersOwn(),
+    OwnOption<SetUserLoginSpecificPassword, GetUserLoginSpecificPassword>(3129, "UserLoginSpecificPassword", OptionForm::Text).OrUsersOwn(),
     OwnOption<SetJobAccountingSpecificAccountID, GetJobAccountingSpecificAccountID>(3130, "JobAccountingSpecificAccountID",
-                                                                                    OptionForm::Text),
+                                                                                    OptionForm::Text)
+        .OrUsersOwn(),
 };
 
 }   // namespace

@@ -76,6 +76,7 @@ struct OptionRow {
     LockedFeature eLock = LOCK_NONE;
     MissingValueAnswer setWithoutValue = OPTERR_ARGUMENT, getWithoutValue = OPTERR_ARGUMENT;
     const char *szSetName = nullptr, *szGetName = nullptr;   // unless they are "Set" and "Get" with the name
+    bool bUsersOwn = false;                                  // who may not change the printer has his own in its place, stored at once
 
     constexpr bool HasSet() const { return set || field.set; }
     constexpr bool HasGet() const { return get || field.get; }
@@ -102,6 +103,11 @@ struct OptionRow {
         OptionRow option = *this;
         option.szSetName = szSet;
         option.szGetName = szGet;
+        return option;
+    }
+    constexpr OptionRow OrUsersOwn() const {
+        OptionRow option = *this;
+        option.bUsersOwn = true;
         return option;
     }
 };

@@ -97,8 +97,8 @@ OptionResult GetNotification(const OptionCall& call, DWORD& dwKind) {
 constexpr OptionRow OPTIONS[] = {
     OwnOption<SetQvPolicyManagerInstall, GetQvPolicyManagerInstall>(10002, "QvPolicyManagerInstall", OptionForm::Flag).Guarded(GUARD_WRITE),
     FlagOption(10003, "QvPolicyManager", CLIENT_FLAG(bPolicyManagerOn)),
-    OwnOption<SetQvPolicyManagerUsername, GetQvPolicyManagerUsername>(10004, "QvPolicyManagerUsername", OptionForm::WideText),
-    OwnOption<SetQvPolicyManagerPassword, NotOffered>(10005, "QvPolicyManagerPassword", OptionForm::WideText),
+    OwnOption<SetQvPolicyManagerUsername, GetQvPolicyManagerUsername>(10004, "QvPolicyManagerUsername", OptionForm::WideText).OrUsersOwn(),
+    OwnOption<SetQvPolicyManagerPassword, NotOffered>(10005, "QvPolicyManagerPassword", OptionForm::WideText).OrUsersOwn(),
     SETUP_TEXT_OPTION(10006, "QvPolicyManagerServer", WCHAR, wszPolicyManagerServer),
     OwnOption<SetPort, GetSetupText<WCHAR, SETUP_PLACE(szPolicyManagerPort)>>(10007, "QvPolicyManagerPort", OptionForm::WideText),
     NumberOption(10008, "QvPolicyManagerAuthentication", SETUP_FIELD(dwPolicyAuthMode), {0, 1, OPTERR_ARGUMENT}),

@@ -139,8 +139,10 @@ TEST_F(PageOptions, UsersWithoutRightsHaveTheirOwnPapersBesideThePrinters) {
         EXPECT_EQ(Set(16, request), 0U);
     }
     EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Card", "100", "150"}), OPTERR_VALUE);
+    EXPECT_TRUE(m_pControl->SaveSettingsAsDefault());   // they are stored
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 2, 0, 0}), 0U);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM + 3, 0, 0}), SILENT);
+    EXPECT_FALSE(m_pControl->SaveSettingsAsDefault());
     EXPECT_EQ(ReadValue("ZqCPSData"), ofPrinter);
     EXPECT_EQ(Open()->ReadCustomPapers().size(), 3U);   // wherever the user prints
 }

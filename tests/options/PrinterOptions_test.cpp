@@ -284,7 +284,7 @@ TEST_F(PrinterOptions, UsersWithoutRightsHaveTheirOwnLogin) {
     BecomeClient();
     Reopen();
     EXPECT_EQ(SetText(3130, "55"), 0U);
-    Reopen();
+    SaveAndReopen();
     char szCode[10];
     EXPECT_EQ(GetPointer(3130, szCode), 0U);
     EXPECT_STREQ(szCode, "55");
