@@ -25,7 +25,7 @@ protected:
         EXPECT_TRUE(Update()) << m_model.GetError();
         m_file.clear();
         ReadFileBytes(u"C:\\model.mdx", &m_file);
-        ModelBlock block(std::span(m_file).subspan(16));
+        ModelBlock block{std::span(m_file).subspan(16)};
         EXPECT_TRUE(block.IsWhole());
         return block;
     }
