@@ -9,6 +9,7 @@
 #include "options/LoginRules.h"
 #include "options/OptionTexts.h"
 #include "options/UserValues.h"
+#include "printerdata/OwnLogin.h"
 #include "prompts/CPrintOption.h"
 
 namespace {
@@ -38,8 +39,6 @@ void CopyLogin(const OptionCall& call, const std::string& id, const std::u16stri
 }
 
 // Beside the settings, the fixed ones stand in values of their own; those of users without rights lie with the users.
-constexpr char OWN_LOGIN_ID[] = "QzUserLoginIDClient", OWN_PASSWORD[] = "QzUserLoginPassClient", OWN_CODE[] = "QzJobAccountClient";
-
 bool StoreFixedLogin(const OptionCall& call, const std::string& id, const std::u16string& password) {
     const std::u16string wideID = WidenText(id, CP_UTF8);
     if (!SetJobLogin(call.setup, &call.model, wideID, password)) return false;
@@ -189,15 +188,6 @@ OptionError CheckRights(const OptionCall& call, bool bFixed, bool& bDenied) {
     return call.control.IsAdminSettingsLocked() ? OPTERR_ADMIN_LOCKED : OPTERR_NONE;
 }
 
-// A stored text may fill its value; the caller's memory is as wide as the field.
-bool CopyStored(StoredValue value, char* szText, SIZE_T cbField) {
-    const SecretData stored = TakeSecret(std::move(value).Take().value_or(StoredValue::Bytes()));
-    if (stored.empty()) return false;
-    const SIZE_T cbText = strnlen(reinterpret_cast<const char*>(stored.data()), std::min(stored.size(), cbField - 1));
-    std::memcpy(szText, stored.data(), cbText);
-    szText[cbText] = 0;
-    return true;
-}
 void CopyField(const OptionCall& call, const LOGIN_FIELD& field, char* szText) {
     const char* const pField = field.In(&call.setup);
     const SIZE_T cbText = strnlen(pField, field.cbText - 1);
@@ -228,7 +218,7 @@ OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     else if (IsLoginInValue(call.setup))
         stored = call.control.GetStaged().ReadRegData(OWN_LOGIN_ID);
     if (stored.IsUnreadable()) return OPTERR_READ;
-    if (!CopyStored(std::move(stored), szID, field.cbText)) CopyField(call, field, szID);
+    if (!CopyStoredText(std::move(stored), szID, field.cbText)) CopyField(call, field, szID);
     return DONE;
 }
 
@@ -259,11 +249,9 @@ OptionResult GetUserLoginSpecificPassword(const OptionCall& call, char* szPasswo
     const LOGIN_FIELD field = GetLoginFields(&call.model).Password;
     if (!field.cbText) return OPTERR_MODEL;
     if (call.control.IsPrinterDataWriteDenied()) {
-        std::optional<StoredValue::Bytes> stored = call.printer.ReadUserValue(OWN_PASSWORD).Take();
-        if (!stored) return OPTERR_READ;
-        const SecretData own = TakeSecret(std::move(*stored));
-        if (own.size() <= field.cbText && CPasswordScrambler::HasData(own) && CPasswordScrambler().UnscramblePassword(szPassword, own) >= 0)
-            return DONE;
+        StoredValue stored = call.printer.ReadUserValue(OWN_PASSWORD);
+        if (stored.IsUnreadable()) return OPTERR_READ;
+        if (CopyStoredPassword(std::move(stored), szPassword, field.cbText)) return DONE;
     }
     CopyField(call, field, szPassword);
     return DONE;
@@ -291,7 +279,7 @@ OptionResult GetJobAccountingSpecificAccountID(const OptionCall& call, char* szC
         stored = call.control.GetStaged().ReadRegData(OWN_CODE);
     if (stored.IsUnreadable()) return OPTERR_READ;
     const std::string code = STORED_TEXT(call.setup.szAccountCode);
-    if (!CopyStored(std::move(stored), szCode, sizeof call.setup.szAccountCode))
+    if (!CopyStoredText(std::move(stored), szCode, sizeof call.setup.szAccountCode))
         StringCchCopyA(szCode, sizeof call.setup.szAccountCode, code.c_str());
     return DONE;
 }

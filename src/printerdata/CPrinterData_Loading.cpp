@@ -15,6 +15,7 @@
 #include "common/HostInfo.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
+#include "printerdata/OwnLogin.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -127,6 +128,7 @@ void CPrinterData::TakeUserSettings() {
     const auto ofUser = ReadUserValue("PdlSetting").Get<PD_PDLSETTING>();
     if (ofUser && isSet(&*ofUser)) OverwritePrinterSetupPDL(&*ofUser);
 
+    if (bClient) LayOwnLoginOver(*this);
     const StoredValue userName = bClient || HasServerName() ? ReadUserValue("UserName") : StoredValue::Absent();
     if (userName.IsPresent()) {
         const std::u16string name = userName.GetText().value_or(u"");

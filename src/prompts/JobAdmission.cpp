@@ -9,6 +9,7 @@
 #include "policies/GroupPolicies.h"
 #include "policies/JobPolicies.h"
 #include "policies/PolicyClient.h"
+#include "printerdata/OwnLogin.h"
 #include "prompts/CPrintOption.h"
 #include "prompts/JobEmailDlg.h"
 #include "prompts/PrintOptionDlg.h"
@@ -95,7 +96,7 @@ void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
 void JobAdmission::RememberLogin(const JobLogin& login) const {
     RememberForJobs(m_printerData, JOB_LOGINS,
                     [&](CCursorList<UserLoginNode>& logins) { return logins.Add(login.id.c_str(), login.password.Get().c_str()); });
-    for (const char* szValueName : {"QzUseUserLoginClient", "QzUserLoginIDClient", "QzUserLoginPassClient"})
+    for (const char* szValueName : {"QzUseUserLoginClient", OWN_LOGIN_ID, OWN_PASSWORD})
         m_printerData.DeleteUserReg(szValueName);
 }
 
@@ -104,7 +105,7 @@ void JobAdmission::RememberCode() const {
     ConvertText(szCode, std::size(szCode), m_pSetup->szAccountCode, GetTextCodePage());
     RememberForJobs(m_printerData, JOB_ACCOUNTS,
                     [&](CCursorList<JobAccountingIDNode>& accounts) { return accounts.Add(static_cast<const WCHAR*>(szCode)); });
-    for (const char* szValueName : {"QzUseJobAccountClient", "QzJobAccountClient"}) m_printerData.DeleteUserReg(szValueName);
+    for (const char* szValueName : {"QzUseJobAccountClient", OWN_CODE}) m_printerData.DeleteUserReg(szValueName);
 }
 
 // ---- asking --------------------------------------------------------------------------------------------------------------------------

@@ -10,6 +10,7 @@
 #include "dialogs/ListRows.h"
 #include "lists/LoginIDFormat.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/OwnLogin.h"
 #include "prompts/JobEmail.h"
 #include "prompts/LoginText.h"
 
@@ -476,10 +477,10 @@ void PrintOptionDlg::KeepLogin() {
     if (m_pModel && m_pModel->UserLoginDomains && !m_traits.bKeepsDomainLogins) return;
     const LOGIN_FIELDS fields = GetLoginFields(m_pModel);
     if (!fields.ID.cbText) return;
-    m_printer.SetUserReg("QzUserLoginIDClient", fields.ID.In(m_pSetup), REG_BINARY, fields.ID.cbText);
+    m_printer.SetUserReg(OWN_LOGIN_ID, fields.ID.In(m_pSetup), REG_BINARY, fields.ID.cbText);
     std::vector<BYTE> scrambled(fields.Password.cbText);
     if (CPasswordScrambler().ScramblePassword(scrambled, fields.Password.In(m_pSetup)) > 0)
-        m_printer.SetUserReg("QzUserLoginPassClient", scrambled.data(), REG_BINARY, fields.Password.cbText);
+        m_printer.SetUserReg(OWN_PASSWORD, scrambled.data(), REG_BINARY, fields.Password.cbText);
 }
 
 // Into the list as it is by now: others may have joined it while the dialog was open. One that can't be read is left alone; the job
@@ -498,7 +499,7 @@ void PrintOptionDlg::KeepCode() {
     char szCode[CLIENT_CODE_SIZE] = {};
     ConvertText(szCode, sizeof m_pSetup->szAccountCode, m_code.c_str(), GetCodePage());
     std::memcpy(m_pSetup->szAccountCode, szCode, sizeof m_pSetup->szAccountCode);
-    m_printer.SetUserReg("QzJobAccountClient", szCode, REG_BINARY, CLIENT_CODE_SIZE);
+    m_printer.SetUserReg(OWN_CODE, szCode, REG_BINARY, CLIENT_CODE_SIZE);
 }
 
 void PrintOptionDlg::RegisterCode() {

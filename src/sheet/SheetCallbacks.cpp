@@ -19,9 +19,10 @@ LONG DevicePropertyCallback(CPSUICBPARAM* pParam) try {
     auto* const pContext = reinterpret_cast<SheetContext*>(pParam->UserData);
     if (!pContext) return CPSUICB_ACTION_NONE;
     DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", pContext->printerData.GetPrinterHandle());
+    const bool bChanged = pContext->IsSetupChanged();
     pContext->printerData.VerifyPrinterSetup();
-    pParam->Result = CPSUI_CANCEL;   // unless the setup is stored
-    if (!pContext->printerData.SavePrinterSetup()) return CPSUICB_ACTION_NONE;
+    pParam->Result = CPSUI_CANCEL;   // unless nothing of what the user has changed is lost
+    if (!pContext->printerData.SavePrinterSetup() && bChanged) return CPSUICB_ACTION_NONE;
     pParam->Result = CPSUI_OK;
     return CPSUICB_ACTION_ITEMS_APPLIED;
 } catch (...) {

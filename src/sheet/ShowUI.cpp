@@ -182,6 +182,7 @@ LONG OpenSheet(PROPSHEETUI_INFO& info, const DOCUMENTPROPERTYHEADER* pDocument, 
     const LONG_PTR nGroup = AddPages(info, *pContext, pDocument != nullptr, &dwResult);
     info.Result = dwResult;
     info.pfnComPropSheet(info.hComPropSheet, CPSFUNC_SET_HSTARTPAGE, nGroup, ChooseStartPage(printerData));
+    pContext->NoteShownSetup();
     info.UserData = reinterpret_cast<ULONG_PTR>(pContext.release());
     return 1;
 }

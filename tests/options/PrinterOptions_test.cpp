@@ -278,17 +278,52 @@ TEST_F(PrinterOptions, FixedLoginsAndCodesAreTheSameInBothTheirPlaces) {
     expect("anna", "1234");
 }
 
+// Jobs and their tickets take both from the setup in use.
 TEST_F(PrinterOptions, UsersWithoutRightsHaveTheirOwnLogin) {
+    const auto expect = [&](const char* szLogin, const char* szPassword, const char* szCode) {
+        const auto pPrinter = Open();
+        const PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        const JobLogin login = GetJobLogin(setup, pPrinter->GetModelHeader());
+        EXPECT_EQ(login.id, WidenName(szLogin));
+        EXPECT_EQ(login.password.Get(), WidenName(szPassword));
+        EXPECT_STREQ(std::string(setup.szAccountCode).c_str(), szCode);
+        char szText[1347] = {};
+        for (const auto& [dwOption, szExpected] : {std::pair(3128, szLogin), {3129, szPassword}, {3130, szCode}}) {
+            EXPECT_EQ(GetPointer(dwOption, szText), 0U);
+            EXPECT_STREQ(szText, szExpected);
+        }
+    };
+    struct PACKED FixedLogin {
+        DWORD dwMode;
+        char text[32];
+    } everybodys = {1, "common?1234"};
+    everybodys.text[6] = 0;
     Set(3109, JOB_ACCOUNTING_OPTION{1, 1234});
     SaveAndReopen();
     BecomeClient();
     Reopen();
     EXPECT_EQ(SetText(3130, "55"), 0U);
-    SaveAndReopen();
-    char szCode[10];
-    EXPECT_EQ(GetPointer(3130, szCode), 0U);
-    EXPECT_STREQ(szCode, "55");
     EXPECT_EQ(SetText(3128, "anna"), OPTERR_NO_RIGHT);
+    SaveAndReopen();
+    expect("", "", "55");
+
+    host::Settings().administrator = true;
+    host::Settings().user = u"user";
+    Reopen();
+    EXPECT_EQ(Set(3111, everybodys), 0U);
+    SaveAndReopen();
+    expect("common", "234", "1234");
+    BecomeClient();
+    Reopen();
+    expect("common", "234", "55");
+    EXPECT_EQ(SetText(3128, "anna"), 0U);
+    EXPECT_EQ(SetText(3129, "s3cret"), 0U);
+    SaveAndReopen();
+    expect("anna", "s3cret", "55");
+    host::Settings().user = u"bert";
+    host::SetAccess(COLOUR, u"bert", PRINTER_ACCESS_USE);
+    Reopen();
+    expect("common", "234", "1234");
 }
 
 TEST_F(PrinterOptions, SnmpSettingsCannotBringOthersAlong) {

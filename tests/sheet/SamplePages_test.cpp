@@ -50,6 +50,8 @@ TEST_F(SamplePages, PropertiesAreGreyForWhoCantSaveThem) {
                 host::Click(hwndSheet, CANCEL_BUTTON);
             });
             EXPECT_EQ(OpenOf(COLOUR, bProperties), CPSUI_CANCEL);
+            Answer({Press(OK_BUTTON)});
+            EXPECT_EQ(OpenOf(COLOUR, bProperties), CPSUI_OK) << "nothing was changed that couldn't be saved";
         }
     }
 }

@@ -279,6 +279,8 @@ TEST_F(Sheet, StoresThePrintersSetup) {
 
 TEST_F(Sheet, SaysSoWhenThePrintersSetupIsntStored) {
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    Answer({Press(OK_BUTTON)});
+    EXPECT_EQ(host::OpenDeviceSheet(GetDriver(), nullptr, COLOUR, DPS_NOPERMISSION), CPSUI_OK) << "there was nothing to store";
     m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
         manager.GetPrinterData()->GetPrinterSetup()->dwMemorySize = 1024;
         return BYTE{TRUE};

@@ -53,6 +53,14 @@ TEST_F(UniversalSheet, OpensOnlyForAPrinterWithADevice) {
     EXPECT_EQ(m_nSheets, 0);
 }
 
+// What the driver has learned of the device is none of their changes.
+TEST_F(UniversalSheet, UsersWithoutRightsCloseThePropertiesWithOK) {
+    ASSERT_TRUE(GetPrinter().ViewPrinterSetup());   // an administrator has set the printer up
+    BecomeClient();
+    EXPECT_EQ(OpenProperties(), CPSUI_OK);
+    EXPECT_EQ(m_nSheets, 1);
+}
+
 TEST_F(UniversalSheet, OnlyOneAtATimeAsksForTheDevice) {
     int nSelections = 0;
     host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {

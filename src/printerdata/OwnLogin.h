@@ -1,0 +1,12 @@
+// Users who may not change the printer's data have a login and an account code of their own in place of its fixed ones.
+#pragma once
+#include "common/StoredValue.h"
+#include "printerdata/CPrinterData.h"
+
+inline constexpr char OWN_LOGIN_ID[] = "QzUserLoginIDClient", OWN_PASSWORD[] = "QzUserLoginPassClient", OWN_CODE[] = "QzJobAccountClient";
+
+void LayOwnLoginOver(CPrinterData& printer);   // over the setup in use
+
+// Into memory as wide as the field. False: there is none, and the memory stays as it is.
+bool CopyStoredText(StoredValue value, char* szText, SIZE_T cbField);
+bool CopyStoredPassword(StoredValue value, char* szText, SIZE_T cbField);
