@@ -17,7 +17,7 @@ struct DeviceSetup {
 };
 
 DeviceSetup ReadSetup(CPrinterData& printer) {
-    const PRINTER_SETUP* const setup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* const setup = printer.ViewPrinterSetup();
     if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
     return {setup->dwInstalledOptions, setup->dwMemorySize};
 }

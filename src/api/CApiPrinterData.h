@@ -24,6 +24,8 @@ struct DRIVER_SYSTEM_INFO;
 
 class CApiPrinterData {
 public:
+    const PRINTER_SETUP* ViewPrinterSetup() { return GetPrinterSetup(); }   // for all who only read
+
     virtual void* ScalarDeletingDestructor(unsigned nFlags) = 0;                                                                     // 0
     virtual BOOL IsReadOnly() = 0;                                                                                                   // 1
     virtual BOOL IsSaveAllowed() = 0;                                                                                                // 2

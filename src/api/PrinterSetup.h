@@ -15,9 +15,9 @@ struct PACKED PRINTER_SETUP_DeviceFlags {
     DWORD bTandemUnit : 1;     // tandem unit installed
     DWORD bBinReassign : 1;    // BinReassign is in force
     DWORD bDisableFaceUpReverse : 1;
-    DWORD bMonoConfigured : 1;           // printer set up for monochrome
-    DWORD bDisableFaceDownReverse : 1;   // the constraint pass may set it in memory
-    DWORD bIgnoreAppCollate : 1;         // the driver's own collate setting counts
+    DWORD bMonoConfigured : 1;   // printer set up for monochrome
+    DWORD bDisableFaceDownReverse : 1;
+    DWORD bIgnoreAppCollate : 1;   // the driver's own collate setting counts
     DWORD bManualDuplexNetwork : 1;
     DWORD bLightControlSets : 1;          // sheets use the light control sets
     DWORD bCombineSourceMedia : 1;        // media types are offered as extra bins
@@ -94,7 +94,7 @@ struct PACKED PRINTER_SETUP_VpdlOptions {
     WORD : 2;
     WORD bVpdlOptionA : 1;
     WORD : 12;
-    WORD bForcedNup : 1;   // a policy forces pages per sheet other than 1 (in memory)
+    WORD bForcedNup : 1;   // older drivers' mark, in memory: a policy forces pages per sheet other than 1
 };
 
 struct PACKED PRINTER_SETUP_StorageOptions {

@@ -11,7 +11,7 @@ CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
 // ---- what the rules stand on -------------------------------------------------------------------------------------------------
 
 bool CDMConstraint::HasPrinter() {
-    m_pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
+    m_pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
     return m_pBase && m_pSetup;
 }
 

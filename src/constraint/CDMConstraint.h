@@ -103,7 +103,6 @@ private:
     void FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectDuplexAndBooklet(PD_MAIN& main);
-    void NoteFaceDownReverse(const PD_MAIN& main);
     void FollowPrinterLanguage(DEVMODEW* pDevMode, PD_MAIN& main);
     void ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectNupAndCovers(PD_MAIN& main);
@@ -171,6 +170,6 @@ private:
 
     CApiPrinterData* const m_pPrinterData;
     const MD_BASE* const m_pBase;
-    PRINTER_SETUP* m_pSetup = nullptr;
+    const PRINTER_SETUP* m_pSetup = nullptr;
     CPrinterCommonData m_CommonData;
 };

@@ -198,5 +198,4 @@ void CDMConstraint::MakeSaddleStitched(PD_MAIN& main) {
     main.Nup.bBorder = 0;
     main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
     SetPagesPerSheet(main, IsOneOf(main.wPagesPerSheet, 4, 8) ? main.wPagesPerSheet : 2);
-    m_pSetup->VpdlOptions.bForcedNup = 0;
 }

@@ -34,7 +34,6 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     CorrectBindingMode(main);
     if (!IsBindingAvailable(main)) main.Binding.bOn = 0;
     CorrectBindingGutter(pDevMode, main);
-    NoteFaceDownReverse(main);
     FollowPrinterLanguage(pDevMode, main);
     if (main.Binding.bOn) main.PrintFlags.bRotate180 = 0;
 }
@@ -42,7 +41,7 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
 // ---- pages per sheet and paper ------------------------------------------------------------------------------------------------------
 
 void CDMConstraint::FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main) {
-    if (!ForcePagesPerSheet(main, *m_pSetup) || !main.bLongPaper) return;
+    if (!ForcePagesPerSheet(main) || !main.bLongPaper) return;
     main.bLongPaper = 0;
     UseDefaultPaper(pDevMode, main);
     main.PrintSize.bPrintSizeIsPaperSize = 1;
@@ -89,7 +88,6 @@ void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
 void CDMConstraint::CorrectNupAndCovers(PD_MAIN& main) {
     if (main.Qvpm.Force.bForceNup || main.Booklet.bBooklet || !HasExtraSheets(main)) return;
     SetPagesPerSheet(main, 1);
-    m_pSetup->VpdlOptions.bForcedNup = 0;
 }
 
 void CDMConstraint::CorrectCoversForOutput(PD_MAIN& main) {
@@ -110,12 +108,6 @@ void CDMConstraint::CorrectCoversForOutput(PD_MAIN& main) {
         main.CoverPrint.bReserved1 = main.CoverPrint.bFrontInside = main.CoverPrint.bBackOutside = 0;
         main.PageInsert.bPrintBack = 0;
     }
-}
-
-// For the rest of the driver; only in memory.
-void CDMConstraint::NoteFaceDownReverse(const PD_MAIN& main) {
-    const bool bUnitTurns = m_pBase->Flags3.Booklet2 && (main.Booklet.bBooklet || (main.DuplexFlags.bDuplex && HasExtraSheets(main)));
-    if (m_pBase->Flags3.DuplexUnitEmpty ? main.DuplexFlags.bManualDuplex : bUnitTurns) m_pSetup->DeviceFlags.bDisableFaceDownReverse = 1;
 }
 
 void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {

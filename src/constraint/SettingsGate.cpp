@@ -8,23 +8,6 @@
 
 namespace {
 
-// The rules write into the setup what only the job at hand is to know.
-class SetupKeeper {
-public:
-    explicit SetupKeeper(PRINTER_SETUP* pSetup) : m_pSetup(pSetup) {
-        if (pSetup) m_before = *pSetup;
-    }
-    ~SetupKeeper() {
-        if (m_pSetup) *m_pSetup = m_before;
-    }
-    SetupKeeper(const SetupKeeper&) = delete;
-    SetupKeeper& operator=(const SetupKeeper&) = delete;
-
-private:
-    PRINTER_SETUP* const m_pSetup;
-    PRINTER_SETUP m_before;
-};
-
 bool IsUsable(const Settings& settings) {
     if (!settings.pMain || !settings.pModel || settings.pDevMode->dmSize < sizeof(DEVMODEW)) return false;
     return IsReadableVersion(settings.pMain->Header) && !IsOldMain(settings.pMain->Header);
@@ -38,7 +21,6 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     std::vector<BYTE> valid = CopyDevMode(&devMode), before;
     const Settings settings(&printer, reinterpret_cast<DEVMODEW*>(valid.data()));
     if (!IsUsable(settings)) return false;
-    const SetupKeeper keeper(settings.pSetup);
     ResolvePositions(printer, *settings.pDevMode, *settings.pMain);
     CDMConstraint rules(&printer);
     // The security watermarks print with basic settings only, and nobody must switch them off by others.

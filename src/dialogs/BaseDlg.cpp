@@ -18,7 +18,7 @@ LANGID FindLanguage(CApiPrinterData& printerData, const PRINTER_SETUP* pSetup) {
 
 BaseDlg::BaseDlg(CApiPrinterData& printerData)
     : m_printerData(printerData),
-      m_pSetup(printerData.GetPrinterSetup()),
+      m_pSetup(printerData.ViewPrinterSetup()),
       m_pModel(printerData.GetModelHeader()),
       m_wLanguage(FindLanguage(printerData, m_pSetup)),
       m_uCodePage(GetLanguageCodePage(m_wLanguage)) {}

@@ -84,7 +84,7 @@ protected:
     virtual bool OpenHelpTopic(const char* szTopic);
 
     CApiPrinterData& m_printerData;
-    PRINTER_SETUP* const m_pSetup;   // the printer data's own; null without one
+    const PRINTER_SETUP* const m_pSetup;   // the printer data's own; null without one
     const MD_BASE* const m_pModel;
 
 private:

@@ -113,7 +113,7 @@ BYTE CPlugInFSHelper::EndExtraPage() {
 
 bool CPlugInFSHelper::IsRasterMode() const {
     CApiPrinterData* const pPrinter = GetPrinter();
-    const PRINTER_SETUP* const pSetup = pPrinter ? pPrinter->GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* const pSetup = pPrinter ? pPrinter->ViewPrinterSetup() : nullptr;
     return pSetup && pSetup->RasterFlags.bRasterMode;
 }
 

@@ -100,7 +100,7 @@ bool DrawPlugInText(CApiFeatureSetOwner& owner, const PlugInTextRecord& text) {
     if (!pen.GetContext()) return false;
     std::optional<TextOutline> outline = pen.IsReady() && text.szText ? pen.Draw(FromAnsi(text.szText)) : std::nullopt;
     CApiPrinterData* const pPrinter = owner.GetPrinterData();
-    const PRINTER_SETUP* const pSetup = pPrinter ? pPrinter->GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* const pSetup = pPrinter ? pPrinter->ViewPrinterSetup() : nullptr;
     const DEVMODEW* const pDevMode = pPrinter ? pPrinter->GetDevModeW() : nullptr;
     const PD_MAIN* const pMain = pPrinter ? pPrinter->GetMainPrivateData() : nullptr;
     if (!outline || !pSetup || !pDevMode || !pMain) return true;
@@ -132,7 +132,7 @@ void DrawPlugInBitmap(CApiFeatureSetOwner& owner, const PlugInBitmapRecord& bitm
     record.cy = bitmap.cy;
     record.dwValue1 = record.dwValue2 = bitmap.dwValue;
     CApiPrinterData* const pPrinter = owner.GetPrinterData();
-    const PRINTER_SETUP* const pSetup = pPrinter ? pPrinter->GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* const pSetup = pPrinter ? pPrinter->ViewPrinterSetup() : nullptr;
     if (pSetup && pSetup->RasterFlags.bRasterMode) {
         if (CApiRenderTarget* const pTarget = owner.GetDrawTarget()) pTarget->DrawBitmapRecord(&record, 0);
     } else if (CApiRenderDevice* const pDevice = owner.GetDevice()) {

@@ -1,7 +1,9 @@
 #include "lists/JobLogin.h"
 #include <algorithm>
+#include <cstring>
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
 
 namespace {
 
@@ -47,6 +49,18 @@ bool SetJobLogin(PRINTER_SETUP& setup, const MD_BASE* pModel, std::u16string_vie
     idImage.Write(setup, fields.ID);
     passwordImage.Write(setup, fields.Password);
     return true;
+}
+
+bool UseJobLogin(CPrinterData& printer, std::u16string_view id, std::u16string_view password) {
+    bool bSet = false;
+    printer.LayOverPrinterSetup([&](PRINTER_SETUP& setup) { bSet = SetJobLogin(setup, printer.GetModelHeader(), id, password); });
+    return bSet;
+}
+
+void UseAccountCode(CPrinterData& printer, const std::u16string& code, UINT uCodePage) {
+    decltype(PRINTER_SETUP::szAccountCode) szCode = {};
+    ConvertText(szCode, sizeof szCode, code.c_str(), uCodePage);
+    printer.LayOverPrinterSetup([&](PRINTER_SETUP& setup) { std::memcpy(setup.szAccountCode, szCode, sizeof szCode); });
 }
 
 JobLogin GetJobLogin(const PRINTER_SETUP& setup, const MD_BASE* pModel) {

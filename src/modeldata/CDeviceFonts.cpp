@@ -31,7 +31,7 @@ std::u16string ChooseFontFile(const MD_BASE* pBase, const MD_DRIVERFONT* pFonts,
 }
 
 static FontFileChoice GetChoice(CApiPrinterData* pPrinterData) {
-    const PRINTER_SETUP* pSetup = pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = pPrinterData->ViewPrinterSetup();
     const PD_MAIN* pMain = pPrinterData->GetMainPrivateData();
     return {pPrinterData->GetUILanguage(), pSetup ? pSetup->bPdlID : DWORD{PDL_PCLXL}, pMain && pMain->PrintFlags.bNoDeviceFonts};
 }

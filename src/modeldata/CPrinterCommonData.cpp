@@ -45,7 +45,7 @@ std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::GetMediaSourceList() {
 std::span<const MODEL_FLAG_ENTRY> CPrinterCommonData::GetOutputBinList() { return GetList(MD_KIND_OUTPUTBIN, &m_bins, MakeUnflagged); }
 
 std::span<const MODEL_OPTION_ENTRY> CPrinterCommonData::GetDeviceOptionList() {
-    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
     if (!pSetup) return {};
     const auto make = [](MD_RECORD* pRecord) -> MODEL_OPTION_ENTRY { return {AsRecord<MD_DEVICEOPTION>(pRecord), 0, 0, 0}; };
     const std::span<MODEL_OPTION_ENTRY> options = GetList(MD_KIND_DEVICEOPTION, &m_options, make);
@@ -57,7 +57,7 @@ std::span<const MD_MEDIATYPE> CPrinterCommonData::GetMediaTypeList() {
     if (!m_pBase || !m_pBase->Flags1.MediaTypesPresent) return {};
     const auto make = [](MD_RECORD* pRecord) { return *AsRecord<MD_MEDIATYPE>(pRecord); };
     const std::span<const MD_MEDIATYPE> types = GetList(MD_KIND_MEDIATYPE, &m_mediaTypes, make);
-    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_pPrinterData->ViewPrinterSetup();
     const bool bHideCustom = pSetup && pSetup->JobFlags.bHideCustomMedia;
     return types.first(types.size() - (bHideCustom ? std::min<SIZE_T>(types.size(), CUSTOM_MEDIA_TYPES) : 0));
 }
@@ -77,7 +77,7 @@ std::optional<WORD> CPrinterCommonData::GetNamedPunchUnit() {
 }
 
 std::span<const MD_FINISHING> CPrinterCommonData::GetFinishingList() {
-    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
     const std::optional<WORD> wNamedUnit = GetNamedPunchUnit();
     const bool bByPunchUnit = pSetup && m_pBase && (m_pBase->Flags3.NewDeviceSettingsUI || wNamedUnit);
     const auto make = [&](MD_RECORD* pRecord) {
@@ -120,7 +120,7 @@ Record* CPrinterCommonData::FindRecord(WORD wKind, Test test) {
 }
 
 MD_ENTRYCODE* CPrinterCommonData::GetEntryCodeRecord() {
-    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->GetPrinterSetup() : nullptr;
+    const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
     return pSetup ? FindEntryCodeRecord(pSetup->dwInstalledOptions) : nullptr;
 }
 

@@ -126,12 +126,13 @@ OptionResult CDriverControl::CallOption(const OptionRow& option, bool bSet, void
     const MissingValueAnswer missing = pValue ? std::nullopt : bSet ? option.setWithoutValue : option.getWithoutValue;
     if (missing && !missing->bRecorded) return *missing;
     // Looked up at each call: the owner may have another device mode by now, or have moved its blocks.
-    const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
-    if (!settings.pMain || !settings.pSetup || !settings.pModel) return OPTERR_NOT_READY;
+    Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
+    PRINTER_SETUP* const pSetup = settings.pSetupToChange = m_pPrinterData->GetSetupToChange();
+    if (!settings.pMain || !pSetup || !settings.pModel) return OPTERR_NOT_READY;
     if (missing) return *missing;
     if (bSet)
         if (const OptionResult guard = CheckGuards(option); guard.dwCode != OPTERR_NONE) return guard;
-    const OptionCall call = {*this, *m_pPrinterData, settings, *settings.pDevMode, *settings.pMain, *settings.pSetup, *settings.pModel};
+    const OptionCall call = {*this, *m_pPrinterData, settings, *settings.pDevMode, *settings.pMain, *pSetup, *settings.pModel};
     if (const OptionFunction function = bSet ? option.set : option.get) return function(call, pValue);
     if (!option.field.exists(settings)) return REFUSED_SILENTLY;
     return bSet ? SetField(call, option, pValue) : GetField(call, option, pValue);

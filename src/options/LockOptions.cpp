@@ -7,10 +7,12 @@
 namespace {
 
 // ---- features: locked while both marks are set ---------------------------------------------------------------------------------
-#define FEATURE_LOCK(lock, job)                                                                                                          \
-    SettingField {                                                                                                                       \
-        HasSetup, [](const Settings& settings) -> double { return settings.pSetup->LockFlags.lock && settings.pSetup->JobFlags.job; },   \
-            [](const Settings& settings, double value) { settings.pSetup->LockFlags.lock = settings.pSetup->JobFlags.job = value != 0; } \
+#define FEATURE_LOCK(lock, job)                                                                                                        \
+    SettingField {                                                                                                                     \
+        HasSetup, [](const Settings& settings) -> double { return settings.pSetup->LockFlags.lock && settings.pSetup->JobFlags.job; }, \
+            [](const Settings& settings, double value) {                                                                               \
+                settings.pSetupToChange->LockFlags.lock = settings.pSetupToChange->JobFlags.job = value != 0;                          \
+            }                                                                                                                          \
     }
 constexpr SettingField MONO = FEATURE_LOCK(bMono, bColorRestricted), TONERLITE = FEATURE_LOCK(bTonerlite, bLockTonerlite),
                        DUPLEX = FEATURE_LOCK(bDuplex, bLockDuplex), NUP = FEATURE_LOCK(bNup, bLockNup),
@@ -122,7 +124,7 @@ constexpr OptionRow OPTIONS[] = {
 
 DWORD GetLockedFeatures(const PRINTER_SETUP& setup) {
     Settings settings(nullptr, nullptr);
-    settings.pSetup = const_cast<PRINTER_SETUP*>(&setup);   // only read
+    settings.pSetup = &setup;
     DWORD dwFeatures = LOCK_NONE;
     for (const auto& [eFeature, field] : FEATURES)
         if (field.get(settings)) dwFeatures |= eFeature;

@@ -147,8 +147,8 @@ OptionResult GetJobAccounting(const OptionCall& call, DWORD* pdwMode) {
 
 // ---- what the next job is printed with: the user may be asked for it ----
 bool DoesUserTell(const OptionCall& call) {
-    return CPrintOption().OnManageCodeDlgForCal(call.printer.GetPrinterHandle(), call.control.GetOwner(), call.setup.szAccountCode) !=
-           CANCEL_JOB;
+    decltype(PRINTER_SETUP::szAccountCode) szCode = {};   // the answer stands in the setup, too
+    return CPrintOption().OnManageCodeDlgForCal(call.printer.GetPrinterHandle(), call.control.GetOwner(), szCode) != CANCEL_JOB;
 }
 
 OptionResult GetJobAccountingCode(const OptionCall& call, char* szCode) {

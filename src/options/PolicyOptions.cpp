@@ -16,7 +16,7 @@ bool HasClient(const OptionCall& call) { return call.setup.bPolicyManagerInstall
     SettingField {                                                                                                                        \
         HasSetup, [](const Settings& settings) -> double { return settings.pSetup->bPolicyManagerInstalled && settings.pSetup->member; }, \
             [](const Settings& settings, double value) {                                                                                  \
-                if (settings.pSetup->bPolicyManagerInstalled) settings.pSetup->member = value != 0;                                       \
+                if (settings.pSetup->bPolicyManagerInstalled) settings.pSetupToChange->member = value != 0;                               \
             }                                                                                                                             \
     }
 

@@ -35,8 +35,8 @@ constexpr SettingField LANGUAGE = {HasSetup, [](const Settings& settings) -> dou
                                    [](const Settings& settings, double value) {
                                        const DWORD dwLanguageID = ToMember<DWORD>(value);
                                        if (dwLanguageID == settings.pSetup->dwLanguageID) return;
-                                       settings.pSetup->dwLanguageID = dwLanguageID;
-                                       settings.pSetup->bLanguageOverride = 1;
+                                       settings.pSetupToChange->dwLanguageID = dwLanguageID;
+                                       settings.pSetupToChange->bLanguageOverride = 1;
                                    }};
 
 // ---- the printer language ----

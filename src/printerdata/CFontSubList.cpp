@@ -49,7 +49,7 @@ BOOL CFontSubList::MakeDefaultTable() {
     const std::set<std::u16string> systemFonts = ListSystemFonts();
     const ResidentFonts* pResidentFonts = GetResidentFonts();
     if (systemFonts.empty() || !pResidentFonts) return FALSE;
-    const PRINTER_SETUP* pSetup = m_pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = m_pPrinterData->ViewPrinterSetup();
     m_table = MakeDefaultFontSubTable(systemFonts, *pResidentFonts, pSetup && pSetup->bPdlID == PDL_VPDL);
     return TRUE;
 }

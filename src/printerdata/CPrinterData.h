@@ -224,7 +224,6 @@ public:
     BYTE IsThisClient() override;
     [[deprecated("for modules, which write into it: the driver reads with ViewPrinterSetup and writes with GetSetupToChange")]]
     PRINTER_SETUP* GetPrinterSetup() override { return GetSetupToChange(); }
-    const PRINTER_SETUP* ViewPrinterSetup() { return GetSetupToChange(); }
     PRINTER_SETUP* GetSetupToChange();   // for the few that change it
     BOOL SetPrinterSetup(const PRINTER_SETUP* pSetup) override;
     void SavePrinterSetupPDLToPrivateData() override;                      // CPrinterData_PdlSetting.cpp

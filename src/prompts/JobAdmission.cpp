@@ -42,7 +42,7 @@ bool IsCodeOfUser(const PRINTER_SETUP& setup) {
 }   // namespace
 
 JobAdmission::JobAdmission(CPrinterData& printerData)
-    : m_printerData(printerData), m_pSetup(printerData.GetSetupToChange()), m_pModel(printerData.GetModelHeader()) {}
+    : m_printerData(printerData), m_pSetup(printerData.ViewPrinterSetup()), m_pModel(printerData.GetModelHeader()) {}
 
 // ---- what the printer's lists know of the user -------------------------------------------------------------------------------------
 
@@ -51,7 +51,7 @@ JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
     CUserIDList list;
     const bool bLoaded = !user.empty() && list.Load(m_printerData) == StoredList::Loaded;
     const USER_ID_ENTRY* const pEntry = bLoaded ? list.FindUser(user) : nullptr;
-    if (pEntry && SetJobLogin(*m_pSetup, m_pModel, GetLoginID(*pEntry), GetLoginPassword(*pEntry).Get())) {
+    if (pEntry && UseJobLogin(m_printerData, GetLoginID(*pEntry), GetLoginPassword(*pEntry).Get())) {
         JobLogin login = GetJobLogin(*m_pSetup, m_pModel);
         bForJob ? RememberLogin(login) : TellProgramsLogin(login);
         if (IsPolicyManagerUsed(*m_pSetup)) m_serverLogin = std::move(login);
@@ -66,7 +66,7 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
     CManageList list;
     if (!user.empty()) list.Load(m_printerData);
     if (const MANAGE_LIST_ENTRY* const pEntry = user.empty() ? nullptr : list.FindUser(user)) {
-        ConvertText(m_pSetup->szAccountCode, sizeof m_pSetup->szAccountCode, GetAccountCode(*pEntry).c_str(), GetTextCodePage());
+        UseAccountCode(m_printerData, GetAccountCode(*pEntry), GetTextCodePage());
         if (bForJob) {
             RememberCode();
         } else if (!HasWaitingJobs(m_printerData)) {
@@ -181,7 +181,7 @@ DWORD JobAdmission::AskNow(AccountCode& szAccountCode) {
     const bool bAskCode = setup.JobFlags.bJobAccounting && !setup.bFixedAccountCode && code == Listed::Missing;
     if (!bAskLogin && !bAskCode) return AskForDetails(PromptOwner::Foreground);
     const DWORD dwAnswer = AskWhoPrints(bAskLogin, PromptOwner::Foreground);
-    std::memmove(szAccountCode, setup.szAccountCode, sizeof szAccountCode);   // callers may pass the setup's own field
+    std::memmove(szAccountCode, setup.szAccountCode, sizeof szAccountCode);   // modules may pass the setup's own field
     return dwAnswer;
 }
 

@@ -37,7 +37,7 @@ private:
     std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }
 
     CPrinterData& m_printerData;
-    PRINTER_SETUP* const m_pSetup;
+    const PRINTER_SETUP* const m_pSetup;
     const MD_BASE* const m_pModel;
     JobLogin m_serverLogin;
     bool m_bEmailAsked = false;

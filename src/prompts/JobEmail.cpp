@@ -4,6 +4,7 @@
 #include "api/PrinterSetup.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
 
 namespace {
 
@@ -38,8 +39,8 @@ void KeepEmailAddress(CApiPrinterData& printerData, const std::u16string& addres
         const WCHAR* const szAddress = address.c_str();
         return bLong ? addresses.AddSecond(szAddress) : addresses.Add(szAddress);
     });
-    PRINTER_SETUP* const pSetup = printerData.GetPrinterSetup();
-    if (!pSetup) return;
-    SetAddress<SHORT_ADDRESS>(&pSetup->wszEmailAddress, sizeof pSetup->wszEmailAddress, bLong ? u"" : address);
-    SetAddress<LONG_ADDRESS>(&pSetup->wszLongEmailAddress, sizeof pSetup->wszLongEmailAddress, bLong ? address : u"");
+    ToPrinterData(&printerData)->LayOverPrinterSetup([&](PRINTER_SETUP& setup) {   // it is the job's, not the printer's
+        SetAddress<SHORT_ADDRESS>(&setup.wszEmailAddress, sizeof setup.wszEmailAddress, bLong ? u"" : address);
+        SetAddress<LONG_ADDRESS>(&setup.wszLongEmailAddress, sizeof setup.wszLongEmailAddress, bLong ? address : u"");
+    });
 }

@@ -97,10 +97,10 @@ bool OutputFile::IsAsked() {
     const BYTE bState = bOwnFile;
     if (pInfo) Keep(m_kind.szStateValue, AsBytes(bState));
 
-    PRINTER_SETUP& setup = *m_printerData.GetSetupToChange();
+    const PRINTER_SETUP& setup = *m_printerData.ViewPrinterSetup();
     const std::u16string key =
         u"SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\" + std::u16string(m_printerData.GetFriendlyPrinterName());
-    if (!OpenRegKey(HKEY_LOCAL_MACHINE, key.c_str(), KEY_READ)) m_kind.pfnStopAsking(setup);   // a connection
+    if (!OpenRegKey(HKEY_LOCAL_MACHINE, key.c_str(), KEY_READ)) m_printerData.LayOverPrinterSetup(m_kind.pfnStopAsking);   // a connection
     BYTE bWish = 0;
     DWORD cbWish = sizeof bWish;
     const bool bHasWish = m_kind.bUserDecides && m_printerData.GetUserReg("QzPDFSaveToFile", &bWish, &cbWish);
@@ -109,13 +109,13 @@ bool OutputFile::IsAsked() {
 }
 
 DWORD OutputFile::Choose() {
-    PRINTER_SETUP* const pSetup = m_printerData.GetSetupToChange();
+    const PRINTER_SETUP* const pSetup = m_printerData.ViewPrinterSetup();
     if (!pSetup || pSetup->bPdlID != m_kind.bPdlID || !IsAsked()) return IDOK;
     std::u16string folder = m_kind.pfnGetFolder(*pSetup);
     if (folder.empty()) return AskForFile();
     if (!folder.ends_with(u'\\')) folder += u'\\';
     if (!IsDefaultPort(folder)) return UseFolder(folder);
-    m_kind.pfnStopAsking(*pSetup);
+    m_printerData.LayOverPrinterSetup(m_kind.pfnStopAsking);
     return IDOK;
 }
 

@@ -165,9 +165,9 @@ bool PrintOptionDlg::TakeMonochromeLogin() {
     const bool bListed = m_form == Form::Login && m_pSetup && m_pSetup->bLoginList && m_pSetup->bAskLogin;
     if (!bListed || !m_traits.bMonochromeLogin || !IsMonochrome(m_printer)) return false;
     const USER_ID_ENTRY* const pEntry = m_logins.FindUser(u"Mono");
-    m_pSetup->StateFlags.bMonoPresetLogin =
-        pEntry && SetJobLogin(*m_pSetup, m_pModel, GetLoginID(*pEntry), GetLoginPassword(*pEntry).Get());
-    return m_pSetup->StateFlags.bMonoPresetLogin;
+    const bool bTaken = pEntry && UseJobLogin(m_printer, GetLoginID(*pEntry), GetLoginPassword(*pEntry).Get());
+    m_printer.LayOverPrinterSetup([=](PRINTER_SETUP& setup) { setup.StateFlags.bMonoPresetLogin = bTaken; });
+    return bTaken;
 }
 
 void PrintOptionDlg::SetControlTexts() {
@@ -457,8 +457,8 @@ bool PrintOptionDlg::AcceptEmail() {
 void PrintOptionDlg::OnDestroy() {
     if (!m_pSetup) return;
     if (!m_bAccepted) {   // nobody else's login goes with whatever happens to the job
-        if (m_form == Form::Login) SetJobLogin(*m_pSetup, m_pModel, u"", u"");
-        if (m_form != Form::Login && m_pSetup->JobFlags.bCodeByUserName) m_pSetup->szAccountCode[0] = 0;
+        if (m_form == Form::Login) UseJobLogin(m_printer, u"", u"");
+        if (m_form != Form::Login && m_pSetup->JobFlags.bCodeByUserName) UseAccountCode(m_printer, u"", GetCodePage());
         return;
     }
     if (m_form == Form::Login) {
@@ -473,7 +473,7 @@ void PrintOptionDlg::OnDestroy() {
 
 // For programs that ask for the user's last login.
 void PrintOptionDlg::KeepLogin() {
-    SetJobLogin(*m_pSetup, m_pModel, m_id, m_password.Get());
+    UseJobLogin(m_printer, m_id, m_password.Get());
     if (m_pModel && m_pModel->UserLoginDomains && !m_traits.bKeepsDomainLogins) return;
     const LOGIN_FIELDS fields = GetLoginFields(m_pModel);
     if (!fields.ID.cbText) return;
@@ -497,8 +497,8 @@ void PrintOptionDlg::RegisterLogin() {
 void PrintOptionDlg::KeepCode() {
     constexpr DWORD CLIENT_CODE_SIZE = 16;
     char szCode[CLIENT_CODE_SIZE] = {};
-    ConvertText(szCode, sizeof m_pSetup->szAccountCode, m_code.c_str(), GetCodePage());
-    std::memcpy(m_pSetup->szAccountCode, szCode, sizeof m_pSetup->szAccountCode);
+    UseAccountCode(m_printer, m_code, GetCodePage());
+    std::memcpy(szCode, m_pSetup->szAccountCode, sizeof m_pSetup->szAccountCode);
     m_printer.SetUserReg(OWN_CODE, szCode, REG_BINARY, CLIENT_CODE_SIZE);
 }
 

@@ -94,8 +94,8 @@ inline constexpr SettingField SAVE = {HasSetup,
                                           return settings.pSetup->SaveFlags.bSaveToFile && lMode <= SAVE_AND_PRINT ? lMode : PRINT_ONLY;
                                       },
                                       [](const Settings& settings, double value) {
-                                          settings.pSetup->SaveFlags.bSaveToFile = value != PRINT_ONLY;
-                                          if (value != PRINT_ONLY) settings.pSetup->bSaveMode = ToMember<BYTE>(value);
+                                          settings.pSetupToChange->SaveFlags.bSaveToFile = value != PRINT_ONLY;
+                                          if (value != PRINT_ONLY) settings.pSetupToChange->bSaveMode = ToMember<BYTE>(value);
                                       }};
 
 inline bool IsSaved(const Settings& settings) { return settings.pSetup->SaveFlags.bSaveToFile; }

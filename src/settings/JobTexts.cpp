@@ -162,7 +162,7 @@ std::u16string GetSavePath(const Settings& settings) {
     return STORED_TEXT(settings.pSetup->wszSaveFolder);
 }
 bool SetSavePath(const Settings& settings, const std::u16string& text) {
-    PRINTER_SETUP& setup = *settings.pSetup;
+    PRINTER_SETUP& setup = *settings.pSetupToChange;
     if (text.size() >= std::size(setup.wszSaveFolder)) return false;   // cut it would be another folder
     std::memset(&setup.wszSaveFolder, 0, sizeof setup.wszSaveFolder);
     std::memcpy(&setup.wszSaveFolder, text.data(), text.size() * sizeof(WCHAR));

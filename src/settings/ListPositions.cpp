@@ -45,7 +45,7 @@ WORD GetId(CApiPrinterData& printer, DWORD dwPosition) {
 }
 
 WORD GetPublicSource(CApiPrinterData& printer, const DEVMODEW& devMode) {
-    const PRINTER_SETUP* pSetup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = printer.ViewPrinterSetup();
     const DWORD dwReassigned = pSetup && pSetup->DeviceFlags.bBinReassign   //
                                    ? printer.GetReassignedBin(devMode.dmDefaultSource)
                                    : DWORD{NO_REASSIGNMENT};
@@ -217,7 +217,7 @@ std::vector<BIN_REASSIGN_ENTRY> ResolveReassignedSources(CApiPrinterData& printe
     std::vector<BIN_REASSIGN_ENTRY> entries(stored.size() / sizeof(BIN_REASSIGN_ENTRY));
     if (entries.empty()) return entries;
     std::memcpy(static_cast<void*>(entries.data()), stored.data(), entries.size() * sizeof entries[0]);
-    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
     std::array<WORD, MOST_SOURCES> former = {};
     if (pSetup) std::memcpy(former.data(), &pSetup->wReassignedSources, sizeof former);
     const auto ids = GetSourceIds(printer);

@@ -23,10 +23,9 @@ void SetPagesPerSheet(PD_MAIN& main, WORD wPages) {
     main.Nup.bTurned = IsSheetTurned(wPages);
 }
 
-bool ForcePagesPerSheet(PD_MAIN& main, PRINTER_SETUP& setup) {
+bool ForcePagesPerSheet(PD_MAIN& main) {
     const WORD wForced = main.Qvpm.bForcedPagesPerSheet;
     if (!main.Qvpm.Force.bForceNup || main.wPagesPerSheet > 1 || !IsPagesPerSheet(wForced)) return false;
     SetPagesPerSheet(main, wForced);
-    setup.VpdlOptions.bForcedNup = wForced != 1;
     return true;
 }

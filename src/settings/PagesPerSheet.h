@@ -21,4 +21,4 @@ NupGrid GetNupGrid(const Settings& settings);
 void SetPagesPerSheet(PD_MAIN& main, WORD wPages);
 
 // Print management may demand several pages on a sheet of everyone who prints one. Counts that no printer knows are ignored.
-bool ForcePagesPerSheet(PD_MAIN& main, PRINTER_SETUP& setup);   // false: everything stays as it was
+bool ForcePagesPerSheet(PD_MAIN& main);   // false: everything stays as it was

@@ -17,10 +17,11 @@ Member ToMember(double value) {
 }
 
 // The members are parts of packed records, bit fields among them: only their names reach them.
-#define FIELD_OF(exists, pBlock, member)                                                                                                 \
+#define FIELD_OF(exists, pBlock, member) FIELD_IN(exists, pBlock, pBlock, member)
+#define FIELD_IN(exists, pBlock, pBlockToChange, member)                                                                                 \
     SettingField {                                                                                                                       \
         exists, [](const Settings& settings) -> double { return settings.pBlock->member; }, [](const Settings& settings, double value) { \
-            settings.pBlock->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value);                           \
+            settings.pBlockToChange->member = ToMember<std::remove_cvref_t<decltype(settings.pBlock->member)>>(value);                   \
         }                                                                                                                                \
     }
 // For members that mean "yes" by any value but 0.
@@ -31,4 +32,4 @@ Member ToMember(double value) {
     }
 #define DEVMODE_FIELD(member) FIELD_OF(HasDevMode, pDevMode, member)
 #define MAIN_FIELD(member) FIELD_OF(HasMain, pMain, member)
-#define SETUP_FIELD(member) FIELD_OF(HasSetup, pSetup, member)
+#define SETUP_FIELD(member) FIELD_IN(HasSetup, pSetup, pSetupToChange, member)

@@ -8,4 +8,4 @@ Settings::Settings(CApiPrinterData* pPrinterData, DEVMODEW* pDevMode)
       pFormat(FindBlock<PD_PRINTFORMAT>(pDevMode)),
       pWatermark(FindBlock<PD_WATERMARK>(pDevMode)),
       pModel(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
-      pSetup(pPrinterData ? pPrinterData->GetPrinterSetup() : nullptr) {}
+      pSetup(pPrinterData ? pPrinterData->ViewPrinterSetup() : nullptr) {}

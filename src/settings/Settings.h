@@ -18,8 +18,9 @@ struct Settings {
     PD_PRINTFORMAT* pFormat;
     PD_WATERMARK* pWatermark;
     const MD_BASE* pModel;
-    PRINTER_SETUP* pSetup;
-    const JobAnswers* pAnswers = nullptr;   // of the job that they belong to, if it is known
+    const PRINTER_SETUP* pSetup;
+    PRINTER_SETUP* pSetupToChange = nullptr;   // the same; only for who sets options, devices or what tickets tell
+    const JobAnswers* pAnswers = nullptr;      // of the job that they belong to, if it is known
 };
 
 using SettingCondition = bool (*)(const Settings&);

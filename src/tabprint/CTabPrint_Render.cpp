@@ -150,7 +150,7 @@ DWORD CTabPrint::RenderTabs(DWORD dwEvent, CApiRenderDevice* pPage, CApiFeatureS
     if (dwMode != MODE_DRAW || (pPage && !pPage->IsDrawingEnabled())) return TRUE;
 
     const DWORD dwPage = m_pageWord.dwPageNumber ? DWORD{m_pageWord.dwPageNumber} : dwSheetIndex + 1;
-    const TabRecord* const pTab = SelectTabForPage(dwPage, *pMain, pPrinter->GetPrinterSetup());
+    const TabRecord* const pTab = SelectTabForPage(dwPage, *pMain, pPrinter->ViewPrinterSetup());
     if (!pTab) return FALSE;
     const bool bHasOutlines = IsHostSplWow64();   // it has no fonts: the program that prints has sent the outlines
     const std::vector<BYTE> stream = bHasOutlines ? FetchOutlines(*pOwner) : std::vector<BYTE>();

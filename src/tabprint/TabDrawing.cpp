@@ -117,7 +117,7 @@ void TabDrawing::LayoutTabLines() {
 
 void TabDrawing::DrawLine(const TextOutline& line) {
     constexpr WORD CUSTOM_COLOR = 8;
-    const PRINTER_SETUP* const pSetup = m_sheet.printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_sheet.printer.ViewPrinterSetup();
     OutlineFill fill(m_owner, line, *m_tab);
     if (!fill.IsReady() || !pSetup) return;
     const TabSettings& settings = m_sheet.main.Tab;

@@ -507,4 +507,48 @@ TEST_F(JobAdmissions, TellProgramsWhoWouldPrint) {
     EXPECT_EQ(readUserValue("QzULPassword"), u"s3cret");
 }
 
+TEST_F(JobAdmissions, TellProgramsWhatNobodyElseGets) {
+    CUserIDList logins;
+    CManageList codes;
+    ASSERT_TRUE(logins.Set(u"4711", u"s3cret", u"jürgen") && logins.Save(Printer()));
+    ASSERT_TRUE(codes.Add(u"1111", u"", u"jürgen") && codes.Save(Printer()));
+    constexpr struct {
+        const char* szWay;
+        void (*setUp)(PRINTER_SETUP&);
+    } CASES[] = {
+        {"a login that is typed", [](PRINTER_SETUP& setup) { setup.bUserLogin = setup.bAskLogin = 1; }},
+        {"a listed login", [](PRINTER_SETUP& setup) { setup.bUserLogin = setup.bLoginList = 1; }},
+        {"a code that is typed", [](PRINTER_SETUP& setup) { setup.JobFlags.bJobAccounting = setup.JobFlags.bAskAccountCode = 1; }},
+        {"a listed code",
+         [](PRINTER_SETUP& setup) { setup.JobFlags.bJobAccounting = setup.JobFlags.bAskAccountCode = setup.JobFlags.bCodeByUserName = 1; }},
+        {"an address", [](PRINTER_SETUP& setup) { setup.bEmailNotify = setup.bEmailAskAddress = 1; }},
+    };
+    const PRINTER_SETUP usual = *Open()->GetPrinterSetup();
+    for (const auto& [szWay, setUp] : CASES) {
+        SCOPED_TRACE(szWay);
+        const PrinterData pPrinter = Open();
+        PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        setup = usual;
+        setup.bFixedAccountCode = setup.JobFlags.bAskAccountCode = 0;
+        setUp(setup);
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+        const PRINTER_SETUP before = setup;
+
+        host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{ID, u"12"}, {PASSWORD, u"pw"}, {CODE, u"1234"}}); });
+        host::OnDialog(EMAIL_DIALOG, [](HWND hwnd) { Fill(hwnd, {{ADDRESS, u"anna@office.example"}}); });
+        char szCode[10] = {};
+        EXPECT_NE(CPrintOption().OnManageCodeDlgForCal(pPrinter->GetPrinterHandle(), pPrinter.get(), szCode), CANCEL_JOB);
+        EXPECT_NE(std::memcmp(&setup, &before, sizeof setup), 0) << "the program finds the answer there";
+        setup.DeviceFlags.bCombineSourceMedia ^= 1;
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+
+        PRINTER_SETUP stored = *Open()->GetPrinterSetup();
+        EXPECT_NE(stored.DeviceFlags.bCombineSourceMedia, before.DeviceFlags.bCombineSourceMedia);
+        stored.DeviceFlags = before.DeviceFlags;
+        stored.dwSaveDate = before.dwSaveDate;
+        stored.dwSaveTime = before.dwSaveTime;
+        EXPECT_EQ(std::memcmp(&stored, &before, sizeof stored), 0) << "everybody prints with it";
+    }
+}
+
 }   // namespace

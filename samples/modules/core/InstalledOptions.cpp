@@ -44,8 +44,9 @@ void TellDevice(PRINTER_SETUP_DeviceFlags& flags, WORD wType, bool bInstalled) {
 
 void Set(const Settings& settings, DWORD dwOption, bool bInstalled) {
     const DWORD dwBit = 1u << dwOption;
-    settings.pSetup->dwInstalledOptions = (settings.pSetup->dwInstalledOptions & ~dwBit) | (bInstalled ? dwBit : 0);
-    TellDevice(settings.pSetup->DeviceFlags, GetOption(settings, dwOption)->Description, bInstalled);
+    PRINTER_SETUP& setup = *settings.pSetupToChange;
+    setup.dwInstalledOptions = (setup.dwInstalledOptions & ~dwBit) | (bInstalled ? dwBit : 0);
+    TellDevice(setup.DeviceFlags, GetOption(settings, dwOption)->Description, bInstalled);
 }
 
 void RemoveWhatNeedsMore(const Settings& settings) {

@@ -65,7 +65,7 @@ PD_MAIN MakeMainBlock(CApiPrinterData& printer) {
     NotePositions(printer, main);
     main.Color.nColorMode = model.Flags1.ColorDevice ? COLORMODE_FULL : COLORMODE_MONOCHROME;
     main.bAgreedColor = model.Flags1.ColorDevice ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME;
-    if (const PRINTER_SETUP* pSetup = printer.GetPrinterSetup()) {
+    if (const PRINTER_SETUP* pSetup = printer.ViewPrinterSetup()) {
         main.wPDL = pSetup->bPdlID;
         main.dwQualityPDL = pSetup->bPdlID;
         TakeQualityOfLanguage(printer, pSetup->bPdlID, main);

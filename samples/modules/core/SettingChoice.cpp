@@ -19,7 +19,8 @@ void Correct(CApiPrinterData& printer, DEVMODEW& devMode) {
 }
 
 bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue) {
-    const Settings settings(&printer, &devMode);
+    Settings settings(&printer, &devMode);
+    settings.pSetupToChange = printer.GetPrinterSetup();
     if (!field.exists(settings)) return false;
     const bool bOwnPaper = HasOwnPaper(settings);
     field.set(settings, lValue);

@@ -8,7 +8,7 @@ CapabilitiesWriter::CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinter
     : m_Capabilities(capabilities),
       m_pPrinterData(pPrinterData),
       m_pModel(pPrinterData->GetModelHeader()),
-      m_pSetup(pPrinterData->GetPrinterSetup()),
+      m_pSetup(pPrinterData->ViewPrinterSetup()),
       m_wLanguage(CPTPCSupport::GetUILanguage()),
       m_Settings(pPrinterData, pPrinterData->GetDevModeW()),
       m_CommonData(pPrinterData) {}

@@ -112,7 +112,7 @@ HRESULT OptionMarks::ConstrainResolutionOptions(CApiPrinterData* pPrinterData, C
     const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, Psk(u"PageResolution"));
     if (!pFeature) return S_FALSE;
     if (!pPrinterData) return E_INVALIDARG;
-    const PRINTER_SETUP* pSetup = pPrinterData->GetPrinterSetup();
+    const PRINTER_SETUP* pSetup = pPrinterData->ViewPrinterSetup();
     const MD_BASE* pModel = pPrinterData->GetModelHeader();
     const MD_PDLRESOLUTION* pResolution = CPrinterCommonData(pPrinterData).GetPDLResolutionRecord(pSetup ? pSetup->bPdlID : 0);
     if (!pResolution) return S_OK;

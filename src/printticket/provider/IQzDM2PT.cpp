@@ -80,8 +80,7 @@ void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
     m_Settings = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
     if (m_pPrinterData && m_Settings.pMain) ResolvePositions(*m_pPrinterData, *m_Settings.pDevMode, *m_Settings.pMain);
     if (m_pJob) m_Settings.pAnswers = &m_pJob->answers;
-    if (m_Settings.pMain && m_Settings.pSetup && m_Settings.pSetup->bPolicyManagerOn)
-        ForcePagesPerSheet(*m_Settings.pMain, *m_Settings.pSetup);
+    if (m_Settings.pMain && m_Settings.pSetup && m_Settings.pSetup->bPolicyManagerOn) ForcePagesPerSheet(*m_Settings.pMain);
 }
 
 // Into the default settings; the device mode stays as it came when that can't be done. The printer data go on with the result.

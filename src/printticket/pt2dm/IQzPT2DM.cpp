@@ -83,17 +83,21 @@ bool IQzPT2DM::RestoreDevmodeSnapshot() {
     return true;
 }
 
-// ---- jobs that are saved to files: tickets change the printer's setup, of which each document has a part for itself ---------------------
-SavingChoice IQzPT2DM::UseSavingChoice() {
-    if (!m_Settings.pSetup) return {};
+// ---- jobs that are saved to files: a part of the printer's setup that each document has for itself --------------------------------------
+void IQzPT2DM::UseSetupOfDocument() {
+    if (!m_Settings.pSetup) return;
     const auto* const pSetting = FindBlock<PD_PDLSETTING>(m_Settings.pDevMode);
-    if (pSetting) ToPrinterData(m_pPrinterData)->OverwritePrinterSetupPDL(pSetting);
-    return GetSavingChoice(*m_Settings.pSetup);
+    if (pSetting) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
+    m_Setup.assign(1, *m_Settings.pSetup);
+    m_Settings.pSetup = m_Settings.pSetupToChange = m_Setup.data();
 }
 
-void IQzPT2DM::KeepSavingChoice(const SavingChoice& former) {
-    const SavingChoice saving = m_Settings.pSetup ? GetSavingChoice(*m_Settings.pSetup) : former;
-    if (saving == former || !m_Settings.pMain) return;
-    ChangePdlSetting(*ToPrinterData(m_pPrinterData), *m_Settings.pDevMode, [&](PRINTER_SETUP& setup) { SetSavingChoice(setup, saving); });
+void IQzPT2DM::KeepSavingChoice() {
+    const PRINTER_SETUP* const pFormer = m_pPrinterData->ViewPrinterSetup();
+    if (m_Setup.empty() || !pFormer || !m_Settings.pMain) return;
+    const SavingChoice saving = GetSavingChoice(m_Setup.front());
+    if (saving != GetSavingChoice(*pFormer))
+        ChangePdlSetting(*ToPrinterData(m_pPrinterData), *m_Settings.pDevMode,
+                         [&](PRINTER_SETUP& setup) { SetSavingChoice(setup, saving); });
     m_Settings = Settings(m_pPrinterData, m_Settings.pDevMode);   // its blocks may lie elsewhere
 }

@@ -1,6 +1,7 @@
 // Turns print tickets into device modes. What a ticket doesn't tell stays as it was; what the printer can't do is corrected.
 #pragma once
 #include <map>
+#include "common/Secrets.h"
 #include "constraint/CDMConstraint.h"
 #include "printerdata/PdlSetting.h"
 #include "printticket/provider/Keywords.h"
@@ -51,8 +52,8 @@ private:
     // ---- whole device modes: IQzPT2DM.cpp ----
     bool RestoreDevmodeSnapshot();
     void CompletePaperDimensions();
-    SavingChoice UseSavingChoice();                      // the document's, with its printer language
-    void KeepSavingChoice(const SavingChoice& former);   // in the device mode, when the ticket tells another one
+    void UseSetupOfDocument();   // with its printer language and its choice; the ticket may change it
+    void KeepSavingChoice();     // in the device mode, when the ticket tells another one
 
     // ---- media: IQzPT2DM_Media.cpp ----
     HRESULT ReadPageMediaSize(IXMLDOMElement* pFeature);
@@ -117,6 +118,7 @@ private:
     CPrinterCommonData m_CommonData;
     QzPTXMLHandler m_Ticket;
     Settings m_Settings;
+    SecretVector<PRINTER_SETUP> m_Setup;   // the document's, when a ticket is read: one, or none
 
     // ---- the ticket ----
     std::vector<SchemaElement> m_Elements;

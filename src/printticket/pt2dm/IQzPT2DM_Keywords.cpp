@@ -58,12 +58,12 @@ HRESULT IQzPT2DM::ReadTicket() {
     m_Read.clear();
     m_PassedOver.clear();
     m_bHasSnapshot = RestoreDevmodeSnapshot();   // the base of everything else
-    const SavingChoice formerSaving = UseSavingChoice();
+    UseSetupOfDocument();
     m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
     m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
     ReadAll(ElementKind::Feature, FEATURES, FindFeatureRow);
     ReadAll(ElementKind::ParameterInit, PARAMETERS, FindParameterRow);
-    KeepSavingChoice(formerSaving);
+    KeepSavingChoice();
     return m_Elements.empty() ? S_FALSE : S_OK;
 }
 

@@ -142,7 +142,7 @@ std::unique_ptr<CSPKGSettings::Strings> CSPKGSettings::OpenStrings() const {
     if (!szName || !*szName) return nullptr;
     auto pStrings = std::make_unique<Strings>();
     pStrings->module.reset(LoadLibraryW((std::u16string(m_pPrinter->GetDriverDirectory()) + szName).c_str()));
-    const PRINTER_SETUP* const pSetup = m_pPrinter->GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = m_pPrinter->ViewPrinterSetup();
     const LANGID wWanted = pSetup && pSetup->bLanguageOverride ? static_cast<LANGID>(pSetup->dwLanguageID) : m_pPrinter->GetUILanguage();
     for (const LANGID wLanguage : {wWanted, LANGID{LANG_ENGLISH}})
         if (pStrings->module &&

@@ -33,7 +33,7 @@ std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer) {
 }
 
 Language GetTextLanguage(CApiPrinterData& printer) {
-    const PRINTER_SETUP* const pSetup = printer.GetPrinterSetup();
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
     return GetLanguage(pSetup && pSetup->bLanguageOverride ? static_cast<LANGID>(pSetup->dwLanguageID) : printer.GetUILanguage());
 }
 

@@ -5,6 +5,7 @@
 #include <ranges>
 #include "api/ModelIds.h"
 #include "printticket/provider/IQzDM2PT.h"
+#include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/platform/TinyFont.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
@@ -14,6 +15,9 @@ namespace {
 class RoundTrip : public CapabilitiesTest {
 protected:
     DocumentPtr Write(const std::vector<BYTE>& settings) {
+        const KeptSettings kept(*m_pPrinterData);
+        if (m_pPrinterData->GetDevModeSizeW() == settings.size())
+            std::memcpy(m_pPrinterData->GetDevModeW(), settings.data(), settings.size());   // in place: tests hold on to it
         DocumentPtr pTicket = ParseSchema(u"");
         EXPECT_EQ(IQzDM2PT(m_pPrinterData.get())
                       .ConvertDevModeToPrintTicket(static_cast<ULONG>(settings.size()), reinterpret_cast<const DEVMODEW*>(settings.data()),
