@@ -26,7 +26,7 @@ PD_MAIN* MainBlock(DEVMODEW& settings) {
 // What becomes of a job in place of being printed at once. Its owner is asked for what is missing when the job starts.
 constexpr LONG PRINTED = -1;
 constexpr LONG InBox(UserBoxMode choice) { return STORAGE_USER_BOX | choice << 16; }   // how the box is chosen
-LONG GetStorage(DEVMODEW& settings) {
+LONG GetStorage(PrinterDriver&, DEVMODEW& settings) {
     const PD_MAIN* const main = MainBlock(settings);
     if (!main || !main->JobStorage.bJobRetention) return PRINTED;
     const LONG mode = static_cast<LONG>(main->JobStorage.wJobRetentionMode);
@@ -47,13 +47,15 @@ void SetStorage(PrinterDriver&, DEVMODEW& settings, LONG value) {
 // ---- jobs that become files; the user is asked which ----
 constexpr LONG ON_PAPER = -1;
 
-LONG GetOutput(DEVMODEW& settings) {
-    const PD_PDLSETTING* const block = FindBlock<PD_PDLSETTING>(&settings);
-    if (!block) return ON_PAPER;
-    const PRINTER_SETUP setup = ReadPdlSetting(*block);
+// What was chosen last counts: for everybody, or by the user.
+LONG GetOutput(PrinterDriver& driver, DEVMODEW& settings) {
+    const auto printer = driver.OpenSettings();
+    printer->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(&settings));
+    const PRINTER_SETUP* const setup = printer->ViewPrinterSetup();
+    if (!setup) return ON_PAPER;
     const bool isFile =
-        (setup.bPdlID == PDL_PDF && setup.PdfSaveFlags.bPdfSaveToFile) || (setup.bPdlID == PDL_XPS && setup.SaveFlags.bSaveToFile);
-    return isFile ? LONG{setup.bPdlID} : ON_PAPER;
+        (setup->bPdlID == PDL_PDF && setup->PdfSaveFlags.bPdfSaveToFile) || (setup->bPdlID == PDL_XPS && setup->SaveFlags.bSaveToFile);
+    return isFile ? LONG{setup->bPdlID} : ON_PAPER;
 }
 void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG language) {
     ChangePdlSetting(*driver.OpenSettings(), settings, [&](PRINTER_SETUP& setup) {
@@ -74,7 +76,7 @@ NumberRange GetPaperRange(PrinterDriver& driver) {
     return {(least + TENTHS - 1) / TENTHS, most / TENTHS};
 }
 template<SHORT DEVMODEW::*SIDE>
-LONG GetPaperSide(DEVMODEW& settings) {
+LONG GetPaperSide(PrinterDriver&, DEVMODEW& settings) {
     return settings.*SIDE / TENTHS;
 }
 template<SHORT DEVMODEW::*SIDE>
@@ -84,8 +86,8 @@ void SetPaperSide(PrinterDriver&, DEVMODEW& settings, LONG value) {
 
 bool HasFreePaper(const DEVMODEW& settings) { return settings.dmPaperSize == DMPAPER_USER; }
 
-#define PUBLIC_FIELD(member)                             \
-    .get = [](DEVMODEW& s) -> LONG { return s.member; }, \
+#define PUBLIC_FIELD(member)                                             \
+    .get = [](PrinterDriver&, DEVMODEW& s) -> LONG { return s.member; }, \
     .set = [](PrinterDriver&, DEVMODEW& s, LONG value) { s.member = static_cast<decltype(s.member)>(value); }
 
 const PrinterSetting SETTINGS[] = {
@@ -129,7 +131,7 @@ const PrinterSetting SETTINGS[] = {
     {.name = "collate",
      .field = DM_COLLATE,
      .choices = YesOrNo,
-     .get = [](DEVMODEW& s) -> LONG { return MainBlock(s) ? MainBlock(s)->PrintFlags.bCollate : s.dmCollate; },
+     .get = [](PrinterDriver&, DEVMODEW& s) -> LONG { return MainBlock(s) ? MainBlock(s)->PrintFlags.bCollate : s.dmCollate; },
      .set =
          [](PrinterDriver&, DEVMODEW& s, LONG value) {
              s.dmCollate = static_cast<SHORT>(value);
@@ -150,7 +152,7 @@ const PrinterSetting SETTINGS[] = {
     {.name = "resolution",
      .field = DM_PRINTQUALITY | DM_YRESOLUTION,
      .choices = [](PrinterDriver& driver) { return driver.GetResolutions(); },
-     .get = [](DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
+     .get = [](PrinterDriver&, DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
      .set = [](PrinterDriver&, DEVMODEW& s, LONG value) { s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value); }},
     {.name = "store",
      .field = 0,
@@ -199,7 +201,7 @@ const PrinterSetting& FindSetting(const std::string& name) {
 
 std::string PrinterSetting::Describe(PrinterDriver& driver, DEVMODEW& settings) const {
     if (!IsInUse(settings)) return "";
-    const LONG value = get(settings);
+    const LONG value = get(driver, settings);
     if (!choices) return std::to_string(value);
     const Choices all = choices(driver);
     if (all.empty()) return "";
@@ -251,7 +253,7 @@ DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> wo
     }
     settings = driver.Correct(std::move(settings));
     for (const Wish& wish : wishes)
-        if (!wish.setting.IsInUse(*settings) || wish.setting.get(*settings) != wish.value)
+        if (!wish.setting.IsInUse(*settings) || wish.setting.get(driver, *settings) != wish.value)
             throw std::runtime_error("The printer can't do '" + wish.text + "' with these settings; nothing was changed.");
     return settings;
 }

@@ -15,7 +15,7 @@ public:
     std::vector<NamedValue> (*choices)(PrinterDriver& driver) = nullptr;   // null: a number
     NumberRange (*range)(PrinterDriver& driver) = nullptr;
     bool (*condition)(const DEVMODEW& settings) = nullptr;   // of being in use; null: always
-    LONG (*get)(DEVMODEW& settings);
+    LONG (*get)(PrinterDriver& driver, DEVMODEW& settings);
     void (*set)(PrinterDriver& driver, DEVMODEW& settings, LONG value);
 
     bool IsInUse(const DEVMODEW& settings) const { return !condition || condition(settings); }

@@ -43,33 +43,39 @@ void List(CPrinterData& printer, Words) {
     }
 }
 
+std::u16string ToName(const std::string& text) {   // any other would be changed, and might become somebody else's
+    const std::u16string name = ToPlatform(text);
+    if (ToUtf8(name) != text) throw UsageError("Logins, passwords and users must be UTF-8 text");
+    return name;
+}
+
 void CheckCode(const std::string& code) {
     constexpr std::size_t MOST_DIGITS = 8;
     const bool isNumber = !code.empty() && std::ranges::all_of(code, [](char digit) { return digit >= '0' && digit <= '9'; });
     if (!isNumber || code.size() > MOST_DIGITS) throw UsageError("'" + code + "' can't be an account code, which has 1 to 8 digits");
 }
 
-void AddCode(CPrinterData& printer, const std::string& code, const std::string& user) {
+void AddCode(CPrinterData& printer, const std::string& code, const std::u16string& user) {
     CheckCode(code);
     ChangeList<CManageList>(printer, [&](CManageList& codes) {
         const bool isKnown = codes.FindCode(ToPlatform(code));
         if (!isKnown && codes.GetEntries().size() >= CManageList::GetMostEntries(printer))
             throw std::runtime_error("The printer takes no more codes.");
         if (!isKnown)
-            codes.Add(ToPlatform(code), u"", ToPlatform(user));
-        else if (!codes.AddUser(ToPlatform(code), ToPlatform(user)))
+            codes.Add(ToPlatform(code), u"", user);
+        else if (!codes.AddUser(ToPlatform(code), user))
             throw std::runtime_error("The code '" + code + "' takes no more users.");
     });
 }
 
-void AddLogin(CPrinterData& printer, const std::string& name, const std::string& user) {
+void AddLogin(CPrinterData& printer, const std::string& name, const std::u16string& user) {
     if (name.empty()) throw UsageError("A login can't be empty");
-    const std::u16string id = ToPlatform(name);
-    const SecretString password(ToPlatform(ReadSecret("Password of " + name)));
+    const std::u16string id = ToName(name);
+    const SecretString password(ToName(ReadSecret("Password of " + name)));
     ChangeList<CUserIDList>(printer, [&](CUserIDList& logins) {
         if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))
             throw std::runtime_error("The printer takes no more logins.");
-        if (!logins.Set(id, password.Get(), ToPlatform(user))) throw std::runtime_error("The login or its password is too long.");
+        if (!logins.Set(id, password.Get(), user)) throw std::runtime_error("The login or its password is too long.");
     });
 }
 
@@ -98,7 +104,7 @@ bool NamesKind(Words words) { return !words.empty() && (words[0] == "code" || wo
 void Add(CPrinterData& printer, Words words) {
     if (!NamesKind(words) || words.size() < 2 || words.size() > 3)
         throw UsageError("'add' takes code or login, its number or name, and the user");
-    (words[0] == "code" ? AddCode : AddLogin)(printer, words[1], words.size() > 2 ? words[2] : "");
+    (words[0] == "code" ? AddCode : AddLogin)(printer, words[1], words.size() > 2 ? ToName(words[2]) : u"");
 }
 
 void Remove(CPrinterData& printer, Words words) {

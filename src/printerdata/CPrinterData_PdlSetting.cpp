@@ -60,12 +60,6 @@ bool IsPdlSetting(const PD_PDLSETTING* pBlock) {
 
 }   // namespace
 
-PRINTER_SETUP ReadPdlSetting(const PD_PDLSETTING& block) {
-    PRINTER_SETUP setup = {};
-    CopyFromBlock(block, setup);
-    return setup;
-}
-
 SavingChoice GetSavingChoice(const PRINTER_SETUP& setup) {
     SavingChoice choice;
     std::memcpy(choice.data(), reinterpret_cast<const BYTE*>(&setup) + offsetof(PRINTER_SETUP, wSaveFlags), choice.size());

@@ -4,8 +4,6 @@
 #include <functional>
 #include "printerdata/CPrinterData.h"
 
-PRINTER_SETUP ReadPdlSetting(const PD_PDLSETTING& block);   // what the block doesn't have is zero
-
 // What becomes of a job that is saved to a file: a part of both.
 using SavingChoice = std::array<BYTE, sizeof PD_PDLSETTING::abSetup4456>;
 SavingChoice GetSavingChoice(const PRINTER_SETUP& setup);

@@ -283,6 +283,8 @@ TEST_F(Spoolhost, PrintsAJobThatNeedsAnAccountCode) {
     ASSERT_EQ(Run("accounts 'Sample Colour' ask=code").code, 0);
     ExpectFailure(Run("accounts 'Sample Colour' add code 123456789"), 2, "1 to 8 digits");
     ExpectFailure(Run("accounts 'Sample Colour' remove code 77"), 1, "no code '77'");
+    ExpectFailure(Run("accounts 'Sample Colour' add code 12 'J\xFCrgen'"), 2, "UTF-8");
+    ExpectFailure(Run("accounts 'Sample Colour' add login berta", "printf 'gr\\374n\n' | "), 2, "UTF-8");
     const Outcome unanswered = Run("print 'Sample Colour'");
     EXPECT_EQ(unanswered.code, 1);
     EXPECT_NE(unanswered.errors.find("--code answers it"), std::string::npos) << unanswered.errors;
@@ -360,6 +362,20 @@ TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     EXPECT_NE(unsaved.errors.find("Can't write"), std::string::npos) << unsaved.errors;
     ExpectFailure(Run("print 'Sample Colour' --tab '1|2|3|4'"), 2, "three lines");
     ExpectFailure(Run("print 'Sample Colour' --tab One --tab-direction sideways"), 2, "there are along, stacked");
+}
+
+// Who chose last, the user or an administrator for everybody.
+TEST_F(Spoolhost, TellsWhereJobsGo) {
+    ASSERT_EQ(Run("install").code, 0);
+    const auto expect = [&](const std::string& words, const std::string& output) {
+        const std::string settings = Run("preferences 'Sample Colour' " + words).output;
+        EXPECT_NE(settings.find("output       " + output + "\n"), std::string::npos) << settings;
+    };
+    expect("copies=2", "paper");
+    ASSERT_EQ(Run("option 'Sample Colour' 3300=7").code, 0);
+    ASSERT_EQ(Run("option 'Sample Colour' 3302=7,1,1,0,,,1,0,").code, 0);
+    expect("", "pdf");
+    expect("output=paper", "paper");
 }
 
 TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {

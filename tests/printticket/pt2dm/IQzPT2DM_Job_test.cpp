@@ -136,7 +136,8 @@ TEST_F(JobReaders, JobsAreSavedToTheFolderOfTheTicket) {
         SCOPED_TRACE(Utf8FromUtf16(szOption));
         Read(Feature(u"ns0000:JobSaveAndPrint", std::u16string(u"ns0000:") + szOption) + folder + former);
         former = Snapshot(m_Output);
-        const PRINTER_SETUP choice = ReadPdlSetting(*FindBlock<PD_PDLSETTING>(&Output()));
+        PRINTER_SETUP choice = {};
+        ChangePdlSetting(*m_pPrinterData, Output(), [&](const PRINTER_SETUP& setup) { choice = setup; });
         EXPECT_EQ(choice.SaveFlags.bSaveToFile, szOption != std::u16string_view(u"Print"));
         EXPECT_EQ(choice.bSaveMode, szOption != std::u16string_view(u"Save"));
         EXPECT_TRUE(choice.SaveFlags.bSaveToFolder && choice.bSaveAppendDateTime);
