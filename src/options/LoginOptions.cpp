@@ -206,7 +206,7 @@ OptionResult SetUserLoginSpecificUsername(const OptionCall& call, const char* sz
     std::strcpy(image.data(), szID);
     const std::u16string wide = WidenText(szID, CP_UTF8);
     const bool bStored = call.printer.SetUserReg(OWN_LOGIN_ID, image.data(), REG_BINARY, field.cbText) &&
-                         WritePolicyUserValue(call.printer, u"QzQvpmIDClient", REG_SZ, AsBytes(wide));
+                         WritePolicyUserValue(call.printer, OWN_SERVER_USER, REG_SZ, AsBytes(wide));
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
@@ -242,7 +242,7 @@ OptionResult SetUserLoginSpecificPassword(const OptionCall& call, const char* sz
     if (*szPassword && !ConvertText(ansi, ansi.GetCapacity(), wide.Get().c_str(), ANSI, Conversion::Forced)) return OPTERR_LOGIN_PASSWORD;
     const std::vector<BYTE> own = ScrambleText(szPassword, field.cbText), policy = ScrambleText(ansi, std::strlen(ansi) + 1);
     const bool bStored = !own.empty() && !policy.empty() && call.printer.SetUserReg(OWN_PASSWORD, own.data(), REG_BINARY, field.cbText) &&
-                         WritePolicyUserValue(call.printer, u"QzQvpmPassClient", REG_BINARY, policy);
+                         WritePolicyUserValue(call.printer, OWN_SERVER_PASSWORD, REG_BINARY, policy);
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetUserLoginSpecificPassword(const OptionCall& call, char* szPassword) {

@@ -7,6 +7,7 @@
 #include "options/SetupTexts.h"
 #include "options/UserValues.h"
 #include "plugin/CModuleMgr.h"
+#include "printerdata/OwnLogin.h"
 
 namespace {
 
@@ -38,7 +39,6 @@ OptionResult GetQvPolicyManagerInstall(const OptionCall& call, DWORD& dwOn) {
 // ---- who signs in: the printer's user, or each one who may not change that --------------------------------------------------------------
 constexpr SIZE_T USER_LENGTH = sizeof(PRINTER_SETUP::wszPolicyManagerUser) / sizeof(WCHAR);
 constexpr SIZE_T PASSWORD_LENGTH = sizeof(PRINTER_SETUP::wszPolicyManagerPassword) / sizeof(WCHAR);
-constexpr WCHAR USER_VALUE[] = u"QzQvpmIDClient", PASSWORD_VALUE[] = u"QzQvpmPassClient";
 
 OptionResult SetQvPolicyManagerUsername(const OptionCall& call, const WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
@@ -47,13 +47,13 @@ OptionResult SetQvPolicyManagerUsername(const OptionCall& call, const WCHAR* szU
     if (cchUser && CheckUserIDFormatW(szUser, call.model.UserLoginDomains, call.model.ExtUserLogin, 0) != LOGIN_ID_GOOD)
         return OPTERR_ARGUMENT;
     if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
-    return WritePolicyUserValue(call.printer, USER_VALUE, REG_SZ, AsBytes(std::span(szUser, cchUser))) ? OPTERR_NONE : OPTERR_WRITE;
+    return WritePolicyUserValue(call.printer, OWN_SERVER_USER, REG_SZ, AsBytes(std::span(szUser, cchUser))) ? OPTERR_NONE : OPTERR_WRITE;
 }
 OptionResult GetQvPolicyManagerUsername(const OptionCall& call, WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
     WCHAR szOwn[USER_LENGTH] = {};
     DWORD cbOwn = sizeof szOwn - sizeof(WCHAR);   // stored without its end
-    if (!call.control.IsPrinterDataWriteDenied() || !call.printer.GetDeleteRegistryData(USER_VALUE, szOwn, &cbOwn, FALSE))
+    if (!call.control.IsPrinterDataWriteDenied() || !call.printer.GetDeleteRegistryData(OWN_SERVER_USER, szOwn, &cbOwn, FALSE))
         return GetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
     const std::u16string own = szOwn;
     std::memcpy(szUser, own.c_str(), (own.size() + 1) * sizeof(WCHAR));
@@ -68,7 +68,7 @@ OptionResult SetQvPolicyManagerPassword(const OptionCall& call, const WCHAR* szP
     SecretText<char, 4 * PASSWORD_LENGTH> narrow;
     if (cchPassword && !ConvertText(narrow, narrow.GetCapacity(), szPassword, ANSI, Conversion::Forced)) return OPTERR_ARGUMENT;
     const std::vector<BYTE> image = ScrambleText(narrow, std::strlen(narrow) + 1);
-    const bool bStored = !image.empty() && WritePolicyUserValue(call.printer, PASSWORD_VALUE, REG_BINARY, image);
+    const bool bStored = !image.empty() && WritePolicyUserValue(call.printer, OWN_SERVER_PASSWORD, REG_BINARY, image);
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
 

@@ -588,6 +588,30 @@ TEST_F(PrinterOptions, ListsFillTheirCallersRoomOrTellWhatTheyNeed) {
     }
 }
 
+TEST_F(PrinterOptions, UsersWithoutRightsSignInAtTheServerByTheirOwnLogin) {
+    const auto expect = [](const WCHAR* szUser, const WCHAR* szPassword) {
+        const PrinterData pPrinter = Open();
+        const PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        EXPECT_EQ(STORED_TEXT(setup.wszPolicyManagerUser), szUser);
+        EXPECT_EQ(STORED_TEXT(setup.wszPolicyManagerPassword), szPassword);
+    };
+    const auto set = [&](std::u16string user, std::u16string password) {
+        EXPECT_EQ(SetPointer(10004, user.data()), 0U);
+        EXPECT_EQ(SetPointer(10005, password.data()), 0U);
+        SaveAndReopen();
+    };
+    EXPECT_EQ(Set(10002, 1), 0U);
+    set(u"common", u"pw");
+    BecomeClient();
+    Reopen();
+    expect(u"common", u"pw");
+    set(u"anna", u"s3cret Jürgen");
+    expect(u"anna", u"s3cret Jürgen");
+    host::Settings().user = u"user";
+    host::Settings().administrator = true;
+    expect(u"common", u"pw");
+}
+
 TEST_F(PrinterOptions, LongUserNamesOfPrintManagementComeBackWhole) {
     constexpr SIZE_T LONGEST = 321;
     BecomeClient();   // it has names of its own
