@@ -1125,7 +1125,7 @@ struct PACKED PD_PDLSETTING {
     BYTE abSetup12[4];     // 12 to 15
     BYTE abSetup208[24];   // 208 to 231: three groups of 8 bytes
     WORD wVpdlOptions;
-    BYTE abReserved106[2];
+    WORD wReplacedSum;      // of the printer's own choice, in whose place this one counts; 0: the newer one does
     BYTE abSetup412[80];    // 412 to 491: PDF options
     BYTE abSetup492[528];   // 492 to 1019: PDF output options and folder
     DWORD dwSaveDate;       // 4176: save stamp

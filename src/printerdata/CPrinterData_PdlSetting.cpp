@@ -1,3 +1,4 @@
+#include <zlib.h>
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -49,6 +50,20 @@ void CopyFromBlock(const PD_PDLSETTING& block, PRINTER_SETUP& setup) {
     SetSaveStamp(setup, GetSaveStamp(block));
 }
 
+// Tells printer languages with their options apart.
+WORD GetLanguageSum(const PRINTER_SETUP& setup) {
+    PD_PDLSETTING block = {};
+    PRINTER_SETUP language = {};
+    CopyToBlock(setup, block);
+    CopyFromBlock(block, language);   // and nothing else
+    return static_cast<WORD>(crc32(0, reinterpret_cast<const BYTE*>(&language), sizeof language) % 0xFFFF + 1);
+}
+
+// A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since.
+bool IsInPlaceOf(const PD_PDLSETTING& block, const PRINTER_SETUP& setup) {
+    return GetSaveStamp(block) > GetSaveStamp(setup) || (block.wReplacedSum && block.wReplacedSum == GetLanguageSum(setup));
+}
+
 bool IsPdlOfUsers(BYTE bPdlID) {
     return IsInPdlSet(PdlSet(PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_VPDL, PDL_PDF, PDL_XPS, PDL_MERROW), bPdlID);
 }
@@ -76,8 +91,10 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     PD_PDLSETTING block = {};
     if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) {
         block = *pOwn;
-        if (GetSaveStamp(block) > GetSaveStamp(setup)) CopyFromBlock(block, setup);   // else the printer's own counts
+        if (IsInPlaceOf(block, setup)) CopyFromBlock(block, setup);   // else the printer's own counts
     }
+    const bool bOwnCounts = GetSaveStamp(block) == GetSaveStamp(setup);
+    if (!bOwnCounts || !block.wReplacedSum) block.wReplacedSum = GetLanguageSum(*pSetup);
     change(setup);
     CopyToBlock(setup, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
@@ -110,7 +127,7 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     if (!IsPdlSetting(pBlock)) return FALSE;
     PD_PDLSETTING block = *pBlock;
     const PRINTER_SETUP* pSetup = ViewPrinterSetup();
-    if (!pSetup || GetSaveStamp(block) <= GetSaveStamp(*pSetup)) return FALSE;
+    if (!pSetup || !IsInPlaceOf(block, *pSetup)) return FALSE;
     block.bPdlEntry = static_cast<BYTE>(GetPDLIndex(block.bPdlID));   // it may have been saved on another printer
     if (!block.bPdlEntry) return FALSE;
     if (!IsHostSettingsProgram() && pSetup->bPdlID != PDL_VPDL && pSetup->VpdlOptions.bVpdlOptionA && block.bPdlID == PDL_VPDL) {
@@ -142,6 +159,7 @@ BOOL CPrinterData::SavePdlSetting(BYTE) {
     else
         StampNow(*pSetting);
     if (IsThisClient()) return TRUE;
+    pSetting->wReplacedSum = 0;   // it becomes everybody's
     SetUserReg("PdlSetting", pSetting, REG_BINARY, sizeof *pSetting);
     if (OverwritePrinterSetupPDL(pSetting)) SavePdlPartOfSetup();
     return TRUE;

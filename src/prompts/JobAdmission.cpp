@@ -96,8 +96,7 @@ void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
 void JobAdmission::RememberLogin(const JobLogin& login) const {
     RememberForJobs(m_printerData, JOB_LOGINS,
                     [&](CCursorList<UserLoginNode>& logins) { return logins.Add(login.id.c_str(), login.password.Get().c_str()); });
-    for (const char* szValueName : {"QzUseUserLoginClient", OWN_LOGIN_ID, OWN_PASSWORD})
-        m_printerData.DeleteUserReg(szValueName);
+    for (const char* szValueName : {"QzUseUserLoginClient", OWN_LOGIN_ID, OWN_PASSWORD}) m_printerData.DeleteUserReg(szValueName);
 }
 
 void JobAdmission::RememberCode() const {

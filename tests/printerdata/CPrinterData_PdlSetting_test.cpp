@@ -1,3 +1,4 @@
+#include "api/ModelIds.h"
 #include "printerdata/PdlSetting.h"
 #include "printerdata/SaveStamp.h"
 #include "tests/printerdata/DevModes.h"
@@ -59,6 +60,31 @@ TEST_F(PdlSettingOfUser, WinsOverASetupThatWasJustSaved) {
     ASSERT_TRUE(ChangePdlSetting(*pPrinterData, *pDevMode, [](PRINTER_SETUP& changed) { changed.SaveFlags.bSaveToFile = 1; }));
     EXPECT_TRUE(pPrinterData->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(pDevMode)));
     EXPECT_TRUE(setup.SaveFlags.bSaveToFile);
+}
+
+// Others save something else, or another language for everybody, an hour later.
+TEST_F(PdlSettingOfUser, StaysUntilTheLanguageOfAllChanges) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    const PrinterData pOfUser = Open();
+    DEVMODEW* const pDevMode = pOfUser->GetDevModeW();
+    for (const BYTE bMode : {1, 0}) {   // the second time in place of the own one
+        ASSERT_TRUE(ChangePdlSetting(*pOfUser, *pDevMode, [=](PRINTER_SETUP& setup) {
+            setup.SaveFlags.bSaveToFile = 1;
+            setup.bSaveMode = bMode;
+        }));
+        EXPECT_TRUE(pOfUser->OverwritePrinterSetupPDL(nullptr));
+    }
+    const auto isKept = [&](auto change) {
+        host::Settings().clock += HOUR;
+        const PrinterData pOfAll = Open();
+        change(*pOfAll->GetPrinterSetup());
+        EXPECT_TRUE(pOfAll->SavePrinterSetup());
+        return Open()->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(pDevMode)) != FALSE;
+    };
+    EXPECT_TRUE(isKept([](PRINTER_SETUP& setup) { setup.dwMemorySize = 1024; }));
+    EXPECT_TRUE(isKept([](PRINTER_SETUP& setup) { setup.DeviceFlags.bHardDisk ^= 1; }));
+    EXPECT_FALSE(isKept([](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
 }
 
 // The record's own size comes from the store and may be wrong.
