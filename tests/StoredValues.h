@@ -1,4 +1,5 @@
-// All that registry and spooler hold: what a step has changed, what it has damaged, and back again. RefuseEachRead tries a whole road.
+// All that registry and spooler hold: what a step has changed, what it has damaged, and back again. RefuseEachRead and
+// EndAfterEachWrite try a whole road.
 #pragma once
 #include <gtest/gtest.h>
 #include <algorithm>
@@ -145,4 +146,29 @@ void RefuseEachRead(const std::string& name, Road road) {
         }
         EXPECT_FALSE(bRefused) << name << " reads without end";
     }
+}
+
+// The program ends behind each of the road's writes. Nothing is lost or damaged then, and who goes the road again completes it.
+template<class Road>
+void EndAfterEachWrite(const std::string& name, Road road) {
+    constexpr int ALL_OTHERS = 1'000'000, MOST_WRITES = 500;
+    const StoredValues before = StoredValues::ReadAll();
+    road();
+    const StoredValues after = StoredValues::ReadAll();
+    EXPECT_NE(after.GetDifferences(before), std::vector<std::string>()) << name << " changes nothing";
+    before.Restore();
+    bool bEnded = true;
+    for (int nWritten = 0; bEnded && nWritten < MOST_WRITES; ++nWritten) {
+        const std::string moment = name + ", ended after write " + std::to_string(nWritten);
+        host::Fail("Change::Commit", ERROR_DISK_FULL, nWritten, ALL_OTHERS);
+        road();
+        host::Fail("Change::Commit", 0, 0, 0);
+        const StoredValues now = StoredValues::ReadAll();
+        bEnded = !now.GetDifferences(after).empty();
+        EXPECT_EQ(now.GetDamage(before, after), std::vector<std::string>()) << moment;
+        road();
+        EXPECT_EQ(StoredValues::ReadAll().GetDamage(after, after), std::vector<std::string>()) << moment << ", and completed";
+        before.Restore();
+    }
+    EXPECT_FALSE(bEnded) << name << " writes without end";
 }

@@ -98,12 +98,16 @@ OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUE
     const bool bFirstOfUser = bOfUser && count.IsAbsent();   // begins with those of the printer
     std::optional<Papers> papers = bFirstOfUser ? ReadPapers(ofPrinter, ofPrinter.Read(COUNT)) : ReadPapers(store, count);
     const auto isNamedSo = [&](const CUSTOM_PAPER_ENTRY& other) { return STORED_TEXT(other.szName) == paper.szName; };
-    if (!lock || !papers || papers->size() >= MAX_CUSTOM_PAPERS || std::ranges::any_of(*papers, isNamedSo)) return OPTERR_VALUE;
-    papers->push_back(paper);
-    if (!StorePapers(store, *papers)) return OPTERR_VALUE;
-    if (!bOfUser) return DONE;
-    call.main.bCustomPaperPerUser = 1;
-    return MarkInOwnDefault(call.printer) ? OPTERR_NONE : OPTERR_WRITE;
+    if (!lock || !papers) return OPTERR_VALUE;
+    const bool bTaken = std::ranges::any_of(*papers, isNamedSo);
+    if (bTaken ? bFirstOfUser : papers->size() >= MAX_CUSTOM_PAPERS) return OPTERR_VALUE;
+    if (!bTaken) papers->push_back(paper);
+    if (!StorePapers(store, *papers)) return OPTERR_VALUE;   // also one that is there: who added it may have ended before the mark
+    if (bOfUser) {
+        call.main.bCustomPaperPerUser = 1;
+        if (!MarkInOwnDefault(call.printer)) return OPTERR_WRITE;
+    }
+    return bTaken ? OPTERR_VALUE : OPTERR_NONE;
 }
 
 constexpr OptionRow OPTIONS[] = {

@@ -304,6 +304,7 @@ public:
 
     // ---- universal driver: its state, the port, what the device has: CPrinterData_Universal.cpp ----
     BOOL GetUniversalDriverInstalled() override;
+    std::optional<std::u16string> ReadChosenModelFile();   // of a universal printer's device; nothing when that can't be read
     BOOL SetUniversalDriverInstalled(BOOL bOn) override;
     BOOL GetUniversalDriverOFF() override;
     void SetUniversalLastKnownPrinterName(const char* szName) override;
@@ -510,7 +511,8 @@ private:
     bool IsPaperForDuplex(const PD_MAIN& main);
     std::u16string GetDriverDataFile();
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
-    std::u16string FindUniversalModelDataFile(bool bMakeAnew);
+    std::optional<std::u16string> FindUniversalModelDataFile(std::u16string path, bool bMakeAnew);
+    BOOL ForgetModel();
     bool IsNewerThanDatabases(const WCHAR* szModelFile);
     std::u16string GetModelListPath();
     std::vector<DWORD> AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids);

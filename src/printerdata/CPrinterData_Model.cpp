@@ -8,6 +8,7 @@
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/SpoolerInfo.h"
 #include "settings/ListPositions.h"
@@ -56,10 +57,23 @@ std::vector<BYTE> ReadModel(std::u16string path) {
 
 BOOL CPrinterData::LoadModelData() {
     const CTraceScope trace("CPrinterData::LoadModelData()");
-    if (GetUniversalDriverInstalled())
-        for (const bool bMakeAnew : {false, true})   // anything may happen to a file among the user's temporary ones
-            if (const std::u16string path = FindUniversalModelDataFile(bMakeAnew); LoadModelFile(path) && GetModelHeader()) return TRUE;
+    const std::optional<std::u16string> chosen = ReadChosenModelFile();
+    const auto* const pDriver = chosen ? nullptr : GetSpoolerInfo<DRIVER_INFO_2W>(*this);
+    if (pDriver && IsUniversalDriverName(pDriver->pName)) return ForgetModel();
+    if (chosen && GetUniversalDriverInstalled())
+        for (const bool bMakeAnew : {false, true}) {   // anything may happen to a file among the user's temporary ones
+            const std::optional<std::u16string> path = FindUniversalModelDataFile(*chosen, bMakeAnew);
+            if (!path) return ForgetModel();
+            if (LoadModelFile(*path) && GetModelHeader()) return TRUE;
+        }
     return LoadModelFile(GetDriverDataFile());
+}
+
+// While it can't be told which one a printer is, it has none: with another's, its settings would be converted and stored.
+BOOL CPrinterData::ForgetModel() {
+    DebugLogPrint("CPrinterData::LoadModelData(): Error - the printer's model can't be read\n");
+    SetModelData({});
+    return FALSE;
 }
 
 std::u16string CPrinterData::GetDriverDataFile() {

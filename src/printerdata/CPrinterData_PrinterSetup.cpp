@@ -106,8 +106,9 @@ BOOL CPrinterData::StoreSetup(const PRINTER_SETUP& setup) {
     *pRecord = setup;
     pRecord->dwSize = cbRecord;
     pRecord->dwVersion = std::max(DWORD{former.dwVersion}, DWORD{setup.dwVersion});
-    const BOOL bStored = SetPrinterRegData("Setup", REG_BINARY, pRecord, cbRecord);
-    if (bStored) SetPrinterRegData("Setup_Copy", REG_BINARY, pRecord, cbRecord);
+    // The copy first: a program that ends in between leaves the change to be made again, in both.
+    const BOOL bStored =
+        SetPrinterRegData("Setup_Copy", REG_BINARY, pRecord, cbRecord) && SetPrinterRegData("Setup", REG_BINARY, pRecord, cbRecord);
     WipeMemory(pRecord, cbRecord);
     return bStored;
 }

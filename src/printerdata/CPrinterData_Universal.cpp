@@ -76,7 +76,7 @@ BOOL CPrinterData::GetUniversalDeviceConfigOnce() { return IsPrinterFlagSet("Uni
 void CPrinterData::SetUniversalDeviceConfigOnce(BOOL bOn) { WritePrinterNumber("UniversalDeviceConfigOnce", bOn != 0); }
 BOOL CPrinterData::GetUniversalDriverColorMode() { return IsPrinterFlagSet("UniversalDriverColorMode"); }
 BOOL CPrinterData::SetUniversalDriverColorMode(DWORD dwValue) { return WritePrinterNumber("UniversalDriverColorMode", dwValue); }
-BOOL CPrinterData::GetUniversalVelmoraDevice() { return IsPrinterFlagSet("UniversalVelmoraDevice"); }
+BOOL CPrinterData::GetUniversalVelmoraDevice() { return IsPrinterFlagSet("UniversalVelmoraDevice", true); }
 BOOL CPrinterData::SetUniversalVelmoraDevice(DWORD dwValue) { return WritePrinterNumber("UniversalVelmoraDevice", dwValue); }
 BOOL CPrinterData::GetUniversalDuplexerDetected() { return IsPrinterFlagSet("UniversalDuplexerDetected"); }
 BOOL CPrinterData::SetUniversalDuplexerDetected(DWORD dwValue) { return WritePrinterNumber("UniversalDuplexerDetected", dwValue); }

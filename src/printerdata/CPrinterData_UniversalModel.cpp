@@ -42,12 +42,16 @@ BOOL CPrinterData::UpdateUniversalModelDataFile(const char* szModelName) {
     return LoadModelFile(ownFile);
 }
 
+std::optional<std::u16string> CPrinterData::ReadChosenModelFile() {
+    const BOOL bChosen = GetUniversalDriverInstalled();
+    if (!m_UniversalDriverInstalled) return {};
+    return bChosen ? ReadPrinterValue("UniversalMDXFile").GetText() : std::u16string();
+}
+
 // Every user and every host program has its own folder for these files: one that is missing there, or older than the driver's
-// databases, is made again.
-std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
+// databases, is made again. Nothing: the model's name can't be read.
+std::optional<std::u16string> CPrinterData::FindUniversalModelDataFile(std::u16string path, bool bMakeAnew) {
     DebugLogPrint("*** LOG -- CPrinterData:LoadModelData() MDX changed to UPD\n");
-    const std::optional<std::u16string> stored = ReadPrinterValue("UniversalMDXFile").GetText();
-    std::u16string path = stored.value_or(u"");
     if (!path.empty() && IsWindows7OrLater()) {
         WCHAR szFolder[MAX_PATH];
         GetWorkFolder(szFolder, MAX_PATH);
@@ -59,12 +63,13 @@ std::u16string CPrinterData::FindUniversalModelDataFile(bool bMakeAnew) {
     if (bUsable && (!bUsersOwn || IsNewerThanDatabases(m_szModelDataFile))) return m_szModelDataFile;
 
     if (bUsersOwn) {
-        char szModelName[MAX_PATH];
-        path = WidenName(GetUniversalClientModelDataFile(GetUniversalModelName(szModelName), bMakeAnew).c_str());
+        const std::optional<std::u16string> name = ReadPrinterValue("UniversalModelName").GetText();
+        if (!name) return {};
+        path = WidenName(GetUniversalClientModelDataFile(NarrowName(name->c_str()).c_str(), bMakeAnew).c_str());
         if (!path.empty() && OpenForReading(path.c_str())) return path;
         if (bUsable) return m_szModelDataFile;
         SetDefaultUniversalMDXFile();
-    } else if (SetDefaultUniversalMDXFile() && stored) {
+    } else if (SetDefaultUniversalMDXFile()) {
         WritePrinterText("UniversalMDXFile", m_szModelDataFile);
     }
     return m_szModelDataFile;
@@ -114,10 +119,11 @@ BOOL CPrinterData::SetDefaultUniversalMDXFile() {
 }
 
 BOOL CPrinterData::IsUniversalMDXFile() {
-    const std::u16string path = ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"");
+    const std::optional<std::u16string> path = ReadPrinterValue("UniversalMDXFile").GetText();
     const DWORD dwBrand = GetPartnerBrand(GetModelHeader());
-    return path.empty() || std::ranges::any_of(std::initializer_list<bool>{false, true}, [&](bool bColour) {
-               return path.find(WidenName(GetUniversalModelFileName(dwBrand, bColour))) != std::u16string::npos;
+    if (!path) return FALSE;   // what is known of its device is kept
+    return path->empty() || std::ranges::any_of(std::initializer_list<bool>{false, true}, [&](bool bColour) {
+               return path->find(WidenName(GetUniversalModelFileName(dwBrand, bColour))) != std::u16string::npos;
            });
 }
 

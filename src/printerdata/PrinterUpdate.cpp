@@ -1,5 +1,6 @@
 #include "printerdata/PrinterUpdate.h"
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <utility>
 #include "api/ModelIds.h"
@@ -42,17 +43,19 @@ ULONGLONG GetModelDatabaseSize(CPrinterData& printerData) {
 }
 
 // Users have their own files of a universal printer's model, which differ by language: what they are made from counts.
-ULONGLONG SumUpModel(CPrinterData& printerData) {
-    const std::u16string universalFile =
-        printerData.GetUniversalDriverInstalled() ? printerData.ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"") : u"";
-    if (!universalFile.empty()) return SumUp(AsBytes(GetFileName(universalFile))) ^ GetModelDatabaseSize(printerData);
+std::optional<ULONGLONG> SumUpModel(CPrinterData& printerData) {
+    const std::optional<std::u16string> universalFile = printerData.ReadChosenModelFile();
+    if (!universalFile) return {};
+    if (!universalFile->empty()) return SumUp(AsBytes(GetFileName(*universalFile))) ^ GetModelDatabaseSize(printerData);
     const MD_BASE* const pModel = printerData.GetModelHeader();   // names its languages, too
     return pModel ? SumUp({reinterpret_cast<const BYTE*>(pModel), pModel->Header.Size}) : 0;
 }
 
-UpdateStamp MakeStamp(CPrinterData& printerData) {
+std::optional<UpdateStamp> MakeStamp(CPrinterData& printerData) {   // nothing while the printer's model can't be told
+    const std::optional<ULONGLONG> model = SumUpModel(printerData);
+    if (!model) return {};
     UpdateStamp stamp;
-    stamp.ullModel = SumUpModel(printerData);
+    stamp.ullModel = *model;
     if (CModuleMgr* pModuleMgr = printerData.GetModuleMgr())
         stamp.ullCoreModule =
             GetFileVersion64((printerData.GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"))).c_str());
@@ -152,19 +155,16 @@ BOOL WriteWebHelpServers(CPrinterData& printerData) {
     return bStored;
 }
 
-// Its copy is written after it, and may be missing where a program ended in between.
-BOOL CompleteSetup(CPrinterData& printerData) {
+bool HasCurrentSetup(CPrinterData& printerData) {
     const auto stored = printerData.ReadPrinterValue("Setup").Take();
-    if (!stored || stored->size() < sizeof(PRINTER_SETUP)) return FALSE;
-    if (reinterpret_cast<const PRINTER_SETUP*>(stored->data())->dwVersion < PRINTER_SETUP_VERSION) return FALSE;
-    return printerData.ReadPrinterValue("Setup_Copy").Take() == stored ||
-           printerData.SetPrinterRegData("Setup_Copy", REG_BINARY, stored->data(), static_cast<DWORD>(stored->size()));
+    if (!stored || stored->size() < sizeof(PRINTER_SETUP)) return false;
+    return reinterpret_cast<const PRINTER_SETUP*>(stored->data())->dwVersion >= PRINTER_SETUP_VERSION;
 }
 
 // The setup comes first: the names of the registered modules tell which driver laid it out.
 BOOL Update(CPrinterData& printerData) {
     const bool bOwnSetup = static_cast<LONG>(printerData.GetRenderingMode()) <= 0;   // else its printer has one
-    if (bOwnSetup && !(printerData.ViewPrinterSetup() && CompleteSetup(printerData))) return FALSE;
+    if (bOwnSetup && !(printerData.ViewPrinterSetup() && HasCurrentSetup(printerData))) return FALSE;
     if (!RegisterModules(printerData)) return FALSE;
     BOOL bDone = !bOwnSetup || KeepPrinterLanguage(printerData);
     bDone &= printerData.UpgradeSecurityPkg();
@@ -181,7 +181,9 @@ BOOL Update(CPrinterData& printerData) {
 
 bool IsUpToDate(CPrinterData& printerData) {
     const StoredValue stored = printerData.ReadPrinterValue(STAMP_VALUE);
-    return stored.IsUnreadable() || (!stored.IsAbsent() && stored.Get<UpdateStamp>() == MakeStamp(printerData));
+    if (!stored.IsPresent()) return stored.IsUnreadable();
+    const std::optional<UpdateStamp> stamp = MakeStamp(printerData);
+    return !stamp || stored.Get<UpdateStamp>() == stamp;
 }
 
 BOOL BringUpToDate(CPrinterData& printerData) {
@@ -193,6 +195,6 @@ BOOL BringUpToDate(CPrinterData& printerData) {
     const PrinterLock lock(updated.GetLockName());
     if (!lock) return FALSE;
     if (IsUpToDate(updated)) return TRUE;   // somebody else did it
-    const UpdateStamp stamp = MakeStamp(updated);   // before: the driver may be replaced meanwhile
-    return Update(updated) && updated.SetPrinterRegData(STAMP_VALUE, REG_BINARY, &stamp, sizeof stamp);
+    const std::optional<UpdateStamp> stamp = MakeStamp(updated);   // before: the driver may be replaced meanwhile
+    return stamp && Update(updated) && updated.SetPrinterRegData(STAMP_VALUE, REG_BINARY, &*stamp, sizeof *stamp);
 }

@@ -27,10 +27,10 @@ public:
     BypassedServer(CPrinterData& printer, const std::u16string& devicePort)
         : m_printer(printer), m_serverPort(GetPortName(printer.GetPrinterHandle())) {
         printer.SetTPHPortName(NarrowName(m_serverPort).c_str());
-        if (!devicePort.empty()) MoveToPort(printer, devicePort);
+        if (!m_serverPort.empty()) MoveToPort(printer, devicePort);   // else there would be no way back
     }
     ~BypassedServer() {
-        if (!m_serverPort.empty()) MoveToPort(m_printer, m_serverPort);
+        MoveToPort(m_printer, m_serverPort);
     }
     BypassedServer(const BypassedServer&) = delete;
     BypassedServer& operator=(const BypassedServer&) = delete;
@@ -95,7 +95,7 @@ bool CUPD::IsLastDeviceAnswering() {
 
 bool CUPD::FinishSwitchingOff() {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;
-    const DWORD dwState = m_printer.ReadPrinterValue(SWITCHED_OFF).Get<DWORD>().value_or(DONE);
+    const DWORD dwState = m_printer.ReadPrinterValue(SWITCHED_OFF).Get<DWORD>().value_or(0);   // the next check finds out
     if (dwState == ASKED_FOR && TellOthersOfChange(m_printer)) m_printer.WritePrinterNumber(SWITCHED_OFF, DONE);
     return dwState != 0;
 }

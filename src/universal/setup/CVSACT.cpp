@@ -126,8 +126,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     }
     const std::optional<DeviceReport> report = ReadReport(answer->results);
     if (!report || !Init()) return false;
-    model.Store();
-    return ApplyReport(*report);
+    return model.Store() && ApplyReport(*report);
 }
 
 bool CVSACT::TellOtherModel() {

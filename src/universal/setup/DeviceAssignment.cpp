@@ -8,6 +8,7 @@ bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
 }
 
 bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
+    if (portName.empty()) return false;   // it isn't known, or couldn't be read
     auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
     if (!pInfo) return false;
     std::u16string name = portName;

@@ -17,8 +17,9 @@ bool IsListed(CPrinterData& printer, const std::string& model) {
     return !model.empty() && GetModelColorKind(printer, model) != ListedColour::NotListed;
 }
 
-std::u16string GetStoredFile(CPrinterData& printer) {
-    return std::u16string(GetFileName(printer.ReadPrinterValue("UniversalMDXFile").GetText().value_or(u"")));
+std::optional<std::u16string> ReadStoredFile(CPrinterData& printer) {
+    const std::optional<std::u16string> path = printer.ReadPrinterValue("UniversalMDXFile").GetText();
+    return path ? std::optional<std::u16string>(GetFileName(*path)) : std::nullopt;
 }
 
 }   // namespace
@@ -36,10 +37,10 @@ UniversalModel::~UniversalModel() {
 }
 
 void UniversalModel::Decide() {
-    char szStored[MAX_PATH] = {};
-    const std::string stored = m_printer.GetUniversalModelName(szStored);
-    m_bKept = m_printer.GetUniversalDriverOFF() && (m_printer.GetUniversalDeviceConfigOnce() || IsListed(m_printer, stored));
-    m_bNews = !m_bKept && (m_told || stored.empty());
+    const std::optional<std::u16string> name = m_printer.ReadPrinterValue("UniversalModelName").GetText();
+    const std::string stored = NarrowName(name.value_or(u"").c_str());
+    m_bKept = m_printer.GetUniversalDriverOFF() && (m_printer.GetUniversalDeviceConfigOnce() || !name || IsListed(m_printer, stored));
+    m_bNews = !m_bKept && (m_told || name == u"");
     m_name = stored;
     if (m_bNews) m_name = m_told ? m_told->name : m_printer.GetModelNameWithoutMaker(NarrowName(m_printer.GetFullPrinterName()).c_str());
     m_bForMany = m_printer.IsUniversalMDXFile();
@@ -76,8 +77,9 @@ void UniversalModel::StoreWithoutOptions() {
     if (m_bNews) Store();
 }
 
-void UniversalModel::Store() {
-    const std::u16string formerFile = GetStoredFile(m_printer);
+bool UniversalModel::Store() {
+    const std::optional<std::u16string> formerFile = ReadStoredFile(m_printer);
+    if (!formerFile) return false;   // it couldn't be told whether the devices are another model's
     if (m_told) m_printer.SetUniversalDriverColorMode(m_told->bColour);
     m_printer.UpdateUniversalModelDataFile(m_name.c_str());
     m_bLoaded = false;
@@ -91,8 +93,10 @@ void UniversalModel::Store() {
     if (known.empty()) known = NarrowName(m_printer.GetFullPrinterName());
     if (known != m_printer.GetUniversalLastKnownPrinterName(szKnown)) m_printer.DeletePhotoPrintingWizardCache();
     m_printer.SetUniversalLastKnownPrinterName(known.c_str());
-    m_printer.SetUniversalLastKnownPrinterPort(NarrowName(GetPortName(m_printer.GetPrinterHandle())).c_str());
-    if (GetStoredFile(m_printer) != formerFile) TakeUsualDevices();
+    const std::u16string port = GetPortName(m_printer.GetPrinterHandle());
+    if (!port.empty()) m_printer.SetUniversalLastKnownPrinterPort(NarrowName(port).c_str());
+    if (ReadStoredFile(m_printer).value_or(*formerFile) != *formerFile) TakeUsualDevices();
+    return true;
 }
 
 // Devices are known by their place in the model: what another model had says nothing about this one.

@@ -1,4 +1,5 @@
-// Whichever read of the store fails while a printer is changed, or only used: what the change doesn't mean stays as it was.
+// Whichever read of the store fails while a printer is changed, or only used, and wherever the program ends: what the change doesn't
+// mean stays as it was.
 #include "lists/CUserIDList.h"
 #include "printerdata/CFontSubList.h"
 #include "printerdata/PaperPreferences.h"
@@ -7,7 +8,7 @@
 
 namespace {
 
-class RefusedReads : public ChangedPrinter {
+class UsedPrinter : public ChangedPrinter {
 protected:
     static constexpr char16_t CLIENT[] = u"client", ADMINISTRATOR[] = u"user";
 
@@ -29,8 +30,7 @@ protected:
         const PrinterData pPrinter = Open();
         EXPECT_TRUE(HasPrintAndPageSizePreferences(pPrinter.get()));
         EXPECT_EQ(CFontSubList(pPrinter.get()).CreateDefaultFontSubData(FALSE), 0u);
-        EXPECT_TRUE(pPrinter->CopyPrinterDataToSubKey(HKEY_LOCAL_MACHINE, "Office", FALSE));
-        EXPECT_TRUE(pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, "Office", FALSE));
+        StoreProfile("Office");
     }
 
     // ---- roads ----
@@ -58,11 +58,23 @@ protected:
         ask(*pSetup);
         job.Start();
     }
+    void StoreProfile(const char* szName) const {
+        const PrinterData pPrinter = OpenIfPossible();
+        pPrinter->CopyPrinterDataToSubKey(HKEY_LOCAL_MACHINE, szName, FALSE);
+        pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, szName, FALSE);
+    }
+    void UseProfile(const char* szName) const {
+        const PrinterData pPrinter = OpenIfPossible();
+        pPrinter->CopyProfileToSubKey(HKEY_LOCAL_MACHINE, szName, FALSE);
+        pPrinter->RestoreProfileDevMode(HKEY_LOCAL_MACHINE, szName, FALSE);
+    }
 };
+
+class RefusedReads : public UsedPrinter {};
 
 TEST_F(RefusedReads, LoseNothingWhenOptionsAreSet) {
     const Option OPTIONS[] = {{"1", "9,0,0"},
-                              {"16", "Small,100,120"},
+                              {"16", "Small,110,160"},
                               {"80", "2,1,"},
                               {"85", "1,12,s3cret"},
                               {"3007:0013", ",Support,bert,s3cret"},
@@ -79,7 +91,7 @@ TEST_F(RefusedReads, LoseNothingWhenOptionsAreSet) {
                               {"10005", "s3cret"}};
     for (const Option& option : OPTIONS) RefuseEachRead("option " + option.number, [&] { SetOptions({option}); });
     BecomeClient();
-    for (const Option& option : {OPTIONS[1], OPTIONS[2]}) RefuseEachRead("own " + option.number, [&] { SetOptions({option}); });
+    for (const Option& option : {OPTIONS[1], Option{"3128", "anna"}}) RefuseEachRead("own " + option.number, [&] { SetOptions({option}); });
 }
 
 TEST_F(RefusedReads, LoseNothingWhenListsAndProfilesChange) {
@@ -89,17 +101,9 @@ TEST_F(RefusedReads, LoseNothingWhenListsAndProfilesChange) {
     RefuseEachRead("watermarks", [this] { StoreWatermarks(u"Third", u"Fourth"); });
     RefuseEachRead("fonts", [this] { CFontSubList(OpenIfPossible().get()).CreateDefaultFontSubData(FALSE); });
     RefuseEachRead("preferred papers", [this] { HasPrintAndPageSizePreferences(OpenIfPossible().get()); });
-    RefuseEachRead("a new profile", [this] {
-        const PrinterData pPrinter = OpenIfPossible();
-        pPrinter->CopyPrinterDataToSubKey(HKEY_LOCAL_MACHINE, "Other", FALSE);
-        pPrinter->CopyDevModeToProfileData(HKEY_LOCAL_MACHINE, "Other", FALSE);
-    });
+    RefuseEachRead("a new profile", [this] { StoreProfile("Other"); });
     SetOptions({{"3115", "30,Purchase"}, {"3", "4"}});
-    RefuseEachRead("a former profile", [this] {
-        const PrinterData pPrinter = OpenIfPossible();
-        pPrinter->CopyProfileToSubKey(HKEY_LOCAL_MACHINE, "Office", FALSE);
-        pPrinter->RestoreProfileDevMode(HKEY_LOCAL_MACHINE, "Office", FALSE);
-    });
+    RefuseEachRead("a former profile", [this] { UseProfile("Office"); });
     BecomeClient();
     RefuseEachRead("the default profile", [this] { OpenIfPossible()->ProfileSaveDefaultDevMode(1); });
 }
@@ -139,6 +143,43 @@ TEST_F(RefusedReads, LoseNothingInPrompts) {
     RefuseEachRead("code", [=] { Print(askForCode); });
     RefuseEachRead("name", [=] { Print(askForName); });
     host::TakeMessages();
+}
+
+class KilledPrograms : public UsedPrinter {};
+
+TEST_F(KilledPrograms, LoseNothingWhenTheySetOptions) {
+    const Option OPTIONS[] = {{"3", "9"},
+                              {"80", "2,1,"},
+                              {"3007:0013", ",Support,bert,s3cret"},
+                              {"3008:0012", ""},
+                              {"3100", "2"},
+                              {"3107", "24"},
+                              {"3115", "30,Purchase"},
+                              {"3116", "carl,s3cret,Carl"},
+                              {"3137:10", "carl"},
+                              {"3300", "7"}};
+    for (const Option& option : OPTIONS) EndAfterEachWrite("option " + option.number, [&] { SetOptions({option}); });
+    const auto addPaper = [this] { SetOptions({{"16", "Small,110,160"}, {"3", "9"}}); };
+    EndAfterEachWrite("paper", addPaper);
+    BecomeClient();
+    EndAfterEachWrite("own paper", addPaper);
+}
+
+TEST_F(KilledPrograms, LoseNothingInSheets) {
+    EndAfterEachWrite("preferences", [this] { ChangeInSheet(Sheet::Preferences, "Copies", "7"); });
+    EndAfterEachWrite("properties", [this] { ChangeInSheet(Sheet::Properties, "Hard disk", "no"); });
+}
+
+TEST_F(KilledPrograms, LoseNothingWhenProfilesAndPlugInsChange) {
+    EndAfterEachWrite("a new profile", [this] { StoreProfile("Other"); });
+    SetOptions({{"3115", "30,Purchase"}, {"3", "4"}});
+    EndAfterEachWrite("a former profile", [this] { UseProfile("Office"); });
+    const host::Text plugIn = DRIVER_FOLDER + host::Text(u"PlugIn.dll");
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/PlugIn.dll", PlatformPath(plugIn));
+    const auto add = [&] { OpenIfPossible()->GetModuleMgr()->AddModule(plugIn.c_str(), 1); };
+    EndAfterEachWrite("a plug-in", add);
+    add();
+    EndAfterEachWrite("no plug-in", [&] { OpenIfPossible()->GetModuleMgr()->RemoveModule(plugIn.c_str(), 1); });
 }
 
 }   // namespace
