@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <optional>
 #include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
@@ -49,9 +50,10 @@ FolderNames ReadFolder(const std::string& folder) {
     return names;
 }
 
-std::string FindWithoutCase(const std::string& folder, const std::u16string& name) {
+// Nothing: there is no such folder. Empty: it has no such file.
+std::optional<std::string> FindWithoutCase(const std::string& folder, const std::u16string& name) {
     static auto& folders = *new FileMemory<FolderNames>;   // modules may still ask while the process ends
-    const auto names = folders.Get(folder, ReadFolder);
+    const auto names = folders.Get(folder + "/.", ReadFolder);
     if (!names) return {};
     const auto found = names->find(FoldName(name));
     return found == names->end() ? std::string() : found->second;
@@ -129,20 +131,20 @@ FileLocation LocateFile(std::u16string_view path) {
     std::vector<std::u16string> components = name.GetComponents();
     // Mostly only the file is missing.
     std::string folder = FileAsSpelled({components.begin(), components.end() - 1});
-    const bool folderFound = FileExists(folder + "/.");
+    std::optional<std::string> found = FindWithoutCase(folder, components.back());
+    const bool folderFound = found.has_value();
     if (!folderFound) folder = RootFolder();
     for (std::size_t i = folderFound ? components.size() - 1 : 0; i < components.size(); ++i) {
-        const std::string component = Utf8FromUtf16(components[i]);
-        if (folderFound || !FileExists(folder + '/' + component)) {
-            const std::string found = FindWithoutCase(folder, components[i]);
-            if (found.empty()) {
-                const bool onlyFileMissing = i + 1 == components.size() && !name.IsRoot() && (folderFound || FileExists(folder + "/."));
-                return {FileAsSpelled(components), JoinComponents(components),
-                        onlyFileMissing ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND};
-            }
-            components[i] = Utf16FromUtf8(found);
+        if (!folderFound) {
+            found = Utf8FromUtf16(components[i]);
+            if (!FileExists(folder + '/' + *found)) found = FindWithoutCase(folder, components[i]);
         }
-        folder += '/' + Utf8FromUtf16(components[i]);
+        if (!found || found->empty()) {
+            const bool onlyFileMissing = found && i + 1 == components.size() && !name.IsRoot();
+            return {FileAsSpelled(components), JoinComponents(components), onlyFileMissing ? ERROR_FILE_NOT_FOUND : ERROR_PATH_NOT_FOUND};
+        }
+        components[i] = Utf16FromUtf8(*found);
+        folder += '/' + *found;
     }
     if (stat(folder.c_str(), &status) != 0) return {folder, JoinComponents(components), ErrorFromErrno(errno)};
     return {folder, JoinComponents(components), ERROR_SUCCESS, status};

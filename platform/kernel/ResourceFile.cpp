@@ -42,7 +42,7 @@ std::optional<ResourceFile::Id> TakeId(const std::vector<BYTE>& content, std::si
 
 }
 
-std::string ResourceFileOf(std::u16string_view modulePath) { return LocateFile(std::u16string(modulePath) + u".res").file; }
+std::string ResourceFileOf(const FileLocation& module) { return module.file + ".res"; }
 
 void ResourceFile::Read() {
     std::ifstream file(m_file, std::ios::binary | std::ios::ate);

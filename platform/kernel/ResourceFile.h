@@ -7,6 +7,7 @@
 #include <variant>
 #include <vector>
 #include "platform/base.h"
+#include "platform/kernel/Paths.h"
 
 namespace platform {
 
@@ -35,6 +36,6 @@ private:
     std::map<std::pair<Id, Id>, std::vector<Resource>> m_resources;
 };
 
-std::string ResourceFileOf(std::u16string_view modulePath);   // the file on this machine, whether it exists or not
+std::string ResourceFileOf(const FileLocation& module);   // whether it exists or not
 
 }   // namespace platform

@@ -60,16 +60,16 @@ std::optional<VS_FIXEDFILEINFO> ReadVersion(const std::string& file) {
     return version.info;
 }
 
-std::optional<VS_FIXEDFILEINFO> VersionFromResources(const std::u16string& path) {
+std::optional<VS_FIXEDFILEINFO> VersionFromResources(const FileLocation& module) {
     static auto& versions = *new FileMemory<std::optional<VS_FIXEDFILEINFO>>;   // modules may still ask while the process ends
-    const auto version = versions.Get(ResourceFileOf(path), ReadVersion);
+    const auto version = versions.Get(ResourceFileOf(module), ReadVersion);
     return version ? *version : std::nullopt;
 }
 
 std::optional<VS_FIXEDFILEINFO> FindVersion(std::u16string_view file) {
     const FileLocation location = LocateModuleFile(file);
     auto version = VersionFromHost(location.name);
-    if (!version) version = VersionFromResources(location.name);
+    if (!version) version = VersionFromResources(location);
     if (!version) SetLastError(location.Exists() ? ERROR_RESOURCE_DATA_NOT_FOUND : location.dwError);
     return version;
 }

@@ -1,7 +1,16 @@
 #include "common/Base64.h"
+#include <array>
 
 namespace {
 constexpr std::u16string_view ALPHABET = u"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+constexpr BYTE NO_VALUE = 64;
+
+constexpr auto VALUES = [] {
+    std::array<BYTE, 128> values;
+    values.fill(NO_VALUE);
+    for (BYTE n = 0; n < ALPHABET.size(); ++n) values[ALPHABET[n]] = n;
+    return values;
+}();
 }
 
 std::u16string EncodeBase64(std::span<const BYTE> bytes) {
@@ -24,9 +33,9 @@ std::vector<BYTE> DecodeBase64(std::u16string_view text) {
     DWORD dwBits = 0;
     int cBits = 0;
     for (const WCHAR ch : text) {
-        const SIZE_T nValue = ALPHABET.find(ch);
-        if (nValue == ALPHABET.npos) continue;
-        dwBits = dwBits << 6 | static_cast<DWORD>(nValue);
+        const BYTE bValue = ch < VALUES.size() ? VALUES[ch] : NO_VALUE;
+        if (bValue == NO_VALUE) continue;
+        dwBits = dwBits << 6 | bValue;
         cBits += 6;
         if (cBits < 8) continue;
         cBits -= 8;

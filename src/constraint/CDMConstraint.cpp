@@ -75,6 +75,7 @@ DWORD CDMConstraint::ApplyConstraints(DEVMODEW* pDevMode) {
     constexpr int MOST_ROUNDS = 8;
     if (!HasPrinter() || !FindMain(pDevMode)) return 1;
     PD_MAIN& main = *FindMain(pDevMode);
+    m_bPhotoProgram = IsHostPhotoProgram();
     std::vector<BYTE> before;
     int nRounds = 0;
     do {
@@ -112,7 +113,7 @@ void CDMConstraint::SelectPapers(const DEVMODEW* pDevMode, PD_MAIN& main) {
         main.wPrintSizeIndex = 0;
         if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM) main.PrintSize.bPrintSizeIsPaperSize = 0;   // the document keeps its paper
     }
-    if (!IsHostPhotoProgram()) {   // those choose the paper of their pages themselves
+    if (!m_bPhotoProgram) {   // those choose the paper of their pages themselves
         if (main.PrintSize.bPrintSizeIsPaperSize)
             main.wPaperSizeIndex = main.wPrintSizeIndex;
         else if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM)

@@ -171,5 +171,6 @@ private:
     CApiPrinterData* const m_pPrinterData;
     const MD_BASE* const m_pBase;
     const PRINTER_SETUP* m_pSetup = nullptr;
+    bool m_bPhotoProgram = false;
     CPrinterCommonData m_CommonData;
 };

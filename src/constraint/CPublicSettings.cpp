@@ -4,7 +4,6 @@
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
 #include "api/StoredRecords.h"
-#include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
@@ -25,7 +24,8 @@ CPublicSettings::CPublicSettings(const Settings& settings)
       m_pSetup(settings.pSetup),
       m_DevMode(*settings.pDevMode),
       m_Main(*settings.pMain),
-      m_Settings(settings) {}
+      m_Settings(settings),
+      m_CommonData(settings.pPrinterData) {}
 
 void CPublicSettings::BringInStep() {
     AlignPaper();
@@ -116,8 +116,8 @@ void CPublicSettings::AlignSource() {
     m_Main.wPaperSourceIndex = choice.wIndex;
 }
 
-bool CPublicSettings::IsSourceInstalled(WORD wIndex) const {
-    const MD_ENTRYCODE* pInstalled = CPrinterCommonData(&m_Printer).GetEntryCodeRecord();
+bool CPublicSettings::IsSourceInstalled(WORD wIndex) {
+    const MD_ENTRYCODE* pInstalled = m_CommonData.GetEntryCodeRecord();
     return !pInstalled || (wIndex < 32 && pInstalled->InputEntryCode >> wIndex & 1);
 }
 

@@ -2,6 +2,7 @@
 // goes by. The public fields lead. Where they ask for something that the model doesn't have, they take the main block's choice.
 #pragma once
 #include "api/CApiPrinterData.h"
+#include "modeldata/CPrinterCommonData.h"
 #include "settings/Settings.h"
 
 class CPublicSettings {
@@ -30,7 +31,7 @@ private:
 
     void KeepWithinLimits();
     bool TakeStoredPaper(WORD wNumber);   // false: there is none
-    bool IsSourceInstalled(WORD wIndex) const;
+    bool IsSourceInstalled(WORD wIndex);
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;
 
@@ -40,4 +41,5 @@ private:
     DEVMODEW& m_DevMode;
     PD_MAIN& m_Main;
     const Settings& m_Settings;
+    CPrinterCommonData m_CommonData;
 };

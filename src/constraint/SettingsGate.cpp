@@ -26,15 +26,16 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     // The security watermarks print with basic settings only, and nobody must switch them off by others.
     const bool bBasicOnly = settings.pSetup && settings.pSetup->JobFlags.bLockSecurity;
     if (bBasicOnly && FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode)) rules.ResetToBasicSettings(settings.pDevMode);
+    CPublicSettings publicSettings(settings);
     LockedFeatures locked(printer, settings.pSetup);
     for (int nRounds = 0; nRounds < MOST_ROUNDS && before != valid; ++nRounds) {
         before = valid;
         locked.Hold(settings);
-        CPublicSettings(settings).BringInStep();
+        publicSettings.BringInStep();
         rules.ApplyConstraints(settings.pDevMode);
         settings.pDevMode->dmFields |= devMode.dmFields & DM_SCALE;   // the printer has no say in it
     }
-    NotePositions(printer, *settings.pMain);
+    NoteIds(printer, *settings.pMain);
     std::memcpy(&devMode, valid.data(), valid.size());
     return true;
 }

@@ -111,6 +111,7 @@ INT CreateDeviceContext(const Event& event) {
     DEVMODEW* const pDevIn = static_cast<const DOCEVENT_CREATEDCPRE*>(event.pIn)->pdm;
     if (pDevIn && LosesQuality()) pJob->nApplicationQuality = SHORT{pDevIn->dmPrintQuality};
 
+    printer.KeepControlSets();
     SystemDevMode devMode(printer.GetDevModeSizeW());
     if (!devMode.Get()) {
         DebugLogPrint("DrvDocumentEvent(): pDevModeOut is NULL.\n");

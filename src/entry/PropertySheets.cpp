@@ -54,6 +54,7 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     LogDocumentModes("ProcessDocumentProperties()", header.fMode);
     PrinterDataHolder printerData;
     if (!printerData || !printerData->Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return 0;
+    printerData->KeepControlSets();
     const DWORD cbDevMode = printerData->GetDevModeSizeW();
     const bool bAsksForUsers = !header.pdmIn || !(header.fMode & DM_IN_BUFFER);   // who asks for them may store them
     if (!cbDevMode || (bAsksForUsers && printerData->HasUnreadSettings())) return 0;

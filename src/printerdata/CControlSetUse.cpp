@@ -10,6 +10,8 @@ CPrinterData::CControlSetUse::CControlSetUse(CPrinterData& printerData)
 
 CPrinterData::CControlSetUse::~CControlSetUse() {
     if (!m_bUser || --m_printerData.m_nControlSetUsers > 0) return;
+    // Without a device mode nobody could tell whether a server is to bring it up to date first.
+    if (m_printerData.m_bKeepsControlSets && m_printerData.m_pDevmode) return;
     m_printerData.m_bLoadingControlSets = true;   // a module may still call back while it goes
     m_printerData.m_ControlSets.RemoveAll();
     m_printerData.m_dwFlags &= ~FLAG_CONTROL_SETS_LOADED;

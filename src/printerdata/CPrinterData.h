@@ -262,6 +262,7 @@ public:
     void LoadModuleEntries();
     BOOL LoadControlSets();
     void UseAsStored() { m_bUpToDate = true; }   // by who brings the printer up to date
+    void KeepControlSets() { m_bKeepsControlSets = true; }   // by who has one operation after the other: they are loaded once
     BOOL InstallStdModules();
     BOOL RegisterToolInstallPath();
     BOOL UpgradePrinter(BYTE bForce);
@@ -573,7 +574,7 @@ private:
     BOOL ReplaceDevMode(const Bytes& devMode);
     BOOL ConvertIntoDefaultDevMode(Bytes& devMode);                             // the default takes over what can be kept
     static constexpr DWORD PRINTER_DEFAULT_LEVEL = 8, USER_DEFAULT_LEVEL = 9;   // of the spooler's information
-    Bytes ReadDefaultDevMode(DWORD dwLevel);                                    // empty when there is none
+    std::optional<Bytes> ReadDefaultDevMode(DWORD dwLevel);                     // empty when there is none; nothing: unreadable
     Bytes ReadPrinterDefaultDevMode();                                          // as the spooler has it now; empty when there is none
     void CorrectForModel(DEVMODEW* pDevMode);
     BOOL UpgradeDefaultDevMode(DWORD dwLevel);
@@ -712,6 +713,7 @@ private:
     COwnedPtrArray<MODULE_REG_ENTRY> m_ModuleEntries;
     int m_nControlSetUsers = 0;             // nested operations that walk m_ControlSets; the outermost releases them
     std::vector<HookCall> m_RunningHooks;   // of these operations
+    bool m_bKeepsControlSets = false;       // until this object goes
     bool m_bLoadingControlSets = false;     // or releasing; loading verifies the setup, which asks for the control sets again
     bool m_bUpToDate = false;               // or brought as near to it as this user can
     bool m_bUsesOldSettings = false;        // the server didn't upgrade them in time

@@ -169,10 +169,11 @@ DWORD CPrinterData::GetDefaultDevModeSize() {
     return GetDevModeSize(CreateDefaultDevMode());
 }
 
-CPrinterData::Bytes CPrinterData::ReadDefaultDevMode(DWORD dwLevel) {
+std::optional<CPrinterData::Bytes> CPrinterData::ReadDefaultDevMode(DWORD dwLevel) {
     static_assert(sizeof(PRINTER_INFO_8W) == sizeof(PRINTER_INFO_9W));
     const auto* pInfo = static_cast<const PRINTER_INFO_8W*>(GetPrinterInfoW(dwLevel));
-    return pInfo ? CopyDevMode(pInfo->pDevMode) : Bytes();
+    if (!pInfo) return {};
+    return CopyDevMode(pInfo->pDevMode);
 }
 
 CPrinterData::Bytes CPrinterData::ReadPrinterDefaultDevMode() {
@@ -263,7 +264,7 @@ CPrinterData::Bytes CPrinterData::ConvertStoredDevMode(Bytes stored, bool bEvenC
 }
 
 BOOL CPrinterData::UpgradeDefaultDevMode(DWORD dwLevel) {
-    Bytes stored = ReadDefaultDevMode(dwLevel);
+    Bytes stored = ReadDefaultDevMode(dwLevel).value_or(Bytes());
     if (stored.empty() || !IsOfOlderDriver(reinterpret_cast<DEVMODEW*>(stored.data()))) return TRUE;
     FreeDevModeW();
     if (!ConvertIntoDefaultDevMode(stored)) {

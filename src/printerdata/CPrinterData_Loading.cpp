@@ -153,8 +153,9 @@ BOOL CPrinterData::VerifyDevMode() { return IsPrivateDataUsable() || FixDevmode(
 
 BOOL CPrinterData::LoadStoredDevMode() {
     const auto read = [this](DWORD dwLevel) {
-        m_bDevModeUnread |= !GetPrinterInfoW(dwLevel);
-        return ReadDefaultDevMode(dwLevel);
+        const std::optional<Bytes> devMode = ReadDefaultDevMode(dwLevel);
+        m_bDevModeUnread |= !devMode;
+        return devMode.value_or(Bytes());
     };
     m_bDevModeUnread = false;
     Bytes stored = IsPrinterWideSettings() ? Bytes() : read(USER_DEFAULT_LEVEL);

@@ -123,6 +123,10 @@ void MoveCarbonCopies(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& 
     std::ranges::copy(copies, main.CarbonCopies);
 }
 
+bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main, DWORD dwLists) {
+    return main.Chosen.dwLists ? main.Chosen.dwLists == dwLists : AgreesWithPublicFields(printer, devMode, main);
+}
+
 void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
     const MD_BASE& model = *printer.GetModelHeader();
     const CHOSEN_IDS defaults = GetDefaultIds(printer);
@@ -143,21 +147,25 @@ void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
 
 // ---- the main block -----------------------------------------------------------------------------------------------------
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
-    if (!printer.GetModelHeader()) return false;
-    if (main.Chosen.dwLists) return main.Chosen.dwLists == GetListStamp(printer);
-    return AgreesWithPublicFields(printer, devMode, main);
+    return printer.GetModelHeader() && HasPositionsOf(printer, devMode, main, GetListStamp(printer));
 }
 
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main) {
     if (!printer.GetModelHeader()) return;
-    if (!HasPositionsOf(printer, devMode, main))
+    const DWORD dwLists = GetListStamp(printer);
+    if (!HasPositionsOf(printer, devMode, main, dwLists))
         FindAgain(printer, main.Chosen.dwLists ? main.Chosen : GetPublicIds(printer, devMode), main);
-    NotePositions(printer, main);
+    main.Chosen.dwLists = dwLists;
+    NoteIds(printer, main);
 }
 
 void NotePositions(CApiPrinterData& printer, PD_MAIN& main) {
+    main.Chosen.dwLists = GetListStamp(printer);
+    NoteIds(printer, main);
+}
+
+void NoteIds(CApiPrinterData& printer, PD_MAIN& main) {
     CHOSEN_IDS& ids = main.Chosen;
-    ids.dwLists = GetListStamp(printer);
     ids.wPaperSource = GetId<MD_PAPERSOURCE>(printer, main.wPaperSourceIndex);
     ids.wMediaType = GetId<MD_MEDIATYPE>(printer, main.wMediaTypeIndex);
     ids.wPaperSize = GetId<MD_PAPERSIZE>(printer, main.wPaperSizeIndex);

@@ -13,6 +13,7 @@ inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: i
 // the device mode that the block comes from tell whether positions without a stamp can be believed.
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main);
 void NotePositions(CApiPrinterData& printer, PD_MAIN& main);   // they were made with this printer's lists
+void NoteIds(CApiPrinterData& printer, PD_MAIN& main);         // after a change of positions that are known to be this printer's
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);
 
 // Devices that this model doesn't list aren't installed.

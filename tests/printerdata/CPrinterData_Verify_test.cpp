@@ -129,6 +129,21 @@ TEST_F(VerifyDevModes, ModulesMayCallBackFromTheirHooks) {
     EXPECT_EQ(nDestroyed, 1);
 }
 
+TEST_F(VerifyDevModes, KeepsItsModulesFromOneOperationToTheNextWhereItIsTold) {
+    RegisterModule();
+    for (const bool bKept : {false, true}) {
+        int nDestroyed = 0;
+        m_pScript->Destroyed = [&](CApiPrinterData*) { ++nDestroyed; };
+        PrinterData pPrinterData = Open();
+        if (bKept) pPrinterData->KeepControlSets();
+        Bytes devMode = CopyDevMode(pPrinterData->GetDevModeW());
+        EXPECT_TRUE(pPrinterData->ProcessDevMode(reinterpret_cast<DEVMODEW*>(devMode.data()), nullptr, 0, DM_IN_BUFFER, FALSE));
+        EXPECT_EQ(nDestroyed, bKept ? 0 : 2);
+        pPrinterData.reset();
+        EXPECT_EQ(nDestroyed, bKept ? 1 : 2);
+    }
+}
+
 TEST_F(VerifyDevModes, ModulesMayThrow) {
     RegisterModule();
     const PrinterData pPrinterData = Open();
