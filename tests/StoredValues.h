@@ -6,6 +6,7 @@
 #include <map>
 #include <ranges>
 #include <set>
+#include <span>
 #include <string>
 #include <utility>
 #include <vector>
@@ -122,17 +123,19 @@ private:
     std::set<std::pair<HKEY, std::u16string>> m_keys;
 };
 
+inline constexpr const char* PRINTER_READS[] = {"GetPrinterDataW", "EnumPrinterDataW", "GetPrinterW"};
+inline constexpr const char* REGISTRY_READS[] = {"RegQueryValueExW", "RegQueryValueExA", "RegEnumValueW", "RegOpenKeyExW"};
+
 // A road reads and changes what is stored. Whichever of its reads fails, once, nothing is lost or damaged. Everything is as before then.
 template<class Road>
-void RefuseEachRead(const std::string& name, Road road) {
+void RefuseEachRead(const std::string& name, Road road, std::span<const char* const> reads) {
     constexpr DWORD SERVER_GONE = 1722;
     constexpr int MOST_READS = 2000;
     const StoredValues before = StoredValues::ReadAll();
     road();
     const StoredValues after = StoredValues::ReadAll();
     before.Restore();
-    for (const char* szRead :
-         {"GetPrinterDataW", "EnumPrinterDataW", "GetPrinterW", "RegQueryValueExW", "RegQueryValueExA", "RegEnumValueW", "RegOpenKeyExW"}) {
+    for (const char* szRead : reads) {
         bool bRefused = true;
         for (int nRead = 0; bRefused && nRead < MOST_READS; ++nRead) {
             host::Fail(szRead, SERVER_GONE, nRead);
@@ -146,6 +149,11 @@ void RefuseEachRead(const std::string& name, Road road) {
         }
         EXPECT_FALSE(bRefused) << name << " reads without end";
     }
+}
+template<class Road>
+void RefuseEachRead(const std::string& name, Road road) {
+    RefuseEachRead(name, road, PRINTER_READS);
+    RefuseEachRead(name, road, REGISTRY_READS);
 }
 
 // The program ends behind each of the road's writes. Nothing is lost or damaged then, and who goes the road again completes it.

@@ -5,6 +5,7 @@
 #include "host/SelectionPages.h"
 #include "platform/driver.h"
 #include "printerdata/PdlSetting.h"
+#include "sheet/UniversalCheck.h"
 #include "tests/StoredValues.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/search/DeviceList.h"
@@ -157,6 +158,40 @@ TEST_F(DeviceChoice, HoldsForEverybodyWithoutTheUsersOwnSettings) {
     for (const char* szPolicy : {"Policy Color", "Policy Duplex", "Policy QuickPrint", "Policy Tonerlite", "Policy Print"})
         SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", szPolicy, 1);
     EXPECT_EQ(choose().GetDifferences(expected), std::vector<std::string>());
+}
+
+// All reads of the printer's own values; those of the registry are the same as in every other sheet.
+TEST_F(DeviceChoice, LosesNothingWhicheverReadIsRefused) {
+    host::Settings().clock = 0x01DB000000000000;   // stamps tell the time
+    host::Settings().timeScale = 0.01;
+    HWND hwndAnswered = nullptr;
+    host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {   // with the latest device; it can't be chosen while it can't be read
+        host::Click(hwnd, std::exchange(hwndAnswered, hwnd) == hwnd ? IDCANCEL : IDOK);
+    });
+    OpenUniversal()->GetDevModeW();   // as the spooler has set it up
+    DeviceList::Change(GetPrinter(), RECENT_DEVICES, [](DeviceList& recent) { recent.Add({.address = SAMPLE_ADDRESS}); });
+    RefuseEachRead(
+        "choosing a device",
+        [] {
+            CPrinterData printer;
+            if (printer.Setup(nullptr, UNIVERSAL, DRIVER_PLATFORM, TRUE, TRUE, nullptr)) CheckUniversalPrinter(printer, SheetKind::Document);
+        },
+        PRINTER_READS);
+    host::TakeMessages();
+}
+
+// With another model, its settings would be converted and stored.
+TEST_F(DeviceChoice, StaysTheModelWhicheverReadIsRefused) {
+    host::Settings().clock = 0x01DB000000000000;   // stamps tell the time
+    OpenUniversal()->GetDevModeW();
+    OpenUniversal()->UpdateUniversalModelDataFile("DX 2540c");   // the first use brings the settings up to date
+    RefuseEachRead("settings", [] {
+        CPrinterData printer;
+        if (!printer.Setup(nullptr, UNIVERSAL, DRIVER_PLATFORM, TRUE, TRUE, nullptr) || !printer.GetDevModeW()) return;
+        printer.GetSetupToChange()->dwMemorySize = 999;
+        printer.SavePrinterSetup();
+        printer.ProfileSaveDefaultDevMode(2);
+    });
 }
 
 TEST_F(DeviceChoice, CancelLeavesTheQueueAsItWas) {
