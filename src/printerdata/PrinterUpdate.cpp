@@ -194,7 +194,7 @@ BOOL BringUpToDate(CPrinterData& printerData) {
     if (!updated.Setup(nullptr, printerData.GetFullPrinterName(), printerData.GetPlatform(), TRUE, TRUE, nullptr)) return FALSE;
     const PrinterLock lock(updated.GetLockName());
     if (!lock) return FALSE;
-    if (IsUpToDate(updated)) return TRUE;   // somebody else did it
+    if (IsUpToDate(updated)) return TRUE;                          // somebody else did it
     const std::optional<UpdateStamp> stamp = MakeStamp(updated);   // before: the driver may be replaced meanwhile
     return stamp && Update(updated) && updated.SetPrinterRegData(STAMP_VALUE, REG_BINARY, &*stamp, sizeof *stamp);
 }

@@ -315,6 +315,29 @@ TEST_F(Spoolhost, ChangesAPrintersListsSideBySide) {
     EXPECT_EQ(std::ranges::count(lists, '\n'), 2 * PROGRAMS) << lists;
 }
 
+TEST_F(Spoolhost, ChangesAPrinterInEveryWaySideBySide) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string start = std::string("'") + SPOOLHOST + "' --root '" + m_root.string() + "' ";
+    const std::pair<const char*, const char*> disks[] = {
+        {"no", "31"}, {"yes", "95"}, {"no", "31"}};   // and the devices that there are then
+    for (const auto& [disk, devices] : disks) {
+        std::string commands;
+        for (const std::string& command : {"plugin 'Sample Colour' '" + FindInBuild("plugins/BothSides.dll") + "'",
+                                           "plugin 'Sample Colour' '" + TEST_MODULE_FOLDER + "/PlugIn.dll'",
+                                           std::string("option 'Sample Colour' 3123=1"), std::string("option 'Sample Colour' 3124=1"),
+                                           std::string("sheet --properties 'Sample Colour' --set 'Hard disk=") + disk + "' --ok"})
+            commands += start + command + " >/dev/null & ";
+        ASSERT_EQ(std::system((commands + "wait").c_str()), 0);
+        for (const auto& [option, value] : {std::pair("3123", "1"), {"3124", "1"}, {"3005", devices}}) {
+            const std::string output = Run(std::string("option --json 'Sample Colour' ") + option).output;
+            EXPECT_NE(output.find(std::string("\"value\": \"") + value + '"'), std::string::npos) << output;
+        }
+        for (const char* option : {"3123", "3124"}) EXPECT_EQ(Run(std::string("option 'Sample Colour' ") + option + "=0").code, 0);
+        for (const char* plugIn : {"BothSides.dll", "PlugIn.dll"})
+            EXPECT_EQ(Run(std::string("plugin 'Sample Colour' --remove ") + plugIn).code, 0) << plugIn;
+    }
+}
+
 TEST_F(Spoolhost, AsksOnlyForWhatAModelHas) {
     ASSERT_EQ(Run("install").code, 0);
     for (const std::string question : {"code", "login"}) {

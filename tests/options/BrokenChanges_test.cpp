@@ -148,16 +148,9 @@ TEST_F(RefusedReads, LoseNothingInPrompts) {
 class KilledPrograms : public UsedPrinter {};
 
 TEST_F(KilledPrograms, LoseNothingWhenTheySetOptions) {
-    const Option OPTIONS[] = {{"3", "9"},
-                              {"80", "2,1,"},
-                              {"3007:0013", ",Support,bert,s3cret"},
-                              {"3008:0012", ""},
-                              {"3100", "2"},
-                              {"3107", "24"},
-                              {"3115", "30,Purchase"},
-                              {"3116", "carl,s3cret,Carl"},
-                              {"3137:10", "carl"},
-                              {"3300", "7"}};
+    const Option OPTIONS[] = {
+        {"3", "9"},     {"80", "2,1,"},          {"3007:0013", ",Support,bert,s3cret"}, {"3008:0012", ""},   {"3100", "2"},
+        {"3107", "24"}, {"3115", "30,Purchase"}, {"3116", "carl,s3cret,Carl"},          {"3137:10", "carl"}, {"3300", "7"}};
     for (const Option& option : OPTIONS) EndAfterEachWrite("option " + option.number, [&] { SetOptions({option}); });
     const auto addPaper = [this] { SetOptions({{"16", "Small,110,160"}, {"3", "9"}}); };
     EndAfterEachWrite("paper", addPaper);

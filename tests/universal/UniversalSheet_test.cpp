@@ -174,7 +174,8 @@ TEST_F(DeviceChoice, LosesNothingWhicheverReadIsRefused) {
         "choosing a device",
         [] {
             CPrinterData printer;
-            if (printer.Setup(nullptr, UNIVERSAL, DRIVER_PLATFORM, TRUE, TRUE, nullptr)) CheckUniversalPrinter(printer, SheetKind::Document);
+            if (printer.Setup(nullptr, UNIVERSAL, DRIVER_PLATFORM, TRUE, TRUE, nullptr))
+                CheckUniversalPrinter(printer, SheetKind::Document);
         },
         PRINTER_READS);
     host::TakeMessages();

@@ -29,9 +29,7 @@ public:
         printer.SetTPHPortName(NarrowName(m_serverPort).c_str());
         if (!m_serverPort.empty()) MoveToPort(printer, devicePort);   // else there would be no way back
     }
-    ~BypassedServer() {
-        MoveToPort(m_printer, m_serverPort);
-    }
+    ~BypassedServer() { MoveToPort(m_printer, m_serverPort); }
     BypassedServer(const BypassedServer&) = delete;
     BypassedServer& operator=(const BypassedServer&) = delete;
 
