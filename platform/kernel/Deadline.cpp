@@ -10,10 +10,13 @@ std::chrono::nanoseconds ScaledTime(DWORD dwMilliseconds) {
 }
 
 Deadline::Deadline(DWORD dwMilliseconds) {
-    if (dwMilliseconds != INFINITE) m_end = std::chrono::steady_clock::now() + ScaledTime(dwMilliseconds);
+    if (dwMilliseconds == 0)
+        m_end = PASSED;
+    else if (dwMilliseconds != INFINITE)
+        m_end = Clock::now() + ScaledTime(dwMilliseconds);
 }
 
-bool Deadline::HasPassed() const { return m_end && std::chrono::steady_clock::now() >= *m_end; }
+bool Deadline::HasPassed() const { return m_end && (*m_end == PASSED || Clock::now() >= *m_end); }
 
 }   // namespace platform
 

@@ -24,7 +24,9 @@ public:
     }
 
 private:
-    std::optional<std::chrono::steady_clock::time_point> m_end;   // none: no end
+    using Clock = std::chrono::steady_clock;
+    static constexpr Clock::time_point PASSED{};   // who only asks needs no clock
+    std::optional<Clock::time_point> m_end;        // none: no end
 };
 
 std::chrono::nanoseconds ScaledTime(DWORD dwMilliseconds);

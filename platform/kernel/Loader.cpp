@@ -45,16 +45,18 @@ Module* Loader::Find(HMODULE hModule) {
     return FindIf([&](Module& module) { return module.GetHandle() == hModule; });
 }
 
-Module* Loader::Find(std::u16string_view name) {
-    const std::u16string folded = FoldedFileName(name);
-    return FindIf([&](const Module& module) { return module.IsCalled(folded); });
+Module* Loader::Find(std::u16string_view name) { return FindFolded(FoldedFileName(name)); }
+
+Module* Loader::FindFolded(const std::u16string& name) {
+    return FindIf([&](const Module& module) { return module.IsCalled(name); });
 }
 
 HMODULE Loader::Load(std::u16string_view name) {
     std::lock_guard guard(m_loading);
-    Module* known = Find(name);
+    FileLocation location = HasFolder(name) ? LocateFile(name) : FileLocation();
+    Module* known = FindFolded(FoldName(HasFolder(name) ? location.name : std::u16string(name)));
     if (known && known->GetLibrary()) return AddReference(known);
-    const FileLocation location = LocateModuleFile(name);   // a file comes before the built-in module of its name
+    if (!HasFolder(name)) location = LocateModuleFile(name);   // a file comes before the built-in module of its name
     return location.Exists() ? LoadFile(location) : AddReference(known);
 }
 

@@ -20,6 +20,7 @@ public:
 
     // Null when no such module is loaded. The module lives while it stays loaded, which is the asker's business.
     Module* Find(std::u16string_view name);
+    Module* FindFolded(const std::u16string& name);
     Module* Find(HMODULE hModule);
 
     void AddBuiltInModules();

@@ -36,7 +36,13 @@ bool Module::IsCalled(std::u16string_view foldedName) const {
 bool Module::Contains(const void* address) const { return m_library && IsWithin(m_library, address); }
 
 FARPROC Module::FindExport(const char* szName) const {
-    return m_builtIn ? FindBuiltInExport(*m_builtIn, szName) : FindOwnExport(m_library, szName);
+    if (m_builtIn) return FindBuiltInExport(*m_builtIn, szName);
+    const std::lock_guard guard(m_exportsLock);
+    const auto known = m_exports.find(std::string_view(szName));
+    if (known != m_exports.end()) return known->second;
+    const FARPROC found = FindOwnExport(m_library, szName);
+    if (found) m_exports.emplace(szName, found);
+    return found;
 }
 
 }   // namespace platform

@@ -1,5 +1,8 @@
 // One module that is loaded, or built into this layer.
 #pragma once
+#include <functional>
+#include <map>
+#include <mutex>
 #include <string>
 #include "platform/base.h"
 #include "platform/kernel/BuiltInModules.h"
@@ -27,6 +30,8 @@ private:
     void* m_library = nullptr;
     const BuiltInModule* m_builtIn = nullptr;
     ResourceFile m_resources;
+    mutable std::mutex m_exportsLock;
+    mutable std::map<std::string, FARPROC, std::less<>> m_exports;   // that were asked for before: looking them up is slow
 };
 
 }   // namespace platform

@@ -3,6 +3,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/ModuleHandle.h"
+#include "common/Programs.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ constexpr DWORD NAME_LENGTH = 260;
 // Only computers that can belong to a cluster have the library.
 class ClusterLibrary {
 public:
-    ClusterLibrary() : m_hModule(IsWindows2003OrLater() ? LoadLibraryW(u"ClusApi.dll") : nullptr) {
+    ClusterLibrary() : m_hModule(IsWindows2003OrLater() ? LoadLibraryW((GetSystemFolder() + u"ClusApi.dll").c_str()) : nullptr) {
         m_complete = Find(OpenCluster, "OpenCluster") && Find(CloseCluster, "CloseCluster") && Find(OpenList, "ClusterOpenEnum") &&
                      Find(ReadList, "ClusterEnum") && Find(CloseList, "ClusterCloseEnum") && Find(OpenResource, "OpenClusterResource") &&
                      Find(AskResource, "ClusterResourceControl") && Find(CloseResource, "CloseClusterResource");

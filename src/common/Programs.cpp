@@ -1,10 +1,12 @@
 #include "common/Programs.h"
 
-std::u16string GetSharedDriverFolder() {
+std::u16string GetSystemFolder() {
     WCHAR szSystem[MAX_PATH] = {};
     GetSystemDirectoryW(szSystem, MAX_PATH);
-    return std::u16string(szSystem) + u"\\spool\\drivers\\ARM64\\3\\";
+    return std::u16string(szSystem) + u'\\';
 }
+
+std::u16string GetSharedDriverFolder() { return GetSystemFolder() + u"spool\\drivers\\ARM64\\3\\"; }
 
 SystemHandle StartProgram(const WCHAR* szPath, std::u16string commandLine, DWORD dwFlags, BOOL bInheritHandles) {
     STARTUPINFOW startup{};

@@ -3,6 +3,7 @@
 #include <string>
 #include "common/Handles.h"
 
+std::u16string GetSystemFolder();         // with the last separator
 std::u16string GetSharedDriverFolder();   // where the spooler keeps the files of this processor's drivers; with the last separator
 
 // Null when it can't be started; the last error tells why. Without a path the program is the first word of the command line.

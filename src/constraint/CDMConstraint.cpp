@@ -1,7 +1,7 @@
 #include "constraint/CDMConstraint.h"
 #include <algorithm>
-#include <cstring>
 #include "common/HostInfo.h"
+#include "constraint/DevModeCopy.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 
@@ -76,12 +76,12 @@ DWORD CDMConstraint::ApplyConstraints(DEVMODEW* pDevMode) {
     if (!HasPrinter() || !FindMain(pDevMode)) return 1;
     PD_MAIN& main = *FindMain(pDevMode);
     m_bPhotoProgram = IsHostPhotoProgram();
-    std::vector<BYTE> before;
+    DevModeCopy before;
     int nRounds = 0;
     do {
-        before = CopyDevMode(pDevMode);
+        before.Take(*pDevMode);
         ApplyOnce(pDevMode, main);
-    } while (std::memcmp(before.data(), pDevMode, before.size()) != 0 && ++nRounds < MOST_ROUNDS);
+    } while (!before.Equals(*pDevMode) && ++nRounds < MOST_ROUNDS);
     return 0;
 }
 

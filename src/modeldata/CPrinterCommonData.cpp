@@ -77,6 +77,7 @@ std::optional<WORD> CPrinterCommonData::GetNamedPunchUnit() {
 }
 
 std::span<const MD_FINISHING> CPrinterCommonData::GetFinishingList() {
+    if (!m_finishings.empty()) return m_finishings;
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
     const std::optional<WORD> wNamedUnit = GetNamedPunchUnit();
     const bool bByPunchUnit = pSetup && m_pBase && (m_pBase->Flags3.NewDeviceSettingsUI || wNamedUnit);
