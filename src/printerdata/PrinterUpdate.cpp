@@ -104,12 +104,13 @@ BOOL RegisterModules(CPrinterData& printerData) {
     return ReplaceWatermarkPlugIn(printerData, *pModuleMgr) && RenameCoreModule(printerData, *pModuleMgr) && bRegistered;
 }
 
-// The model may have lost it, and the languages that are left may have other numbers now.
+// The model may have lost it, and the languages that are left may have other numbers now. One without a number was chosen while
+// none was registered.
 BOOL KeepPrinterLanguage(CPrinterData& printerData) {
     PRINTER_SETUP* pSetup = printerData.GetSetupToChange();
     if (!pSetup) return FALSE;
     const std::pair former(pSetup->bPdlID, pSetup->bPdlEntry);
-    pSetup->bPdlEntry = static_cast<BYTE>(printerData.GetPDLIndex(pSetup->bPdlID));
+    if (pSetup->bPdlEntry) pSetup->bPdlEntry = static_cast<BYTE>(printerData.GetPDLIndex(pSetup->bPdlID));
     if (!pSetup->bPdlEntry) pSetup->bPdlID = static_cast<BYTE>(printerData.GetDefaultPDL(&pSetup->bPdlEntry));
     return std::pair(pSetup->bPdlID, pSetup->bPdlEntry) == former || printerData.SavePrinterSetup();
 }

@@ -1,4 +1,5 @@
 #include "printerdata/PrinterUpdate.h"
+#include <algorithm>
 #include <cstring>
 #include <map>
 #include <sstream>
@@ -13,7 +14,7 @@ class PrinterUpdate : public PrinterTest {
 protected:
     using Values = std::map<std::string, host::Bytes>;
     using Names = std::vector<std::string>;
-    using Registrations = std::vector<std::string>;   // list and module with flags and version
+    using Registrations = std::vector<std::string>;   // list and module with flags and version; the first one has its place
 
     bool PrintsPostersAndWatermarks() const override { return true; }
 
@@ -54,10 +55,11 @@ protected:
                 const host::Bytes value = ReadValue(GetModuleValueName(szList, n), printerKey);
                 if (value.size() != sizeof(MODULE_REG_ENTRY)) break;
                 const auto* pEntry = reinterpret_cast<const MODULE_REG_ENTRY*>(value.data());
-                registered.push_back((std::ostringstream() << szList << n << ' ' << pEntry->szCoreFileName << std::hex << ' '
+                registered.push_back((std::ostringstream() << szList << ' ' << pEntry->szCoreFileName << std::hex << ' '
                                                            << pEntry->dwFlags << ' ' << pEntry->ullFileVersion)
                                          .str());
             }
+        if (!registered.empty()) std::sort(registered.begin() + 1, registered.end());
         return registered;
     }
 
@@ -78,21 +80,25 @@ protected:
     void ExpectCompletion(const WCHAR* szPrinter, const Values& before, const Registrations& whole, auto expectSettings) {
         const std::string key = Utf8FromUtf16(szPrinter);
         const Names names = GetNames(key);
-        for (const int nTimes : {1, 1'000'000})
-            for (int nWritten = 0, bRefused = true; bRefused; ++nWritten) {
-                SCOPED_TRACE(key + (nTimes == 1 ? ", refused after " : ", killed after ") + std::to_string(nWritten));
-                Restore(key, before);
-                host::Fail("Change::Commit", ERROR_DISK_FULL, nWritten, nTimes);
-                Open(szPrinter)->GetDevModeW();
-                bRefused = !IsUpToDate(*Open(szPrinter));
-                host::Fail("Change::Commit", 0, 0, 0);
-                Open(szPrinter)->GetDevModeW();
-                ASSERT_TRUE(IsUpToDate(*Open(szPrinter)));
-                ASSERT_EQ(GetRegistered(key), whole);
-                ASSERT_EQ(GetNames(key), names);
-                ASSERT_EQ(ReadValue("Setup_Copy", key), ReadValue("Setup", key));
-                expectSettings(*Open(szPrinter)->GetPrinterSetup());
-            }
+        const auto isDoneDespite = [&](int nWritten, int nTimes) {
+            SCOPED_TRACE(key + (nTimes == 1 ? ", refused after " : ", killed after ") + std::to_string(nWritten));
+            Restore(key, before);
+            host::Fail("Change::Commit", ERROR_DISK_FULL, nWritten, nTimes);
+            Open(szPrinter)->GetDevModeW();
+            const bool bDone = IsUpToDate(*Open(szPrinter));
+            host::Fail("Change::Commit", 0, 0, 0);
+            Open(szPrinter)->GetDevModeW();
+            EXPECT_TRUE(IsUpToDate(*Open(szPrinter)));
+            EXPECT_EQ(GetRegistered(key), whole);
+            EXPECT_EQ(GetNames(key), names);
+            EXPECT_EQ(ReadValue("Setup_Copy", key), ReadValue("Setup", key));
+            expectSettings(*Open(szPrinter)->GetPrinterSetup());
+            return bDone;
+        };
+        int nWrites = 0;
+        while (!isDoneDespite(nWrites, 1'000'000) && !HasFailure()) ++nWrites;
+        EXPECT_GT(nWrites, 5);
+        for (int nWritten = 0; nWritten < nWrites; ++nWritten) isDoneDespite(nWritten, 1);   // some are made good at once
     }
 };
 
