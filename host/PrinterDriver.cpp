@@ -1,6 +1,8 @@
 #include "host/PrinterDriver.h"
 #include <algorithm>
 #include <filesystem>
+#include "api/PrivateBlocks.h"
+#include "constraint/PrinterDefault.h"
 #include "host/PlatformText.h"
 #include "host/PrinterList.h"
 #include "modeldata/ModelTests.h"
@@ -80,6 +82,25 @@ void PrinterDriver::StoreUserSettings(DeviceMode settings) {
     PRINTER_INFO_9W info{settings.Get()};
     if (!SetPrinterW(GetHandle(), 9, reinterpret_cast<BYTE*>(&info), 0))
         throw PlatformError("The settings can't be stored", GetLastError());
+}
+
+PrinterLock PrinterDriver::LockUserSettings() const { return PrinterLock((m_printer + u"\\Preferences").c_str()); }
+
+std::vector<BYTE> PrinterDriver::GetStoredUserSettings() const {
+    DWORD size = 0;
+    GetPrinterW(GetHandle(), 9, nullptr, 0, &size);
+    std::vector<BYTE> info(size);
+    if (!GetPrinterW(GetHandle(), 9, info.data(), size, &size)) throw PlatformError("The settings can't be read", GetLastError());
+    const DEVMODEW* const stored = reinterpret_cast<const PRINTER_INFO_9W*>(info.data())->pDevMode;
+    return stored ? CopyDevMode(stored) : std::vector<BYTE>();
+}
+
+void PrinterDriver::StoreUserChanges(DeviceMode before, DeviceMode after, const std::vector<BYTE>& storedBefore) {
+    const PrinterLock lock = LockUserSettings();
+    if (GetStoredUserSettings() == storedBefore) return StoreUserSettings(std::move(after));
+    DeviceMode settings = GetUserSettings();
+    CarryChanges(*OpenSettings(), *before, *after, *settings);
+    StoreUserSettings(Correct(std::move(settings)));
 }
 
 DeviceMode PrinterDriver::Convert(DeviceMode given) {

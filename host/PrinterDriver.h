@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 #include "common/Handles.h"
+#include "common/PrinterLock.h"
 #include "host/LoadedModule.h"
 #include "platform/driver.h"
 #include "printerdata/CPrinterData.h"
@@ -33,6 +34,12 @@ public:
     DeviceMode GetUserSettings();
     DeviceMode Correct(DeviceMode wanted);   // what the driver makes of these settings
     void StoreUserSettings(DeviceMode settings);
+
+    // Programs of one user that change different settings side by side keep them all: each holds this lock while it reads, changes
+    // and stores them. After a person was asked, only what differs from the former settings is stored.
+    PrinterLock LockUserSettings() const;
+    std::vector<BYTE> GetStoredUserSettings() const;   // empty: the printer's count
+    void StoreUserChanges(DeviceMode before, DeviceMode after, const std::vector<BYTE>& storedBefore);
 
     std::vector<NamedValue> GetPapers();
     std::vector<NamedValue> GetSources();

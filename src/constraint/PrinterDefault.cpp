@@ -23,12 +23,15 @@ bool IsSameBlock(const PD_HEADER* pOne, const PD_HEADER* pOther) {
     return pOne && pOther && pOne->dwSize == pOther->dwSize && !std::memcmp(pOne, pOther, pOne->dwSize);
 }
 
+}   // namespace
+
 // Settings that are made together lie in one block; only the main one has those of all themes.
-void CarryBlocks(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode) {
+void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID) {
+    CarryPublicChanges(before, after, devMode);
     const PrivateBlockChain formerBlocks(&before);
     for (const PD_HEADER* pBlock : PrivateBlockChain(&after)) {
         const PD_HEADER* pFormer = formerBlocks.Find(pBlock->wMainID, pBlock->wSubID);
-        if (pBlock->wMainID == PD_ID_PDLSETTING || IsSameBlock(pBlock, pFormer)) continue;
+        if ((wLeftOutID && pBlock->wMainID == wLeftOutID) || IsSameBlock(pBlock, pFormer)) continue;
         const auto *pOld = FindBlock<PD_MAIN>(&before), *pNew = FindBlock<PD_MAIN>(&after);
         auto* const pMain = FindBlock<PD_MAIN>(&devMode);
         if (pBlock->wMainID == PD_ID_MAIN && pOld && pNew && pMain)
@@ -38,16 +41,13 @@ void CarryBlocks(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMO
     }
 }
 
-}   // namespace
-
 bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter) {
     const PrinterLock lock(printer.GetLockName());
     std::vector<BYTE> stored = lock ? ReadDefaultNow(printer, bOfPrinter ? &before : nullptr) : std::vector<BYTE>();
     if (stored.empty()) return false;
     const std::vector<BYTE> former = stored;
     auto& devMode = *reinterpret_cast<DEVMODEW*>(stored.data());
-    CarryPublicChanges(before, after, devMode);
-    CarryBlocks(printer, before, after, devMode);
+    CarryChanges(printer, before, after, devMode, PD_ID_PDLSETTING);
     const bool bChanged = stored != former;
     if (FindBlock<PD_PDLSETTING>(&after) && !printer.PutStoredPdlSetting(&devMode)) return false;
     if (!MakeValid(printer, devMode)) return !bChanged;   // a newer driver's is left alone

@@ -5,3 +5,6 @@
 // Lays what differs between the two over the printer's default as it is now: nobody else's change is lost, and nothing that the
 // current user has set goes along. bOfPrinter: the first one was the printer's default, not a job's.
 bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter);
+
+// Lays what differs between the first two over the third, but for the block of the id that is left out. The result may need the gate.
+void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID = 0);

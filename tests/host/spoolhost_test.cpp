@@ -145,6 +145,21 @@ TEST_F(Spoolhost, KeepsTheUsersPreferencesForTheNextProcess) {
     EXPECT_NE(Run("preferences 'Sample Mono'").output.find("copies       1\n"), std::string::npos);
 }
 
+TEST_F(Spoolhost, KeepsWhatAUserSetsSideBySide) {
+    ASSERT_EQ(Run("install").code, 0);
+    std::string commands;
+    for (const char* change :
+         {"preferences 'Sample Colour' paper=A4", "preferences 'Sample Colour' copies=7", "preferences 'Sample Colour' colour=no",
+          "preferences 'Sample Colour' orientation=landscape", "sheet 'Sample Colour' --set 'Both sides=Turn at the long edge' --ok",
+          "sheet 'Sample Colour' --set 'Resolution=1200 dpi' --ok"})
+        commands += std::string("'") + SPOOLHOST + "' --root '" + m_root.string() + "' " + change + " >/dev/null & ";
+    ASSERT_EQ(std::system((commands + "wait").c_str()), 0);
+    const std::string settings = Run("preferences 'Sample Colour'").output;
+    for (const char* kept :
+         {"paper        A4", "copies       7", "colour       no", "orientation  landscape", "duplex       long", "1200 dpi"})
+        EXPECT_NE(settings.find(kept), std::string::npos) << kept << "\n" << settings;
+}
+
 TEST_F(Spoolhost, TakesPaperOfAnySize) {
     ASSERT_EQ(Run("install").code, 0);
     EXPECT_EQ(Run("preferences 'Sample Colour'").output.find("width"), std::string::npos);
