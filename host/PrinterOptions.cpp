@@ -37,7 +37,7 @@ constexpr struct {
     {OPTERR_LOGIN_ID, "The login isn't valid."},
     {OPTERR_LOGIN_PASSWORD, "The password isn't valid."},
     {OPTERR_SNMP, "The printer has no SNMP settings."},
-    {OPTERR_LOGIN_USER, "The user's name is too long."},
+    {OPTERR_LOGIN_USER, "The user's name isn't valid."},
     {OPTERR_NO_RAM_DISK, "The printer has no RAM disk."},
     {OPTERR_ACCOUNT_NOT_FOUND, "There is no such account."},
     {OPTERR_NO_ACCOUNTS, "The printer has no list of accounts."},

@@ -135,6 +135,15 @@ OptionError Stage(const OptionCall& call, Change change) {
     return OPTERR_NONE;
 }
 
+// Other programs may have stored an account more than once, with different users.
+void JoinUsers(const CManageList& former, SIZE_T nFirst, CManageList& list) {
+    const Key code = GetAccountCode(former.GetEntries()[nFirst]);
+    for (const MANAGE_LIST_ENTRY& again : former.GetEntries().subspan(nFirst + 1)) {
+        if (GetAccountCode(again) != code) continue;
+        for (const std::u16string& user : GetAccountUsers(again)) list.AddUser(code, user);
+    }
+}
+
 // An item that the list has already keeps what the caller doesn't say of it.
 template<class Kind>
 OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
@@ -154,7 +163,10 @@ OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
         const List former = std::exchange(list, List());
         for (const Item& item : items) {
             const SIZE_T nFormer = FindByKey<Kind>(former, Kind::KeyOf(item));
-            if (nFormer < former.GetEntries().size()) list.Add(former.GetEntries()[nFormer]);
+            if (nFormer < former.GetEntries().size()) {
+                list.Add(former.GetEntries()[nFormer]);
+                if constexpr (std::is_same_v<Kind, Accounts>) JoinUsers(former, nFormer, list);
+            }
             Kind::Put(list, item);
         }
         return OPTERR_NONE;

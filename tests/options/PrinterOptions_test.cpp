@@ -98,7 +98,7 @@ TEST_F(PrinterOptions, AccountsAreKeptInOrderWithTheirUsers) {
 }
 
 // Other programs may have stored one twice.
-TEST_F(PrinterOptions, AnAccountThatIsStoredTwiceStaysOnce) {
+TEST_F(PrinterOptions, AnAccountThatIsStoredTwiceStaysOnceWithAllItsUsers) {
     const auto pPrinter = Open();
     CManageList list;
     ASSERT_TRUE(list.Add(u"10", u"", u"anna") && list.Add(u"10", u"", u"bert") && list.Save(*pPrinter));
@@ -107,7 +107,7 @@ TEST_F(PrinterOptions, AnAccountThatIsStoredTwiceStaysOnce) {
     SaveAndReopen();
     ASSERT_EQ(list.Load(*pPrinter), StoredList::Loaded);
     ASSERT_EQ(list.GetEntries().size(), 1U);
-    EXPECT_EQ(GetAccountUsers(list.GetEntries()[0]), std::vector<std::u16string>{u"anna"});
+    EXPECT_EQ(GetAccountUsers(list.GetEntries()[0]), (std::vector<std::u16string>{u"anna", u"bert"}));
 }
 
 // Two programs with changes that wait for Save.
