@@ -79,8 +79,10 @@ BOOL CPrinterData::CreateFirstSetup() {
     DebugLogPrint("CPrinterData::GetPrinterSetup() - not in registry yet!\n");
     const bool bRenderingConnection = static_cast<LONG>(GetRenderingMode()) > 0;
     if (bRenderingConnection) return FALSE;   // the printer that it belongs to has one
-    // The default names a registered printer language.
-    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && ReadLanguages().empty() && !m_bSetupUnread) InstallStdModules();
+    // The default names a registered printer language. A failure that passes may have left out the model's own: then they are
+    // registered once more.
+    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && ReadLanguages().empty() && !m_bSetupUnread && !InstallStdModules())
+        InstallStdModules();
     if (!CreateDefaultSetup()) {
         DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
         return FALSE;

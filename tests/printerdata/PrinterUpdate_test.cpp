@@ -113,6 +113,20 @@ TEST_F(PrinterUpdate, AnInstallationThatBreaksOffIsCompleted) {
     }
 }
 
+// Whichever value the spooler can't read for once while the languages are registered.
+TEST_F(PrinterUpdate, ANewPrinterGetsTheLanguageOfItsModel) {
+    const std::string key = Utf8FromUtf16(COLOUR);
+    const Values fresh = ReadAll(key);
+    constexpr int FIRST_READ = 30, LAST_READ = 55;
+    for (int nRead = FIRST_READ; nRead <= LAST_READ; ++nRead) {
+        Restore(key, fresh);
+        host::Fail("GetPrinterDataW", ERROR_INVALID_HANDLE, nRead);
+        Open()->GetDevModeW();
+        host::Fail("GetPrinterDataW", 0, 0, 0);
+        EXPECT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCLXL) << "after " << nRead;
+    }
+}
+
 TEST_F(PrinterUpdate, AnUpgradeThatBreaksOffIsCompletedAndLosesNothing) {
     WORD wVersion = 6;
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
