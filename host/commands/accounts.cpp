@@ -55,6 +55,13 @@ void CheckCode(const std::string& code) {
     if (!isNumber || code.size() > MOST_DIGITS) throw UsageError("'" + code + "' can't be an account code, which has 1 to 8 digits");
 }
 
+void CheckModel(CPrinterData& printer, const std::string& kind) {   // which may have no codes or no logins
+    const Settings settings(&printer, printer.GetDevModeW());
+    if (!settings.pModel) throw std::runtime_error("The printer's model can't be read.");
+    if ((kind == "code" && !HasAccounting(settings)) || (kind == "login" && !HasUserLogin(settings)))
+        throw std::runtime_error("The printer's model has no " + kind + (kind == "code" ? "s for accounts." : "s."));
+}
+
 void AddCode(CPrinterData& printer, const std::string& code, const std::u16string& user) {
     CheckCode(code);
     ChangeList<CManageList>(printer, [&](CManageList& codes) {
@@ -104,6 +111,7 @@ bool NamesKind(Words words) { return !words.empty() && (words[0] == "code" || wo
 void Add(CPrinterData& printer, Words words) {
     if (!NamesKind(words) || words.size() < 2 || words.size() > 3)
         throw UsageError("'add' takes code or login, its number or name, and the user");
+    CheckModel(printer, words[0]);
     (words[0] == "code" ? AddCode : AddLogin)(printer, words[1], words.size() > 2 ? ToName(words[2]) : u"");
 }
 
@@ -121,10 +129,8 @@ void SetQuestion(CPrinterData& printer, const std::string& question) {
     if (question != "nothing" && question != "code" && question != "login")
         throw UsageError("'ask' can't be '" + question + "'; there are nothing, code, login");
     PRINTER_SETUP* const setup = printer.GetPrinterSetup();
-    const Settings settings(&printer, printer.GetDevModeW());
-    if (!setup || !settings.pModel) throw std::runtime_error("The driver has no setup of this printer.");
-    if ((question == "code" && !HasAccounting(settings)) || (question == "login" && !HasUserLogin(settings)))
-        throw std::runtime_error("The printer's model has no " + question + (question == "code" ? "s for accounts." : "s."));
+    if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
+    CheckModel(printer, question);
     setup->JobFlags.bJobAccounting = setup->JobFlags.bAskAccountCode = question == "code";
     setup->JobFlags.bCodeByUserName = setup->bFixedAccountCode = setup->bAccountList = 0;
     setup->bUserLogin = setup->bAskLogin = question == "login";

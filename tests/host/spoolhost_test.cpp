@@ -357,7 +357,8 @@ TEST_F(Spoolhost, AsksOnlyForWhatAModelHas) {
     ASSERT_EQ(Run("install").code, 0);
     for (const std::string question : {"code", "login"}) {
         EXPECT_EQ(Run("accounts 'Sample Colour' ask=" + question).code, 0);
-        ExpectFailure(Run("accounts 'Sample Mono' ask=" + question), 1, "no " + question);
+        for (const std::string& change : {"ask=" + question, "add " + question + " 12"})
+            ExpectFailure(Run("accounts 'Sample Mono' " + change, "echo Pfirsich | "), 1, "no " + question);
     }
 }
 
