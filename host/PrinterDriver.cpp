@@ -95,7 +95,10 @@ std::vector<BYTE> PrinterDriver::GetStoredUserSettings() const {
     return stored ? CopyDevMode(stored) : std::vector<BYTE>();
 }
 
-void PrinterDriver::StoreUserChanges(DeviceMode before, DeviceMode after, const std::vector<BYTE>& storedBefore) {
+void PrinterDriver::AskForUserSettings(const Question& ask) {
+    const std::vector<BYTE> storedBefore = GetStoredUserSettings();
+    DeviceMode before = Correct(GetUserSettings()), after = before;   // what the driver adds isn't the person's change
+    if (!ask(before, after)) return;
     const PrinterLock lock = LockUserSettings();
     if (GetStoredUserSettings() == storedBefore) return StoreUserSettings(std::move(after));
     DeviceMode settings = GetUserSettings();

@@ -1,5 +1,6 @@
 // A printer's driver, asked as applications ask it: through the functions that its module exports.
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -36,10 +37,10 @@ public:
     void StoreUserSettings(DeviceMode settings);
 
     // Programs of one user that change different settings side by side keep them all: each holds this lock while it reads, changes
-    // and stores them. After a person was asked, only what differs from the former settings is stored.
+    // and stores them. Nobody holds it while a person is asked, of whose answer only the changes are stored.
     PrinterLock LockUserSettings() const;
-    std::vector<BYTE> GetStoredUserSettings() const;   // empty: the printer's count
-    void StoreUserChanges(DeviceMode before, DeviceMode after, const std::vector<BYTE>& storedBefore);
+    using Question = std::function<bool(DeviceMode& before, DeviceMode& after)>;   // false: nothing is to be stored
+    void AskForUserSettings(const Question& ask);
 
     std::vector<NamedValue> GetPapers();
     std::vector<NamedValue> GetSources();
@@ -71,6 +72,7 @@ public:
 
 private:
     DeviceMode CallDocumentProperties(DEVMODEW* pGiven);
+    std::vector<BYTE> GetStoredUserSettings() const;   // empty: the printer's count
     template<class Value>
     std::vector<NamedValue> GetNamedValues(WORD wValues, WORD wNames, std::size_t nameLength);
 

@@ -77,12 +77,13 @@ LONG OpenSheet(PrinterDriver& driver, bool isProperties) {   // CPSUI_OK: the se
         if (result < 0) throw std::runtime_error("The driver has no printer properties.");
         return result;
     }
-    const std::vector<BYTE> stored = driver.GetStoredUserSettings();
-    DeviceMode before = driver.GetUserSettings(), after = before;
-    constexpr DWORD MODE = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
-    const LONG result = host::OpenSheet(module, driver.GetHandle(), printer, before.Get(), after.Get(), MODE, after.Size());
-    if (result < 0) throw std::runtime_error("The driver has no printing preferences.");
-    if (result == CPSUI_OK) driver.StoreUserChanges(before, after, stored);
+    LONG result = CPSUI_CANCEL;
+    driver.AskForUserSettings([&](DeviceMode& before, DeviceMode& after) {
+        constexpr DWORD MODE = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
+        result = host::OpenSheet(module, driver.GetHandle(), printer, before.Get(), after.Get(), MODE, after.Size());
+        if (result < 0) throw std::runtime_error("The driver has no printing preferences.");
+        return result == CPSUI_OK;
+    });
     return result;
 }
 

@@ -1,5 +1,6 @@
 // A printer that is used and changed in every way: as by spoolhost, in sheets, by the spooler's events and by printing.
 #pragma once
+#include <functional>
 #include "common/PrinterKeys.h"
 #include "host/DesktopFonts.h"
 #include "host/PlatformText.h"
@@ -54,8 +55,10 @@ protected:
     }
 
     enum class Sheet { Preferences, Properties };
-    void ChangeInSheet(Sheet sheet, const char* szControl = nullptr, const char* szValue = nullptr) const {   // and choose OK
+    void ChangeInSheet(Sheet sheet, const char* szControl = nullptr, const char* szValue = nullptr,
+                       const std::function<void()>& meanwhile = nullptr) const {   // and choose OK
         host::OnSheet([=](HWND hwndSheet) {
+            if (meanwhile) meanwhile();
             try {
                 if (szControl) SheetPerson(hwndSheet).Set(szControl, szValue);
             } catch (const std::runtime_error&) {}   // it can't be chosen just now
@@ -65,9 +68,9 @@ protected:
             const HMODULE hModule = driver.GetModule().GetHandle();
             if (sheet == Sheet::Properties) return void(host::OpenDeviceSheet(hModule, driver.GetHandle(), m_printer));
             constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
-            DeviceMode settings = driver.GetUserSettings(), output = settings;
-            if (host::OpenSheet(hModule, nullptr, m_printer, settings.Get(), output.Get(), PREFERENCES) == CPSUI_OK)
-                driver.StoreUserSettings(output);
+            driver.AskForUserSettings([&](DeviceMode& before, DeviceMode& after) {
+                return host::OpenSheet(hModule, nullptr, m_printer, before.Get(), after.Get(), PREFERENCES) == CPSUI_OK;
+            });
         });
     }
     // As an older driver left it.

@@ -120,4 +120,19 @@ TEST_F(OwnSettings, StayOutOfWhatIsSavedForEverybody) {
     }
 }
 
+// A program sets it while the sheet is open, for the first time and once more.
+TEST_F(OwnSettings, KeepTheOutputThatASheetLeavesAlone) {
+    Tell(PRINTER_EVENT_INITIALIZE);
+    for (const BYTE bPdlID : {PDL_PDF, PDL_XPS}) {
+        const bool bTwoSided = bPdlID == PDL_PDF;
+        ChangeInSheet(Sheet::Preferences, "Both sides", bTwoSided ? "Turn at the long edge" : "Off", [=, this] {
+            ChangeOwnSettings([=, this](DEVMODEW& settings) {
+                EXPECT_TRUE(ChangePdlSetting(*OpenIfPossible(), settings, [=](PRINTER_SETUP& setup) { setup.bPdlID = bPdlID; }));
+            });
+        });
+        EXPECT_EQ(OpenIfPossible()->ViewPrinterSetup()->bPdlID, bPdlID);
+        EXPECT_EQ(OpenIfPossible()->GetDevModeW()->dmDuplex, bTwoSided ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
+    }
+}
+
 }   // namespace
