@@ -86,7 +86,7 @@ HMODULE Loader::LoadFile(const FileLocation& location) {
         dlclose(library);
         return AddReference(same);
     }
-    const HMODULE hModule = Add(std::make_unique<Module>(location.name, library));
+    const HMODULE hModule = Add(std::make_unique<Module>(location, library));
     if (Notify(hModule, DLL_PROCESS_ATTACH, nullptr)) return hModule;
     Unload(hModule);
     SetLastError(ERROR_DLL_INIT_FAILED);

@@ -21,10 +21,10 @@ FARPROC FindOwnExport(void* library, const char* szName) {
 
 }
 
-Module::Module(std::u16string path, void* library)
-    : m_path(std::move(path)), m_foldedPath(FoldName(m_path)), m_library(library), m_resources(ResourceFileOf(LocateFile(m_path))) {}
+Module::Module(const FileLocation& location, void* library)
+    : m_path(location.name), m_foldedPath(FoldName(m_path)), m_library(library), m_resources(ResourceFileOf(location)) {}
 
-Module::Module(const BuiltInModule& builtIn) : Module(SystemFile(builtIn.fileName), nullptr) {
+Module::Module(const BuiltInModule& builtIn) : Module(LocateFile(SystemFile(builtIn.fileName)), nullptr) {
     m_builtIn = &builtIn;
     count = 0;
 }

@@ -12,7 +12,7 @@ namespace platform {
 
 class Module {
 public:
-    Module(std::u16string path, void* library);
+    Module(const FileLocation& location, void* library);
     explicit Module(const BuiltInModule& builtIn);
 
     HMODULE GetHandle() { return reinterpret_cast<HMODULE>(this); }

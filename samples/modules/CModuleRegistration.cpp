@@ -40,11 +40,11 @@ DWORD CModuleRegistration::FindPlace(DWORD dwPDL) {
     return dwNumber;
 }
 
-std::vector<DWORD> CModuleRegistration::FindOwn() {
-    std::vector<DWORD> numbers;
+CModuleRegistration::Numbers CModuleRegistration::FindOwn() {
+    Numbers numbers;
     MODULE_REG_ENTRY entry;
     for (DWORD dwNumber = 1; Read(dwNumber, entry); ++dwNumber)
-        if (IsOwn(entry)) numbers.push_back(dwNumber);
+        if (IsOwn(entry)) numbers.Add(dwNumber);
     return numbers;
 }
 
@@ -55,30 +55,32 @@ DWORD CModuleRegistration::Register(std::span<const ModuleRole> roles) {
     entry.ullFileVersion = m_Manager.GetFileVersion(m_szPath);
     StringCchCopyA(entry.szModuleFileName, sizeof(entry.szModuleFileName), m_szFileName);
     if (StringCchCopyA(entry.szCoreFileName, sizeof(entry.szCoreFileName), m_szFileName) != S_OK) return MODULE_NOT_STORED;
-    std::vector<DWORD> numbers;
+    Numbers numbers;
     for (const ModuleRole& role : roles) {
-        numbers.push_back(FindPlace(role.dwPDL));
+        const DWORD dwNumber = FindPlace(role.dwPDL);
+        numbers.Add(dwNumber);
         MODULE_REG_ENTRY former;
-        const bool bFormer = Read(numbers.back(), former);
+        const bool bFormer = Read(dwNumber, former);
         if (bFormer && !IsOwn(former)) return MODULE_NOT_STORED;   // it couldn't be read before
         const DWORD dwEnabled = bFormer ? former.dwFlags & MODULE_FLAG_ENABLED : DWORD{MODULE_FLAG_ENABLED};
         StringCchCopyA(entry.szControlSetClassName, sizeof(entry.szControlSetClassName), role.szControlSetClassName);
         entry.dwFlags = dwEnabled | MODULE_FLAG_STANDARD | role.dwPDL;
         entry.wMainID = role.wMainID;
-        if (!m_Manager.SetModuleRegistryEntry(NameOf(numbers.back()).szText, &entry)) return MODULE_NOT_STORED;
+        if (!m_Manager.SetModuleRegistryEntry(NameOf(dwNumber).szText, &entry)) return MODULE_NOT_STORED;
     }
-    return RemoveOwnBut(numbers) ? MODULE_DONE : MODULE_NOT_STORED;
+    return RemoveOwnBut(numbers.Get()) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 
 // From the last one on: those behind a removed entry move.
 bool CModuleRegistration::RemoveOwnBut(std::span<const DWORD> numbers) {
-    for (const DWORD dwNumber : std::views::reverse(FindOwn()))
+    const Numbers own = FindOwn();
+    for (const DWORD dwNumber : std::views::reverse(own.Get()))
         if (std::ranges::find(numbers, dwNumber) == numbers.end() && !m_Manager.RemoveModuleRegistryEntry(m_szList, dwNumber)) return false;
     return true;
 }
 
 DWORD CModuleRegistration::Unregister() {
-    if (FindOwn().empty()) return MODULE_NOT_FOUND;
+    if (FindOwn().Get().empty()) return MODULE_NOT_FOUND;
     return RemoveOwnBut({}) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 
@@ -90,7 +92,8 @@ DWORD CModuleRegistration::Describe(std::span<const ModuleRole> roles, MODULE_AT
     pAttributes->bAddAtInstall = TRUE;
     pAttributes->ullFileVersion = m_Manager.GetFileVersion(m_szPath);
     pAttributes->dwState = MODULE_NOT_REGISTERED;
-    const std::vector<DWORD> numbers = FindOwn();
+    const Numbers own = FindOwn();
+    const std::span<const DWORD> numbers = own.Get();
     const bool bWhole = numbers.size() == roles.size() && std::ranges::all_of(roles, [&](const ModuleRole& role) {
                             return std::ranges::find(numbers, FindPlace(role.dwPDL)) != numbers.end();
                         });

@@ -1,7 +1,6 @@
 // What the modules of the sample printers have in common: each keeps its own registrations, as the driver's commands tell it to.
 #pragma once
 #include <span>
-#include <vector>
 #include "api/CApiModuleMgr.h"
 #include "api/ModuleExports.h"
 
@@ -19,10 +18,23 @@ public:
     DWORD Run(DWORD dwCommand, std::span<const ModuleRole> roles, void* pData);   // a command of RunQZModuleCmd
 
 private:
+    // Numbers of entries, in place: every program that prints loads this code, and waits less when it needs no library.
+    class Numbers {
+    public:
+        void Add(DWORD dwNumber) {
+            if (m_dwCount < std::size(m_numbers)) m_numbers[m_dwCount++] = dwNumber;
+        }
+        std::span<const DWORD> Get() const { return {m_numbers, m_dwCount}; }
+
+    private:
+        DWORD m_numbers[32];
+        DWORD m_dwCount = 0;
+    };
+
     bool Read(DWORD dwNumber, MODULE_REG_ENTRY& entry);   // false behind the end of the list
     bool IsOwn(const MODULE_REG_ENTRY& entry) const { return _stricmp(entry.szCoreFileName, m_szFileName) == 0; }
     DWORD FindPlace(DWORD dwPDL);   // of the entry for that PDL, or the first free one
-    std::vector<DWORD> FindOwn();   // numbers of all its entries
+    Numbers FindOwn();              // of all its entries
 
     DWORD Register(std::span<const ModuleRole> roles);
     DWORD Unregister();

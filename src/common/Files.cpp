@@ -21,7 +21,7 @@ bool GetFileFacts(const WCHAR* szPath, FILE_BASIC_INFO* pFacts) {
     return file && GetFileInformationByHandleEx(file.Get(), FileBasicInfo, pFacts, sizeof *pFacts);
 }
 
-bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten) {
+bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes) {
     const FileHandle file = OpenForReading(szPath);
     if (!file) return false;
     const DWORD cbFile = GetFileSize(file.Get(), nullptr);
@@ -29,7 +29,6 @@ bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWr
     std::vector<BYTE> bytes(cbFile);
     DWORD cbRead = 0;
     if (!ReadFile(file.Get(), bytes.data(), cbFile, &cbRead, nullptr)) return false;
-    if (pWritten && !GetFileTime(file.Get(), nullptr, nullptr, pWritten)) return false;
     bytes.resize(cbRead);
     *pBytes = std::move(bytes);
     return true;

@@ -30,5 +30,5 @@ bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime);
 bool GetFileFacts(const WCHAR* szPath, FILE_BASIC_INFO* pFacts);
 
 // Both answer false with the platform's last error set, and then leave the bytes, or the file, as they were.
-bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes, FILETIME* pWritten = nullptr);
+bool ReadFileBytes(const WCHAR* szPath, std::vector<BYTE>* pBytes);
 bool ReplaceFileBytes(const WCHAR* szPath, std::initializer_list<std::span<const BYTE>> pieces);   // written beside, then renamed

@@ -136,29 +136,28 @@ bool IsMadeFrom(const WCHAR* szDescription, const std::optional<FileState>& desc
 class KnownModels {
 public:
     struct Model {
-        std::u16string description, cachePath;
+        std::u16string description;
         FileState described;
-        FILETIME cached;
         Block block;
     };
 
-    // Empty when a file has changed since.
+    // Empty when the description has changed since.
     Block Find(const WCHAR* szDescription, const std::optional<FileState>& described) {
         const std::lock_guard lock(m_cs);
         const auto found = std::ranges::find(m_models, szDescription, &Model::description);
-        if (found == m_models.end()) return {};
-        FILETIME cached;
-        if (described == found->described && GetWriteTime(found->cachePath.c_str(), &cached) && !CompareFileTime(&cached, &found->cached))
-            return found->block;
-        m_models.erase(found);
-        return {};
+        return found != m_models.end() && described == found->described ? found->block : Block();
     }
 
     void Add(Model model) {
+        Forget(model.description);
         const std::lock_guard lock(m_cs);
-        std::erase_if(m_models, [&](const Model& known) { return known.description == model.description; });
         if (m_models.size() == MOST_MODELS) m_models.erase(m_models.begin());
         m_models.push_back(std::move(model));
+    }
+
+    void Forget(std::u16string_view description) {
+        const std::lock_guard lock(m_cs);
+        std::erase_if(m_models, [&](const Model& known) { return known.description == description; });
     }
 
 private:
@@ -181,6 +180,7 @@ Block Compile(const WCHAR* szDescription) {
 bool WriteSealedCache(const char* szClass, const WCHAR* szDescription, const std::optional<Checksum>& description,
                       std::span<const BYTE> block) {
     const CTraceScope trace((szClass + std::string("::WriteModelDataFile()")).c_str());
+    g_knownModels.Forget(szDescription);
     const std::u16string folder = GetCacheFolder(CSIDL_FLAG_CREATE);
     if (folder.empty() || !description) return false;
     if (!CreateDirectoryW(folder.c_str(), nullptr) && GetLastError() != ERROR_ALREADY_EXISTS)
@@ -225,8 +225,7 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
     const std::u16string path = GetCachePath(szDescription);
     Block file;
     if (path.empty()) return {};
-    FILETIME cached;
-    if (!ReadFileBytes(path.c_str(), &file, &cached)) {
+    if (!ReadFileBytes(path.c_str(), &file)) {
         DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
         return {};
     }
@@ -238,7 +237,7 @@ std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription
     }
     file.erase(file.begin(), file.begin() + sizeof cbBlock);
     if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, described, file, path)) return {};
-    if (described) g_knownModels.Add({szDescription, path, *described, cached, file});
+    if (described) g_knownModels.Add({szDescription, *described, file});
     return file;
 }
 
@@ -247,6 +246,7 @@ bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<
 }
 
 bool DeleteModelCache(const WCHAR* szDescription) {
+    g_knownModels.Forget(szDescription);
     const std::u16string path = GetCachePath(szDescription);
     if (!path.empty()) DeleteFileW(GetSealPath(path).c_str());
     return path.empty() || DeleteFileW(path.c_str()) || GetLastError() == ERROR_FILE_NOT_FOUND || GetLastError() == ERROR_PATH_NOT_FOUND;

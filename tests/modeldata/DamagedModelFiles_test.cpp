@@ -128,6 +128,7 @@ TEST_F(DamagedModelFiles, Caches) {
     Bytes cache;
     ASSERT_TRUE(ReadFileBytes(CACHE, &cache));
     for (int i = 0; i < 400; ++i) {
+        DeleteModelCache(u"C:\\model.XML");   // else the process knows the model already
         Write(CACHE, Damage(cache));
         Bytes read = ReadModelCache("Test", u"C:\\model.XML");
         EXPECT_TRUE(read.empty() || read.size() == m_block.size());
