@@ -1,7 +1,11 @@
 // How long a printer's model takes to be there: compiled from its description, read back from the cache, or kept in memory.
 #include <benchmark/benchmark.h>
 #include <unistd.h>
+#include <chrono>
 #include <filesystem>
+#include <string>
+#include <thread>
+#include <vector>
 #include "modeldata/CXMLParser.h"
 #include "modeldata/ModelCache.h"
 #include "platform/host.h"
@@ -27,15 +31,18 @@ static void Compile(benchmark::State& state) {
 BENCHMARK(Compile)->Unit(benchmark::kMicrosecond);
 
 static void LoadFromCache(benchmark::State& state) {
-    WriteModelCache("model_bench", MODEL, CompileModel());
-    const std::string cache = PlatformPath(u"C:\\Users\\Default\\AppData\\Local\\Velmora\\SMPC1412.bin");
-    auto written = fs::last_write_time(cache);
-    for (auto _ : state) {
-        state.PauseTiming();
-        fs::last_write_time(cache, written += std::chrono::seconds(1));   // a file that this process hasn't read yet
-        state.ResumeTiming();
-        if (ReadModelCache("model_bench", MODEL).empty()) state.SkipWithError("the cache can't be read");
+    constexpr SIZE_T MORE_THAN_ARE_KEPT = 20;   // so that each one has to be read again when its turn comes
+    std::vector<std::u16string> models;
+    for (SIZE_T n = 0; n < MORE_THAN_ARE_KEPT; ++n) {
+        models.push_back(u"C:\\" + std::u16string(1, static_cast<WCHAR>(u'A' + n)) + u".XML");
+        fs::copy_file(PlatformPath(MODEL), PlatformPath(models.back()), fs::copy_options::overwrite_existing);
+        WriteModelCache("model_bench", models.back().c_str(), CompileModel());
     }
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));   // files that have only just changed are read whole
+    for (const std::u16string& model : models) ReadModelCache("model_bench", model.c_str());
+    SIZE_T n = 0;
+    for (auto _ : state)
+        if (ReadModelCache("model_bench", models[n++ % models.size()].c_str()).empty()) state.SkipWithError("the cache can't be read");
 }
 BENCHMARK(LoadFromCache)->Unit(benchmark::kMicrosecond);
 

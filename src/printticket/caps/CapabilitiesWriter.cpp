@@ -1,4 +1,5 @@
 #include "printticket/caps/CapabilitiesWriter.h"
+#include <algorithm>
 #include "constraint/CDMConstraint.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/caps/AcceleratorMark.h"
@@ -23,6 +24,7 @@ HRESULT CapabilitiesWriter::WriteFeatures() {
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;
+    m_former = m_Capabilities.ListElements();
     for (const Writer writer : WRITERS) KeepFirstFailure(hrFirst, (this->*writer)());
     for (const TicketRowSet* pRows : {&COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS}) KeepFirstFailure(hrFirst, WriteRows(*pRows));
     KeepFirstFailure(hrFirst, WriteFinishingFeatures());
@@ -76,9 +78,17 @@ void CapabilitiesWriter::RemoveAllOf(std::u16string_view name) {
 
 // ---- shared steps ---------------------------------------------------------------------------------------------------------
 HRESULT CapabilitiesWriter::WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent) {
-    HRESULT hr = m_Capabilities.WriteFeature(pParent, name, pFeature->Out());
+    HRESULT hr = pParent || MayBeThere(name) ? m_Capabilities.WriteFeature(pParent, name, pFeature->Out())
+                                             : m_Capabilities.CreateFeature(nullptr, name, pFeature->Out());
+    if (!pParent) m_written.push_back(name);
     if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(pFeature->Get(), Psf(u"SelectionType"), Psk(u"PickOne"));
     return SUCCEEDED(hr) ? WriteDisplayName(pFeature->Get(), {wStringID}) : hr;
+}
+
+// The root has many Features: looking through them for each new one would take longer than writing it.
+bool CapabilitiesWriter::MayBeThere(XmlName feature) const {
+    const auto isMeant = [&](const XmlName& name) { return IsSameName(name, feature); };
+    return !m_former || std::ranges::any_of(m_written, isMeant) || std::ranges::any_of(*m_former, isMeant, &SchemaElement::name);
 }
 
 // Those of the root, or those that stand in another Feature.

@@ -27,6 +27,7 @@ private:
     void RemoveAllOf(std::u16string_view name);
     // One Option of it can be chosen. Without a parent it stands at the root.
     HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent = nullptr);
+    bool MayBeThere(XmlName feature) const;   // at the root
     HRESULT WriteRows(const TicketRowSet& rows, XmlName parent = {}, IXMLDOMElement* pParent = nullptr);
     HRESULT WriteRow(const TicketRowSet& rows, const TicketRow& row, IXMLDOMElement* pParent = nullptr);
     HRESULT CompleteFeature(IXMLDOMElement* pFeature, std::span<const TicketKeyword> words);
@@ -87,6 +88,8 @@ private:
     const LANGID m_wLanguage;
     const Settings m_Settings;   // the current ones
     CPrinterCommonData m_CommonData;
+    std::optional<std::vector<SchemaElement>> m_former;   // what the document had at its root; nothing: not known
+    std::vector<XmlName> m_written;                       // to its root, all of them constants
     std::span<const MODEL_FLAG_ENTRY> m_sources, m_papers, m_bins;
     std::span<const MD_MEDIATYPE> m_mediaTypes;
     const MD_PDLRESOLUTION* m_pResolutions = nullptr;   // of the language in use; null: none
