@@ -44,6 +44,12 @@ protected:
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
 
+    // For `Run`: the script gets the command as its arguments, and a display of its own. That stays as it is when a client leaves:
+    // one that starts over refuses those that come meanwhile.
+    static std::string OnADisplay(const fs::path& script) {
+        return "timeout 60 xvfb-run -a -s '-noreset -screen 0 1280x1024x24' sh " + script.string() + " ";
+    }
+
     fs::path GetDeviceTable() const {   // what the devices of the sample network answer
         host::Start(m_root, m_root / "store.db");
         const fs::path table = PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"));
@@ -801,8 +807,8 @@ done
 kill -TERM $host
 wait $host
 )";
-    const std::string display = "timeout 30 xvfb-run -a sh " + script.string() + " ";
-    EXPECT_EQ(Run("sheet 'Sample Colour'", display).code, 128 + SIGTERM);
+    const Outcome ended = Run("sheet 'Sample Colour'", OnADisplay(script));
+    EXPECT_EQ(ended.code, 128 + SIGTERM) << ended.errors;
 }
 
 TEST_F(Spoolhost, AnInterruptedPasswordLeavesTheTerminalAsItWas) {
@@ -856,7 +862,7 @@ xdotool key --delay 100 alt+o Down Return
 wait $host
 )";
     // What the display's own libraries leave is theirs. And a display may swallow keys while its window is new and the machine busy.
-    const std::string display = "ASAN_OPTIONS=detect_leaks=0 timeout 30 xvfb-run -a sh " + script.string() + " ";
+    const std::string display = "ASAN_OPTIONS=detect_leaks=0 " + OnADisplay(script);
     const auto isLandscape = [&] { return Run("preferences 'Sample Colour'").output.find("landscape") != std::string::npos; };
     std::string errors;
     for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt) errors = Run("sheet 'Sample Colour'", display).errors;
