@@ -3,6 +3,7 @@
 #include <deque>
 #include <iterator>
 #include <mutex>
+#include <new>
 #include <string_view>
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
@@ -42,8 +43,11 @@ const platform::RegisterPart g_part({"log", 0, nullptr, [] { host::TakeLog(); },
 
 }   // namespace
 
-void OutputDebugStringW(const WCHAR* szText) { AddRecord(szText ? szText : u""); }
-void OutputDebugStringA(const char* szText) { AddRecord(platform::FromAnsi(szText ? szText : "")); }
+// Programs log while they clean up, too: without memory a record is lost, and nothing else.
+void OutputDebugStringW(const WCHAR* szText) try { AddRecord(szText ? szText : u""); } catch (const std::bad_alloc&) {
+}
+void OutputDebugStringA(const char* szText) try { AddRecord(platform::FromAnsi(szText ? szText : "")); } catch (const std::bad_alloc&) {
+}
 
 std::vector<host::Text> host::TakeLog() {
     Log& log = CurrentLog();

@@ -37,4 +37,19 @@ TEST_F(AskedPrinters, AreGivenBackWithoutMemory) {
     EXPECT_TRUE(answers(false));
 }
 
+TEST_F(AskedPrinters, MakeRoomForOthersWithoutMemory) {
+    constexpr SHORT MORE_THAN_ARE_KEPT = 20;
+    const PrinterHandle hPrinter = OpenPrinterByName(COLOUR);
+    std::vector<BYTE> settings = CopyDevMode(Open()->GetDevModeW());
+    auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+    for (pDevMode->dmCopies = 1; pDevMode->dmCopies <= MORE_THAN_ARE_KEPT; ++pDevMode->dmCopies) {
+        {
+            const AskedPrinter asked(hPrinter.get(), COLOUR, pDevMode);
+            EXPECT_TRUE(asked.Get());
+            s_bMemoryGone = true;
+        }
+        s_bMemoryGone = false;
+    }
+}
+
 }   // namespace
