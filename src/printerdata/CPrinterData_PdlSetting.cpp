@@ -102,6 +102,16 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     return printerData.PutPrivateBlock(&block.Header, &devMode);
 }
 
+void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode) {
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
+    auto* const pSetting = FindBlock<PD_PDLSETTING>(&devMode);
+    if (!pSetup || !pSetting || !pSetting->bPdlEntry) return;
+    if (GetSaveStamp(*pSetting) == GetSaveStamp(*pSetup) || IsInPlaceOf(*pSetting, *pSetup)) return;   // in use, or about to be
+    CopyToBlock(*pSetup, *pSetting);
+    SetSaveStamp(*pSetting, GetSaveStamp(*pSetup));
+    pSetting->wReplacedSum = 0;
+}
+
 // ---- between the setup and the block that every device mode carries -------------------------------------------------------------
 
 void CPrinterData::SavePrinterSetupPDLToPrivateData() {

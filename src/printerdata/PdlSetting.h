@@ -11,3 +11,6 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice);
 
 // From now on it is newer than what is stored. False when the device mode has no room for the block.
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change);
+
+// A choice in whose place the printer's own counts by now becomes that one: saved once more, it would count again.
+void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode);

@@ -8,6 +8,7 @@
 #include "policies/PolicyClient.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/PaperPreferences.h"
+#include "printerdata/PdlSetting.h"
 #include "reports/SettingsReport.h"
 #include "sheet/ColorData.h"
 #include "sheet/DocumentModes.h"
@@ -102,6 +103,7 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
     if (header.fMode & DM_MODIFY && header.pdmIn)
         printerData.ProcessDevMode(header.pdmIn, header.pdmOut, GetOutputSize(header, printerData), header.fMode,
                                    (header.fMode & DM_COPY) != 0);
+    if (DEVMODEW* const pDevMode = printerData.GetDevModeW()) RenewPdlSetting(printerData, *pDevMode);
     return context.manager.CreateUI(DOCUMENT_SHEET) ? Preparation::Ready : Preparation::Failed;
 }
 

@@ -135,4 +135,17 @@ TEST_F(OwnSettings, KeepTheOutputThatASheetLeavesAlone) {
     }
 }
 
+// OK in the system's own dialogs stores the user's language for everybody, but none that everybody's has replaced since.
+TEST_F(OwnSettings, BringBackNoLanguageThatWasReplacedForAll) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    ChangeOwnSettings([this](DEVMODEW& settings) {
+        EXPECT_TRUE(ChangePdlSetting(*OpenIfPossible(), settings, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+    });
+    host::Settings().clock += HOUR;
+    SetOptions({{"3300", std::to_string(PDL_PCL5C)}});
+    host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+    ChangeInSheet(Sheet::Preferences);
+    EXPECT_EQ(OpenIfPossible()->ViewPrinterSetup()->bPdlID, PDL_PCL5C);
+}
+
 }   // namespace
