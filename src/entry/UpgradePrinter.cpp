@@ -5,6 +5,7 @@
 #include "entry/InstallationRecords.h"
 #include "entry/MaintenanceService.h"
 #include "entry/PrinterDataHolder.h"
+#include "printerdata/PrinterUpdate.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -44,7 +45,7 @@ BOOL DrvUpgradePrinter(DWORD, BYTE* pUpgradeInfo) try {
     printerData->RemoveBitmap_31();
 
     const std::lock_guard lock(g_csUpgrade);
-    if (!printerData->UpgradePrinter(FALSE)) {
+    if (!ForgetUpdate(*printerData.Get()) || !printerData->UpgradePrinter(FALSE)) {
         DebugLogPrint(" *** DrvUpgradePrinter() - UpgradePrinter() failed! \n");
         return FALSE;
     }

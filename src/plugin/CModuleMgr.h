@@ -38,6 +38,8 @@ public:
     BOOL SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) override;
     BOOL IsPDLSupported(WORD wPDLID) override;
     BOOL IsPluginSupport() override;
+    std::vector<std::u16string_view> GetDependentFiles();   // of the driver; valid as long as the manager
+
     // Whether a value wasn't read or stored, or a module couldn't be loaded, since the last call.
     bool TakeFailure() { return std::exchange(m_bFailed, false); }
     char* CopyStringA(char* szDest, const char* szSource) override;
@@ -120,7 +122,6 @@ private:
     DWORD RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData);
     bool IsModuleCompatible(const WCHAR* szModuleName);
 
-    std::vector<std::u16string_view> GetDependentFiles();   // in m_abDriverInfo3
     std::u16string_view FindDriverDll(std::u16string_view pattern);
     std::u16string ResolveDllName(std::u16string_view pattern);
     const FileName& GetDataFileName(DataFileKind kind);

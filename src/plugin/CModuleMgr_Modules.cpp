@@ -60,7 +60,12 @@ DWORD CModuleMgr::RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, D
     // Modules look for a free number and take it.
     std::optional<PrinterLock> lock;
     if (dwCommand != MODULE_DESCRIBE) lock.emplace(m_printerName.c_str());
-    if (lock && !*lock) return MODULE_NOT_STORED;
+    // Without its description the model seems to have nothing that they could register for, so they would remove what is there.
+    const bool bModelUnread = dwCommand == MODULE_REGISTER && !GetModelHeader();
+    if ((lock && !*lock) || bModelUnread) {
+        m_bFailed = true;
+        return MODULE_NOT_STORED;
+    }
     if (!OpenQZPrinter()) return MODULE_NO_PRINTER;
     DWORD dwResult = MODULE_REFUSED;
     m_bEntryUnread = false;

@@ -23,8 +23,8 @@ constexpr char STAMP_VALUE[] = "QzUpToDate";
 constexpr SIZE_T LONGEST_WEB_ADDRESS = 150;
 
 struct UpdateStamp {
-    ULONGLONG ullCoreModule = 0;   // version
-    ULONGLONG ullModel = 0;        // sum of what tells the model and its languages
+    ULONGLONG ullModules = 0;   // the core module's version, and which other files the driver has
+    ULONGLONG ullModel = 0;     // sum of what tells the model and its languages
     DWORD dwSetupVersion = PRINTER_SETUP_VERSION, dwSettingsVersion = PD_VERSION;
     bool operator==(const UpdateStamp&) const = default;
 };
@@ -51,14 +51,21 @@ std::optional<ULONGLONG> SumUpModel(CPrinterData& printerData) {
     return pModel ? SumUp({reinterpret_cast<const BYTE*>(pModel), pModel->Header.Size}) : 0;
 }
 
+ULONGLONG SumUpModules(CPrinterData& printerData) {
+    CModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
+    if (!pModuleMgr) return 0;
+    std::u16string names;
+    for (const std::u16string_view file : pModuleMgr->GetDependentFiles()) names += GetFileName(file);
+    const std::u16string coreModule = pModuleMgr->GetModNameW(u"QVFs60_%s.dll");
+    return SumUp(AsBytes(names)) ^ GetFileVersion64((printerData.GetDriverDirectory() + coreModule).c_str());
+}
+
 std::optional<UpdateStamp> MakeStamp(CPrinterData& printerData) {   // nothing while the printer's model can't be told
     const std::optional<ULONGLONG> model = SumUpModel(printerData);
     if (!model) return {};
     UpdateStamp stamp;
     stamp.ullModel = *model;
-    if (CModuleMgr* pModuleMgr = printerData.GetModuleMgr())
-        stamp.ullCoreModule =
-            GetFileVersion64((printerData.GetDriverDirectory() + std::u16string(pModuleMgr->GetModNameW(u"QVFs60_%s.dll"))).c_str());
+    stamp.ullModules = SumUpModules(printerData);
     return stamp;
 }
 
@@ -198,4 +205,10 @@ BOOL BringUpToDate(CPrinterData& printerData) {
     if (IsUpToDate(updated)) return TRUE;                          // somebody else did it
     const std::optional<UpdateStamp> stamp = MakeStamp(updated);   // before: the driver may be replaced meanwhile
     return stamp && Update(updated) && updated.SetPrinterRegData(STAMP_VALUE, REG_BINARY, &*stamp, sizeof *stamp);
+}
+
+BOOL ForgetUpdate(CPrinterData& printerData) {
+    if (!printerData.IsPrintServer() || printerData.IsThisClient()) return TRUE;
+    const PrinterLock lock(printerData.GetLockName());
+    return lock && printerData.DeletePrinterRegData(STAMP_VALUE);
 }

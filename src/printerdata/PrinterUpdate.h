@@ -6,3 +6,5 @@
 
 bool IsUpToDate(CPrinterData& printerData);      // also while the spooler can't tell
 BOOL BringUpToDate(CPrinterData& printerData);   // FALSE when something is left to do
+// For when the driver was installed again: somebody may have opened the printer after only some of its files had been replaced.
+BOOL ForgetUpdate(CPrinterData& printerData);

@@ -220,6 +220,19 @@ TEST_F(PrinterEvents, ANewNetworkPrinterIsConfiguredByItsDevice) {
     EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, 4096u);
 }
 
+// An installer replaces one file after the other, and programs open the printer meanwhile.
+TEST_F(PrinterEvents, AnUpgradeReachesModulesThatWereReplacedLast) {
+    const auto replace = [](const char16_t* szFile) { host::SetFileVersion(DRIVER_FOLDER + host::Text(szFile), 3, 9, 0, 0); };
+    const auto readLanguage = [] { return ReadValue("PDL1"); };
+    Open()->GetDevModeW();
+    replace(u"QVFs60_X.dll");
+    Open()->GetDevModeW();
+    const host::Bytes former = readLanguage();
+    replace(u"QVPd60_X.dll");
+    EXPECT_TRUE(Upgrade(COLOUR));
+    EXPECT_NE(readLanguage(), former);
+}
+
 TEST_F(PrinterEvents, AnUpgradeTellsTheServiceThePrintersServer) {
     host::AddQueue({.name = u"Odd", .driver = COLOUR, .port = PORT, .server = u"a\" -x \"b"});
     host::AddQueue({.name = u"Rendered", .driver = COLOUR, .port = PORT, .server = u"CSR|server"});

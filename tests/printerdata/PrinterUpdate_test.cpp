@@ -71,6 +71,13 @@ protected:
         ASSERT_EQ(pPrinter->GetModuleMgr()->AddModule(path.c_str(), 1), MODULE_DONE);
         ASSERT_EQ(pPrinter->GetModuleMgr()->EnableModule(u"PlugIn.dll", 1, MODULE_DISABLED), MODULE_DONE);
     }
+    static void UseLanguage(BYTE bPdlID) {
+        const PrinterData pPrinter = Open();
+        PRINTER_SETUP* pSetup = pPrinter->GetPrinterSetup();
+        pSetup->bPdlID = bPdlID;
+        pSetup->bPdlEntry = static_cast<BYTE>(pPrinter->GetPDLIndex(bPdlID));
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    }
     static void ReplaceDriver(WORD wVersion) {
         for (const char16_t* szFile : {u"QVFs60_X.dll", u"QVPd60_X.dll"})
             host::SetFileVersion(DRIVER_FOLDER + host::Text(szFile), 3, wVersion, 0, 0);
@@ -171,6 +178,52 @@ TEST_F(PrinterUpdate, AModuleThatCannotBeLoadedKeepsItsRegistration) {
     EXPECT_TRUE(IsUpToDate(*Open()));
 }
 
+TEST_F(PrinterUpdate, ModulesThatTheDriverGetsLaterAreRegistered) {
+    host::AddDriver({COLOUR, DRIVER_MODULE, u"SMPC1412.XML", DRIVER_MODULE, {u"QVFs60_X.dll", u"QVPd60_X.dll"}});
+    Open()->GetDevModeW();
+    const std::string key = Utf8FromUtf16(COLOUR);
+    const SIZE_T nAtFirst = GetRegistered(key).size();
+    AddDriver(COLOUR, u"SMPC1412.XML", {u"SMPC1412.DAT"});
+    Open()->GetDevModeW();
+    EXPECT_GT(GetRegistered(key).size(), nAtFirst);
+}
+
+// Somebody holds the printer for so long that a module gives up waiting.
+TEST_F(PrinterUpdate, AModuleThatCouldNotRegisterIsNotForgotten) {
+    const std::string key = Utf8FromUtf16(COLOUR);
+    Open()->GetDevModeW();
+    const Values before = ReadAll(key);
+    ReplaceDriver(6);
+    Open()->GetDevModeW();
+    const Registrations whole = GetRegistered(key);
+    constexpr int LOCKS = 6;
+    for (int nLock = 0; nLock < LOCKS; ++nLock) {
+        Restore(key, before);
+        host::Fail("CreateMutexW", ERROR_NOT_ENOUGH_MEMORY, nLock);
+        Open()->GetDevModeW();
+        host::Fail("CreateMutexW", 0, 0, 0);
+        Open()->GetDevModeW();
+        EXPECT_EQ(GetRegistered(key), whole) << "lock " << nLock;
+    }
+}
+
+TEST_F(PrinterUpdate, WhileTheModelCannotBeReadThePrinterKeepsItsLanguages) {
+    const std::string key = Utf8FromUtf16(COLOUR);
+    const host::Text model = DRIVER_FOLDER + host::Text(u"SMPC1412.XML");
+    UseLanguage(PDL_PCL5C);
+    const Registrations before = GetRegistered(key);
+    const std::string description = Content(model);
+    for (const std::string& unreadable : {std::string(), description.substr(0, description.size() / 2)}) {
+        Put(model, unreadable);
+        EXPECT_FALSE(Open()->UpgradePrinter(FALSE));
+        Open()->GetDevModeW();
+        EXPECT_EQ(GetRegistered(key), before);
+        Put(model, description);
+        EXPECT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCL5C);
+        EXPECT_TRUE(IsUpToDate(*Open()));
+    }
+}
+
 // The driver's description is replaced by one of a model that prints fewer languages, and back.
 TEST_F(PrinterUpdate, PrinterLanguagesFollowTheModel) {
     const auto use = [](const char16_t* szModel) {
@@ -184,13 +237,7 @@ TEST_F(PrinterUpdate, PrinterLanguagesFollowTheModel) {
     const auto countLanguages = [&] {
         return std::ranges::count_if(GetRegistered(key), [](const std::string& entry) { return entry.starts_with("PDL"); });
     };
-    {
-        const PrinterData pPrinter = Open();
-        PRINTER_SETUP* pSetup = pPrinter->GetPrinterSetup();
-        pSetup->bPdlID = PDL_PCL5C;
-        pSetup->bPdlEntry = static_cast<BYTE>(pPrinter->GetPDLIndex(PDL_PCL5C));
-        ASSERT_TRUE(pPrinter->SavePrinterSetup());
-    }
+    UseLanguage(PDL_PCL5C);
     ASSERT_EQ(countLanguages(), 5);
     use(u"SMPM1120.XML");
     EXPECT_NE(Open()->GetPrinterSetup()->bPdlID, PDL_PCL5C);
