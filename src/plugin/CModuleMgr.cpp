@@ -33,7 +33,13 @@ void* CModuleMgr::ScalarDeletingDestructor(unsigned nFlags) { return DestroyApiO
 
 CApiUserPlugInInstaller_110* CModuleMgr::GetInterface(int nID) { return nID == USER_PLUGIN_INSTALLER ? &m_UserPlugInInstaller : nullptr; }
 
-ULONGLONG CModuleMgr::GetFileVersion(const WCHAR* szPath) { return GetFileVersion64(szPath); }
+ULONGLONG CModuleMgr::GetFileVersion(const WCHAR* szPath) {
+    const ULONGLONG ullVersion = GetFileVersion64(szPath);
+    const DWORD dwError = ullVersion ? ERROR_SUCCESS : GetLastError();
+    const bool bHasNone = dwError == ERROR_RESOURCE_DATA_NOT_FOUND || dwError == ERROR_RESOURCE_TYPE_NOT_FOUND;
+    m_bFailed |= !ullVersion && !bHasNone;
+    return ullVersion;
+}
 
 // ---- the printer ----------------------------------------------------------------------------------------------------
 bool CModuleMgr::OpenQZPrinter() {

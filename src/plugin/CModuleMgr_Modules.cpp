@@ -23,13 +23,13 @@ bool IsSWMKPlugInFile(const WCHAR* szPath) { return BeginsWith(GetFileName(szPat
 bool CModuleMgr::IsModuleCompatible(const WCHAR* szModuleName) {
     const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
     if (!pInfo) return false;
-    const ULONGLONG ullDriver = GetFileVersion64(pInfo->pConfigFile);
+    const ULONGLONG ullDriver = GetFileVersion(pInfo->pConfigFile);
     const auto isDriversOwn = [&](const WCHAR* szKind) { return !_wcsicmp(szModuleName, GetModNameW(szKind)); };
     if (isDriversOwn(u"QVSW60_%s.dll"))
-        return ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN && GetFileVersion64(szModuleName) == ullDriver;
+        return ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN && GetFileVersion(szModuleName) == ullDriver;
     if (IsPlugInFile(szModuleName)) return IsSWMKPlugInFile(szModuleName) && ullDriver >= FIRST_DRIVER_WITH_WATERMARK_PLUGIN;
     if (isDriversOwn(u"QVSP60_%s.dll"))
-        return ullDriver >= FIRST_DRIVER_WITH_SECURITY_PACKAGE && GetFileVersion64(szModuleName) == ullDriver;
+        return ullDriver >= FIRST_DRIVER_WITH_SECURITY_PACKAGE && GetFileVersion(szModuleName) == ullDriver;
     return true;
 }
 
@@ -38,7 +38,7 @@ DWORD CModuleMgr::LoadQZModule(const WCHAR* szModuleName, ModuleHandle* pModule,
     if (!szModuleName) return MODULE_REFUSED;
     DebugLogPrintW(u"szModuleName = %s\n", szModuleName);
     if (IsMakersModule(szModuleName) && !IsPlugInFile(szModuleName)) {
-        const ULONGLONG ullVersion = GetFileVersion64(szModuleName);
+        const ULONGLONG ullVersion = GetFileVersion(szModuleName);
         if (!ullVersion) m_bFailed |= !ModuleHandle(LoadLibraryW(szModuleName));   // one that loads is no module of this kind
         if (ullVersion < OLDEST_MODULE) return MODULE_REFUSED;
     }

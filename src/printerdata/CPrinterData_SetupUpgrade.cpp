@@ -148,7 +148,8 @@ CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
     Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
     m_bSetupUnread = stored.empty();
     if (m_bSetupUnread) return {};
-    if (GetVersion(stored) < PRINTER_SETUP_VERSION && IsFromSisterDriver()) {
+    const bool bCurrent = GetVersion(stored) >= PRINTER_SETUP_VERSION && stored.size() >= sizeof(PRINTER_SETUP);
+    if (!bCurrent && IsFromSisterDriver()) {
         Bytes converted(sizeof(PRINTER_SETUP));
         DWORD cbConverted = sizeof(PRINTER_SETUP);
         const bool bConverted = ZqReadLegacyPrinterSetup(converted.data(), &cbConverted);

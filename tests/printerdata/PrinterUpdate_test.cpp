@@ -188,23 +188,22 @@ TEST_F(PrinterUpdate, ModulesThatTheDriverGetsLaterAreRegistered) {
     EXPECT_GT(GetRegistered(key).size(), nAtFirst);
 }
 
-// Somebody holds the printer for so long that a module gives up waiting.
-TEST_F(PrinterUpdate, AModuleThatCouldNotRegisterIsNotForgotten) {
+TEST_F(PrinterUpdate, AModuleThatCouldNotRegisterForOnceIsNotForgotten) {
     const std::string key = Utf8FromUtf16(COLOUR);
     Open()->GetDevModeW();
     const Values before = ReadAll(key);
     ReplaceDriver(6);
     Open()->GetDevModeW();
     const Registrations whole = GetRegistered(key);
-    constexpr int LOCKS = 6;
-    for (int nLock = 0; nLock < LOCKS; ++nLock) {
-        Restore(key, before);
-        host::Fail("CreateMutexW", ERROR_NOT_ENOUGH_MEMORY, nLock);
-        Open()->GetDevModeW();
-        host::Fail("CreateMutexW", 0, 0, 0);
-        Open()->GetDevModeW();
-        EXPECT_EQ(GetRegistered(key), whole) << "lock " << nLock;
-    }
+    for (const auto& [szFunction, nCalls] : {std::pair("CreateMutexW", 6), std::pair("GetFileVersionInfoW", 35)})
+        for (int nCall = 0; nCall < nCalls; ++nCall) {
+            Restore(key, before);
+            host::Fail(szFunction, ERROR_SHARING_VIOLATION, nCall);
+            Open()->GetDevModeW();
+            host::Fail(szFunction, 0, 0, 0);
+            Open()->GetDevModeW();
+            EXPECT_EQ(GetRegistered(key), whole) << szFunction << " after " << nCall;
+        }
 }
 
 TEST_F(PrinterUpdate, WhileTheModelCannotBeReadThePrinterKeepsItsLanguages) {
@@ -290,12 +289,12 @@ TEST_F(PrinterUpdate, UsersOfAllLanguagesAgreeThatAUniversalPrinterIsUpToDate) {
 }
 
 TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
-    for (const char* szCoreFile : {"QVFs4345.dll", "QVFs60_42FF.dll"}) {
+    for (const auto& [szCoreFile, dwVersion] :
+         {std::pair("QVFs4345.dll", DWORD{300}), std::pair("QVFs60_42FF.dll", DWORD{300}), std::pair("QVFs4349.dll", PRINTER_SETUP_VERSION)}) {
         Open()->GetPrinterSetup();
         const host::Bytes today = ReadValue("Setup");
         host::Bytes legacy(1916);
         std::copy_n(today.begin(), 492, legacy.begin());
-        const DWORD dwVersion = 300;
         std::memcpy(legacy.data() + offsetof(PRINTER_SETUP, dwVersion), &dwVersion, sizeof dwVersion);
         constexpr SIZE_T OLD_USER_LOGIN = 1540;
         legacy[OLD_USER_LOGIN] = 2;
