@@ -49,6 +49,7 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
     auto& devMode = *reinterpret_cast<DEVMODEW*>(stored.data());
     CarryChanges(printer, before, after, devMode, PD_ID_PDLSETTING);
     const bool bChanged = stored != former;
+    printer.KeepAsPrinterDefault(&devMode);   // locks hold what others have set by now
     if (FindBlock<PD_PDLSETTING>(&after) && !printer.PutStoredPdlSetting(&devMode)) return false;
     if (!MakeValid(printer, devMode)) return !bChanged;   // a newer driver's is left alone
     PRINTER_INFO_8W info = {&devMode};

@@ -47,7 +47,7 @@ bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
     }
     m_pStaged = std::make_unique<StagedSettings>(*m_pPrinterData);
     if (m_devModeAsRead.empty() || IsOfNewerDriver(m_devModeAsRead)) m_devModeAsRead = CopyDevMode(m_pPrinterData->GetDevModeW());
-    if (!pOwner) m_pPrinterData->KeepAsPrinterDefault();
+    if (!pOwner) m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     return settings.pMain && settings.pSetup && settings.pModel;
 }
@@ -153,7 +153,7 @@ void CDriverControl::CorrectSettings() {
         m_pPrinterData->AdjustTrueTypeOption(pDevMode);   // another printer language may have its own way with fonts
         MakeValid(*m_pPrinterData, *pDevMode);
     }
-    if (!m_pOwner) m_pPrinterData->KeepAsPrinterDefault();
+    if (!m_pOwner) m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());
 }
 
 DWORD CDriverControl::Record(const std::string& function, const OptionResult& result) {

@@ -185,7 +185,7 @@ public:
     DEVMODEW* GetBackupDevMode() override;
     DWORD GetDefaultDevModeSize();
     std::vector<BYTE> MakeDefaultDevMode();        // beside the current one
-    void KeepAsPrinterDefault();                   // GetPrinterDevMode answers the current one from now on, whatever is stored
+    void KeepAsPrinterDefault(const DEVMODEW*);    // GetPrinterDevMode answers it from now on, whatever is stored
     DWORD GetDevModeFields();                      // dmFields: what this printer lets this program set
     DEVMODEW* AllocateDevModeW(DWORD cbDevMode);   // all zeros; the former current one is gone, even when this fails
     DEVMODEA* AllocateDevModeA(DWORD cbDevMode);

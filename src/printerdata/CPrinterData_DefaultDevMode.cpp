@@ -189,7 +189,7 @@ DEVMODEW* CPrinterData::GetPrinterDevMode() {
     return reinterpret_cast<DEVMODEW*>(m_abPrinterDevMode.data());
 }
 
-void CPrinterData::KeepAsPrinterDefault() { m_abPrinterDevMode = CopyDevMode(GetDevModeW()); }
+void CPrinterData::KeepAsPrinterDefault(const DEVMODEW* pDevMode) { m_abPrinterDevMode = CopyDevMode(pDevMode); }
 
 DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() {
     const CTraceScope trace("CPrinterData::GetDefaultSettingFromRegW()");

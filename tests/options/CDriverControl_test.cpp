@@ -79,6 +79,17 @@ TEST_F(DriverControl, TakesThePrintersDefaultBack) {
     EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_WRITE});
 }
 
+// A lock holds what is the printer's default by now, not what that was when the program began.
+TEST_F(DriverControl, LocksWhatOthersHaveJustSet) {
+    constexpr DWORD DUPLEX = 22, LONG_EDGE = 2, DUPLEX_LOCK = 3123;
+    const auto pOther = CDriverControl::Open(COLOUR);
+    DWORD dwLongEdge = LONG_EDGE;
+    ASSERT_TRUE(pOther->SetOption(DUPLEX, &dwLongEdge) && pOther->SaveSettingsAsDefault());
+    EXPECT_EQ(Set(DUPLEX_LOCK, DWORD{TRUE}), OPTERR_NONE);
+    SaveAndReopen();
+    EXPECT_EQ(Get(DUPLEX), LONG_EDGE);
+}
+
 TEST_F(DriverControl, KeepsChangesForTheNextTimeWhenTheSetupCannotBeStored) {
     EXPECT_EQ(SetText(3200, "Anna"), 0U);
     EXPECT_EQ(Set(3139, 1), 0U);
