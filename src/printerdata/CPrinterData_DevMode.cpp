@@ -172,7 +172,8 @@ BOOL CPrinterData::IsPrivateDataUsable() {
         VerifyPrivateDevModeData();
         return TRUE;
     }
-    const WORD wVersion = (*chain.begin())->wVersion;
+    const PD_HEADER* const pMain = chain.Find(PD_ID_MAIN);   // stands behind others when it was kept while its module was missing
+    const WORD wVersion = (pMain ? pMain : *chain.begin())->wVersion;
     if (wVersion == PD_VERSION) return VerifyPrivateDevModeData();
     if (wVersion > PD_VERSION || !GetMainPrivateDataFromDevMode(m_pDevmode)) return FALSE;   // older ones may be too short to be read
     VerifyPrivateDevModeData();

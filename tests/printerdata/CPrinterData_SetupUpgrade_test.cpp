@@ -218,6 +218,18 @@ TEST_F(DefaultDevModeUpgrade, ConvertsWhatOlderDriversStored) {
         }
 }
 
+// They were saved while their module was missing, and nobody could convert them.
+TEST_F(DefaultDevModeUpgrade, SettingsBehindThoseOfOtherModulesAreConverted) {
+    Open()->GetDevModeW();   // registers the modules, so that no upgrade is due
+    TestDevModeW old({MakeBlock({PD_ID_TABINSERT}, 64), MakeMain(346)});
+    Store(9, old.Get());
+    const PrinterData pData = Open();
+    const auto* pMain = pData->GetMainPrivateDataFromDevMode(pData->GetDevModeW());
+    ASSERT_TRUE(pMain);
+    EXPECT_EQ(pMain->Header.wVersion, PD_VERSION);
+    EXPECT_EQ(pMain->wPagesPerSheet, 6);
+}
+
 // Registering the modules is the first thing that happens; only then is there anybody to convert the settings.
 TEST_F(DefaultDevModeUpgrade, WaitsForTheControlSets) {
     TestDevModeW old({MakeMain(300)});
