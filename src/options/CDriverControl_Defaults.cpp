@@ -52,7 +52,8 @@ DWORD CDriverControl::SaveToPrinterDefaultsDevmode() {
 
 bool CDriverControl::SaveDevMode() {
     DEVMODEW* const pDevMode = m_pPrinterData->GetDevModeW();
-    if (!pDevMode || !ChangePrinterDefault(*m_pPrinterData, *reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data()), *pDevMode, !m_pOwner))
+    if (!pDevMode || m_pPrinterData->HasUnreadSettings()) return false;
+    if (!ChangePrinterDefault(*m_pPrinterData, *reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data()), *pDevMode, !m_pOwner))
         return false;
     m_devModeAsRead = CopyDevMode(pDevMode);
     return true;

@@ -94,6 +94,13 @@ TEST_F(RefusedReads, LoseNothingWhenOptionsAreSet) {
     for (const Option& option : {OPTIONS[1], Option{"3128", "anna"}}) RefuseEachRead("own " + option.number, [&] { SetOptions({option}); });
 }
 
+// Its settings tell less of the printer's language.
+TEST_F(RefusedReads, LoseNothingWhenOptionsOfAConnectionAreSet) {
+    m_printer = CONNECTION;
+    SetOptions({{"3", "5"}, {"3300", "3"}});
+    RefuseEachRead("copies", [&] { SetOptions({{"3", "7"}}); });
+}
+
 TEST_F(RefusedReads, LoseNothingWhenListsAndProfilesChange) {
     RefuseEachRead("logins", [this] {
         ChangeStoredList<CUserIDList>(*OpenIfPossible(), [](CUserIDList& logins) { return logins.Set(u"carl", u"s3cret", u"Carl"); });
