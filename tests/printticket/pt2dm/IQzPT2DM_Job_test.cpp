@@ -40,7 +40,7 @@ TEST_F(JobReaders, LockedJobSettingsStay) {
     InputMain().JobStorage.bJobRetention = 1;
     InputMain().wUserBoxMode = 1;
     m_pPrinterData->SetCurrentDevMode(&Input());
-    m_pPrinterData->KeepAsPrinterDefault();
+    m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());
     Read(Storage(u"QuickCopy") + Name(u"Mine") + Parameter(u"ns0000:JobUserBoxNumber", u"7"));
     EXPECT_EQ(OutputMain().JobStorage.wJobRetentionMode, STORAGE_USER_BOX);
     EXPECT_EQ(OutputMain().wUserBoxNumber, 0);

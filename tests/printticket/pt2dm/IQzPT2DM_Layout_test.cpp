@@ -52,7 +52,7 @@ TEST_F(LayoutReaderTest, LockedDuplexStays) {
         InputMain().Duplex.wDuplex = bDuplex ? DMDUP_VERTICAL : DMDUP_SIMPLEX;
         Input().dmDuplex = InputMain().Duplex.wDuplex;
         m_pPrinterData->SetCurrentDevMode(&Input());
-        m_pPrinterData->KeepAsPrinterDefault();
+        m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());
         EXPECT_EQ(Read(Feature(u"psk:DocumentDuplex", bDuplex ? u"psk:OneSided" : u"psk:TwoSidedShortEdge")), S_OK);
         EXPECT_EQ(Output().dmDuplex, Input().dmDuplex);
         EXPECT_EQ(OutputMain().DuplexFlags.bDuplex, bDuplex);
