@@ -1,5 +1,6 @@
 #include "printerdata/PrinterUpdate.h"
 #include <algorithm>
+#include <cstring>
 #include <optional>
 #include <span>
 #include <utility>
@@ -90,8 +91,22 @@ BOOL ReplaceWatermarkPlugIn(CPrinterData& printerData, CModuleMgr& moduleMgr) {
         const std::u16string fileName = moduleMgr.GetModNameW(u"QVSW60_%s.dll");
         if (moduleMgr.AddModule((printerData.GetDriverDirectory() + fileName).c_str(), 1) != MODULE_DONE) return FALSE;
         moduleMgr.EnableModule(fileName.c_str(), 1, old->dwFlags & MODULE_FLAG_ENABLED ? MODULE_ENABLED : MODULE_DISABLED);
+        if (moduleMgr.TakeFailure()) return FALSE;
     }
     return moduleMgr.RemoveModuleRegistryEntry(FEATURE_SET_LIST, static_cast<DWORD>(old - entries->begin() + 1));
+}
+
+// The entries behind a removed one move down one by one: a removal that broke off has left one of them twice.
+BOOL RemoveDoubledPlugIns(CModuleMgr& moduleMgr) {
+    const auto isSame = [](const auto& left, const auto& right) { return !std::memcmp(&left, &right, sizeof left); };
+    for (;;) {
+        const auto entries = moduleMgr.ReadWholeModuleList(FEATURE_SET_LIST);
+        if (!entries) return FALSE;
+        const auto doubled = std::ranges::adjacent_find(*entries, isSame);
+        if (doubled == entries->end()) return TRUE;
+        const DWORD dwNumber = static_cast<DWORD>(doubled - entries->begin() + 1);
+        if (!moduleMgr.RemoveModuleRegistryEntry(FEATURE_SET_LIST, dwNumber)) return FALSE;
+    }
 }
 
 // Its name tells how older setups are laid out: the next one may come from an older driver of this kind.
@@ -108,7 +123,8 @@ BOOL RegisterModules(CPrinterData& printerData) {
     if (!pModuleMgr) return FALSE;
     pModuleMgr->CheckModRegEntries();
     const BOOL bRegistered = printerData.InstallStdModules();
-    return ReplaceWatermarkPlugIn(printerData, *pModuleMgr) && RenameCoreModule(printerData, *pModuleMgr) && bRegistered;
+    return ReplaceWatermarkPlugIn(printerData, *pModuleMgr) && RemoveDoubledPlugIns(*pModuleMgr) &&
+           RenameCoreModule(printerData, *pModuleMgr) && bRegistered;
 }
 
 // The model may have lost it, and the languages that are left may have other numbers now. One without a number was chosen while

@@ -157,6 +157,24 @@ TEST_F(PrinterUpdate, AnUpgradeThatBreaksOffIsCompletedAndLosesNothing) {
     }
 }
 
+// It was switched off, and so is the module that takes its place.
+TEST_F(PrinterUpdate, TheOldWatermarkPlugInIsReplacedWhateverBreaksOff) {
+    const std::string key = Utf8FromUtf16(COLOUR);
+    RegisterTestModule("QVPLSWMK.dll", "CApiPlugInModule");
+    InstallPlugIn(COLOUR);
+    ASSERT_EQ(Open()->GetModuleMgr()->EnableModule(u"QVPLSWMK.dll", 1, MODULE_DISABLED), MODULE_DONE);
+    {
+        const PrinterData pPrinter = Open();
+        pPrinter->GetPrinterSetup()->DeviceFlags.bSecurityWatermarkModule = 1;
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    }
+    const Values before = ReadAll(key);
+    ReplaceDriver(6);
+    Open()->GetDevModeW();
+    const Registrations whole = GetRegistered(key);
+    ExpectCompletion(COLOUR, before, whole, [](const PRINTER_SETUP& setup) { ASSERT_TRUE(setup.DeviceFlags.bSecurityWatermarkModule); });
+}
+
 TEST_F(PrinterUpdate, AModuleThatCannotBeLoadedKeepsItsRegistration) {
     const std::string key = Utf8FromUtf16(COLOUR);
     Open()->GetDevModeW();
