@@ -13,6 +13,8 @@ inline constexpr char PDL_LIST[] = "PDL";
 inline constexpr char RENDER_LIST[] = "Render";
 inline constexpr const char* MODULE_LISTS[] = {FEATURE_SET_LIST, PDL_LIST, RENDER_LIST};
 
+inline constexpr WCHAR CORE_MODULE[] = u"QVFs60_%s.dll";   // for GetModNameW
+
 inline std::string GetModuleValueName(const char* szList, SIZE_T nNumber) { return szList + std::to_string(nNumber); }
 
 struct PACKED MODULE_REG_ENTRY {

@@ -1,5 +1,6 @@
 // The settings that hold for a printer as a whole, stored as one record with the printer.
 #pragma once
+#include <span>
 #include "platform/base.h"
 
 inline constexpr DWORD PRINTER_SETUP_VERSION = 312;
@@ -398,3 +399,9 @@ static_assert(offsetof(PRINTER_SETUP, bAskUserName) == 6024 && offsetof(PRINTER_
 static_assert(offsetof(PRINTER_SETUP, wReassignedSources) == 6092);
 static_assert(offsetof(PRINTER_SETUP, dwHostFlags) == 6932);
 static_assert(offsetof(PRINTER_SETUP, bPunchFourOnly) == 6936 && offsetof(PRINTER_SETUP, szLongLoginPassword) == 6940);
+
+// As stored: whole, and of this driver or a newer one.
+inline bool IsCurrentSetup(std::span<const BYTE> stored) {
+    return stored.size() >= sizeof(PRINTER_SETUP) &&
+           reinterpret_cast<const PRINTER_SETUP*>(stored.data())->dwVersion >= PRINTER_SETUP_VERSION;
+}

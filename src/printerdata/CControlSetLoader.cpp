@@ -93,7 +93,7 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
 // A connection's are brought up to date by its server.
 bool CPrinterData::CControlSetLoader::MayBeUpgradedJustNow(const MODULE_REG_ENTRY& core) const {
     if (m_printerData.m_bUsesOldSettings || m_printerData.IsPrintServer() || GetSettingsVersion() == PD_VERSION) return false;
-    const std::u16string coreModule = m_printerData.GetModuleMgr()->GetModNameW(u"QVFs60_%s.dll");
+    const std::u16string coreModule = m_printerData.GetModuleMgr()->GetModNameW(CORE_MODULE);
     return core.ullFileVersion != GetFileVersion64((m_folder + coreModule).c_str());
 }
 

@@ -25,9 +25,9 @@ DEVMODEW* AsDevMode(std::vector<BYTE>& bytes) { return reinterpret_cast<DEVMODEW
 // As far as this driver knows it: one that a newer driver stored has more behind it.
 std::optional<PRINTER_SETUP> ReadCurrent(const std::vector<BYTE>& stored) {
     PRINTER_SETUP setup;
-    if (stored.size() < sizeof setup) return {};
+    if (!IsCurrentSetup(stored)) return {};
     std::memcpy(&setup, stored.data(), sizeof setup);
-    if (setup.dwSize < sizeof setup || setup.dwVersion < PRINTER_SETUP_VERSION) return {};
+    if (setup.dwSize < sizeof setup) return {};
     setup.dwSize = sizeof setup;
     setup.dwVersion = PRINTER_SETUP_VERSION;
     return setup;

@@ -172,7 +172,7 @@ BOOL CPrinterData::InstallStdModules() {
     CModuleMgr moduleMgr(GetFriendlyPrinterName(), hWritable ? hWritable : m_hPrinter, TRUE);
     MODULE_ATTRIBUTES attributes;
     // The core module has the first place: while it can't be registered, no other may take that.
-    const std::u16string coreModule = GetDriverDirectory() + std::u16string(moduleMgr.GetModNameW(u"QVFs60_%s.dll"));
+    const std::u16string coreModule = GetDriverDirectory() + std::u16string(moduleMgr.GetModNameW(CORE_MODULE));
     if (moduleMgr.GetModuleAttr(coreModule.c_str(), &attributes) == MODULE_DONE) moduleMgr.AddDescribedModule(attributes);
     if (moduleMgr.TakeFailure() && moduleMgr.ReadModuleList(FEATURE_SET_LIST).empty()) return FALSE;
     if (m_dwPlatform != DRIVER_IN_SYSTEM_FOLDER) {

@@ -148,8 +148,7 @@ CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
     Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
     m_bSetupUnread = stored.empty();
     if (m_bSetupUnread) return {};
-    const bool bCurrent = GetVersion(stored) >= PRINTER_SETUP_VERSION && stored.size() >= sizeof(PRINTER_SETUP);
-    if (!bCurrent && IsFromSisterDriver()) {
+    if (!IsCurrentSetup(stored) && IsFromSisterDriver()) {
         Bytes converted(sizeof(PRINTER_SETUP));
         DWORD cbConverted = sizeof(PRINTER_SETUP);
         const bool bConverted = ZqReadLegacyPrinterSetup(converted.data(), &cbConverted);

@@ -57,7 +57,7 @@ ULONGLONG SumUpModules(CPrinterData& printerData) {
     if (!pModuleMgr) return 0;
     std::u16string names;
     for (const std::u16string_view file : pModuleMgr->GetDependentFiles()) names += GetFileName(file);
-    const std::u16string coreModule = pModuleMgr->GetModNameW(u"QVFs60_%s.dll");
+    const std::u16string coreModule = pModuleMgr->GetModNameW(CORE_MODULE);
     return SumUp(AsBytes(names)) ^ GetFileVersion64((printerData.GetDriverDirectory() + coreModule).c_str());
 }
 
@@ -181,8 +181,7 @@ BOOL WriteWebHelpServers(CPrinterData& printerData) {
 
 bool HasCurrentSetup(CPrinterData& printerData) {
     const auto stored = printerData.ReadPrinterValue("Setup").Take();
-    if (!stored || stored->size() < sizeof(PRINTER_SETUP)) return false;
-    return reinterpret_cast<const PRINTER_SETUP*>(stored->data())->dwVersion >= PRINTER_SETUP_VERSION;
+    return stored && IsCurrentSetup(*stored);
 }
 
 // The setup comes first: the names of the registered modules tell which driver laid it out.

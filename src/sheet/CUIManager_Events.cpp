@@ -88,7 +88,7 @@ void CUIManager::ProcessCommand(HWND hwndPage, HWND hwndControl) {
 
 void CUIManager::RunAbout(HWND hwndPage) {
     CModuleMgr* const pModuleMgr = m_PrinterData.GetModuleMgr();
-    const HMODULE hModule = pModuleMgr ? GetModuleHandleW(pModuleMgr->GetModNameW(u"QVFs60_%s.dll")) : nullptr;
+    const HMODULE hModule = pModuleMgr ? GetModuleHandleW(pModuleMgr->GetModNameW(CORE_MODULE)) : nullptr;
     const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
     if (!pfnGetClass) {
         DebugLogPrint("CUIManager::RunAbout(): Could not get GetClass() address!\n");
