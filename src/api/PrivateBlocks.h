@@ -153,11 +153,14 @@ struct PACKED CHOSEN_IDS {
     WORD wPaperSize;   // of a stored custom paper as in dmPaperSize
     WORD wPrintSize;   // same rule
     WORD wOutputBin;
-    WORD wCopySources[16];   // of CarbonCopies
+    WORD wCopySources[16];     // of CarbonCopies
+    WORD wReplacedPrintSize;   // what wFittedPrintSize stands in for while it can't be had; 0: nothing is replaced
+    WORD wFittedPrintSize;     // when the print size is another one by now, somebody has chosen it since
 };
-static_assert(sizeof(CHOSEN_IDS) == 46 && offsetof(CHOSEN_IDS, dwLists) == 0 && offsetof(CHOSEN_IDS, wPaperSource) == 4);
+static_assert(sizeof(CHOSEN_IDS) == 50 && offsetof(CHOSEN_IDS, dwLists) == 0 && offsetof(CHOSEN_IDS, wPaperSource) == 4);
 static_assert(offsetof(CHOSEN_IDS, wMediaType) == 6 && offsetof(CHOSEN_IDS, wPaperSize) == 8 && offsetof(CHOSEN_IDS, wPrintSize) == 10);
 static_assert(offsetof(CHOSEN_IDS, wOutputBin) == 12 && offsetof(CHOSEN_IDS, wCopySources) == 14);
+static_assert(offsetof(CHOSEN_IDS, wReplacedPrintSize) == 46 && offsetof(CHOSEN_IDS, wFittedPrintSize) == 48);
 
 struct PACKED PRINT_ACCOUNT_AccountState {
     DWORD bFlag0 : 1;
@@ -384,7 +387,7 @@ struct PACKED PD_MAIN_PrintSize {
     DWORD : 7;
     DWORD wFitX : 12;                  // horizontal fit, percent
     DWORD wFitY : 12;                  // vertical fit, percent
-    DWORD bPrintSizeIsPaperSize : 1;   // no print size of its own
+    DWORD bPrintSizeIsPaperSize : 1;   // for now; whether it was chosen tells bPrintSizeLocked
 };
 
 struct PACKED PD_MAIN_Mailbox {
@@ -938,8 +941,8 @@ struct PACKED PD_MAIN {
     QVPM_AREA Qvpm;       // 796 bytes, 2232 to 3027
     POLICY_AREA Policy;   // 3028 to 3041
     BYTE abReserved3042[2];
-    CHOSEN_IDS Chosen;   // 3044 to 3089
-    BYTE abReserved3090[114];
+    CHOSEN_IDS Chosen;   // 3044 to 3093
+    BYTE abReserved3094[110];
     union PACKED {
         WORD wPrivatePrintFlags;
         PD_MAIN_PrivatePrint PrivatePrint;
@@ -1009,7 +1012,7 @@ struct PACKED PD_MAIN {
         PD_MAIN_Fold2 Fold2;
     };   // second fold word
     BYTE abReserved5844[3];
-    BYTE bPrintSizeLocked;   // non-zero: the print size does not follow a new paper
+    BYTE bPrintSizeLocked;   // non-zero: the print size was chosen and does not follow a new paper
     LONG nColorBalance2[4];
     LONG nColorBalance3[4];        // third value
     LONG nColorBalance4[4];        // fourth value

@@ -109,7 +109,7 @@ void CarryChanges(const PD_MAIN& before, const PD_MAIN& after, PD_MAIN& main) {
         &R::bJobNameOverwrite, &R::bReserved2131, &R::wTrappingLevel, &R::abReserved2134, &R::dwWatermarkWidth, &R::dwWatermarkHeight,
         &R::abReserved2144, &R::wPaperCode, &R::abKept2148, &R::bImageCompression, &R::bPrintPreview, &R::wStatusMonitor, &R::bColorAllowed,
         &R::abReserved2193, &R::wTonerliteLevel, &R::abReserved2198, &R::bLongPaper, &R::bReserved2221, &R::wStapleCount, &R::wThinLine,
-        &R::Qvpm, &R::Policy, &R::abReserved3042, &R::Chosen, &R::abReserved3090, &R::abReserved3206, &R::abReserved3214, &R::Account,
+        &R::Qvpm, &R::Policy, &R::abReserved3042, &R::Chosen, &R::abReserved3094, &R::abReserved3206, &R::abReserved3214, &R::Account,
         &R::abReserved3288, &R::wPageInsertPages, &R::Tab, &R::CarbonCopies, &R::wCarbonCopyWord, &R::abReserved3850, &R::wScreenMode,
         &R::wOverPrint, &R::bCarried3856, &R::abReserved3857, &R::abReserved3868, &R::dAccountUsed, &R::dAccountLimit, &R::abAccountRule,
         &R::abReserved3894, &R::wChapterPages, &R::bSecondCarbonCopy, &R::bSecondCarbonCopyFlag, &R::abReserved4102, &R::dwSecondCopyCount,
