@@ -3,16 +3,23 @@
 #include "platform/host.h"
 
 void AddDesktopFonts() {
-    constexpr char FOLDER[] = "/usr/share/fonts/truetype/noto/";
+    constexpr char FOLDER[] = "/usr/share/fonts/truetype/";
     constexpr struct {
+        const WCHAR* face;
         const char* file;
-        WORD weight;
-        bool italic;
-    } FACES[] = {{"NotoSans-Regular.ttf", 400, false},
-                 {"NotoSans-Bold.ttf", 700, false},
-                 {"NotoSans-Italic.ttf", 400, true},
-                 {"NotoSans-BoldItalic.ttf", 700, true}};
-    for (const auto& face : FACES)
-        if (const std::string file = std::string(FOLDER) + face.file; std::filesystem::exists(file))
-            host::AddFont({.face = u"Noto Sans", .file = file, .weight = face.weight, .italic = face.italic});
+        WORD weight = 400;
+        bool italic = false;
+    } FONTS[] = {
+        {u"Noto Sans", "noto/NotoSans-Regular.ttf"},
+        {u"Noto Sans", "noto/NotoSans-Bold.ttf", 700},
+        {u"Noto Sans", "noto/NotoSans-Italic.ttf", 400, true},
+        {u"Noto Sans", "noto/NotoSans-BoldItalic.ttf", 700, true},
+        // scripts that the first one lacks
+        {u"Noto Sans Thai", "noto/NotoSansThai-Regular.ttf"},
+        {u"Noto Sans Thai", "noto/NotoSansThai-Bold.ttf", 700},
+        {u"Droid Sans Fallback", "droid/DroidSansFallbackFull.ttf"},
+    };
+    for (const auto& font : FONTS)
+        if (const std::string file = std::string(FOLDER) + font.file; std::filesystem::exists(file))
+            host::AddFont({.face = font.face, .file = file, .weight = font.weight, .italic = font.italic});
 }

@@ -108,7 +108,9 @@ void DrawWatermark(PagePicture& picture, CPrinterData& printer, const std::vecto
     const PD_WATERMARK* const watermark = FindBlock<PD_WATERMARK>(printer.GetDevModeW());
     POINT corner;
     SIZE area;
-    if (!watermark || outline.empty() || !printer.GetImageableOrigin(&corner, 0) || !printer.GetImageableSize(&area, 0, nullptr)) return;
+    if (!watermark || !watermark->bWatermarkOn || outline.empty() || !printer.GetImageableOrigin(&corner, 0) ||
+        !printer.GetImageableSize(&area, 0, nullptr))
+        return;
     picture.Fill(SplitFigures(TextOutline::Read(outline)), watermark->crTextColor,
                  {.x = corner.x + area.cx * (0.5 + watermark->nOriginX / 100.0),
                   .y = corner.y + area.cy * (0.5 + watermark->nOriginY / 100.0),

@@ -15,6 +15,7 @@ struct FilledPath {
 };
 struct PlacedBitmap {
     LONG x, y, cx, cy;
+    RECT clip;
     bool inRaster;
 };
 
@@ -88,7 +89,7 @@ private:
         m_paths.push_back({path->figures, clip->rect, brush->styleAndColor[1], brush->pattern, inRaster});
     }
     void Keep(const RENDER_BITMAP_RECORD& record, bool inRaster) {
-        m_bitmaps.push_back({record.x, record.y, record.cx, record.cy, inRaster});
+        m_bitmaps.push_back({record.x, record.y, record.cx, record.cy, static_cast<Clip*>(record.pClip)->rect, inRaster});
     }
 
     DWORD WriteRaw(const void*, DWORD) override { return FALSE; }

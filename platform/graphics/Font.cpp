@@ -4,6 +4,7 @@
 #include <cstring>
 #include <numbers>
 #include "platform/base/CodePages.h"
+#include "platform/surrogates.h"
 
 namespace platform {
 
@@ -16,6 +17,17 @@ constexpr int USUAL_POINTS = 12;
 double GetEmPixels(const TypeFace& face, LONG height) {
     if (height > 0) return height / (face.GetAscent() + face.GetDescent());
     return height ? -static_cast<double>(height) : MulDiv(USUAL_POINTS, host::Settings().dpi, 72);
+}
+
+std::u32string GetCharacters(std::u16string_view text) {
+    std::u32string characters;
+    characters.reserve(text.size());
+    for (std::size_t n = 0; n < text.size(); ++n) {
+        const bool pair = IsFirstHalf(text[n]) && n + 1 < text.size() && IsSecondHalf(text[n + 1]);
+        characters.push_back(pair ? JoinHalves(text[n], text[n + 1]) : text[n]);
+        n += pair;
+    }
+    return characters;
 }
 
 }   // namespace
@@ -33,7 +45,8 @@ host::Text Font::GetFace() const {   // which may fill its field
 
 LaidText::LaidText(const Font& font, std::u16string_view text) {
     const LOGFONTW& logical = font.GetLogical();
-    m_face = TypeFace::Find(font.GetFace(), logical.lfWeight >= SEMIBOLD, logical.lfItalic != 0);
+    const bool isBold = logical.lfWeight >= SEMIBOLD, isItalic = logical.lfItalic != 0;
+    m_face = TypeFace::Find(font.GetFace(), isBold, isItalic);
     if (!IsValid()) return;
     m_emPixels = GetEmPixels(*m_face, logical.lfHeight);
     m_angle = logical.lfEscapement * std::numbers::pi / 1800;
@@ -41,11 +54,20 @@ LaidText::LaidText(const Font& font, std::u16string_view text) {
     m_isStruckOut = logical.lfStrikeOut != 0;
     m_height = static_cast<LONG>(std::lround((m_face->GetAscent() + m_face->GetDescent()) * m_emPixels));
     m_ascent = static_cast<LONG>(std::lround(m_face->GetAscent() * m_emPixels));
-    for (const auto& [glyph, advance] : m_face->GetGlyphs(text)) {
-        m_glyphs.push_back({glyph, static_cast<double>(m_width), static_cast<double>(m_ascent)});
-        m_width += static_cast<LONG>(std::lround(advance * m_emPixels));
-        m_ends.push_back(m_width);
+    const std::u32string characters = GetCharacters(text);
+    if (!characters.empty()) m_firstGlyph = m_face->GetGlyph(characters.front()).index;
+    for (const char32_t character : characters) {
+        const Glyph glyph = m_face->GetGlyph(character);
+        const std::shared_ptr<TypeFace> other = glyph.index ? nullptr : TypeFace::FindWith(character, isBold, isItalic);
+        other ? Add(other, other->GetGlyph(character)) : Add(m_face, glyph);
     }
+}
+
+void LaidText::Add(const std::shared_ptr<TypeFace>& face, Glyph glyph) {
+    if (m_runs.empty() || m_runs.back().face != face) m_runs.push_back({face, {}});
+    m_runs.back().glyphs.push_back({glyph.index, static_cast<double>(m_width), static_cast<double>(m_ascent)});
+    m_width += static_cast<LONG>(std::lround(glyph.advance * m_emPixels));
+    m_ends.push_back(m_width);
 }
 
 FontFacts LaidText::GetFacts() const {
@@ -60,13 +82,13 @@ void LaidText::MoveOriginTo(cairo_t* cairo, POINT corner, bool isCentered) const
 }
 
 void LaidText::Draw(cairo_t* cairo) const {
-    m_face->Draw(cairo, m_emPixels, m_glyphs, cairo_show_glyphs);
+    for (const Run& run : m_runs) run.face->Draw(cairo, m_emPixels, run.glyphs, cairo_show_glyphs);
     AddLines(cairo);
     cairo_fill(cairo);
 }
 
 void LaidText::AddOutline(cairo_t* cairo) const {
-    m_face->Draw(cairo, m_emPixels, m_glyphs, cairo_glyph_path);
+    for (const Run& run : m_runs) run.face->Draw(cairo, m_emPixels, run.glyphs, cairo_glyph_path);
     AddLines(cairo);
 }
 

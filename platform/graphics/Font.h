@@ -22,7 +22,8 @@ struct FontFacts {
     LONG emHeight, averageWidth, largestWidth;
 };
 
-// A text in a font, ready to be measured and drawn. Invalid while the host has no fonts.
+// A text in a font, ready to be measured and drawn. Characters that the font lacks come from another one of the host's, if it has
+// them; the text's height stays that of its font. Invalid while the host has no fonts.
 class LaidText {
 public:
     LaidText(const Font& font, std::u16string_view text);
@@ -31,7 +32,7 @@ public:
     LONG GetWidth() const { return m_width; }
     LONG GetHeight() const { return m_height; }
     LONG GetAscent() const { return m_ascent; }
-    unsigned long GetFirstGlyph() const { return m_glyphs.front().index; }   // 0: the font lacks it
+    unsigned long GetFirstGlyph() const { return m_firstGlyph; }   // 0: the text's own font lacks it
     FontFacts GetFacts() const;
     std::vector<BYTE> GetTable(DWORD tag) const { return m_face->GetTable(tag); }
     const std::vector<LONG>& GetEnds() const { return m_ends; }   // of each glyph
@@ -42,10 +43,16 @@ public:
     void AddOutline(cairo_t* cairo) const;
 
 private:
+    struct Run {
+        std::shared_ptr<TypeFace> face;
+        std::vector<cairo_glyph_t> glyphs;
+    };
+    void Add(const std::shared_ptr<TypeFace>& face, Glyph glyph);
     void AddLines(cairo_t* cairo) const;
 
     std::shared_ptr<TypeFace> m_face;
-    std::vector<cairo_glyph_t> m_glyphs;
+    std::vector<Run> m_runs;
+    unsigned long m_firstGlyph = 0;
     std::vector<LONG> m_ends;
     double m_emPixels = 0, m_angle = 0;
     LONG m_width = 0, m_height = 0, m_ascent = 0;

@@ -106,6 +106,14 @@ std::shared_ptr<platform::TypeFace> platform::TypeFace::Find(const host::Text& f
     return g_typeFaces[style] = std::make_shared<TypeFace>(font, bold, italic);
 }
 
+std::shared_ptr<platform::TypeFace> platform::TypeFace::FindWith(char32_t character, bool bold, bool italic) {
+    for (const host::Font& font : InstalledFonts()) {
+        const std::shared_ptr<TypeFace> face = Find(font.face, bold, italic);
+        if (face && face->IsValid() && face->GetGlyph(character).index) return face;
+    }
+    return nullptr;
+}
+
 void host::AddFont(const Font& font) {
     const std::lock_guard guard(g_lock);
     g_fonts.push_back(font);

@@ -2,7 +2,6 @@
 #include <cairo-ft.h>
 #include FT_ADVANCES_H
 #include FT_TRUETYPE_TABLES_H
-#include "platform/surrogates.h"
 
 namespace {
 
@@ -39,17 +38,6 @@ cairo_font_face_t* OpenFace(const std::string& file, FT_Face* pFace) {
     return cairoFace;
 }
 
-std::vector<FT_ULong> GetCharacters(std::u16string_view text) {
-    std::vector<FT_ULong> characters;
-    characters.reserve(text.size());
-    for (std::size_t n = 0; n < text.size(); ++n) {
-        const bool pair = IsFirstHalf(text[n]) && n + 1 < text.size() && IsSecondHalf(text[n + 1]);
-        characters.push_back(pair ? JoinHalves(text[n], text[n + 1]) : text[n]);
-        n += pair;
-    }
-    return characters;
-}
-
 }   // namespace
 
 namespace platform {
@@ -71,16 +59,12 @@ double TypeFace::GetAverageWidth() const {
     return table ? InEm(table->xAvgCharWidth) : GetLargestWidth() / 2;
 }
 
-std::vector<std::pair<unsigned long, double>> TypeFace::GetGlyphs(std::u16string_view text) {
-    std::vector<std::pair<unsigned long, double>> glyphs;
+Glyph TypeFace::GetGlyph(char32_t character) {
     const std::lock_guard guard(m_lock);
-    for (const FT_ULong character : GetCharacters(text)) {
-        const FT_UInt glyph = FT_Get_Char_Index(m_face, character);
-        FT_Fixed advance = 0;
-        FT_Get_Advance(m_face, glyph, FT_LOAD_NO_SCALE, &advance);
-        glyphs.emplace_back(glyph, InEm(static_cast<double>(advance)));
-    }
-    return glyphs;
+    const FT_UInt glyph = FT_Get_Char_Index(m_face, character);
+    FT_Fixed advance = 0;
+    FT_Get_Advance(m_face, glyph, FT_LOAD_NO_SCALE, &advance);
+    return {glyph, InEm(static_cast<double>(advance))};
 }
 
 void TypeFace::Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs, GlyphCall* draw) {

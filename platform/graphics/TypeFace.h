@@ -11,10 +11,16 @@
 
 namespace platform {
 
+struct Glyph {
+    unsigned long index;   // 0: the font lacks the character, and has a box for it
+    double advance;        // in parts of the em square
+};
+
 class TypeFace {
 public:
     // The nearest style of the face; for unknown faces the host's first font. Null when there are no fonts.
     static std::shared_ptr<TypeFace> Find(const host::Text& face, bool bold, bool italic);
+    static std::shared_ptr<TypeFace> FindWith(char32_t character, bool bold, bool italic);   // null: no font of the host has it
 
     TypeFace(const host::Font& font, bool bold, bool italic);   // styles that the file lacks are made up
     ~TypeFace();
@@ -29,7 +35,7 @@ public:
     double GetLargestWidth() const { return InEm(m_face->max_advance_width); }
     double GetUnderlinePosition() const { return -InEm(m_face->underline_position); }
     double GetUnderlineThickness() const { return InEm(m_face->underline_thickness); }
-    std::vector<std::pair<unsigned long, double>> GetGlyphs(std::u16string_view text);   // numbers and advances
+    Glyph GetGlyph(char32_t character);
 
     using GlyphCall = void(cairo_t*, const cairo_glyph_t*, int);   // cairo_show_glyphs or cairo_glyph_path
     void Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs, GlyphCall* draw);

@@ -3,7 +3,6 @@
 #include <string>
 #include "api/StoredRecords.h"
 #include "common/DebugLog.h"
-#include "common/HostInfo.h"
 #include "constraint/SettingsGate.h"
 #include "docevent/PrivateEscapes.h"
 #include "docevent/StartDocument.h"
@@ -156,15 +155,10 @@ INT ResetDeviceContext(const Event& event) {
 
 const DEVMODEW* GivenDevMode(const Event& event) { return event.pIn ? *static_cast<const DEVMODEW* const*>(event.pIn) : nullptr; }
 
-void SendOutlines(const Event& event, CPrinterData& printer) {
-    SendWatermarkOutline(printer, event.hdc);
-    if (const DEVMODEW* const pDevMode = GivenDevMode(event); pDevMode && IsHostSplWow64()) SendTabOutlines(printer, event.hdc, *pDevMode);
-}
-
 INT UseDeviceContext(const Event& event) {
     constexpr SHORT DOWNLOADED_FONTS = DMTT_BITMAP | DMTT_DOWNLOAD;
     const PrintJobPtr pJob = UseJob(event);
-    SendOutlines(event, pJob->printer);
+    SendTextOutlines(pJob->printer, event.hdc, GivenDevMode(event));
     DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPOST pvIn = %p\n", GivenDevMode(event));
     const DEVMODEW* const pDevMode = pJob->printer.GetDevModeW();
     if (pDevMode && (pDevMode->dmTTOption & DOWNLOADED_FONTS)) CreateDefaultFontSubstitution(&pJob->printer);
@@ -173,7 +167,7 @@ INT UseDeviceContext(const Event& event) {
 }
 
 INT UseResetDeviceContext(const Event& event) {
-    SendOutlines(event, UseJob(event)->printer);
+    SendTextOutlines(UseJob(event)->printer, event.hdc, GivenDevMode(event));
     DebugLogPrint(" *** LOG DOCUMENTEVENT_RESETDCPOST pvIn = %p\n", GivenDevMode(event));
     SystemDevMode::TakeBack(GivenDevMode(event));
     return DOCUMENTEVENT_SUCCESS;

@@ -9,6 +9,7 @@
 #include "docevent/JobPrograms.h"
 #include "docevent/PrivateEscapes.h"
 #include "docevent/StartDocPlugIns.h"
+#include "docevent/TextOutlines.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "policies/PolicyClient.h"
@@ -230,9 +231,12 @@ Next NotePrintManagement(Job& job) {
     return Next::GoOn;
 }
 
-// Plug-ins have the last word on the settings.
+// Plug-ins have the last word on the settings, so on the texts that were sent when the device context was new, too.
 Next RunPlugIns(Job& job) {
-    if (RunStartDocPlugIns(job.printer, job.hdc)) ResetDCW(job.hdc, job.printer.GetDevModeW());
+    if (!RunStartDocPlugIns(job.printer, job.hdc)) return Next::GoOn;
+    const DEVMODEW* const pDevMode = job.printer.GetDevModeW();
+    ResetDCW(job.hdc, pDevMode);
+    SendTextOutlines(job.printer, job.hdc, pDevMode);
     return Next::GoOn;
 }
 

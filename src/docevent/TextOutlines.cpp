@@ -3,6 +3,7 @@
 #include "api/ModelIds.h"
 #include "api/RendererBlocks.h"
 #include "api/StoredRecords.h"
+#include "common/HostInfo.h"
 #include "settings/Resolution.h"
 #include "tabprint/CTabPrint.h"
 #include "tabprint/TabDrawing.h"
@@ -23,6 +24,21 @@ void SendOutlines(HDC hdc, OutlineKind kind, const std::vector<BYTE>& data) {
     ExtEscape(hdc, QZ_OUTLINE_ESC, static_cast<int>(cbBlock), block.data(), 0, nullptr);
 }
 
+void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc) {
+    constexpr LONG HEIGHT = 500;   // the renderer scales it
+    const auto* const pWatermark = AsWholeBlock<PD_WATERMARK>(printer.GetPrivateBlock(PD_ID_WATERMARK, 0));
+    if (!pWatermark || !pWatermark->bWatermarkOn) return;
+    const std::u16string text = STORED_TEXT(pWatermark->wszText);
+    if (text.empty() && pWatermark->bBitmapWatermark) return;
+    const OutlinePen pen({.face = STORED_TEXT(pWatermark->szFontName), .lHeight = HEIGHT, .lStyle = pWatermark->nFontStyle});
+    const auto outline = pen.IsReady() ? pen.DrawCentred(text) : std::nullopt;
+    if (!outline) return;
+    std::vector<BYTE> data;
+    Append(data, static_cast<DWORD>(outline->points.size()));
+    outline->AppendTo(data);
+    SendOutlines(hdc, OUTLINE_TEXT, data);
+}
+
 // ---- texts of tabs ----------------------------------------------------------------------------------------------------------------
 
 void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlinePen& pen, const TabSettings& settings) {
@@ -39,23 +55,7 @@ void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlineP
     outlines.insert(outlines.end(), lines.begin(), lines.end());
 }
 
-}   // namespace
-
-void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc) {
-    constexpr LONG HEIGHT = 500;   // the renderer scales it
-    const auto* const pWatermark = AsWholeBlock<PD_WATERMARK>(printer.GetPrivateBlock(PD_ID_WATERMARK, 0));
-    if (!pWatermark || !pWatermark->bWatermarkOn) return;
-    const std::u16string text = STORED_TEXT(pWatermark->wszText);
-    if (text.empty() && pWatermark->bBitmapWatermark) return;
-    const OutlinePen pen({.face = STORED_TEXT(pWatermark->szFontName), .lHeight = HEIGHT, .lStyle = pWatermark->nFontStyle});
-    const auto outline = pen.IsReady() ? pen.DrawCentred(text) : std::nullopt;
-    if (!outline) return;
-    std::vector<BYTE> data;
-    Append(data, static_cast<DWORD>(outline->points.size()));
-    outline->AppendTo(data);
-    SendOutlines(hdc, OUTLINE_TEXT, data);
-}
-
+// For a renderer without fonts.
 void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData();
     if (!pMain || !pMain->Tab.bTabInsertOn) return;
@@ -67,4 +67,11 @@ void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode)
     for (const TabRecord& tab : tabs)
         if (tab.bEnabled) AppendTab(outlines, tab, pen, pMain->Tab);
     if (const auto stream = CTabPrint::Compress(outlines)) SendOutlines(hdc, OUTLINE_TABS, *stream);
+}
+
+}   // namespace
+
+void SendTextOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW* pDevMode) {
+    SendWatermarkOutline(printer, hdc);
+    if (pDevMode && IsHostSplWow64()) SendTabOutlines(printer, hdc, *pDevMode);
 }

@@ -1,6 +1,6 @@
-// Hands the renderer the texts that it prints as graphics, when a device context is new.
+// Hands the renderer the texts that it prints as graphics: those of the printer's current settings.
 #pragma once
 #include "api/CApiPrinterData.h"
 
-void SendWatermarkOutline(CApiPrinterData& printer, HDC hdc);
-void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode);   // for a renderer without fonts
+// The device mode is that of the device context; its resolution counts for texts on tabs.
+void SendTextOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW* pDevMode);

@@ -89,6 +89,7 @@ BYTE CPlugInFSHelper::BeginExtraPage(BYTE bNoPrintSize, DWORD dwPaperSize) {
         pMain->Nup.bTurned = 0;
         pMain->Booklet.bBooklet = 0;
         pMain->DuplexFlags.bDuplex = 0;
+        pDevMode->dmDuplex = DMDUP_SIMPLEX;
         if (bNoPrintSize) pMain->PrintSize.bPrintSizeIsPaperSize = 1;
     }
     if (dwPaperSize != SAME_PAPER) pDevMode->dmPaperSize = static_cast<SHORT>(dwPaperSize);
@@ -171,7 +172,8 @@ DWORD CPlugInFSHelper::DrawTextAsPath(const PlugInTextRecord* pText) {
 
 DWORD CPlugInFSHelper::DrawBitmap(const PlugInBitmapRecord* pBitmap) {
     if (!m_bDrawingAllowed || !m_pOwner || !m_pUtil || !pBitmap) return FALSE;
-    const PlugInPaperInfo* const pPaper = m_pUtil->GetDestPaperInfo();
-    DrawPlugInBitmap(*m_pOwner, *pBitmap, {0, 0, pPaper->wPrintableWidth, pPaper->wPrintableHeight});
+    SIZE printable = {};   // in dots of the job's resolution, as the bitmap's place
+    m_pOwner->GetPrinterData()->GetImageableSize(&printable, 0, nullptr);
+    DrawPlugInBitmap(*m_pOwner, *pBitmap, {0, 0, printable.cx, printable.cy});
     return TRUE;
 }

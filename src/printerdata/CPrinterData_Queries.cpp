@@ -11,8 +11,6 @@ namespace {
 
 constexpr int TENTHS_PER_INCH = 254;   // of a millimetre
 
-bool IsCustomPaper(const DEVMODEW& mode) { return mode.dmPaperSize == PAPER_CUSTOM || mode.dmPaperSize >= PAPER_STORED_CUSTOM; }
-
 // How the page lies on its sheet. With several pages on a sheet the caller may propose the orientation of the whole;
 // a booklet of kind 1 keeps the document's.
 struct PageOrientation {
@@ -45,7 +43,7 @@ BOOL CPrinterData::GetImageableSize(SIZE* pSize, DWORD dwLayout, const void*) {
     const MD_BASE* pBase = GetModelHeader();
     const auto* pPaper = AsRecord<MD_PAPERSIZE>(GetDestMediaSize());
     if (!pMode || !pBase || !pPaper) return FALSE;
-    const bool bLandscape = !IsCustomPaper(*pMode) && PageOrientation(*pMode, GetMainPrivateData(), dwLayout).IsSheetLandscape();
+    const bool bLandscape = PageOrientation(*pMode, GetMainPrivateData(), dwLayout).IsSheetLandscape();
     pSize->cx = MulDiv(bLandscape ? pPaper->PrintableLandWidth : pPaper->PrintablePortWidth, pMode->dmPrintQuality, pBase->RefResolutionX);
     pSize->cy = MulDiv(bLandscape ? pPaper->PrintableLandLength : pPaper->PrintablePortLength, pMode->dmYResolution, pBase->RefResolutionY);
     return TRUE;

@@ -110,7 +110,7 @@ bool AreLinesReversed(const TabSheet& sheet) {
             return GetLanguage(sheet.printer.GetUILanguage()) == LANG_JAPANESE && !sheet.IsTurned();
         case DIRECTION_ALONG_EDGE:
         case DIRECTION_REVERSED:
-            return sheet.devMode.dmOrientation == DMORIENT_PORTRAIT && sheet.IsTurned();
+            return sheet.IsPortrait() && sheet.IsTurned();
         default:
             return false;
     }

@@ -18,19 +18,7 @@ constexpr TabBank KNOWN_BANKS[] = {
     {0, 0, 0, 59.4, 30},         {0, 0, 0, 49.5, 30},          {0, 0, 0, 29.7, 30}, {0, 0, 0, 24.75, 30},   {0, 0, 0, 29.55, 15},
 };
 
-double ToMillimetres(LONG lTenths) { return lTenths / 10.0; }
-
 bool IsCustomA4(const TabSettings& tab) { return tab.dwTabKind == TAB_CUSTOM && tab.wBasePaper == BASE_A4; }
-
-const MD_PAPERSIZE* FindPaper(const TabSheet& sheet) {
-    const MD_PAPERSIZE* const pPaper = GetRecord<MD_PAPERSIZE>(sheet.printer, sheet.main.wPrintSizeIndex);
-    if (pPaper) return pPaper;
-    const TabSettings& tab = sheet.main.Tab;
-    const bool bLetter =
-        IsOneOf(tab.dwTabKind, TAB_LETTER_5, TAB_LETTER_8) || (tab.dwTabKind == TAB_CUSTOM && tab.wBasePaper == BASE_LETTER);
-    const auto index = FindRecordById<MD_PAPERSIZE>(sheet.printer, bLetter ? PAPER_LETTER : PAPER_A4);
-    return index ? GetRecord<MD_PAPERSIZE>(sheet.printer, *index) : nullptr;
-}
 
 TabBank GetBank(const TabSettings& tab, double fPaperLength) {
     constexpr double SHORTEST_TAB = 2.5;
@@ -56,19 +44,19 @@ LONG ToDot(double value) {
 }
 
 double TabSheet::GetDots(double millimetres) const { return millimetres * 10 * GetDotsPerInch(printer, devMode).x / 254; }
+double TabSheet::GetMillimetres(LONG lDots) const { return lDots * 25.4 / GetDotsPerInch(printer, devMode).x; }
 
 std::optional<RECT> ComputeTabRect(const TabSheet& sheet, SHORT nPosition) {
-    const MD_PAPERSIZE* const pPaper = FindPaper(sheet);
-    if (!pPaper || nPosition < 1) return {};
+    SIZE page;
+    POINT corner;
+    if (nPosition < 1 || !sheet.printer.GetPhysicalPageSize(&page, 0) || !sheet.printer.GetImageableOrigin(&corner, 0)) return {};
     const TabSettings& tab = sheet.main.Tab;
-    const SHORT nWidth = sheet.devMode.dmPaperWidth, nLength = sheet.devMode.dmPaperLength;
-    const double fWidth = ToMillimetres(nWidth > 0 ? nWidth : pPaper->PageSizeWidth);
-    const double fLength = ToMillimetres(nLength > 0 ? nLength : pPaper->PageSizeLength);
+    const bool bPortrait = sheet.IsPortrait(), bToTheEdge = IsOneOf(tab.dwTabKind, TAB_A4_5, TAB_A4_10) || IsCustomA4(tab);
+    const double fWidth = sheet.GetMillimetres(bPortrait ? page.cx : page.cy),
+                 fLength = sheet.GetMillimetres(bPortrait ? page.cy : page.cx);
+    const double x = sheet.GetMillimetres(corner.x), y = bToTheEdge ? 2 : sheet.GetMillimetres(corner.y);
     const TabBank bank = GetBank(tab, fLength);
 
-    const bool bPortrait = sheet.IsPortrait(), bToTheEdge = IsOneOf(tab.dwTabKind, TAB_A4_5, TAB_A4_10) || IsCustomA4(tab);
-    const double x = ToMillimetres(bPortrait ? pPaper->PageOffsetPortX : pPaper->PageOffsetLandX);
-    const double y = bToTheEdge ? 2 : ToMillimetres(bPortrait ? pPaper->PageOffsetPortY : pPaper->PageOffsetLandY);
     const double fMargin = bPortrait ? y : x;
     double fStart = bank.fLeadingMargin + (nPosition - 1) * (bank.fTabLength + bank.fGap);
     if (sheet.IsTurned())
@@ -77,15 +65,14 @@ std::optional<RECT> ComputeTabRect(const TabSheet& sheet, SHORT nPosition) {
         fStart -= fMargin;
 
     if (bPortrait) return ToRect(sheet, sheet.IsTurned() ? -x : fWidth - x - bank.fStripDepth, fStart, bank.fStripDepth, bank.fTabLength);
-    const double fTop = sheet.IsTurned() ? fWidth - y - bank.fStripDepth : -ToMillimetres(pPaper->PageOffsetLandY);
+    const double fTop = sheet.IsTurned() ? fWidth - y - bank.fStripDepth : -sheet.GetMillimetres(corner.y);
     return ToRect(sheet, fStart, fTop, bank.fTabLength, bank.fStripDepth);
 }
 
 POINT GetTabCentre(const TabSheet& sheet, const RECT& tab) {
     const auto half = [](LONG lLength) { return static_cast<LONG>(std::lround(lLength / 2.0)); };
     POINT centre = {tab.left + half(tab.right - tab.left), tab.top + half(tab.bottom - tab.top)};
-    const MD_PAPERSIZE* const pPaper = FindPaper(sheet);
-    if (pPaper && sheet.devMode.dmOrientation == DMORIENT_PORTRAIT)
-        centre.x -= ToDot(sheet.GetDots(ToMillimetres(pPaper->PageOffsetPortX))) / 2;
+    POINT corner;
+    if (sheet.IsPortrait() && sheet.printer.GetImageableOrigin(&corner, 0)) centre.x -= corner.x / 2;
     return centre;
 }

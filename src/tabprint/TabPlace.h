@@ -13,13 +13,15 @@ struct TabSheet {
     const PD_MAIN& main;
     const DEVMODEW& devMode;
 
-    bool IsPortrait() const { return devMode.dmOrientation != DMORIENT_LANDSCAPE; }
+    // Of the sheet, not of the document's pages: several of them may share it, and it may be another paper.
+    bool IsPortrait() const { return printer.GetPrintOrientation(0) != DMORIENT_LANDSCAPE; }
     bool IsTurned() const { return main.PrintFlags.bRotate180; }
     double GetDots(double millimetres) const;
+    double GetMillimetres(LONG lDots) const;
 };
 
 // Positions count from 1, the tab nearest the leading edge. In dots from the corner of the printable area; nothing for a tab
-// without a position and for paper that the model doesn't know.
+// without a position and for a sheet whose size isn't known.
 std::optional<RECT> ComputeTabRect(const TabSheet& sheet, SHORT nPosition);
 
 // The tab's middle. Portrait texts keep half of the margin away from the edge.

@@ -75,4 +75,32 @@ TEST_F(StartDocPlugIns, AreLoadedFromTheDriversFolderOnly) {
     EXPECT_EQ(host::ResetMode(job.GetContext()), nullptr);
 }
 
+class MarkingPlugIns : public StartDocPlugIns {
+protected:
+    bool PrintsPostersAndWatermarks() const override { return true; }
+
+    static std::vector<host::Bytes> TakeWatermarks() {
+        std::vector<host::Bytes> watermarks;
+        for (const host::Escape& escape : host::TakeEscapes())
+            if (escape.code == QZ_OUTLINE_ESC && reinterpret_cast<const VESC_PATHDATA*>(escape.in.data())->dwKind == OUTLINE_TEXT)
+                watermarks.push_back(escape.in);
+        return watermarks;
+    }
+};
+
+// The outlines that the renderer got with the device context are those of the settings before.
+TEST_F(MarkingPlugIns, HaveTheirWatermarkPrinted) {
+    host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    Install("Marks.dll");
+    SwitchOn();
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    EXPECT_EQ(TakeWatermarks().size(), 0u);
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    const std::vector<host::Bytes> started = TakeWatermarks();
+    ASSERT_EQ(started.size(), 1u);
+    EXPECT_FALSE(job.Reset(job.GetPrinter().GetDevModeW()).empty());
+    EXPECT_EQ(TakeWatermarks(), started) << "the one that these settings give anew";
+}
+
 }   // namespace

@@ -106,8 +106,12 @@ TEST_F(FeatureSetWrapper, CountsPagesAndUndoesChangesOfTheStart) {
 
 TEST_F(FeatureSetWrapper, EndsExtraPagesWithTheirEvent) {
     const SHORT nPaper = m_pPrinter->GetDevModeW()->dmPaperSize;
+    m_pPrinter->GetDevModeW()->dmDuplex = DMDUP_VERTICAL;
+    m_pPrinter->DevModeChanged();
+    ASSERT_TRUE(m_pPrinter->GetMainPrivateData()->DuplexFlags.bDuplex);
     AtEndOfPage(DRAWING, [&](CApiPlugInFSHelper_121& helper) {
         EXPECT_TRUE(helper.BeginExtraPage(FALSE, DMPAPER_A4));
+        EXPECT_FALSE(m_pPrinter->GetMainPrivateData()->DuplexFlags.bDuplex);
         EXPECT_FALSE(helper.BeginExtraPage(FALSE, DMPAPER_A4));
         EXPECT_EQ(m_pPrinter->GetDevModeW()->dmPaperSize, DMPAPER_A4);
     });
@@ -209,6 +213,19 @@ TEST_F(FeatureSetWrapper, TurnsBitmapsToTheNearestQuarter) {
         ASSERT_FALSE(m_pOwner->GetBitmaps().empty());
         const PlacedBitmap& placed = m_pOwner->GetBitmaps().back();
         EXPECT_EQ(std::tuple(placed.x, placed.y, placed.cx, placed.cy, placed.inRaster), std::tuple(7, 8, 3, 2, bRaster)) << lAngle;
+    }
+}
+
+TEST_F(FeatureSetWrapper, DrawsBitmapsAnywhereOnThePage) {
+    const Bitmap bitmap(CreateBitmap(1, 1, 1, 32, nullptr));
+    for (const SHORT nDpi : {600, 1200}) {
+        m_pPrinter->GetDevModeW()->dmPrintQuality = m_pPrinter->GetDevModeW()->dmYResolution = nDpi;
+        const PlugInBitmapRecord record = {.hBitmap = bitmap.get(), .x = 0, .y = 0, .cx = 1, .cy = 1, .lAngle = 0, .dwValue = 0};
+        AtEndOfPage(SHEET, [&](CApiPlugInFSHelper_121& helper) { EXPECT_TRUE(helper.DrawBitmap(&record)); });
+        ASSERT_FALSE(m_pOwner->GetBitmaps().empty());
+        const RECT& clip = m_pOwner->GetBitmaps().back().clip;
+        EXPECT_NEAR(clip.right, 8.17 * nDpi, nDpi / 100) << "Letter but for its margins";
+        EXPECT_NEAR(clip.bottom, 10.67 * nDpi, nDpi / 100);
     }
 }
 

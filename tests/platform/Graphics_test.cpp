@@ -90,6 +90,17 @@ TEST_F(GraphicsTest, TextsAreMeasuredByTheHostsFonts) {
     EXPECT_TRUE(GetTextExtentPoint32W(hdc, u"\xD83D\xDE00", 2, &size));   // one character that the font lacks
     EXPECT_EQ(size.cx, 700);
 
+    // Another font has the letter; the text's own one is still what the driver hears of.
+    host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    SIZE mixed = {};
+    EXPECT_TRUE(GetTextExtentPoint32W(hdc, u"A\u0416", 2, &mixed));
+    EXPECT_NE(mixed.cx, 500 + 700);   // with the box of the letter that it lacks
+    EXPECT_EQ(mixed.cy, 1200);
+    WORD glyphs[2] = {};
+    EXPECT_EQ(GetGlyphIndicesW(hdc, u"A\u0416", 2, glyphs, GGI_MARK_NONEXISTING_GLYPHS), 2u);
+    EXPECT_NE(glyphs[0], 0xFFFF);
+    EXPECT_EQ(glyphs[1], 0xFFFF);
+
     EXPECT_FALSE(DeleteObject(font));   // still selected
     EXPECT_EQ(SelectObject(hdc, former), font);
     EXPECT_TRUE(DeleteObject(font));

@@ -97,6 +97,15 @@ TEST_F(PrinterSettings, TellTheSheetThatPagesArePrintedOn) {
     }
 }
 
+TEST_F(PrinterSettings, TurnCustomPaperLikeAnyOther) {
+    m_pMode->dmPaperSize = DMPAPER_USER;
+    m_pMode->dmPaperWidth = 2032;
+    m_pMode->dmPaperLength = 3048;
+    EXPECT_EQ(Describe(0), u"800 x 1200, prints 767 x 1167 from 17, 17, orientation 1");
+    m_pMode->dmOrientation = DMORIENT_LANDSCAPE;
+    EXPECT_EQ(Describe(0), u"1200 x 800, prints 1167 x 767 from 17, 17, orientation 2");
+}
+
 TEST_F(PrinterQueries, WithoutASizeThereIsNothingToTell) {
     SIZE size{1, 1};
     POINT origin{1, 1};

@@ -1,5 +1,7 @@
 #include <cmath>
+#include "api/ModelIds.h"
 #include "api/RendererBlocks.h"
+#include "settings/PagesPerSheet.h"
 #include "tabprint/CAffineMatrix.h"
 #include "tabprint/TabDrawing.h"
 #include "tests/tabprint/TabTest.h"
@@ -48,6 +50,55 @@ TEST_F(RenderedTabs, StandOnTheirTabWhateverTheirDirection) {
                     EXPECT_LE(path.clip.bottom, paper.cy);
                 }
             }
+}
+
+// Whatever the document's pages are: a tab lies at an edge of the paper in the printer.
+TEST_F(RenderedTabs, LieAtTheEdgeOfTheSheet) {
+    const struct {
+        const char* what;
+        WORD wDocument, wSheet;   // ids of papers; 256 with a size of its own
+        double fWidth, fLength;   // of the sheet in millimetres
+    } PAPERS[] = {{"A4", PAPER_A4, PAPER_A4, 210, 297},
+                  {"A3 on A4", PAPER_A3, PAPER_A4, 210, 297},
+                  {"Letter on A3", DMPAPER_LETTER, PAPER_A3, 297, 420},
+                  {"custom", PAPER_CUSTOM, PAPER_CUSTOM, 200, 300}};
+    DEVMODEW& devMode = *m_pPrinter->GetDevModeW();
+    PD_MAIN& main = *m_pPrinter->GetMainPrivateData();
+    const auto find = [&](WORD wPaper) {
+        const auto index = FindRecordById<MD_PAPERSIZE>(*m_pPrinter, wPaper);
+        return index ? *index : static_cast<WORD>(m_pPrinter->GetModelRecordCount(MD_KIND_PAPERSIZE));
+    };
+    for (const auto& [what, wDocument, wSheet, fWidth, fLength] : PAPERS)
+        for (const SHORT nOrientation : {DMORIENT_PORTRAIT, DMORIENT_LANDSCAPE})
+            for (const WORD wPages : {1, 2, 4, 6})
+                for (const SHORT nDpi : {600, 1200}) {
+                    SCOPED_TRACE(testing::Message() << what << ", " << nOrientation << ", " << wPages << " pages, " << nDpi);
+                    devMode.dmPaperSize = wDocument;
+                    devMode.dmPaperWidth = wDocument == PAPER_CUSTOM ? 2000 : 2970;   // as programs leave them
+                    devMode.dmPaperLength = wDocument == PAPER_CUSTOM ? 3000 : 4200;
+                    devMode.dmOrientation = nOrientation;
+                    devMode.dmPrintQuality = devMode.dmYResolution = nDpi;
+                    main.wPaperSizeIndex = find(wDocument);
+                    main.wPrintSizeIndex = find(wSheet);
+                    SetPagesPerSheet(main, wPages);
+                    const RenderedPage page = Draw({u"Apple"}, 2);
+                    ASSERT_EQ(page.GetPaths().size(), 1u);
+                    const RECT tab = page.GetPaths()[0].clip;
+                    EXPECT_TRUE(IsWithin(GetBounds(page.GetPaths()[0]), tab));
+
+                    POINT corner;
+                    SIZE area;
+                    ASSERT_TRUE(m_pPrinter->GetImageableOrigin(&corner, 0) && m_pPrinter->GetImageableSize(&area, 0, nullptr));
+                    const auto inMillimetres = [&](LONG lDots) { return lDots * 25.4 / devMode.dmPrintQuality; };
+                    const bool bLandscape = (nOrientation == DMORIENT_LANDSCAPE) != IsSheetTurned(wPages);
+                    if (bLandscape)
+                        EXPECT_NEAR(inMillimetres(tab.top + corner.y), 0, 0.2);
+                    else
+                        EXPECT_NEAR(inMillimetres(tab.right + corner.x), fWidth, 0.2);
+                    // Watermarks stand in the middle of the printable area.
+                    EXPECT_NEAR(inMillimetres(2 * corner.x + area.cx), bLandscape ? fLength : fWidth, 0.5);
+                    EXPECT_NEAR(inMillimetres(2 * corner.y + area.cy), bLandscape ? fWidth : fLength, 0.5);
+                }
 }
 
 TEST_F(RenderedTabs, KeepThePlaceOfAnEmptyLine) {

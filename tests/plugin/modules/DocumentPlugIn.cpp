@@ -5,6 +5,7 @@
 #include "api/CApiPlugInFeatureSet.h"
 #include "api/CApiPlugInUtil.h"
 #include "api/ModuleExports.h"
+#include "options/OptionRecords.h"
 
 namespace {
 
@@ -37,6 +38,14 @@ void DamageSizes(DEVMODEW* pDevMode) {
     pDevMode->dmDriverExtra = 0xFFFF;
 }
 
+void MarkPages(CApiPlugInUtil_123& printer) {
+    constexpr DWORD WATERMARK = 110, ON = 1;
+    WATERMARK_OPTION watermark = {};
+    watermark.dwFlags = ON;
+    std::strcpy(watermark.szName, "DRAFT");
+    printer.SetOption(WATERMARK, &watermark);
+}
+
 }   // namespace
 
 EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void*) {
@@ -60,6 +69,7 @@ EXPORTED void PluginStartDocPre(CApiPlugInFeatureSet* pFeatureSet) {
         pHelper->GetPlugInUtil()->DevModeChanged();
         DamageSizes(pDevMode);
     }
+    if (IsNamed(u"Marks")) MarkPages(*pHelper->GetPlugInUtil());
     if (!IsNamed(u"Throws")) return;
     constexpr DWORD PRINTER_LANGUAGE = 3300;
     DWORD dwLanguage = 3;
