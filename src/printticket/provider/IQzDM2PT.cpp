@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "printerdata/CPrinterData.h"
+#include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/ListPositions.h"
 #include "settings/PagesPerSheet.h"
 
@@ -47,7 +48,7 @@ HRESULT IQzDM2PT::ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* p
     if (hr == S_OK) hr = m_Capabilities.AttachDocument(pCapabilities);
     if (hr != S_OK) return IsFailure(hr) ? hr : E_INVALIDARG;   // without a root nothing can be written or chosen
 
-    m_bNewTicket = m_Ticket.IsEmpty();
+    m_Former = m_Ticket.ListElements();
     m_Capabilities.UseRootNamespaces();
     UseDevMode(pDevMode);
     DeclareNamespaces();
@@ -115,9 +116,14 @@ bool IQzDM2PT::TakeName(const XmlNameText& name) {
     return m_TakenNames.insert(std::move(key)).second;
 }
 
-void IQzDM2PT::RemoveFormer(const WCHAR* szKind, XmlName name) {
-    if (m_bNewTicket) return;
-    if (const ElementPtr pFormer = m_Ticket.FindNamedChild(nullptr, szKind, name)) m_Ticket.RemoveChild(nullptr, pFormer.Get());
+void IQzDM2PT::RemoveFormer(ElementKind eKind, XmlName name) {
+    if (m_Former.empty()) return;
+    const IQzPT2DM::SettingNames setting = IQzPT2DM::GetNamesOf(eKind, name);
+    std::erase_if(m_Former, [&](const SchemaElement& former) {
+        const bool bSame = former.eKind == eKind && setting.Include(former.name);
+        if (bSame) m_Ticket.RemoveChild(nullptr, former.pElement.Get());
+        return bSame;
+    });
 }
 
 HRESULT IQzDM2PT::WriteElement(IXMLDOMElement* pElement) {
@@ -139,7 +145,7 @@ HRESULT IQzDM2PT::ProcessFeature(IXMLDOMElement* pParent, IXMLDOMElement* pFeatu
     ElementPtr pOption, pWritten;
     HRESULT hr = DispatchFeature(pFeature, name, &pOption);
     if (IsFailure(hr) || !pOption) return hr;
-    if (pParent == m_Ticket.GetRootElement()) RemoveFormer(u"Feature", name);
+    if (pParent == m_Ticket.GetRootElement()) RemoveFormer(ElementKind::Feature, name);
     hr = m_Ticket.CreateFeature(pParent, name, pWritten.Out());
     if (!IsFailure(hr)) hr = CopyOption(pOption.Get(), pWritten.Get());
     for (const ElementPtr& pFurther : std::exchange(m_FurtherOptions, {}))
@@ -199,7 +205,7 @@ HRESULT IQzDM2PT::DispatchParameterInit(IXMLDOMElement* pDefinition) {
 }
 
 HRESULT IQzDM2PT::WriteParameterInit(XmlName name, XmlName type, const std::u16string& text) {
-    RemoveFormer(u"ParameterInit", name);
+    RemoveFormer(ElementKind::ParameterInit, name);
     m_WrittenParameters.push_back({name.szUri, name.szLocal});
     return m_Ticket.CreateParameterInit(name, type, text.c_str());
 }

@@ -47,7 +47,7 @@ private:
     HRESULT CopyOption(IXMLDOMElement* pOption, IXMLDOMElement* pTarget);
     HRESULT DispatchParameterInit(IXMLDOMElement* pDefinition);
     HRESULT WriteParameterInit(XmlName name, XmlName type, const std::u16string& text);
-    void RemoveFormer(const WCHAR* szKind, XmlName name);   // what the ticket brought along
+    void RemoveFormer(ElementKind eKind, XmlName name);   // what the ticket brought along for that setting, by any of its names
     HRESULT InitDefaultParameter(IXMLDOMElement* pDefinition, XmlName name);
     HRESULT WriteDefault(IXMLDOMElement* pDefinition, XmlName name);
     HRESULT WriteMissingParameters();                         // that the chosen Options refer to
@@ -90,7 +90,7 @@ private:
     std::vector<BYTE> m_DevMode;   // a copy: what the rules change stays here
     Settings m_Settings;           // in that copy
     QzPTXMLHandler m_Ticket, m_Capabilities;
-    bool m_bNewTicket = false;                         // it came empty: there is nothing to replace in it
+    std::vector<SchemaElement> m_Former;               // that the ticket brought along
     std::vector<ElementPtr> m_FurtherOptions;          // of the current Feature, behind the one that its handler answered
     std::unordered_set<std::u16string> m_TakenNames;   // local part and URI
     std::vector<XmlNameText> m_References;             // of the chosen Options to parameters

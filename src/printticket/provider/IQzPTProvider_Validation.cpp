@@ -47,8 +47,10 @@ void ListParameterRefs(const QzPTXMLHandler& document, IXMLDOMElement* pParent, 
     });
 }
 
-bool Holds(std::span<const SchemaElement> elements, ElementKind eKind, const XmlNameText& name) {
-    return std::ranges::any_of(elements, [&](const SchemaElement& element) { return element.eKind == eKind && element.name == name; });
+// By any of its names.
+bool Tell(std::span<const SchemaElement> elements, ElementKind eKind, const IQzPT2DM::SettingNames& setting) {
+    return std::ranges::any_of(elements,
+                               [&](const SchemaElement& element) { return element.eKind == eKind && setting.Include(element.name); });
 }
 
 HRESULT AppendAll(QzPTXMLHandler& ticket, const QzPTXMLHandler& newTicket, std::span<const SchemaElement> written) {
@@ -72,7 +74,7 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
 
     const auto remove = [&](const SchemaElement& element) { ticket.RemoveChild(nullptr, element.pElement.Get()); };
     std::erase_if(former, [&](const SchemaElement& element) {
-        const bool bWritten = element.name && Holds(written, element.eKind, element.name);
+        const bool bWritten = Tell(written, element.eKind, IQzPT2DM::GetNamesOf(element.eKind, element.name));
         if (bWritten) remove(element);
         return bWritten;
     });
@@ -83,7 +85,8 @@ HRESULT Merge(QzPTXMLHandler& ticket, const QzPTXMLHandler& capabilities, const 
     const std::vector<SchemaElement> known = capabilities.ListElements();
     for (const SchemaElement& element : former) {
         const ElementKind eKnown = element.eKind == ElementKind::ParameterInit ? ElementKind::ParameterDef : element.eKind;
-        const bool bSaysNothing = element.eKind != ElementKind::Feature && Holds(known, eKnown, element.name) &&
+        const bool bSaysNothing = element.eKind != ElementKind::Feature &&
+                                  Tell(known, eKnown, IQzPT2DM::GetNamesOf(element.eKind, element.name)) &&
                                   std::ranges::find(keptParameters, element.name) == keptParameters.end();
         if (bSaysNothing || !KeepKnownNodes(ticket, capabilities, element.pElement.Get(), ElementKind::PrintTicket)) remove(element);
     }

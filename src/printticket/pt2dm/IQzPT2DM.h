@@ -1,5 +1,6 @@
 // Turns print tickets into device modes. What a ticket doesn't tell stays as it was; what the printer can't do is corrected.
 #pragma once
+#include <algorithm>
 #include <map>
 #include "common/Secrets.h"
 #include "constraint/CDMConstraint.h"
@@ -18,6 +19,16 @@ public:
 
     void CorrectSettings(DEVMODEW* pDevMode);   // of this driver: what the printer can't do, as behind every ticket
 
+    // All that tickets may call the setting which one name stands for, that one among them.
+    struct SettingNames {
+        XmlName all[3];
+
+        bool Include(const XmlName& name) const {
+            return name && std::ranges::any_of(all, [&](const XmlName& known) { return IsSameName(known, name); });
+        }
+    };
+    static SettingNames GetNamesOf(ElementKind eKind, const XmlName& name);
+
 private:
     // ---- which elements are read: IQzPT2DM_Keywords.cpp ----
     // S_OK: read; S_FALSE: the element is incomplete or tells nothing that this driver knows.
@@ -29,16 +40,21 @@ private:
     };
     enum class Turn { Early, Late, Last };   // behind the elements that it depends on, wherever it stands
     struct Keyword {
-        XmlName names[3];
+        SettingNames names;
         Reader read = nullptr;   // null: as its row in the shared table tells
         Precedence ePrecedence = Precedence::LastName;
         Turn eTurn = Turn::Early;
     };
     static const Keyword FEATURES[], PARAMETERS[];
 
+    static const Keyword* FindKeyword(ElementKind eKind, const XmlName& name);
+
     HRESULT ReadTicket();   // S_FALSE: it is empty
+    void PassOverUnchosenNames();
+    std::vector<BYTE> ReadWithout(std::vector<XmlName> names) const;   // the settings that the ticket gives then
+    void ReadElements();
     using RowFinder = const TicketRow* (*)(XmlName name);
-    void ReadAll(ElementKind eKind, std::span<const Keyword> keywords, RowFinder findRow);
+    void ReadAll(ElementKind eKind, RowFinder findRow);
     void ReadKeyword(const Keyword& keyword, RowFinder findRow, const SchemaElement& element);
     HRESULT ReadByRow(const Keyword& keyword, RowFinder findRow, IXMLDOMElement* pElement);
     IXMLDOMElement* Find(ElementKind eKind, XmlName name) const;   // the first one at the root, or null
@@ -46,8 +62,8 @@ private:
     HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
     HRESULT ReadParameterOfFeature(XmlName name);   // one that its row leaves to a Feature
     void ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names);
-    // The chosen Option has no use for these parameters, or has taken them already.
-    void PassOver(std::initializer_list<XmlName> parameters) { m_PassedOver.insert(m_PassedOver.end(), parameters); }
+    // Nobody chose them, or the chosen Option has no use for these parameters or has taken them already.
+    void PassOver(std::initializer_list<XmlName> names) { m_PassedOver.insert(m_PassedOver.end(), names); }
 
     // ---- whole device modes: IQzPT2DM.cpp ----
     bool RestoreDevmodeSnapshot();

@@ -6,7 +6,9 @@
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"JobCollateAllDocuments"), Psk(u"DocumentCollate")}},
     {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
-    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")}, .read = &IQzPT2DM::ReadInputBin, .eTurn = Turn::Late},
+    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")},
+     .read = &IQzPT2DM::ReadInputBin,
+     .eTurn = Turn::Late},
     {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
     {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
     {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
@@ -53,21 +55,71 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
 };
 
 // ---- reading elements ------------------------------------------------------------------------------------------------------------------
+const IQzPT2DM::Keyword* IQzPT2DM::FindKeyword(ElementKind eKind, const XmlName& name) {
+    const std::span<const Keyword> keywords = eKind == ElementKind::Feature ? std::span<const Keyword>(FEATURES) : PARAMETERS;
+    const auto pKeyword = std::ranges::find_if(keywords, [&](const Keyword& keyword) { return keyword.names.Include(name); });
+    return pKeyword != keywords.end() ? &*pKeyword : nullptr;
+}
+
+IQzPT2DM::SettingNames IQzPT2DM::GetNamesOf(ElementKind eKind, const XmlName& name) {
+    const Keyword* const pKeyword = FindKeyword(eKind, name);
+    return pKeyword ? pKeyword->names : SettingNames{name};
+}
+
 HRESULT IQzPT2DM::ReadTicket() {
     m_Elements = m_Ticket.ListElements();
-    m_Read.clear();
     m_PassedOver.clear();
     m_bHasSnapshot = RestoreDevmodeSnapshot();   // the base of everything else
     UseSetupOfDocument();
-    m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
-    m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
-    ReadAll(ElementKind::Feature, FEATURES, FindFeatureRow);
-    ReadAll(ElementKind::ParameterInit, PARAMETERS, FindParameterRow);
+    if (m_bHasSnapshot) PassOverUnchosenNames();
+    ReadElements();
     KeepSavingChoice();
     return m_Elements.empty() ? S_FALSE : S_OK;
 }
 
-void IQzPT2DM::ReadAll(ElementKind eKind, std::span<const Keyword> keywords, RowFinder findRow) {
+// Who adds a choice to the user's ticket may use another name than the one that stands there since its settings were written. What
+// tells nothing but these settings was not chosen, then.
+void IQzPT2DM::PassOverUnchosenNames() {
+    const auto check = [&](ElementKind eKind, const Keyword& keyword) {
+        std::vector<XmlName> told;
+        for (const XmlName& name : keyword.names.all)
+            if (name && Find(eKind, name)) told.push_back(name);
+        if (told.size() < 2) return;
+        const std::vector<BYTE> unchanged = ReadWithout(told);
+        for (const XmlName& name : told) {
+            std::vector<XmlName> others = told;
+            std::erase_if(others, [&](const XmlName& other) { return IsSameName(other, name); });
+            if (ReadWithout(std::move(others)) == unchanged) PassOver({name});
+        }
+    };
+    for (const Keyword& keyword : FEATURES) check(ElementKind::Feature, keyword);
+    for (const Keyword& keyword : PARAMETERS) check(ElementKind::ParameterInit, keyword);
+}
+
+std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names) const {
+    std::vector<BYTE> settings = CopyDevMode(m_Settings.pDevMode);
+    IQzPT2DM reader(m_pPrinterData);
+    reader.m_Ticket.AttachDocument(m_Ticket.GetDocument());
+    reader.m_Elements = m_Elements;
+    reader.m_bHasSnapshot = m_bHasSnapshot;
+    reader.m_PassedOver = std::move(names);
+    reader.m_PassedOver.insert(reader.m_PassedOver.end(), m_PassedOver.begin(), m_PassedOver.end());
+    reader.m_Settings = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(settings.data()));
+    reader.UseSetupOfDocument();
+    reader.ReadElements();
+    reader.CorrectSettings(reader.m_Settings.pDevMode);
+    return settings;
+}
+
+void IQzPT2DM::ReadElements() {
+    m_Read.clear();
+    m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
+    m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
+    ReadAll(ElementKind::Feature, FindFeatureRow);
+    ReadAll(ElementKind::ParameterInit, FindParameterRow);
+}
+
+void IQzPT2DM::ReadAll(ElementKind eKind, RowFinder findRow) {
     struct Known {
         const SchemaElement* pElement;
         const Keyword* pKeyword;
@@ -78,16 +130,14 @@ void IQzPT2DM::ReadAll(ElementKind eKind, std::span<const Keyword> keywords, Row
     };
     for (const SchemaElement& element : m_Elements) {
         if (element.eKind != eKind || !element.name || isPassedOver(element.name)) continue;
-        const auto pKeyword = std::ranges::find_if(keywords, [&](const Keyword& keyword) {
-            return std::ranges::any_of(keyword.names, [&](const XmlName& name) { return element.name == name; });
-        });
-        if (pKeyword == keywords.end()) {
+        const Keyword* const pKeyword = FindKeyword(eKind, element.name);
+        if (!pKeyword) {
             const TicketRow* pRow = findRow(element.name);
             if (pRow && !pRow->bReadByItsFeature && !m_Read[pRow]++) ReadRow(*pRow, element.pElement.Get());
         } else if (pKeyword->eTurn == Turn::Early) {
             ReadKeyword(*pKeyword, findRow, element);
         } else {
-            late.push_back({&element, &*pKeyword});
+            late.push_back({&element, pKeyword});
         }
     }
     std::ranges::stable_sort(late, {}, [](const Known& known) { return known.pKeyword->eTurn; });
@@ -95,8 +145,8 @@ void IQzPT2DM::ReadAll(ElementKind eKind, std::span<const Keyword> keywords, Row
 }
 
 void IQzPT2DM::ReadKeyword(const Keyword& keyword, RowFinder findRow, const SchemaElement& element) {
-    const auto* pName = std::ranges::find_if(keyword.names, [&](const XmlName& known) { return element.name == known; });
-    const SIZE_T nRank = keyword.ePrecedence == Precedence::FirstReadable ? 1 : pName - keyword.names + 1;
+    const auto* pName = std::ranges::find_if(keyword.names.all, [&](const XmlName& known) { return element.name == known; });
+    const SIZE_T nRank = keyword.ePrecedence == Precedence::FirstReadable ? 1 : pName - keyword.names.all + 1;
     SIZE_T& nReadRank = m_Read[&keyword];
     if (nRank <= nReadRank) return;
     IXMLDOMElement* const pElement = element.pElement.Get();
@@ -110,7 +160,7 @@ IXMLDOMElement* IQzPT2DM::Find(ElementKind eKind, XmlName name) const {
 }
 
 HRESULT IQzPT2DM::ReadByRow(const Keyword& keyword, RowFinder findRow, IXMLDOMElement* pElement) {
-    for (const XmlName& name : keyword.names)
+    for (const XmlName& name : keyword.names.all)
         if (const TicketRow* pRow = findRow(name)) return ReadRow(*pRow, pElement);
     return S_FALSE;
 }
