@@ -105,7 +105,7 @@ inline bool HasMixedEdges(const Settings& settings) { return IsBound(settings) &
 inline constexpr double MICROMETRES_PER_INCH = 25400, UNPRINTED_INCHES = 0.2;
 inline double ToMicrometres(double gutter) { return std::round((gutter + UNPRINTED_INCHES) * MICROMETRES_PER_INCH); }
 inline double ToGutter(double micrometres) {
-    return std::max((micrometres - UNPRINTED_INCHES * MICROMETRES_PER_INCH) / MICROMETRES_PER_INCH, 0.0);
+    return micrometres >= 0 ? (micrometres - UNPRINTED_INCHES * MICROMETRES_PER_INCH) / MICROMETRES_PER_INCH : 0;
 }
 #define GUTTER_FIELD(member)                                                                         \
     SettingField {                                                                                   \

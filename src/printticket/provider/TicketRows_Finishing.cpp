@@ -61,6 +61,17 @@ bool IsBoundOrHasGutter(const Settings& settings) { return IsBound(settings) || 
 bool HasAnyGutter(const Settings& settings) { return IsBooklet(settings) || IsBoundOrHasGutter(settings); }
 bool MayBeScaledToFit(const Settings& settings) { return HasBindingGutter(settings) || HasBoundEdge(settings); }
 
+// What is no number means no gutter, as a negative one does; 0 is the edge of the paper.
+template<const SettingField& GUTTER_FIELD>
+constexpr SettingText READ_GUTTER = {.set = [](const Settings& settings, const std::u16string& text) {
+    constexpr double WIDEST = 0x7FFFFFFF;
+    WCHAR* pEnd = nullptr;
+    const double gutter = wcstod(text.c_str(), &pEnd);
+    if (gutter > WIDEST) return false;
+    GUTTER_FIELD.set(settings, pEnd != text.c_str() ? gutter : -1);
+    return true;
+}};
+
 constexpr TicketKeyword BINDINGS[] = {{BINDING_NONE, Psk(u"None")}, {BINDING_GUTTER, Psk(u"BindLeft")}, {BINDING_BOOKLET, Psk(u"Booklet")}};
 
 constexpr TicketKeyword FEEDING_EDGES[] = {
@@ -188,8 +199,16 @@ constexpr TicketRow PARAMETERS[] = {
      .isWritten = IsBound,
      .bResets = true,
      .bReadByItsFeature = true},
-    {.name = Psk(u"JobBindAllDocumentsGutter"), .type = XSD_INTEGER, .field = GUTTER, .isWritten = HasAnyGutter},
-    {.name = Priv(u"JobBindAllDocumentsGutterY"), .type = XSD_INTEGER, .field = GUTTER_Y, .isWritten = IsBoundOrHasGutter},
+    {.name = Psk(u"JobBindAllDocumentsGutter"),
+     .type = XSD_INTEGER,
+     .field = GUTTER,
+     .text = READ_GUTTER<GUTTER>,
+     .isWritten = HasAnyGutter},
+    {.name = Priv(u"JobBindAllDocumentsGutterY"),
+     .type = XSD_INTEGER,
+     .field = GUTTER_Y,
+     .text = READ_GUTTER<GUTTER_Y>,
+     .isWritten = IsBoundOrHasGutter},
     {.name = Priv(u"JobScaleToFit"),
      .type = XSD_STRING,
      .words = FITS,

@@ -1,5 +1,5 @@
 #include "printticket/pt2dm/IQzPT2DM.h"
-#include "settings/Finishing.h"
+#include "settings/FinishingFields.h"
 
 // ---- staples and holes -------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadStaple(IXMLDOMElement* pFeature) {
@@ -14,8 +14,12 @@ HRESULT IQzPT2DM::ReadStaple(IXMLDOMElement* pFeature) {
 HRESULT IQzPT2DM::ReadHolePunch(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
     PD_MAIN_Punch& punch = m_Settings.pMain->Punch;
+    const bool bAvailable = m_Constraint.IsPunchAvailable();
+    const bool bPunched = bAvailable && m_bHasSnapshot && setting::GetPunchedHoles(m_Settings).wCount;
+    // Tickets say so of holes along an edge that they have no word for.
+    if (bPunched && m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get()) == Priv(u"On")) return S_OK;
     punch.bOn = punch.bAllowed = 0;
-    if (!m_Constraint.IsPunchAvailable()) return S_OK;
+    if (!bAvailable) return S_OK;
     const HRESULT hr = ReadOption(*FindFeatureRow(Psk(u"JobHolePunch")), pFeature);
     if (punch.bOn) ReadInnerFeatures(pFeature, {Priv(u"HoleCount")});
     return hr;

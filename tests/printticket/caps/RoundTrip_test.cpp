@@ -226,6 +226,18 @@ TEST_F(RoundTrip, ScalesComeBack) {
         EXPECT_EQ(Choose(Psk(u"PageScaling"), FindOption(Psk(u"PageScaling"), Psk(szOption)).Get()), Utf8FromUtf16(szOption));
 }
 
+TEST_F(RoundTrip, EachGutterOfferedComesBack) {
+    Build();
+    const ElementPtr pDefinition = m_Document.FindParameterDef(Psk(u"JobBindAllDocumentsGutter"));
+    for (const WCHAR* szProperty : {u"DefaultValue", u"MinValue", u"MaxValue"}) {
+        const std::u16string gutter = m_Document.GetValueText(m_Document.FindProperty(pDefinition.Get(), Psf(szProperty)).Get());
+        EXPECT_EQ(Choose(Psk(u"JobBindAllDocuments"), FindOption(Psk(u"JobBindAllDocuments"), Psk(u"BindLeft")).Get(),
+                         {{u"JobBindAllDocumentsGutter", gutter.c_str()}}),
+                  "BindLeft")
+            << Utf8FromUtf16(gutter);
+    }
+}
+
 TEST_F(RoundTrip, TheUsersOwnTicketChangesNothing) {
     for (const WCHAR* szPrinter : {COLOUR, MONO}) {
         Use(szPrinter);

@@ -60,9 +60,31 @@ TEST_F(FinishingReaderTest, CountsStayInTheirRoom) {
     EXPECT_EQ(OutputMain().Staple.nCount, 63);
     EXPECT_EQ(Read(Parameter(u"ns0000:JobStapleCount", u"-1")), S_OK);
     EXPECT_EQ(OutputMain().Staple.nCount, InputMain().Staple.nCount);
-    for (const WCHAR* szGutter : {u"nan", u"-100000", u"5000", u"1e300"}) {
+    for (const WCHAR* szGutter : {u"nan", u"none", u"", u"-100000", u"1e300"}) {
         EXPECT_EQ(Read(Parameter(u"psk:JobBindAllDocumentsGutter", szGutter)), S_OK);
         EXPECT_EQ(OutputMain().dGutter, 0) << Utf8FromUtf16(szGutter);
+    }
+    for (const auto& [szGutter, gutter] : {std::pair(u"0", -0.2), {u"2540", -0.1}, {u"17780", 0.5}}) {
+        EXPECT_EQ(Read(Parameter(u"psk:JobBindAllDocumentsGutter", szGutter)), S_OK);
+        EXPECT_NEAR(OutputMain().dGutter, gutter, 1e-9) << Utf8FromUtf16(szGutter);
+    }
+}
+
+// Tickets have no word for some edges.
+TEST_F(FinishingReaderTest, HolesInTheUsersOwnTicketStayWhereTheyAre) {
+    const std::u16string on = Feature(u"psk:JobHolePunch", u"ns0000:On", u"", Feature(u"ns0000:HoleCount", u"ns0000:TwoHole"));
+    InputMain().Punch.bOn = InputMain().Punch.bAllowed = 1;
+    for (const WORD nCode : {PUNCH_TWO, PUNCH_TWO_TOP}) {
+        InputMain().Punch.nCode = nCode;
+        EXPECT_EQ(Read(Snapshot(m_Input) + on), S_OK);
+        EXPECT_TRUE(OutputMain().Punch.bOn);
+        EXPECT_EQ(OutputMain().Punch.nCode, nCode);
+    }
+    InputMain().Punch.bOn = 0;
+    for (const std::u16string& ticket : {on, Snapshot(m_Input) + on}) {
+        EXPECT_EQ(Read(ticket), S_OK);
+        EXPECT_TRUE(OutputMain().Punch.bOn);
+        EXPECT_EQ(OutputMain().Punch.nCode, PUNCH_TWO_LEFT);
     }
 }
 
