@@ -1,5 +1,6 @@
 // Rules that tell which Options can't be chosen: as the printer is set up, or beside what a ticket chooses already.
 #pragma once
+#include <initializer_list>
 #include "constraint/CDMConstraint.h"
 #include "printticket/caps/OptionMarks.h"
 #include "printticket/provider/Keywords.h"
@@ -19,6 +20,9 @@ constexpr std::span<const OptionGroup> One(const OptionGroup& group) { return {&
 
 // Settings with their main block, model and setup.
 void ApplyRule(const MarkRule& rule, const Settings& settings, CDMConstraint& constraint, OptionMarks& marks, ConstraintLevel eLevel);
+
+// The words that all of these settings refuse: the rules of the gate take them back.
+void MarkRefusedWords(const TicketRow& feature, std::initializer_list<Settings> allSettings, OptionMarks& marks, ConstraintLevel eLevel);
 
 void MarkBySettings(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData);
 // The settings: those that the ticket gives.

@@ -3,6 +3,7 @@
 #include "constraint/LockedFeatures.h"
 #include "constraint/SettingsGate.h"
 #include "printticket/caps/MarkRules.h"
+#include "settings/ColorFields.h"
 #include "settings/ColorRules.h"
 #include "settings/FinishingFields.h"
 
@@ -84,6 +85,21 @@ void MarkOthersThanLocked(const Settings& settings, OptionMarks& marks) {
     if (!MayMakeBooklets(settings) && !setting::IsBooklet(usual)) marks.Constrain(BOOKLET, LEVEL);
 }
 
+// The security watermarks print with basic settings only. Some words are told with colours, others without.
+void MarkOthersThanBasic(const Settings& settings, OptionMarks& marks) {
+    constexpr XmlName FEATURES[] = {Psk(u"PageWatermark"),       Priv(u"JobTonerlite"),       Priv(u"JobEdgeSmoothing"),
+                                    Psk(u"PageColorManagement"), Priv(u"JobColorAdjustment"), Priv(u"JobColorCorrection")};
+    if (!settings.pMain || !settings.pSetup->JobFlags.bLockSecurity || !FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode)) return;
+    std::vector<BYTE> inColor = CopyDevMode(settings.pDevMode), inBlack = inColor;
+    const auto choose = [&](std::vector<BYTE>& copy, LONG lColorMode) {
+        const Settings chosen(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(copy.data()));
+        setting::OUTPUT_COLOR.set(chosen, lColorMode);
+        return chosen;
+    };
+    const std::initializer_list<Settings> both = {choose(inColor, COLORMODE_FULL), choose(inBlack, COLORMODE_MONOCHROME)};
+    for (const XmlName& name : FEATURES) MarkRefusedWords(*FindFeatureRow(name), both, marks, ConstraintLevel::DeviceSettings);
+}
+
 // Programs needn't send copies one by one when the printer can sort them.
 void WriteCollateDeviceSupport(QzPTXMLHandler& capabilities) {
     for (const XmlName& name : {COLLATE.feature, COLLATE.otherFeature})
@@ -103,6 +119,7 @@ void MarkBySettings(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
     for (const MarkRule& rule : SETTINGS_RULES) ApplyRule(rule, settings, constraint, marks, LEVEL);
     MarkOtherAccounts(settings, marks);
     MarkOthersThanLocked(settings, marks);
+    MarkOthersThanBasic(settings, marks);
     const PRINTER_SETUP_DeviceFlags devices = settings.pSetup->DeviceFlags;
     if (devices.bHardDisk || devices.bRamDisk || devices.bSSD || settings.pModel->Flags3.Rotate_Collate_f_or_w)
         WriteCollateDeviceSupport(capabilities);

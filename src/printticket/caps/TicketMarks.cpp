@@ -2,7 +2,6 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "common/HostInfo.h"
-#include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "printticket/caps/MarkRules.h"
@@ -119,23 +118,6 @@ constexpr TicketRule RULES[] = {
 };
 constexpr MarkRule FEEDING_EDGE_RULE = {WHEN(settings.pMain->Binding.bOn), BOUND_SHEETS, true};
 
-// ---- Features whose rows leave it to the rules of all settings ---------------------------------------------------------------------
-bool MayHave(const Settings& settings, const SettingField& field, LONG lValue) {
-    return IsPossible(
-        settings, [&](const Settings& tried) { field.set(tried, lValue); },
-        [&](const Settings& tried) { return ToMember<LONG>(field.get(tried)) == lValue; });
-}
-
-void MarkByRules(const Settings& settings, OptionMarks& marks) {
-    for (const TicketRowSet* pRows : GetAllTicketRows())
-        for (const TicketRow& feature : pRows->features) {
-            if (!feature.bMarkedByRules) continue;
-            for (const TicketKeyword& word : feature.words)
-                if (!MayHave(settings, feature.field, word.lValue))
-                    marks.Constrain({.feature = feature.name, .eMembers = OptionGroup::Only, .options = {word.name}}, LEVEL);
-        }
-}
-
 // ---- the paper source ----------------------------------------------------------------------------------------------------------------
 // Bit n: record n may be fed from there. Sources know nothing of further records.
 bool IsFed(ULONGLONG ullMask, DWORD dwBits, DWORD dwIndex) { return dwIndex < dwBits && ullMask >> dwIndex & 1; }
@@ -200,8 +182,13 @@ void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, co
     }
     for (const auto& [features, rule] : RULES)
         if (tells(features)) ApplyRule(rule, settings, constraint, marks, LEVEL);
-    MarkByRules(settings, marks);
+    for (const TicketRowSet* pRows : GetAllTicketRows())
+        for (const TicketRow& feature : pRows->features)
+            if (feature.bMarkedByRules) MarkRefusedWords(feature, {settings}, marks, LEVEL);
 
+    const bool bTrayChosen = settings.pMain->wOutputBinIndex != 0;   // otherwise staples bring theirs
+    if (bTrayChosen && tellsOne({Psk(u"PageOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"JobOutputBin")}))
+        MarkRefusedWords(*FindFeatureRow(STAPLE.otherFeature), {settings}, marks, LEVEL);
     if (tellsOne({Psk(u"PageInputBin"), Psk(u"DocumentInputBin"), Psk(u"JobInputBin")}))
         MarkMediaOfOtherSources(capabilities, settings, marks);
     MarkPapersTooLarge(capabilities, settings, marks);

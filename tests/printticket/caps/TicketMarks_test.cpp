@@ -84,6 +84,7 @@ TEST_F(TicketMarks, ChoicesRuleOutOthers) {
         {Feature(u"ns0000:JobStorage", u"psk:None"), Priv(u"JobJobName"), ""},
         {Feature(u"ns0000:JobStorage", u"ns0000:QuickCopy"), Priv(u"JobJobName"), "ApplicationDefined CustomJobName "},
         {Feature(u"ns0000:JobSeparation", u"ns0000:Offset"), staple, "None "},
+        {Feature(u"psk:PageOutputBin", u"ns0000:DestInnerTray"), staple, "None "},
         {Feature(u"psk:PageOutputColor", u"psk:Color"), Priv(u"JobEdgeSmoothing"), "On "},
         {Feature(u"psk:PageOutputColor", u"psk:Monochrome"), Priv(u"JobColorCorrection"), "None "},
         {bound, Psk(u"PageOrientation"), "Landscape Portrait "},
@@ -194,6 +195,29 @@ TEST_F(SettingsMarks, LockedFeaturesStayAsThePrintersDefaultHasThem) {
     for (const WORD wPages : {1, 2, 4})
         EXPECT_EQ(GetMark(m_Document.FindOptionByScoredPropertyValue(pSheets.Get(), Psk(u"PagesPerSheet"), wPages).Get()),
                   wPages == 1 ? "None" : "DeviceSettings");
+}
+
+TEST_F(SettingsMarks, LockedSecurityLeavesBasicSettings) {
+    constexpr struct {
+        XmlName feature;
+        const char* szFree;
+    } CASES[] = {{Psk(u"PageWatermark"), "None "},
+                 {Priv(u"JobTonerlite"), "Off "},
+                 {Priv(u"JobEdgeSmoothing"), "Off "},
+                 {Psk(u"PageColorManagement"), "None "},
+                 {Priv(u"JobColorAdjustment"), "None Monochrome "}};
+    if (!FindBlock<PD_SECURITYPACKAGE>(m_pPrinterData->GetDevModeW())) {
+        PD_SECURITYPACKAGE package = {};
+        package.Header = {PD_SIGNATURE, PD_ID_SECURITYPACKAGE, 0, PD_VERSION, 0, sizeof package};
+        ASSERT_TRUE(m_pPrinterData->PutPrivateBlock(&package.Header, m_pPrinterData->GetDevModeW()));
+    }
+    Build();
+    for (const auto& [feature, szFree] : CASES) EXPECT_EQ(ListMarked(feature, "DeviceSettings"), "");
+    EXPECT_NE(ListMarked(Priv(u"JobColorCorrection"), "None").find("ICM"), std::string::npos);
+    m_pPrinterData->GetPrinterSetup()->JobFlags.bLockSecurity = 1;
+    Build();
+    for (const auto& [feature, szFree] : CASES) EXPECT_EQ(ListMarked(feature, "None"), szFree) << Utf8FromUtf16(feature.szLocal);
+    EXPECT_EQ(ListMarked(Priv(u"JobColorCorrection"), "None").find("ICM"), std::string::npos);
 }
 
 TEST_F(SettingsMarks, FinishingNeedsItsDevices) {
