@@ -62,7 +62,7 @@ const OptionLayout LAYOUTS[] = {
     {71, "", FOLD},
     {80, "mode: 0 to 10; 4 off", "mode:u ask:b unused:-1 jobID:p33"},
     {85, "mode 1: with number and password", "mode:w number:w password:s17"},
-    {110, "flags: 1 on, 2 on covers", WATERMARK},
+    {110, "flags: 1 on, 2 on covers; pages: 0 all, 1 first, 2 others, 3 range", "flags:u pages:u name:c80 range:c80"},
     {120, "flags: 1 on", WATERMARK},
     {1000, "", "flags:u printer:c260 driver:c260"},
     {1002, "", "* paper:u width:f length:f", nullptr, 1001},

@@ -6,6 +6,8 @@
 #include "options/OptionTexts.h"
 #include "printerdata/ValueStore.h"
 #include "settings/JobFields.h"
+#include "settings/WatermarkFields.h"
+#include "tabprint/settings/CWMSettings.h"
 
 namespace {
 
@@ -191,9 +193,39 @@ OptionResult GetWatermark(const Block& block, WATERMARK_OPTION& value) {
     return DONE;
 }
 
+// What editors would show by that name.
+void UseRecord(const Settings& settings, const WMARK_RECORD& record) {
+    PD_WATERMARK& block = *settings.pWatermark;
+    StoreText(TEXT_FIELD(block.wszText), STORED_TEXT(record.wszText));
+    setting::FONT_NAME.set(settings, FromAnsi(STORED_TEXT(record.szFaceName)));
+    block.crTextColor = record.crColor;
+    block.nFontSize = static_cast<SHORT>(record.dwFontSize);
+    block.nAngle = static_cast<SHORT>(record.lAngle);
+    block.bBitmapWatermark = record.bBitmap != 0;
+    if (!record.bBitmap) return;
+    StoreText(TEXT_FIELD(block.wszBitmapPath), STORED_TEXT(record.wszBitmapPath));
+    block.bBitmapColor = record.dwBitmapColor;
+    block.dwBitmapScale = record.dwBitmapScale;
+    block.bBitmapAutoFit = record.bBitmapAutoFit;
+    block.dwDensity = record.dwBitmapDensity;
+}
+
 OptionResult SetPlainWatermark(const OptionCall& call, const WATERMARK_OPTION& value) {
-    PD_WATERMARK* pBlock = call.settings.pWatermark;
-    return pBlock ? SetWatermark(*pBlock, value) : REFUSED_SILENTLY;
+    if (!call.settings.pWatermark) return REFUSED_SILENTLY;
+    PD_WATERMARK changed = *call.settings.pWatermark;
+    const OptionResult result = SetWatermark(changed, value);
+    if (!result.dwAnswer) return result;
+    if (changed.bWatermarkOn) {
+        CWMSettings watermarks(call.printer, true);
+        watermarks.LoadWatermarks();
+        const WMARK_RECORD* const pRecord = watermarks.GetWatermark(STORED_TEXT(changed.wszName).c_str());
+        if (!pRecord) return OPTERR_NO_ITEM;
+        Settings settings = call.settings;
+        settings.pWatermark = &changed;
+        UseRecord(settings, *pRecord);
+    }
+    *call.settings.pWatermark = changed;
+    return result;
 }
 OptionResult GetPlainWatermark(const OptionCall& call, WATERMARK_OPTION& value) {
     const PD_WATERMARK* pBlock = call.settings.pWatermark;

@@ -1,4 +1,5 @@
 #include "api/ModelIds.h"
+#include "tabprint/settings/CWMSettings.h"
 #include "tests/options/OptionTest.h"
 
 namespace {
@@ -197,6 +198,42 @@ TEST_F(PlainOptions, WatermarksKeepTheirNamesWhenTheyAreOff) {
     watermark.dwFlags = 0;
     EXPECT_EQ(Set(110, watermark), 0U);
     EXPECT_EQ(Get<WATERMARK_OPTION>(110)->dwFlags, 2U);
+}
+
+TEST_F(PlainOptions, WatermarksLookAsThePrintersListHasThem) {
+    const PrinterData pPrinter = Open();
+    CWMSettings list(*pPrinter, false);
+    ASSERT_TRUE(list.LoadWatermarks());
+    WMARK_RECORD stamp = *list.GetWatermark(u"DRAFT");
+    std::memcpy(stamp.wszName, u"Stamp", sizeof u"Stamp");
+    std::memcpy(stamp.wszText, u"Received", sizeof u"Received");
+    stamp.dwFontSize = 33;
+    stamp.lAngle = -12;
+    stamp.crColor = 0x0000FF;
+    stamp.dwColorNameID = 1872;
+    ASSERT_TRUE(list.AddWatermark(stamp, FALSE) && list.SaveWatermarks());
+
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetOwnHandle(), pPrinter.get());
+    for (const WCHAR* szName : {u"DRAFT", u"Stamp", u"CONFIDENTIAL 2"}) {
+        WATERMARK_OPTION value = {1, 0, "", ""};
+        StringCchCopyA(value.szName, sizeof value.szName, Utf8FromUtf16(szName).c_str());
+        EXPECT_EQ(Set(110, value), 0U);
+        const WMARK_RECORD& record = *list.GetWatermark(szName);
+        const PD_WATERMARK& block = *FindBlock<PD_WATERMARK>(pPrinter->GetDevModeW());
+        EXPECT_EQ(STORED_TEXT(block.wszText), STORED_TEXT(record.wszText));
+        EXPECT_EQ(STORED_TEXT(block.szFontName), STORED_TEXT(record.szFaceName));
+        EXPECT_EQ(DWORD{block.crTextColor}, DWORD{record.crColor});
+        EXPECT_EQ(block.nFontSize, static_cast<SHORT>(record.dwFontSize));
+        EXPECT_EQ(block.nAngle, record.lAngle);
+    }
+    const std::vector<BYTE> before = CopyDevMode(pPrinter->GetDevModeW());
+    for (const char* szUnknown : {"Nowhere", ""}) {
+        WATERMARK_OPTION value = {1, 1, "", ""};
+        StringCchCopyA(value.szName, sizeof value.szName, szUnknown);
+        EXPECT_EQ(Set(110, value), OPTERR_NO_ITEM);
+        EXPECT_EQ(CopyDevMode(pPrinter->GetDevModeW()), before);
+    }
+    m_pControl.reset();
 }
 
 }   // namespace

@@ -1,8 +1,10 @@
 #include "tabprint/settings/TextDefaults.h"
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 #include "common/HostInfo.h"
+#include "constraint/DevModeCopy.h"
 #include "modeldata/ModelLookup.h"
 
 namespace {
@@ -20,9 +22,12 @@ constexpr struct FaceRow {
 }   // namespace
 
 std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer) {
-    const DEVMODEW* const pDevMode = printer.GetDevModeW();
-    const auto* const pPaper = AsRecord<MD_PAPERSIZE>(printer.GetSourceMediaSize());
-    if (!pDevMode || !pPaper) return {};
+    DEVMODEW* const pDevMode = printer.GetDevModeW();
+    if (!pDevMode) return {};
+    DevModeCopy before(*pDevMode);
+    const auto* const pPaper = AsRecord<MD_PAPERSIZE>(printer.GetSourceMediaSize());   // notes the paper's measures in the settings
+    std::memcpy(static_cast<void*>(pDevMode), before.Get(), GetDevModeSize(pDevMode));
+    if (!pPaper) return {};
     const double fWidth = pPaper->PageSizeWidth, fLength = pPaper->PageSizeLength;
     double fAngle = 0;
     if (pDevMode->dmOrientation == DMORIENT_PORTRAIT && fWidth != 0)
