@@ -14,20 +14,29 @@ CapabilitiesWriter::CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinter
       m_Settings(pPrinterData, pPrinterData->GetDevModeW()),
       m_CommonData(pPrinterData) {}
 
-HRESULT CapabilitiesWriter::WriteFeatures() {
+HRESULT CapabilitiesWriter::WriteFeatures(std::span<const TicketRowSet* const> rowSets) {
     using Writer = HRESULT (CapabilitiesWriter::*)();
     constexpr Writer WRITERS[] = {
-        &CapabilitiesWriter::WritePageInputBin,         &CapabilitiesWriter::WritePageMediaSize,  &CapabilitiesWriter::WritePageMediaType,
-        &CapabilitiesWriter::WritePageOutputBin,        &CapabilitiesWriter::WritePageResolution, &CapabilitiesWriter::WritePageOrientation,
-        &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,  &CapabilitiesWriter::WritePageScaling,
-        &CapabilitiesWriter::WritePageWatermark,
+        &CapabilitiesWriter::WritePageInputBin,         &CapabilitiesWriter::WritePageMediaSize,
+        &CapabilitiesWriter::WritePageMediaType,        &CapabilitiesWriter::WritePageOutputBin,
+        &CapabilitiesWriter::WritePageResolution,       &CapabilitiesWriter::WritePageOrientation,
+        &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,
+        &CapabilitiesWriter::WritePageScaling,          &CapabilitiesWriter::WritePageWatermark,
+        &CapabilitiesWriter::WriteFinishingOptions,
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;
     m_former = m_Capabilities.ListElements();
     for (const Writer writer : WRITERS) KeepFirstFailure(hrFirst, (this->*writer)());
-    for (const TicketRowSet* pRows : {&COLOR_ROWS, &STORAGE_ROWS, &ACCOUNT_ROWS}) KeepFirstFailure(hrFirst, WriteRows(*pRows));
-    KeepFirstFailure(hrFirst, WriteFinishingFeatures());
+    const std::vector<SchemaElement> others = ListFeaturesWithoutRow();
+    for (const TicketRowSet* pRows : rowSets) {
+        for (const SchemaElement& feature : others) {
+            KeepFirstFailure(hrFirst, WriteRows(*pRows, feature.name, feature.pElement.Get()));
+            KeepFirstFailure(hrFirst, WriteParameters(*pRows, feature.name));
+        }
+        KeepFirstFailure(hrFirst, WriteRows(*pRows));
+    }
+    KeepFirstFailure(hrFirst, CompleteJobFold());
     RemoveMissingFeatures();
     return hrFirst;
 }
@@ -91,11 +100,21 @@ bool CapabilitiesWriter::MayBeThere(XmlName feature) const {
     return !m_former || std::ranges::any_of(m_written, isMeant) || std::ranges::any_of(*m_former, isMeant, &SchemaElement::name);
 }
 
+// What belongs to them may have rows all the same.
+std::vector<SchemaElement> CapabilitiesWriter::ListFeaturesWithoutRow() const {
+    std::vector<SchemaElement> elements = m_Capabilities.ListElements();
+    std::erase_if(elements, [&](const SchemaElement& element) {
+        const TicketRow* const pRow = FindFeatureRow(element.name);
+        return element.eKind != ElementKind::Feature || (pRow && IsOffered(*pRow));
+    });
+    return elements;
+}
+
 // Those of the root, or those that stand in another Feature.
 HRESULT CapabilitiesWriter::WriteRows(const TicketRowSet& rows, XmlName parent, IXMLDOMElement* pParent) {
     HRESULT hrFirst = S_OK;
     for (const TicketRow& row : rows.features)
-        if (IsOffered(row) && IsSameName(row.feature, parent)) KeepFirstFailure(hrFirst, WriteRow(rows, row, pParent));
+        if (IsSameName(row.feature, parent) && IsOffered(row)) KeepFirstFailure(hrFirst, WriteRow(rows, row, pParent));
     return hrFirst;
 }
 
@@ -132,7 +151,7 @@ HRESULT CapabilitiesWriter::WriteOption(IXMLDOMElement* pFeature, const TicketKe
 HRESULT CapabilitiesWriter::WriteParameters(const TicketRowSet& rows, XmlName feature) {
     HRESULT hr = S_OK;
     for (const TicketRow& row : rows.parameters)
-        if (SUCCEEDED(hr) && IsOffered(row) && IsSameName(row.feature, feature)) hr = WriteParameter(row);
+        if (SUCCEEDED(hr) && IsSameName(row.feature, feature) && IsOffered(row)) hr = WriteParameter(row);
     return hr;
 }
 

@@ -14,7 +14,8 @@ class CapabilitiesWriter {
 public:
     CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData);
 
-    HRESULT WriteFeatures();             // S_FALSE: the model or the settings are missing, and nothing was written
+    // S_FALSE: the model or the settings are missing, and nothing was written.
+    HRESULT WriteFeatures(std::span<const TicketRowSet* const> rowSets = GetAllTicketRows());
     HRESULT WriteCustomPaperOptions();   // the papers that users stored
     void WriteStoredLists();             // mailboxes, user boxes, account codes and logins
 
@@ -29,6 +30,7 @@ private:
     HRESULT WriteFeature(XmlName name, WORD wStringID, ElementPtr* pFeature, IXMLDOMElement* pParent = nullptr);
     bool MayBeThere(XmlName feature) const;   // at the root
     HRESULT WriteRows(const TicketRowSet& rows, XmlName parent = {}, IXMLDOMElement* pParent = nullptr);
+    std::vector<SchemaElement> ListFeaturesWithoutRow() const;   // that the root has
     HRESULT WriteRow(const TicketRowSet& rows, const TicketRow& row, IXMLDOMElement* pParent = nullptr);
     HRESULT CompleteFeature(IXMLDOMElement* pFeature, std::span<const TicketKeyword> words);
     HRESULT WriteOption(IXMLDOMElement* pFeature, const TicketKeyword& word);
@@ -70,12 +72,12 @@ private:
     HRESULT WritePageWatermark();
 
     // ---- finishing and extra sheets: CapabilitiesWriter_Finishing.cpp ----
-    HRESULT WriteFinishingFeatures();
+    HRESULT WriteFinishingOptions();
     HRESULT WriteDuplexModes();
     HRESULT WriteStapleOptions();
     HRESULT WriteHolePunchOptions();
     HRESULT WriteBindingParameters();
-    HRESULT WriteJobFold();
+    HRESULT CompleteJobFold();   // that its row has written
 
     // ---- scaling, and what tickets repeat: CapabilitiesWriter_Layout.cpp ----
     HRESULT WritePageScaling();

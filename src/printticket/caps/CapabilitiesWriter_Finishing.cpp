@@ -1,14 +1,11 @@
 #include "api/CApiPrinterData.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 
-HRESULT CapabilitiesWriter::WriteFinishingFeatures() {
+HRESULT CapabilitiesWriter::WriteFinishingOptions() {
     HRESULT hrFirst = S_OK;
     for (const auto writer : {&CapabilitiesWriter::WriteDuplexModes, &CapabilitiesWriter::WriteStapleOptions,
                               &CapabilitiesWriter::WriteHolePunchOptions, &CapabilitiesWriter::WriteBindingParameters})
         KeepFirstFailure(hrFirst, (this->*writer)());
-    KeepFirstFailure(hrFirst, WriteRows(FINISHING_ROWS));
-    KeepFirstFailure(hrFirst, WriteJobFold());
-    KeepFirstFailure(hrFirst, WriteRows(COVER_ROWS));
     return hrFirst;
 }
 
@@ -49,9 +46,7 @@ HRESULT CapabilitiesWriter::WriteStapleOptions() {
 HRESULT CapabilitiesWriter::WriteHolePunchOptions() {
     const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, Psk(u"JobHolePunch"));
     if (!pFeature || !m_pModel->Flags1.Punch) return S_OK;
-    const TicketRow& row = *FindFeatureRow(Psk(u"JobHolePunch"));
-    const HRESULT hr = CompleteFeature(pFeature.Get(), row.words);
-    return SUCCEEDED(hr) ? WriteRows(FINISHING_ROWS, row.name, pFeature.Get()) : hr;
+    return CompleteFeature(pFeature.Get(), FindFeatureRow(Psk(u"JobHolePunch"))->words);
 }
 
 // A page that leaves room for the binding may be made smaller, or lose what lies there.
@@ -71,19 +66,17 @@ HRESULT CapabilitiesWriter::WriteBindingParameters() {
             if (IsElement(pElement, Psf(u"Option")) && !m_Capabilities.HasNameAttribute(pElement, Psk(u"None"))) refer(pElement);
             return FAILED(hr);
         });
-    return SUCCEEDED(hr) ? WriteParameters(FINISHING_ROWS, Psk(u"JobBindAllDocuments")) : hr;
+    return hr;
 }
 
 // Named after the most that the unit can do.
-HRESULT CapabilitiesWriter::WriteJobFold() {
+HRESULT CapabilitiesWriter::CompleteJobFold() {
     constexpr WORD STRING_BI_FOLD = 6359, STRING_TRI_FOLD = 6360;
-    if (!m_pModel->Flags7.Fold2 && !m_pModel->Flags7.Fold3) return S_OK;
-    TicketRow fold = *FindFeatureRow(Priv(u"JobFold"));
-    fold.wStringID = m_pModel->Flags7.Fold3 ? STRING_TRI_FOLD : STRING_BI_FOLD;
-    HRESULT hr = WriteRow(FINISHING_ROWS, fold);
-    const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, fold.name);
+    const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, Priv(u"JobFold"));
+    if (!pFeature) return S_OK;
+    HRESULT hr = WriteDisplayName(pFeature.Get(), {m_pModel->Flags7.Fold3 ? STRING_TRI_FOLD : STRING_BI_FOLD});
     for (const auto& [szOption, lParts] : {std::pair(u"BiFold", 2), std::pair(u"TriFold", 3)}) {
-        const ElementPtr pOption = pFeature ? m_Capabilities.FindOption(pFeature.Get(), Priv(szOption)) : ElementPtr();
+        const ElementPtr pOption = m_Capabilities.FindOption(pFeature.Get(), Priv(szOption));
         if (SUCCEEDED(hr) && pOption) hr = m_Capabilities.WriteScoredPropertyValue(pOption.Get(), Priv(u"FoldCount"), lParts);
     }
     return hr;

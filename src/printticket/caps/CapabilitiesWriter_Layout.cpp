@@ -19,7 +19,7 @@ HRESULT CapabilitiesWriter::WritePageScaling() {
         const std::u16string parameter = std::u16string(u"PageScaling") + szName;
         if (SUCCEEDED(hr)) hr = m_Capabilities.WriteScoredPropertyParameterRef(pOption.Get(), Psk(szName), parameter.c_str());
     }
-    return SUCCEEDED(hr) ? WriteParameters(PAGE_ROWS, Psk(u"PageScaling")) : hr;
+    return hr;
 }
 
 HRESULT CapabilitiesWriter::WriteJobProperties() {

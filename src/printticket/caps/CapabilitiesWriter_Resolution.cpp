@@ -181,7 +181,5 @@ HRESULT CapabilitiesWriter::WritePageTrueTypeFontMode() {
 HRESULT CapabilitiesWriter::WritePageWatermark() {
     const TicketRow& row = *FindFeatureRow(Psk(u"PageWatermark"));
     const ElementPtr pFeature = m_Capabilities.FindFeature(nullptr, row.name);
-    if (!pFeature) return S_OK;
-    const HRESULT hr = CompleteFeature(pFeature.Get(), row.words);
-    return SUCCEEDED(hr) ? WriteParameters(WATERMARK_ROWS, row.name) : hr;
+    return pFeature ? CompleteFeature(pFeature.Get(), row.words) : S_OK;
 }

@@ -6,6 +6,8 @@
 #include <set>
 #include "api/ModelIds.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "printticket/caps/BaseDocument.h"
+#include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/caps/OptionGroups.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
@@ -162,6 +164,48 @@ TEST_F(CapabilitiesBuilder, LeavesOutWhatTheModelLacks) {
     EXPECT_FALSE(m_Document.FindFeature(nullptr, Psk(u"PageMediaType")));
     const ElementPtr pBinding = m_Document.FindFeature(nullptr, Psk(u"JobBindAllDocuments"));
     EXPECT_FALSE(m_Document.FindFeature(pBinding.Get(), Priv(u"JobBindAllDocumentsFeedingEdge")));
+}
+
+// Whatever its theme, at the root as well as inside of a Feature that has no row.
+TEST_F(CapabilitiesBuilder, OffersEachKeywordOnce) {
+    static constexpr TicketKeyword WORDS[] = {{0, Psk(u"Off"), {562}}, {1, Psk(u"On"), {561}}};
+    static constexpr TicketRow FEATURES[] = {
+        {.name = Priv(u"NewPage"), .words = WORDS, .field = {}, .isOffered = Always},
+        {.name = Priv(u"NewInPoster"), .words = WORDS, .field = {}, .isOffered = Always, .feature = Psk(u"PagePoster")}};
+    static constexpr TicketRow PARAMETERS[] = {{.name = Priv(u"NewOfPage"),
+                                                .type = XSD_INTEGER,
+                                                .field = {},
+                                                .isOffered = Always,
+                                                .feature = Priv(u"NewPage"),
+                                                .range = {u"1", u"0", u"2"}},
+                                               {.name = Priv(u"NewOfPapers"),
+                                                .type = XSD_INTEGER,
+                                                .field = {},
+                                                .isOffered = Always,
+                                                .feature = Psk(u"PageMediaSize"),
+                                                .range = {u"1"}}};
+    static constexpr TicketRowSet ADDED = {FEATURES, PARAMETERS};
+    std::vector<const TicketRowSet*> themes(GetAllTicketRows().begin(), GetAllTicketRows().end());
+    themes.push_back(&ADDED);
+    ASSERT_EQ(LoadBaseDocument(m_pPrinterData.get(), &m_pFirst), S_OK);
+    ASSERT_EQ(m_Document.AttachDocument(m_pFirst.Get()), S_OK);
+    ASSERT_EQ(CapabilitiesWriter(m_Document, m_pPrinterData.get()).WriteFeatures(themes), S_OK);
+
+    const Settings settings(m_pPrinterData.get(), m_pPrinterData->GetDevModeW());
+    const std::string content = GetContent(m_pFirst.Get());
+    const auto count = [&](const std::string& kind, XmlName name) {
+        const std::string prefix = name.szUri == PRIVATE_URI ? "ns0000:" : "psk:";
+        const std::string element = "<psf:" + kind + " name=\"" + prefix + Utf8FromUtf16(name.szLocal) + "\"";
+        int cElements = 0;
+        for (std::size_t at = content.find(element); at != content.npos; at = content.find(element, at + 1)) ++cElements;
+        return cElements;
+    };
+    for (const TicketRowSet* pRows : themes)
+        for (const auto& [rows, kind] : {std::pair(pRows->features, "Feature"), {pRows->parameters, "ParameterDef"}})
+            for (const TicketRow& row : rows) {
+                const bool bOffered = row.isOffered && row.isOffered(settings) && (!row.feature || count("Feature", row.feature));
+                if (bOffered) { EXPECT_EQ(count(kind, row.name), 1) << Utf8FromUtf16(row.name.szLocal); }
+            }
 }
 
 TEST_F(CapabilitiesBuilder, OffersStoredPapersInMicrometres) {
