@@ -8,7 +8,7 @@
 #include "host/Installation.h"
 #include "platform/host.h"
 #include "plugin/DeviceObjects.h"
-#include "universal/search/DeviceQueries.h"
+#include "universal/search/AskedDevice.h"
 
 namespace {
 
@@ -45,46 +45,30 @@ Text FindBetween(const std::vector<Text>& arguments, const Text& before, const T
 
 // ---- the device ----------------------------------------------------------------------------------------------------------------
 
-// Asked side by side: a slow device takes its time only once.
-class Device {
-public:
-    Device(CPrinterData& printer, Text address) : m_queries(printer), m_address(std::move(address)) {}
+constexpr int MODE = 4;   // of all questions
 
-    std::string Ask(const std::string& objectId) const { return m_queries.SnmpGet(m_address, objectId.c_str(), DeviceQueries::MODE_4); }
-    std::vector<std::string> Ask(const std::vector<std::string>& objectIds) const {
-        std::vector<DeviceQueries::Question> questions;
-        for (const std::string& objectId : objectIds) questions.push_back({objectId.c_str(), DeviceQueries::MODE_4});
-        return m_queries.AskTogether(m_address, questions);
+template<class Tray>
+std::vector<Tray> AskTrays(AskedDevice& device, const std::string& nameColumn) {
+    constexpr std::size_t MOST_TRAYS = 32;
+    std::vector<Tray> trays;
+    while (trays.size() < MOST_TRAYS) {
+        const std::string name = device.Ask({(nameColumn + std::to_string(trays.size() + 1)).c_str(), MODE});
+        if (name.empty()) break;
+        StringCchCopyA(trays.emplace_back().szName, sizeof(Tray::szName), name.c_str());
     }
-    template<class Tray>
-    std::vector<Tray> AskTrays(const std::string& nameColumn) const {
-        constexpr std::size_t MOST_TRAYS = 32, ASKED_AT_ONCE = 8;
-        std::vector<Tray> trays;
-        while (trays.size() < MOST_TRAYS) {
-            std::vector<std::string> objectIds;
-            for (std::size_t n = 1; n <= ASKED_AT_ONCE; ++n) objectIds.push_back(nameColumn + std::to_string(trays.size() + n));
-            for (const std::string& name : Ask(objectIds)) {
-                if (name.empty()) return trays;
-                StringCchCopyA(trays.emplace_back().szName, sizeof(Tray::szName), name.c_str());
-            }
-        }
-        return trays;
-    }
-
-private:
-    const DeviceQueries m_queries;
-    const Text m_address;
-};
+    return trays;
+}
 
 DWORD ReadNumber(const std::string& answer) {   // text or one raw byte
     if (answer.empty()) return 0;
     return std::isdigit(static_cast<BYTE>(answer[0])) ? std::strtoul(answer.c_str(), nullptr, 10) : static_cast<BYTE>(answer[0]);
 }
 
-TOOL_RETURN_VAL Describe(const Device& device) {
+TOOL_RETURN_VAL Describe(AskedDevice& device) {
     constexpr DWORD KB_PER_MB = 1024;
     enum { PATH2, PATH3, STORAGE2, MEMORY, SUPPLY3 };
-    const std::vector<std::string> answers = device.Ask({OID_MEDIA_PATH2, OID_MEDIA_PATH3, OID_STORAGE2, OID_MEMORY, OID_SUPPLY3});
+    const std::vector<std::string> answers = device.AskTogether(
+        {{OID_MEDIA_PATH2, MODE}, {OID_MEDIA_PATH3, MODE}, {OID_STORAGE2, MODE}, {OID_MEMORY, MODE}, {OID_SUPPLY3, MODE}});
     const DWORD storage = ReadNumber(answers[STORAGE2]);
     TOOL_RETURN_VAL report{};
     report.bDuplexUnit = ReadNumber(answers[PATH2]) == PATH_LONG_EDGE_DUPLEX && ReadNumber(answers[PATH3]) == PATH_SHORT_EDGE_DUPLEX;
@@ -120,18 +104,19 @@ DWORD Run(const host::Started& started, const std::function<bool()>& stopAsked) 
     if (address.empty() || !key || !OpenPrinterOfKey(path, printer)) return WRONG_USE;
 
     Write(key, "Status", REG_BINARY, &WORKING, sizeof WORKING);
-    const Device device(printer, address);
-    auto askedInput = std::async([&] { return device.AskTrays<TOOL_INTRAY>(OID_INPUT_TRAYS); });
-    auto askedOutput = std::async([&] { return device.AskTrays<TOOL_OUTTRAY>(OID_OUTPUT_TRAYS); });
+    const DeviceQueries queries(printer);
+    AskedDevice device(queries, address);
+    auto askedInput = std::async([&] { return AskTrays<TOOL_INTRAY>(device, OID_INPUT_TRAYS); });
+    auto askedOutput = std::async([&] { return AskTrays<TOOL_OUTTRAY>(device, OID_OUTPUT_TRAYS); });
     auto described = std::async([&] { return Describe(device); });
-    const std::string model = device.Ask(OID_DESCRIPTION);
+    const std::string model = device.AskDescription();
     const auto inputTrays = askedInput.get();
     const auto outputTrays = askedOutput.get();
     TOOL_RETURN_VAL report = described.get();
     report.wIntrayCount = static_cast<WORD>(inputTrays.size());
     report.wOuttrayCount = static_cast<WORD>(outputTrays.size());
-    // What a device without an option leaves open, a silent one does, too.
-    if (model.empty() || device.Ask(OID_STATUS).empty() || stopAsked()) return NO_ANSWER;
+    // Asked last: one that has fallen silent before doesn't answer, whatever the module knows of that.
+    if (model.empty() || !device.IsAnswering() || stopAsked()) return NO_ANSWER;
     Write(key, "ModelName", REG_SZ, model.c_str(), model.size() + 1);
     Write(key, "ReturnVal", REG_BINARY, &report, sizeof report);
     WriteTrays(key, "IntrayVal", inputTrays);

@@ -1,7 +1,7 @@
-#include <future>
 #include <iostream>
 #include <optional>
 #include "common/Reachability.h"
+#include "entry/AutoConfiguration.h"
 #include "host/Command.h"
 #include "host/DeviceWait.h"
 #include "host/DriverModules.h"
@@ -10,7 +10,7 @@
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
 #include "host/UniversalPrinter.h"
-#include "universal/search/DeviceQueries.h"
+#include "universal/search/AskedDevice.h"
 #include "universal/setup/NewPrinter.h"
 
 namespace {
@@ -18,12 +18,12 @@ namespace {
 NewPrinter AskDevice(CPrinterData& universal, const std::string& device) {
     const std::u16string address = ReadTypedHost(ToPlatform(device));
     const DeviceQueries queries(universal);
-    std::future<bool> colour = std::async([&] { return queries.QueryColorCapability(address); });
-    std::future<std::string> description = std::async([&] { return queries.AskDeviceDescription(address); });
-    std::u16string model = WidenDeviceText(queries.AskModelName(address));
-    if (model.empty()) model = WidenDeviceText(description.get());
-    if (model.empty()) throw std::runtime_error("No printer answers at '" + device + "'.");
-    return {.name = {}, .address = address, .model = model, .bColour = colour.get()};
+    AskedDevice asked(queries, address);
+    enum { MODEL, DESCRIPTION, SUPPLY3 };
+    const std::vector<std::string> answers = asked.AskTogether({ASK_MODEL, ASK_DESCRIPTION, ASK_SUPPLY3});
+    const std::string& model = answers[answers[MODEL].empty() ? DESCRIPTION : MODEL];
+    if (asked.IsSilent() || model.empty()) throw std::runtime_error("No printer answers at '" + device + "'.");
+    return {.name = {}, .address = address, .model = WidenDeviceText(model), .bColour = TellsColour(answers[SUPPLY3])};
 }
 
 std::u16string ReadName(const Arguments& arguments) {   // empty: none was given
@@ -52,7 +52,12 @@ public:
     AddedPrinter& operator=(const AddedPrinter&) = delete;
 
     const std::string& GetName() const { return m_name; }
-    void Configure() { PrinterDriver(m_name).Tell(PRINTER_EVENT_INITIALIZE); }   // as the spooler does
+    void Configure() {
+        PrinterDriver driver(m_name);
+        driver.Tell(PRINTER_EVENT_INITIALIZE);   // as the spooler does
+        if (HasFirstAutoConfigFailed(*driver.OpenSettings()))
+            throw std::runtime_error("The device didn't tell its options; the printers are as they were.");
+    }
     void Keep() { m_isKept = true; }
 
 private:

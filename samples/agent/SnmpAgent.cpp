@@ -65,8 +65,9 @@ void SnmpAgent::Start() {
         listensAt.c_str(), nullptr};
     const std::string stateFolder = "SNMP_PERSISTENT_DIR=" + m_folder.string();
     const char* const environment[] = {stateFolder.c_str(), "MIBS=", nullptr};
+    // It writes a line for each question. Nobody reads them once it has started: what the pipe has no room for is dropped.
     int log[2];
-    if (pipe2(log, O_CLOEXEC)) throw std::runtime_error("The SNMP agent can't be started.");
+    if (pipe2(log, O_CLOEXEC | O_NONBLOCK)) throw std::runtime_error("The SNMP agent can't be started.");
     m_log = log[0];
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);

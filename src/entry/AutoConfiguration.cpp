@@ -6,6 +6,7 @@
 namespace {
 
 constexpr char CALLER[] = "IsSilentAutoConfigDue()";
+constexpr char FIRST_FAILED[] = "FirstAutoConfigFailed";
 constexpr ULONGLONG DEFAULT_INTERVAL = 200'000'000;   // 20 seconds
 
 ULONGLONG GetLocalTicks() {
@@ -50,6 +51,14 @@ AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOO
     if (!device.SaveData(TRUE)) return AutoConfigResult::Silent;
     printerData.DeletePhotoPrintingWizardCache();
     return AutoConfigResult::Done;
+}
+
+void NoteFirstAutoConfig(CPrinterData& printerData, AutoConfigResult result) {
+    if (result != AutoConfigResult::NotThere) printerData.WritePrinterNumber(FIRST_FAILED, result != AutoConfigResult::Done);
+}
+
+bool HasFirstAutoConfigFailed(CPrinterData& printerData) {
+    return printerData.ReadPrinterValue(FIRST_FAILED).Get<DWORD>().value_or(0) != 0;
 }
 
 bool IsSilentAutoConfigDue(CPrinterData& printerData) {

@@ -12,4 +12,9 @@ enum class AutoConfigResult {
 // On success the answers are stored with the printer.
 AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem);
 
+// A new printer is configured by its event, which succeeds whatever its device does. Who has added the printer learns here whether the
+// device was silent, or another one.
+void NoteFirstAutoConfig(CPrinterData& printerData, AutoConfigResult result);
+bool HasFirstAutoConfigFailed(CPrinterData& printerData);
+
 bool IsSilentAutoConfigDue(CPrinterData& printerData);   // devices aren't asked at every change; notes the time when it is due

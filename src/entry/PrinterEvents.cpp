@@ -10,10 +10,11 @@
 
 namespace {
 
-void AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFailure) {
+AutoConfigResult AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFailure) {
     const AutoConfigResult result = RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter);
     if (result == AutoConfigResult::Silent || result == AutoConfigResult::OtherModel)
         DebugLogPrint(szFailure, printerData.GetFriendlyPrinterName());
+    return result;
 }
 
 BOOL AddConnection(CPrinterData& printerData) {
@@ -29,7 +30,8 @@ bool HasKnownDevice(CPrinterData& printerData) {
 BOOL Initialize(CPrinterData& printerData) {
     const MD_BASE* pModel = printerData.GetModelHeader();
     if (!pModel || !pModel->Flags6.SupportVACT2 || printerData.IsThisClient() || !HasKnownDevice(printerData)) return TRUE;
-    AutoConfigure(printerData, TRUE, "DrvPrinterEvent(): PRINTER_EVENT_INITIALIZE -  AutoConfig FAILED - %s\n");
+    NoteFirstAutoConfig(printerData,
+                        AutoConfigure(printerData, TRUE, "DrvPrinterEvent(): PRINTER_EVENT_INITIALIZE -  AutoConfig FAILED - %s\n"));
     return TRUE;
 }
 

@@ -1,10 +1,24 @@
 #include "plugin/DiscoveryDll.h"
 #include <cstring>
+#include "api/DiscoveryAnswer.h"
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
 #include "plugin/DeviceObjects.h"
 
-static constexpr INT LONGEST_DISCOVERY = 5000;   // milliseconds
+namespace {
+
+constexpr INT LONGEST_DISCOVERY = 5000;   // milliseconds
+
+template<class Function, class... Arguments>
+std::optional<std::string> AskModule(Function* pfnAsk, const char* szAddress, const char* szOID, Arguments... manner) {
+    char szAnswer[260] = {};
+    if (!pfnAsk) return {};
+    const INT nResult = pfnAsk(szAddress, szOID, szAnswer, sizeof szAnswer, manner...);
+    if (!*szAnswer && nResult == DEVICE_IS_SILENT) return {};
+    return std::string(szAnswer, strnlen(szAnswer, sizeof szAnswer));
+}
+
+}   // namespace
 
 DiscoveryDll::DiscoveryDll(const std::u16string& driverFolder)
     : m_hModule(LoadLibraryW((driverFolder + u"qvDiscover.dll").c_str())),
@@ -13,22 +27,14 @@ DiscoveryDll::DiscoveryDll(const std::u16string& driverFolder)
       m_pfnDiscoverDevicesByOID(FindExport<PFN_DISCOVERDEVICESBYOID>(m_hModule, "DiscoverDevicesByOID")),
       m_pfnDiscoverSnmpV3(FindExport<PFN_DISCOVERSNMPV3>(m_hModule, "DiscoverSnmpV3")) {}
 
-std::string DiscoveryDll::Ask(const char* szAddress, const char* szOID, const SNMP_QUESTION_KIND& kind, const char* szReadCommunity,
-                              const char* szWriteCommunity) const {
-    char szAnswer[260] = {};
-    if (m_pfnGetSnmpRequest)
-        m_pfnGetSnmpRequest(szAddress, szOID, szAnswer, sizeof szAnswer, kind.nMode, kind.nValue1, kind.nValue2, szReadCommunity,
-                            szWriteCommunity);
-    return {szAnswer, strnlen(szAnswer, sizeof szAnswer)};
+std::optional<std::string> DiscoveryDll::Ask(const char* szAddress, const char* szOID, const SNMP_QUESTION_KIND& kind,
+                                             const char* szReadCommunity, const char* szWriteCommunity) const {
+    return AskModule(m_pfnGetSnmpRequest, szAddress, szOID, kind.nMode, kind.nValue1, kind.nValue2, szReadCommunity, szWriteCommunity);
 }
 
-std::string DiscoveryDll::AskAsUser(const char* szAddress, const char* szOID, const SNMP_USER& user) const {
-    char szAnswer[260] = {};
-    if (m_pfnGetSnmpRequestV3)
-        m_pfnGetSnmpRequestV3(szAddress, szOID, szAnswer, sizeof szAnswer, 2, 5, 1, user.szName, user.bAuthentication,
-                              user.szAuthenticationPassword, user.bPrivacy, user.szPrivacyPassword, user.szAuthenticationProtocol,
-                              user.szPrivacyProtocol);
-    return {szAnswer, strnlen(szAnswer, sizeof szAnswer)};
+std::optional<std::string> DiscoveryDll::AskAsUser(const char* szAddress, const char* szOID, const SNMP_USER& user) const {
+    return AskModule(m_pfnGetSnmpRequestV3, szAddress, szOID, 2, 5, 1, user.szName, user.bAuthentication, user.szAuthenticationPassword,
+                     user.bPrivacy, user.szPrivacyPassword, user.szAuthenticationProtocol, user.szPrivacyProtocol);
 }
 
 void DiscoveryDll::Discover(HWND hwnd, UINT uMessage, bool bIPv6, const WCHAR* szReadCommunity, const WCHAR* szWriteCommunity) const {

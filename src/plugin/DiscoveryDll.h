@@ -1,6 +1,7 @@
 // The maker's discovery module of a driver folder: it finds devices in the network and asks them by SNMP. Threads may use it at the same
 // time.
 #pragma once
+#include <optional>
 #include <string>
 #include "common/ModuleHandle.h"
 #include "platform/windows.h"
@@ -23,10 +24,11 @@ public:
 
     explicit operator bool() const { return m_pfnGetSnmpRequest; }
 
-    // Empty without an answer. A number may be answered as text or as one raw byte.
-    std::string Ask(const char* szAddress, const char* szOID, const SNMP_QUESTION_KIND& kind, const char* szReadCommunity,
-                    const char* szWriteCommunity) const;
-    std::string AskAsUser(const char* szAddress, const char* szOID, const SNMP_USER& user) const;
+    // Nothing: the device is silent, as far as the module tells that. Empty: it hasn't got that. A number may be answered as text or as
+    // one raw byte.
+    std::optional<std::string> Ask(const char* szAddress, const char* szOID, const SNMP_QUESTION_KIND& kind, const char* szReadCommunity,
+                                   const char* szWriteCommunity) const;
+    std::optional<std::string> AskAsUser(const char* szAddress, const char* szOID, const SNMP_USER& user) const;
 
     // The window is sent the message for each device that answers, with its address and its description: 8-bit texts that only last as
     // long as the message. Returns when no more are expected.
@@ -36,13 +38,13 @@ public:
     void Stop() const;   // what runs at this moment, on whatever thread, returns without an answer
 
 private:
-    using PFN_GETSNMPREQUEST = void (*)(const char* szHost, const char* szOID, char* szAnswer, INT cbAnswer, INT nMode, INT nValue1,
-                                        INT nValue2, const char* szReadCommunity, const char* szWriteCommunity);
+    using PFN_GETSNMPREQUEST = INT (*)(const char* szHost, const char* szOID, char* szAnswer, INT cbAnswer, INT nMode, INT nValue1,
+                                       INT nValue2, const char* szReadCommunity, const char* szWriteCommunity);
 
-    using PFN_GETSNMPREQUESTV3 = void (*)(const char* szHost, const char* szOID, char* szAnswer, INT cbAnswer, INT nMode, INT nValue1,
-                                          INT nValue2, const WCHAR* szUser, BYTE bAuthentication, const WCHAR* szAuthenticationPassword,
-                                          BYTE bPrivacy, const WCHAR* szPrivacyPassword, const WCHAR* szAuthenticationProtocol,
-                                          const WCHAR* szPrivacyProtocol);
+    using PFN_GETSNMPREQUESTV3 = INT (*)(const char* szHost, const char* szOID, char* szAnswer, INT cbAnswer, INT nMode, INT nValue1,
+                                         INT nValue2, const WCHAR* szUser, BYTE bAuthentication, const WCHAR* szAuthenticationPassword,
+                                         BYTE bPrivacy, const WCHAR* szPrivacyPassword, const WCHAR* szAuthenticationProtocol,
+                                         const WCHAR* szPrivacyProtocol);
 
     using PFN_DISCOVERDEVICESBYOID = void (*)(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const WCHAR* szOID, void* pWorkBuffer,
                                               const WCHAR* szReadCommunity, const WCHAR* szWriteCommunity);

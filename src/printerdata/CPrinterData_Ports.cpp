@@ -79,10 +79,9 @@ DWORD CPrinterData::IsTPHServerPort() {
 
     const DiscoveryDll discovery(m_szDriverDirectory);
     if (!discovery) return NOT_APPLICABLE;
-    // A print-management server has no model.
-    const std::string answer =
-        SnmpCredentials::Read(*this).Ask(discovery, FindDeviceHost(*this, portName), OID_MAKER_MODEL, SNMP_PORT_TEST);
-    const DWORD dwAnswer = answer.empty() ? SERVER_PORT : DEVICE_PORT;
+    // A print-management server has no model, and is silent.
+    const auto model = SnmpCredentials::Read(*this).Ask(discovery, FindDeviceHost(*this, portName), OID_MAKER_MODEL, SNMP_PORT_TEST);
+    const DWORD dwAnswer = model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
     SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
     return dwAnswer;

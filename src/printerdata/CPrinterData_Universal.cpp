@@ -129,7 +129,8 @@ std::vector<DWORD> CPrinterData::AskInstalledOption(char* szAddress, std::initia
     if (!::IsWindowsVistaOrLater()) ReducePortNameToAddress(szAddress);
     const DiscoveryDll discovery(m_szDriverDirectory);
     std::vector<DWORD> answers;
-    for (const char* szOID : oids) answers.push_back(ToNumber(discovery.Ask(szAddress, szOID, SNMP_INSTALLED_OPTION, "public", "public")));
+    for (const char* szOID : oids)
+        answers.push_back(ToNumber(discovery.Ask(szAddress, szOID, SNMP_INSTALLED_OPTION, "public", "public").value_or("")));
     return answers;
 }
 

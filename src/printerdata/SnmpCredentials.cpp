@@ -58,8 +58,8 @@ SnmpCredentials SnmpCredentials::Read(CPrinterData& printer) {
     return credentials;
 }
 
-std::string SnmpCredentials::Ask(const DiscoveryDll& discovery, const std::u16string& host, const char* szOID,
-                                 const SNMP_QUESTION_KIND& kind) const {
+std::optional<std::string> SnmpCredentials::Ask(const DiscoveryDll& discovery, const std::u16string& host, const char* szOID,
+                                                const SNMP_QUESTION_KIND& kind) const {
     const std::string narrow = NarrowText(host, GetTextCodePage());
     if (WidenText(narrow, GetTextCodePage()) != host) return {};   // it would be another host's name
     if (!bVersion3) return discovery.Ask(narrow.c_str(), szOID, kind, readCommunity.c_str(), writeCommunity.c_str());

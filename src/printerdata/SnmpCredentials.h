@@ -8,8 +8,9 @@
 struct SnmpCredentials {
     static SnmpCredentials Read(CPrinterData& printer);   // as they are stored with the printer
 
-    // Empty without an answer, and for a host whose name the module can't be told.
-    std::string Ask(const DiscoveryDll& discovery, const std::u16string& host, const char* szOID, const SNMP_QUESTION_KIND& kind) const;
+    // As DiscoveryDll answers. A host whose name the module can't be told is silent.
+    std::optional<std::string> Ask(const DiscoveryDll& discovery, const std::u16string& host, const char* szOID,
+                                   const SNMP_QUESTION_KIND& kind) const;
     SNMP_USER GetUser() const;   // for as long as this object stays
 
     bool bVersion3 = false;   // then the user counts, else the communities

@@ -15,7 +15,9 @@
 #include "host/Installation.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
+#include "samples/agent/SnmpAgent.h"
 #include "tests/Folders.h"
+#include "tests/SmallDevice.h"
 
 namespace fs = std::filesystem;
 
@@ -642,6 +644,18 @@ TEST_F(Spoolhost, ASlowDeviceIsAskedMuchAtOnce) {
     auto slow = measure("500");
     for (int again = 0; again < 3 && slow >= oneAfterAnother; ++again) slow = measure("500");   // the machine may have been busy
     EXPECT_LT(slow, oneAfterAnother);
+}
+
+TEST_F(Spoolhost, ASetupWhoseDeviceFallsSilentLeavesNoPrinter) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string printers = Run("printers").output;
+    const SnmpAgent agent(FindInBuild("agent/SampleColour.conf"));
+    const auto setUp = [this](const SmallDevice& device) { return Run("setup 10.0.0.11", "SPOOLHOST_AGENT=" + device.GetPlace() + " "); };
+    constexpr int WHILE_CONFIGURED = 10;   // answers, some of them to the tool
+    ExpectFailure(setUp(SmallDevice(agent.GetPlace(), WHILE_CONFIGURED)), 1, "The device didn't tell its options");
+    EXPECT_EQ(Run("printers").output, printers);
+    EXPECT_EQ(setUp(SmallDevice(agent.GetPlace())).code, 0);
+    EXPECT_NE(Run("printers").output, printers);
 }
 
 TEST_F(Spoolhost, ASetupThatIsInterruptedLeavesNoPrinter) {

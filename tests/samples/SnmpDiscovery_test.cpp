@@ -5,6 +5,7 @@
 #include <fstream>
 #include <thread>
 #include "platform/windows.h"
+#include "plugin/DiscoveryDll.h"
 #include "samples/agent/SnmpAgent.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -94,6 +95,33 @@ TEST_F(SnmpDiscovery, AnAgentAnswersInTexts) {
     EXPECT_EQ(Ask("10.0.0.11", DESCRIPTION, "secret"), "");
     EXPECT_EQ(Ask(""), "") << "nobody was asked";
     EXPECT_EQ(Ask("10.0.0.12"), "Sample Mono") << "without an agent, the table answers";
+}
+
+TEST_F(SnmpDiscovery, AnAgentAnswersForAsLongAsItLives) {
+    const SnmpAgent agent(VALUES);
+    AddDevice("10.0.0.11", agent.GetPlace());
+    for (int n = 0; n < 2500; ++n) ASSERT_EQ(Ask("10.0.0.11"), "Sample Colour") << n;
+}
+
+// "No such object" is an answer. Nothing is said by one that can't be reached, doesn't answer in time, or doesn't let the user in.
+TEST_F(SnmpDiscovery, TellsSilenceFromWhatTheDeviceHasntGot) {
+    constexpr char MISSING[] = ".1.3.6.1.4.1.52147.43.5.1.1.28.1";
+    const SnmpAgent agent(VALUES, "rocommunity public\ncreateUser anna SHA \"first s3cret\"\nrouser anna auth");
+    const SnmpAgent older(VALUES,
+                          "com2sec all default public\ngroup users v1 all\nview all included .1\n"
+                          "access users \"\" any noauth exact all none none");
+    const SilentAgent silent;
+    AddDevice("10.0.0.11", agent.GetPlace());
+    AddDevice("10.0.1.1", older.GetPlace());
+    AddDevice("10.0.0.31", silent.GetPlace());
+    const DiscoveryDll discovery(DRIVER_FOLDER);
+    const auto ask = [&](const char* szHost) { return discovery.Ask(szHost, MISSING, SNMP_PORT_TEST, "public", "public"); };
+    for (const char* szHost : {"10.0.0.11", "10.0.1.1", "10.0.0.12"}) EXPECT_EQ(ask(szHost), "") << szHost;
+    for (const char* szHost : {"10.0.0.31", "10.0.0.13", "10.9.9.9", ""}) EXPECT_EQ(ask(szHost), std::nullopt) << szHost;
+    SNMP_USER user{u"anna", 1, 0, u"first s3cret", u"", u"SHA1", u""};
+    EXPECT_EQ(discovery.AskAsUser("10.0.0.11", MISSING, user), "");
+    user.szAuthenticationPassword = u"another s3cret";
+    EXPECT_EQ(discovery.AskAsUser("10.0.0.11", MISSING, user), std::nullopt);
 }
 
 TEST_F(SnmpDiscovery, DevicesOfBothOldVersionsAnswer) {

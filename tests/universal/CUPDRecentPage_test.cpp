@@ -16,7 +16,7 @@ std::mutex g_asked;
 std::condition_variable g_another;
 int g_nAsked, g_nExpected;
 
-std::string Answer(const std::string&, const std::string& objectId, const std::string&) {
+std::optional<std::string> Answer(const std::string&, const std::string& objectId, const std::string&) {
     if (objectId == ".1.3.6.1.2.1.1.5.0") return "alpha";
     if (objectId != ".1.3.6.1.2.1.25.3.5.1.1.1") return "";
     std::unique_lock lock(g_asked);

@@ -1,6 +1,8 @@
 #include <atomic>
 #include <cstring>
 #include <map>
+#include <mutex>
+#include <set>
 #include <sstream>
 #include "common/Bytes.h"
 #include "common/Handles.h"
@@ -8,6 +10,7 @@
 #include "host/ConfigurationTool.h"
 #include "samples/agent/SnmpAgent.h"
 #include "tests/Folders.h"
+#include "tests/SmallDevice.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "tests/universal/modules/Answering.h"
 #include "universal/setup/CVSACT.h"
@@ -135,6 +138,18 @@ TEST_F(UniversalConfiguration, DevicesAreAskedInTheirVersion) {
         StoreSnmpSettings(*OpenUniversal(), settings);
         EXPECT_TRUE(Configure()) << what;
     }
+}
+
+TEST_F(UniversalConfiguration, ASmallDeviceIsntAskedMoreThanItCanTake) {
+    ASSERT_TRUE(Configure());
+    const State whole = GetState();
+    const SnmpAgent agent(FindInBuild("agent/SampleColour.conf"));
+    const SmallDevice device(agent.GetPlace());
+    host::AddPeer({.name = u"small", .addresses = {"10.0.0.31"}, .agent = device.GetPlace()});
+    Connect(u"10.0.0.31");
+    host::Settings().timeScale = 0.1;   // the tool needs some seconds
+    EXPECT_TRUE(Configure());
+    EXPECT_EQ(GetState(), whole);
 }
 
 TEST_F(UniversalConfiguration, TheDeviceIsAskedWhereverThePortLeads) {
@@ -301,18 +316,51 @@ TEST_F(UniversalConfiguration, TheToolsModelCountsWhenTheDeviceIsSilentOtherwise
 
 // ---- a device that falls silent --------------------------------------------------------------------------------------------------------
 
-std::map<std::string, std::string> g_answers;   // by object id
-std::atomic<int> g_nLeft = 0;
+// A small printer: it answers one question at a time, has room for some more, and loses the others.
+class SmallDevice {
+public:
+    std::map<std::string, std::string> answers;   // by object id
+    bool bToldWhenSilent = false;                 // by its discovery module
+    int nLeft = 0;                                // answers until it is silent altogether
+    std::string lostId;                           // what it doesn't answer ...
+    int nLost = 0;                                // ... so many times
 
-std::string AnswerWhileAwake(const std::string&, const std::string& objectId, const std::string&) {
-    const auto answer = g_answers.find(objectId.starts_with('.') ? objectId : '.' + objectId);
-    if (answer == g_answers.end() || g_nLeft.fetch_sub(1) <= 0) return {};
-    return answer->second.starts_with('#') ? std::string(1, static_cast<char>(std::stoi(answer->second.substr(1)))) : answer->second;
+    std::optional<std::string> Answer(const std::string& id) {
+        constexpr int ROOM = 8;
+        constexpr DWORD TIME = 100;   // milliseconds
+        const std::optional<std::string> silence = bToldWhenSilent ? std::nullopt : std::optional<std::string>("");
+        const int nWaiting = ++m_nWaiting;
+        const std::lock_guard guard(m_atWork);
+        m_nMost = std::max(m_nMost, nWaiting);
+        if (nWaiting <= ROOM) Sleep(TIME);
+        --m_nWaiting;
+        m_asked.insert(id);
+        if (nWaiting > ROOM || (id == lostId && nLost-- > 0)) return silence;
+        const auto answer = answers.find(id);
+        const bool bKnown = answer != answers.end();
+        // Who doesn't tell silence has the same for it and for what the device hasn't got.
+        if ((bKnown || bToldWhenSilent) && nLeft-- <= 0) return silence;
+        if (!bKnown) return "";
+        return answer->second.starts_with('#') ? std::string(1, static_cast<char>(std::stoi(answer->second.substr(1)))) : answer->second;
+    }
+    std::set<std::string> TakeAsked() { return std::exchange(m_asked, {}); }   // object ids
+    int TakeMost() { return std::exchange(m_nMost, 0); }                       // questions at a time
+
+private:
+    std::mutex m_atWork;   // for all others
+    std::atomic<int> m_nWaiting = 0;
+    std::set<std::string> m_asked;
+    int m_nMost = 0;
+};
+std::optional<SmallDevice> g_device;
+
+std::optional<std::string> AnswerAsDevice(const std::string&, const std::string& objectId, const std::string&) {
+    return g_device->Answer(objectId.starts_with('.') ? objectId : '.' + objectId);
 }
 
 class FallingSilent : public UniversalConfiguration {
 protected:
-    static constexpr int AWAKE = 1'000'000;
+    static constexpr int AWAKE = 1'000'000, FOR_GOOD = AWAKE;
 
     void SetUp() override {
         UniversalConfiguration::SetUp();
@@ -320,9 +368,9 @@ protected:
         std::filesystem::remove(PlatformPath(path));
         std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(path));
         m_hModule.reset(LoadLibraryW(path.c_str()));
-        FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")(AnswerWhileAwake);
+        FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")(AnswerAsDevice);
+        g_device.emplace().nLeft = AWAKE;
         TakeAnswersOf("10.0.0.11");
-        g_nLeft = AWAKE;
     }
     void TearDown() override {
         m_hModule.reset();
@@ -330,12 +378,12 @@ protected:
     }
 
     static void TakeAnswersOf(const std::string& address) {
-        g_answers.clear();
+        g_device->answers.clear();
         std::istringstream table(Content(host::Text(DRIVER_FOLDER) + u"QvDiscover.txt"));
         for (std::string line; std::getline(table, line);) {
             std::istringstream fields(line);
             std::string host, id, answer;
-            if (fields >> host >> id && host == address && std::getline(fields >> std::ws, answer)) g_answers[id] = answer;
+            if (fields >> host >> id && host == address && std::getline(fields >> std::ws, answer)) g_device->answers[id] = answer;
         }
     }
 
@@ -346,9 +394,14 @@ TEST_F(FallingSilent, LeavesThePrinterAsItWas) {
     const struct {
         const char *what, *szBound;   // the model that the printer is made for; null: it goes with its device
         const char* szDevice;         // that is at its address now
-    } cases[] = {
-        {"the same device", nullptr, "10.0.0.11"}, {"a new device", nullptr, "10.0.0.22"}, {"just set up", "Sample Colour", "10.0.0.11"}};
-    for (const auto& [what, szBound, szDevice] : cases) {
+        bool bTold;                   // by its discovery module
+    } cases[] = {{"the same device", nullptr, "10.0.0.11", false},
+                 {"a new device", nullptr, "10.0.0.22", false},
+                 {"a new device whose silence is told", nullptr, "10.0.0.22", true},
+                 {"just set up", "Sample Colour", "10.0.0.11", false}};
+    for (const auto& [what, szBound, szDevice, bTold] : cases) {
+        g_device->nLeft = AWAKE;
+        g_device->bToldWhenSilent = bTold;
         Connect(SAMPLE_ADDRESS);
         TakeAnswersOf("10.0.0.11");
         ASSERT_TRUE(Configure()) << what;
@@ -357,16 +410,53 @@ TEST_F(FallingSilent, LeavesThePrinterAsItWas) {
         TakeAnswersOf(szDevice);
         int nAnswers = 0;
         for (;; ++nAnswers) {
-            g_nLeft = nAnswers;
+            g_device->nLeft = nAnswers;
             if (Configure()) break;
             ASSERT_EQ(GetState(), before) << what << " after " << nAnswers << " answers";
         }
         EXPECT_GT(nAnswers, 4) << what;
-        g_nLeft = AWAKE;
+        g_device->nLeft = AWAKE;
         EXPECT_TRUE(Configure()) << what;
-        EXPECT_EQ(GetState().model, g_answers[MODEL]) << what;
-        if (g_answers[MODEL] == before.model) { EXPECT_EQ(GetState(), before) << what; }
+        EXPECT_EQ(GetState().model, g_device->answers[MODEL]) << what;
+        if (g_device->answers[MODEL] == before.model) { EXPECT_EQ(GetState(), before) << what; }
     }
+}
+
+// Where the device itself doesn't tell its model, the tool may: then the printer is what the device is, else what it was.
+TEST_F(FallingSilent, ForOneQuestionIsntAnAnswerToIt) {
+    g_device->bToldWhenSilent = true;
+    Connect(SAMPLE_ADDRESS);
+    const auto configureFor = [](const char* szDevice) {
+        g_device->nLost = 0;
+        TakeAnswersOf(szDevice);
+        EXPECT_TRUE(Configure());
+        return GetState();
+    };
+    for (const char* szDevice : {"10.0.0.22", "10.0.0.11"}) {
+        g_device->TakeAsked();
+        const State whole = configureFor(szDevice);
+        const std::set<std::string> questions = g_device->TakeAsked();
+        const State before = configureFor("10.0.0.11");
+        int nSilent = 0;
+        for (const std::string& id : questions) {
+            TakeAnswersOf(szDevice);
+            g_device->lostId = id;
+            g_device->nLost = FOR_GOOD;
+            const bool bDone = Configure();
+            EXPECT_EQ(GetState(), bDone ? whole : before) << szDevice << " " << id;
+            nSilent += !bDone;
+            if (bDone) configureFor("10.0.0.11");
+        }
+        EXPECT_GE(nSilent, 9) << szDevice;
+    }
+    const State before = configureFor("10.0.0.11");
+    for (const std::string& id : g_device->TakeAsked()) {
+        g_device->lostId = id;
+        g_device->nLost = 1;
+        EXPECT_TRUE(Configure()) << id << " was asked only once";
+        EXPECT_EQ(GetState(), before) << id;
+    }
+    EXPECT_LE(g_device->TakeMost(), 3) << "more than a small device can take";
 }
 
 }   // namespace

@@ -1,4 +1,3 @@
-#include "universal/search/DeviceQueries.h"
 #include <condition_variable>
 #include <fstream>
 #include <map>
@@ -8,6 +7,7 @@
 #include "common/TextConvert.h"
 #include "tests/printerdata/PrinterTest.h"
 #include "tests/universal/modules/Answering.h"
+#include "universal/search/AskedDevice.h"
 #include "universal/search/ModelNames.h"
 
 namespace {
@@ -18,7 +18,7 @@ std::condition_variable g_changed;
 std::string g_manner;   // of the last question
 int g_nAsked = 0;
 
-std::string Answer(const std::string& host, const std::string& objectId, const std::string& manner) {
+std::optional<std::string> Answer(const std::string& host, const std::string& objectId, const std::string& manner) {
     const std::lock_guard guard(g_lock);
     g_manner = manner;
     const auto pAnswer = g_answers.find(objectId);
@@ -51,12 +51,16 @@ protected:
     }
     std::string GetMannerWith(const std::u16string& settings) {
         StoreSettings(settings);
-        DeviceQueries(*m_pPrinter).GetDeviceStatusText(ADDRESS);
+        GetStatusText();
         return g_manner;
+    }
+    std::u16string GetStatusText() {
+        const DeviceQueries queries(*m_pPrinter);
+        return queries.GetStatusText(AskedDevice(queries, ADDRESS).AskStatus());
     }
     NetworkDevice GetDetails() {
         NetworkDevice device{.address = ADDRESS};
-        DeviceQueries(*m_pPrinter).QueryDeviceDetails(device);
+        AskedDevice(DeviceQueries(*m_pPrinter), ADDRESS).AskDetails(device);
         return device;
     }
 
@@ -65,7 +69,7 @@ protected:
 };
 
 TEST_F(DeviceQueriesTest, EveryQuestionFollowsTheStoredSettings) {
-    DeviceQueries(*m_pPrinter).GetDeviceStatusText(ADDRESS);
+    GetStatusText();
     EXPECT_EQ(g_manner, "2 public public");
     EXPECT_EQ(GetMannerWith(u"<SNMPVersion>v1v2c</SNMPVersion><ReadCommunity></ReadCommunity><WriteCommunity>w</WriteCommunity>"),
               "2 public w");
@@ -100,22 +104,27 @@ TEST_F(DeviceQueriesTest, DetailsComeFromTheFirstPlaceThatHasThem) {
     g_answers[".1.3.6.1.4.1.52147.40.10.1.1.5.1"] = "own";
     g_answers[".1.3.6.1.2.1.43.11.1.1.5.1.3"] = "4";
     EXPECT_EQ(GetDetails().hostName, u"own");
-    EXPECT_FALSE(DeviceQueries(*m_pPrinter).QueryColorCapability(ADDRESS));
+    EXPECT_EQ(AskedDevice(DeviceQueries(*m_pPrinter), ADDRESS).AskColour(), false);
 }
 
-// Each answer waits until all questions are there.
+// Answers wait until a small device has as many questions as it has room for.
 TEST_F(DeviceQueriesTest, DetailsAreAskedForSideBySide) {
-    constexpr int QUESTIONS = 10;
-    g_nAsked = 0;
+    constexpr int ROOM = 3;
+    static int nAsking, nMost;
+    nAsking = nMost = g_nAsked = 0;
     FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")([](const std::string&, const std::string&, const std::string&) {
         std::unique_lock lock(g_lock);
         ++g_nAsked;
+        nMost = std::max(nMost, ++nAsking);
         g_changed.notify_all();
-        return std::string(g_changed.wait_for(lock, std::chrono::seconds(20), [] { return g_nAsked >= QUESTIONS; }) ? "21" : "");
+        const bool bTogether = g_changed.wait_for(lock, std::chrono::seconds(20), [] { return g_nAsked >= ROOM; });
+        --nAsking;
+        return std::optional<std::string>(bTogether ? "21" : "");
     });
     const NetworkDevice device = GetDetails();
     EXPECT_EQ(device.serial, u"21");
     EXPECT_EQ(device.type, u"Double-sided / Colour");
+    EXPECT_EQ(nMost, ROOM);
 }
 
 TEST_F(DeviceQueriesTest, StatusComesAsTextOrByte) {
@@ -123,7 +132,7 @@ TEST_F(DeviceQueriesTest, StatusComesAsTextOrByte) {
                                                           {"0", u"Unknown"}, {"", u"Unknown"},   {"\xFF", u"Unknown"}};
     for (const auto& [answer, szText] : CASES) {
         g_answers[STATUS] = answer;
-        EXPECT_EQ(DeviceQueries(*m_pPrinter).GetDeviceStatusText(ADDRESS), szText) << answer;
+        EXPECT_EQ(GetStatusText(), szText) << answer;
     }
 }
 

@@ -120,7 +120,7 @@ protected:
         std::filesystem::remove(PlatformPath(path));
         std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(path));
         m_hModule.reset(LoadLibraryW(path.c_str()));
-        Answer([](const std::string&, const std::string&, const std::string&) -> std::string { return ""; });
+        Answer([](const std::string&, const std::string&, const std::string&) -> std::optional<std::string> { return ""; });
     }
     void TearDown() override {
         m_search.StopDiscovery();
@@ -156,7 +156,7 @@ TEST_F(StrangeDevices, EachNameIsListedOnceAndLeadsToItsDevice) {
         report(nullptr, "Nowhere");
         report("10.2.0.4", nullptr);
     });
-    Answer([](const std::string& host, const std::string& objectId, const std::string&) -> std::string {
+    Answer([](const std::string& host, const std::string& objectId, const std::string&) -> std::optional<std::string> {
         return objectId == SYSTEM_NAME && host != "10.2.0.3" ? "alpha" : "";
     });
     m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::Needed);
@@ -172,7 +172,7 @@ TEST_F(StrangeDevices, ManyWithEndlessTextsAreAllAsked) {
     Discover([](bool isIPv6, const ReportDevice& report) {
         for (int n = 0; n < 3000 && !isIPv6; ++n) report(std::to_string(n).c_str(), std::string(5000, '%').c_str());
     });
-    Answer([](const std::string&, const std::string&, const std::string&) { return std::string(5000, '3'); });
+    Answer([](const std::string&, const std::string&, const std::string&) { return std::optional(std::string(5000, '3')); });
     m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::NotAsked);
     AwaitEnd();
     EXPECT_EQ(m_found.size(), 3000u);
@@ -186,8 +186,8 @@ TEST_F(StrangeDevices, AStopInTheMiddleEndsSearchesAndQuestions) {
         Hang();
         report("10.2.0.3", "Too late");
     });
-    Answer([](const std::string&, const std::string&, const std::string&) { return Hang(), std::string("3"); });
-    constexpr int DEVICES = 2, QUESTIONS = 4;      // three names and the colour, side by side
+    Answer([](const std::string&, const std::string&, const std::string&) { return Hang(), std::optional<std::string>("3"); });
+    constexpr int DEVICES = 2, QUESTIONS = 3;      // the names, side by side
     for (int nRound = 0; nRound < 3; ++nRound) {   // a search under way gives way to the next one
         m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::Needed);
         AwaitWaiting(1 + DEVICES * QUESTIONS);
@@ -201,7 +201,7 @@ TEST_F(StrangeDevices, AStopInTheMiddleEndsSearchesAndQuestions) {
 
 TEST_F(StrangeDevices, DetailsOfASilentDeviceKeepNobodyWaiting) {
     Discover([](bool, const ReportDevice&) {});
-    Answer([](const std::string& host, const std::string&, const std::string&) -> std::string {
+    Answer([](const std::string& host, const std::string&, const std::string&) -> std::optional<std::string> {
         if (host == "10.2.0.1") Hang();
         return "3";
     });

@@ -1,5 +1,8 @@
 #include "CommunityQuery.h"
+#include <map>
 #include "SnmpLibrary.h"
+
+static std::map<std::string, long> g_versions;   // by address; used under the library's lock
 
 CommunityQuery::CommunityQuery(const std::string& address, const std::string& agent, std::string objectId,
                                std::chrono::milliseconds timeout, std::string community)
@@ -11,7 +14,14 @@ void CommunityQuery::Begin() {
     settings.community = reinterpret_cast<u_char*>(m_community.data());
     settings.community_len = m_community.size();
     Open(settings);
-    SendQuestion(SNMP_VERSION_2c);
+    const auto known = g_versions.find(GetAddress());
+    m_isVersionKnown = known != g_versions.end();
+    SendQuestion(m_isVersionKnown ? known->second : SNMP_VERSION_2c);
 }
 
-void CommunityQuery::OnLate() { SendQuestion(SNMP_VERSION_1); }
+void CommunityQuery::OnLate() {
+    if (!m_isVersionKnown) SendQuestion(SNMP_VERSION_1);
+}
+
+void CommunityQuery::OnAnswer(long nVersion) { g_versions[GetAddress()] = nVersion; }
+void CommunityQuery::OnSilence() { g_versions.erase(GetAddress()); }   // it may be another device by now

@@ -4,6 +4,7 @@
 #include "QueryRun.h"
 #include "ScriptedQuery.h"
 #include "UserQuery.h"
+#include "api/DiscoveryAnswer.h"
 #include "platform/kernel.h"
 #include "platform/network.h"
 #include "platform/windows.h"
@@ -47,15 +48,21 @@ MakeSnmpQuery ByUser(const WCHAR* szUser, BYTE bAuth, const WCHAR* szAuthPasswor
     };
 }
 
-void Ask(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, const MakeSnmpQuery& makeQuery) {
-    if (!*szHost) return;   // "any" would be the first that is known
+// False: the device is silent.
+bool Ask(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, const MakeSnmpQuery& makeQuery) {
+    if (!*szHost) return false;   // "any" would be the first that is known
     const std::vector<NETWORK_DEVICE> devices = FindNetworkDevices(szHost);
     Queries queries;
     for (const NETWORK_DEVICE& device : devices)
         if (!device.agent.empty() && queries.empty()) queries.push_back(makeQuery(device, szObjectId, LONGEST_QUERY));
     const std::string address = devices.empty() ? szHost : devices[0].address;
     if (queries.empty()) queries.push_back(std::make_unique<ScriptedQuery>(GetTablePath(), address, szObjectId, LONGEST_QUERY));
-    AskAll(std::move(queries), [&](const Query& query) { StringCchCopyA(szAnswer, cbAnswer, query.GetAnswer().c_str()); });
+    bool hasAnswered = false;
+    AskAll(std::move(queries), [&](const Query& query) {
+        StringCchCopyA(szAnswer, cbAnswer, query.GetAnswer()->c_str());
+        hasAnswered = true;
+    });
+    return hasAnswered;
 }
 
 void Discover(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const std::string& objectId, const MakeSnmpQuery& makeQuery) {
@@ -70,8 +77,9 @@ void Discover(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const std::stri
             queries.push_back(makeQuery(device, objectId, timeout));
     }
     AskAll(std::move(queries), [=](const Query& query) {
+        if (query.GetAnswer()->empty()) return;
         SendMessageW(hwnd, uMessage, reinterpret_cast<WPARAM>(query.GetAddress().c_str()),
-                     reinterpret_cast<LPARAM>(query.GetAnswer().c_str()));
+                     reinterpret_cast<LPARAM>(query.GetAnswer()->c_str()));
     });
 }
 
@@ -88,18 +96,22 @@ EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void*) {
     return TRUE;
 }
 
-EXPORTED void GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT,
-                             const char* szReadCommunity, const char*) {
-    Guard([=] { Ask(szHost, szObjectId, szAnswer, cbAnswer, ByCommunity(szReadCommunity)); });
+EXPORTED INT GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT,
+                            const char* szReadCommunity, const char*) {
+    bool hasAnswered = false;
+    Guard([&] { hasAnswered = Ask(szHost, szObjectId, szAnswer, cbAnswer, ByCommunity(szReadCommunity)); });
+    return hasAnswered ? 0 : DEVICE_IS_SILENT;
 }
 
-EXPORTED void GetSnmpRequestV3(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT, const WCHAR* szUser,
-                               BYTE bAuth, const WCHAR* szAuthPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
-                               const WCHAR* szAuthProtocol, const WCHAR* szPrivacyProtocol) {
-    Guard([=] {
-        Ask(szHost, szObjectId, szAnswer, cbAnswer,
-            ByUser(szUser, bAuth, szAuthPassword, bPrivacy, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol));
+EXPORTED INT GetSnmpRequestV3(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT, const WCHAR* szUser,
+                              BYTE bAuth, const WCHAR* szAuthPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
+                              const WCHAR* szAuthProtocol, const WCHAR* szPrivacyProtocol) {
+    bool hasAnswered = false;
+    Guard([&] {
+        hasAnswered = Ask(szHost, szObjectId, szAnswer, cbAnswer,
+                          ByUser(szUser, bAuth, szAuthPassword, bPrivacy, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol));
     });
+    return hasAnswered ? 0 : DEVICE_IS_SILENT;
 }
 
 EXPORTED void DiscoverDevicesByOID(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const WCHAR* szObjectId, void*,

@@ -1,5 +1,6 @@
 // One question to one device. Many can be under way in one thread: see AskAll.
 #pragma once
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -15,16 +16,16 @@ public:
 
     bool IsFinished() const { return m_isFinished; }
     const std::string& GetAddress() const { return m_address; }
-    const std::string& GetAnswer() const { return m_answer; }   // empty without one
+    const std::optional<std::string>& GetAnswer() const { return m_answer; }   // nothing: the device is silent. Empty: it hasn't got that
 
 protected:
-    void Finish(std::string answer = {}) {
+    void Finish(std::optional<std::string> answer = {}) {
         m_answer = std::move(answer);
         m_isFinished = true;
     }
 
 private:
     const std::string m_address;
-    std::string m_answer;
+    std::optional<std::string> m_answer;
     bool m_isFinished = false;
 };

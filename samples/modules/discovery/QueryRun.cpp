@@ -37,7 +37,7 @@ void AskAll(Queries queries, const std::function<void(const Query&)>& onAnswer) 
         ContinueRunning(running);
         for (const auto& pQuery : running) {
             if (g_nEndings != nEndings) return;
-            if (pQuery->IsFinished() && !pQuery->GetAnswer().empty()) onAnswer(*pQuery);
+            if (pQuery->IsFinished() && pQuery->GetAnswer()) onAnswer(*pQuery);
         }
         std::erase_if(running, [](const auto& pQuery) { return pQuery->IsFinished(); });
     }

@@ -22,6 +22,7 @@ ScriptedQuery::ScriptedQuery(const std::string& tablePath, const std::string& ad
         if (!(fields >> host >> id) || host != address) continue;
         std::getline(fields >> std::ws, answer);
         if (id == "delay") m_dwDelay += static_cast<DWORD>(std::stoul(answer));
+        if (!m_scriptedAnswer) m_scriptedAnswer.emplace();   // a device that is there answers, whatever it has
         if (!IsSameObject(id, objectId)) continue;
         m_scriptedAnswer = ReadAnswer(answer);
         return;
@@ -29,7 +30,7 @@ ScriptedQuery::ScriptedQuery(const std::string& tablePath, const std::string& ad
 }
 
 bool ScriptedQuery::Start() {
-    if (m_dwDelay > m_dwTimeout) m_scriptedAnswer.clear();
+    if (m_dwDelay > m_dwTimeout) m_scriptedAnswer.reset();
     m_answerTime = platform::Deadline(std::min(m_dwDelay, m_dwTimeout));
     if (!m_dwDelay) Finish(m_scriptedAnswer);
     return true;

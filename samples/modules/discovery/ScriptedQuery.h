@@ -14,6 +14,6 @@ public:
 private:
     const DWORD m_dwTimeout;
     DWORD m_dwDelay = 0;
-    std::string m_scriptedAnswer;
+    std::optional<std::string> m_scriptedAnswer;
     platform::Deadline m_answerTime{0};
 };

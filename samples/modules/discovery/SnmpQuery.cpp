@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int MOST_SOCKETS = 250;
-constexpr long RESEND_AFTER = 400'000;   // microseconds
+constexpr long RESEND_AFTER = 1'000'000;   // microseconds; a small device may still be busy with the first
 
 std::counting_semaphore<MOST_SOCKETS> g_freeSockets(MOST_SOCKETS);
 
@@ -94,8 +94,9 @@ int SnmpQuery::OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, voi
 
 void SnmpQuery::OnReply(const snmp_pdu& pdu) {
     if (IsFinished()) return;   // it was asked by both versions
-    if (pdu.errstat != SNMP_ERR_NOERROR || !pdu.variables) return Finish();
-    Finish(FormatValue(*pdu.variables));
+    OnAnswer(pdu.version);
+    const bool hasValue = pdu.errstat == SNMP_ERR_NOERROR && pdu.variables;
+    Finish(hasValue ? FormatValue(*pdu.variables) : "");
 }
 
 void SnmpQuery::Read() {
@@ -115,7 +116,10 @@ void SnmpQuery::Continue(bool hasInput) {
         if (!IsFinished()) OnInput();
         if (IsFinished()) return;
     }
-    if (Clock::now() >= m_end) return Finish();
+    if (Clock::now() >= m_end) {
+        OnSilence();
+        return Finish();
+    }
     snmp_sess_timeout(m_pSession);   // sends again what got lost
     if (!m_lateTime || Clock::now() < *m_lateTime) return;
     m_lateTime.reset();

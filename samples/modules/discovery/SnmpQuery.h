@@ -23,6 +23,8 @@ protected:
     virtual void OnInput() {}             // the library has taken a message in
     virtual void OnReport(snmp_pdu&) {}   // in place of an answer, what version 3 has against the question
     virtual void OnLate() {}              // most devices would have answered by now
+    virtual void OnAnswer(long /*nVersion*/) {}
+    virtual void OnSilence() {}   // the time is up
     void Open(snmp_session& settings);
     snmp_session* GetSession() const;
     void SendQuestion(long nVersion);

@@ -4,6 +4,7 @@
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
 #include "universal/UniversalTexts.h"
+#include "universal/search/AskedDevice.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/ModelNames.h"
 #include "universal/setup/TcpIpPort.h"
@@ -198,9 +199,10 @@ void CUPDDiscoveryPage::CheckConnection() {
     if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(TEXT_NOT_REACHED);
     const DeviceQueries queries(m_printer);
     NetworkDevice device{.address = WidenName(address)};
-    device.model = Widen(queries.AskDeviceDescription(device.address));
+    AskedDevice asked(queries, device.address);
+    device.model = Widen(asked.AskDescription());
     if (device.model.empty()) return Reject(TEXT_NOT_REACHED);
-    const std::string name = m_bHostNames ? queries.QueryDeviceHostName(device.address) : "";
+    const std::string name = m_bHostNames ? asked.AskHostName() : "";
     device.port = !name.empty() && FindHostAddress(name) == address ? Widen(name) : device.address;
     ShowDeviceDetails(device);
     EnableButtons(true);
@@ -230,7 +232,7 @@ bool CUPDDiscoveryPage::TakeTypedAddress() {
     const std::u16string address = WidenName(FindHostAddress(NarrowName(host)));
     ShowDeviceDetails({.address = address,
                        .hostName = host == address ? u"" : host,
-                       .model = Widen(DeviceQueries(m_printer).AskDeviceDescription(address)),
+                       .model = Widen(AskedDevice(DeviceQueries(m_printer), address).AskDescription()),
                        .port = host});
     return true;
 }
@@ -278,7 +280,7 @@ void CUPDDiscoveryPage::SaveDevice() {
 void CUPDDiscoveryPage::AddToFavorites() {
     const WaitCursor wait;
     AwaitDetails();
-    const std::u16string model = Widen(DeviceQueries(m_printer).AskModelName(m_device.address));
+    const std::u16string model = Widen(AskedDevice(DeviceQueries(m_printer), m_device.address).AskModel());
     m_favourites.AddFavoritePrinter({model.empty() ? m_device.model : GetPrinterNameForModel(m_printer, model), m_device});
 }
 

@@ -5,7 +5,7 @@
 #include "common/TextConvert.h"
 #include "printerdata/PortAddress.h"
 #include "universal/UniversalTexts.h"
-#include "universal/search/DeviceQueries.h"
+#include "universal/search/AskedDevice.h"
 #include "universal/search/ModelNames.h"
 #include "universal/setup/TcpIpPort.h"
 
@@ -20,15 +20,18 @@ struct Answer {
 };
 
 // Details that are known aren't asked for again, and a slow device isn't asked for any: they take a dozen questions.
-Answer AskDevice(const DeviceQueries& queries, NetworkDevice device) {
+Answer AskDevice(const DeviceQueries& queries, const NetworkDevice& device) {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds LONGEST_WAIT{1000};
     if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT.count())) return {true, {}, device};
     const Clock::time_point start = Clock::now();
-    if (!queries.IsAnswering(device.address)) return {false, {}, device};
+    AskedDevice asked(queries, device.address);
+    if (!asked.IsAnswering()) return {false, {}, device};
     const bool bQuick = Clock::now() - start < LONGEST_WAIT;
-    if (bQuick && device.hostName.empty() && device.serial.empty()) queries.QueryDeviceDetails(device);
-    return {false, queries.GetDeviceStatusText(device.address), device};
+    NetworkDevice detailed = device;
+    if (bQuick && device.hostName.empty() && device.serial.empty()) asked.AskDetails(detailed);
+    const std::u16string status = queries.GetStatusText(asked.AskStatus());
+    return {false, status, asked.IsSilent() ? device : detailed};
 }
 
 }   // namespace

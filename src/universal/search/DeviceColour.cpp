@@ -3,7 +3,7 @@
 #include "common/TextConvert.h"
 #include "printerdata/PrinterTexts.h"
 #include "universal/UniversalTexts.h"
-#include "universal/search/DeviceQueries.h"
+#include "universal/search/AskedDevice.h"
 #include "universal/search/ModelNames.h"
 
 namespace {
@@ -33,9 +33,10 @@ bool IsColourType(CPrinterData& printer, const std::u16string& type) {
 bool IsColourDevice(CPrinterData& printer, const NetworkDevice& device) {
     if (device.colour) return *device.colour;
     const DeviceQueries queries(printer);
-    if (const std::optional<bool> colour = queries.AskColour(device.address)) return *colour;
+    AskedDevice asked(queries, device.address);
+    if (const std::optional<bool> colour = asked.AskColour()) return *colour;
     const ListedColour listed = GetModelColorKind(printer, NarrowName(device.model.c_str()));
     const bool bListed = listed == ListedColour::Colour || listed == ListedColour::BlackAndWhite;
     if (bListed) return listed == ListedColour::Colour;
-    return !queries.IsAnswering(device.address) && IsColourType(printer, device.type);
+    return !asked.IsAnswering() && IsColourType(printer, device.type);
 }

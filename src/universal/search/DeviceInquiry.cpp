@@ -1,5 +1,6 @@
 #include "universal/search/DeviceInquiry.h"
 #include <algorithm>
+#include "universal/search/AskedDevice.h"
 
 namespace {
 
@@ -10,13 +11,16 @@ bool IsSerialNumber(const std::u16string& text) {
     });
 }
 
-DeviceAnswer Ask(const DeviceQueries& queries, NetworkDevice device) {
+DeviceAnswer Ask(const DeviceQueries& queries, const NetworkDevice& device) {
     constexpr int FIRST_STATUS = 1, LAST_STATUS = 5;
-    const int nStatus = queries.AskStatus(device.address);
-    if (nStatus < FIRST_STATUS || nStatus > LAST_STATUS) return {{}, std::move(device)};
-    queries.QueryDeviceDetails(device);
-    if (!IsSerialNumber(device.serial)) device.serial.clear();
-    return {queries.GetDeviceStatusText(nStatus), std::move(device)};
+    AskedDevice asked(queries, device.address);
+    const int nStatus = asked.AskStatus();
+    if (nStatus < FIRST_STATUS || nStatus > LAST_STATUS) return {{}, device};
+    NetworkDevice detailed = device;
+    asked.AskDetails(detailed);
+    if (asked.IsSilent()) return {{}, device};
+    if (!IsSerialNumber(detailed.serial)) detailed.serial.clear();
+    return {queries.GetStatusText(nStatus), std::move(detailed)};
 }
 
 }   // namespace

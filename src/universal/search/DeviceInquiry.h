@@ -7,7 +7,7 @@
 #include "universal/search/AskingThreads.h"
 
 struct DeviceAnswer {
-    std::u16string status;   // empty: the device doesn't answer, and wasn't asked for details
+    std::u16string status;   // empty: the device doesn't answer, and nothing is known of its details
     NetworkDevice device;
 };
 

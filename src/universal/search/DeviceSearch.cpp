@@ -2,13 +2,13 @@
 #include <condition_variable>
 #include <cstring>
 #include <deque>
-#include <future>
 #include <mutex>
 #include <optional>
 #include <set>
 #include "common/HostInfo.h"
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
+#include "universal/search/AskedDevice.h"
 
 namespace {
 
@@ -70,7 +70,7 @@ private:
 
 void DeviceSearch::Run::RunDiscovery() {
     if (!m_onlyHost.empty()) {
-        const std::string model = m_queries.AskDeviceDescription(WidenDeviceText(m_onlyHost));
+        const std::string model = AskedDevice(m_queries, WidenDeviceText(m_onlyHost)).AskDescription();
         if (!model.empty()) QueueDeviceFound(m_onlyHost, model);
     } else {
         if (IsWindowsVistaOrLater() && m_queries.CanDiscoverIPv6()) m_queries.Discover(m_hwnd, WM_UPD_DEVICE_FOUND, true);
@@ -110,9 +110,8 @@ std::optional<DeviceSearch::Run::Found> DeviceSearch::Run::AwaitDevice() {
 }
 
 std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
-    const std::u16string address = WidenDeviceText(device.address);
-    std::future<bool> colour = std::async([&] { return m_queries.QueryColorCapability(address); });
-    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : m_queries.QueryDeviceHostName(address);
+    AskedDevice asked(m_queries, WidenDeviceText(device.address));
+    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : asked.AskHostName();
     const bool bNeeded = m_hostNames == HostNames::Needed;
     if (bNeeded && (hostName.empty() || FindHostAddress(hostName) != device.address)) return {};
     {
@@ -120,7 +119,7 @@ std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
         const std::string& name = bNeeded ? hostName : device.address;
         if (name.empty() || !m_listedNames.insert(name).second) return {};   // some answer more than once
     }
-    return FoundDevice{device.model, device.address, hostName, colour.get()};
+    return FoundDevice{device.model, device.address, hostName, asked.AskColour().value_or(false)};
 }
 
 // ---- what the window's thread asks and tells them ----------------------------------------------------------------------------------

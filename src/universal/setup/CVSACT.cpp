@@ -117,7 +117,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     }
     const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
     if (!answer) return false;
-    model.Hear(answer->results, answer->model);
+    if (!model.Hear(answer->results, answer->model)) return false;
     if (model.IsOther()) return TellOtherModel();
     if (answer->model.empty() || model.IsForMany()) {
         if (model.IsForMany()) m_failure = Failure::NoOptions;

@@ -54,13 +54,15 @@ void UniversalModel::Load() {
     m_bLoaded = true;
 }
 
-void UniversalModel::Hear(const ToolResults& results, const std::string& reported) {
+bool UniversalModel::Hear(const ToolResults& results, const std::string& reported) {
     constexpr DWORD MONOCHROME = 1;
     m_reported = reported;
-    if (m_told || reported.empty()) return;
+    if (m_told || reported.empty()) return true;
+    if (!IsListed(m_printer, reported)) return false;   // another maker's, or a longer name for one of ours
     const auto device = results.ReadDevice();
-    m_told = {IsListed(m_printer, reported) ? reported : "", device && device->dwMonochrome != MONOCHROME};
+    m_told = {reported, device && device->dwMonochrome != MONOCHROME};
     Decide();
+    return true;
 }
 
 // The device and the tool may call one model by a longer or a shorter name.

@@ -17,7 +17,8 @@ public:
     UniversalModel(const UniversalModel&) = delete;
     UniversalModel& operator=(const UniversalModel&) = delete;
 
-    void Hear(const ToolResults& results, const std::string& reported);   // the model that the tool has found
+    // The model that the tool has found. False: that name doesn't tell which model it is, and the device itself was silent.
+    bool Hear(const ToolResults& results, const std::string& reported);
 
     bool IsOther() const;                           // the printer is made for one device, and another has answered
     bool IsForMany() const { return m_bForMany; }   // the driver has no description of this model alone

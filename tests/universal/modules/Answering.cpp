@@ -1,4 +1,5 @@
 #include "tests/universal/modules/Answering.h"
+#include "api/DiscoveryAnswer.h"
 #include "platform/kernel.h"
 #include "platform/windows.h"
 
@@ -8,6 +9,13 @@ static AnswerQuestion g_pfnAnswer = nullptr;
 static Discovery g_discovery{};
 
 static std::string Narrow(const WCHAR* szText) { return {szText, szText + std::char_traits<WCHAR>::length(szText)}; }
+
+static INT Answer(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, const std::string& manner) {
+    constexpr INT ANYTHING = 77;
+    const std::optional<std::string> answer = g_pfnAnswer(szHost, szObjectId, manner);
+    if (answer) StringCchCopyA(szAnswer, cbAnswer, answer->c_str());
+    return answer ? ANYTHING : DEVICE_IS_SILENT;
+}
 
 EXPORTED void SetAnswer(AnswerQuestion pfnAnswer) { g_pfnAnswer = pfnAnswer; }
 
@@ -23,17 +31,17 @@ EXPORTED void StopDiscoverSnmp() {
 }
 EXPORTED BYTE IsIPv6Supported() { return TRUE; }
 
-EXPORTED void GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT nMode, INT, INT,
-                             const char* szRead, const char* szWrite) {
+EXPORTED INT GetSnmpRequest(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT nMode, INT, INT,
+                            const char* szRead, const char* szWrite) {
     const std::string manner = std::to_string(nMode) + " " + szRead + " " + szWrite;
-    StringCchCopyA(szAnswer, cbAnswer, g_pfnAnswer(szHost, szObjectId, manner).c_str());
+    return Answer(szHost, szObjectId, szAnswer, cbAnswer, manner);
 }
 
-EXPORTED void GetSnmpRequestV3(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT, const WCHAR* szUser,
-                               BYTE bAuthentication, const WCHAR* szAuthenticationPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
-                               const WCHAR* szAuthenticationProtocol, const WCHAR* szPrivacyProtocol) {
+EXPORTED INT GetSnmpRequestV3(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswer, INT, INT, INT, const WCHAR* szUser,
+                              BYTE bAuthentication, const WCHAR* szAuthenticationPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
+                              const WCHAR* szAuthenticationProtocol, const WCHAR* szPrivacyProtocol) {
     const std::string manner = Narrow(szUser) + " " + (bAuthentication ? Narrow(szAuthenticationProtocol) + ":" : "-") +
                                Narrow(szAuthenticationPassword) + " " + (bPrivacy ? Narrow(szPrivacyProtocol) + ":" : "-") +
                                Narrow(szPrivacyPassword);
-    StringCchCopyA(szAnswer, cbAnswer, g_pfnAnswer(szHost, szObjectId, manner).c_str());
+    return Answer(szHost, szObjectId, szAnswer, cbAnswer, manner);
 }
