@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr char COUNT[] = "ZqManageListCount";
+
 // Older drivers stored 8-bit texts without users, up to a hundred to a value, or all in one.
 constexpr SIZE_T OLD_RECORD_SIZE = 56;
 constexpr DWORD OLD_RECORDS_PER_VALUE = 100, MOST_OLD_RECORDS = 1000;
@@ -75,11 +77,11 @@ SIZE_T CManageList::GetMostEntries(CPrinterData& printerData) {
 
 StoredList CManageList::Load(CPrinterData& printerData) {
     m_entries.clear();
-    const std::optional<DWORD> dwCount = ReadStoredCount(printerData, {"ZqManageListCount", "ManageListCount"});
-    if (!dwCount) return StoredList::Unreadable;
-    if (!*dwCount) return StoredList::Empty;
     const ValueNames names(printerData);
     StoredListReader reader(printerData);
+    const std::optional<DWORD> dwCount = reader.ReadCount({COUNT, "ManageListCount"});
+    if (!dwCount) return StoredList::Unreadable;
+    if (!*dwCount) return StoredList::Empty;
     for (const char* szValueName : {names.szOwn, names.szOther})
         if (m_entries.empty()) m_entries = TakeStoredRecords<MANAGE_LIST_ENTRY>(reader.Read(szValueName), *dwCount);
     if (m_entries.empty()) LoadOlderRecords(reader, std::min(*dwCount, MOST_OLD_RECORDS));
@@ -92,13 +94,15 @@ bool CManageList::Save(CPrinterData& printerData) const {
         record.dwReserved25684 = 0;
         record.pNext = nullptr;
     }
+    const DWORD dwCount = static_cast<DWORD>(records.size());
     const ValueNames names(printerData);
-    return StoredListWriter(printerData)
-        .Write(names.szOwn, REG_BINARY, AsBytes(records))
-        .Write("ZqManageListCount", static_cast<DWORD>(records.size()))
-        .Finish({names.szOther, "ManageListCount", "ManageList", "ZqManageList", "ZqManageList2", "ZqManageList2A", "ZqManageList2B",
-                 "ZqManageList2C", "ZqManageList2D", "ZqManageList2E", "ZqManageList2F", "ZqManageList2G", "ZqManageList2H",
-                 "ZqManageList2I", "ZqManageList2J"});
+    std::vector<NewValue> values{{COUNT, REG_DWORD, AsBytes(dwCount)}};
+    if (dwCount) values.push_back({names.szOwn, REG_BINARY, AsBytes(records)});
+    return SaveStoredList(
+        printerData, {names.szOwn, COUNT, names.szOther},
+        {"ManageListCount", "ManageList", "ZqManageList", "ZqManageList2", "ZqManageList2A", "ZqManageList2B", "ZqManageList2C",
+         "ZqManageList2D", "ZqManageList2E", "ZqManageList2F", "ZqManageList2G", "ZqManageList2H", "ZqManageList2I", "ZqManageList2J"},
+        values);
 }
 
 const MANAGE_LIST_ENTRY* CManageList::FindCode(std::u16string_view code) const {

@@ -6,12 +6,13 @@
 
 namespace {
 
+constexpr char COUNT[] = "ZqUBOXCount", BOXES[] = "ZqUBOXData", MORE_BOXES[] = "ZqUBOXData2";
 constexpr DWORD GROUP_SIZE = 1000, MAX_GROUPS = 26;   // of lists that others stored in lettered values
 
 SecretData ReadGroups(StoredListReader& reader, DWORD dwCount) {
     SecretData data;
     for (DWORD i = 0; i * GROUP_SIZE < dwCount && i < MAX_GROUPS; ++i) {
-        const SecretData group = reader.Read(std::string("ZqUBOXData2") + static_cast<char>('A' + i));
+        const SecretData group = reader.Read(std::string(MORE_BOXES) + static_cast<char>('A' + i));
         if (group.empty()) break;
         data.insert(data.end(), group.begin(), group.end());
     }
@@ -54,14 +55,14 @@ void CUserBoxList::Remove(WORD wNumber) {
 
 StoredList CUserBoxList::Load(CPrinterData& printerData) {
     RemoveAll();
-    const std::optional<DWORD> dwCount = ReadStoredCount(printerData, {"ZqUBOXCount", "UBOXCount"});
+    StoredListReader reader(printerData);
+    const std::optional<DWORD> dwCount = reader.ReadCount({COUNT, "UBOXCount"});
     if (!dwCount) return StoredList::Unreadable;
     if (!*dwCount) return StoredList::Empty;
     const ULONGLONG cbList = ULONGLONG{*dwCount} * sizeof(USER_BOX_ENTRY);
-    StoredListReader reader(printerData);
-    SecretData data = reader.Read("ZqUBOXData");
+    SecretData data = reader.Read(BOXES);
     if (data.size() < cbList) {   // too long for one value
-        const SecretData rest = reader.Read("ZqUBOXData2");
+        const SecretData rest = reader.Read(MORE_BOXES);
         data.insert(data.end(), rest.begin(), rest.end());
     }
     if (data.size() < cbList)
@@ -74,18 +75,14 @@ StoredList CUserBoxList::Load(CPrinterData& printerData) {
 // In one value; a spooler that takes only shorter ones gets the second half in another.
 bool CUserBoxList::Save(CPrinterData& printerData) const {
     const DWORD dwCount = static_cast<DWORD>(m_entries.size());
-    StoredListWriter whole(printerData);
-    const bool bWhole = whole.Write("ZqUBOXData", REG_BINARY, AsBytes(m_entries))
-                            .Write("ZqUBOXCount", dwCount)
-                            .Finish({"ZqUBOXData2", "UBOXCount", "UBOXData"});
-    if (bWhole || dwCount < 2 || whole.IsUnread()) return bWhole;
     const std::span entries(m_entries);
-    const SIZE_T cFirst = dwCount / 2;
-    return StoredListWriter(printerData)
-        .Write("ZqUBOXData2", REG_BINARY, AsBytes(entries.subspan(cFirst)))   // not read beside a whole list
-        .Write("ZqUBOXData", REG_BINARY, AsBytes(entries.first(cFirst)))
-        .Write("ZqUBOXCount", dwCount)
-        .Finish({"UBOXCount", "UBOXData"});
+    const auto save = [&](SIZE_T cFirst) {
+        std::vector<NewValue> values{{COUNT, REG_DWORD, AsBytes(dwCount)}};
+        if (cFirst) values.push_back({BOXES, REG_BINARY, AsBytes(entries.first(cFirst))});
+        if (cFirst < dwCount) values.push_back({MORE_BOXES, REG_BINARY, AsBytes(entries.subspan(cFirst))});
+        return SaveStoredList(printerData, {BOXES, MORE_BOXES, COUNT}, {"UBOXCount", "UBOXData"}, values);
+    };
+    return save(dwCount) || (dwCount > 1 && save(dwCount / 2));
 }
 
 const USER_BOX_ENTRY* CUserBoxList::FindBoxByNumber(WORD wNumber) const {

@@ -21,6 +21,7 @@ constexpr Format FORMATS[] = {
     {64, 17, 17, 30},
 };
 
+constexpr char COUNT[] = "ZqManageUserIDListCount", SUPPORT[] = "ZqManageUserIDSupport";
 constexpr DWORD PER_VALUE = 50, OLD_PER_VALUE = 100;
 std::string GetValueName(DWORD dwValue) { return std::string("ZqManageUserIDList") + static_cast<char>('A' + dwValue); }
 
@@ -84,59 +85,38 @@ bool CUserIDList::AppendWhole(const SecretData& data) {
     return data.size() % sizeof(USER_ID_ENTRY) == 0 && Append(data, static_cast<DWORD>(data.size() / sizeof(USER_ID_ENTRY)));
 }
 
-// When only one of two values was written anew, the end of the first may stand in the second once more.
-void CUserIDList::JoinAt(SIZE_T nSeam) {
-    const auto isSame = [](const USER_ID_ENTRY& a, const USER_ID_ENTRY& b) { return std::memcmp(&a, &b, sizeof a) == 0; };
-    const auto pSeam = m_entries.begin() + static_cast<std::ptrdiff_t>(nSeam);
-    const auto pTwice = std::find_if(m_entries.begin(), pSeam, [&](const USER_ID_ENTRY& entry) { return isSame(entry, *pSeam); });
-    if (m_entries.end() - pSeam >= pSeam - pTwice && std::equal(pTwice, pSeam, pSeam, isSame)) m_entries.erase(pTwice, pSeam);
-}
-
 StoredList CUserIDList::Load(CPrinterData& printerData) {
     RemoveAll();
-    const std::optional<DWORD> dwStored = ReadStoredCount(printerData, {"ZqManageUserIDListCount", "ManageUserIDListCount"});
+    StoredListReader reader(printerData);
+    const std::optional<DWORD> dwStored = reader.ReadCount({COUNT, "ManageUserIDListCount"});
     if (!dwStored) return StoredList::Unreadable;
     const DWORD dwCount = std::min(*dwStored, MOST_ENTRIES);
     if (!dwCount) return StoredList::Empty;
-    StoredListReader reader(printerData);
-    const DWORD dwPerValue = reader.Read("ZqManageUserIDSupport").empty() ? OLD_PER_VALUE : PER_VALUE;
+    const DWORD dwPerValue = reader.Read(SUPPORT).empty() ? OLD_PER_VALUE : PER_VALUE;
     for (const char* szWholeList : {"ZqManageUserIDListA", "ZqManageUserIDList", "ManageUserIDList"})
         if (Append(reader.Read(szWholeList), dwCount)) return EndLoading(reader);
     for (DWORD dwFirst = 0; dwFirst < dwCount; dwFirst += dwPerValue) {
         const SecretData data = reader.Read(GetValueName(dwFirst / dwPerValue));
-        const SIZE_T nSeam = m_entries.size();
-        if (!Append(data, std::min(dwCount - dwFirst, dwPerValue)) && !AppendWhole(data)) return RemoveAll(), StoredList::Unreadable;
-        JoinAt(nSeam);
+        if (Append(data, std::min(dwCount - dwFirst, dwPerValue)) || AppendWhole(data)) continue;
+        RemoveAll();
+        break;
     }
     return EndLoading(reader);
 }
 
-// In such an order that whoever reads between two writes finds every entry that stays.
 bool CUserIDList::Save(CPrinterData& printerData) const {
-    constexpr char COUNT[] = "ZqManageUserIDListCount";
-    constexpr DWORD MOST_VALUES = MOST_ENTRIES / PER_VALUE;
-    const DWORD dwCount = static_cast<DWORD>(m_entries.size()), dwValues = (dwCount + PER_VALUE - 1) / PER_VALUE;
-    const std::optional<DWORD> dwFormer = ReadStoredCount(printerData, {COUNT});
-    if (!dwFormer) return false;
-
-    StoredListWriter writer(printerData);
-    const auto writeValue = [&](DWORD dwValue) {
-        const SIZE_T nFirst = SIZE_T{dwValue} * PER_VALUE, cEntries = std::min<SIZE_T>(dwCount - nFirst, PER_VALUE);
-        writer.Write(GetValueName(dwValue), REG_BINARY, AsBytes(std::span(m_entries).subspan(nFirst, cEntries)));
-    };
-    const auto writeCount = [&] { writer.Write("ZqManageUserIDSupport", 1).Write(COUNT, dwCount); };
-    if (dwCount > *dwFormer) {   // entries move to later values
-        writeValue(dwValues - 1);
-        writeCount();
-        for (DWORD dwValue = dwValues - 1; dwValue-- > 0;) writeValue(dwValue);
-    } else {
-        for (DWORD dwValue = 0; dwValue < dwValues; ++dwValue) writeValue(dwValue);
-        writeCount();
+    constexpr DWORD IS_SUPPORTED = 1;
+    const DWORD dwCount = static_cast<DWORD>(m_entries.size());
+    std::vector<std::string> names;
+    std::vector<NewValue> values{{SUPPORT, REG_DWORD, AsBytes(IS_SUPPORTED)}, {COUNT, REG_DWORD, AsBytes(dwCount)}};
+    for (DWORD dwFirst = 0; dwFirst < MOST_ENTRIES; dwFirst += PER_VALUE) {
+        names.push_back(GetValueName(dwFirst / PER_VALUE));
+        if (dwFirst >= dwCount) continue;
+        const std::span entries = std::span(m_entries).subspan(dwFirst, std::min(dwCount - dwFirst, PER_VALUE));
+        values.push_back({names.back(), REG_BINARY, AsBytes(entries)});
     }
-    if (!writer.Finish({"ManageUserIDListCount", "ManageUserIDList", "ZqManageUserIDList"})) return false;
-    for (DWORD dwValue = dwValues; dwValue < MOST_VALUES && !printerData.IsPrinterConnection(); ++dwValue)
-        printerData.DeletePrinterRegData(GetValueName(dwValue).c_str());
-    return true;
+    names.insert(names.end(), {SUPPORT, COUNT});
+    return SaveStoredList(printerData, names, {"ManageUserIDListCount", "ManageUserIDList", "ZqManageUserIDList"}, values);
 }
 
 const USER_ID_ENTRY* CUserIDList::FindLoginID(std::u16string_view loginID) const {
@@ -171,8 +151,5 @@ bool CUserIDList::Set(std::u16string_view loginID, std::u16string_view password,
 }
 
 bool CUserIDList::Remove(std::u16string_view loginID) {
-    const USER_ID_ENTRY* const pEntry = FindLoginID(loginID);
-    if (!pEntry) return false;
-    m_entries.erase(m_entries.begin() + (pEntry - m_entries.data()));
-    return true;
+    return std::erase_if(m_entries, [&](const USER_ID_ENTRY& entry) { return GetLoginID(entry) == loginID; }) != 0;
 }

@@ -23,7 +23,6 @@ public:
 private:
     bool Append(const SecretData& data, DWORD dwCount);   // false when the data aren't so many records of any form
     bool AppendWhole(const SecretData& data);             // as many as there are in today's form
-    void JoinAt(SIZE_T nSeam);
 };
 
 std::u16string GetLoginID(const USER_ID_ENTRY& entry);

@@ -11,7 +11,7 @@ inline std::vector<VMB_ENTRY> LoadVirtualMailBoxes(CPrinterData& printerData) {
     const SecretData rest = reader.Read("ZqVMBData2");
     data.insert(data.end(), rest.begin(), rest.end());
     if (!reader.IsWhole()) return {};
-    return TakeStoredRecords<VMB_ENTRY>(data, ReadStoredCount(printerData, {"ZqVMBCount"}).value_or(0));
+    return TakeStoredRecords<VMB_ENTRY>(data, reader.ReadCount({"ZqVMBCount"}).value_or(0));
 }
 
 }   // namespace lists

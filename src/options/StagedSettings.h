@@ -11,7 +11,8 @@
 #include "lists/CUserIDList.h"
 #include "options/OptionErrors.h"
 
-// A list as it will be. What was changed is changed again in the list that the printer has by the time it is stored.
+// A list as it will be. What was changed is changed again in the list that the printer has by the time it is stored. A broken one can
+// only be replaced.
 template<class List>
 class StagedList {
 public:
@@ -21,8 +22,9 @@ public:
     const List& Get() const { return m_list; }
     StoredList GetState() const { return m_eState; }
 
-    OptionError Stage(Change change) {
+    OptionError Stage(Change change, bool bReplaces = false) {
         if (const OptionError eError = change(m_list)) return eError;
+        if (m_changes.empty()) m_bReplaces = bReplaces;
         m_eState = m_list.GetEntries().empty() ? StoredList::Empty : StoredList::Loaded;
         m_changes.push_back(std::move(change));
         return OPTERR_NONE;
@@ -34,13 +36,14 @@ public:
             for (const Change& change : m_changes) bWhole &= change(list) == OPTERR_NONE;
             return true;
         };
-        return ChangeStoredList<List>(printerData, changeAll) && bWhole;
+        return ChangeStoredList<List>(printerData, changeAll, m_bReplaces) && bWhole;
     }
 
 private:
     List m_list;
     StoredList m_eState;
     std::vector<Change> m_changes;
+    bool m_bReplaces = false;   // the first change, so the others find a list
 };
 
 class StagedSettings {

@@ -127,10 +127,11 @@ SIZE_T FindRequested(const List& list, typename Kind::Request& request) {
 }
 
 template<class Kind, class Change>
-OptionError Stage(const OptionCall& call, Change change) {
+OptionError Stage(const OptionCall& call, Change change, bool bReplaces = false) {
     auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.GetState() == StoredList::Unreadable) return Kind::UNREADABLE;
-    if (const OptionError eError = staged.Stage(std::move(change))) return eError;
+    const bool bBroken = staged.GetState() == StoredList::Broken;
+    if (!IsKnown(staged.GetState()) && !(bBroken && bReplaces)) return Kind::UNREADABLE;
+    if (const OptionError eError = staged.Stage(std::move(change), bReplaces)) return eError;
     if (std::is_same_v<Kind, Logins> && staged.GetState() == StoredList::Empty) call.setup.bLoginList = 0;   // nobody would be let in
     return OPTERR_NONE;
 }
@@ -159,7 +160,7 @@ OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
     std::ranges::sort(keys);
     if (std::ranges::adjacent_find(keys) != keys.end()) return OPTERR_DUPLICATE;
 
-    return Stage<Kind>(call, [items = SecretVector<Item>(pItems, pItems + pList->dwCount)](List& list) {
+    const auto replace = [items = SecretVector<Item>(pItems, pItems + pList->dwCount)](List& list) {
         const List former = std::exchange(list, List());
         for (const Item& item : items) {
             const SIZE_T nFormer = FindByKey<Kind>(former, Kind::KeyOf(item));
@@ -170,7 +171,8 @@ OptionResult SetList(const OptionCall& call, const COUNTED_LIST* pList) {
             Kind::Put(list, item);
         }
         return OPTERR_NONE;
-    });
+    };
+    return Stage<Kind>(call, replace, true);
 }
 
 template<class Kind>
@@ -182,7 +184,7 @@ void AnswerItems(const auto& list, COUNTED_LIST* pList) {
 template<class Kind>
 OptionResult GetList(const OptionCall& call, COUNTED_LIST* pList) {
     const auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.GetState() == StoredList::Unreadable) return Kind::UNREADABLE;
+    if (!IsKnown(staged.GetState())) return Kind::UNREADABLE;
     const SIZE_T nRoom = pList->dwCount, nCount = staged.Get().GetEntries().size();
     pList->dwCount = static_cast<DWORD>(nCount);
     if (nCount > nRoom) return OPTERR_ARGUMENT;
@@ -194,7 +196,7 @@ OptionResult GetList(const OptionCall& call, COUNTED_LIST* pList) {
 OptionResult GetUserLoginList(const OptionCall& call, COUNTED_LIST* pList) {
     const auto& staged = Logins::Get(call.control.GetStaged());
     const SIZE_T nRoom = pList->dwCount, nCount = staged.Get().GetEntries().size();
-    if (staged.GetState() == StoredList::Unreadable) return REFUSED_SILENTLY;
+    if (!IsKnown(staged.GetState())) return REFUSED_SILENTLY;
     pList->dwCount = static_cast<DWORD>(nCount);
     if (!nCount) return REFUSED_SILENTLY;
     if (nCount > nRoom) return DONE_SILENTLY;
@@ -218,7 +220,7 @@ OptionResult AddItem(const OptionCall& call, typename Kind::Request* pRequest) {
 template<class Kind>
 OptionResult FindItem(const OptionCall& call, typename Kind::Request* pRequest) {
     const auto& staged = Kind::Get(call.control.GetStaged());
-    if (staged.GetState() == StoredList::Unreadable) return Kind::NO_LIST;
+    if (!IsKnown(staged.GetState())) return Kind::NO_LIST;
     if (staged.Get().GetEntries().empty()) return DONE;
     const SIZE_T nPlace = FindRequested<Kind>(staged.Get(), *pRequest);
     if (nPlace == staged.Get().GetEntries().size()) return Kind::NOT_FOUND;

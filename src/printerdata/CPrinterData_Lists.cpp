@@ -8,6 +8,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/JointValues.h"
 
 namespace {
 // The user's value that holds the images of all nodes. Another one, with "Length" behind the name, holds their number.
@@ -135,14 +136,14 @@ SIZE_T GetStride(SIZE_T cbImages, DWORD cNodes) {
 template<class Node>
 BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
     pList->RemoveAll();
-    const StoredValue stored = ReadUserValue(GetCountName<Node>().c_str());
-    const std::optional<DWORD> count = stored.Get<DWORD>();
+    const JointValuesReader values(ValueStore(*this, true));
+    const std::optional<DWORD> count = values.Read(GetCountName<Node>()).template Get<DWORD>();
     SetLastError(count == 0 ? ERROR_FILE_NOT_FOUND : ERROR_INVALID_DATA);   // who adds to a list must know whether there is one
     DWORD cNodes = count.value_or(0);
     if (!cNodes) return FALSE;
-    const Bytes images = ReadUserValue(LIST_NAME<Node>).Take().value_or(Bytes());
+    const Bytes images = values.Read(LIST_NAME<Node>).Take().value_or(Bytes());
     SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
-    if (!cbStride && images.size() % sizeof(Node) == 0) {   // the writer of both values ended in between
+    if (!cbStride && images.size() % sizeof(Node) == 0) {   // another program's writer ended in between
         cNodes = static_cast<DWORD>(images.size() / sizeof(Node));
         cbStride = sizeof(Node);
     }
@@ -156,14 +157,12 @@ BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
     return TRUE;
 }
 
+// An empty list is no list.
 template<class Node>
 BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
-    const std::string countName = GetCountName<Node>();
-    if (pList->IsEmpty()) {
-        DeleteUserReg(countName.c_str());   // first: without it there is no list
-        DeleteUserReg(LIST_NAME<Node>);
-        return FALSE;
-    }
+    const std::string names[] = {LIST_NAME<Node>, GetCountName<Node>()};
+    const ValueStore store(*this, true);
+    if (pList->IsEmpty()) return ReplaceJointValues(store, names, {}), FALSE;
     const DWORD cNodes = pList->GetCount();
     Bytes images;
     pList->MoveFirst();
@@ -176,14 +175,8 @@ BOOL CPrinterData::SaveList(CCursorList<Node>* pList) {
         const BYTE* const pImage = reinterpret_cast<const BYTE*>(&node);
         images.insert(images.end(), pImage, pImage + sizeof(Node));
     } while (pList->MoveNext());
-    const auto saveImages = [this](const Bytes& data) {
-        return SetUserReg(LIST_NAME<Node>, data.data(), REG_BINARY, static_cast<DWORD>(data.size()));
-    };
-    const std::optional<Bytes> former = ReadUserValue(LIST_NAME<Node>).Take();
-    if (!former || !saveImages(images)) return FALSE;
-    if (SetUserReg(countName.c_str(), &cNodes, REG_DWORD, sizeof cNodes)) return TRUE;
-    saveImages(*former);   // which the count still stands for
-    return FALSE;
+    const NewValue values[] = {{names[0], REG_BINARY, images}, {names[1], REG_DWORD, AsBytes(cNodes)}};
+    return ReplaceJointValues(store, names, values);
 }
 
 BOOL CPrinterData::LoadJobAccountingIDListFromReg(CCursorList<JobAccountingIDNode>* pList) { return LoadList(pList); }

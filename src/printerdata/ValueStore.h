@@ -2,6 +2,7 @@
 // change them, or the user's.
 #pragma once
 #include <initializer_list>
+#include "common/PrinterLock.h"
 #include "printerdata/CPrinterData.h"
 
 class ValueStore {
@@ -26,9 +27,10 @@ public:
         return m_bOfUser ? m_printerData.SetUserReg(szValueName, pData, dwType, cbData)
                          : m_printerData.SetPrinterRegData(szValueName, dwType, pData, cbData);
     }
-    void Delete(const char* szValueName) const {
-        m_bOfUser ? m_printerData.DeleteUserReg(szValueName) : m_printerData.DeletePrinterRegData(szValueName);
+    BOOL Delete(const char* szValueName) const {
+        return m_bOfUser ? m_printerData.DeleteUserReg(szValueName) : m_printerData.DeletePrinterRegData(szValueName);
     }
+    PrinterLock Lock() const { return PrinterLock(m_printerData.GetFullPrinterName()); }
 
 private:
     CPrinterData& m_printerData;

@@ -122,6 +122,26 @@ TEST_F(PrinterOptions, ListsKeepWhatOthersAddBeforeTheSave) {
     EXPECT_EQ(GetCodes(), (std::vector<std::string>{"10", "30", "20"}));
 }
 
+// Another program's writer has ended before it was whole.
+TEST_F(PrinterOptions, ABrokenListCanOnlyBeReplaced) {
+    const USER_LOGIN_ITEM anna = {"anna", "s3cret", "Anna"}, bert = {"bert", "s3cret", "Bert"};
+    WriteValue("ZqManageUserIDListCount", {60, 0, 0, 0}, REG_DWORD);
+    WriteValue("ZqManageUserIDListB", host::Bytes(10 * sizeof(USER_ID_ENTRY), 'x'));
+    EXPECT_EQ(Set(3118, USER_LOGIN_ITEM_REQUEST{0, 0, anna}), OPTERR_NO_ACCOUNTS);
+    EXPECT_EQ(Set(3120, USER_LOGIN_ITEM_REQUEST{0, 0, anna}), OPTERR_NO_LOGINS);
+    ListBuffer<USER_LOGIN_ITEM> logins({anna});
+    EXPECT_EQ(SetPointer(3116, logins.GetHead()), 0U);
+    EXPECT_EQ(Set(3118, USER_LOGIN_ITEM_REQUEST{0, 0, bert}), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(GetItems<USER_LOGIN_ITEM>(3116).size(), 2U);
+    EXPECT_TRUE(ReadValue("ZqManageUserIDListB").empty());
+
+    constexpr DWORD SERVER_GONE = 1722;
+    host::Fail("GetPrinterDataW", SERVER_GONE, 0, 1000);   // not broken
+    EXPECT_NE(SetPointer(3116, logins.GetHead()), 0U);
+    host::Fail("GetPrinterDataW", 0, 0, 0);
+}
+
 // Whichever read fails, once.
 TEST_F(PrinterOptions, WhatCantBeReadIsNeitherLostNorUnlocked) {
     constexpr DWORD SERVER_GONE = 1722;

@@ -57,6 +57,21 @@ void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& 
 
 std::u16string GetName(const WMARK_RECORD& record) { return STORED_TEXT(record.wszName); }
 
+std::optional<std::vector<WMARK_RECORD>> ReadRecords(const ValueStore& store) {   // nothing when they can't be read
+    const JointValuesReader values(store);
+    const std::optional<DWORD> count = values.Read(COUNT).Get<DWORD>();
+    const std::optional<std::vector<BYTE>> data = values.Read(DATA).Take();
+    if (!count || !data) return {};
+    return TakeStoredRecords<WMARK_RECORD>(*data, *count);
+}
+
+bool WriteRecords(const ValueStore& store, const std::vector<WMARK_RECORD>& records) {
+    const DWORD dwCount = static_cast<DWORD>(records.size());
+    const std::string names[] = {DATA, COUNT};
+    const NewValue values[] = {{names[1], REG_DWORD, AsBytes(dwCount)}, {names[0], REG_BINARY, AsBytes(records)}};
+    return ReplaceJointValues(store, names, std::span(values).first(records.empty() ? 1 : 2));
+}
+
 }   // namespace
 
 // ---- loading ------------------------------------------------------------------------------------------------------------------
@@ -64,11 +79,10 @@ std::u16string GetName(const WMARK_RECORD& record) { return STORED_TEXT(record.w
 BOOL CWMSettings::LoadWatermarks() {
     RemoveAll();
     m_bLoaded = true;
-    const std::optional<DWORD> userCount = m_printer.ReadUserValue(COUNT).Get<DWORD>();
-    const std::optional<std::vector<BYTE>> userData = m_printer.ReadUserValue(DATA).Take();
-    m_bUserUnread = !userCount || !userData;
+    const auto records = ReadRecords(ValueStore(m_printer, true));
+    m_bUserUnread = !records;
     if (!LoadShared()) return FALSE;
-    if (!m_bUserUnread && !Load(TakeStoredRecords<WMARK_RECORD>(*userData, *userCount), TRUE)) return FALSE;
+    if (records && !Load(*records, TRUE)) return FALSE;
     ReplaceMissingFaces();
     LocalizeColors();
     AdjustColorsToOutput();
@@ -76,11 +90,9 @@ BOOL CWMSettings::LoadWatermarks() {
 }
 
 bool CWMSettings::LoadShared() {
-    const std::optional<DWORD> count = ReadStoredCount(m_printer, {COUNT});
-    const std::optional<std::vector<BYTE>> data = m_printer.ReadPrinterValue(DATA).Take();
-    m_bSharedUnread = !count || !data;
-    const auto records = TakeStoredRecords<WMARK_RECORD>(data.value_or(std::vector<BYTE>()), count.value_or(0));
-    if (!records.empty()) return Load(records, FALSE);
+    const auto records = ReadRecords(ValueStore(m_printer, false));
+    m_bSharedUnread = !records;
+    if (records && !records->empty()) return Load(*records, FALSE);
     const std::vector<WMARK_RECORD> predefined = BuildPredefinedWatermarks();
     if (!Load(predefined, FALSE)) return false;
     if (m_bNoSave || m_bSharedUnread || predefined.empty()) return true;
@@ -292,18 +304,13 @@ BOOL CWMSettings::SaveUserWatermarks() {
     records.insert(records.end(), m_hidden.begin(), m_hidden.end());
     if (m_bUserUnread) return records.empty();
     if (records.empty() && m_printer.ReadUserValue(COUNT).IsAbsent()) return TRUE;
-    const DWORD dwCount = static_cast<DWORD>(records.size());
-    return m_printer.SetUserReg(DATA, records.data(), REG_BINARY, dwCount * sizeof(WMARK_RECORD)) &&
-           m_printer.SetUserReg(COUNT, &dwCount, REG_DWORD, sizeof dwCount);
+    return WriteRecords(ValueStore(m_printer, true), records);
 }
 
 BOOL CWMSettings::SaveShared() {
     if (!m_bSharedChanged) return TRUE;
     if (m_bSharedUnread || m_printer.IsThisClient()) return FALSE;   // they belong to the server
-    const std::vector<WMARK_RECORD> records = GatherStored(FALSE);
-    StoredListWriter writer(m_printer);
-    if (!records.empty()) writer.Write(DATA, REG_BINARY, AsBytes(records));
-    if (!writer.Write(COUNT, static_cast<DWORD>(records.size())).Finish({})) return FALSE;
+    if (!WriteRecords(ValueStore(m_printer, false), GatherStored(FALSE))) return FALSE;
     m_bSharedChanged = false;
     return TRUE;
 }
