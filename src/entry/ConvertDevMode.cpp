@@ -6,6 +6,7 @@
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/PublicFields.h"
+#include "settings/DriverNotes.h"
 
 namespace {
 
@@ -70,6 +71,7 @@ BOOL WriteStoredDefault(PrinterDataHolder& printerData, DEVMODEW* pDevOut) {
     auto* const pStored = reinterpret_cast<DEVMODEW*>(stored.data());
     if (stored.size() < sizeof(DEVMODEW) || pStored->dmSize != sizeof(DEVMODEW) || GetDevModeSize(pStored) > stored.size()) return FALSE;
     CorrectPublicFields(*pStored);
+    ForgetDriverNotes(*printerData.Get(), pStored);
     if (HasCurrentSizes(pStored))
         std::memcpy(pDevOut, pStored, DEVMODEW_FULL_SIZE);
     else if (!Process(printerData, pStored, pDevOut, DEVMODEW_FULL_SIZE))

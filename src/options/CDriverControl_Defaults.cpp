@@ -3,6 +3,7 @@
 #include "common/DebugLog.h"
 #include "constraint/PrinterDefault.h"
 #include "options/CDriverControl.h"
+#include "settings/DriverNotes.h"
 
 namespace {
 
@@ -60,8 +61,10 @@ bool CDriverControl::SaveDevMode() {
 }
 
 DWORD CDriverControl::SaveToFactoryDefaultDevmode() {
-    const DEVMODEW* pDevMode = m_pPrinterData->GetDevModeW();
-    const bool bSaved = pDevMode && m_pPrinterData->SetPrinterRegData(FACTORY_DEFAULT, REG_BINARY, pDevMode, GetDevModeSize(pDevMode));
+    std::vector<BYTE> devMode = CopyDevMode(m_pPrinterData->GetDevModeW());
+    ForgetDriverNotes(*m_pPrinterData, devMode.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(devMode.data()));
+    const bool bSaved = !devMode.empty() &&
+                        m_pPrinterData->SetPrinterRegData(FACTORY_DEFAULT, REG_BINARY, devMode.data(), static_cast<DWORD>(devMode.size()));
     return Record("SaveToFactoryDefaultDevmode", bSaved ? OPTERR_NONE : OPTERR_WRITE);
 }
 

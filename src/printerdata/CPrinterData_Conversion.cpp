@@ -1,6 +1,7 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "printerdata/CControlSetUse.h"
+#include "settings/DriverNotes.h"
 
 DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD* pcbNeeded) try {
     if (!pDevIn || !pcbNeeded) return ERROR_INVALID_PARAMETER;
@@ -19,6 +20,7 @@ DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWO
         return ERROR_INSUFFICIENT_BUFFER;
     }
     UseDefaultSettingOnce(pDevIn);
+    ForgetDriverNotes(*this, pDevIn);
 
     if (HasConvertibleBlocks(pDevIn)) {
         if (!ProcessDevMode(pDevIn, pDevOut, *pcbNeeded, DM_IN_BUFFER | DM_OUT_BUFFER, TRUE)) return ERROR_INVALID_DATA;

@@ -6,6 +6,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CStoredSetupUse.h"
+#include "settings/DriverNotes.h"
 
 namespace {
 constexpr char DUPLEX_DEFAULT[] = "QzDuplexDefault";
@@ -91,8 +92,7 @@ void CorrectColor(PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP* pSetu
 
 void CorrectDuplex(const DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
     if (devMode.dmDuplex != DMDUP_VERTICAL && devMode.dmDuplex != DMDUP_HORIZONTAL) return;
-    const bool bForced = (pSetup && pSetup->JobFlags.bLockDuplex) || main.Qvpm.Force.bForceDuplex;
-    if (bForced && !main.DuplexFlags.bDuplex) return;
+    if (pSetup && pSetup->JobFlags.bLockDuplex && !main.DuplexFlags.bDuplex) return;
     const bool bUnit = HasDuplexUnit(&base, pSetup);
     main.DuplexFlags.bDuplex = main.DuplexFlags.bDuplexAllowed = bUnit;
     if (bUnit) main.Duplex.wDuplex = devMode.dmDuplex;
@@ -213,6 +213,7 @@ DEVMODEW* CPrinterData::GetDefaultSettingFromRegW() {
         if (!current.empty()) ReplaceDevMode(current);
         ProcessDevMode(pStored, Get(), static_cast<DWORD>(m_abDefaultDevMode.size()), DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
     }
+    ForgetDriverNotes(*this, Get());
     CorrectForModel(Get());
     return Get();
 }
@@ -254,6 +255,7 @@ CPrinterData::Bytes CPrinterData::ConvertStoredDevMode(Bytes stored, bool bEvenC
     auto* pStored = reinterpret_cast<DEVMODEW*>(stored.data());
     if (stored.size() < OLD_PUBLIC_SIZE || GetDevModeSize(pStored) > stored.size()) return {};
     stored.resize(GetDevModeSize(pStored));
+    ForgetDriverNotes(*this, pStored);
     if (!bEvenCurrent && HasCurrentSizes(pStored) && !IsOfOlderDriver(pStored)) return stored;
 
     const CDevModeKeeper keeper(*this);

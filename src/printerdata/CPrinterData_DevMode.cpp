@@ -6,6 +6,7 @@
 #include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PublicFields.h"
+#include "settings/DriverNotes.h"
 
 namespace {
 DEVMODEW* DevModeOf(std::vector<BYTE>& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(bytes.data()); }
@@ -78,8 +79,15 @@ BOOL CPrinterData::ReplaceDevMode(const Bytes& devMode) {
     return TRUE;
 }
 
-BOOL CPrinterData::TakeDevMode(const Bytes& devMode) {
-    if (devMode.empty()) return FALSE;
+BOOL CPrinterData::TakeDevMode(const Bytes& given) {
+    if (given.empty()) return FALSE;
+    Bytes devMode = given;
+    ForgetDriverNotes(*this, DevModeOf(devMode));
+    const PD_MAIN* const pFormer = FindBlock<PD_MAIN>(m_pDevmode);
+    if (PD_MAIN* const pMain = FindBlock<PD_MAIN>(DevModeOf(devMode)); pMain && pFormer) {   // what is forced outlasts a change of settings
+        pMain->Qvpm = pFormer->Qvpm;
+        pMain->Policy = pFormer->Policy;
+    }
     if (m_pDevmode && GetDevModeSize(m_pDevmode) == devMode.size())
         std::ranges::copy(devMode, reinterpret_cast<BYTE*>(m_pDevmode));   // pointers to it stay good
     else if (!ReplaceDevMode(devMode))
@@ -132,6 +140,7 @@ void CPrinterData::SetCurrentDevMode(DEVMODEW* pDevMode) {
     FreeDevModeW();
     FreeDevModeA();
     if (devMode.empty() || !ReplaceDevMode(devMode)) return;
+    ForgetDriverNotes(*this, m_pDevmode);
     AdjustTrueTypeOption(m_pDevmode);
     ValidateResolution();
 }

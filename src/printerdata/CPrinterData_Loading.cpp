@@ -16,6 +16,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
 #include "printerdata/OwnLogin.h"
+#include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -166,6 +167,7 @@ BOOL CPrinterData::LoadStoredDevMode() {
         DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
         return FALSE;
     }
+    ForgetDriverNotes(*this, AsDevMode(stored));
     const bool bAdjusted = IsUniversalDriver() && IsTrueTypeOptionAdjusted(AsDevMode(stored));
     if (HasCurrentSizes(AsDevMode(stored))) {
         if (!ReplaceDevMode(stored)) return FALSE;

@@ -4,6 +4,7 @@
 #include "printerdata/CControlSetUse.h"
 #include "printerdata/OldMainSettings.h"
 #include "printerdata/PublicFields.h"
+#include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -83,6 +84,7 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
         if (pSetting && pSetting->bPdlEntry) OverwritePrinterSetupPDL(pSetting);
     }
     if (!GetDevModeW()) return FALSE;
+    for (DEVMODEW* const pDevMode : {pDevIn, m_pDevmode}) ForgetDriverNotes(*this, pDevMode);   // before anything goes by them
 
     const CControlSetUse controlSets(*this);   // once for all steps
     const bool bOutput = pDevOut && dwMode & DM_OUT_BUFFER;

@@ -8,6 +8,7 @@
 #include "common/TextConvert.h"
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/DriverNotes.h"
 
 namespace {
 
@@ -188,6 +189,7 @@ BOOL CPrinterData::GetProfileDevModeW(void* pBuffer) {
     const DEVMODEW* pDevMode = GetDevModeW();
     if (!pBuffer || !pDevMode) return FALSE;
     std::memcpy(pBuffer, pDevMode, GetDevModeSize(pDevMode));
+    ForgetDriverNotes(*this, static_cast<DEVMODEW*>(pBuffer));
     return TRUE;
 }
 
@@ -196,6 +198,7 @@ BOOL CPrinterData::GetProfileDevModeA(void* pBuffer) {
     const DEVMODEA* pDevMode = GetDevModeA();
     if (!pBuffer || !pDevMode) return FALSE;
     std::memcpy(pBuffer, pDevMode, GetDevModeSize(pDevMode));
+    ForgetDriverNotes(*this, PrivateBlockChain(static_cast<DEVMODEA*>(pBuffer)));
     return TRUE;
 }
 

@@ -75,6 +75,7 @@ void CarryChanges(const PRINTER_SETUP& before, const PRINTER_SETUP& after, PRINT
     WipeMemory(&changed, sizeof changed);
 }
 
+// Without what the driver notes there itself: it holds only where it was written (DriverNotes.h).
 void CarryChanges(const PD_MAIN& before, const PD_MAIN& after, PD_MAIN& main) {
     using R = PD_MAIN;
     const Changes changes(before, after, main);
@@ -107,11 +108,11 @@ void CarryChanges(const PD_MAIN& before, const PD_MAIN& after, PD_MAIN& main) {
         &R::wPDL, &R::wColorCorrectStyle, &R::abReserved880, &R::dGutter, &R::dGutterY, &R::abReserved1040, &R::wUserBoxMode,
         &R::wUserBoxNumber, &R::szUserBoxPassword, &R::abReserved1071, &R::abReserved2092, &R::wBindingEdgeLong, &R::szProfileName,
         &R::bJobNameOverwrite, &R::bReserved2131, &R::wTrappingLevel, &R::abReserved2134, &R::dwWatermarkWidth, &R::dwWatermarkHeight,
-        &R::abReserved2144, &R::wPaperCode, &R::abKept2148, &R::bImageCompression, &R::bPrintPreview, &R::wStatusMonitor, &R::bColorAllowed,
+        &R::abReserved2144, &R::wPaperCode, &R::abKept2148, &R::bImageCompression, &R::bPrintPreview, &R::wStatusMonitor,
         &R::abReserved2193, &R::wTonerliteLevel, &R::abReserved2198, &R::bLongPaper, &R::bReserved2221, &R::wStapleCount, &R::wThinLine,
-        &R::Qvpm, &R::Policy, &R::abReserved3042, &R::Chosen, &R::abReserved3094, &R::abReserved3206, &R::abReserved3214, &R::Account,
-        &R::abReserved3288, &R::wPageInsertPages, &R::Tab, &R::CarbonCopies, &R::wCarbonCopyWord, &R::abReserved3850, &R::wScreenMode,
-        &R::wOverPrint, &R::bCarried3856, &R::abReserved3857, &R::abReserved3868, &R::dAccountUsed, &R::dAccountLimit, &R::abAccountRule,
+        &R::abReserved3042, &R::Chosen, &R::abReserved3094, &R::abReserved3206, &R::abReserved3214, &R::Account, &R::abReserved3288,
+        &R::wPageInsertPages, &R::Tab, &R::CarbonCopies, &R::wCarbonCopyWord, &R::abReserved3850, &R::wScreenMode, &R::wOverPrint,
+        &R::bCarried3856, &R::abReserved3857, &R::abReserved3868, &R::dAccountUsed, &R::dAccountLimit, &R::abAccountRule,
         &R::abReserved3894, &R::wChapterPages, &R::bSecondCarbonCopy, &R::bSecondCarbonCopyFlag, &R::abReserved4102, &R::dwSecondCopyCount,
         &R::wszSecondCopyText, &R::SecondCopies, &R::szCustomJobNameLong, &R::bUsageReport1, &R::bUsageReport2, &R::abReserved5810,
         &R::nTwoColorFlags, &R::abReserved5816, &R::bCustomPaperPerUser, &R::bProfilesPerUser, &R::bUsePaperPreference, &R::bReserved5831,

@@ -1,5 +1,6 @@
 // One choice, whichever way it comes: in a program's device mode, with a ticket or by an option's number.
 #include <algorithm>
+#include <cstring>
 #include "api/ModelIds.h"
 #include "host/PlatformText.h"
 #include "host/PrinterOptions.h"
@@ -25,6 +26,20 @@ protected:
     }
 
     static PD_MAIN& MainOf(DeviceMode& settings) { return *FindBlock<PD_MAIN>(settings.Get()); }
+    // What only the driver may write there: everything forced, a sign-in at print management and colour for who may not have it.
+    static void NoteRights(PD_MAIN& main) {
+        std::memset(&main.Qvpm, 0x5A, sizeof main.Qvpm);
+        std::memset(&main.Policy, 1, sizeof main.Policy);
+        main.Qvpm.dwForceFlags = 0xFFFFFFFF;
+        main.Qvpm.bForcedPagesPerSheet = 4;
+        main.bColorAllowed = 1;
+    }
+    static bool HasRights(const PD_MAIN& main) {
+        constexpr QVPM_AREA NONE{.bForcedPagesPerSheet = 1};
+        constexpr POLICY_AREA NO_POLICY{};
+        return std::memcmp(&main.Qvpm, &NONE, sizeof NONE) != 0 || std::memcmp(&main.Policy, &NO_POLICY, sizeof NO_POLICY) != 0 ||
+               main.bColorAllowed;
+    }
     DeviceMode SendByTicket(DeviceMode settings) {
         TicketProvider provider(*m_pDriver);
         return provider.ReadTicket(*provider.GetTicket(settings).Get(), settings);
@@ -168,16 +183,44 @@ TEST_F(Roads, LocksHoldThePrintersDefaultWhicheverWaySettingsCome) {
         MainOf(settings).Color.nColorMode = COLORMODE_FULL;
         MainOf(settings).DuplexFlags.bDuplex = 0;
         SetPagesPerSheet(MainOf(settings), 4);
+        NoteRights(MainOf(settings));
     };
     const auto expectDefault = [](DeviceMode held, const char* szRoad) {
         EXPECT_EQ(held->dmDuplex, DMDUP_VERTICAL) << szRoad;
         EXPECT_EQ(held->dmColor, DMCOLOR_MONOCHROME) << szRoad;
         EXPECT_EQ(MainOf(held).wPagesPerSheet, 1) << szRoad;
+        EXPECT_FALSE(HasRights(MainOf(held))) << szRoad;
     };
     choose();
     expectDefault(m_pDriver->Correct(settings), "merged");
     choose();
     expectDefault(SendByTicket(settings), "by ticket");
+    choose();
+    expectDefault(m_pDriver->Convert(settings), "converted");
+    choose();
+    m_pDriver->StoreUserSettings(settings);
+    expectDefault(m_pDriver->GetUserSettings(), "stored");
+}
+
+TEST_F(Roads, OnlyThePrintersDefaultAllowsColour) {
+    SetOptions({{3104, "1"}});
+    for (const bool bAllowed : {false, true}) {
+        DeviceMode usual = m_pDriver->GetUserSettings();
+        NoteRights(MainOf(usual));
+        MainOf(usual).bColorAllowed = bAllowed;
+        PRINTER_INFO_8W info = {usual.Get()};
+        EXPECT_TRUE(SetPrinterW(OpenPrinterByName(COLOUR, PRINTER_ALL_ACCESS).get(), 8, reinterpret_cast<BYTE*>(&info), 0));
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        MainOf(settings).bColorAllowed = 1;
+        MainOf(settings).Color.nColorMode = COLORMODE_FULL;
+        settings->dmColor = DMCOLOR_COLOR;
+        settings = m_pDriver->Correct(settings);
+        EXPECT_EQ(settings->dmColor, bAllowed ? DMCOLOR_COLOR : DMCOLOR_MONOCHROME);
+        EXPECT_EQ(MainOf(settings).bColorAllowed, bAllowed);
+
+        SetOptions({{3, "2"}});   // saves the default
+        EXPECT_EQ(HasRights(MainOf(usual = m_pDriver->GetUserSettings())), bAllowed) << "what an older driver left there is gone";
+    }
 }
 
 TEST_F(Roads, NothingUsesDevicesThatAreGone) {

@@ -33,7 +33,11 @@ TEST(RecordChanges, AreFoundInEveryMember) {
         setup.JobFlags.bDevModeLoaded = setup.JobFlags.bAppProfileActive = 0;
         setup.VpdlOptions.bForcedNup = setup.StateFlags.bMonoPresetLogin = setup.bPrintRestricted = 0;
     });
-    ExpectWhole<PD_MAIN>(CarryChanges);
+    ExpectWhole<PD_MAIN>(CarryChanges, [](PD_MAIN& main) {   // written by the driver alone
+        main.Qvpm = {};
+        main.Policy = {};
+        main.bColorAllowed = 0;
+    });
     ExpectWhole<DEVMODEW>(CarryPublicChanges);
 }
 

@@ -10,6 +10,7 @@
 #include "printticket/provider/IQzPTCF.h"
 #include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/DriverNotes.h"
 
 namespace {
 
@@ -136,6 +137,7 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
         if (!pCapabilities) return E_FAIL;
         std::vector<BYTE> settings = CopyDevMode(pDevMode);
         pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+        ForgetDriverNotes(*m_pPrinterData, pDevMode);
         if (!IQzDM2PT::IsFromOldDriver(pDevMode)) IQzPT2DM(m_pPrinterData.get()).CorrectSettings(pDevMode);
         m_pPrinterData->SetCurrentDevMode(pDevMode);
         const bool bNewTicket = IsEmptyTicket(pTicket);

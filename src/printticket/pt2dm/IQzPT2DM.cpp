@@ -4,6 +4,7 @@
 #include <new>
 #include "common/Base64.h"
 #include "constraint/SettingsGate.h"
+#include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -41,6 +42,7 @@ HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG c
     if (!pOut) return E_OUTOFMEMORY;
     std::memmove(pOut, pIn, cbDevMode);
     pOut->dmCopies = 1;
+    ForgetDriverNotes(*m_pPrinterData, pOut);
 
     m_Settings = Settings(m_pPrinterData, pOut);
     if (m_Settings.pMain) ResolvePositions(*m_pPrinterData, *pOut, *m_Settings.pMain);
@@ -78,6 +80,7 @@ bool IQzPT2DM::RestoreDevmodeSnapshot() {
     auto* pSnapshot = reinterpret_cast<DEVMODEW*>(snapshot.data());
     if (snapshot.size() < GetDevModeSize(pTarget) || !MayReplace(*m_pPrinterData, pSnapshot, *pTarget)) return false;
     std::memcpy(pTarget, pSnapshot, GetDevModeSize(pTarget));
+    ForgetDriverNotes(*m_pPrinterData, pTarget);
     m_Settings = Settings(m_pPrinterData, pTarget);   // its blocks may lie elsewhere
     NotePositions(*m_pPrinterData, *m_Settings.pMain);
     return true;
