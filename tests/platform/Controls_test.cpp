@@ -38,6 +38,20 @@ INSTANTIATE_TEST_SUITE_P(
 
 class ControlsTest : public ControlTest {};
 
+TEST_F(ControlsTest, EscapeBringsBackWhatWasChosenWhenTheListOpened) {
+    for (const int before : {1, -1}) {
+        const HWND control = Make(u"COMBOBOX", CBS_DROPDOWNLIST);
+        for (const WCHAR* line : Lines{u"alpha", u"beta", u"gamma"}) SendMessageW(control, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(line));
+        SendMessageW(control, CB_SETCURSEL, static_cast<WPARAM>(before), 0);
+        for (const auto& [key, choice, told] : {std::tuple{VK_ESCAPE, before, 2}, {VK_RETURN, before + 1, 1}}) {
+            for (const WORD pressed : {VK_F4, VK_DOWN, key}) PressKey(control, pressed);
+            EXPECT_EQ(SendMessageW(control, CB_GETCURSEL, 0, 0), choice);
+            EXPECT_EQ(TakeTold(), std::vector<Told>(told, {1, CBN_SELCHANGE}));
+        }
+        DestroyWindow(control);
+    }
+}
+
 TEST_F(ControlsTest, TheirVersionIsWhatTheHostSays) {
     host::Settings().commonControls = 5;
     const HMODULE module = LoadLibraryW(u"comctl32.dll");

@@ -111,15 +111,20 @@ LRESULT ComboBox::GetItemText(WPARAM index, WCHAR* szText) {
 
 bool ComboBox::Choose(int index, bool) {
     if (index < 0 || index >= static_cast<int>(m_items.size())) return false;
-    if (index == m_choice) return true;
-    m_choice = index;
+    Change(index);
+    return true;
+}
+
+void ComboBox::Change(int choice) {
+    if (choice == m_choice) return;
+    m_choice = choice;
     Redraw();
     TellParent(CBN_SELCHANGE);
-    return true;
 }
 
 void ComboBox::OpenList() {
     if (m_hwndList) return;
+    m_choiceBefore = m_choice;
     m_hwndList = OpenDropList(m_hwnd);
     if (m_hwndList) SendMessageW(m_hwndList, LB_SETCURSEL, m_choice, 0);
     Redraw();
@@ -140,7 +145,11 @@ void ComboBox::OnPress(POINT, HeldKeys) {
 
 void ComboBox::OnKey(WORD key, HeldKeys keys) {
     if (key == VK_F4 || (keys.alt && (key == VK_UP || key == VK_DOWN))) return m_hwndList ? CloseList() : OpenList();
-    if (m_hwndList && (key == VK_RETURN || key == VK_ESCAPE)) return CloseList();
+    if (m_hwndList && (key == VK_RETURN || key == VK_ESCAPE)) {
+        CloseList();
+        if (key == VK_ESCAPE) Change(m_choiceBefore);
+        return;
+    }
     const int last = static_cast<int>(m_items.size()) - 1;
     int choice = m_choice;
     if (key == VK_UP || key == VK_LEFT) choice = std::max(m_choice - 1, 0);

@@ -42,9 +42,11 @@ private:
     std::u16string_view GetChosenText() const { return m_choice < 0 ? std::u16string_view() : m_items[m_choice].text; }
     void Reset();
     void FindTyped(char16_t character);
+    void Change(int choice);   // by the person, of which the parent is told
 
     std::vector<Item> m_items;
     int m_choice = -1;
+    int m_choiceBefore = -1;     // when the list was opened
     HWND m_hwndList = nullptr;   // while it is dropped down
 };
 
