@@ -9,6 +9,7 @@
 #include <string>
 #include <thread>
 #include <utility>
+#include "host/DesktopDensity.h"
 #include "host/PlatformText.h"
 #include "platform/host.h"
 #include "platform/windows.h"
@@ -162,6 +163,7 @@ public:
         SDL_GetDisplayUsableBounds(0, &m_desktop);
         host::Settings().desktopWidth = m_desktop.w;
         host::Settings().desktopHeight = m_desktop.h;
+        host::Settings().dpi = ReadDesktopDensity();
     }
     ~Windows() {
         m_windows.clear();

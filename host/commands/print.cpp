@@ -73,7 +73,8 @@ extern const Command printCommand{
     .details =
         "For example: spoolhost print \"Sample Colour\" copies=2 --document Letter --code 1234567\n"
         "Prompts of the driver are answered by the options; one without its answer is cancelled, and the job with it.\n"
-        "Without any of these options they open on this machine's display, if it has one.\n",
+        "Without any of these options they open on this machine's display, if it has one. The prompt for an output file never does:\n"
+        "only --file answers it.\n",
     .options = {{"document", "NAME", "name of the document"},
                 {"login", "USER", "answers a prompt for a login"},
                 {"ask-password", nullptr, "read the password from the terminal or the standard input"},

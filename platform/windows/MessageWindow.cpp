@@ -14,6 +14,7 @@ namespace {
 
 constexpr WORD TEXT_ID = 0xFFFF, BUTTON_CLASS = 0x80, STATIC_CLASS = 0x82;
 constexpr int MARGIN = 7, GAP = 4, BUTTON_WIDTH = 50, BUTTON_HEIGHT = 14, MAXIMUM_WIDTH = 280;   // in dialog units
+constexpr int CAPTION_BUTTONS_WIDTH = 100;
 
 struct Button {
     WORD id;
@@ -51,24 +52,25 @@ DialogTemplate Describe(const WCHAR* szText, const WCHAR* szCaption, std::span<c
     return dialog;
 }
 
-SIZE Measure(HWND hwndText, LONG cxMaximum) {
+SIZE Measure(HWND hwndText, const std::u16string& text, LONG cxMaximum) {
     const HDC hdc = GetDC(hwndText);
     const HGDIOBJ previous = SelectObject(hdc, reinterpret_cast<HFONT>(SendMessageW(hwndText, WM_GETFONT, 0, 0)));
     RECT place = {0, 0, cxMaximum, 0};
-    const std::u16string text = host::Read(GetParent(hwndText), TEXT_ID);
     DrawTextW(hdc, text.c_str(), -1, &place, DT_WORDBREAK | DT_CALCRECT);
     SelectObject(hdc, previous);
     ReleaseDC(hwndText, hdc);
     return {place.right, place.bottom};
 }
 
-// The text decides how large the window is; the buttons stand at its lower right.
+// The texts decide how large the window is; the buttons stand at its lower right.
 void Arrange(HWND hwnd, std::span<const Button> buttons) {
     const HWND text = GetDlgItem(hwnd, TEXT_ID);
     const SIZE margin = FromDialogUnits(MARGIN, MARGIN), button = FromDialogUnits(BUTTON_WIDTH, BUTTON_HEIGHT);
     const LONG gap = FromDialogUnits(GAP, 0).cx, buttonsWidth = static_cast<LONG>(buttons.size()) * (button.cx + gap) - gap;
-    const SIZE textSize = Measure(text, FromDialogUnits(MAXIMUM_WIDTH, 0).cx);
-    const SIZE inside = {std::max(textSize.cx, buttonsWidth) + 2 * margin.cx, textSize.cy + button.cy + 3 * margin.cy};
+    const LONG maximum = FromDialogUnits(MAXIMUM_WIDTH, 0).cx;
+    const SIZE textSize = Measure(text, TextOf(text), maximum);
+    const LONG captionWidth = std::min(Measure(text, TextOf(hwnd), maximum).cx + FromDialogUnits(CAPTION_BUTTONS_WIDTH, 0).cx, maximum);
+    const SIZE inside = {std::max({textSize.cx, buttonsWidth, captionWidth}) + 2 * margin.cx, textSize.cy + button.cy + 3 * margin.cy};
     MoveWindow(text, margin.cx, margin.cy, textSize.cx, textSize.cy, FALSE);
     LONG x = inside.cx - margin.cx - buttonsWidth;
     for (const Button& entry : buttons) {

@@ -861,6 +861,29 @@ TEST_F(Spoolhost, SheetChoosesAUniversalPrintersDevice) {
     EXPECT_EQ(Run(sheet + "--ok --picture '" + picture + "'").output, picture + "\n") << "it is asked again";
 }
 
+TEST_F(Spoolhost, WindowsAreAsDenseAsTheDesktopSays) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path script = m_folder / "measure.sh", resources = m_folder / "resources", width = m_folder / "width";
+    std::ofstream(script) << R"(
+"$@" &
+host=$!
+for try in $(seq 100); do
+    window=$(xdotool search --onlyvisible --name "Printing Preferences" 2>/dev/null) && break
+    sleep 0.1
+done
+xdotool getwindowgeometry --shell "$window" | sed -n 's/^WIDTH=//p' >')" +
+                                 width.string() + "'\nkill -TERM $host\n";
+    const auto measure = [&](const std::string& dpi) {
+        std::ofstream(resources) << dpi;
+        Run("sheet 'Sample Colour'", "XENVIRONMENT='" + resources.string() + "' " + OnADisplay(script));
+        return std::atoi(ReadFile(width).c_str());
+    };
+    const int usual = measure("");
+    EXPECT_GT(usual, 400);
+    EXPECT_EQ(measure("Xft.dpi: nonsense"), usual);
+    EXPECT_GT(measure("Xft.dpi: 144"), usual * 4 / 3);
+}
+
 // The access key of the orientation, the next choice, OK.
 TEST_F(Spoolhost, SheetTakesKeysFromARealDisplay) {
     ASSERT_EQ(Run("install").code, 0);
