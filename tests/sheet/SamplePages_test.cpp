@@ -1,4 +1,5 @@
 // The pages that the sample printers bring, as a person meets them.
+#include <random>
 #include "api/ModelIds.h"
 #include "api/PrivateBlocks.h"
 #include "host/DesktopFonts.h"
@@ -155,6 +156,31 @@ TEST_F(SamplePages, ANumberThatThePrinterDoesntTakeKeepsThePage) {
     EXPECT_EQ(OpenOf(COLOUR, false), CPSUI_OK);
 }
 
+TEST_F(SamplePages, ANumberThatIsntValidYetStaysWhileOthersChange) {
+    constexpr std::pair<const char*, const char*> TYPED[] = {{"Copies", "5000"}, {"Width (mm)", "1000"}, {"Length (mm)", ""}};
+    for (const auto& [field, number] : TYPED) {
+        Answer({[&](HWND hwndSheet) {
+                    SheetPerson person(hwndSheet);
+                    person.OpenPage("Paper");
+                    person.Set("Paper size", "Custom");
+                    person.Set(field, number);
+                    person.Set("Orientation", "Landscape");
+                    EXPECT_EQ(person.Read(field), number);
+                },
+                Press(OK_BUTTON),
+                [&](HWND hwndSheet) {
+                    SheetPerson person(hwndSheet);
+                    EXPECT_THROW(person.OpenPage("Output"), std::runtime_error);
+                    EXPECT_EQ(person.Read(field), number);
+                    const auto messages = host::TakeMessages();
+                    ASSERT_EQ(messages.size(), 2u);
+                    for (const host::Message& message : messages) EXPECT_TRUE(message.text.starts_with(u"Enter a number from ")) << field;
+                },
+                Press(CANCEL_BUTTON)});
+        EXPECT_EQ(OpenOf(COLOUR, false), CPSUI_CANCEL);
+    }
+}
+
 TEST_F(SamplePages, DevicesExcludeAndNeedEachOther) {
     Answer({[](HWND hwndSheet) {
                 SheetPerson person(hwndSheet);
@@ -215,6 +241,104 @@ TEST_F(SamplePages, TellAboutThemselves) {
     Answer({Press(ABOUT_CONTROL), Press(CANCEL_BUTTON)});
     OpenOf(COLOUR, false);
     EXPECT_EQ(printer, COLOUR);
+}
+
+// ---- from one entry to another --------------------------------------------------------------------------------------------------
+TEST_F(SamplePages, WhatIsPassedOnTheWayLeavesNothingBehind) {
+    Answer({[](HWND hwndSheet) {
+                SheetPerson person(hwndSheet);
+                person.Set("Both sides", "Turn at the long edge");
+                person.Set("Staples", "Two staples");
+                person.Set("Media type", "Transparency");
+                EXPECT_EQ(person.Read("Both sides"), "Off");
+                person.Set("Media type", "Plain");
+                EXPECT_EQ(person.Read("Both sides"), "Turn at the long edge");
+                EXPECT_EQ(person.Read("Staples"), "Two staples");
+                person.Set("Media type", "Transparency");
+                person.Set("Copies", "2");   // from now on it was chosen
+                person.Set("Media type", "Plain");
+                EXPECT_EQ(person.Read("Both sides"), "Off");
+            },
+            Press(CANCEL_BUTTON)});
+    OpenOf(COLOUR, false);
+}
+
+class EntriesByKeys : public SamplePages {
+protected:
+    void SetUp() override {
+        SamplePages::SetUp();
+        m_pScript->controlSets = {{.dwPageID = 20, .nOrder = 9, .szTitle = u"Scripted"}};   // when it opens, it tells the manager
+        m_pScript->OnSetActive = [&](CApiUIManager& manager, const auto&) { return m_pManager = &manager, BYTE{}; };
+    }
+
+    Bytes GetSettings() const { return CopyDevMode(m_pManager->GetPrinterData()->GetDevModeW()); }
+    void PutBack(const Bytes& settings) const {
+        std::ranges::copy(settings, reinterpret_cast<BYTE*>(m_pManager->GetPrinterData()->GetDevModeW()));
+        m_pManager->UpdateCollections();
+    }
+
+    int Draw(LRESULT nCount) { return static_cast<int>(m_random() % static_cast<unsigned>(nCount)); }
+    bool DrawList(HWND hwndSheet) {   // false: there is none on this page
+        std::vector<ShownControl> lists;
+        CollectShown(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0)), lists);
+        std::erase_if(lists, [this](const ShownControl& control) {   // the same one again would go on with what it did
+            return !control.Is(u"COMBOBOX") || !IsWindowEnabled(control.child.window) || control.child.window == m_hwndList;
+        });
+        if (!lists.empty()) m_hwndList = lists[static_cast<SIZE_T>(Draw(static_cast<LRESULT>(lists.size())))].child.window;
+        return !lists.empty();
+    }
+
+    LRESULT CountEntries() const { return SendMessageW(m_hwndList, CB_GETCOUNT, 0, 0); }
+    int GetChoice() const { return static_cast<int>(SendMessageW(m_hwndList, CB_GETCURSEL, 0, 0)); }
+    void StepTo(int nEntry) const {   // as near as the keys lead
+        const int nSteps = nEntry - GetChoice();
+        for (int n = 0; n < std::abs(nSteps) && GetChoice() != nEntry; ++n) host::Press(m_hwndList, nSteps > 0 ? VK_DOWN : VK_UP);
+    }
+
+    bool ExpectSameAsByAClick(int nEntry, int nOnTheWay) const {   // false: the entry can't be chosen now
+        const Bytes before = GetSettings();
+        host::Choose(m_hwndList, nEntry);
+        const bool bPossible = GetChoice() == nEntry;
+        const Bytes clicked = GetSettings();
+        PutBack(before);
+        StepTo(nOnTheWay);
+        StepTo(nEntry);
+        const std::string chosen = Utf8FromUtf16(host::Read(GetParent(m_hwndList), GetDlgCtrlID(m_hwndList)));
+        EXPECT_EQ(GetChoice() == nEntry, bPossible) << chosen;
+        EXPECT_TRUE(!bPossible || GetSettings() == clicked) << chosen;
+        return bPossible;
+    }
+    void ExpectNothingAfterEscape(int nOnTheWay) const {
+        const Bytes before = GetSettings();
+        host::Press(m_hwndList, VK_F4);
+        StepTo(nOnTheWay);
+        host::Press(m_hwndList, VK_ESCAPE);
+        EXPECT_TRUE(GetSettings() == before);
+    }
+
+private:
+    std::mt19937 m_random{27};
+    CApiUIManager* m_pManager = nullptr;
+    HWND m_hwndList = nullptr;
+};
+
+TEST_F(EntriesByKeys, GiveTheSameAsByAClick) {
+    constexpr int TRIALS = 30, TRIALS_ON_A_PAGE = 5;
+    int nPossible = 0;
+    host::OnSheet([&](HWND hwndSheet) {
+        SheetPerson person(hwndSheet);
+        const std::vector<std::string> pages = person.GetPageNames();
+        person.OpenPage("Scripted");
+        for (int nTrial = 0; nTrial < TRIALS; ++nTrial) {
+            if (nTrial % TRIALS_ON_A_PAGE == 0) person.OpenPage(pages[static_cast<SIZE_T>(Draw(static_cast<LRESULT>(pages.size())))]);
+            if (!DrawList(hwndSheet)) continue;
+            nPossible += ExpectSameAsByAClick(Draw(CountEntries()), Draw(CountEntries()));
+            ExpectNothingAfterEscape(Draw(CountEntries()));
+        }
+        host::Click(hwndSheet, CANCEL_BUTTON);
+    });
+    OpenOf(COLOUR, false);
+    EXPECT_GT(nPossible, TRIALS / 2);
 }
 
 }   // namespace

@@ -4,6 +4,7 @@
 #include <vector>
 #include "CPagelessControlSets.h"
 #include "CSheetPart.h"
+#include "ControlChoice.h"
 
 class CMainControlSets final : public CPagelessControlSets {
 public:
@@ -19,11 +20,15 @@ public:
     DWORD GetControlSetCount(DWORD dwSheetKind) override;
     CApiControlSet* GetControlSet(DWORD dwIndex, DWORD dwSheetKind) override;
     void EndUpdate() override;   // all modules know the changed settings
-    void SettingsChanged();      // by one of the parts
+    // A person's choice in a control of one of the parts. Nothing: what stands there is no value yet.
+    void Choose(HWND hwndControl, const SettingField& field, std::optional<LONG> value);
+    bool CanChoose(HWND hwndControl, const SettingField& field, LONG lValue);
+    void ForgetChoice() { m_choice = {}; }   // its control is gone
 
 private:
     void MakeParts(DWORD dwSheetKind);
 
+    ControlChoice m_choice;   // the last one
     std::vector<std::unique_ptr<CSheetPart>> m_parts;
     DWORD m_dwSheetKind = 0;
 };

@@ -32,9 +32,15 @@ void CMainControlSets::EndUpdate() {
     for (const auto& pPart : m_parts) pPart->Refresh();
 }
 
-void CMainControlSets::SettingsChanged() {
-    CApiUIManager* const pManager = GetUIManager();
-    if (!pManager) return EndUpdate();
-    pManager->UpdateCollections();
-    pManager->SetPageChanged();
+void CMainControlSets::Choose(HWND hwndControl, const SettingField& field, std::optional<LONG> value) {
+    CApiUIManager& manager = *GetUIManager();
+    if (m_choice.Set(*GetPrinterData(), hwndControl, field, value)) {
+        manager.UpdateCollections();
+        m_choice.NoteFollowers(*GetPrinterData());
+    }
+    manager.SetPageChanged();
+}
+
+bool CMainControlSets::CanChoose(HWND hwndControl, const SettingField& field, LONG lValue) {
+    return m_choice.IsPossible(*GetPrinterData(), hwndControl, field, lValue);
 }

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <iterator>
 #include "CMainControlSets.h"
-#include "SettingChoice.h"
 #include "SheetTexts.h"
 #include "api/CApiUIManager.h"
 #include "platform/controls.h"
@@ -13,6 +12,7 @@ namespace {
 constexpr int FIRST_ID = 100, FIRST_LABEL_ID = 200;
 constexpr LONG MARGIN = 14, ROW = 30, CONTROL = 23, LABEL = 150, FIELD = 230, NUMBER = 60;   // at 96 dots per inch
 constexpr LONG LIST = 300;                                                                   // its height when it is open
+constexpr SIZE_T MOST_DIGITS = 7;
 constexpr COLORREF IMPOSSIBLE = RGB(150, 150, 150);
 
 RECT GetPlace(int nRow, LONG nLeft, LONG nWidth, LONG nHeight = CONTROL) {
@@ -58,6 +58,7 @@ void CSettingsPart::MakeRow(SettingRow setting, int nRow) {
     row.hwndLabel = MakeControl(u"STATIC", label, FIRST_LABEL_ID + nRow, SS_LEFT, GetPlace(nRow, MARGIN, LABEL));
     if (row.IsNumber()) {
         row.hwndControl = MakeControl(u"EDIT", u"", id, NUMBER_STYLE, GetPlace(nRow, MARGIN + LABEL, NUMBER));
+        SendMessageW(row.hwndControl, EM_SETLIMITTEXT, MOST_DIGITS, 0);
         return;
     }
     row.hwndControl = MakeControl(u"COMBOBOX", u"", id, LIST_STYLE, GetPlace(nRow, MARGIN + LABEL, FIELD, LIST));
@@ -74,7 +75,7 @@ void CSettingsPart::Refresh() {
     m_bRefreshing = true;
     for (Row& row : m_rows) {
         row.lShown = static_cast<LONG>(row.setting.field.get(settings));
-        row.IsList() ? ShowList(settings, row) : row.IsNumber() ? ShowNumber(settings, row) : ShowCheck(settings, row);
+        row.IsList() ? ShowList(row) : row.IsNumber() ? ShowNumber(settings, row) : ShowCheck(row);
     }
     const bool bForEverybody = m_page.dwSheetKinds == DEVICE_SHEET;
     if (bForEverybody && (!settings.pPrinterData->IsSaveAllowed() || settings.pPrinterData->IsThisClient())) DisableRows();
@@ -87,10 +88,8 @@ void CSettingsPart::DisableRows() const {
             if (hwnd) EnableWindow(hwnd, FALSE);
 }
 
-void CSettingsPart::ShowList(const Settings& settings, Row& row) {
-    for (ShownChoice& choice : row.choices)
-        choice.bPossible =
-            choice.lValue == row.lShown || IsPossible(*settings.pPrinterData, *settings.pDevMode, row.setting.field, choice.lValue);
+void CSettingsPart::ShowList(Row& row) {
+    for (ShownChoice& choice : row.choices) choice.bPossible = choice.lValue == row.lShown || CanChoose(row, choice.lValue);
     const auto chosen = std::ranges::find(row.choices, row.lShown, &ShownChoice::lValue);
     SendMessageW(row.hwndControl, CB_SETCURSEL, static_cast<WPARAM>(chosen - row.choices.begin()), 0);
     const bool bChoice = std::ranges::count(row.choices, true, &ShownChoice::bPossible) > 1;
@@ -102,15 +101,16 @@ void CSettingsPart::ShowNumber(const Settings& settings, Row& row) {
     const bool bInUse = row.setting.field.exists(settings);
     EnableWindow(row.hwndControl, bInUse);
     EnableWindow(row.hwndLabel, bInUse);
-    if (ReadNumber(row) == row.lShown) return;   // being typed
+    if (row.bUnfinished ? bInUse : ReadNumber(row) == row.lShown) return;   // being typed
+    row.bUnfinished = false;
     WCHAR szNumber[16];
     FormatW(szNumber, std::size(szNumber), u"%d", row.lShown);
     SetWindowTextW(row.hwndControl, szNumber);
 }
 
-void CSettingsPart::ShowCheck(const Settings& settings, Row& row) {
+void CSettingsPart::ShowCheck(const Row& row) {
     SendMessageW(row.hwndControl, BM_SETCHECK, row.lShown != 0, 0);
-    EnableWindow(row.hwndControl, IsPossible(*settings.pPrinterData, *settings.pDevMode, row.setting.field, !row.lShown));
+    EnableWindow(row.hwndControl, CanChoose(row, !row.lShown));
 }
 
 // The list has painted the ground and chosen the colour; what can't be chosen is grey.
@@ -129,6 +129,7 @@ void CSettingsPart::DrawChoice(const DRAWITEMSTRUCT& item) const {
 // ---- from the controls to the settings --------------------------------------------------------------------------------------------
 std::optional<LRESULT> CSettingsPart::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
     if (uMessage == WM_DRAWITEM) return DrawChoice(*reinterpret_cast<const DRAWITEMSTRUCT*>(lParam)), TRUE;
+    if (uMessage == WM_DESTROY) m_Module.ForgetChoice();
     if (uMessage != WM_COMMAND || m_bRefreshing) return {};
     const SIZE_T nRow = LOWORD(wParam) - FIRST_ID;
     if (nRow < m_rows.size()) OnCommand(m_rows[nRow], HIWORD(wParam));
@@ -139,25 +140,35 @@ void CSettingsPart::OnCommand(Row& row, UINT uCode) {
     if (row.IsList()) {
         if (uCode == CBN_SELCHANGE) OnChoice(row);
     } else if (row.IsNumber()) {
-        if (const LONG lNumber = uCode == EN_CHANGE ? ReadNumber(row) : 0) Set(row, lNumber);
+        if (uCode == EN_CHANGE) OnTyped(row);
     } else if (uCode == BN_CLICKED) {
-        Set(row, SendMessageW(row.hwndControl, BM_GETCHECK, 0, 0) == BST_CHECKED);
+        Choose(row, SendMessageW(row.hwndControl, BM_GETCHECK, 0, 0) == BST_CHECKED);
     }
 }
 
 // The arrow keys step over what can't be chosen.
-void CSettingsPart::OnChoice(Row& row) {
+void CSettingsPart::OnChoice(const Row& row) {
     const auto isHeld = [](WORD wKey, WORD wOther) { return GetKeyState(wKey) < 0 || GetKeyState(wOther) < 0; };
     const LONG lStep = isHeld(VK_DOWN, VK_RIGHT) ? 1 : isHeld(VK_UP, VK_LEFT) ? -1 : 0;
     const auto nChoices = static_cast<LONG>(row.choices.size());
     auto nChoice = static_cast<LONG>(SendMessageW(row.hwndControl, CB_GETCURSEL, 0, 0));
     while (lStep && nChoice >= 0 && nChoice < nChoices && !row.choices[nChoice].bPossible) nChoice += lStep;
     const bool bPossible = nChoice >= 0 && nChoice < nChoices && row.choices[nChoice].bPossible;
-    Set(row, bPossible ? row.choices[nChoice].lValue : row.lShown);
+    bPossible ? Choose(row, row.choices[nChoice].lValue) : Refresh();
 }
 
+void CSettingsPart::OnTyped(Row& row) {
+    const LONG lNumber = ReadNumber(row);
+    row.bUnfinished = !lNumber;
+    Choose(row, lNumber ? std::optional(lNumber) : std::nullopt);
+}
+
+void CSettingsPart::Choose(const Row& row, std::optional<LONG> value) { m_Module.Choose(row.hwndControl, row.setting.field, value); }
+
+bool CSettingsPart::CanChoose(const Row& row, LONG lValue) const { return m_Module.CanChoose(row.hwndControl, row.setting.field, lValue); }
+
 LONG CSettingsPart::ReadNumber(const Row& row) const {
-    WCHAR szNumber[8] = {};
+    WCHAR szNumber[MOST_DIGITS + 1] = {};
     GetWindowTextW(row.hwndControl, szNumber, std::size(szNumber));
     LONG lNumber = 0;
     for (const WCHAR* pDigit = szNumber; *pDigit; ++pDigit) {
@@ -166,13 +177,6 @@ LONG CSettingsPart::ReadNumber(const Row& row) const {
     }
     const NumberRange range = row.setting.getRange(GetSettings());
     return lNumber >= range.wLeast && lNumber <= range.wMost ? lNumber : 0;
-}
-
-void CSettingsPart::Set(const Row& row, LONG lValue) {
-    const Settings settings = GetSettings();
-    if (!settings.pDevMode) return;
-    if (lValue != row.lShown) Choose(*settings.pPrinterData, *settings.pDevMode, row.setting.field, lValue);
-    m_Module.SettingsChanged();
 }
 
 // A number that the printer doesn't take keeps the person on the page.
@@ -186,6 +190,7 @@ BYTE CSettingsPart::OnKillActive(DWORD) {
                 DWORD{range.wMost});
         MessageBoxW(GetWindow(), szMessage, settings.pPrinterData->GetFriendlyPrinterName(), MB_OK | MB_ICONWARNING);
         SetFocus(row.hwndControl);
+        SendMessageW(row.hwndControl, EM_SETSEL, 0, -1);
         return FALSE;
     }
     return TRUE;

@@ -19,6 +19,7 @@ private:
         std::vector<ShownChoice> choices;   // none: a check box, or a number
         HWND hwndLabel = nullptr, hwndControl = nullptr;
         LONG lShown = 0;
+        bool bUnfinished = false;   // what was typed is no number that the printer takes
 
         bool IsNumber() const { return setting.getRange; }
         bool IsList() const { return setting.getChoices; }
@@ -29,16 +30,18 @@ private:
     void MakeRow(SettingRow setting, int nRow);
     std::optional<LRESULT> OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
 
-    void ShowList(const Settings& settings, Row& row);
+    void ShowList(Row& row);
     void ShowNumber(const Settings& settings, Row& row);
-    void ShowCheck(const Settings& settings, Row& row);
+    void ShowCheck(const Row& row);
     void DisableRows() const;   // this user can't save them
     void DrawChoice(const DRAWITEMSTRUCT& item) const;
 
     void OnCommand(Row& row, UINT uCode);
-    void OnChoice(Row& row);
+    void OnChoice(const Row& row);
+    void OnTyped(Row& row);
+    void Choose(const Row& row, std::optional<LONG> value);
+    bool CanChoose(const Row& row, LONG lValue) const;
     LONG ReadNumber(const Row& row) const;   // 0: not one that the printer takes
-    void Set(const Row& row, LONG lValue);
 
     std::vector<Row> m_rows;
     bool m_bRefreshing = false;
