@@ -46,6 +46,7 @@ TEST_F(BasicSettings, SecurityWatermarksNeedThem) {
         {"host matching", [](const Situation& s) { s.main.wColorCorrectStyle = 21; }, false, false},
         {"toner saving", [](const Situation& s) { s.main.PrintFlags.nTonerlite = 1; }, false, false},
         {"other resolution", [](const Situation& s) { s.main.dwResolution = 1200; }, false, false},
+        {"PDF", [](const Situation& s) { s.setup.bPdlID = s.main.wPDL = PDL_PDF; }, false, false},
     };
     for (const auto& [szRule, change, bWatermark, bPackage] : cases) {
         StartBasic(change);

@@ -92,16 +92,19 @@ TEST_F(Finishing, HolesStandAtTheBoundEdge) {
     const struct {
         WORD wUnit, wAllowance, nEdge;
         bool bAllowed;
+        WORD wFoldedAllowance = 0;   // 0: isn't folded
     } cases[] = {
-        {PUNCHUNIT_TWO, 1, 0, true},  {PUNCHUNIT_TWO, 4, 2, false},  {PUNCHUNIT_TWO, 3, 1, false},
-        {PUNCHUNIT_TWO, 3, 2, true},  {PUNCHUNIT_FOUR, 2, 0, false}, {PUNCHUNIT_FOUR, 4, 2, true},
-        {PUNCHUNIT_FOUR, 3, 0, true}, {PUNCHUNIT_FOUR, 3, 2, false}, {PUNCHUNIT_TWO_FOUR, 4, 2, true},
+        {PUNCHUNIT_TWO, 1, 0, true},      {PUNCHUNIT_TWO, 4, 2, false},     {PUNCHUNIT_TWO, 3, 1, false},    {PUNCHUNIT_TWO, 3, 2, true},
+        {PUNCHUNIT_FOUR, 2, 0, false},    {PUNCHUNIT_FOUR, 4, 2, true},     {PUNCHUNIT_FOUR, 3, 0, true},    {PUNCHUNIT_FOUR, 3, 2, false},
+        {PUNCHUNIT_TWO_FOUR, 4, 2, true}, {PUNCHUNIT_FOUR, 4, 0, false, 2}, {PUNCHUNIT_FOUR, 4, 0, true, 3},
     };
     auto* pPaper = reinterpret_cast<MD_PAPERSIZE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSIZE, A4));
     reinterpret_cast<MD_DEVICEOPTION*>(m_pPrinterData->GetModelRecord(MD_KIND_DEVICEOPTION, 2))->StringID = 0;   // no kind of its own
-    for (const auto& [wUnit, wAllowance, nEdge, bAllowed] : cases) {
+    for (const auto& [wUnit, wAllowance, nEdge, bAllowed, wFoldedAllowance] : cases) {
         StartAgain();
         pPaper->Punch = wAllowance;
+        pPaper->ZPunch = wFoldedAllowance;
+        Main().Fold2.bEngineeringFold = wFoldedAllowance != 0;
         m_pSetup->wPunchUnit = wUnit;
         m_devMode->dmPaperSize = PAPER_A4;
         Main().wPrintSizeIndex = Main().wPaperSizeIndex = A4;
@@ -109,7 +112,7 @@ TEST_F(Finishing, HolesStandAtTheBoundEdge) {
         Main().Binding.nEdge = nEdge;
         Main().Punch.nCode = wUnit == PUNCHUNIT_FOUR ? PUNCH_FOUR : PUNCH_TWO;
         Apply();
-        EXPECT_EQ(Main().Punch.bOn, bAllowed) << wUnit << " " << wAllowance << " " << nEdge;
+        EXPECT_EQ(Main().Punch.bOn, bAllowed) << wUnit << " " << wAllowance << " " << nEdge << " " << wFoldedAllowance;
     }
 }
 

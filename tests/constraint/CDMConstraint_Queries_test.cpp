@@ -149,8 +149,11 @@ TEST_F(Questions, PaperIsTurnedByHandAtTheOwnPrinterOnly) {
         m_pSetup->DeviceFlags.bManualDuplexNetwork = bNetworkAllowed;
         Main().wPaperSourceIndex = CASSETTE1;
         EXPECT_EQ(Engine().IsDuplexAvailable(m_devMode.Get(), FALSE), bAvailable) << host::Text(szPort).size();
-        Main().wPaperSourceIndex = AUTOMATIC;
-        EXPECT_FALSE(Engine().IsDuplexAvailable(m_devMode.Get(), FALSE));
+        constexpr WORD BYPASS_OF_MONO = 3, NO_SUCH_SOURCE = 99;
+        for (const WORD wNoTray : {WORD{AUTOMATIC}, BYPASS_OF_MONO, NO_SUCH_SOURCE}) {   // that the stack is put back into
+            Main().wPaperSourceIndex = wNoTray;
+            EXPECT_FALSE(Engine().IsDuplexAvailable(m_devMode.Get(), FALSE)) << wNoTray;
+        }
     }
 }
 
