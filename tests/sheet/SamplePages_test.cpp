@@ -263,6 +263,20 @@ TEST_F(SamplePages, WhatIsPassedOnTheWayLeavesNothingBehind) {
     OpenOf(COLOUR, false);
 }
 
+TEST_F(SamplePages, TheEndKeyLeadsToTheLastEntryThatIsPossible) {
+    Answer({[](HWND hwndSheet) {
+                SheetPerson person(hwndSheet);
+                person.Set("Paper size", "A3");   // its copies can't lie across each other
+                for (const char* szBefore : {"Off", "Offset"}) {
+                    person.Set("Separate copies", szBefore);
+                    host::Press(GetFocus(), VK_END);
+                    EXPECT_EQ(person.Read("Separate copies"), "Offset");
+                }
+            },
+            Press(CANCEL_BUTTON)});
+    OpenOf(COLOUR, false);
+}
+
 class EntriesByKeys : public SamplePages {
 protected:
     void SetUp() override {

@@ -37,6 +37,8 @@ void CMainControlSets::Choose(HWND hwndControl, const SettingField& field, std::
     if (m_choice.Set(*GetPrinterData(), hwndControl, field, value)) {
         manager.UpdateCollections();
         m_choice.NoteFollowers(*GetPrinterData());
+    } else {
+        EndUpdate();   // the control may show another value
     }
     manager.SetPageChanged();
 }

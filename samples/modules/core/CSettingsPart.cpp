@@ -146,10 +146,10 @@ void CSettingsPart::OnCommand(Row& row, UINT uCode) {
     }
 }
 
-// The arrow keys step over what can't be chosen.
+// Keys step over what can't be chosen.
 void CSettingsPart::OnChoice(const Row& row) {
-    const auto isHeld = [](WORD wKey, WORD wOther) { return GetKeyState(wKey) < 0 || GetKeyState(wOther) < 0; };
-    const LONG lStep = isHeld(VK_DOWN, VK_RIGHT) ? 1 : isHeld(VK_UP, VK_LEFT) ? -1 : 0;
+    const auto isHeld = [](auto... keys) { return ((GetKeyState(keys) < 0) || ...); };
+    const LONG lStep = isHeld(VK_DOWN, VK_RIGHT, VK_HOME, VK_PRIOR) ? 1 : isHeld(VK_UP, VK_LEFT, VK_END, VK_NEXT) ? -1 : 0;
     const auto nChoices = static_cast<LONG>(row.choices.size());
     auto nChoice = static_cast<LONG>(SendMessageW(row.hwndControl, CB_GETCURSEL, 0, 0));
     while (lStep && nChoice >= 0 && nChoice < nChoices && !row.choices[nChoice].bPossible) nChoice += lStep;
