@@ -8,6 +8,7 @@
 #include "common/TextConvert.h"
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/JointValues.h"
 #include "settings/DriverNotes.h"
 
 namespace {
@@ -117,7 +118,8 @@ BOOL CPrinterData::DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPr
 }
 
 BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYTE bPrefixed) {
-    if (!IsProfileName(szTarget)) return FALSE;
+    const PrinterLock lock(m_szFullPrinterName);
+    if (!IsProfileName(szTarget) || !SettleJointValues(ValueStore(*this, false))) return FALSE;   // no list that is half written
     const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
     const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szTarget).c_str()) : nullptr;
     if (!hTarget) return FALSE;
@@ -130,7 +132,8 @@ BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYT
 }
 
 BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
-    if (!IsProfileName(szProfile)) return FALSE;
+    const PrinterLock lock(m_szFullPrinterName);
+    if (!IsProfileName(szProfile) || !SettleJointValues(ValueStore(*this, false))) return FALSE;   // else they would come back later
     const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szProfile).c_str(), KEY_ALL_ACCESS);
     const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath("").c_str()) : nullptr;
     if (!hTarget) return FALSE;

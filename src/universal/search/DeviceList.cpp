@@ -1,8 +1,10 @@
 #include "universal/search/DeviceList.h"
 #include <algorithm>
 #include <cstring>
+#include "common/Bytes.h"
 #include "common/PrinterLock.h"
 #include "platform/registry.h"
+#include "printerdata/JointValues.h"
 
 namespace {
 
@@ -20,8 +22,9 @@ void KeepDetails(const NetworkDevice& former, NetworkDevice& device) {
 
 DeviceList DeviceList::Load(CPrinterData& printer, const DeviceListKind& kind) {
     DeviceList list(kind);
-    const std::optional<DWORD> count = printer.ReadPrinterValue(kind.szCountValue).Get<DWORD>();
-    const std::optional<std::vector<BYTE>> stored = printer.ReadPrinterValue(kind.szDevicesValue).Take();
+    const JointValuesReader values(ValueStore(printer, false));
+    const std::optional<DWORD> count = values.Read(kind.szCountValue).Get<DWORD>();
+    const std::optional<std::vector<BYTE>> stored = values.Read(kind.szDevicesValue).Take();
     list.m_bWhole = count && stored;
     if (!list.m_bWhole) return list;
     const DWORD dwCount = *count;
@@ -62,8 +65,8 @@ BOOL DeviceList::Save(CPrinterData& printer) const {
     if (!m_bWhole) return FALSE;
     std::vector<UPD_PRINTER_ENTRY> entries;
     for (const NetworkDevice& device : m_devices) entries.push_back(ToPrinterEntry(device));
-    const DWORD cbEntries = static_cast<DWORD>(entries.size() * sizeof(UPD_PRINTER_ENTRY));
-    // Readers go by the smaller of both: the devices come first.
-    return printer.SetPrinterRegData(m_kind.szDevicesValue, REG_BINARY, entries.data(), cbEntries) &&
-           printer.WritePrinterNumber(m_kind.szCountValue, static_cast<DWORD>(entries.size()));
+    const DWORD dwCount = static_cast<DWORD>(entries.size());
+    const std::string names[] = {m_kind.szDevicesValue, m_kind.szCountValue};
+    const NewValue values[] = {{names[0], REG_BINARY, AsBytes(entries)}, {names[1], REG_DWORD, AsBytes(dwCount)}};
+    return ReplaceJointValues(ValueStore(printer, false), names, values);
 }
