@@ -185,19 +185,15 @@ std::string CPrinterData::MakeUniversalModelFile(const char* szModelName, const 
     return bExists || lResult == CUdmFile::RESULT_WRITTEN ? path : "";
 }
 
-// The user's folder for temporary files; a service has his in the Windows folder, where nobody else may read.
+// The user's folder for temporary files. A service, which has his in the Windows folder, takes the driver's: nobody else may write there.
 BOOL CPrinterData::GetWorkFolder(WCHAR* szFolder, DWORD cchFolder) {
     WCHAR szTemp[MAX_PATH];
-    std::u16string folder = GetTempPathW(MAX_PATH, szTemp) ? szTemp : u"", windowsFolder = GetEnvironmentText(u"SystemRoot");
-    std::u16string upperFolder = folder;
+    const std::u16string folder = GetTempPathW(MAX_PATH, szTemp) ? szTemp : u"";
+    std::u16string upperFolder = folder, windowsFolder = GetEnvironmentText(u"SystemRoot");
     _wcsupr(upperFolder.data());
     _wcsupr(windowsFolder.data());
-    if (folder.empty() || (!windowsFolder.empty() && upperFolder.find(windowsFolder) != std::u16string::npos)) {
-        folder = GetEnvironmentText(u"PUBLIC");
-        if (folder.empty()) folder = GetEnvironmentText(u"ALLUSERSPROFILE");
-        folder = (folder.empty() ? u"c:" : folder) + u'\\';
-    }
-    return SUCCEEDED(StringCchCopyW(szFolder, cchFolder, folder.c_str()));
+    const bool bOfService = folder.empty() || (!windowsFolder.empty() && upperFolder.find(windowsFolder) != std::u16string::npos);
+    return SUCCEEDED(StringCchCopyW(szFolder, cchFolder, bOfService ? m_szDriverDirectory : folder.c_str()));
 }
 
 BOOL CPrinterData::GetWorkFolderA(char* szFolder, DWORD cchFolder) {

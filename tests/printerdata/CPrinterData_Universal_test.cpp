@@ -51,7 +51,7 @@ protected:
     }
     static host::Text GetWorkFolder() {
         WCHAR szFolder[MAX_PATH] = {};
-        EXPECT_TRUE(std::make_unique<CPrinterData>()->GetWorkFolder(szFolder, MAX_PATH));
+        EXPECT_TRUE(Open(PRINTER)->GetWorkFolder(szFolder, MAX_PATH));
         return szFolder;
     }
 };
@@ -290,13 +290,17 @@ TEST_F(UniversalDriver, AsksTheDeviceForItsOptions) {
     EXPECT_FALSE(pPrinterData->GetUniversalDuplexerDetected());
 }
 
-TEST_F(UniversalDriver, FilesAreMadeWhereTheUserMayReadThem) {
+TEST_F(UniversalDriver, FilesAreMadeWhereNobodyElseMayWrite) {
     auto& environment = host::Settings().environment;
     environment[u"TEMP"] = u"C:\\Users\\user\\Temp";
     EXPECT_EQ(GetWorkFolder(), u"C:\\Users\\user\\Temp\\");
     environment[u"TEMP"] = u"c:\\windows\\Temp";
     environment[u"PUBLIC"] = u"C:\\Users\\Public";
-    EXPECT_EQ(GetWorkFolder(), u"C:\\Users\\Public\\");
+    EXPECT_EQ(GetWorkFolder(), DRIVER_FOLDER);
+
+    EXPECT_TRUE(Open(PRINTER)->UpdateUniversalModelDataFile("C 100"));
+    Put(u"C:\\Users\\Public\\C100.MDX", Content(u"C:\\Users\\Public\\C100.MDX") + "no model");   // left there by some user
+    EXPECT_TRUE(IsColour(*Open(PRINTER)));
 }
 
 TEST_F(UniversalDriver, TakesOnlyWholeAddresses) {
