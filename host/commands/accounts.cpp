@@ -7,24 +7,34 @@
 #include "host/Secret.h"
 #include "lists/CManageList.h"
 #include "lists/CUserIDList.h"
+#include "lists/JobLogin.h"
+#include "options/SettingsPassword.h"
+#include "prompts/LoginText.h"
 #include "settings/JobRules.h"
 
 namespace {
 
 using Words = std::span<const std::string>;
 
+template<class List>
+void Load(CPrinterData& printer, List& list) {
+    const StoredList state = list.Load(printer);
+    if (state == StoredList::Unreadable) throw std::runtime_error("The printer's lists can't be read.");
+    if (state == StoredList::Broken)
+        throw std::runtime_error(std::string("A list of the printer is damaged. Option ") +
+                                 (std::is_same_v<List, CManageList> ? "3115" : "3116") + " puts a new one in its place.");
+}
+
 template<class List, class Change>
 void ChangeList(CPrinterData& printer, Change change) {   // which throws what the user did wrong
+    List readable;
+    Load(printer, readable);
     const auto changeAll = [&](List& list) {
         change(list);
         return true;
     };
     if (!ChangeStoredList<List>(printer, changeAll))
         throw std::runtime_error("The printer's lists can't be changed; they are as they were.");
-}
-template<class List>
-void Load(CPrinterData& printer, List& list) {
-    if (list.Load(printer) == StoredList::Unreadable) throw std::runtime_error("The printer's lists can't be read.");
 }
 
 void List(CPrinterData& printer, Words) {
@@ -62,6 +72,23 @@ void CheckModel(CPrinterData& printer, const std::string& kind) {   // which may
         throw std::runtime_error("The printer's model has no " + kind + (kind == "code" ? "s for accounts." : "s."));
 }
 
+void CheckPassword(CPrinterData& printer) {   // as options do
+    StagedSettings settings(printer);
+    if (SettingsPassword::Administrator(settings).IsSet())
+        throw std::runtime_error("The administrator's password protects the printer's accounts.");
+}
+
+// What the prompt doesn't take, nobody could use.
+void CheckLogin(CPrinterData& printer, const std::u16string& id, const SecretString& password) {
+    const MD_BASE* const model = printer.GetModelHeader();
+    const LoginLimits limits = GetLoginLimits(model);
+    if (id.size() > limits.cchID || password.Get().size() > limits.cchPassword ||
+        CheckJobLogin(model, id, password.Get()) != LoginFit::Good)
+        throw std::runtime_error("The login or its password is too long.");
+    if (CheckLoginText(model, id) == LoginText::Refused)
+        throw std::runtime_error("The printer's model takes no login with these characters.");
+}
+
 void AddCode(CPrinterData& printer, const std::string& code, const std::u16string& user) {
     CheckCode(code);
     ChangeList<CManageList>(printer, [&](CManageList& codes) {
@@ -79,6 +106,7 @@ void AddLogin(CPrinterData& printer, const std::string& name, const std::u16stri
     if (name.empty()) throw UsageError("A login can't be empty");
     const std::u16string id = ToName(name);
     const SecretString password(ToName(ReadSecret("Password of " + name)));
+    CheckLogin(printer, id, password);
     ChangeList<CUserIDList>(printer, [&](CUserIDList& logins) {
         if (logins.GetEntries().size() >= CUserIDList::MOST_ENTRIES && !logins.FindLoginID(id))
             throw std::runtime_error("The printer takes no more logins.");
@@ -112,11 +140,13 @@ void Add(CPrinterData& printer, Words words) {
     if (!NamesKind(words) || words.size() < 2 || words.size() > 3)
         throw UsageError("'add' takes code or login, its number or name, and the user");
     CheckModel(printer, words[0]);
+    CheckPassword(printer);
     (words[0] == "code" ? AddCode : AddLogin)(printer, words[1], words.size() > 2 ? ToName(words[2]) : u"");
 }
 
 void Remove(CPrinterData& printer, Words words) {
     if (!NamesKind(words) || words.size() != 2) throw UsageError("'remove' takes code or login, and its number or name");
+    CheckPassword(printer);
     (words[0] == "code" ? RemoveCode : RemoveLogin)(printer, words[1]);
 }
 
@@ -131,6 +161,7 @@ void SetQuestion(CPrinterData& printer, const std::string& question) {
     PRINTER_SETUP* const setup = printer.GetPrinterSetup();
     if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
     CheckModel(printer, question);
+    CheckPassword(printer);
     setup->JobFlags.bJobAccounting = setup->JobFlags.bAskAccountCode = question == "code";
     setup->JobFlags.bCodeByUserName = setup->bFixedAccountCode = setup->bAccountList = 0;
     setup->bUserLogin = setup->bAskLogin = question == "login";

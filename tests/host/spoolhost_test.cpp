@@ -392,6 +392,23 @@ TEST_F(Spoolhost, PrintsUnderALoginAndNeverItsPassword) {
         EXPECT_EQ(text.find("Pfirsich7"), std::string::npos) << text;
 }
 
+TEST_F(Spoolhost, TakesOnlyLoginsThatThePromptTakes) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string typed = "printf 'Pfirsich7\n' | ", add = "accounts 'Sample Colour' add login ";
+    ExpectFailure(Run(add + "\u5C71\u7530", typed), 1, "characters");
+    ExpectFailure(Run(add + std::string(65, 'b'), typed), 1, "too long");
+    EXPECT_EQ(Run(add + std::string(64, 'b'), typed).code, 0);
+}
+
+TEST_F(Spoolhost, LeavesProtectedAccountsAlone) {
+    ASSERT_EQ(Run("install").code, 0);
+    ASSERT_EQ(Run("accounts 'Sample Colour' add code 12 anna").code, 0);
+    ASSERT_EQ(Run("option 'Sample Colour' 3105=s3cret").code, 0);
+    for (const char* change : {"add code 13", "add login berta", "remove code 12", "ask=code", "ask=nothing"})
+        ExpectFailure(Run(std::string("accounts 'Sample Colour' ") + change, "echo Pfirsich | "), 1, "administrator's password");
+    EXPECT_EQ(Run("accounts 'Sample Colour'").output, "code  12  anna\n");
+}
+
 TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     ASSERT_EQ(Run("install").code, 0);
     const fs::path file = m_folder / "page.png";
