@@ -182,7 +182,7 @@ OptionResult GetBindingEdge(const OptionCall& call, DWORD& dwEdge) {
     return DONE;
 }
 
-// ---- folds: one excludes the others ----
+// ---- folds: each excludes the others, but a tri-fold leaves them on ----
 OptionResult SetBiFold(const OptionCall& call, const FOLD_OPTION& value) {
     const auto fold = [&](const Settings& settings) {
         PD_MAIN& main = *settings.pMain;
