@@ -39,12 +39,8 @@ bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Ad
     if (const PrintJobPtr pJob = FindJob(printerData.GetPrinterHandle())) pJob->answers.template Keep<Node>(add);
     const PrinterLock lock(printerData.GetFullPrinterName());
     if (!lock) return false;
-    if (!HasWaitingJobs(printerData)) {
-        printerData.DeleteUserReg(list.szCountName);   // first: without it there is no list
-        printerData.DeleteUserReg(list.szName);
-    }
     CCursorList<Node> entries;
-    if (!(printerData.*list.pfnLoad)(&entries) && GetLastError() != ERROR_FILE_NOT_FOUND) return false;
+    if (HasWaitingJobs(printerData) && !(printerData.*list.pfnLoad)(&entries) && GetLastError() != ERROR_FILE_NOT_FOUND) return false;
     return add(entries) && (printerData.*list.pfnSave)(&entries);
 }
 

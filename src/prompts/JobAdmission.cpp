@@ -70,8 +70,8 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
         if (bForJob) {
             RememberCode();
         } else if (!HasWaitingJobs(m_printerData)) {
-            m_printerData.DeleteUserReg(JOB_ACCOUNTS.szCountName);
-            m_printerData.DeleteUserReg(JOB_ACCOUNTS.szName);
+            CCursorList<JobAccountingIDNode> none;
+            m_printerData.SaveJobAccountingIDListToReg(&none);
         }
         return Listed::Taken;
     }

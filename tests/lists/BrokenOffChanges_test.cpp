@@ -180,6 +180,26 @@ TEST_F(BrokenOffChanges, LeaveTheFormerListOrTheNewOne) {
     }
 }
 
+TEST_F(BrokenOffChanges, DoNotBringBackWhatJobsOfTheFormerQueueUsed) {
+    const auto queue = [](DWORD dwJobs) {
+        host::AddQueue({.name = COLOUR, .driver = COLOUR, .port = PORT, .server = u"", .jobs = dwJobs});
+    };
+    const auto remember = [](const WCHAR* szCode) {
+        return RememberForJobs(*Open(), JOB_ACCOUNTS, [&](auto& accounts) { return accounts.Add(szCode); });
+    };
+    queue(1);
+    EXPECT_TRUE(remember(u"1") && remember(u"2"));
+    constexpr int FORMER_VALUES_COUNT = 5;   // writes, from when on they do
+    host::Fail("Change::Commit", ERROR_DISK_FULL, FORMER_VALUES_COUNT, 1000);
+    EXPECT_FALSE(remember(u"3"));
+    host::Fail("Change::Commit", 0, 0, 0);
+    queue(0);
+    EXPECT_TRUE(remember(u"4"));
+    CCursorList<JobAccountingIDNode> accounts;
+    EXPECT_TRUE(Open()->LoadJobAccountingIDListFromReg(&accounts));
+    EXPECT_EQ(accounts.GetCount(), 1u);
+}
+
 TEST_F(BrokenOffChanges, ShowNothingBetweenWhileTheyGoOn) {
     for (const Kind& kind : m_kinds) {
         const auto [nSmall, nLarge] = kind.counts;
