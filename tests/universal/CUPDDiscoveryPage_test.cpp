@@ -135,6 +135,17 @@ TEST_F(SearchPage, OKSetsThePrinterToTheSelectedDevice) {
                                               u"Single-sided / Black and white", u"10.0.0.22"}));
 }
 
+TEST_F(SearchPage, APortThatLeadsToAnotherDeviceIsLeftToIt) {
+    host::AddPort(
+        {.name = u"10.0.0.22", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.21"});
+    for (int nTime = 0; nTime < 2; ++nTime) {
+        EXPECT_TRUE(Choose({[](const Person& person) { person.Select(u"10.0.0.22"); }}, IDOK));
+        EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), u"10.0.0.22_1");
+        EXPECT_EQ(FindDeviceHost(GetPrinter(), u"10.0.0.22_1"), u"10.0.0.22");
+        EXPECT_EQ(FindDeviceHost(GetPrinter(), u"10.0.0.22"), u"10.0.0.21");
+    }
+}
+
 TEST_F(SearchPage, HostNamesBecomePorts) {
     const auto useNames = [](const Person& person) { person.Press(IDC_HOST_NAMES); };
     const auto select = [](const Person& person) {

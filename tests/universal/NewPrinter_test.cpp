@@ -1,5 +1,6 @@
 // Printers that are added for one device, by the dialog in which they get their name.
 #include "platform/controls.h"
+#include "printerdata/PortAddress.h"
 #include "printerdata/SpoolerInfo.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
@@ -49,6 +50,18 @@ TEST_F(NewPrinters, AreBoundToTheirDevice) {
     EXPECT_TRUE(ReadText("UniversalMDXFile").ends_with(u"\\DX2540C.MDX" + end));
     EXPECT_EQ(Add(u"Other", u"Unknown"), u"Other");   // served by a file for many models: that for colour devices
     EXPECT_EQ(ReadText("UniversalMDXFile", u"Other"), DRIVER_FOLDER + host::Text(u"QVUPD20.MDX") + end);
+}
+
+TEST_F(NewPrinters, PrintToTheirDeviceWhateverItsPortIsCalled) {
+    host::AddPort(
+        {.name = u"10.0.0.7", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.8"});
+    for (const WCHAR* szName : {u"Own", u"Other"}) {
+        ASSERT_EQ(Add(szName), szName);
+        EXPECT_EQ(GetPortName(Open(szName)->GetPrinterHandle()), u"10.0.0.7_1");
+        EXPECT_EQ(FindDeviceHost(*Open(szName), u"10.0.0.7_1"), u"10.0.0.7");
+        EXPECT_TRUE(ReadText("UniversalLastKnownPrinterPort", szName).starts_with(u"10.0.0.7_1"));
+    }
+    EXPECT_EQ(FindDeviceHost(GetPrinter(), u"10.0.0.7"), u"10.0.0.8") << "others print there";
 }
 
 TEST_F(NewPrinters, GetNamesThatAreFree) {

@@ -26,6 +26,23 @@ TEST_F(TcpIpPortTest, DevicesGetAPortOnce) {
     EXPECT_EQ(AddStandardTcpIpPort(*m_pPrinter, u"10.0.0.7", u"10.0.0.7"), DWORD{ERROR_ALREADY_EXISTS});
 }
 
+// By addresses, not by names.
+TEST_F(TcpIpPortTest, APortThatLeadsElsewhereStaysAsItIs) {
+    host::AddPeer({.name = u"dx-4030", .addresses = {"10.0.0.22"}});
+    const struct {
+        const WCHAR *szPort, *szAddress, *szDevice, *szFound;
+    } cases[] = {
+        {u"10.0.0.22", u"10.0.0.21", u"10.0.0.22", u"10.0.0.22_1"},   {u"10.0.0.22_1", u"10.0.0.23", u"10.0.0.22", u"10.0.0.22_2"},
+        {u"10.0.0.22_2", u"10.0.0.22", u"10.0.0.22", u"10.0.0.22_2"}, {u"dx-4030", u"10.0.0.22", u"dx-4030", u"dx-4030"},
+        {u"10.0.0.24", u"dx-4030", u"10.0.0.24", u"10.0.0.24_1"},     {u"10.0.0.25", u"", u"10.0.0.25", u"10.0.0.25"},
+        {u"Reception", u"10.0.0.22", u"Reception", u"Reception"},     {u"Other", u"10.0.0.22", u"10.0.0.26", u"10.0.0.26"},
+    };
+    for (const auto& [szPort, szAddress, szDevice, szFound] : cases) {
+        host::AddPort({.name = szPort, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = szAddress});
+        EXPECT_EQ(FindPortToDevice(*m_pPrinter, szDevice, szDevice), szFound) << Utf8FromUtf16(szPort);
+    }
+}
+
 TEST_F(TcpIpPortTest, LetterCaseMakesNoOtherPort) {
     ASSERT_EQ(AddStandardTcpIpPort(*m_pPrinter, u"dx-4030", u"dx-4030"), DWORD{ERROR_SUCCESS});
     EXPECT_TRUE(AssignPort(*m_pPrinter, u"DX-4030", u"DX-4030"));

@@ -67,11 +67,12 @@ void UniversalPage::AddPrinterFor(const NetworkDevice& device, const std::u16str
 
 void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
     NetworkDevice used = device;
-    used.port = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
+    const std::u16string wantedPort = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
+    used.port = FindPortToDevice(m_printer, wantedPort, used.address);
     if (IsAtOtherPort(m_printer, used.port)) {
         if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
-        const bool bByName = FindHostAddress(NarrowName(used.port)) == NarrowName(used.address);   // it stays right when the device moves
-        if (!AssignPort(m_printer, used.port, bByName ? used.port : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
+        const bool bByName = FindHostAddress(NarrowName(wantedPort)) == NarrowName(used.address);   // it stays right when the device moves
+        if (!AssignPort(m_printer, used.port, bByName ? wantedPort : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
     if (!bRemember) return;
     DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& recent) { recent.Add(used); });

@@ -44,7 +44,7 @@ void SkipTakenNames(const std::u16string& server, NumberedName& name) {
     while (OpenPrinterByName(NameOnServer(server, name.Get()).c_str())) ++name.nNumber;
 }
 
-bool BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter& printer) {
+bool BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter& printer, const std::u16string& portName) {
     const struct {
         const char* szName;
         DWORD dwValue;
@@ -59,7 +59,7 @@ bool BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
         {"UniversalMDXFile", FindModelFile(universal, NarrowName(printer.model.c_str()), printer.bColour)},
         {"UniversalModelName", printer.model},
         {"UniversalLastKnownPrinterName", printer.model},
-        {"UniversalLastKnownPrinterPort", printer.address},
+        {"UniversalLastKnownPrinterPort", portName},
     };
     return std::ranges::all_of(numbers, [&](const auto& number) { return added.WritePrinterNumber(number.szName, number.dwValue); }) &&
            std::ranges::all_of(texts, [&](const auto& text) { return added.WritePrinterText(text.szName, text.value); });
@@ -129,14 +129,15 @@ std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& wa
     if (universal.IsDeviceVerified()) printer.address = WidenName(universal.GetTPHPortName());
 
     const SnmpCredentials credentials = SnmpCredentials::Read(universal);
-    const std::u16string portName = GetPortNameForDevice(printer.address),
+    const std::u16string portName = FindPortToDevice(universal, GetPortNameForDevice(printer.address), printer.address),
                          community = WidenText(credentials.readCommunity, GetTextCodePage());
     if (!PortExists(universal, portName)) AddStandardTcpIpPort(universal, portName, printer.address, community);
     const auto [hPrinter, name] = AddToSpooler(universal, printer.name, portName);
     if (!hPrinter) return {};
 
     CPrinterData added;
-    if (!added.Setup(hPrinter.get(), name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr) || !BindToDevice(added, universal, printer)) {
+    if (!added.Setup(hPrinter.get(), name.c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr) ||
+        !BindToDevice(added, universal, printer, portName)) {
         DeletePrinter(hPrinter.get());   // without its device it would be another universal one
         return {};
     }

@@ -5,7 +5,7 @@
 
 struct NewPrinter {
     std::u16string name;      // under which it is added; with a number behind it when it's taken
-    std::u16string address;   // or host name: also what the port is called
+    std::u16string address;   // or host name: the port is called after it
     std::u16string model;     // as the device tells it
     bool bColour = false;
 };

@@ -5,6 +5,8 @@
 #include "common/ModuleHandle.h"
 #include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
+#include "common/TextConvert.h"
+#include "printerdata/PortAddress.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -21,6 +23,20 @@ auto FindMonitorCommand() { return FindExport<decltype(&XcvDataW)>(GetModuleHand
 template<SIZE_T CAPACITY>
 bool Put(WCHAR (&szField)[CAPACITY], const std::u16string& text) {
     return SUCCEEDED(StringCchCopyW(szField, CAPACITY, text.c_str()));
+}
+
+// Empty: nobody knows it.
+std::string FindKnownAddress(const std::u16string& host) {
+    const std::string address = FindHostAddress(NarrowName(host));
+    return IsAddressText(WidenName(address).c_str()) ? address : "";
+}
+
+// A port that is named after its host stays right when the device moves.
+bool LeadsElsewhere(CPrinterData& printer, const std::u16string& portName, const std::string& deviceAddress) {
+    const std::optional<PortAddress> told = FindPortAddress(printer, portName);
+    if (!told || told->GetHost() == portName) return false;
+    const std::string address = FindKnownAddress(told->GetHost());
+    return !address.empty() && address != deviceAddress;
 }
 
 }   // namespace
@@ -47,6 +63,14 @@ bool IsAddPrinterPossible(CPrinterData& printer) {
 std::u16string GetPortNameForDevice(const std::u16string& address) {
     const bool bVersion4 = address.find(u':') == address.npos && IsAddressText(address.c_str());
     return !IsWindowsVistaOrLater() && bVersion4 ? u"IP_" + address : address;
+}
+
+std::u16string FindPortToDevice(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
+    const std::string address = FindKnownAddress(host);
+    std::u16string name = portName;
+    for (int nNumber = 1; !address.empty() && LeadsElsewhere(printer, name, address); ++nNumber)
+        name = portName + u'_' + WidenName(std::to_string(nNumber));
+    return name;
 }
 
 bool PortExists(CPrinterData& printer, const std::u16string& portName) {
