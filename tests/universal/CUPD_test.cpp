@@ -106,6 +106,21 @@ TEST_F(UniversalCheck, NobodyIsAskedWhoMayNotChangeThePrinter) {
     EXPECT_EQ(m_nSelections, 0);
 }
 
+// Their jobs go by what is stored: options that only their sheet knew would be offered, and lost.
+TEST_F(UniversalCheck, NobodysSheetHasMoreThanIsStored) {
+    AnswerSelection(IDOK);
+    const PrinterData pPrinter = OpenUniversal();
+    ASSERT_TRUE(CUPD(*pPrinter, GetModule()).CheckPrinterAssignment(SheetKind::Document));
+    ASSERT_TRUE(WasDeviceAsked());
+    const DWORD dwStored = pPrinter->ViewPrinterSetup()->dwInstalledOptions;
+    SetAnswer("10.0.0.11", ".1.3.6.1.2.1.43.9.2.1.7.1.2", "Outer Tray");   // the finisher is gone
+    BecomeClient();
+    const PrinterData pOfClient = OpenUniversal();
+    EXPECT_TRUE(CUPD(*pOfClient, GetModule()).CheckPrinterAssignment(SheetKind::Document));
+    EXPECT_FALSE(WasDeviceAsked());
+    EXPECT_EQ(pOfClient->ViewPrinterSetup()->dwInstalledOptions, dwStored);
+}
+
 TEST_F(UniversalCheck, APrinterOfPrintManagementKeepsItsPort) {
     host::AddPort({.name = SERVER_PORT, .monitor = u"Print hub", .description = u"VELMORA Tern Print Hub Port"});
     host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = SERVER_PORT, .server = u""});

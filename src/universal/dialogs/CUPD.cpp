@@ -101,6 +101,8 @@ bool CUPD::FinishSwitchingOff() {
 // ---- its options ------------------------------------------------------------------------------------------------------------------------
 
 void CUPD::RunSilentAutoConfig() {
+    // Jobs go by what is stored, and so does the sheet of somebody who may not store what the device answers.
+    if (!m_printer.IsSaveAllowed() || m_printer.IsThisClient()) return;
     static std::mutex oneAtATime;
     CUPDStatusDlg status(m_printer, m_hResource);
     CVSACT device(m_printer);
