@@ -108,7 +108,10 @@ void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
         if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
         if (!dwPaperGroupSize++) wPaperGroupStart = record.Index;
     }
-    if (m_pPrinterSetup && !m_abModelData.empty()) ResolveSetup(*this, *m_pPrinterSetup);
+    if (m_abModelData.empty()) return;
+    // Both, since changes are told by comparing them.
+    for (PRINTER_SETUP* const pSetup : {m_pPrinterSetup.get(), m_pSavedPrinterSetup.get()})
+        if (pSetup) ResolveSetup(*this, *pSetup);
 }
 
 BOOL CPrinterData::EnsureModelData() { return !m_abModelData.empty() || LoadModelData(); }

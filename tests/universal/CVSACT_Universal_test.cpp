@@ -112,6 +112,31 @@ TEST_F(UniversalConfiguration, OptionsOfFormerDevicesAreForgotten) {
     EXPECT_EQ(GetState().dwInstalledOptions, dwInstalledOptions);
 }
 
+// The same bits are other devices' with another model.
+TEST_F(UniversalConfiguration, OptionsOfANewModelAreItsOwn) {
+    for (const auto& [szId, szAnswer] : {std::pair{".1.3.6.1.2.1.43.8.2.1.13.1.1", "Cassette 1"},
+                                         {".1.3.6.1.2.1.43.8.2.1.13.1.2", "Cassette 2"},
+                                         {".1.3.6.1.2.1.43.13.4.1.9.1.2", "#3"},
+                                         {".1.3.6.1.2.1.43.13.4.1.9.1.3", "#4"}})
+        SetAnswer("10.0.0.22", szId, szAnswer);
+    ASSERT_TRUE(Configure());
+    const State colour = GetState();
+    Connect(MONO_DEVICE);
+    ASSERT_TRUE(Configure());
+    const State mono = GetState();
+    EXPECT_NE(mono.dwInstalledOptions, 0u);
+    for (int nRound = 0; nRound < 2; ++nRound) {
+        Connect(SAMPLE_ADDRESS);
+        for (int n = 0; n < 2; ++n) {
+            EXPECT_TRUE(Configure());
+            EXPECT_EQ(GetState(), colour) << n;
+        }
+        Connect(MONO_DEVICE);
+        EXPECT_TRUE(Configure());
+        EXPECT_EQ(GetState(), mono);
+    }
+}
+
 TEST_F(UniversalConfiguration, DevicesAreAskedInTheirVersion) {
     const struct {
         const char *what, *szAccess;   // of the agent
@@ -181,13 +206,12 @@ TEST_F(UniversalConfiguration, UnknownModelsGetAFileForAllModelsAndTheFirstOptio
         const WCHAR* szAddress;
         const char* szModel;   // as the device tells it
         bool bColour;
-        DWORD dwOptions;   // the file for black-and-white devices has none
     } cases[] = {
-        {"a new colour model", COLOUR_DEVICE, "DX 9999c", true, FIRST_OPTION_ONLY},
-        {"a new monochrome model", MONO_DEVICE, "DX 9999", false, 0},
-        {"another maker's", FOREIGN_DEVICE, "", false, 0},
+        {"a new colour model", COLOUR_DEVICE, "DX 9999c", true},
+        {"a new monochrome model", MONO_DEVICE, "DX 9999", false},
+        {"another maker's", FOREIGN_DEVICE, "", false},
     };
-    for (const auto& [what, szAddress, szModel, bColour, dwOptions] : cases) {
+    for (const auto& [what, szAddress, szModel, bColour] : cases) {
         Connect(SAMPLE_ADDRESS);
         ASSERT_TRUE(Configure());
         SetAnswer(Utf8FromUtf16(szAddress), MODEL, szModel);
@@ -197,7 +221,7 @@ TEST_F(UniversalConfiguration, UnknownModelsGetAFileForAllModelsAndTheFirstOptio
         const State state = GetState();
         EXPECT_TRUE(state.bForAllModels) << what;
         EXPECT_EQ(state.bColour, bColour) << what;
-        EXPECT_EQ(state.dwInstalledOptions, dwOptions) << what;
+        EXPECT_EQ(state.dwInstalledOptions, FIRST_OPTION_ONLY) << what;
     }
 }
 
@@ -411,8 +435,10 @@ TEST_F(FallingSilent, LeavesThePrinterAsItWas) {
         int nAnswers = 0;
         for (;; ++nAnswers) {
             g_device->nLeft = nAnswers;
-            if (Configure()) break;
+            const PrinterData pPrinter = OpenUniversal();
+            if (Configure(*pPrinter)) break;
             ASSERT_EQ(GetState(), before) << what << " after " << nAnswers << " answers";
+            ASSERT_EQ(pPrinter->ViewPrinterSetup()->dwInstalledOptions, before.dwInstalledOptions) << what << ", in its sheet";
         }
         EXPECT_GT(nAnswers, 4) << what;
         g_device->nLeft = AWAKE;

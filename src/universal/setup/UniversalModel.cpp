@@ -17,6 +17,11 @@ bool IsListed(CPrinterData& printer, const std::string& model) {
     return !model.empty() && GetModelColorKind(printer, model) != ListedColour::NotListed;
 }
 
+DWORD GetInstalledOptions(CPrinterData& printer) {
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
+    return pSetup ? DWORD{pSetup->dwInstalledOptions} : 0;
+}
+
 std::optional<std::u16string> ReadStoredFile(CPrinterData& printer) {
     const std::optional<std::u16string> path = printer.ReadPrinterValue("UniversalMDXFile").GetText();
     return path ? std::optional<std::u16string>(GetFileName(*path)) : std::nullopt;
@@ -30,10 +35,16 @@ std::u16string FindModelFile(CPrinterData& universal, const std::string& model, 
     return (file.find(u'\\') == file.npos ? universal.GetDriverDirectory() : u"") + file;
 }
 
-UniversalModel::UniversalModel(CPrinterData& printer) : m_printer(printer), m_told(AskDeviceModel(printer)) { Decide(); }
+UniversalModel::UniversalModel(CPrinterData& printer)
+    : m_printer(printer), m_dwFormerOptions(GetInstalledOptions(printer)), m_told(AskDeviceModel(printer)) {
+    Decide();
+}
 
 UniversalModel::~UniversalModel() {
-    if (m_bLoaded) m_printer.ReloadModelData();
+    if (!m_bLoaded) return;
+    m_printer.ReloadModelData();
+    // The other model's lists may have had no place for them.
+    m_printer.LayOverPrinterSetup([this](PRINTER_SETUP& setup) { setup.dwInstalledOptions = m_dwFormerOptions; });
 }
 
 void UniversalModel::Decide() {

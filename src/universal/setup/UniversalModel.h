@@ -32,6 +32,7 @@ private:
     void TakeUsualDevices();
 
     CPrinterData& m_printer;
+    const DWORD m_dwFormerOptions;
     std::optional<DeviceModel> m_told;
     std::string m_name, m_reported;
     bool m_bKept = false, m_bNews = false, m_bForMany = false, m_bLoaded = false;
