@@ -8,7 +8,7 @@
 void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (pSetting && pSetting->bPdlID == main.wPDL) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
-    FollowForcedPagesPerSheet(pDevMode, main);
+    FollowPolicies(pDevMode, main);
     if (m_pBase->Flags3.DuplexUnitEmpty)
         main.DuplexFlags.bDuplex = 0;
     else
@@ -36,6 +36,23 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     CorrectBindingGutter(pDevMode, main);
     FollowPrinterLanguage(pDevMode, main);
     if (main.Binding.bOn) main.PrintFlags.bRotate180 = 0;
+}
+
+// ---- what is forced ------------------------------------------------------------------------------------------------------------------
+
+// Like a choice that nobody can change: what can't be done beside other settings, the rules behind it take back.
+void CDMConstraint::FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main) {
+    CPrinterData& printer = *ToPrinterData(m_pPrinterData);
+    printer.SetMonoPolicy(pDevMode);
+    printer.SetTonerlitePolicy(pDevMode);
+    if (main.Qvpm.Force.bForceDuplex) ForceDuplex(main);
+    FollowForcedPagesPerSheet(pDevMode, main);
+}
+
+void CDMConstraint::ForceDuplex(PD_MAIN& main) {
+    if (main.Booklet.bBooklet || main.DuplexFlags.bDuplex || !AllowsDuplex(&main, false)) return;
+    main.DuplexFlags.bDuplex = 1;
+    if (main.Duplex.wDuplex != DMDUP_HORIZONTAL) main.Duplex.wDuplex = DMDUP_VERTICAL;
 }
 
 // ---- pages per sheet and paper ------------------------------------------------------------------------------------------------------

@@ -181,14 +181,8 @@ void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occa
 }
 
 BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
-    const auto findMain = [&] {
-        return pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
-    };
-    PD_MAIN* pMain = findMain();
-    if (!pMain) {   // programs may bring none, or another driver's: then the user's own obey
-        pDevMode = printerData.GetDevModeW();
-        pMain = findMain();
-    }
+    const bool bWhole = pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE;
+    PD_MAIN* const pMain = bWhole ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pMain || !pSetup) return FALSE;
     PolicyClient client(printerData, *pSetup);
@@ -200,7 +194,10 @@ BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
         return TRUE;
     }
     const bool bOffline = client.LogInOffline(pMain);
-    if (bOffline) ApplyCachedPolicies(printerData, pDevMode);
+    if (bOffline) {
+        ApplyCachedPolicies(printerData, pDevMode);
+        MakeValid(printerData, *pDevMode);
+    }
     client.Close();
     return bOffline;
 }

@@ -9,6 +9,7 @@
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/JointValues.h"
+#include "printerdata/LentDevMode.h"
 #include "settings/DriverNotes.h"
 
 namespace {
@@ -211,9 +212,11 @@ BOOL CPrinterData::SetProfileDevModeW(DEVMODEW* pDevMode) {
     if (HasCurrentSizes(pDevMode)) return TakeDevMode(CopyDevMode(pDevMode));
     DebugLogPrint("CPrinterData::SetProfileDevModeW() - need to process DEVMODE!\n");
     Bytes merged = CopyDevMode(m_pDevmode);
-    return ProcessDevMode(pDevMode, reinterpret_cast<DEVMODEW*>(merged.data()), static_cast<DWORD>(merged.size()),
-                          DM_IN_BUFFER | DM_OUT_BUFFER, FALSE) &&
-           TakeDevMode(merged);
+    const SavedDevMode former(*this);   // merging forgets what is forced on it
+    const BOOL bMerged = ProcessDevMode(pDevMode, reinterpret_cast<DEVMODEW*>(merged.data()), static_cast<DWORD>(merged.size()),
+                                        DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
+    former.Restore(*this);
+    return bMerged && TakeDevMode(merged);
 }
 
 BOOL CPrinterData::SetProfileDevModeA(DEVMODEA* pDevMode) {

@@ -5,6 +5,7 @@
 #include <vector>
 #include "common/Secrets.h"
 #include "platform/driver.h"
+#include "policies/SheetPolicies.h"
 #include "sheet/CUIManager.h"
 
 struct SheetContext {
@@ -20,6 +21,7 @@ struct SheetContext {
 
     CPrinterData printerData;
     CUIManager manager;
+    policies::SheetPolicies policies;
     bool bApplicationCall = false;   // opened by a program for one document, not by the user for all to come
     PRINTER_SETUP shownSetup{};
 

@@ -4,9 +4,8 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/ModuleState.h"
-#include "policies/GroupPolicies.h"
-#include "policies/PolicyClient.h"
 #include "printerdata/HostChecks.h"
+#include "printerdata/LentDevMode.h"
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/PdlSetting.h"
 #include "reports/SettingsReport.h"
@@ -51,14 +50,6 @@ Preparation PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER
     return context.manager.CreateUI(DEVICE_SHEET) ? Preparation::Ready : Preparation::Failed;
 }
 
-// What print management forced on an earlier document doesn't hold for this one.
-void ForgetForcedSettings(DEVMODEW* pDevMode) {
-    auto* const pMain = pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE ? FindBlock<PD_MAIN>(pDevMode) : nullptr;
-    if (!pMain) return;
-    pMain->Qvpm = {};
-    pMain->Qvpm.bForcedPagesPerSheet = 1;
-}
-
 // It can't go on when a sheet that it asked for doesn't open.
 bool IsHostNewAcrobatReader() {
     constexpr DWORD FIRST_NEW_VERSION = 10;
@@ -77,16 +68,10 @@ bool MustOpenNevertheless(SheetContext& context) {
 }
 
 // False: the user couldn't sign in at the print-management server, and may not see the settings.
-bool ObeyPolicies(SheetContext& context, DEVMODEW* pDevMode) {
-    CPrinterData& printerData = context.printerData;
-    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
-    if (!pSetup || !policies::IsPolicyManagerUsed(*pSetup)) {
-        policies::ApplyGroupPolicies(printerData, pDevMode, policies::Occasion::Preferences);
-        return true;
-    }
+bool ObeyPolicies(SheetContext& context) {
     const std::lock_guard lock(g_csShowUI);
-    printerData.IsTPHServerPort();   // remembered for the client
-    return policies::LoadQvpmClient(printerData, pDevMode) || MustOpenNevertheless(context);
+    context.printerData.IsTPHServerPort();   // remembered for the client
+    return context.policies.LayOver(context.printerData) || MustOpenNevertheless(context);
 }
 
 Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
@@ -95,8 +80,6 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
     const BYTE bPermitted = context.bApplicationCall || !(header.fMode & DM_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     printerData.SetUIManager(&context.manager);
-    ForgetForcedSettings(header.pdmIn);
-    if (!ObeyPolicies(context, header.pdmIn)) return Preparation::Declined;
     if (!context.bApplicationCall) UpdateColorDataSelection(printerData, header.pdmIn);
     printerData.UpdateCustomMediaName(FALSE, FALSE);
     if (!CheckUniversalPrinter(printerData, SheetKind::Document) && !MustOpenNevertheless(context)) return Preparation::Declined;
@@ -104,6 +87,7 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
         printerData.ProcessDevMode(header.pdmIn, header.pdmOut, GetOutputSize(header, printerData), header.fMode,
                                    (header.fMode & DM_COPY) != 0);
     if (DEVMODEW* const pDevMode = printerData.GetDevModeW()) RenewPdlSetting(printerData, *pDevMode);
+    if (!ObeyPolicies(context)) return Preparation::Declined;
     return context.manager.CreateUI(DOCUMENT_SHEET) ? Preparation::Ready : Preparation::Failed;
 }
 
@@ -200,6 +184,16 @@ LONG DescribeSheet(PROPSHEETUI_INFO& info, PROPSHEETUI_INFO_HEADER& header) {
     return 1;
 }
 
+// The sheet may stay open, and goes on with the settings that it shows.
+bool WriteChosenSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
+    CPrinterData& printerData = context.printerData;
+    const SavedDevMode shown(printerData);
+    context.policies.TakeOff(printerData);
+    const BOOL bWritten = printerData.ProcessDevMode(nullptr, header.pdmOut, GetOutputSize(header, printerData), header.fMode, FALSE);
+    shown.Restore(printerData);
+    return bWritten;
+}
+
 bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
     CPrinterData& printerData = context.printerData;
     if (header.fMode & DM_USER_DEFAULT && !(header.fMode & DM_NOPERMISSION)) {   // first: it stamps the language as the newest
@@ -207,12 +201,10 @@ bool GiveSettings(SheetContext& context, const DOCUMENTPROPERTYHEADER& header) {
         printerData.SavePdlSetting(TRUE);
     }
     if (header.pdmOut && header.fMode & DM_COPY) {
-        if (!printerData.ProcessDevMode(nullptr, header.pdmOut, GetOutputSize(header, printerData), header.fMode, FALSE)) return false;
+        if (!WriteChosenSettings(context, header)) return false;
         const MD_BASE* pModel = printerData.GetModelHeader();
-        if (auto* pMain = FindBlock<PD_MAIN>(header.pdmOut)) {
-            if (pModel && pModel->Flags1.ColorDevice) printerData.SetDevModeColor(header.pdmOut, pMain->Color.nColorMode);
-            pMain->Qvpm.dwPolicyChange = 0;
-        }
+        const auto* pMain = FindBlock<PD_MAIN>(header.pdmOut);
+        if (pMain && pModel && pModel->Flags1.ColorDevice) printerData.SetDevModeColor(header.pdmOut, pMain->Color.nColorMode);
     }
     if (header.pdmOut && header.fMode & DM_COPY) ReportSettings(printerData, FindBlock<PD_MAIN>(header.pdmOut), "Save Settings");
     return true;

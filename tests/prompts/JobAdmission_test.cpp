@@ -330,19 +330,6 @@ TEST_F(JobAdmissions, JudgeTheColoursOfTheLastReset) {
 
 // ---- preferences under print management ----
 
-TEST_F(JobAdmissions, LetPreferencesObeyTheServerWhateverTheProgramBrings) {
-    LogInAtServer(SERVER_PASSWORD);
-    SetPolicy(FORCE_MONOCHROME, 1);
-    std::vector<BYTE> foreign = CopyDevMode(Printer().GetDevModeW());
-    foreign.resize(sizeof(DEVMODEW));
-    reinterpret_cast<DEVMODEW*>(foreign.data())->dmDriverExtra = 0;
-    for (DEVMODEW* const pGiven : {static_cast<DEVMODEW*>(nullptr), reinterpret_cast<DEVMODEW*>(foreign.data())}) {
-        Printer().GetMainPrivateData()->Qvpm = {};
-        EXPECT_TRUE(policies::LoadQvpmClient(Printer(), pGiven));
-        EXPECT_EQ(Printer().GetMainPrivateData()->Qvpm.Force.bForceMono, 1u);
-    }
-}
-
 TEST_F(JobAdmissions, LetPreferencesObeyTheServersLastWordsWithoutIt) {
     constexpr char MAY_GO_ON[] = "31", FOR_HOURS[] = "32";
     LogInAtServer(SERVER_PASSWORD);

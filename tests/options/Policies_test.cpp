@@ -1,0 +1,203 @@
+// What policies force holds as long as they are in force: for what is printed, and for what the sheet shows and offers.
+#include <random>
+#include "api/ModelIds.h"
+#include "settings/PagesPerSheet.h"
+#include "tests/options/ChangedPrinter.h"
+
+namespace {
+
+class Policies : public ChangedPrinter {
+protected:
+    struct Policy {
+        const char* szName;
+        DWORD dwValue;
+        const char *szControl, *szForced, *szOther;   // in the sheet; null: it has none
+        bool (*isObeyed)(const DEVMODEW& devMode, const PD_MAIN& main);
+    };
+    static constexpr Policy POLICIES[] = {
+        {"Policy Color", 1, "Colour mode", "Black and white", "Colour",
+         [](const DEVMODEW& devMode, const PD_MAIN& main) {
+             return main.Color.nColorMode == COLORMODE_MONOCHROME && devMode.dmColor == DMCOLOR_MONOCHROME;
+         }},
+        {"Policy Duplex", 1, "Both sides", "Turn at the long edge", "Off",
+         [](const DEVMODEW& devMode, const PD_MAIN& main) { return main.DuplexFlags.bDuplex && devMode.dmDuplex != DMDUP_SIMPLEX; }},
+        {"Policy Tonerlite", 1, "Toner saving", "yes", "no",
+         [](const DEVMODEW&, const PD_MAIN& main) { return main.PrintFlags.nTonerlite != 0; }},
+        {"Policy Nup", 4, "Pages per sheet", "4", "1", [](const DEVMODEW&, const PD_MAIN& main) { return main.wPagesPerSheet > 1; }},
+    };
+
+    static void Enforce(DWORD dwPolicies) {   // one bit each
+        for (const Policy& policy : POLICIES)
+            SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", policy.szName,
+                              dwPolicies >> (&policy - POLICIES) & 1 ? policy.dwValue : 0);
+    }
+    DeviceMode ReadOwnSettings() const {
+        std::optional<DeviceMode> settings;
+        UsePrinter([&](PrinterDriver& driver) { settings = driver.GetUserSettings(); });
+        return settings.value();
+    }
+    void ExpectObeyed(DWORD dwPolicies) const {
+        TestJob job(COLOUR);
+        DeviceMode settings = ReadOwnSettings();
+        ASSERT_FALSE(job.Create(settings.Get()).empty());
+        ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        for (const Policy& policy : POLICIES)
+            if (dwPolicies >> (&policy - POLICIES) & 1)
+                EXPECT_TRUE(policy.isObeyed(*job.GetPrinter().GetDevModeW(), *job.GetPrinter().GetMainPrivateData())) << policy.szName;
+    }
+
+    // Ways to choose something that doesn't conflict with a policy; programs may choose whatever they like.
+    using Choice = std::function<void()>;
+    std::vector<Choice> PickChoices(std::mt19937& random, bool bSheet) const {
+        static constexpr std::pair<const char*, const char*> CONTROLS[] = {
+            {"Copies", "3"},   {"Copies", "1"}, {"Orientation", "Landscape"}, {"Orientation", "Portrait"}, {"Paper source", "Cassette 2"},
+            {nullptr, nullptr}};
+        static constexpr void (*CHANGES[])(DEVMODEW&) = {
+            [](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_MONOCHROME; },
+            [](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_COLOR; },
+            [](DEVMODEW& devMode) { devMode.dmDuplex = DMDUP_SIMPLEX; },
+            [](DEVMODEW& devMode) { devMode.dmDuplex = DMDUP_HORIZONTAL; },
+            [](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_A3; },
+            [](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_A4; },
+            [](DEVMODEW& devMode) { SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 1); },
+            [](DEVMODEW& devMode) { SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2); },
+        };
+        std::vector<Choice> choices;
+        for (int n = 0; n < 3; ++n) {
+            const auto& [szControl, szValue] = CONTROLS[random() % std::size(CONTROLS)];
+            const auto change = CHANGES[random() % std::size(CHANGES)];
+            if (bSheet && random() % 2)
+                choices.push_back([=, this] { ChangeInSheet(Sheet::Preferences, szControl, szValue); });
+            else
+                choices.push_back([=, this] { ChangeOwnSettings(change); });
+        }
+        return choices;
+    }
+};
+
+TEST_F(Policies, LeaveWhatWasChosenBeforeAndMeanwhile) {
+    const StoredValues start = StoredValues::ReadAll();
+    std::mt19937 random(28);
+    for (int nRound = 0; nRound < 8; ++nRound) {
+        const DWORD dwPolicies = 1 + random() % 15;
+        const std::vector<Choice> before = PickChoices(random, false), meanwhile = PickChoices(random, true);
+        const auto choose = [&](DWORD dwInForce) {
+            start.Restore();
+            for (const Choice& choice : before) choice();
+            Enforce(dwInForce);
+            for (const Choice& choice : meanwhile) choice();
+            ExpectObeyed(dwInForce);
+            Enforce(0);
+            return ReadOwnSettings();
+        };
+        DeviceMode expected = choose(0), chosen = choose(dwPolicies);
+        const BYTE *const pExpected = reinterpret_cast<BYTE*>(expected.Get()), *const pChosen = reinterpret_cast<BYTE*>(chosen.Get());
+        ASSERT_EQ(expected.Size(), chosen.Size());
+        const auto [pDifferent, pOther] = std::mismatch(pExpected, pExpected + expected.Size(), pChosen);
+        EXPECT_EQ(pDifferent - pExpected, expected.Size())
+            << "round " << nRound << ", policies " << dwPolicies << ": " << int{*pDifferent} << " became " << int{*pOther};
+    }
+}
+
+TEST_F(Policies, AreAllThatTheSheetOffers) {
+    for (const Policy& policy : POLICIES) {
+        SCOPED_TRACE(policy.szName);
+        Enforce(1u << (&policy - POLICIES));
+        bool bShown = false;
+        host::OnSheet([&](HWND hwndSheet) {
+            SheetPerson person(hwndSheet);
+            EXPECT_EQ(person.Read(policy.szControl), policy.szForced);
+            EXPECT_THROW(person.Set(policy.szControl, policy.szOther), std::runtime_error);
+            EXPECT_EQ(person.Read(policy.szControl), policy.szForced);
+            bShown = true;
+            host::Click(hwndSheet, IDOK);
+        });
+        UsePrinter([&](PrinterDriver& driver) {
+            DeviceMode settings = driver.GetUserSettings(), output = settings;
+            constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
+            EXPECT_EQ(host::OpenSheet(driver.GetModule().GetHandle(), nullptr, m_printer, settings.Get(), output.Get(), PREFERENCES),
+                      CPSUI_OK);
+            EXPECT_FALSE(policy.isObeyed(*output, *FindBlock<PD_MAIN>(output.Get()))) << "it counts as chosen";
+        });
+        EXPECT_TRUE(bShown);
+    }
+}
+
+// ---- print management -----------------------------------------------------------------------------------------------------------------
+
+class ManagedPolicies : public Policies {
+protected:
+    static constexpr WCHAR USER[] = u"anna", PASSWORD[] = u"s3cret";
+    static constexpr char SERVER_POLICIES[] = "SOFTWARE\\Velmora\\Print Server\\Policies";
+
+    void SetUp() override {
+        Policies::SetUp();
+        SetRegistryText(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Users", "anna", "s3cret");
+        constexpr char MONOCHROME[] = "2", PRINT_SIZE[] = "5", MAY_GO_ON_WITHOUT[] = "31", FOR_HOURS[] = "32";
+        for (const char* szPolicy : {MONOCHROME, MAY_GO_ON_WITHOUT, FOR_HOURS})
+            SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, szPolicy, 1);
+        SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, PRINT_SIZE, PAPER_A4);
+        const PrinterData pPrinter = Open();
+        PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        setup.bPolicyManagerInstalled = setup.bPolicyManagerOn = 1;
+        std::memcpy(&setup.wszPolicyManagerUser, USER, sizeof USER);
+        std::memcpy(&setup.wszPolicyManagerPassword, PASSWORD, sizeof PASSWORD);
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    }
+    // The server is away, and its client asks for the login that it knows.
+    void GoOffline() const {
+        Open()->DeleteKey(HKEY_LOCAL_MACHINE, SERVER_POLICIES);
+        const char szOwn[] = "SOFTWARE\\Velmora Drun\\Sample Colour\\PolicyManager";
+        SetRegistryText(HKEY_CURRENT_USER, szOwn, "QzQvpmIDInput_Temp", "anna");
+        SetRegistryText(HKEY_CURRENT_USER, szOwn, "QzQvpmPassInput_Temp", "s3cret");
+    }
+    static bool HasSecret(DeviceMode& settings) {
+        const BYTE* const pSettings = reinterpret_cast<BYTE*>(settings.Get());
+        const auto holds = [&](const auto& text, SIZE_T cbText) {
+            const BYTE* const pText = reinterpret_cast<const BYTE*>(&text);
+            return std::search(pSettings, pSettings + settings.Size(), pText, pText + cbText) != pSettings + settings.Size();
+        };
+        return holds(PASSWORD, sizeof PASSWORD - sizeof(WCHAR)) || holds("s3cret", 6) || holds(USER, sizeof USER - sizeof(WCHAR));
+    }
+};
+
+TEST_F(ManagedPolicies, StayWithWhoConfirmedThemButNotTheirPrintSizeAndNoLogin) {
+    ChangeOwnSettings([](DEVMODEW& devMode) {
+        devMode.dmPaperSize = PAPER_A3;
+        devMode.dmColor = DMCOLOR_COLOR;
+    });
+    for (const char* szCopies : {"2", "3"}) {
+        SCOPED_TRACE(szCopies);
+        ChangeInSheet(Sheet::Preferences, "Copies", szCopies);
+        DeviceMode settings = ReadOwnSettings();
+        const PD_MAIN& main = *FindBlock<PD_MAIN>(settings.Get());
+        EXPECT_EQ(settings->dmCopies, *szCopies - '0');
+        EXPECT_EQ(main.Color.nColorMode, COLORMODE_MONOCHROME);
+        EXPECT_EQ(settings->dmPaperSize, PAPER_A3);
+        EXPECT_EQ(main.wPrintSizeIndex, main.wPaperSizeIndex);
+        EXPECT_FALSE(HasSecret(settings));
+        GoOffline();
+    }
+}
+
+// Programs may bring no settings, or those of another driver.
+TEST_F(ManagedPolicies, HoldWhateverAProgramBrings) {
+    DeviceMode foreign(sizeof(DEVMODEW));
+    foreign->dmSpecVersion = DM_SPECVERSION;
+    foreign->dmSize = sizeof(DEVMODEW);
+    for (DEVMODEW* const pGiven : {static_cast<DEVMODEW*>(nullptr), foreign.Get()}) {
+        std::string shown;
+        host::OnSheet([&](HWND hwndSheet) {
+            shown = SheetPerson(hwndSheet).Read("Colour mode");
+            host::Click(hwndSheet, IDCANCEL);
+        });
+        UsePrinter([&](PrinterDriver& driver) {
+            DeviceMode output = driver.GetUserSettings();
+            host::OpenSheet(driver.GetModule().GetHandle(), nullptr, m_printer, pGiven, output.Get(),
+                            DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT);
+        });
+        EXPECT_EQ(shown, "Black and white");
+    }
+}
+
+}   // namespace
