@@ -27,17 +27,13 @@ bool IsSameBlock(const PD_HEADER* pOne, const PD_HEADER* pOther) {
 
 // Settings that are made together lie in one block; only the main one has those of all themes.
 void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID) {
-    CarryPublicChanges(before, after, devMode);
+    CarryChanges(before, after, devMode);
+    const bool bMainCarried = FindBlock<PD_MAIN>(&before) && FindBlock<PD_MAIN>(&devMode);
     const PrivateBlockChain formerBlocks(&before);
     for (const PD_HEADER* pBlock : PrivateBlockChain(&after)) {
         const PD_HEADER* pFormer = formerBlocks.Find(pBlock->wMainID, pBlock->wSubID);
-        if ((wLeftOutID && pBlock->wMainID == wLeftOutID) || IsSameBlock(pBlock, pFormer)) continue;
-        const auto *pOld = FindBlock<PD_MAIN>(&before), *pNew = FindBlock<PD_MAIN>(&after);
-        auto* const pMain = FindBlock<PD_MAIN>(&devMode);
-        if (pBlock->wMainID == PD_ID_MAIN && pOld && pNew && pMain)
-            CarryChanges(*pOld, *pNew, *pMain);
-        else
-            printer.PutPrivateBlock(pBlock, &devMode);
+        const bool bLeftOut = pBlock->wMainID == (bMainCarried ? PD_ID_MAIN : 0) || pBlock->wMainID == wLeftOutID;
+        if (!bLeftOut && !IsSameBlock(pBlock, pFormer)) printer.PutPrivateBlock(pBlock, &devMode);
     }
 }
 

@@ -1,34 +1,171 @@
 #include "printerdata/RecordChanges.h"
 #include <cstring>
+#include <span>
+#include "common/Bytes.h"
 #include "common/Secrets.h"
 
 namespace {
 
+// ---- what is chosen at one stroke ---------------------------------------------------------------------------------------------------
+// A row sets all bits of its members in an empty record.
+template<class Record>
+using Choice = void (*)(Record& all);
+#define NUMBER(member) --all.member   // also those of a few bits
+#define WHOLE(member) std::memset(&all.member, 0xFF, sizeof all.member)
+
+#define CHOICE(...) [](PRINTER_SETUP& all) { __VA_ARGS__; }
+#define FEATURE_LOCK(lock, job) CHOICE(NUMBER(LockFlags.lock), NUMBER(JobFlags.job))
+constexpr Choice<PRINTER_SETUP> SETUP_CHOICES[] = {
+    // accounts, logins, e-mails, messages
+    CHOICE(NUMBER(JobFlags.bJobAccounting), NUMBER(bFixedAccountCode), NUMBER(JobFlags.bAskAccountCode), NUMBER(bAccountList),
+           NUMBER(JobFlags.bCodeByUserName)),
+    CHOICE(NUMBER(bUserLogin), NUMBER(bLoginList), NUMBER(bAskLogin)),
+    CHOICE(NUMBER(bEmailNotify), NUMBER(bEmailFixedAddress), NUMBER(bEmailAskAddress)),
+    CHOICE(NUMBER(JobFlags.bFrontPanelMessage), NUMBER(dwFrontPanelMessage)),
+    CHOICE(NUMBER(bPolicyNotify), NUMBER(dwPolicyNotifyMode)),
+    // the user interface
+    CHOICE(NUMBER(JobFlags.nQuickPrintTab), NUMBER(JobFlags.bQuickPrintDefault), NUMBER(JobFlags.bQuickPrintFlag4)),
+    CHOICE(NUMBER(bLanguageOverride), NUMBER(dwLanguageID)),
+    FEATURE_LOCK(bMono, bColorRestricted),
+    FEATURE_LOCK(bTonerlite, bLockTonerlite),
+    FEATURE_LOCK(bDuplex, bLockDuplex),
+    FEATURE_LOCK(bNup, bLockNup),
+    FEATURE_LOCK(bAssociateProfile, bLockAssociateProfile),
+    FEATURE_LOCK(bJobTab, bLockJobTab),
+    FEATURE_LOCK(bSecurity, bLockSecurity),
+    FEATURE_LOCK(bWatermark, bLockWatermark),
+    // printer languages
+    CHOICE(NUMBER(bPdlEntry), NUMBER(bPdlID)),
+    CHOICE(NUMBER(DeviceFlags.nSkipBlankPageMode), NUMBER(DeviceFlags.bBlankPagePclxl), NUMBER(DeviceFlags.bBlankPageVpdl)),
+    CHOICE(NUMBER(PdlFlags.nVpdlOptionA)),
+    CHOICE(NUMBER(PclxlOptions.nHigh)),
+    CHOICE(NUMBER(wPdfFlags), NUMBER(wPdfFlagBValue), NUMBER(wPdfMode), NUMBER(wPdfTextFlags), WHOLE(szPdfText1), WHOLE(szPdfText2),
+           NUMBER(wPdfSaveFlags), NUMBER(bPdfSaveMode), NUMBER(bPdfFolderFlags), NUMBER(bPdfAppendDateTime), WHOLE(wszPdfFolder)),
+    CHOICE(NUMBER(wSaveFlags), NUMBER(bSaveMode), NUMBER(bSaveAppendDateTime), WHOLE(wszSaveFolder)),
+};
+#undef FEATURE_LOCK
+#undef CHOICE
+
+struct PACKED JobSettings {
+    DEVMODEW devMode;
+    PD_MAIN main;
+};
+#define CHOICE(...) [](JobSettings& all) { __VA_ARGS__; }
+#define PUBLIC_FLAGS(flags) all.devMode.dmFields |= flags
+#define COLOR_BALANCE(channel)                                                                                               \
+    CHOICE(NUMBER(main.nColorBalance1[channel]), NUMBER(main.nColorBalance2[channel]), NUMBER(main.nColorBalance3[channel]), \
+           NUMBER(main.nColorBalance4[channel]))
+constexpr Choice<JobSettings> JOB_CHOICES[] = {
+    // papers and where they come from; positions go with what they mean
+    CHOICE(NUMBER(devMode.dmPaperSize), NUMBER(devMode.dmPaperLength), NUMBER(devMode.dmPaperWidth), WHOLE(devMode.dmFormName),
+           PUBLIC_FLAGS(DM_PAPERSIZE | DM_PAPERLENGTH | DM_PAPERWIDTH | DM_FORMNAME), NUMBER(main.wPaperSizeIndex),
+           NUMBER(main.Chosen.wPaperSize), NUMBER(main.wCustomPaperIndex), NUMBER(main.dwCustomWidth), NUMBER(main.dwCustomLength),
+           NUMBER(main.dwCustomUnit), WHOLE(main.szCustomName)),
+    CHOICE(NUMBER(main.PrintSize.bPrintSizeIsPaperSize), NUMBER(main.bPrintSizeLocked), NUMBER(main.wPrintSizeIndex),
+           NUMBER(main.Chosen.wPrintSize), NUMBER(main.Chosen.wReplacedPrintSize), NUMBER(main.Chosen.wFittedPrintSize),
+           NUMBER(main.dwPrintCustomWidth), NUMBER(main.dwPrintCustomLength), NUMBER(main.dwPrintCustomUnit),
+           WHOLE(main.szPrintCustomName)),
+    CHOICE(NUMBER(main.PrintSize.wFitX), NUMBER(main.PrintSize.wFitY), NUMBER(main.wFitScale)),
+    CHOICE(NUMBER(main.wPrintSizeScale), WHOLE(main.fScale)),
+    CHOICE(NUMBER(devMode.dmDefaultSource), NUMBER(main.wPaperSourceIndex), NUMBER(main.Chosen.wPaperSource)),
+    CHOICE(NUMBER(devMode.dmMediaType), NUMBER(main.wMediaTypeIndex), NUMBER(main.Chosen.wMediaType)),
+    // pages on sheets
+    CHOICE(NUMBER(main.wPagesPerSheet), NUMBER(main.wNupWord), NUMBER(main.dwNupFlags), NUMBER(main.wNupPageOrder)),
+    CHOICE(NUMBER(main.Booklet.bBooklet), NUMBER(main.Booklet.nBookletEdge), NUMBER(main.Booklet.nBookletFold),
+           NUMBER(main.Booklet.nBookletKind)),
+    CHOICE(WHOLE(main.dGutter), WHOLE(main.dGutterY), NUMBER(main.PrintFlags.bNoScaleToFit), NUMBER(main.dwGutterOptions)),
+    CHOICE(NUMBER(main.wFullBleed)),
+    // extra sheets
+    CHOICE(NUMBER(main.dwCoverFlags), NUMBER(main.dwCoverPrintFlags), NUMBER(main.wCoverMediaType), NUMBER(main.wCoverSource),
+           NUMBER(main.wBackCoverMediaType), NUMBER(main.wBackCoverSource)),
+    CHOICE(NUMBER(main.dwPageInsertFlags), NUMBER(main.wPageInsertMediaType), NUMBER(main.wPageInsertSource), WHOLE(main.wPageInsertPages)),
+    CHOICE(NUMBER(main.dwInterleavingFlags), NUMBER(main.wInterleavingMediaType), NUMBER(main.wInterleavingSource)),
+    CHOICE(NUMBER(main.dwChapterInsertFlags), WHOLE(main.wChapterPages)),
+    CHOICE(NUMBER(main.Tab.bCarbonCopies), WHOLE(main.CarbonCopies), WHOLE(main.Chosen.wCopySources)),
+    CHOICE(WHOLE(main.Tab.szFaceName), NUMBER(main.Tab.dwFontStyle), NUMBER(main.Tab.crText), NUMBER(main.Tab.wTextColorMode),
+           NUMBER(main.Tab.nPointSize), NUMBER(main.Tab.wDirection), NUMBER(main.Tab.wAlignment), WHOLE(main.Tab.fEdgeShift),
+           WHOLE(main.Tab.fLineSpacing)),
+    CHOICE(NUMBER(main.Tab.nTabsPerBank), NUMBER(main.Tab.wBasePaper), WHOLE(main.Tab.fLeadingMargin), WHOLE(main.Tab.fTabGap),
+           WHOLE(main.Tab.fTrailingMargin), WHOLE(main.Tab.fStripDepth)),
+    // quality
+    CHOICE(NUMBER(main.nQualityMode), NUMBER(devMode.dmPrintQuality), NUMBER(devMode.dmYResolution), NUMBER(main.wResolutionIndex),
+           NUMBER(main.wResolutionClass), NUMBER(main.dwResolution), NUMBER(main.dwFineFlags), NUMBER(main.PrintFlags.bEdgeSmoothing),
+           NUMBER(main.PrintFlags.nTonerlite), NUMBER(main.wTonerliteLevel), NUMBER(main.dwCustomQualityResolution),
+           NUMBER(main.bCustomQualityFine), NUMBER(main.bCustomQualitySmoothing), NUMBER(main.bTonerliteLevel), NUMBER(main.dwQualityPDL)),
+    CHOICE(NUMBER(main.sMonoBrightness), NUMBER(main.sMonoContrast)),
+    CHOICE(NUMBER(main.Screen.nShape), NUMBER(main.Screen.bScreenFlag), NUMBER(main.wScreenFrequency), NUMBER(main.wScreenAngle)),
+    CHOICE(NUMBER(main.Image.nOptimization)),
+    CHOICE(NUMBER(main.Image.nPatternScaling)),
+    CHOICE(NUMBER(main.Image.nCarried)),
+    // colours
+    CHOICE(NUMBER(devMode.dmColor), NUMBER(main.wColorMode), NUMBER(main.bAgreedColor), NUMBER(main.PrintFlags.bGraysWithBlackToner),
+           NUMBER(main.nTwoColorFlags)),
+    CHOICE(NUMBER(main.dwColorCorrectFlags), NUMBER(devMode.dmICMMethod), NUMBER(devMode.dmICMIntent)),
+    CHOICE(WHOLE(main.abTwoColorOn), NUMBER(main.wTwoColorSet), NUMBER(main.wTwoColorValue1), NUMBER(main.wTwoColorValue2)),
+    COLOR_BALANCE(0),
+    COLOR_BALANCE(1),
+    COLOR_BALANCE(2),
+    COLOR_BALANCE(3),
+    // finishing
+    CHOICE(NUMBER(main.wOutputBinIndex), NUMBER(main.Chosen.wOutputBin), NUMBER(main.PrintFlags.bFaceUp),
+           NUMBER(main.PrintFlags.bBinCanOffset), NUMBER(main.PrintFlags.bDefaultBin), NUMBER(main.Mailbox.bMailboxBin)),
+    CHOICE(NUMBER(main.Mailbox.bMailboxOn), NUMBER(main.Mailbox.wNumber)),
+    CHOICE(NUMBER(main.PrintFlags.bRotateSort), NUMBER(main.PrintFlags.bOffsetSort)),
+    CHOICE(NUMBER(devMode.dmCollate), NUMBER(main.PrintFlags.bCollate)),
+    CHOICE(NUMBER(main.Staple.bOn), NUMBER(main.Staple.nPosition), NUMBER(main.Staple.nCount), NUMBER(main.wStapleCount)),
+    CHOICE(NUMBER(main.Punch.bOn), NUMBER(main.Punch.nCode)),
+    CHOICE(NUMBER(main.Binding.bOn), NUMBER(main.Binding.nEdge), NUMBER(main.Binding.nShortPortrait), NUMBER(main.Binding.nShortLandscape),
+           NUMBER(main.wBindingEdgeLong)),
+    CHOICE(NUMBER(main.Binding.nBaseOrientation)),
+    CHOICE(NUMBER(main.dwFoldFlags), NUMBER(main.dwBiFoldFlags)),
+    // what becomes of the job
+    CHOICE(NUMBER(main.dwJobStorageMode), NUMBER(main.dwCodeJobMode), WHOLE(main.szAccessCode), NUMBER(main.wPrivatePrintFlags),
+           NUMBER(main.Notify.bAskJobStorageId), NUMBER(main.wUserBoxMode), NUMBER(main.wUserBoxNumber), WHOLE(main.szUserBoxPassword),
+           NUMBER(main.PrintFlags.bAskVirtualMailBox), WHOLE(main.dwVirtualMailBoxes), NUMBER(main.bVirtualMailBoxListRead)),
+    CHOICE(WHOLE(main.szCustomJobName), WHOLE(main.szCustomJobNameLong)),
+    CHOICE(NUMBER(main.Barcode.nPlacement), NUMBER(main.Barcode.nPosition), NUMBER(main.Barcode.bVertical)),
+    CHOICE(NUMBER(main.Notify.nMode)),
+};
+#undef COLOR_BALANCE
+#undef PUBLIC_FLAGS
+#undef CHOICE
+#undef WHOLE
+#undef NUMBER
+
+// ---- carrying them ------------------------------------------------------------------------------------------------------------------
 template<class Record>
 class Changes {
 public:
     Changes(const Record& before, const Record& after, Record& target) : m_before(before), m_after(after), m_target(target) {}
 
-    template<class... Member>
-    void CarryWhole(Member Record::*... members) const {
-        (Carry(members, false), ...);
+    void CarryTogether(std::span<const Choice<Record>> choices) const {
+        for (const Choice<Record> choice : choices) {
+            Record all = {};
+            choice(all);
+            const auto bits = AsBytes(all), before = AsBytes(m_before), after = AsBytes(m_after);
+            bool bChanged = false;
+            for (SIZE_T n = 0; n < sizeof(Record); ++n) bChanged |= ((before[n] ^ after[n]) & bits[n]) != 0;
+            for (SIZE_T n = 0; bChanged && n < sizeof(Record); ++n) TakeBits(n, bits[n]);
+        }
     }
     template<class... Member>
-    void CarryBits(Member Record::*... members) const {
-        (Carry(members, true), ...);
+    void CarryEach(Member Record::*... members) const {
+        const auto carry = [this](auto member) {
+            constexpr SIZE_T cbMember = sizeof(m_after.*member);
+            if (std::memcmp(&(m_before.*member), &(m_after.*member), cbMember))
+                std::memcpy(static_cast<void*>(&(m_target.*member)), &(m_after.*member), cbMember);
+        };
+        (carry(members), ...);
+    }
+    void CarryBits() const {
+        const auto before = AsBytes(m_before), after = AsBytes(m_after);
+        for (SIZE_T n = 0; n < sizeof(Record); ++n) TakeBits(n, before[n] ^ after[n]);
     }
 
 private:
-    template<class Member>
-    void Carry(Member Record::*member, bool bOnlyBits) const {
-        const auto* const pBefore = reinterpret_cast<const BYTE*>(&(m_before.*member));
-        const auto* const pAfter = reinterpret_cast<const BYTE*>(&(m_after.*member));
-        auto* const pTarget = reinterpret_cast<BYTE*>(&(m_target.*member));
-        if (!std::memcmp(pBefore, pAfter, sizeof(Member))) return;
-        for (SIZE_T n = 0; n < sizeof(Member); ++n) {
-            const BYTE bCarried = bOnlyBits ? pBefore[n] ^ pAfter[n] : 0xFF;
-            pTarget[n] = static_cast<BYTE>((pTarget[n] & ~bCarried) | (pAfter[n] & bCarried));
-        }
+    void TakeBits(SIZE_T n, int bBits) const {
+        BYTE& target = reinterpret_cast<BYTE*>(&m_target)[n];
+        target = static_cast<BYTE>((target & ~bBits) | (AsBytes(m_after)[n] & bBits));
     }
 
     const Record &m_before, &m_after;
@@ -37,8 +174,11 @@ private:
 
 }   // namespace
 
+// Texts and numbers that stand by themselves are named here; of what is left, each bit does.
 void CarryChanges(const PRINTER_SETUP& before, const PRINTER_SETUP& after, PRINTER_SETUP& setup) {
     PRINTER_SETUP changed = after;
+    changed.dwSize = before.dwSize;
+    changed.dwVersion = before.dwVersion;
     // What is worked out for the settings in use only holds in memory.
     changed.JobFlags.bDevModeLoaded = before.JobFlags.bDevModeLoaded;
     changed.JobFlags.bAppProfileActive = before.JobFlags.bAppProfileActive;
@@ -48,88 +188,84 @@ void CarryChanges(const PRINTER_SETUP& before, const PRINTER_SETUP& after, PRINT
 
     using R = PRINTER_SETUP;
     const Changes changes(before, changed, setup);
-    changes.CarryBits(&R::dwDeviceFlags, &R::dwJobFlags, &R::dwInstalledOptions, &R::dwRasterFlags, &R::dwPdlFlags, &R::dwPdlOptionMask,
-                      &R::wPclxlOptions, &R::dwPclxlFlags, &R::wVpdlOptions, &R::wStorageOptions, &R::wPdfFlags, &R::wPdfSaveFlags,
-                      &R::wPdfTextFlags, &R::bPdfFolderFlags, &R::dwStateFlags, &R::dwLockFlags, &R::dwProfileFlags, &R::wSaveFlags,
-                      &R::dwHostFlags);
-    changes.CarryWhole(
-        &R::dwSize, &R::dwVersion, &R::wPunchUnit, &R::abReserved14, &R::bFixedAccountCode, &R::bAccountList, &R::szAccountCode,
-        &R::dwFrontPanelMessage, &R::dwMemorySize, &R::dwRamDiskSize, &R::abReserved52, &R::szOldUserName, &R::szOldDepartment,
-        &R::szReserved160, &R::bPdlEntry, &R::bPdlID, &R::abReserved194, &R::dwReserved196, &R::bRenderEntry, &R::abReserved201,
-        &R::abReserved210, &R::wPdlGroup2Options, &R::abReserved218, &R::dwPdlGroup2Flags, &R::wPdlGroup3Options, &R::abReserved226,
-        &R::dwPdlGroup3Flags, &R::wUnits, &R::wReserved236, &R::wReserved238, &R::wReserved240, &R::bReserved242, &R::abReserved243,
-        &R::bLanguageOverride, &R::abReserved253, &R::dwLanguageID, &R::wUILanguage, &R::abReserved262, &R::abReserved370,
-        &R::abReserved376, &R::dwReserved408, &R::wPdfFlagBValue, &R::wPdfMode, &R::szPdfText1, &R::szPdfText2, &R::abReserved486,
-        &R::dwReserved488, &R::bPdfSaveMode, &R::bPdfAppendDateTime, &R::abReserved495, &R::wszPdfFolder, &R::abReserved1018,
-        &R::bUserLogin, &R::bLoginList, &R::bAskLogin, &R::szLoginID, &R::szLoginPassword, &R::szReserved1057, &R::szReserved1186,
-        &R::szReserved1251, &R::abReserved1320, &R::szGuiLockPassword, &R::abReserved1356, &R::wszReserved1396, &R::abReserved1916,
-        &R::szLongLoginID, &R::abReserved2053, &R::szDomainLoginID, &R::abReserved2826, &R::bPolicyManagerInstalled, &R::bPolicyManagerOn,
-        &R::wszPolicyManagerUser, &R::wszPolicyManagerPassword, &R::wszPolicyManagerServer, &R::szPolicyManagerPort, &R::bPrintRestricted,
-        &R::bPolicyNotify, &R::abReserved4166, &R::dwPolicyNotifyMode, &R::dwPolicyAuthMode, &R::dwSaveDate, &R::dwSaveTime,
-        &R::bEmailNotify, &R::bEmailFixedAddress, &R::bEmailAskAddress, &R::bReserved4187, &R::wszEmailAddress, &R::abReserved4446,
-        &R::bShowUserAccountInfo, &R::bCustomMediaNames, &R::abReserved4454, &R::abReserved4458, &R::bSaveMode, &R::bSaveAppendDateTime,
-        &R::abReserved4462, &R::wszSaveFolder, &R::bAutoDetectSiteServer, &R::bSuspendMode, &R::szUserName, &R::szDepartment,
-        &R::wszLongEmailAddress, &R::dwReserved6020, &R::bAskUserName, &R::wOptionNames, &R::wReassignedSources, &R::abReserved6156,
-        &R::abReserved6025, &R::bReserved6670, &R::abReserved6671, &R::bPunchFourOnly, &R::abReserved6937, &R::szLongLoginPassword,
-        &R::abReserved7965);
+    changes.CarryTogether(SETUP_CHOICES);
+    changes.CarryEach(&R::wPunchUnit, &R::szAccountCode, &R::dwMemorySize, &R::dwRamDiskSize, &R::szOldUserName, &R::szOldDepartment,
+                      &R::szReserved160, &R::dwReserved196, &R::bRenderEntry, &R::wPdlGroup2Options, &R::dwPdlGroup2Flags,
+                      &R::wPdlGroup3Options, &R::dwPdlGroup3Flags, &R::wUnits, &R::wReserved236, &R::wReserved238, &R::wReserved240,
+                      &R::bReserved242, &R::wUILanguage, &R::dwReserved408, &R::dwReserved488, &R::szLoginID, &R::szLoginPassword,
+                      &R::szReserved1057, &R::szReserved1186, &R::szReserved1251, &R::szGuiLockPassword, &R::wszReserved1396,
+                      &R::szLongLoginID, &R::szDomainLoginID, &R::bPolicyManagerInstalled, &R::bPolicyManagerOn, &R::wszPolicyManagerUser,
+                      &R::wszPolicyManagerPassword, &R::wszPolicyManagerServer, &R::szPolicyManagerPort, &R::bPrintRestricted,
+                      &R::dwPolicyAuthMode, &R::dwSaveDate, &R::dwSaveTime, &R::bReserved4187, &R::wszEmailAddress,
+                      &R::bShowUserAccountInfo, &R::bCustomMediaNames, &R::bAutoDetectSiteServer, &R::bSuspendMode, &R::szUserName,
+                      &R::szDepartment, &R::wszLongEmailAddress, &R::dwReserved6020, &R::bAskUserName, &R::wOptionNames,
+                      &R::wReassignedSources, &R::bReserved6670, &R::bPunchFourOnly, &R::szLongLoginPassword);
+    changes.CarryBits();
     WipeMemory(&changed, sizeof changed);
 }
 
-// Without what the driver notes there itself: it holds only where it was written (DriverNotes.h).
-void CarryChanges(const PD_MAIN& before, const PD_MAIN& after, PD_MAIN& main) {
-    using R = PD_MAIN;
-    const Changes changes(before, after, main);
-    changes.CarryBits(
-        &R::dwPrintFlags, &R::wDuplexFlags, &R::wBookletFlags, &R::dwLayoutFeature1, &R::dwLayoutFeature2, &R::dwLayoutFeature3,
-        &R::dwCoverFlags, &R::wCoverMediaType, &R::wCoverSource, &R::dwCoverPrintFlags, &R::dwPageInsertFlags, &R::wPageInsertMediaType,
-        &R::wPageInsertSource, &R::dwInterleavingFlags, &R::wInterleavingMediaType, &R::wInterleavingSource, &R::dwJobNameFlags,
-        &R::dwJobStorageMode, &R::dwCodeJobMode, &R::dwPrintSizeFlags, &R::wMailboxNumber, &R::dwColorCorrectFlags, &R::dwMonitorSimFlags,
-        &R::wColorModeFlags, &R::wStaple, &R::wPunch, &R::dwBarcodeFlags, &R::dwNupFlags, &R::dwFineFlags, &R::wImageFlags,
-        &R::dwScreenFlags, &R::wCIEFlags, &R::wJobNameOptions, &R::wBindingEdge, &R::wFullBleed, &R::dwFoldFlags, &R::wPrivatePrintFlags,
-        &R::wNotifyFlags, &R::dwAccountFlags, &R::dwChapterInsertFlags, &R::wBackCoverMediaType, &R::wBackCoverSource, &R::dwBiFoldFlags);
-    changes.CarryWhole(
-        &R::Header, &R::abReserved20, &R::DestPaper, &R::SourcePaper, &R::abReserved62, &R::wDuplexMode, &R::abReserved70, &R::abReserved80,
-        &R::abReserved92, &R::abReserved112, &R::abReserved132, &R::szCustomJobName, &R::szAccessCode, &R::abReserved256, &R::dwCustomWidth,
-        &R::dwCustomLength, &R::wCustomPaperIndex, &R::abReserved282, &R::dwCustomUnit, &R::szCustomName, &R::dwPrintCustomWidth,
-        &R::dwPrintCustomLength, &R::abReserved328, &R::dwPrintCustomUnit, &R::szPrintCustomName, &R::wPaperSourceIndex,
-        &R::wMediaTypeIndex, &R::wPaperSizeIndex, &R::abReserved374, &R::wPrintSizeIndex, &R::abReserved378, &R::wFitScale,
-        &R::wPrintSizeScale, &R::abReserved388, &R::wDefaultPaper, &R::wOutputBinIndex, &R::wResolutionIndex, &R::wColorMode,
-        &R::bAgreedColor, &R::bReserved411, &R::wInkSimulation, &R::abReserved418, &R::wMonitorSimulation, &R::abReserved426,
-        &R::abReserved434, &R::wCopies, &R::abReserved438, &R::dwVirtualMailBoxes, &R::bReserved476, &R::bVirtualMailBoxListRead,
-        &R::abReserved478, &R::abReserved484, &R::sMonoBrightness, &R::sMonoContrast, &R::abReserved490, &R::wPagesPerSheet, &R::wNupWord,
-        &R::wNupPageOrder, &R::abReserved510, &R::fScale, &R::fScaleOffsetX, &R::fScaleOffsetY, &R::wResolutionClass, &R::abReserved526,
-        &R::dwResolution, &R::dwCustomQualityResolution, &R::nQualityMode, &R::dwQualityPDL, &R::bCustomQualityFine,
-        &R::bCustomQualitySmoothing, &R::bTonerliteLevel, &R::bReserved551, &R::dwColorAdjustMethod, &R::dwColorAdjustSubKind,
-        &R::nHueMaster, &R::fHueRed, &R::fHueYellow, &R::fHueGreen, &R::fHueCyan, &R::fHueBlue, &R::fHueMagenta, &R::fLightness,
-        &R::fContrast, &R::fSaturation, &R::abReserved600, &R::fRedLevel, &R::fGreenLevel, &R::fBlueLevel, &R::abReserved616,
-        &R::ColorAdjust1, &R::abReserved676, &R::ColorAdjust2, &R::abReserved736, &R::ColorAdjust3, &R::abReserved796, &R::dwColorAdjustID,
-        &R::wColorTemperature, &R::abReserved818, &R::dwCIERedX, &R::dwCIERedY, &R::dwCIEGreenX, &R::dwCIEGreenY, &R::dwCIEBlueX,
-        &R::dwCIEBlueY, &R::dwGamma, &R::abReserved850, &R::wScreenFrequency, &R::wScreenAngle, &R::abReserved860, &R::dwGutterOptions,
-        &R::wPDL, &R::wColorCorrectStyle, &R::abReserved880, &R::dGutter, &R::dGutterY, &R::abReserved1040, &R::wUserBoxMode,
-        &R::wUserBoxNumber, &R::szUserBoxPassword, &R::abReserved1071, &R::abReserved2092, &R::wBindingEdgeLong, &R::szProfileName,
-        &R::bJobNameOverwrite, &R::bReserved2131, &R::wTrappingLevel, &R::abReserved2134, &R::dwWatermarkWidth, &R::dwWatermarkHeight,
-        &R::abReserved2144, &R::wPaperCode, &R::abKept2148, &R::bImageCompression, &R::bPrintPreview, &R::wStatusMonitor,
-        &R::abReserved2193, &R::wTonerliteLevel, &R::abReserved2198, &R::bLongPaper, &R::bReserved2221, &R::wStapleCount, &R::wThinLine,
-        &R::abReserved3042, &R::Chosen, &R::abReserved3094, &R::abReserved3206, &R::abReserved3214, &R::Account, &R::abReserved3288,
-        &R::wPageInsertPages, &R::Tab, &R::CarbonCopies, &R::wCarbonCopyWord, &R::abReserved3850, &R::wScreenMode, &R::wOverPrint,
-        &R::bCarried3856, &R::abReserved3857, &R::abReserved3868, &R::dAccountUsed, &R::dAccountLimit, &R::abAccountRule,
-        &R::abReserved3894, &R::wChapterPages, &R::bSecondCarbonCopy, &R::bSecondCarbonCopyFlag, &R::abReserved4102, &R::dwSecondCopyCount,
-        &R::wszSecondCopyText, &R::SecondCopies, &R::szCustomJobNameLong, &R::bUsageReport1, &R::bUsageReport2, &R::abReserved5810,
-        &R::nTwoColorFlags, &R::abReserved5816, &R::bCustomPaperPerUser, &R::bProfilesPerUser, &R::bUsePaperPreference, &R::bReserved5831,
-        &R::wNoPoster, &R::wCarried5834, &R::abReserved5844, &R::bPrintSizeLocked, &R::nColorBalance2, &R::nColorBalance3,
-        &R::nColorBalance4, &R::nColorBalance1, &R::dwColorBalanceChannel, &R::abReserved5916, &R::dwColorEntries, &R::dwColorReset5968,
-        &R::dwColorReset5984, &R::dwColorReset5988, &R::wTwoColorValue1, &R::abReserved5994, &R::wTwoColorValue2, &R::abTwoColorOn,
-        &R::bReserved6005, &R::wTwoColorSet, &R::abReserved6008);
+static bool FollowsPaper(const PD_MAIN& main) { return main.PrintSize.bPrintSizeIsPaperSize && !main.bPrintSizeLocked; }
+
+static void CarryChanges(const JobSettings& before, const JobSettings& after, JobSettings& settings) {
+    JobSettings changed = after;
+    changed.devMode.dmSpecVersion = before.devMode.dmSpecVersion;
+    changed.devMode.dmDriverVersion = before.devMode.dmDriverVersion;
+    changed.devMode.dmSize = before.devMode.dmSize;
+    changed.devMode.dmDriverExtra = before.devMode.dmDriverExtra;
+    changed.main.Header = before.main.Header;
+    // What the driver itself notes there holds only where it was written (DriverNotes.h).
+    changed.main.Qvpm = before.main.Qvpm;
+    changed.main.Policy = before.main.Policy;
+    changed.main.bColorAllowed = before.main.bColorAllowed;
+    if (FollowsPaper(before.main) && FollowsPaper(after.main)) {   // no choice, but what others have chosen since may be one
+        changed.main.wPrintSizeIndex = before.main.wPrintSizeIndex;
+        changed.main.Chosen.wPrintSize = before.main.Chosen.wPrintSize;
+        changed.main.dwPrintCustomWidth = before.main.dwPrintCustomWidth;
+        changed.main.dwPrintCustomLength = before.main.dwPrintCustomLength;
+        changed.main.dwPrintCustomUnit = before.main.dwPrintCustomUnit;
+        std::memcpy(&changed.main.szPrintCustomName, &before.main.szPrintCustomName, sizeof before.main.szPrintCustomName);
+    }
+
+    const Changes changes(before, changed, settings);
+    changes.CarryTogether(JOB_CHOICES);
+    using D = DEVMODEW;
+    Changes(before.devMode, changed.devMode, settings.devMode)
+        .CarryEach(&D::dmDeviceName, &D::dmOrientation, &D::dmScale, &D::dmCopies, &D::dmDuplex, &D::dmTTOption, &D::dmLogPixels,
+                   &D::dmBitsPerPel, &D::dmPelsWidth, &D::dmPelsHeight, &D::dmDisplayFlags, &D::dmDisplayFrequency, &D::dmDitherType,
+                   &D::dmReserved1, &D::dmReserved2, &D::dmPanningWidth, &D::dmPanningHeight);
+    using M = PD_MAIN;
+    Changes(before.main, changed.main, settings.main)
+        .CarryEach(&M::DestPaper, &M::SourcePaper, &M::wDuplexMode, &M::wDefaultPaper, &M::bReserved411, &M::wInkSimulation,
+                   &M::wMonitorSimulation, &M::wCopies, &M::bReserved476, &M::fScaleOffsetX, &M::fScaleOffsetY, &M::bReserved551,
+                   &M::dwColorAdjustMethod, &M::dwColorAdjustSubKind, &M::nHueMaster, &M::fHueRed, &M::fHueYellow, &M::fHueGreen,
+                   &M::fHueCyan, &M::fHueBlue, &M::fHueMagenta, &M::fLightness, &M::fContrast, &M::fSaturation, &M::fRedLevel,
+                   &M::fGreenLevel, &M::fBlueLevel, &M::ColorAdjust1, &M::ColorAdjust2, &M::ColorAdjust3, &M::dwColorAdjustID,
+                   &M::wColorTemperature, &M::dwCIERedX, &M::dwCIERedY, &M::dwCIEGreenX, &M::dwCIEGreenY, &M::dwCIEBlueX, &M::dwCIEBlueY,
+                   &M::dwGamma, &M::wPDL, &M::wColorCorrectStyle, &M::szProfileName, &M::bJobNameOverwrite, &M::bReserved2131,
+                   &M::wTrappingLevel, &M::dwWatermarkWidth, &M::dwWatermarkHeight, &M::wPaperCode, &M::abKept2148, &M::bImageCompression,
+                   &M::bPrintPreview, &M::wStatusMonitor, &M::bLongPaper, &M::bReserved2221, &M::wThinLine, &M::Account,
+                   &M::wCarbonCopyWord, &M::wScreenMode, &M::wOverPrint, &M::bCarried3856, &M::dAccountUsed, &M::dAccountLimit,
+                   &M::abAccountRule, &M::bSecondCarbonCopy, &M::bSecondCarbonCopyFlag, &M::dwSecondCopyCount, &M::wszSecondCopyText,
+                   &M::SecondCopies, &M::bUsageReport1, &M::bUsageReport2, &M::bCustomPaperPerUser, &M::bProfilesPerUser,
+                   &M::bUsePaperPreference, &M::bReserved5831, &M::wNoPoster, &M::wCarried5834, &M::dwColorBalanceChannel,
+                   &M::dwColorEntries, &M::dwColorReset5968, &M::dwColorReset5984, &M::dwColorReset5988, &M::bReserved6005);
+    using T = TabSettings;
+    Changes(before.main.Tab, changed.main.Tab, settings.main.Tab)
+        .CarryEach(&T::crCustomText, &T::nCustomColors, &T::fTabLength, &T::fCarried148, &T::bNoText, &T::dwTabKind, &T::nTabCount,
+                   &T::bCustomTabsSet, &T::bTabInsertOn);
+    changes.CarryBits();
+    WipeMemory(&changed, sizeof changed);
 }
 
-void CarryPublicChanges(const DEVMODEW& before, const DEVMODEW& after, DEVMODEW& devMode) {
-    using R = DEVMODEW;
-    const Changes changes(before, after, devMode);
-    changes.CarryBits(&R::dmFields);
-    changes.CarryWhole(&R::dmDeviceName, &R::dmSpecVersion, &R::dmDriverVersion, &R::dmSize, &R::dmDriverExtra, &R::dmOrientation,
-                       &R::dmPaperSize, &R::dmPaperLength, &R::dmPaperWidth, &R::dmScale, &R::dmCopies, &R::dmDefaultSource,
-                       &R::dmPrintQuality, &R::dmColor, &R::dmDuplex, &R::dmYResolution, &R::dmTTOption, &R::dmCollate, &R::dmFormName,
-                       &R::dmLogPixels, &R::dmBitsPerPel, &R::dmPelsWidth, &R::dmPelsHeight, &R::dmDisplayFlags, &R::dmDisplayFrequency,
-                       &R::dmICMMethod, &R::dmICMIntent, &R::dmMediaType, &R::dmDitherType, &R::dmReserved1, &R::dmReserved2,
-                       &R::dmPanningWidth, &R::dmPanningHeight);
+void CarryChanges(DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode) {
+    const auto *pBefore = FindBlock<PD_MAIN>(&before), *pAfter = FindBlock<PD_MAIN>(&after);
+    auto* const pMain = FindBlock<PD_MAIN>(&devMode);
+    const bool bMain = pBefore && pAfter && pMain;
+    const auto join = [=](const DEVMODEW& publicFields, const PD_MAIN* pBlock) {
+        return JobSettings{publicFields, bMain ? *pBlock : PD_MAIN{}};
+    };
+    JobSettings settings = join(devMode, pMain);
+    CarryChanges(join(before, pBefore), join(after, pAfter), settings);
+    devMode = settings.devMode;
+    if (bMain) *pMain = settings.main;
 }

@@ -1,9 +1,9 @@
-// What one caller changed in a record that others may have changed since: told by member, and in flag words by bit.
+// What one caller changed in settings that others may have changed since. What is chosen at one stroke goes together, whatever members
+// it stands in: a row of a table each. Texts and numbers are carried whole, flags bit by bit, sizes and versions never.
 #pragma once
 #include "api/PrinterSetup.h"
 #include "api/PrivateBlocks.h"
 
-// Lays what differs between the first two over the third.
+// Lays what differs between the first two over the third. Of device modes the public fields, and the main block if all of them have one.
 void CarryChanges(const PRINTER_SETUP& before, const PRINTER_SETUP& after, PRINTER_SETUP& setup);
-void CarryChanges(const PD_MAIN& before, const PD_MAIN& after, PD_MAIN& main);
-void CarryPublicChanges(const DEVMODEW& before, const DEVMODEW& after, DEVMODEW& devMode);
+void CarryChanges(DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode);

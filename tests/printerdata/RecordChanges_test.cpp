@@ -13,32 +13,51 @@ Record MakeRandom(unsigned nSeed) {
     return record;
 }
 
-// Each member is known: over a record that nobody else changed, all changes arrive, and none is made up.
+struct PACKED JobSettings {
+    DEVMODEW devMode;
+    PD_MAIN main;
+    BYTE bUnused;   // an area's last byte is no block's
+};
+template<>
+JobSettings MakeRandom(unsigned nSeed) {
+    JobSettings settings = {MakeRandom<DEVMODEW>(nSeed), MakeRandom<PD_MAIN>(nSeed), 0};
+    settings.devMode.dmSize = sizeof(DEVMODEW);
+    settings.devMode.dmDriverExtra = sizeof settings - sizeof(DEVMODEW);
+    settings.main.Header = {PD_SIGNATURE, PD_ID_MAIN, 0, PD_VERSION, 0, sizeof(PD_MAIN)};
+    return settings;
+}
+
+void Carry(PRINTER_SETUP& before, PRINTER_SETUP& after, PRINTER_SETUP& setup) { CarryChanges(before, after, setup); }
+void Carry(JobSettings& before, JobSettings& after, JobSettings& settings) {
+    CarryChanges(before.devMode, after.devMode, settings.devMode);
+}
+
+// Over a record that nobody else changed, all changes arrive, and none is made up.
 template<class Record>
-void ExpectWhole(void (*carry)(const Record&, const Record&, Record&), void (*forget)(Record&) = nullptr) {
+void ExpectWhole(void (*forget)(Record&)) {
     for (unsigned nSeed = 0; nSeed < 20; ++nSeed) {
         Record before = MakeRandom<Record>(nSeed), after = MakeRandom<Record>(nSeed + 100), other = MakeRandom<Record>(nSeed + 200);
         Record changed = before, kept = other;
-        carry(before, after, changed);
-        carry(before, before, kept);
-        if (forget)
-            for (Record* pRecord : {&after, &changed}) forget(*pRecord);
+        Carry(before, after, changed);
+        Carry(before, before, kept);
+        for (Record* pRecord : {&after, &changed}) forget(*pRecord);
         EXPECT_EQ(std::memcmp(&changed, &after, sizeof after), 0);
         EXPECT_EQ(std::memcmp(&kept, &other, sizeof other), 0);
     }
 }
 
 TEST(RecordChanges, AreFoundInEveryMember) {
-    ExpectWhole<PRINTER_SETUP>(CarryChanges, [](PRINTER_SETUP& setup) {   // only in memory
-        setup.JobFlags.bDevModeLoaded = setup.JobFlags.bAppProfileActive = 0;
+    ExpectWhole<PRINTER_SETUP>([](PRINTER_SETUP& setup) {
+        setup.dwSize = setup.dwVersion = 0;
+        setup.JobFlags.bDevModeLoaded = setup.JobFlags.bAppProfileActive = 0;   // only in memory
         setup.VpdlOptions.bForcedNup = setup.StateFlags.bMonoPresetLogin = setup.bPrintRestricted = 0;
     });
-    ExpectWhole<PD_MAIN>(CarryChanges, [](PD_MAIN& main) {   // written by the driver alone
-        main.Qvpm = {};
-        main.Policy = {};
-        main.bColorAllowed = 0;
+    ExpectWhole<JobSettings>([](JobSettings& settings) {
+        settings.devMode.dmSpecVersion = settings.devMode.dmDriverVersion = 0;
+        settings.main.Qvpm = {};   // written by the driver alone
+        settings.main.Policy = {};
+        settings.main.bColorAllowed = 0;
     });
-    ExpectWhole<DEVMODEW>(CarryPublicChanges);
 }
 
 TEST(RecordChanges, LeaveOthersTheirOwn) {
