@@ -1,8 +1,10 @@
 #include "constraint/PrinterDefault.h"
 #include <cstring>
+#include <utility>
 #include "common/PrinterLock.h"
 #include "constraint/SettingsGate.h"
 #include "printerdata/RecordChanges.h"
+#include "settings/ColorRules.h"
 
 namespace {
 
@@ -15,8 +17,10 @@ std::vector<BYTE> ReadDefaultNow(CPrinterData& printer, const DEVMODEW* pStart) 
     std::vector<BYTE> info(cbInfo);
     if (info.empty() || !printer.GetPrinterInfo(PRINTER_LEVEL, info.data(), cbInfo, &cbInfo)) return {};
     const DEVMODEW* pStored = reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode;
-    if (pStored) return printer.ConvertStoredDevMode(CopyDevMode(pStored));
-    return pStart ? CopyDevMode(pStart) : printer.MakeDefaultDevMode();
+    if (!pStored) return pStart ? CopyDevMode(pStart) : printer.MakeDefaultDevMode();
+    std::vector<BYTE> stored = CopyDevMode(pStored);
+    if (stored.empty() || IsOfNewerDriver(*reinterpret_cast<DEVMODEW*>(stored.data()))) return stored;
+    return printer.ConvertStoredDevMode(std::move(stored));
 }
 
 bool IsSameBlock(const PD_HEADER* pOne, const PD_HEADER* pOther) {
@@ -37,6 +41,16 @@ void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVM
     }
 }
 
+// The default's own colours are valid although they are locked.
+static bool MakeDefaultValid(CPrinterData& printer, DEVMODEW& devMode) {
+    auto* const pMain = FindBlock<PD_MAIN>(&devMode);
+    if (!pMain) return false;
+    const BYTE bAllowed = std::exchange(pMain->bColorAllowed, BYTE{TRUE});
+    const bool bValid = MakeValid(printer, devMode);
+    pMain->bColorAllowed = bAllowed;
+    return bValid;
+}
+
 bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter) {
     const PrinterLock lock(printer.GetLockName());
     std::vector<BYTE> stored = lock ? ReadDefaultNow(printer, bOfPrinter ? &before : nullptr) : std::vector<BYTE>();
@@ -44,10 +58,28 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
     const std::vector<BYTE> former = stored;
     auto& devMode = *reinterpret_cast<DEVMODEW*>(stored.data());
     CarryChanges(printer, before, after, devMode, PD_ID_PDLSETTING);
-    const bool bChanged = stored != former;
+    if (IsOfNewerDriver(devMode)) return stored == former;
     printer.KeepAsPrinterDefault(&devMode);   // locks hold what others have set by now
     if (FindBlock<PD_PDLSETTING>(&after) && !printer.PutStoredPdlSetting(&devMode)) return false;
-    if (!MakeValid(printer, devMode)) return !bChanged;   // a newer driver's is left alone
+    if (!MakeDefaultValid(printer, devMode)) return stored == former;
     PRINTER_INFO_8W info = {&devMode};
     return printer.SetPrinterInfo(DEFAULT_LEVEL, &info, 0);
+}
+
+bool IsOfNewerDriver(DEVMODEW& devMode) {
+    const PD_HEADER* const pMain = PrivateBlockChain(&devMode).Find(PD_ID_MAIN, 0);
+    return pMain && (pMain->wVersion > PD_VERSION || GetDevModeSize(&devMode) > DEVMODEW_FULL_SIZE);
+}
+
+// ---- colours ----------------------------------------------------------------------------------------------------------------------
+bool IsColorLocked(CPrinterData& printer) { return IsColorRestricted(Settings(&printer, printer.GetDevModeW())); }
+
+void TakeColors(DEVMODEW* pFrom, DEVMODEW* pDevMode) {
+    const auto* const pOwn = FindBlock<PD_MAIN>(pFrom);
+    auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
+    if (!pOwn || !pMain) return;
+    pDevMode->dmColor = pFrom->dmColor;
+    pMain->wColorMode = pOwn->wColorMode;
+    pMain->wColorModeFlags = pOwn->wColorModeFlags;
+    pMain->bAgreedColor = pOwn->bAgreedColor;
 }

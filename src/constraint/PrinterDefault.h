@@ -8,3 +8,10 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
 
 // Lays what differs between the first two over the third, but for the block of the id that is left out. The result may need the gate.
 void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID = 0);
+
+// It is left alone: its settings have more to say, or more room, than is known here.
+bool IsOfNewerDriver(DEVMODEW& devMode);
+
+// While colour is locked, all print in black and white, but the default keeps its own colours: unlocking brings them back.
+bool IsColorLocked(CPrinterData& printer);
+void TakeColors(DEVMODEW* pFrom, DEVMODEW* pDevMode);

@@ -1,16 +1,11 @@
 #include "options/CDriverControl.h"
 #include <new>
 #include "common/DebugLog.h"
+#include "constraint/PrinterDefault.h"
 #include "constraint/SettingsGate.h"
 #include "options/FeatureLocks.h"
 #include "options/SettingsPassword.h"
 #include "printerdata/CPrinterData.h"
-
-// Such a default is left alone: what is made of it here is no change.
-static bool IsOfNewerDriver(std::vector<BYTE>& stored) {
-    const PD_HEADER* pMain = PrivateBlockChain(reinterpret_cast<DEVMODEW*>(stored.data())).Find(PD_ID_MAIN, 0);
-    return pMain && pMain->wVersion > PD_VERSION;
-}
 
 // ---- making ------------------------------------------------------------------------------------------------------------------
 std::unique_ptr<CDriverControl> CDriverControl::CreateDriverControl(HANDLE hPrinter, CApiPrinterData* pOwner) try {
@@ -41,13 +36,16 @@ bool CDriverControl::Initialize(HANDLE hPrinter, CApiPrinterData* pOwner) {
         if (!m_pPrinterData->Setup(hPrinter, GetPrinterName(hPrinter).c_str(), DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return false;
         m_pPrinterData->SetPrinterWideSettings(!m_pPrinterData->IsThisClient());   // what the user laid over them isn't for everybody
         m_pPrinterData->GetDevModeW();
-        const std::vector<BYTE> stored = CopyDevMode(m_pPrinterData->GetPrinterDevMode());
+        std::vector<BYTE> stored = CopyDevMode(m_pPrinterData->GetPrinterDevMode());
         UseDevMode(stored);
-        m_devModeAsRead = stored.empty() ? m_pPrinterData->MakeDefaultDevMode() : m_pPrinterData->ConvertStoredDevMode(stored);
+        if (stored.empty())
+            m_devModeAsRead = m_pPrinterData->MakeDefaultDevMode();
+        else if (!IsOfNewerDriver(*reinterpret_cast<DEVMODEW*>(stored.data())))   // what is made of that is no change
+            m_devModeAsRead = m_pPrinterData->ConvertStoredDevMode(stored);
+        HoldAsPrinterDefault();
     }
     m_pStaged = std::make_unique<StagedSettings>(*m_pPrinterData);
-    if (m_devModeAsRead.empty() || IsOfNewerDriver(m_devModeAsRead)) m_devModeAsRead = CopyDevMode(m_pPrinterData->GetDevModeW());
-    if (!pOwner) m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());
+    if (m_devModeAsRead.empty()) m_devModeAsRead = CopyDevMode(m_pPrinterData->GetDevModeW());
     const Settings settings(m_pPrinterData, m_pPrinterData->GetDevModeW());
     return settings.pMain && settings.pSetup && settings.pModel;
 }
@@ -111,9 +109,11 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const char* const szOwnName = bSet ? option.szSetName : option.szGetName;
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
+        const bool bColorWasLocked = IsColorLocked(*m_pPrinterData);
         const OptionResult result = CallOption(option, bSet, pValue);
         if (bSet && result.dwAnswer) {
             NoteChange(option);
+            if (bColorWasLocked && !IsColorLocked(*m_pPrinterData)) BringColorsBack();
             CorrectSettings();
         }
         return Record(function, result);
@@ -153,7 +153,18 @@ void CDriverControl::CorrectSettings() {
         m_pPrinterData->AdjustTrueTypeOption(pDevMode);   // another printer language may have its own way with fonts
         MakeValid(*m_pPrinterData, *pDevMode);
     }
-    if (!m_pOwner) m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());
+    if (!m_pOwner) HoldAsPrinterDefault();
+}
+
+void CDriverControl::HoldAsPrinterDefault() {
+    std::vector<BYTE> devMode = MakePrinterDefault();
+    m_pPrinterData->KeepAsPrinterDefault(reinterpret_cast<const DEVMODEW*>(devMode.data()));
+}
+
+// They are no change of this object's: others may have other ones stored by now.
+void CDriverControl::BringColorsBack() {
+    for (DEVMODEW* const pDevMode : {m_pPrinterData->GetDevModeW(), reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data())})
+        TakeColors(m_pPrinterData->GetPrinterDevMode(), pDevMode);
 }
 
 DWORD CDriverControl::Record(const std::string& function, const OptionResult& result) {

@@ -51,6 +51,9 @@ private:
     void NoteChange(const OptionRow& option);
     void CorrectSettings();   // behind everything that may change them
     DWORD Record(const std::string& function, const OptionResult& result);
+    void BringColorsBack();                      // that the printer's default has kept while they were locked
+    void HoldAsPrinterDefault();                 // what is locked is from now on as these settings have it
+    std::vector<BYTE> MakePrinterDefault();      // of the current settings
     bool SaveDevMode();                          // as the printer's default
     void UseDevMode(std::vector<BYTE> stored);   // unless it has no settings of today's layout
 

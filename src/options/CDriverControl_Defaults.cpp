@@ -24,7 +24,7 @@ bool IsWholeDevMode(std::vector<BYTE>& stored) {
     DEVMODEW* pDevMode = reinterpret_cast<DEVMODEW*>(stored.data());
     if (pDevMode->dmSize < sizeof(DEVMODEW) || GetDevModeSize(pDevMode) > stored.size()) return false;
     const PD_MAIN* pMain = FindBlock<PD_MAIN>(pDevMode);
-    return pMain && !IsOldMain(pMain->Header);
+    return pMain && !IsOldMain(pMain->Header) && !IsOfNewerDriver(*pDevMode);
 }
 
 }   // namespace
@@ -51,12 +51,18 @@ DWORD CDriverControl::SaveToPrinterDefaultsDevmode() {
     return Record("SaveToPrinterDefaultsDevmode", SaveDevMode() ? OPTERR_NONE : OPTERR_WRITE);
 }
 
+std::vector<BYTE> CDriverControl::MakePrinterDefault() {
+    std::vector<BYTE> devMode = CopyDevMode(m_pPrinterData->GetDevModeW());
+    if (IsColorLocked(*m_pPrinterData)) TakeColors(m_pPrinterData->GetPrinterDevMode(), reinterpret_cast<DEVMODEW*>(devMode.data()));
+    return devMode;
+}
+
 bool CDriverControl::SaveDevMode() {
-    DEVMODEW* const pDevMode = m_pPrinterData->GetDevModeW();
-    if (!pDevMode || m_pPrinterData->HasUnreadSettings()) return false;
-    if (!ChangePrinterDefault(*m_pPrinterData, *reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data()), *pDevMode, !m_pOwner))
-        return false;
-    m_devModeAsRead = CopyDevMode(pDevMode);
+    std::vector<BYTE> devMode = MakePrinterDefault();
+    if (devMode.empty() || m_pPrinterData->HasUnreadSettings()) return false;
+    auto &before = *reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data()), &after = *reinterpret_cast<DEVMODEW*>(devMode.data());
+    if (!ChangePrinterDefault(*m_pPrinterData, before, after, !m_pOwner)) return false;
+    m_devModeAsRead = std::move(devMode);
     return true;
 }
 
@@ -75,9 +81,11 @@ DWORD CDriverControl::SaveSettingsAsDefault() {
     if (m_bUsersOwnStored && !m_bPrinterChanged) return Record(szFunction, DONE);   // nothing is left to save
     const PRINTER_SETUP* pSaved = m_pPrinterData->GetSavedPrinterSetup();
     const bool bSetupChanged = !pSaved || std::memcmp(pSetup, pSaved, sizeof *pSetup) != 0;
-    if (bSetupChanged && !m_pPrinterData->SavePrinterSetup()) return Record(szFunction, OPTERR_WRITE);   // the rest stays staged
-    bool bSaved = SaveDevMode();
-    if (!bSaved) DebugLogPrint("CDriverControl::SaveSettingsAsDefault(): Error - the printer's device mode could not be stored\n");
-    bSaved &= m_pStaged->CommitRegData();
-    return Record(szFunction, bSaved ? OPTERR_NONE : OPTERR_WRITE);
+    // What is behind a step that fails stays staged.
+    if (bSetupChanged && !m_pPrinterData->SavePrinterSetup()) return Record(szFunction, OPTERR_WRITE);
+    if (!SaveDevMode()) {
+        DebugLogPrint("CDriverControl::SaveSettingsAsDefault(): Error - the printer's device mode could not be stored\n");
+        return Record(szFunction, OPTERR_WRITE);
+    }
+    return Record(szFunction, m_pStaged->CommitRegData() ? OPTERR_NONE : OPTERR_WRITE);
 }

@@ -104,20 +104,68 @@ TEST_F(DriverControl, KeepsChangesForTheNextTimeWhenTheSetupCannotBeStored) {
     EXPECT_STREQ(szName, "Anna");
 }
 
+// A newer driver knows more settings, or has more room for them.
 TEST_F(DriverControl, LeavesTheDefaultOfANewerDriverAloneButStoresTheRest) {
-    const PrinterData pPrinter = Open();
-    DEVMODEW* const pDevMode = pPrinter->GetDevModeW();
-    FindBlock<PD_MAIN>(pDevMode)->Header.wVersion = PD_VERSION + 1;
-    PRINTER_INFO_8W info = {pDevMode};
-    ASSERT_TRUE(pPrinter->SetPrinterInfo(8, &info, 0));
-    Reopen();
-    EXPECT_EQ(SetText(3200, "Anna"), 0U);
-    SaveAndReopen();
-    char szName[260];
-    EXPECT_TRUE(m_pControl->GetOption(3200, szName));
-    EXPECT_STREQ(szName, "Anna");
-    Set(3, 6);
+    for (const auto& [wVersion, wMoreRoom] : {std::pair<WORD, WORD>{PD_VERSION + 1, 0}, {PD_VERSION, 500}, {PD_VERSION + 1, 500}}) {
+        SCOPED_TRACE(std::to_string(wVersion) + " " + std::to_string(wMoreRoom));
+        std::vector<BYTE> newer = CopyDevMode(Open()->GetDevModeW());
+        newer.resize(newer.size() + wMoreRoom);
+        auto* const pDevMode = reinterpret_cast<DEVMODEW*>(newer.data());
+        pDevMode->dmDriverExtra += wMoreRoom;
+        FindBlock<PD_MAIN>(pDevMode)->Header.wVersion = wVersion;
+        PRINTER_INFO_8W info = {pDevMode};
+        ASSERT_TRUE(Open()->SetPrinterInfo(8, &info, 0));
+        Reopen();
+        EXPECT_EQ(SetText(3200, "Anna"), 0U);
+        EXPECT_EQ(Set(3139, 1), 0U);
+        SaveAndReopen();
+        char szName[260];
+        EXPECT_TRUE(m_pControl->GetOption(3200, szName));
+        EXPECT_STREQ(szName, "Anna");
+        EXPECT_EQ(Get(3139), 1U);
+        EXPECT_EQ(Set(3, 6), 0U);
+        EXPECT_EQ(m_pControl->SaveSettingsAsDefault(), FALSE);
+        EXPECT_EQ(CopyDevMode(Open()->GetPrinterDevMode()), newer);
+    }
+}
+
+// Told as not done, nothing of it is done: who gives a password once more would remove it.
+TEST_F(DriverControl, KeepsStoredValuesForTheNextTimeWhenTheDefaultCantBeRead) {
+    constexpr DWORD SERVER_GONE = 1722, ADMIN_PASSWORD = 3105;
+    EXPECT_EQ(SetText(ADMIN_PASSWORD, "s3cret"), 0U);
+    host::Fail("GetPrinterW", SERVER_GONE);
     EXPECT_EQ(m_pControl->SaveSettingsAsDefault(), FALSE);
+    EXPECT_TRUE(ReadValue("Password").empty());
+    EXPECT_EQ(m_pControl->SaveSettingsAsDefault(), TRUE);
+    EXPECT_FALSE(ReadValue("Password").empty());
+}
+
+// Everybody prints in black and white for a while.
+TEST_F(DriverControl, BringsColoursBackWhenTheyAreUnlocked) {
+    constexpr DWORD COLOUR_MODE = 50, COPIES = 3;
+    constexpr DWORD FLAG = 1, MASK = 3107;
+    const auto getMode = [this] { return Get<COLOR_MODE_OPTION>(COLOUR_MODE).value_or(COLOR_MODE_OPTION{}).lMode; };
+    for (const COLOR_MODE_OPTION own : {COLOR_MODE_OPTION{COLORMODE_FULL, 0}, {COLORMODE_FULL_BLACK_GRAYS, 0}, {COLORMODE_MONOCHROME, 0}})
+        for (const DWORD dwLock : {DWORD{3104}, DWORD{3121}, MASK})
+            for (const bool bSaved : {false, true}) {
+                SCOPED_TRACE(std::to_string(own.lMode) + " " + std::to_string(dwLock) + (bSaved ? " saved" : ""));
+                EXPECT_EQ(Set(COLOUR_MODE, own), 0U);
+                SaveAndReopen();
+                EXPECT_EQ(Set(dwLock, dwLock == MASK ? DWORD{LOCK_MONO} : FLAG), 0U);
+                EXPECT_EQ(getMode(), COLORMODE_MONOCHROME);
+                if (bSaved) {
+                    SaveAndReopen();
+                    EXPECT_EQ(getMode(), COLORMODE_MONOCHROME);
+                    EXPECT_EQ(Open()->GetDevModeW()->dmColor, DMCOLOR_MONOCHROME);
+                    EXPECT_EQ(Set(COPIES, 4), 0U);
+                    SaveAndReopen();
+                }
+                EXPECT_EQ(Set(dwLock, DWORD{0}), 0U);
+                EXPECT_EQ(getMode(), own.lMode);
+                SaveAndReopen();
+                EXPECT_EQ(getMode(), own.lMode);
+                EXPECT_EQ(Open()->GetDevModeW()->dmColor, own.lMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR);
+            }
 }
 
 TEST_F(DriverControl, TellsWhenAStoredValueCantBeDeleted) {
