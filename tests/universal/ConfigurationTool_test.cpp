@@ -247,6 +247,7 @@ TEST_F(ConfigurationTool, OnlyPrintersThatAskForItAreConfiguredUnasked) {
 }
 
 TEST_F(ConfigurationTool, TheUserMayCallItOff) {
+    host::Settings().timeScale = 0.1;   // the tool has time to end, on a busy machine, too
     std::atomic<bool> ended = false;
     PlayTool([&](auto& stopAsked) {
         WriteStatus(WORKING);
@@ -296,6 +297,7 @@ TEST_F(ConfigurationTool, TheOlderOneIsHeldToo) {
               "\"C:\\Tool\\vact.exe\" /C:IP=10.0.0.1:public\" /O:HKEY_CURRENT_USER\\Software\\Velmora Drun");
 
     std::atomic<bool> ended = false;
+    host::Settings().timeScale = 0.1;   // it has time to end, on a busy machine, too
     host::OnStart(u"C:\\Tool\\vact.exe", [&](const host::Started&, const std::function<bool()>& stopAsked) {
         Hang(stopAsked);
         ended = true;

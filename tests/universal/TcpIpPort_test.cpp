@@ -35,7 +35,8 @@ TEST_F(TcpIpPortTest, APortThatLeadsElsewhereStaysAsItIs) {
         {u"10.0.0.22", u"10.0.0.21", u"10.0.0.22", u"10.0.0.22_1"},   {u"10.0.0.22_1", u"10.0.0.23", u"10.0.0.22", u"10.0.0.22_2"},
         {u"10.0.0.22_2", u"10.0.0.22", u"10.0.0.22", u"10.0.0.22_2"}, {u"dx-4030", u"10.0.0.22", u"dx-4030", u"dx-4030"},
         {u"10.0.0.24", u"dx-4030", u"10.0.0.24", u"10.0.0.24_1"},     {u"10.0.0.25", u"", u"10.0.0.25", u"10.0.0.25"},
-        {u"Reception", u"10.0.0.22", u"Reception", u"Reception"},     {u"Other", u"10.0.0.22", u"10.0.0.26", u"10.0.0.26"},
+        {u"10.0.0.27", u"nobody", u"10.0.0.27", u"10.0.0.27"},        {u"Reception", u"10.0.0.22", u"Reception", u"Reception"},
+        {u"Other", u"10.0.0.22", u"10.0.0.26", u"10.0.0.26"},
     };
     for (const auto& [szPort, szAddress, szDevice, szFound] : cases) {
         host::AddPort({.name = szPort, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = szAddress});
