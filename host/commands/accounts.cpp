@@ -75,7 +75,7 @@ void CheckModel(CPrinterData& printer, const std::string& kind) {   // which may
 void CheckPassword(CPrinterData& printer) {   // as options do
     StagedSettings settings(printer);
     if (SettingsPassword::Administrator(settings).IsSet())
-        throw std::runtime_error("The administrator's password protects the printer's accounts.");
+        throw std::runtime_error("The administrator's password (option 3105) protects the printer's accounts.");
 }
 
 // What the prompt doesn't take, nobody could use.
