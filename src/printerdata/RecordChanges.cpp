@@ -7,7 +7,8 @@
 namespace {
 
 // ---- what is chosen at one stroke ---------------------------------------------------------------------------------------------------
-// A row sets all bits of its members in an empty record.
+// A row sets all bits of its members in an empty record. What has a control of its own in the property sheet has a row of its own: who
+// changes one control has not chosen the others, which a policy may force just now.
 template<class Record>
 using Choice = void (*)(Record& all);
 #define NUMBER(member) --all.member   // also those of a few bits
@@ -70,7 +71,7 @@ constexpr Choice<JobSettings> JOB_CHOICES[] = {
     CHOICE(NUMBER(devMode.dmDefaultSource), NUMBER(main.wPaperSourceIndex), NUMBER(main.Chosen.wPaperSource)),
     CHOICE(NUMBER(devMode.dmMediaType), NUMBER(main.wMediaTypeIndex), NUMBER(main.Chosen.wMediaType)),
     // pages on sheets
-    CHOICE(NUMBER(main.wPagesPerSheet), NUMBER(main.wNupWord), NUMBER(main.dwNupFlags), NUMBER(main.wNupPageOrder)),
+    CHOICE(NUMBER(main.wPagesPerSheet), NUMBER(main.wNupWord), NUMBER(main.Nup.nCleared), NUMBER(main.Nup.bTurned)),
     CHOICE(NUMBER(main.Booklet.bBooklet), NUMBER(main.Booklet.nBookletEdge), NUMBER(main.Booklet.nBookletFold),
            NUMBER(main.Booklet.nBookletKind)),
     CHOICE(WHOLE(main.dGutter), WHOLE(main.dGutterY), NUMBER(main.PrintFlags.bNoScaleToFit), NUMBER(main.dwGutterOptions)),
@@ -89,9 +90,10 @@ constexpr Choice<JobSettings> JOB_CHOICES[] = {
            WHOLE(main.Tab.fTrailingMargin), WHOLE(main.Tab.fStripDepth)),
     // quality
     CHOICE(NUMBER(main.nQualityMode), NUMBER(devMode.dmPrintQuality), NUMBER(devMode.dmYResolution), NUMBER(main.wResolutionIndex),
-           NUMBER(main.wResolutionClass), NUMBER(main.dwResolution), NUMBER(main.dwFineFlags), NUMBER(main.PrintFlags.bEdgeSmoothing),
-           NUMBER(main.PrintFlags.nTonerlite), NUMBER(main.wTonerliteLevel), NUMBER(main.dwCustomQualityResolution),
-           NUMBER(main.bCustomQualityFine), NUMBER(main.bCustomQualitySmoothing), NUMBER(main.bTonerliteLevel), NUMBER(main.dwQualityPDL)),
+           NUMBER(main.wResolutionClass), NUMBER(main.dwResolution), NUMBER(main.dwFineFlags), NUMBER(main.dwCustomQualityResolution),
+           NUMBER(main.bCustomQualityFine), NUMBER(main.dwQualityPDL)),
+    CHOICE(NUMBER(main.PrintFlags.bEdgeSmoothing), NUMBER(main.bCustomQualitySmoothing)),
+    CHOICE(NUMBER(main.PrintFlags.nTonerlite), NUMBER(main.wTonerliteLevel), NUMBER(main.bTonerliteLevel)),
     CHOICE(NUMBER(main.sMonoBrightness), NUMBER(main.sMonoContrast)),
     CHOICE(NUMBER(main.Screen.nShape), NUMBER(main.Screen.bScreenFlag), NUMBER(main.wScreenFrequency), NUMBER(main.wScreenAngle)),
     CHOICE(NUMBER(main.Image.nOptimization)),
@@ -241,10 +243,10 @@ static void CarryChanges(const JobSettings& before, const JobSettings& after, Jo
                    &M::fHueCyan, &M::fHueBlue, &M::fHueMagenta, &M::fLightness, &M::fContrast, &M::fSaturation, &M::fRedLevel,
                    &M::fGreenLevel, &M::fBlueLevel, &M::ColorAdjust1, &M::ColorAdjust2, &M::ColorAdjust3, &M::dwColorAdjustID,
                    &M::wColorTemperature, &M::dwCIERedX, &M::dwCIERedY, &M::dwCIEGreenX, &M::dwCIEGreenY, &M::dwCIEBlueX, &M::dwCIEBlueY,
-                   &M::dwGamma, &M::wPDL, &M::wColorCorrectStyle, &M::szProfileName, &M::bJobNameOverwrite, &M::bReserved2131,
-                   &M::wTrappingLevel, &M::dwWatermarkWidth, &M::dwWatermarkHeight, &M::wPaperCode, &M::abKept2148, &M::bImageCompression,
-                   &M::bPrintPreview, &M::wStatusMonitor, &M::bLongPaper, &M::bReserved2221, &M::wThinLine, &M::Account,
-                   &M::wCarbonCopyWord, &M::wScreenMode, &M::wOverPrint, &M::bCarried3856, &M::dAccountUsed, &M::dAccountLimit,
+                   &M::dwGamma, &M::wPDL, &M::wColorCorrectStyle, &M::wNupPageOrder, &M::szProfileName, &M::bJobNameOverwrite,
+                   &M::bReserved2131, &M::wTrappingLevel, &M::dwWatermarkWidth, &M::dwWatermarkHeight, &M::wPaperCode, &M::abKept2148,
+                   &M::bImageCompression, &M::bPrintPreview, &M::wStatusMonitor, &M::bLongPaper, &M::bReserved2221, &M::wThinLine,
+                   &M::Account, &M::wCarbonCopyWord, &M::wScreenMode, &M::wOverPrint, &M::bCarried3856, &M::dAccountUsed, &M::dAccountLimit,
                    &M::abAccountRule, &M::bSecondCarbonCopy, &M::bSecondCarbonCopyFlag, &M::dwSecondCopyCount, &M::wszSecondCopyText,
                    &M::SecondCopies, &M::bUsageReport1, &M::bUsageReport2, &M::bCustomPaperPerUser, &M::bProfilesPerUser,
                    &M::bUsePaperPreference, &M::bReserved5831, &M::wNoPoster, &M::wCarried5834, &M::dwColorBalanceChannel,

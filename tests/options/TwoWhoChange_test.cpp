@@ -33,14 +33,14 @@ const Choices CHOICES[] = {
     {"13", {"Arial,2,255,10,2,3,0.2,0.1", "Courier New,4,255,12,1,1,0.2,0.2", "Arial,6,128,12,3,2,0.1,0.1"}},
     {"14", {"5,9,0.5,0.1,0.5,0.5", "8,1,0.25,0.2,0.5,0.25", "3,9,0.25,0.1,0.25,0.5"}},
     {"15", {"0", "1,2 5", "1,3", "1,4 5 6"}},
-    {"20", {"1,0,0", "4,1,5", "2,0,1", "6,1,2", "8,0,4"}},
+    {"20", {"1,0,0", "4,1,5", "2,0,1", "6,1,2", "9,0,4"}, Parts::Each},
     {"21", {"100", "141", "70"}},
     {"22", {"1", "2", "3"}},
     {"23", {"0", "1", "2"}},
     {"24", {"0,0,1", "0.5,0,1", "0.25,0,0", "0.25,0.25,1"}},
     {"25", {"1,1,0,0,0", "2,2,3,0,0", "3,3,1,1,0", "2,2,2,2,5"}},
     {"26", {"0", "1", "2", "3"}},
-    {"40", {"0", "1", "2", "3,1,1,0", "3,1,0,0"}},
+    {"40", {"0", "1", "2"}, Parts::Each},
     {"41", {"0,0", "10,-20", "10,30", "-5,30"}},
     {"42", {"1", "2", "3"}},
     {"43", {"0", "1"}, Parts::One, {{"3300", "3"}}},
@@ -192,6 +192,37 @@ TEST_F(TwoWhoChange, WhoComesLaterIsObeyed) {
                                               << szOther;
             before.Restore();
         }
+}
+
+// Unless the two can't be had together.
+TEST_F(TwoWhoChange, NobodyUndoesAnotherOption) {
+    constexpr int ROUNDS = 50;
+    std::mt19937 random(7);
+    const auto pick = [&](const auto& list) -> decltype(auto) { return list[random() % std::size(list)]; };
+    const StoredValues before = StoredValues::ReadAll();
+    for (int nRound = 0; nRound < ROUNDS; ++nRound) {
+        const Choices &mine = pick(CHOICES), &other = pick(CHOICES);
+        if (&mine == &other) continue;
+        Prepare(mine);
+        Prepare(other);
+        const char *const szMine = pick(mine.values), *const szOther = pick(other.values);
+        const auto readBoth = [&] { return std::vector{Read(Open(), mine.szOption), Read(Open(), other.szOption)}; };
+        const std::string former = Read(Open(), mine.szOption);
+        PrinterOptions first = Open();
+        const bool bOther = Change(Open(), other.szOption, szOther);
+        const std::string otherAlone = Read(Open(), other.szOption);
+        const StoredValues changed = StoredValues::ReadAll();
+        const bool bMine = Change(std::move(first), mine.szOption, szMine) && Read(std::move(first), mine.szOption) != former;
+        const auto besideEachOther = readBoth();
+        changed.Restore();
+        if (Change(Open(), mine.szOption, szMine) && bMine && bOther) {
+            auto oneAfterTheOther = readBoth();
+            if (besideEachOther[1] == otherAlone) oneAfterTheOther[1] = otherAlone;   // what an option switches off by the way may stay
+            EXPECT_EQ(besideEachOther, oneAfterTheOther)
+                << mine.szOption << "=" << szMine << " beside " << other.szOption << "=" << szOther;
+        }
+        before.Restore();
+    }
 }
 
 }   // namespace
