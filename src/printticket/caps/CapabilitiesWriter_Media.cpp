@@ -118,7 +118,7 @@ HRESULT CapabilitiesWriter::WritePageMediaSize() {
         if (SUCCEEDED(hr)) hr = CreateOption(pFeature.Get(), GetMediaSizeKeyword(paper.ValueID, m_wLanguage), {paper.StringID}, &pOption);
         if (SUCCEEDED(hr)) hr = WriteMediaSize(pOption.Get(), GetExtent(paper));
     }
-    if (SUCCEEDED(hr) && !(m_pSetup && m_pSetup->bPdlID == PDL_PDF)) hr = WriteCustomMediaSize(pFeature.Get());
+    if (SUCCEEDED(hr)) hr = WriteCustomMediaSize(pFeature.Get());
     if (SUCCEEDED(hr)) hr = WriteMediaSizeParameters();
     return EndFeature(pFeature.Get(), hr);
 }

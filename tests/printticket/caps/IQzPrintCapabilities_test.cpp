@@ -223,7 +223,7 @@ TEST_F(CapabilitiesBuilder, OffersStoredPapersInMicrometres) {
     m_pPrinterData->GetPrinterSetup()->bPdlID = PDL_PDF;
     Build();
     EXPECT_EQ(getSize(u"CustomPaper000"), "not offered");
-    EXPECT_FALSE(FindOption(Psk(u"PageMediaSize"), Psk(u"CustomMediaSize")));
+    EXPECT_TRUE(FindOption(Psk(u"PageMediaSize"), Psk(u"CustomMediaSize")));
     EXPECT_TRUE(m_Document.FindParameterDef(Psk(u"PageMediaSizeMediaSizeWidth")));
     EXPECT_EQ(GetMark(Psk(u"PageOrientation"), Psk(u"ReversePortrait")), "DeviceSettings");
 }
