@@ -94,7 +94,7 @@ OptionResult SetCustomQuality(const OptionCall& call, const PRINT_QUALITY_OPTION
     main.nQualityMode = QUALITY_CUSTOM;
     main.dwCustomQualityResolution = dwDpi;
     main.bCustomQualityFine = static_cast<BYTE>(bFine);
-    call.devMode.dmPrintQuality = call.devMode.dmYResolution = static_cast<SHORT>(dwDpi);
+    SetResolution(call.devMode, main, call.model, *wCode);
     main.PrintFlags.bEdgeSmoothing = static_cast<BYTE>(value.dwSmoothing) != 0;
     return DONE;
 }

@@ -65,6 +65,7 @@ const Groups EXTRA_SHEETS = {
 };
 
 const Groups QUALITY = {
+    {{"40", "3,1,0,0", "PageResolution=Resolution1200Fast", "", SET, OPTERR_NOT_AVAILABLE}},
     {{"40", "3,1,1,0", "JobEdgeSmoothing=On", "Edge smoothing=yes; Resolution=600 dpi; Toner saving=no", SET, OPTERR_NOT_AVAILABLE},
      {"42", "3", "PageTrueTypeFontMode=DownloadAsRasterFont"},
      {"44", "3", "JobBlackGraphics=On"},
