@@ -4,6 +4,7 @@
 #include "constraint/DevModeCopy.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/PrintSize.h"
 
 CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
     : m_pPrinterData(pPrinterData), m_pBase(pPrinterData ? pPrinterData->GetModelHeader() : nullptr), m_CommonData(pPrinterData) {}
@@ -108,22 +109,21 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (main.JobName.bCustomJobName) main.JobNameOptions.bNoApplicationName = 0;
 }
 
-void CDMConstraint::SelectPapers(const DEVMODEW* pDevMode, PD_MAIN& main) {
-    if (!IsDestPaperAllowedForSource(pDevMode, main)) {
-        main.wPrintSizeIndex = 0;
-        if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM) main.PrintSize.bPrintSizeIsPaperSize = 0;   // the document keeps its paper
-    }
+void CDMConstraint::SelectPapers(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (!m_bPhotoProgram) {   // those choose the paper of their pages themselves
-        if (main.PrintSize.bPrintSizeIsPaperSize)
+        if (main.PrintSize.bPrintSizeIsPaperSize && !main.bPrintSizeLocked)
             main.wPaperSizeIndex = main.wPrintSizeIndex;
         else if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM)
             main.wPaperSizeIndex =
                 static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + pDevMode->dmPaperSize - PAPER_STORED_CUSTOM);
     }
+    ToPrinterData(m_pPrinterData)->SetPrintSizePolicy(pDevMode);
+    if (!IsDestPaperAllowedForSource(pDevMode, main)) ReplacePrintSize(*m_pPrinterData, main, 0);
     main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex && !main.FullBleed.bFullBleed;
 }
 
 bool CDMConstraint::IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const PD_MAIN& main) {
+    if (pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return true;   // kept to what the printer takes
     DWORD dwSource = static_cast<WORD>(pDevMode->dmDefaultSource);
     if (m_pSetup->DeviceFlags.bBinReassign) dwSource = m_pPrinterData->GetReassignedBin(static_cast<WORD>(dwSource));
     const DWORD nSources = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSOURCE);
@@ -132,6 +132,7 @@ bool CDMConstraint::IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const 
     if (wSource == nSources) wSource = 0;
 
     const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    if (!pPaper && main.bPrintSizeLocked && m_pSetup->bPdlID == PDL_PDF) return false;   // it knows no stored papers
     if (!pPaper) return IsSizeInRange(wSource, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
     const bool bAnyPaper = GetPaperSource(wSource).ullMediaSize == 0;   // the model doesn't tell
     const bool bTaken = bAnyPaper || SourceTakesPaper(GetRecord<MD_PAPERSOURCE>(*m_pPrinterData, wSource), main.wPrintSizeIndex);

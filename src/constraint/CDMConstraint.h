@@ -90,7 +90,7 @@ private:
     // ---- the pass over a whole device mode: CDMConstraint.cpp ----
     void ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main);
     bool IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const PD_MAIN& main);
-    void SelectPapers(const DEVMODEW* pDevMode, PD_MAIN& main);
+    void SelectPapers(DEVMODEW* pDevMode, PD_MAIN& main);
     void UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectFinishing(PD_MAIN& main);
 

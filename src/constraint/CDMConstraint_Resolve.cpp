@@ -3,6 +3,7 @@
 #include "settings/ColorRules.h"
 #include "settings/ExtraSheets.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/PrintSize.h"
 
 // Every step reads what the steps before it wrote.
 void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
@@ -61,7 +62,6 @@ void CDMConstraint::FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main)
     if (!ForcePagesPerSheet(main) || !main.bLongPaper) return;
     main.bLongPaper = 0;
     UseDefaultPaper(pDevMode, main);
-    main.PrintSize.bPrintSizeIsPaperSize = 1;
 }
 
 void CDMConstraint::UseDefaultPaper(DEVMODEW* pDevMode, PD_MAIN& main) {
@@ -69,7 +69,8 @@ void CDMConstraint::UseDefaultPaper(DEVMODEW* pDevMode, PD_MAIN& main) {
     constexpr WORD ENVELOPE = 1;   // wDefaultPaper
     const SHORT nSheet = m_pPrinterData->GetUILanguage() == ENGLISH_US ? PAPER_LETTER : PAPER_A4;
     pDevMode->dmPaperSize = main.wDefaultPaper == ENVELOPE ? SHORT{PAPER_DL_ENVELOPE} : nSheet;
-    main.wPaperSizeIndex = main.wPrintSizeIndex = FindPaperIndex(pDevMode);
+    main.wPaperSizeIndex = FindPaperIndex(pDevMode);
+    UseDocumentPaper(main);
 }
 
 WORD CDMConstraint::FindPaperIndex(const DEVMODEW* pDevMode) {

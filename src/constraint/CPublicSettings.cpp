@@ -7,8 +7,10 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
 #include "settings/PaperSourceField.h"
+#include "settings/PrintSize.h"
 #include "settings/Resolution.h"
 #include "settings/SettingFields.h"
 
@@ -28,6 +30,7 @@ CPublicSettings::CPublicSettings(const Settings& settings)
       m_CommonData(settings.pPrinterData) {}
 
 void CPublicSettings::BringInStep() {
+    RestorePrintSize(m_Printer, m_Main);
     AlignPaper();
     AlignPrintSize();
     AlignSource();
@@ -50,11 +53,11 @@ CPublicSettings::Choice CPublicSettings::Choose(DWORD dwValueID, WORD wIndex, WO
 void CPublicSettings::AlignPaper() {
     if (m_DevMode.dmPaperSize >= PAPER_STORED_CUSTOM) {
         if (TakeStoredPaper(static_cast<WORD>(m_DevMode.dmPaperSize - PAPER_STORED_CUSTOM))) return;
-        m_Main.wPaperSizeIndex = static_cast<WORD>(m_Model.DefMediaSize);
         if (m_DevMode.dmPaperWidth > 0 && m_DevMode.dmPaperLength > 0) m_DevMode.dmPaperSize = PAPER_CUSTOM;
     }
     const SHORT nPaper = m_DevMode.dmPaperSize;
     if (nPaper == PAPER_CUSTOM) {
+        m_Main.wPaperSizeIndex = static_cast<WORD>(m_Model.DefMediaSize);   // whatever the former paper was
         if (m_DevMode.dmPaperWidth <= 0 || m_DevMode.dmPaperLength <= 0) return;
         KeepWithinLimits();
         m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
@@ -94,12 +97,23 @@ bool CPublicSettings::TakeStoredPaper(WORD wNumber) {
 }
 
 void CPublicSettings::AlignPrintSize() {
-    if (!m_Main.PrintSize.bPrintSizeIsPaperSize || m_Main.FullBleed.bFullBleed || m_Main.bPrintSizeLocked) return;
+    if (m_Main.bPrintSizeLocked) return TakeStoredPrintSize();
     m_Main.wPrintSizeIndex = m_Main.wPaperSizeIndex;
     m_Main.dwPrintCustomWidth = m_Main.dwCustomWidth;
     m_Main.dwPrintCustomLength = m_Main.dwCustomLength;
     m_Main.dwPrintCustomUnit = m_Main.dwCustomUnit;
     memcpy(m_Main.szPrintCustomName, m_Main.szCustomName, sizeof(m_Main.szPrintCustomName));
+}
+
+void CPublicSettings::TakeStoredPrintSize() {
+    const DWORD dwPapers = m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE);
+    CUSTOM_PAPER_ENTRY paper;
+    if (m_Main.wPrintSizeIndex < dwPapers) return;
+    if (!ToPrinterData(&m_Printer)->GetCustomPaperEntry(m_Main.wPrintSizeIndex - dwPapers, &paper)) return;
+    m_Main.dwPrintCustomWidth = paper.dwWidth;
+    m_Main.dwPrintCustomLength = paper.dwLength;
+    m_Main.PrintCustomUnit.nUnit = paper.dwUnit;
+    StringCchCopyA(m_Main.szPrintCustomName, sizeof(m_Main.szPrintCustomName), paper.szName);
 }
 
 // ---- where it comes from ---------------------------------------------------------------------------------------------
@@ -131,18 +145,33 @@ void CPublicSettings::AlignMediaType() {
 // ---- how it is printed ------------------------------------------------------------------------------------------------
 void CPublicSettings::AlignResolution() {
     const SHORT nQuality = m_DevMode.dmPrintQuality;
-    const auto matches = [nQuality](const MD_RESOLUTION& resolution) { return resolution.ResolutionX == nQuality; };
     const auto* pCurrent = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
     if (nQuality < 0)   // one of the names
         m_Main.wResolutionIndex = GetQualityResolution(m_Model, nQuality);
-    else if (!pCurrent || !matches(*pCurrent))
-        m_Main.wResolutionIndex = FindRecord<MD_RESOLUTION>(m_Printer, matches).value_or(m_Model.ResIndexDefault);
+    else if (!pCurrent || pCurrent->ResolutionX != nQuality)
+        m_Main.wResolutionIndex = FindResolution(nQuality).value_or(m_Model.ResIndexDefault);
+    LimitResolutionToLanguage();
     const auto* pResolution = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
     if (!pResolution) return;
     const WORD wDpi = pResolution->ResolutionX;
     if (m_Main.dwResolution != wDpi) m_Main.Fine.bFineMode = 0;
     m_Main.dwResolution = wDpi;
     m_Main.wResolutionClass = wDpi >= 1200 ? RES_1200 : wDpi < 600 ? RES_300 : m_Main.Fine.bFineMode ? RES_600_FINE : RES_600;
+}
+
+std::optional<WORD> CPublicSettings::FindResolution(LONG lDpi) const {
+    return FindRecord<MD_RESOLUTION>(m_Printer, [lDpi](const MD_RESOLUTION& resolution) { return resolution.ResolutionX == lDpi; });
+}
+
+void CPublicSettings::LimitResolutionToLanguage() {
+    const auto* pResolution = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
+    if (!pResolution || !m_pSetup) return;
+    if (m_pSetup->bPdlID == PDL_PDF) m_Main.Fine.bFineMode = 0;
+    const LONG lPrinted = GetPrintedDpi(m_pSetup->bPdlID, pResolution->ResolutionX);
+    const std::optional<WORD> wPrinted = FindResolution(lPrinted);
+    if (lPrinted == pResolution->ResolutionX || !wPrinted) return;
+    m_Main.wResolutionIndex = *wPrinted;
+    if (m_DevMode.dmPrintQuality > 0) m_DevMode.dmPrintQuality = m_DevMode.dmYResolution = static_cast<SHORT>(lPrinted);
 }
 
 bool CPublicSettings::IsMonochromeOnly() const {

@@ -1,6 +1,7 @@
 // The settings that stand twice: in the public device mode, which every program knows, and in the main block, which the driver
 // goes by. The public fields lead. Where they ask for something that the model doesn't have, they take the main block's choice.
 #pragma once
+#include <optional>
 #include "api/CApiPrinterData.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "settings/Settings.h"
@@ -14,6 +15,7 @@ public:
 private:
     void AlignPaper();
     void AlignPrintSize();
+    void TakeStoredPrintSize();
     void AlignSource();
     void AlignMediaType();
     void AlignResolution();
@@ -32,6 +34,8 @@ private:
     void KeepWithinLimits();
     bool TakeStoredPaper(WORD wNumber);   // false: there is none
     bool IsSourceInstalled(WORD wIndex);
+    std::optional<WORD> FindResolution(LONG lDpi) const;
+    void LimitResolutionToLanguage();   // it may have fewer dots than the model
     bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;
 

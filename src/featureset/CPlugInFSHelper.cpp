@@ -7,6 +7,7 @@
 #include "featureset/PageTransform.h"
 #include "featureset/PlugInDrawing.h"
 #include "platform/graphics.h"
+#include "settings/PrintSize.h"
 
 // ---- the owner and its printer ------------------------------------------------------------------------------------------------------
 
@@ -90,7 +91,7 @@ BYTE CPlugInFSHelper::BeginExtraPage(BYTE bNoPrintSize, DWORD dwPaperSize) {
         pMain->Booklet.bBooklet = 0;
         pMain->DuplexFlags.bDuplex = 0;
         pDevMode->dmDuplex = DMDUP_SIMPLEX;
-        if (bNoPrintSize) pMain->PrintSize.bPrintSizeIsPaperSize = 1;
+        if (bNoPrintSize) UseDocumentPaper(*pMain);
     }
     if (dwPaperSize != SAME_PAPER) pDevMode->dmPaperSize = static_cast<SHORT>(dwPaperSize);
     NotifyDevModeChanged();

@@ -6,6 +6,8 @@
 #include "options/PossibleSettings.h"
 #include "settings/FinishingFields.h"
 #include "settings/LayoutFields.h"
+#include "settings/ListPositions.h"
+#include "settings/PrintSize.h"
 
 namespace {
 
@@ -39,7 +41,7 @@ OptionResult GetPageSize(const OptionCall& call, PAGE_SIZE_OPTION* pValue) {   /
 // The stored papers follow those of the model.
 OptionResult SetPrintSize(const OptionCall& call, DWORD dwPaperID) {
     if (!dwPaperID) {
-        call.main.PrintSize.bPrintSizeIsPaperSize = 1;
+        UseDocumentPaper(call.main);
         return DONE;
     }
     const CMDXData& model = call.control.GetModel();
@@ -52,24 +54,13 @@ OptionResult SetPrintSize(const OptionCall& call, DWORD dwPaperID) {
     } else if (!IsStoredPaper(call, dwPaperID)) {
         return REFUSED_SILENTLY;
     }
-    call.main.PrintSize.bPrintSizeIsPaperSize = 0;
-    call.main.wPrintSizeIndex = static_cast<WORD>(dwIndex);
+    ChoosePrintSize(call.main, static_cast<WORD>(dwIndex));
     return DONE;
 }
 
 OptionResult GetPrintSize(const OptionCall& call, DWORD& dwPaperID) {
-    const CMDXData& model = call.control.GetModel();
-    const DWORD dwIndex = call.main.wPrintSizeIndex, dwPapers = static_cast<DWORD>(model.GetRecords(MD_KIND_PAPERSIZE).size());
-    dwPaperID = 0;
-    if (call.main.PrintSize.bPrintSizeIsPaperSize) return DONE;
-    if (dwIndex >= dwPapers) {
-        dwPaperID = dwIndex - dwPapers + PAPER_STORED_CUSTOM;
-        return DONE;
-    }
-    const MD_PAPERSIZE* pPaper = model.FindPaperSizeByIndex(static_cast<WORD>(dwIndex));
-    if (!pPaper) return OPTERR_NO_HEADER;
-    dwPaperID = pPaper->ValueID;
-    return DONE;
+    dwPaperID = GetChosenPrintSize(call.printer, call.main);
+    return dwPaperID == NO_ID ? OPTERR_NO_HEADER : DONE;
 }
 
 OptionResult SetMediaType(const OptionCall& call, DWORD dwMediaType) {

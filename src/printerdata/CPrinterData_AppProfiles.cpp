@@ -8,6 +8,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ListPositions.h"
+#include "settings/PrintSize.h"
 
 namespace {
 
@@ -102,7 +103,7 @@ void CPrinterData::RestorePlugInsProfile(DEVMODEW* pDevMode) {
     }
     WORD wIndex = FindPaperIndex(wStored - STORED_ID);
     if (wIndex == NO_PAPER) {   // prints on the document's paper
-        pMain->PrintSize.bPrintSizeIsPaperSize = 1;
+        UseDocumentPaper(*pMain);
         wIndex = FindPaperIndex(pDevMode->dmPaperSize);
     }
     pMain->wPrintSizeIndex = wIndex == NO_PAPER ? 0 : wIndex;

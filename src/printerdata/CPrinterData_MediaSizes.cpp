@@ -15,6 +15,7 @@ constexpr SIZE PAPER_SIZE_A4 = {2100, 2970}, PAPER_SIZE_LETTER = {2159, 2794};  
 constexpr char FREE_PAPER_NAME[] = "OrvayCustom";                                // its size stands in the main block alone
 
 bool IsComplete(SIZE size) { return size.cx > 0 && size.cy > 0; }
+SIZE Turn(SIZE size, bool bLandscape) { return bLandscape ? SIZE{size.cy, size.cx} : size; }
 
 struct PAPER_MARGINS {   // dots at the reference resolution
     WORD wOffset, wBoth;
@@ -69,7 +70,8 @@ MD_RECORD* CPrinterData::GetDestMediaSize() {
     DEVMODEW* pDevMode = GetDevModeW();
     PD_MAIN* pMain = GetMainPrivateData();
     if (!pDevMode || !pMain) return nullptr;
-    const SIZE size = pDevMode->dmPaperSize == DMPAPER_USER ? GetFreePaperSize(pDevMode) : SIZE{};
+    const bool bFreeSize = pDevMode->dmPaperSize == DMPAPER_USER && !pMain->bPrintSizeLocked;
+    const SIZE size = bFreeSize ? GetFreePaperSize(pDevMode) : SIZE{};
     const DWORD dwIndex = pMain->wPrintSizeIndex, dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
     if (dwIndex >= dwPapers || IsComplete(size)) return BuildCustomPaperSizeRecord(TRUE, size.cx, size.cy, dwIndex - dwPapers);
     return UseModelPaper(dwIndex, PdlForModelRecords(GetCurrentPDL()), m_pDestPaper, &pMain->DestPaper);
@@ -162,9 +164,13 @@ DWORD CPrinterData::GetPrintSizeScale(DEVMODEW* pDevMode, WORD wPaperIndex, DWOR
     const PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     if (!pDevMode || !pMain || !ViewPrinterSetup()) return 0;
     const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
-    const bool bWhole = bWholePaper || pMain->wPaperSizeIndex >= dwPapers || wPaperIndex >= dwPapers;   // custom papers have no area
+    const bool bFreeSize = pDevMode->dmPaperSize == DMPAPER_USER && pMain->bPrintSizeLocked;   // otherwise it is printed as it is
+    const bool bCustom = bFreeSize || pMain->wPaperSizeIndex >= dwPapers || wPaperIndex >= dwPapers;
+    const bool bWhole = bWholePaper || bCustom;   // custom papers have no area
     const bool bLandscape = pDevMode->dmOrientation == DMORIENT_LANDSCAPE;
-    const SIZE from = GetPaperExtent(pMain->wPaperSizeIndex, bWhole, bLandscape), to = GetPaperExtent(wPaperIndex, bWhole, bLandscape);
+    const SIZE from = bFreeSize ? Turn({pDevMode->dmPaperWidth, pDevMode->dmPaperLength}, bLandscape)
+                                : GetPaperExtent(pMain->wPaperSizeIndex, bWhole, bLandscape);
+    const SIZE to = GetPaperExtent(wPaperIndex, bWhole, bLandscape);
     const bool bKnown = IsComplete(from) && IsComplete(to);
     *pdwScaleX = bKnown ? to.cx * 100 / from.cx : 100;
     *pdwScaleY = bKnown ? to.cy * 100 / from.cy : 100;
@@ -173,14 +179,13 @@ DWORD CPrinterData::GetPrintSizeScale(DEVMODEW* pDevMode, WORD wPaperIndex, DWOR
 
 // The whole paper in 0.1 mm, else its printable area in dots.
 SIZE CPrinterData::GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape) {
-    const auto turn = [=](SIZE size) { return bLandscape ? SIZE{size.cy, size.cx} : size; };
     const DWORD dwPapers = GetModelRecordCount(MD_KIND_PAPERSIZE);
     CUSTOM_PAPER_ENTRY custom = {};
-    if (dwIndex >= dwPapers) return GetCustomPaperEntry(dwIndex - dwPapers, &custom) ? turn(GetStoredSize(custom)) : SIZE{};
+    if (dwIndex >= dwPapers) return GetCustomPaperEntry(dwIndex - dwPapers, &custom) ? Turn(GetStoredSize(custom), bLandscape) : SIZE{};
     const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, static_cast<WORD>(dwIndex));
     if (!pRecord) return {};
     MD_PAPERSIZE paper = *AsRecord<MD_PAPERSIZE>(pRecord);
-    if (bWhole) return turn({paper.PageSizeWidth, paper.PageSizeLength});
+    if (bWhole) return Turn({paper.PageSizeWidth, paper.PageSizeLength}, bLandscape);
     if (const MD_PAPERAREA* pArea = FindPaperArea(paper.ValueID, PdlForModelRecords(ViewPrinterSetup()->bPdlID)))
         SetPrintableArea(&paper, *pArea);
     return bLandscape ? SIZE{paper.PrintableLandWidth, paper.PrintableLandLength}

@@ -9,6 +9,7 @@
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/PrintSize.h"
 
 namespace {
 
@@ -172,9 +173,9 @@ void CPrinterData::SetPrintSizePolicy(DEVMODEW* pDevMode) {
     DWORD dwScaleX = 0, dwScaleY = 0;
     const DWORD dwScale = pForced ? GetPrintSizeScale(pDevMode, wIndex, &dwScaleX, &dwScaleY, FALSE) : 0;
     if (!dwScale) return;
-    pMain->Qvpm.Changed.bPrintSize = pMain->wPrintSizeIndex != wIndex;
     DebugLogPrint("ZqNtUI.dll: CPrinterData::SetPrintSizePolicy() pdMain->Qvpm.wPrintSize = %d!!!!\n", WORD{pMain->Qvpm.wPrintSize});
-    pMain->wPrintSizeIndex = wIndex;
+    ReplacePrintSize(*this, *pMain, wIndex);
+    pMain->Qvpm.Changed.bPrintSize = IsPrintSizeReplaced(*pMain) && pMain->Chosen.wReplacedPrintSize != pMain->Qvpm.wPrintSize;
     if (IsUniversalDriver()) pMain->wPaperCode = pForced->StringID;
     SetPrintSizeScale(*pMain, dwScaleX, dwScaleY);
 }

@@ -60,7 +60,7 @@ PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper) {
 PaperExtent GetPrintSizeArea(const Settings& settings) {
     if (!settings.pMain) return {};
     const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
-    if (pPaper && settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return GetPrintableArea(*pPaper);
+    if (pPaper && (settings.pMain->bPrintSizeLocked || settings.pDevMode->dmPaperSize != PAPER_CUSTOM)) return GetPrintableArea(*pPaper);
     const bool bMetric = settings.pMain->PrintCustomUnit.nUnit == PAPERUNIT_TENTH_MM;
     return {ToMicrometres(settings.pMain->dwPrintCustomWidth, bMetric) - 2 * CUSTOM_MARGIN,
             ToMicrometres(settings.pMain->dwPrintCustomLength, bMetric) - 2 * CUSTOM_MARGIN};

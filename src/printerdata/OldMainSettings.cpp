@@ -116,6 +116,8 @@ void CarryBackCover(const PD_MAIN& old, PD_MAIN& current, OldMainLayout layout) 
 // Older drivers didn't mark a print size of its own: it is one that differs from the document's paper.
 void CarryPrintSize(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
     current.PrintSize.bPrintSizeIsPaperSize = old.wPrintSizeIndex == old.wPaperSizeIndex;
+    current.bPrintSizeLocked = 0;
+    current.Chosen.wReplacedPrintSize = 0;
     if (current.PrintSize.bPrintSizeIsPaperSize || !old.wFitScale) return;
     current.PrintSize.wFitX = old.PrintSize.wFitX;
     current.PrintSize.wFitY = old.PrintSize.wFitY;

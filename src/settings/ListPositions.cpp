@@ -7,10 +7,9 @@
 #include "api/StoredRecords.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
+#include "settings/PrintSize.h"
 
 namespace {
-
-constexpr WORD NO_ID = 0xFFFF;
 
 // ---- the lists ------------------------------------------------------------------------------------------------------------
 template<class Record>
@@ -60,7 +59,9 @@ CHOSEN_IDS GetPublicIds(CApiPrinterData& printer, const DEVMODEW& devMode) {
                    .wPaperSize = wPaper,
                    .wPrintSize = wPaper,
                    .wOutputBin = NO_ID,
-                   .wCopySources = {}};
+                   .wCopySources = {},
+                   .wReplacedPrintSize = 0,
+                   .wFittedPrintSize = 0};
     for (SIZE_T n = 0; n < std::size(ids.wCopySources); ++n) ids.wCopySources[n] = NO_ID;
     return ids;
 }
@@ -108,10 +109,16 @@ WORD ChoosePosition(CApiPrinterData& printer, WORD wId, WORD wFormer, WORD wDefa
     return FindPosition<Record>(printer, wDefaultId, wModelDefault).value_or(wModelDefault);
 }
 
-void FindPrintSize(CApiPrinterData& printer, WORD wId, PD_MAIN& main) {
+// One that the former printer had to replace may be had here.
+void FindPrintSize(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
+    const bool bReplaced = ids.wReplacedPrintSize != 0;
+    const WORD wId = bReplaced ? ids.wReplacedPrintSize : ids.wPrintSize;
+    const bool bChosen = ids.dwLists && (main.bPrintSizeLocked || (!bReplaced && wId != ids.wPaperSize));
     const auto wFound = FindPosition<MD_PAPERSIZE>(printer, wId, main.wPrintSizeIndex);
-    if (!wFound) main.PrintSize.bPrintSizeIsPaperSize = 1;
-    main.wPrintSizeIndex = wFound.value_or(WORD{main.wPaperSizeIndex});
+    if (bChosen && wFound)
+        ChoosePrintSize(main, *wFound);
+    else
+        UseDocumentPaper(main);
 }
 
 void MoveCarbonCopies(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
@@ -136,7 +143,7 @@ void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
         ChoosePosition<MD_MEDIATYPE>(printer, ids.wMediaType, main.wMediaTypeIndex, defaults.wMediaType, model.DefMediaType);
     main.wPaperSizeIndex =
         ChoosePosition<MD_PAPERSIZE>(printer, ids.wPaperSize, main.wPaperSizeIndex, defaults.wPaperSize, model.DefMediaSize);
-    if (main.wPrintSizeIndex < STORED_ID) FindPrintSize(printer, ids.wPrintSize, main);
+    if (main.wPrintSizeIndex < STORED_ID) FindPrintSize(printer, ids, main);
     if (main.wOutputBinIndex < STORED_ID)
         main.wOutputBinIndex =
             ChoosePosition<MD_OUTPUTBIN>(printer, ids.wOutputBin, main.wOutputBinIndex, defaults.wOutputBin, model.DefOutputBin);
@@ -144,6 +151,9 @@ void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
 }
 
 }   // namespace
+
+WORD GetPaperId(CApiPrinterData& printer, WORD wPosition) { return GetId<MD_PAPERSIZE>(printer, wPosition); }
+std::optional<WORD> FindPaperPosition(CApiPrinterData& printer, WORD wId) { return FindPosition<MD_PAPERSIZE>(printer, wId, 0); }
 
 // ---- the main block -----------------------------------------------------------------------------------------------------
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {

@@ -2,11 +2,13 @@
 // other lists, and so has the same one by a newer description. Beside the positions stands what they mean: while the lists are the
 // same, the positions lead, as modules write only them; in other lists everything is looked up again.
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 #include "api/CApiPrinterData.h"
 #include "api/StoredRecords.h"
 
+inline constexpr WORD NO_ID = 0xFFFF;
 inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: in stored profiles
 
 // Makes the main block's positions those of this printer. What its lists lack becomes the printer's default; the public fields of
@@ -14,6 +16,8 @@ inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: i
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main);
 void NotePositions(CApiPrinterData& printer, PD_MAIN& main);   // they were made with this printer's lists
 void NoteIds(CApiPrinterData& printer, PD_MAIN& main);         // after a change of positions that are known to be this printer's
+WORD GetPaperId(CApiPrinterData& printer, WORD wPosition);     // NO_ID: there is no such paper
+std::optional<WORD> FindPaperPosition(CApiPrinterData& printer, WORD wId);
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);
 
 // Devices that this model doesn't list aren't installed.

@@ -1,5 +1,6 @@
 // What a program sets, and is shown as corrected, is what will be printed.
 #include "api/ModelIds.h"
+#include "constraint/SettingsGate.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {
@@ -36,6 +37,21 @@ protected:
 TEST_F(PublicSettings, AreStoredAsTheyWillBePrinted) {
     for (const WORD wPaper : GetIds<MD_PAPERSIZE>(MD_KIND_PAPERSIZE))
         for (const WORD wMediaType : GetIds<MD_MEDIATYPE>(MD_KIND_MEDIATYPE)) ExpectToBePrintedAsShown(wPaper, wMediaType);
+}
+
+TEST_F(PublicSettings, HaveNoMoreDotsThanThePrintersLanguage) {
+    const struct {
+        PdlId nPdl;
+        SHORT nAsked, nPrinted;
+    } cases[] = {{PDL_PCLXL, 1200, 1200}, {PDL_PCL5C, 1200, 600}, {PDL_PDF, 1200, 600}, {PDL_PDF, DMRES_HIGH, 600}};
+    for (const auto& [nPdl, nAsked, nPrinted] : cases) {
+        StartAgain();
+        m_pSetup->bPdlID = static_cast<BYTE>(nPdl);
+        m_devMode->dmPrintQuality = m_devMode->dmYResolution = nAsked;
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        EXPECT_EQ(Main().dwResolution, static_cast<DWORD>(nPrinted)) << nPdl << ' ' << nAsked;
+        EXPECT_TRUE(nAsked < 0 || m_devMode->dmPrintQuality == nPrinted) << nPdl << ' ' << nAsked;
+    }
 }
 
 }   // namespace

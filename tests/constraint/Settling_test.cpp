@@ -44,6 +44,7 @@ constexpr Switch SWITCHES[] = {
     SWITCH(LayoutFeature3.bOn),
     SWITCH(bLongPaper),
     SWITCH(PrintSize.bPrintSizeIsPaperSize),
+    SWITCH(bPrintSizeLocked),
     SWITCH(FullBleed.bFullBleed),
 };
 
@@ -65,6 +66,7 @@ protected:
         main.Staple.nPosition = PickUpTo(4);
         main.Binding.nEdge = PickUpTo(4);
         main.wPagesPerSheet = static_cast<WORD>(Pick({1, 1, 2, 4, 8}));
+        main.Qvpm.wPrintSize = static_cast<WORD>(Pick({0, PAPER_A4, PAPER_LETTER, 999}));
         main.Qvpm.bForcedPagesPerSheet = static_cast<BYTE>(PickUpTo(4));
         main.dGutter = Pick({0, 1}) * 0.5;
         main.dGutterY = Pick({0, 1}) * 0.5;

@@ -1,6 +1,7 @@
 // One choice, whichever way it comes: in a program's device mode, with a ticket or by an option's number.
 #include <algorithm>
 #include <cstring>
+#include <random>
 #include "api/ModelIds.h"
 #include "host/PlatformText.h"
 #include "host/PrinterOptions.h"
@@ -92,6 +93,84 @@ TEST_F(Roads, DocumentsArePrintedOnTheirPaperUnlessAnotherIsChosen) {
     EXPECT_TRUE(isFitted(PAPER_A3));
 }
 
+// ---- what one page needs is nobody's choice ----
+
+struct PrintedPage {
+    SHORT nPaper, nSource;
+};
+
+class PrintedPages : public Roads {
+protected:
+    static constexpr SHORT C5_ENVELOPE = 28;
+
+    DeviceMode Print(DeviceMode settings, PrintedPage page) {
+        const bool bFree = page.nPaper == PAPER_CUSTOM;
+        settings->dmPaperSize = page.nPaper;
+        settings->dmPaperWidth = bFree ? 2000 : 0;
+        settings->dmPaperLength = bFree ? 3000 : 0;
+        settings->dmDefaultSource = page.nSource;
+        return m_pDriver->Correct(settings);
+    }
+    // The paper that it is printed on, and how large.
+    static std::pair<WORD, FLOAT> GetPrint(DeviceMode settings) {
+        const PD_MAIN& main = MainOf(settings);
+        return {WORD{main.Chosen.wPrintSize}, FLOAT{main.fScale}};
+    }
+    std::string ReadOption(DWORD dwID) {
+        PrinterOptions control(*m_pDriver, ToUtf8(m_pDriver->GetName()));
+        return control.Read(*FindOption(dwID));
+    }
+};
+
+TEST_F(PrintedPages, LeaveNothingBehind) {
+    constexpr PrintedPage ENVELOPE = {C5_ENVELOPE, SOURCE_CASSETTE1};   // which doesn't take it
+    DeviceMode settings = m_pDriver->GetUserSettings();
+    EXPECT_EQ(GetPrint(Print(settings, ENVELOPE)).first, PAPER_LETTER);
+    const std::pair<WORD, FLOAT> whole = {PAPER_A4, 1.0F};
+    EXPECT_EQ(GetPrint(Print(Print(settings, ENVELOPE), {PAPER_A4, SOURCE_AUTO})), whole);
+    EXPECT_EQ(GetPrint(SendByTicket(Print(Print(settings, ENVELOPE), {PAPER_A4, SOURCE_AUTO}))), whole);
+}
+
+TEST_F(PrintedPages, AreAlwaysPrintedAsTheFirstOne) {
+    std::mt19937 random{20260101};
+    std::vector<NamedValue> papers = m_pDriver->GetPapers(), sources = m_pDriver->GetSources();
+    papers.push_back({"free", PAPER_CUSTOM});
+    const auto pick = [&](const std::vector<NamedValue>& values) { return static_cast<SHORT>(values[random() % values.size()].value); };
+    std::vector<std::pair<WORD, DeviceMode>> users;   // with the print size that each has chosen
+    for (const WORD wPrintSize : {0, +PAPER_A4, +PAPER_A3}) {
+        SetOptions({{2, std::to_string(wPrintSize).c_str()}});
+        users.emplace_back(wPrintSize, m_pDriver->GetUserSettings());
+    }
+    for (const auto& [wChosen, first] : users) {
+        DeviceMode settings = first;
+        for (int n = 0; n < 80 && !HasFailure(); ++n) {
+            const PrintedPage page = {pick(papers), pick(sources)};
+            SCOPED_TRACE(testing::Message() << "print size " << wChosen << ", paper " << page.nPaper << " from " << page.nSource);
+            settings = Print(settings, page);
+            EXPECT_EQ(GetPrint(settings), GetPrint(Print(first, page)));
+            const auto usual = GetPrint(Print(users[0].second, {static_cast<SHORT>(wChosen), page.nSource}));
+            const bool bHasChosen = wChosen && usual.first == wChosen;
+            EXPECT_TRUE(!bHasChosen || GetPrint(settings).first == wChosen);
+            if (random() % 4) continue;   // by preferences
+            m_pDriver->StoreUserSettings(settings);
+            settings = m_pDriver->GetUserSettings();
+        }
+    }
+}
+
+TEST_F(PrintedPages, KeepTheChosenPrintSizeUntilItIsTakenBack) {
+    const auto getPrintSize = [&](SHORT nPaper) { return GetPrint(Print(m_pDriver->GetUserSettings(), {nPaper, SOURCE_AUTO})).first; };
+    SetOptions({{1, "9"}, {2, "9"}});
+    EXPECT_EQ(ReadOption(2), "9");
+    EXPECT_EQ(getPrintSize(PAPER_A3), PAPER_A4);
+    DeviceMode settings = SendByTicket(m_pDriver->GetUserSettings());
+    EXPECT_EQ(GetPrint(Print(settings, {PAPER_A3, SOURCE_AUTO})).first, PAPER_A4);
+
+    SetOptions({{2, "0"}});
+    EXPECT_EQ(ReadOption(2), "0");
+    EXPECT_EQ(getPrintSize(PAPER_A3), PAPER_A3);
+}
+
 TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
     constexpr DWORD SIZE = DM_PAPERLENGTH | DM_PAPERWIDTH;
     const DWORD dwLeast = m_pDriver->Ask(DC_MINEXTENT), dwMost = m_pDriver->Ask(DC_MAXEXTENT);
@@ -172,6 +251,17 @@ TEST_F(Roads, BetterQualitiesAreNeverCoarser) {
         EXPECT_TRUE(std::ranges::is_sorted(dots)) << testing::PrintToString(dots);
         EXPECT_LT(dots.front(), dots.back());
     }
+}
+
+TEST_F(Roads, AnOwnQualityIsPrintedWhicheverWasChosenBefore) {
+    for (const char* szBefore : {"0", "1", "2"})
+        for (const auto& [szOwn, bFine] : {std::pair<const char*, bool>{"3,1,0,0", true}, {"3,2,0,0", false}}) {
+            SetOptions({{40, szBefore}, {40, szOwn}});
+            DeviceMode settings = m_pDriver->GetUserSettings();
+            EXPECT_EQ(MainOf(settings).Fine.bFineMode, bFine) << szBefore << ' ' << szOwn;
+            settings = SendByTicket(settings);
+            EXPECT_EQ(MainOf(settings).Fine.bFineMode, bFine) << szBefore << ' ' << szOwn;
+        }
 }
 
 TEST_F(Roads, LocksHoldThePrintersDefaultWhicheverWaySettingsCome) {

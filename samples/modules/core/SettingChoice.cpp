@@ -2,11 +2,12 @@
 #include <vector>
 #include "api/CApiModuleMgr.h"
 #include "api/ModuleExports.h"
+#include "settings/PrintSize.h"
 
 namespace {
 
 // The rules put pages on another paper when the source doesn't take theirs.
-bool HasOwnPaper(const Settings& settings) { return settings.pMain && settings.pMain->PrintSize.bPrintSizeIsPaperSize; }
+bool IsOnAnotherPaper(const Settings& settings) { return settings.pMain && IsPrintSizeReplaced(*settings.pMain); }
 
 }   // namespace
 
@@ -22,10 +23,10 @@ bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& fie
     Settings settings(&printer, &devMode);
     settings.pSetupToChange = printer.GetPrinterSetup();
     if (!field.exists(settings)) return false;
-    const bool bOwnPaper = HasOwnPaper(settings);
+    const bool bOnAnotherPaper = IsOnAnotherPaper(settings);
     field.set(settings, lValue);
     Correct(printer, devMode);
-    return field.get(settings) == lValue && HasOwnPaper(settings) == bOwnPaper;
+    return field.get(settings) == lValue && (bOnAnotherPaper || !IsOnAnotherPaper(settings));
 }
 
 bool IsPossible(CApiPrinterData& printer, const DEVMODEW& devMode, const SettingField& field, LONG lValue) {

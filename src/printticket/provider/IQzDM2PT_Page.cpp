@@ -105,7 +105,7 @@ HRESULT IQzDM2PT::InitPageScaling(IXMLDOMElement* pFeature, ElementPtr* pOption)
     if (!m_Settings.pMain) return choose(u"None");
     if (m_Settings.pMain->wPrintSizeScale != 100) return choose(u"Custom");
     if (m_Settings.pDevMode->dmScale != 100) return choose(u"CustomSquare");
-    const bool bOwnPrintSize = !m_Settings.pMain->PrintSize.bPrintSizeIsPaperSize;
+    const bool bOwnPrintSize = m_Settings.pMain->bPrintSizeLocked || !m_Settings.pMain->PrintSize.bPrintSizeIsPaperSize;
     return choose(bOwnPrintSize || IsReducedToA4(m_Settings) ? FIT_TO_PAPER : u"None");
 }
 

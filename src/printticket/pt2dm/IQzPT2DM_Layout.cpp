@@ -5,6 +5,7 @@
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/PrintSize.h"
 
 namespace {
 
@@ -100,7 +101,7 @@ HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
     const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
     if (option == Psk(u"None")) {
         SetScale(100, m_bHasSnapshot ? WORD{100} : main.wPrintSizeScale);
-        if (m_bHasSnapshot) main.PrintSize.bPrintSizeIsPaperSize = 1;
+        if (m_bHasSnapshot) UseDocumentPaper(main);
         PrintOnThatPaper();
     } else if (option == Psk(u"FitApplicationMediaSizeToPageMediaSize")) {
         main.PrintSize.bPrintSizeIsPaperSize = 0;

@@ -109,6 +109,9 @@ TEST_F(IQzDM2PTPageTest, TellsHowPagesAreScaled) {
         Main()->PrintSize.bPrintSizeIsPaperSize = test.bPaperIsPrintSize;
         EXPECT_EQ(Convert(capabilities), test.ticket);
     }
+    Settings()->dmScale = Main()->wPrintSizeScale = 100;
+    Main()->bPrintSizeLocked = 1;   // although this page has that paper
+    EXPECT_EQ(Convert(capabilities), scaled("FitApplicationMediaSizeToPageMediaSize"));
 }
 
 TEST_F(IQzDM2PTPageTest, MeasuresCustomPapers) {

@@ -127,6 +127,18 @@ TEST_F(LayoutReaderTest, PagesAreFittedToThePaperOfTheTicket) {
     EXPECT_EQ(m_Output, fitFirst);
 }
 
+TEST_F(LayoutReaderTest, WhoeverTakesTheScalingBackPrintsOnTheDocumentsPaper) {
+    constexpr WORD PRINT_SIZE = 1;
+    InputMain().wPrintSizeIndex = PRINT_SIZE;
+    InputMain().bPrintSizeLocked = 1;
+    const std::u16string none = Feature(u"psk:PageScaling", u"psk:None"), snapshot = Snapshot(m_Input);
+    EXPECT_EQ(Read(none), S_OK);   // most programs write it without asking
+    EXPECT_EQ(OutputMain().wPrintSizeIndex, PRINT_SIZE);
+    EXPECT_EQ(Read(snapshot + none), S_OK);
+    EXPECT_EQ(OutputMain().wPrintSizeIndex, OutputMain().wPaperSizeIndex);
+    EXPECT_FALSE(OutputMain().bPrintSizeLocked);
+}
+
 TEST_F(LayoutReaderTest, Fonts) {
     const std::u16string raster = Feature(u"psk:PageTrueTypeFontMode", u"psk:DownloadAsRasterFont");
     const struct {
