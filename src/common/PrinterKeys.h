@@ -9,6 +9,9 @@ std::u16string GetPrinterKeyName(const WCHAR* szPrinterName);
 std::u16string GetPrinterKeyPath(const std::u16string& keyName);    // under either root: users may have a copy
 std::u16string GetPrinterDataPath(const std::u16string& keyName);   // the key below it, with the printer data
 
+// Below a user's key: what the client of the print-management server keeps there.
+inline constexpr WCHAR POLICY_MANAGER_KEY[] = u"\\PolicyManager";
+
 // Print helpers work for a user whose HKEY_CURRENT_USER they may not have; they find the key all the same.
 // The path starts with the key's name.
 RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);

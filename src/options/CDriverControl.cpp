@@ -6,6 +6,7 @@
 #include "options/FeatureLocks.h"
 #include "options/SettingsPassword.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PdlSetting.h"
 
 // ---- making ------------------------------------------------------------------------------------------------------------------
 std::unique_ptr<CDriverControl> CDriverControl::CreateDriverControl(HANDLE hPrinter, CApiPrinterData* pOwner) try {
@@ -110,11 +111,14 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
         const bool bColorWasLocked = IsColorLocked(*m_pPrinterData);
+        const PRINTER_SETUP* const pSetup = bSet && m_pOwner ? m_pPrinterData->ViewPrinterSetup() : nullptr;
+        const auto former = pSetup ? std::optional(*pSetup) : std::nullopt;
         const OptionResult result = CallOption(option, bSet, pValue);
         if (bSet && result.dwAnswer) {
             NoteChange(option);
             if (bColorWasLocked && !IsColorLocked(*m_pPrinterData)) BringColorsBack();
             CorrectSettings();
+            if (former) KeepPdlSetting(*m_pPrinterData, *former);
         }
         return Record(function, result);
     } catch (const std::exception&) {   // also for lists that no memory could hold

@@ -7,6 +7,7 @@
 #include "options/CDriverControl.h"
 #include "options/OptionLists.h"
 #include "options/OptionTexts.h"
+#include "printerdata/PrinterLanguages.h"
 #include "settings/ListPositions.h"
 
 namespace {
@@ -45,13 +46,15 @@ OptionError CheckPdl(const OptionCall& call, DWORD dwPdl) {
     const auto pdls = GetPDLList(&call.model);
     return std::ranges::any_of(pdls, [=](const MD_WORD& pdl) { return pdl.Value == dwPdl; }) ? OPTERR_NONE : OPTERR_PDL;
 }
-void UsePdl(const OptionCall& call, DWORD dwPdl) {
+void UsePdl(const OptionCall& call, const PrinterLanguages& languages, DWORD dwPdl) {
     call.setup.bPdlID = static_cast<BYTE>(dwPdl);
-    if (const DWORD dwEntry = call.printer.GetPDLIndex(static_cast<WORD>(dwPdl))) call.setup.bPdlEntry = static_cast<BYTE>(dwEntry);
+    if (const BYTE bEntry = languages.Find(static_cast<WORD>(dwPdl))) call.setup.bPdlEntry = bEntry;
 }
 OptionResult SetPdl(const OptionCall& call, DWORD dwPdl) {
     if (const OptionError eError = CheckPdl(call, dwPdl)) return eError;
-    UsePdl(call, dwPdl);
+    const auto languages = PrinterLanguages::Read(call.printer.GetModuleMgr());
+    if (!languages) return OPTERR_READ;
+    UsePdl(call, *languages, dwPdl);
     return DONE;
 }
 OptionResult GetPdl(const OptionCall& call, DWORD& dwPdl) {
@@ -146,6 +149,8 @@ void GetPdfOptions(const OptionCall& call, PDF_OPTIONS& value) {
 OptionResult SetPdlOptions(const OptionCall& call, const PDL_OPTIONS* pValue) {
     const DWORD dwPdl = pValue->dwPdlID, cbBody = pValue->cbBody;
     if (const OptionError eError = CheckPdl(call, dwPdl)) return eError;
+    const auto languages = PrinterLanguages::Read(call.printer.GetModuleMgr());
+    if (!languages) return OPTERR_READ;
     const void* const pBody = pValue + 1;
     OptionResult result = DONE;
     if (IsOneOf(dwPdl, PDL_PCLXL, PDL_VPDL)) {
@@ -156,7 +161,7 @@ OptionResult SetPdlOptions(const OptionCall& call, const PDL_OPTIONS* pValue) {
         if (cbBody != sizeof(PDF_OPTIONS)) return OPTERR_ARGUMENT;
         result = SetPdfOptions(call, *static_cast<const PDF_OPTIONS*>(pBody));
     }
-    if (result.dwAnswer) UsePdl(call, dwPdl);
+    if (result.dwAnswer) UsePdl(call, *languages, dwPdl);
     return result;
 }
 

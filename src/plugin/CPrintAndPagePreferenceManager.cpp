@@ -19,11 +19,7 @@ const char* GetValueName(DWORD dwKind) {
 std::vector<PAGE_PREF_ENTRY> CPrintAndPagePreferenceManager::LoadPreferences(DWORD dwKind) const {
     const char* szValueName = GetValueName(dwKind);
     if (!m_pPrinterData || !szValueName) return {};
-    const std::vector<BYTE> stored = ReadUserValue(*m_pPrinterData, szValueName).Take().value_or(std::vector<BYTE>());
-    if (stored.size() % sizeof(PAGE_PREF_ENTRY)) return {};
-    std::vector<PAGE_PREF_ENTRY> entries(stored.size() / sizeof(PAGE_PREF_ENTRY));
-    if (!entries.empty()) std::memcpy(entries.data(), stored.data(), stored.size());
-    return entries;
+    return Read(szValueName).value_or(std::vector<PAGE_PREF_ENTRY>());
 }
 
 BOOL CPrintAndPagePreferenceManager::SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const {
@@ -55,10 +51,19 @@ BOOL CPrintAndPagePreferenceManager::ResetPreferences() const {
 
 BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
     const std::vector<PAGE_PREF_ENTRY> entries = MakeDefaults();
-    const auto store = [&](const char* szValueName) {   // but not over what can't be read
-        return ReadUserValue(*m_pPrinterData, szValueName).IsUnreadable() || Store(entries, szValueName);
+    const auto store = [&](const char* szValueName) {
+        const std::optional<std::vector<PAGE_PREF_ENTRY>> stored = Read(szValueName);
+        return !stored || !stored->empty() || Store(entries, szValueName);
     };
     return !entries.empty() && store(PAGE_SIZE_VALUE) && store(PRINT_SIZE_VALUE);
+}
+
+std::optional<std::vector<PAGE_PREF_ENTRY>> CPrintAndPagePreferenceManager::Read(const char* szValueName) const {
+    const std::optional<std::vector<BYTE>> stored = ReadUserValue(*m_pPrinterData, szValueName).Take();
+    if (!stored) return {};
+    std::vector<PAGE_PREF_ENTRY> entries(stored->size() % sizeof(PAGE_PREF_ENTRY) ? 0 : stored->size() / sizeof(PAGE_PREF_ENTRY));
+    if (!entries.empty()) std::memcpy(entries.data(), stored->data(), stored->size());
+    return entries;
 }
 
 BOOL CPrintAndPagePreferenceManager::Store(std::span<const PAGE_PREF_ENTRY> entries, const char* szValueName) const {

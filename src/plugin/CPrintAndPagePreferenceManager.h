@@ -1,5 +1,6 @@
 // The papers that a user prefers for a printer: one list for pages, one for what they are printed on.
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
 #include "api/CApiPrinterData.h"
@@ -14,11 +15,12 @@ public:
     std::vector<PAGE_PREF_ENTRY> LoadPreferences(DWORD dwKind) const;   // empty: nothing usable is stored
     // Replaces a stored list, which keeps its length: entries beyond it are left out. Where none is stored there is nothing to do.
     BOOL SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const;
-    BOOL CreateDefaultPreferences() const;   // both lists, with the model's papers in the model's order
-    BOOL ResetPreferences() const;           // the same, whatever is stored
+    BOOL CreateDefaultPreferences() const;   // lists that are absent or damaged: the model's papers in the model's order
+    BOOL ResetPreferences() const;           // both, whatever is stored
 
 private:
     std::vector<PAGE_PREF_ENTRY> MakeDefaults() const;
+    std::optional<std::vector<PAGE_PREF_ENTRY>> Read(const char* szValueName) const;   // empty: nothing usable; nothing: unreadable
     BOOL Store(std::span<const PAGE_PREF_ENTRY> entries, const char* szValueName) const;
 
     CApiPrinterData* const m_pPrinterData;

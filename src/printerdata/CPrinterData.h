@@ -26,6 +26,7 @@
 #include "printerdata/SystemInfo.h"
 
 class CPrinterCommonData;
+struct MadeSetup;
 
 // The kinds of driver that set-up tells apart, by where they lie.
 inline constexpr DWORD DRIVER_PLATFORM = 2;           // this module's: in its own folder
@@ -120,8 +121,8 @@ public:
     BOOL DeletePrinterRegData(const char* szValueName) override;
     BOOL GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) override;
     StoredValue ReadPrinterValue(const char* szValueName);
-    StoredValue ReadUserValue(const char* szValueName);    // of the current user for this printer
-    std::vector<std::u16string> GetUserKeyNames() const;   // of the user's keys for this printer
+    StoredValue ReadUserValue(const char* szValueName, const WCHAR* szSubKey = u"");   // of the current user for this printer
+    std::vector<std::u16string> GetUserKeyNames() const;                               // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
     BOOL HasGUILockPassword();   // TRUE, too, while that can't be read
     BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
@@ -231,17 +232,16 @@ public:
     PRINTER_SETUP* CreateDefaultSetup();                                   // takes the place of the current one
     // What belongs to the current user, a job or one opening of the sheet: in use from now on, but never stored.
     void LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change);
-    BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);       // what holds for everybody; CPrinterData_PdlSetting.cpp
-    void KeepStoredSetup() { m_bSetupUnread = true; }   // this one was made without knowing all that is stored
-    // Defaults stand in for settings that couldn't be read: good enough to print with, never to be stored.
-    bool HasUnreadSettings() const { return m_bSetupUnread || m_bDevModeUnread; }
+    BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);   // what holds for everybody; CPrinterData_PdlSetting.cpp
+    // What was loaded lacks settings that couldn't be read, and has defaults in their place.
+    bool HasUnreadSettings() const { return m_bSetupUnread || m_bUserSettingsUnread || m_bDevModeUnread; }
 
     // ---- settings that an older driver stored: CPrinterData_SetupUpgrade.cpp ----
     BOOL ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
     BOOL ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
-    void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion);
     void ZqUpgradePrinterSetup();
-    bool IsFromSisterDriver();   // by the core module that is registered: these laid the setup out differently
+    // By the core module that is registered: these laid the setup out differently. Nothing while that can't be read.
+    std::optional<bool> IsFromSisterDriver();
     BOOL UpgradeSecurityPkg();
     BOOL UpgradeWatermark();
     BOOL UpgradeDefaultDevMode();   // CPrinterData_DefaultDevMode.cpp
@@ -475,7 +475,6 @@ public:
     BOOL CheckPunchStapleModel() override;
 
 private:
-    std::vector<MODULE_REG_ENTRY> ReadLanguages();
     // ---- helpers of the files above ----
     void DetectProgram();
     BYTE Bind(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPlatform, BYTE bAllAccess, BYTE bAllowSave, void* pAttached);
@@ -630,9 +629,11 @@ private:
 
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
     class CStoredSetupUse;
-    DWORD GetStoredSetupSize();
-    Bytes ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when it can't be read
-    std::optional<PRINTER_SETUP> UpgradeSetup(const Bytes& stored);   // none without the model
+    // These two answer nothing when it can't be read.
+    std::optional<DWORD> GetStoredSetupSize();
+    std::optional<Bytes> ReadStoredSetup();   // as long as the stored one, at most a whole record; empty when there is none
+    std::optional<MadeSetup> UpgradeSetup(const Bytes& stored);   // none without the model
+    void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion, const PRINTER_SETUP& defaults);
     std::optional<PRINTER_SETUP> ReadSetupNow();   // in today's layout, the default when none is stored; none when it can't be read
     BOOL WriteSetup(PRINTER_SETUP& setup);         // with a new stamp
     BOOL StoreSetup(const PRINTER_SETUP& setup);
@@ -689,13 +690,14 @@ private:
     char m_szAppProfileName[32] = {};
 
     bool m_bLoadingSettings = false;
-    bool m_bDevModeUnread = false;   // there may be a stored default that couldn't be read
+    bool m_bDevModeUnread = false;   // a stored default, or the modules that complete it, couldn't be read
 
     // ---- printer setup ----
     std::unique_ptr<PRINTER_SETUP> m_pPrinterSetup;        // in use: modules write into it
     std::unique_ptr<PRINTER_SETUP> m_pSavedPrinterSetup;   // as it was read: what differs was changed, and is stored
     BYTE m_bPrinterWideSettings = 0;
-    bool m_bSetupUnread = false;   // there may be a stored one that couldn't be read: it is never written over
+    bool m_bUserSettingsUnread = false;   // what lies over it lacks something
+    bool m_bSetupUnread = false;          // it couldn't be loaded whole: one in use stands in for it, and is never stored
 
     // ---- model ----
     Bytes m_abModelData;

@@ -236,7 +236,7 @@ BOOL CPrinterData::UpgradeDefaultDevMode() try {
     const CDevModeKeeper keeper(*this);
     const auto upgradePrinterDefault = [this] {
         const CStoredSetupUse storedSetup(*this);
-        return UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL);
+        return !storedSetup.IsUnread() && UpgradeDefaultDevMode(PRINTER_DEFAULT_LEVEL);
     };
     return upgradePrinterDefault() && UpgradeDefaultDevMode(USER_DEFAULT_LEVEL);
 } catch (...) {

@@ -47,11 +47,11 @@ BOOL CPrinterData::ProfileSaveDefaultDevMode(DWORD dwMode) try {
     }
     const bool bPerUser = IsThisClient() && !IsPrinterWideSettings();
     std::optional<CStoredSetupUse> storedSetup;
-    if (!bPerUser) storedSetup.emplace(*this);
+    if (!bPerUser && storedSetup.emplace(*this).IsUnread()) return FALSE;   // the default depends on it
     Bytes defaultDevMode = MakeDefaultDevMode();
     auto* pDefault = reinterpret_cast<DEVMODEW*>(defaultDevMode.data());
     if (defaultDevMode.empty() || !PrivateBlockChain(pDefault).GetUsedSize()) return TRUE;
-    if (m_bSetupUnread) return FALSE;   // the default depends on it
+    if (m_bSetupUnread) return FALSE;
     if (bAdjusted) SetTrueTypeOptionAdjusted(pDefault);
 
     ConvertProfiles(bPerUser, dwMode == CONVERT_ALL, pDefault);

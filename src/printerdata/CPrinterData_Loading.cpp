@@ -16,6 +16,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
 #include "printerdata/OwnLogin.h"
+#include "printerdata/PrinterLanguages.h"
 #include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
 
@@ -67,12 +68,17 @@ DEVMODEW* CPrinterData::LoadSettings() try {
 
 CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
     const CTraceScope trace("CPrinterData::GetPrinterSetup() - actual getting of PRINTER_SETUP from registry");
-    if (GetStoredSetupSize() == 0) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
-    const Bytes stored = ReadStoredSetup();
-    if (stored.empty()) return StoredSetup::NONE;
-    const std::optional<PRINTER_SETUP> current = ReadCurrent(stored), setup = current ? current : UpgradeSetup(stored);
-    if (!setup) return StoredSetup::NONE;
-    UsePrinterSetup(*setup);
+    const std::optional<DWORD> size = GetStoredSetupSize();
+    m_bSetupUnread = !size;
+    if (!size.value_or(0)) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
+    const std::optional<Bytes> stored = ReadStoredSetup();
+    m_bSetupUnread = !stored;
+    if (!stored) return StoredSetup::NONE;   // the next question for it reads again
+    const std::optional<PRINTER_SETUP> current = ReadCurrent(*stored);
+    const std::optional<MadeSetup> made = current ? MadeSetup{*current, true} : UpgradeSetup(*stored);
+    if (!made) return StoredSetup::NONE;
+    UsePrinterSetup(made->setup);
+    m_bSetupUnread = !made->bWhole;
     return current ? StoredSetup::CURRENT : StoredSetup::OLD;
 }
 
@@ -82,8 +88,11 @@ BOOL CPrinterData::CreateFirstSetup() {
     if (bRenderingConnection) return FALSE;   // the printer that it belongs to has one
     // The default names a registered printer language. A failure that passes may have left out the model's own: then they are
     // registered once more.
-    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && ReadLanguages().empty() && !m_bSetupUnread && !InstallStdModules())
-        InstallStdModules();
+    const auto hasNoLanguages = [this] {
+        const auto languages = PrinterLanguages::Read(GetModuleMgr());
+        return languages && languages->IsEmpty();
+    };
+    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && hasNoLanguages() && !InstallStdModules()) InstallStdModules();
     if (!CreateDefaultSetup()) {
         DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
         return FALSE;
@@ -95,11 +104,11 @@ BOOL CPrinterData::CreateFirstSetup() {
 }
 
 std::optional<PRINTER_SETUP> CPrinterData::ReadSetupNow() {
-    const MD_BASE* pBase = GetModelHeader();
-    if (GetStoredSetupSize() == 0) return pBase && !m_bSetupUnread ? std::optional(MakeDefaultSetup(*this, *pBase)) : std::nullopt;
-    const Bytes stored = ReadStoredSetup();
-    std::optional<PRINTER_SETUP> setup = ReadCurrent(stored);
-    if (!setup && !stored.empty()) setup = UpgradeSetup(stored);
+    const std::optional<Bytes> stored = ReadStoredSetup();
+    if (!stored) return {};
+    std::optional<PRINTER_SETUP> setup = ReadCurrent(*stored);
+    if (!setup)
+        if (const std::optional<MadeSetup> made = UpgradeSetup(*stored); made && made->bWhole) setup = made->setup;
     if (setup) ResolveSetup(*this, *setup);
     return setup;
 }
@@ -114,12 +123,18 @@ void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
 }
 
 void CPrinterData::TakeUserSettings() {
+    m_bUserSettingsUnread = false;
     if (IsPrinterWideSettings()) return;
+    const auto read = [this](const char* szValueName) {
+        StoredValue value = ReadUserValue(szValueName);
+        m_bUserSettingsUnread |= value.IsUnreadable();
+        return value;
+    };
     const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
     const bool bClient = IsThisClient();
-    const StoredValue changed = bClient ? ReadUserValue("IsUserSetChange") : StoredValue::Absent();
+    const StoredValue changed = bClient ? read("IsUserSetChange") : StoredValue::Absent();
     if (changed.IsPresent()) {
-        const DWORD dwLanguageID = ReadUserValue("UserLangID").Get<DWORD>().value_or(0);
+        const DWORD dwLanguageID = read("UserLangID").Get<DWORD>().value_or(0);
         LayOverPrinterSetup([&](PRINTER_SETUP& setup) {
             setup.bLanguageOverride = changed.Get<DWORD>().value_or(0) != 0;
             setup.dwLanguageID = dwLanguageID;
@@ -128,11 +143,11 @@ void CPrinterData::TakeUserSettings() {
 
     const auto* pOfDevMode = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (isSet(pOfDevMode)) OverwritePrinterSetupPDL(pOfDevMode);
-    const auto ofUser = ReadUserValue("PdlSetting").Get<PD_PDLSETTING>();
+    const auto ofUser = read("PdlSetting").Get<PD_PDLSETTING>();
     if (ofUser && isSet(&*ofUser)) OverwritePrinterSetupPDL(&*ofUser);
 
-    if (bClient) LayOwnLoginOver(*this);
-    const StoredValue userName = bClient || HasServerName() ? ReadUserValue("UserName") : StoredValue::Absent();
+    if (bClient) m_bUserSettingsUnread |= !LayOwnLoginOver(*this);
+    const StoredValue userName = bClient || HasServerName() ? read("UserName") : StoredValue::Absent();
     if (userName.IsPresent()) {
         const std::u16string name = userName.GetText().value_or(u"");
         LayOverPrinterSetup([&](PRINTER_SETUP& setup) {

@@ -13,19 +13,8 @@
 #include "printerdata/AutoConfigTool.h"
 #include "printerdata/CControlSetLoader.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PrinterLanguages.h"
 #include "printerdata/PrinterUpdate.h"
-
-namespace {
-
-bool IsEnabled(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAG_ENABLED; }
-WORD GetPDL(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAGS_PDL; }
-
-// The number of the enabled registration for that language; 0 when there is none.
-DWORD FindPDL(const std::vector<MODULE_REG_ENTRY>& entries, WORD wPDL) {
-    const auto found = std::ranges::find_if(entries, [&](const auto& entry) { return IsEnabled(entry) && GetPDL(entry) == wPDL; });
-    return found == entries.end() ? 0 : static_cast<DWORD>(found - entries.begin() + 1);
-}
-}
 
 // ---- registrations --------------------------------------------------------------------------------------------------
 CModuleMgr* CPrinterData::GetModuleMgr() {
@@ -84,32 +73,19 @@ BOOL CPrinterData::IsModuleRegistered(const char* szFileName) {
 }
 
 // ---- printer languages ----------------------------------------------------------------------------------------------
-// While the spooler doesn't answer, a setup made without them would lose the printer's language: it isn't stored.
-std::vector<MODULE_REG_ENTRY> CPrinterData::ReadLanguages() {
-    CModuleMgr* pModuleMgr = GetModuleMgr();
-    if (!pModuleMgr) return {};
-    auto entries = pModuleMgr->ReadWholeModuleList(PDL_LIST);
-    if (!entries) m_bSetupUnread = true;
-    return std::move(entries).value_or(std::vector<MODULE_REG_ENTRY>());
+// While they can't be read, the one in use keeps its number: whoever finds none looks for another language.
+DWORD CPrinterData::GetPDLIndex(WORD wPDLID) {
+    if (const auto languages = PrinterLanguages::Read(GetModuleMgr())) return languages->Find(wPDLID);
+    return m_pPrinterSetup && m_pPrinterSetup->bPdlID == wPDLID ? m_pPrinterSetup->bPdlEntry : 0;
 }
-
-DWORD CPrinterData::GetPDLIndex(WORD wPDLID) { return FindPDL(ReadLanguages(), wPDLID); }
 
 WORD CPrinterData::GetDefaultPDL(BYTE* pbEntryNumber) {
     const CTraceScope trace("CPrinterData::GetDefaultPDL()");
-    const MD_BASE* pModel = GetModelHeader();
-    const auto pdls = GetPDLList(pModel);
-    if (pdls.empty()) return PDL_XPS;
-    const std::vector<MODULE_REG_ENTRY> entries = ReadLanguages();
-    if (std::ranges::none_of(entries, IsEnabled)) return PDL_XPS;
-    for (const MD_WORD& pdl : pdls) {
-        const WORD wPDL = pModel->Flags5.Default_PDL ? pModel->DefaultPDLID : pdl.Value;
-        if (const DWORD dwNumber = FindPDL(entries, wPDL)) {
-            *pbEntryNumber = static_cast<BYTE>(dwNumber);
-            return wPDL;
-        }
-    }
-    return GetPDL(entries.front());
+    const auto languages = PrinterLanguages::Read(GetModuleMgr());
+    if (!languages) return PDL_XPS;
+    const PrinterLanguages::Choice choice = languages->GetDefault(GetModelHeader());
+    if (choice.bEntry) *pbEntryNumber = choice.bEntry;
+    return choice.wPDL;
 }
 
 // ---- control sets ---------------------------------------------------------------------------------------------------
@@ -143,10 +119,12 @@ BOOL CPrinterData::LoadControlSets() {
     try {
         bLoaded = CControlSetLoader(*this).Load();
     } catch (...) { DebugLogPrint(" *** LoadControlSets() Caught any exception! \n"); }
-    if (bLoaded)
+    if (bLoaded) {
         m_dwFlags |= FLAG_CONTROL_SETS_LOADED;
-    else
+    } else {
         m_ControlSets.RemoveAll();   // else the next call would load them a second time
+        m_bDevModeUnread = true;     // it lacks what they would have completed
+    }
     m_bLoadingControlSets = false;
     return bLoaded;
 }

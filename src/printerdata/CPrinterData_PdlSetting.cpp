@@ -10,6 +10,7 @@
 #include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PdlSetting.h"
+#include "printerdata/PrinterLanguages.h"
 #include "printerdata/SaveStamp.h"
 
 namespace {
@@ -50,12 +51,17 @@ void CopyFromBlock(const PD_PDLSETTING& block, PRINTER_SETUP& setup) {
     SetSaveStamp(setup, GetSaveStamp(block));
 }
 
-// Tells printer languages with their options apart.
-WORD GetLanguageSum(const PRINTER_SETUP& setup) {
+// The language with its options, and nothing else.
+PRINTER_SETUP GetLanguage(const PRINTER_SETUP& setup) {
     PD_PDLSETTING block = {};
     PRINTER_SETUP language = {};
     CopyToBlock(setup, block);
-    CopyFromBlock(block, language);   // and nothing else
+    CopyFromBlock(block, language);
+    return language;
+}
+
+WORD GetLanguageSum(const PRINTER_SETUP& setup) {   // tells them apart
+    const PRINTER_SETUP language = GetLanguage(setup);
     return static_cast<WORD>(crc32(0, reinterpret_cast<const BYTE*>(&language), sizeof language) % 0xFFFF + 1);
 }
 
@@ -102,6 +108,17 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     return printerData.PutPrivateBlock(&block.Header, &devMode);
 }
 
+void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former) {
+    PRINTER_SETUP* const pSetup = printerData.GetSetupToChange();
+    DEVMODEW* const pDevMode = printerData.GetDevModeW();
+    if (!pSetup || !pDevMode) return;
+    const PRINTER_SETUP before = GetLanguage(former), now = GetLanguage(*pSetup);
+    if (!std::memcmp(&before, &now, sizeof now)) return;
+    const PRINTER_SETUP changed = std::exchange(*pSetup, former);   // which the choice replaces
+    ChangePdlSetting(printerData, *pDevMode, [&](PRINTER_SETUP& setup) { setup = changed; });
+    *pSetup = changed;
+}
+
 void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode) {
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     auto* const pSetting = FindBlock<PD_PDLSETTING>(&devMode);
@@ -138,7 +155,8 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     PD_PDLSETTING block = *pBlock;
     const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (!pSetup || !IsInPlaceOf(block, *pSetup)) return FALSE;
-    block.bPdlEntry = static_cast<BYTE>(GetPDLIndex(block.bPdlID));   // it may have been saved on another printer
+    if (const auto languages = PrinterLanguages::Read(GetModuleMgr()))
+        block.bPdlEntry = languages->Find(block.bPdlID);   // it may have been saved on another printer
     if (!block.bPdlEntry) return FALSE;
     if (!IsHostSettingsProgram() && pSetup->bPdlID != PDL_VPDL && pSetup->VpdlOptions.bVpdlOptionA && block.bPdlID == PDL_VPDL) {
         auto options = std::bit_cast<PRINTER_SETUP_VpdlOptions>(WORD{block.wVpdlOptions});
@@ -151,7 +169,7 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
 
 BOOL CPrinterData::PutStoredPdlSetting(DEVMODEW* pDevMode) {
     const std::optional<PRINTER_SETUP> stored = ReadSetupNow();
-    if (std::exchange(m_bSetupUnread, false) || !stored) return FALSE;
+    if (!stored) return FALSE;
     PD_PDLSETTING block = {};
     CopyToBlock(*stored, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
@@ -179,7 +197,7 @@ BOOL CPrinterData::SavePdlSetting(BYTE) {
 void CPrinterData::SavePdlPartOfSetup() {
     const PrinterLock lock(GetLockName());
     std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
-    if (std::exchange(m_bSetupUnread, false) || !stored || !m_pPrinterSetup) return;
+    if (!stored || !m_pPrinterSetup) return;
     PD_PDLSETTING block = {};
     CopyToBlock(*m_pPrinterSetup, block);
     SetSaveStamp(block, GetSaveStamp(*m_pPrinterSetup));

@@ -19,7 +19,9 @@ PRINTER_SETUP* CPrinterData::CreateDefaultSetup() try {
     m_pPrinterSetup.reset();
     const MD_BASE* pBase = GetModelHeader();
     if (!pBase) return nullptr;
-    UsePrinterSetup(MakeDefaultSetup(*this, *pBase));
+    const MadeSetup made = MakeDefaultSetup(*this, *pBase);
+    UsePrinterSetup(made.setup);
+    m_bSetupUnread |= !made.bWhole;
     return m_pPrinterSetup.get();
 } catch (...) {
     DebugLogPrint(" *** CreateDefaultSetup() Caught any exception! \n");
@@ -61,14 +63,14 @@ BOOL CPrinterData::SavePrinterSetup() try {
         DebugLogPrint("CPrinterData::SavePrinterSetup(): m_bAllowSave is false\n");
         return FALSE;
     }
-    if (m_bSetupUnread) {
+    if (m_bSetupUnread) {   // then one stands in for it that holds nobody's choices
         DebugLogPrint("CPrinterData::SavePrinterSetup(): the stored setup could not be read and is kept\n");
         return FALSE;
     }
     if (IsThisClient()) return FALSE;
     const PrinterLock lock(GetLockName());
     std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
-    if (std::exchange(m_bSetupUnread, false) || !stored) return FALSE;
+    if (!stored) return FALSE;
     CarryChanges(*m_pSavedPrinterSetup, *m_pPrinterSetup, *stored);
     const BOOL bStored = WriteSetup(*stored);
     SetSaveStamp(*m_pPrinterSetup, GetSaveStamp(*stored));

@@ -5,6 +5,7 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
+#include "printerdata/PrinterLanguages.h"
 
 namespace {
 
@@ -23,6 +24,22 @@ constexpr struct {
      offsetof(PRINTER_SETUP, szGuiLockPassword)},
 };
 constexpr DWORD LEGACY_SIZE = 1916;
+
+std::vector<BYTE> FromLegacyOrder(const std::vector<BYTE>& stored) {
+    PRINTER_SETUP setup = {};
+    for (const auto& part : LEGACY_PARTS)
+        std::memcpy(reinterpret_cast<BYTE*>(&setup) + part.dwNew, stored.data() + part.dwOld, part.cbPart);
+    // Only what these drivers are known to have set, and texts with an end.
+    for (char* pTextEnd : {setup.szOldDepartment, setup.szReserved160, setup.szReserved160 + sizeof setup.szReserved160, setup.szPdfText2,
+                           setup.szPdfText2 + sizeof setup.szPdfText2})
+        pTextEnd[-1] = 0;
+    setup.wszReserved1396[std::size(setup.wszReserved1396) - 1] = 0;
+    setup.wPdfFlags &= 0x7;
+    setup.wPdfSaveFlags &= 0x1;
+    setup.wPdfTextFlags &= 0x3F;
+    const BYTE* const pSetup = reinterpret_cast<const BYTE*>(&setup);
+    return {pSetup, pSetup + sizeof setup};
+}
 
 DWORD GetVersion(const std::vector<BYTE>& stored) {
     constexpr DWORD cbHeader = offsetof(PRINTER_SETUP, dwDeviceFlags);
@@ -108,96 +125,88 @@ BOOL CPrinterData::ZqReadLegacyPrinterSetup(void* pBuffer, DWORD* pcbBuffer) {
     }
     const Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
     if (stored.size() < LEGACY_SIZE) return FALSE;
-    PRINTER_SETUP setup = {};
-    for (const auto& part : LEGACY_PARTS)
-        std::memcpy(reinterpret_cast<BYTE*>(&setup) + part.dwNew, stored.data() + part.dwOld, part.cbPart);
-    // Only what these drivers are known to have set, and texts with an end.
-    for (char* pTextEnd : {setup.szOldDepartment, setup.szReserved160, setup.szReserved160 + sizeof setup.szReserved160, setup.szPdfText2,
-                           setup.szPdfText2 + sizeof setup.szPdfText2})
-        pTextEnd[-1] = 0;
-    setup.wszReserved1396[std::size(setup.wszReserved1396) - 1] = 0;
-    setup.wPdfFlags &= 0x7;
-    setup.wPdfSaveFlags &= 0x1;
-    setup.wPdfTextFlags &= 0x3F;
-    std::memcpy(pBuffer, &setup, sizeof setup);
+    std::ranges::copy(FromLegacyOrder(stored), static_cast<BYTE*>(pBuffer));
     return TRUE;
 }
 
-// 0 when there is none, and when the spooler can't tell: then there may be one.
-DWORD CPrinterData::GetStoredSetupSize() {
+std::optional<DWORD> CPrinterData::GetStoredSetupSize() {
     WCHAR szName[] = u"Setup";
     DWORD cbStored = 0, dwResult = ERROR_INVALID_HANDLE;
     if (EnsurePrinterHandle()) dwResult = GetPrinterDataW(m_hPrinter, szName, nullptr, nullptr, 0, &cbStored);
-    m_bSetupUnread = cbStored == 0 && dwResult != ERROR_SUCCESS && dwResult != ERROR_FILE_NOT_FOUND;
-    return cbStored;
+    const bool bTold = cbStored || dwResult == ERROR_SUCCESS || dwResult == ERROR_FILE_NOT_FOUND;
+    return bTold ? std::optional(cbStored) : std::nullopt;
 }
 
 // The registration is read as it was stored: the module manager answers the name of today's module for any of its kind.
-bool CPrinterData::IsFromSisterDriver() {
+std::optional<bool> CPrinterData::IsFromSisterDriver() {
     constexpr SIZE_T KIND_LENGTH = 4;
-    const Bytes core = ReadPrinterValue("FeatureSet1").Take().value_or(Bytes());
-    if (core.size() <= offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH) return false;
-    const std::string_view stored(reinterpret_cast<const char*>(core.data()), core.size());
+    const std::optional<Bytes> core = ReadPrinterValue("FeatureSet1").Take();
+    if (!core) return {};
+    if (core->size() <= offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH) return false;
+    const std::string_view stored(reinterpret_cast<const char*>(core->data()), core->size());
     std::string_view tag = stored.substr(offsetof(MODULE_REG_ENTRY, szCoreFileName) + KIND_LENGTH);
     if (tag.starts_with("60_")) tag.remove_prefix(3);
     return std::ranges::any_of(LEGACY_MODULE_TAGS, [&](std::string_view legacyTag) { return tag.starts_with(legacyTag); });
 }
 
 // A short one comes from an older driver: the copy still has the settings that this one didn't know.
-CPrinterData::Bytes CPrinterData::ReadStoredSetup() {
-    Bytes stored = ReadPrinterValue("Setup").Take().value_or(Bytes());
-    m_bSetupUnread = stored.empty();
-    if (m_bSetupUnread) return {};
-    if (!IsCurrentSetup(stored) && IsFromSisterDriver()) {
-        Bytes converted(sizeof(PRINTER_SETUP));
-        DWORD cbConverted = sizeof(PRINTER_SETUP);
-        const bool bConverted = ZqReadLegacyPrinterSetup(converted.data(), &cbConverted);
-        if (!bConverted) converted = stored;
-        converted.resize(bConverted ? LEGACY_SIZE : std::min<SIZE_T>(stored.size(), LEGACY_PARTS[0].cbPart));
-        return converted;
+std::optional<CPrinterData::Bytes> CPrinterData::ReadStoredSetup() {
+    std::optional<Bytes> value = ReadPrinterValue("Setup").Take();
+    if (!value || value->empty()) return value;
+    Bytes& stored = *value;
+    const std::optional<bool> fromSister = IsCurrentSetup(stored) ? false : IsFromSisterDriver();
+    if (!fromSister) return {};
+    if (*fromSister) {
+        const bool bWhole = stored.size() >= LEGACY_SIZE;
+        if (bWhole) stored = FromLegacyOrder(stored);
+        stored.resize(bWhole ? LEGACY_SIZE : std::min<SIZE_T>(stored.size(), LEGACY_PARTS[0].cbPart));
+        return value;
     }
-    if (stored.size() >= sizeof(PRINTER_SETUP)) return stored;
+    if (stored.size() >= sizeof(PRINTER_SETUP)) return value;
     const std::optional<Bytes> copy = ReadPrinterValue("Setup_Copy").Take();
-    m_bSetupUnread = !copy;
-    if (!copy || copy->size() != sizeof(PRINTER_SETUP)) return stored;
+    if (!copy) return {};
+    if (copy->size() != sizeof(PRINTER_SETUP)) return value;
     stored.insert(stored.end(), copy->begin() + stored.size(), copy->end());
     reinterpret_cast<PRINTER_SETUP*>(stored.data())->dwSize = sizeof(PRINTER_SETUP);
-    return stored;
+    return value;
 }
 
 // ---- the whole setup --------------------------------------------------------------------------------------------------------
 
 void CPrinterData::ZqUpgradePrinterSetup() try {
-    const Bytes stored = GetStoredSetupSize() ? ReadStoredSetup() : Bytes();
-    const std::optional<PRINTER_SETUP> setup = UpgradeSetup(stored);
-    if (!setup) return;
-    UsePrinterSetup(*setup);
+    const std::optional<Bytes> stored = GetStoredSetupSize() ? ReadStoredSetup() : std::nullopt;
+    const std::optional<MadeSetup> made = UpgradeSetup(stored.value_or(Bytes()));
+    if (!made) return;
+    UsePrinterSetup(made->setup);
+    m_bSetupUnread = !stored || !made->bWhole;
     SavePrinterSetup();
 } catch (...) { DebugLogPrint(" *** CPrinterData::ZqUpgradePrinterSetup() - Caught an exception! \n"); }
 
-std::optional<PRINTER_SETUP> CPrinterData::UpgradeSetup(const Bytes& stored) {
+std::optional<MadeSetup> CPrinterData::UpgradeSetup(const Bytes& stored) {
     const MD_BASE* pBase = GetModelHeader();
     if (!pBase) return {};
-    PRINTER_SETUP setup = MakeDefaultSetup(*this, *pBase);
+    const MadeSetup defaults = MakeDefaultSetup(*this, *pBase);
     const DWORD dwOldVersion = GetVersion(stored);
     if (dwOldVersion < FIRST_KEPT_VERSION || reinterpret_cast<const PRINTER_SETUP*>(stored.data())->dwSize > sizeof(PRINTER_SETUP))
-        return setup;
+        return defaults;
 
+    MadeSetup upgraded = defaults;
+    PRINTER_SETUP& setup = upgraded.setup;
     std::memcpy(&setup, stored.data(), std::min(stored.size(), sizeof setup));
     setup.dwSize = sizeof setup;
     setup.dwVersion = PRINTER_SETUP_VERSION;
-    const BYTE bPdlEntry = static_cast<BYTE>(GetPDLIndex(setup.bPdlID));
-    if (bPdlEntry || !m_bSetupUnread) setup.bPdlEntry = bPdlEntry;
-    if (!setup.bPdlEntry && !m_bSetupUnread) setup.bPdlID = static_cast<BYTE>(GetDefaultPDL(&setup.bPdlEntry));
-    UpgradePrinterSetupFields(&setup, dwOldVersion);
-    return setup;
+    if (const auto languages = PrinterLanguages::Read(GetModuleMgr())) {
+        setup.bPdlEntry = languages->Find(setup.bPdlID);
+        if (!setup.bPdlEntry) languages->UseDefault(setup, pBase);
+    } else {
+        upgraded.bWhole = false;
+    }
+    UpgradePrinterSetupFields(&setup, dwOldVersion, defaults.setup);
+    return upgraded;
 }
 
 // Members that the older driver didn't have, or had with another meaning.
-void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion) {
-    const MD_BASE* pBase = GetModelHeader();
-    if (!pBase) return;
-    const PRINTER_SETUP defaults = MakeDefaultSetup(*this, *pBase);
+void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion, const PRINTER_SETUP& defaults) {
     constexpr WORD STORAGE_KNOWN = 1 << 0 | 1 << 3 | 1 << 4;
     constexpr DWORD BRAND_WITHOUT_PRINT_MANAGEMENT = 1;
 
@@ -236,7 +245,7 @@ void CPrinterData::UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldV
     if (dwOldVersion < 293) pSetup->bCustomMediaNames = 0;
     LockByGuiPassword(*pSetup);
     if (dwOldVersion < 295) ResetXpsOutput(*pSetup);
-    if (GetPartnerBrand(pBase) == BRAND_WITHOUT_PRINT_MANAGEMENT) pSetup->bPolicyManagerInstalled = pSetup->bPolicyManagerOn = 0;
+    if (GetPartnerBrand(GetModelHeader()) == BRAND_WITHOUT_PRINT_MANAGEMENT) pSetup->bPolicyManagerInstalled = pSetup->bPolicyManagerOn = 0;
     if (dwOldVersion < 305) pSetup->bAutoDetectSiteServer = 0;
     if (dwOldVersion < 306) {
         CopyText(pSetup->szOldUserName, pSetup->szUserName);

@@ -244,12 +244,12 @@ LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueNam
     return lResult;
 }
 
-StoredValue CPrinterData::ReadUserValue(const char* szValueName) {
+StoredValue CPrinterData::ReadUserValue(const char* szValueName, const WCHAR* szSubKey) {
     const CTraceScope trace("CPrinterData::ReadUserValue()", " - %s", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return StoredValue::Unreadable();
     for (const std::u16string& name : GetUserKeyNames()) {
-        StoredValue value = ReadUserKeyValue(name, szName, "CPrinterData::ReadUserValue()");
+        StoredValue value = ReadUserKeyValue(name + szSubKey, szName, "CPrinterData::ReadUserValue()");
         if (!value.IsAbsent()) return value;   // what the next key has counts only when there is none
     }
     return StoredValue::Absent();
@@ -302,8 +302,7 @@ BOOL CPrinterData::SetPrinterNameToUserReg(const char* szKeyPath, const char* sz
 
 BOOL CPrinterData::GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) {
     const CTraceScope trace("CPrinterData::GetDeleteRegistryData");
-    constexpr WCHAR SUB_KEY[] = u"\\PolicyManager";
     constexpr char CALLER[] = "CPrinterData::GetDeleteRegistryData()";
-    return QueryUserValue(SUB_KEY, szValueName, pData, pcbData, CALLER) == ERROR_SUCCESS &&
-           (!bDelete || DeleteUserValue(SUB_KEY, szValueName, CALLER));
+    return QueryUserValue(POLICY_MANAGER_KEY, szValueName, pData, pcbData, CALLER) == ERROR_SUCCESS &&
+           (!bDelete || DeleteUserValue(POLICY_MANAGER_KEY, szValueName, CALLER));
 }

@@ -6,9 +6,10 @@
 class CPrinterData::CStoredSetupUse {
 public:
     explicit CStoredSetupUse(CPrinterData& printerData) : m_printerData(printerData) {
-        if (!printerData.ViewPrinterSetup() || !printerData.m_pSavedPrinterSetup) return;
-        const std::optional<PRINTER_SETUP> stored = printerData.ReadSetupNow();
-        if (std::exchange(printerData.m_bSetupUnread, false) || !stored) return;
+        const bool bLoaded = printerData.ViewPrinterSetup() && printerData.m_pSavedPrinterSetup;
+        const std::optional<PRINTER_SETUP> stored = bLoaded ? printerData.ReadSetupNow() : std::nullopt;
+        m_bUnread = bLoaded ? !stored : printerData.m_bSetupUnread;
+        if (!stored) return;
         m_own = {*printerData.m_pPrinterSetup, *printerData.m_pSavedPrinterSetup};
         *printerData.m_pPrinterSetup = *printerData.m_pSavedPrinterSetup = *stored;
     }
@@ -16,10 +17,13 @@ public:
         if (!m_own || !m_printerData.m_pPrinterSetup) return;
         std::tie(*m_printerData.m_pPrinterSetup, *m_printerData.m_pSavedPrinterSetup) = *m_own;
     }
+    bool IsUnread() const { return m_bUnread; }   // then the user's is still in use
+
     CStoredSetupUse(const CStoredSetupUse&) = delete;
     CStoredSetupUse& operator=(const CStoredSetupUse&) = delete;
 
 private:
     CPrinterData& m_printerData;
+    bool m_bUnread;
     std::optional<std::pair<PRINTER_SETUP, PRINTER_SETUP>> m_own;   // in use, and as it was read
 };

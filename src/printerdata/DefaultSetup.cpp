@@ -1,6 +1,7 @@
 #include "printerdata/DefaultSetup.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/PrinterLanguages.h"
 
 namespace {
 
@@ -110,20 +111,25 @@ void SetOptionalStorage(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData&
     }
 }
 
-void SetPdl(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData) {
-    setup.bPdlID = static_cast<BYTE>(printerData.GetDefaultPDL(&setup.bPdlEntry));
+// These answer false when a stored value can't be read.
+bool SetPdl(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData) {
+    const auto languages = PrinterLanguages::Read(printerData.GetModuleMgr());
+    setup.bPdlID = PDL_XPS;
+    if (languages) languages->UseDefault(setup, &base);
     setup.RasterFlags.bRasterMode = base.Flags3.RasterModeDefault || base.Flags3.EnableGDIPCL5e == RASTER_BY_GDI ||
                                     setup.bPdlID == PDL_RASTER8 || setup.bPdlID == PDL_RASTER9;
     if (setup.RasterFlags.bRasterMode) setup.dwPdlOptionMask &= ~NO_RASTER_OPTIONS;
     setup.PclxlOptions.nHigh = base.Flags3.RasterModeDefault;
+    return languages.has_value();
 }
 
-void SetQuickPrint(PRINTER_SETUP& setup, CPrinterData& printerData) {
+bool SetQuickPrint(PRINTER_SETUP& setup, CPrinterData& printerData) {
     const std::optional<DWORD> tab = printerData.ReadPrinterValue("QzTabOptions").Get<DWORD>(setup.JobFlags.nQuickPrintTab);
     const std::optional<DWORD> byDefault = printerData.ReadPrinterValue("QzQPDefault").Get<DWORD>(setup.JobFlags.bQuickPrintDefault);
-    if (!tab || !byDefault) return printerData.KeepStoredSetup();
+    if (!tab || !byDefault) return false;
     setup.JobFlags.nQuickPrintTab = *tab & 3;
     setup.JobFlags.bQuickPrintDefault = *byDefault & 1;
+    return true;
 }
 
 }   // namespace
@@ -137,7 +143,7 @@ void SetStorageOptions(PRINTER_SETUP& setup) {
     setup.StorageOptions.bSet = 1;
 }
 
-PRINTER_SETUP MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base) {
+MadeSetup MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base) {
     PRINTER_SETUP setup = FIXED_DEFAULTS;
     setup.wUILanguage = printerData.GetUILanguage();
     if (setup.wUILanguage == US_ENGLISH) setup.wUnits = 0;
@@ -151,7 +157,6 @@ PRINTER_SETUP MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base) {
     setup.DeviceFlags.bSilentAutoConfig = printerData.IsWindowsVistaOrLater() && base.Flags6.SupportVACT2;
     setup.DeviceFlags.bPclxlOptionA = base.Flags6.SkipBlankPage;
     setup.JobFlags.bJobAccounting = base.Flags4.Custom_UI == CUSTOMER_WITH_JOB_ACCOUNTING;
-    SetQuickPrint(setup, printerData);
-    SetPdl(setup, base, printerData);
-    return setup;
+    const bool bQuickPrint = SetQuickPrint(setup, printerData), bPdl = SetPdl(setup, base, printerData);
+    return {setup, bQuickPrint && bPdl};
 }

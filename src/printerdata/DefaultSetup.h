@@ -2,7 +2,11 @@
 #pragma once
 #include "printerdata/CPrinterData.h"
 
-PRINTER_SETUP MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base);
+struct MadeSetup {
+    PRINTER_SETUP setup;
+    bool bWhole;   // false: something that it depends on couldn't be read. It is good enough to print with, but never to be stored
+};
+MadeSetup MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base);
 
 // Follows the hard disk, RAM disk and SSD that the setup says are installed.
 void SetStorageOptions(PRINTER_SETUP& setup);

@@ -15,6 +15,7 @@
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/HostChecks.h"
+#include "printerdata/PrinterLanguages.h"
 #include "printerdata/SpoolerInfo.h"
 #include "printerdata/WebHelp.h"
 
@@ -111,7 +112,8 @@ BOOL RemoveDoubledPlugIns(CModuleMgr& moduleMgr) {
 
 // Its name tells how older setups are laid out: the next one may come from an older driver of this kind.
 BOOL RenameCoreModule(CPrinterData& printerData, CModuleMgr& moduleMgr) {
-    if (!printerData.IsFromSisterDriver()) return TRUE;
+    const std::optional<bool> fromSister = printerData.IsFromSisterDriver();
+    if (!fromSister.value_or(false)) return fromSister.has_value();
     const std::string valueName = GetModuleValueName(FEATURE_SET_LIST, 1);
     MODULE_REG_ENTRY core;   // read with today's name
     return moduleMgr.GetModuleRegistryEntry(valueName.c_str(), &core) && moduleMgr.SetModuleRegistryEntry(valueName.c_str(), &core);
@@ -131,10 +133,11 @@ BOOL RegisterModules(CPrinterData& printerData) {
 // none was registered.
 BOOL KeepPrinterLanguage(CPrinterData& printerData) {
     PRINTER_SETUP* pSetup = printerData.GetSetupToChange();
-    if (!pSetup) return FALSE;
+    const auto languages = PrinterLanguages::Read(printerData.GetModuleMgr());
+    if (!pSetup || !languages) return FALSE;
     const std::pair former(pSetup->bPdlID, pSetup->bPdlEntry);
-    if (pSetup->bPdlEntry) pSetup->bPdlEntry = static_cast<BYTE>(printerData.GetPDLIndex(pSetup->bPdlID));
-    if (!pSetup->bPdlEntry) pSetup->bPdlID = static_cast<BYTE>(printerData.GetDefaultPDL(&pSetup->bPdlEntry));
+    if (pSetup->bPdlEntry) pSetup->bPdlEntry = languages->Find(pSetup->bPdlID);
+    if (!pSetup->bPdlEntry) languages->UseDefault(*pSetup, printerData.GetModelHeader());
     return std::pair(pSetup->bPdlID, pSetup->bPdlEntry) == former || printerData.SavePrinterSetup();
 }
 

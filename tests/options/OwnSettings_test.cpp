@@ -1,5 +1,6 @@
 // Whatever an administrator has set for himself: what he changes for everybody becomes the same as without it.
 #include "api/ModelIds.h"
+#include "options/CDriverControl.h"
 #include "printerdata/PdlSetting.h"
 #include "tests/options/ChangedPrinter.h"
 
@@ -146,6 +147,39 @@ TEST_F(OwnSettings, BringBackNoLanguageThatWasReplacedForAll) {
     host::Settings().programPath = u"C:\\Windows\\explorer.exe";
     ChangeInSheet(Sheet::Preferences);
     EXPECT_EQ(OpenIfPossible()->ViewPrinterSetup()->bPdlID, PDL_PCL5C);
+}
+
+// The renderer goes by the document's settings, and so does a device context that is reset.
+TEST_F(OwnSettings, OfADocumentHaveTheLanguageThatAPlugInSets) {
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    CPrinterData& printer = job.GetPrinter();
+    const auto pControl = CDriverControl::CreateDriverControl(printer.GetPrinterHandle(), &printer);
+    ASSERT_TRUE(pControl);
+    const auto expect = [&](BYTE bPdlID, DWORD bOptionA) {
+        for (const bool bReset : {false, true}) {
+            std::vector<BYTE> devMode = CopyDevMode(printer.GetDevModeW());
+            const auto* const pLanguage = FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(devMode.data()));
+            ASSERT_TRUE(pLanguage);
+            EXPECT_EQ(pLanguage->bPdlID, bPdlID) << bReset;
+            EXPECT_EQ(printer.ViewPrinterSetup()->bPdlID, bPdlID) << bReset;
+            EXPECT_EQ(printer.ViewPrinterSetup()->DeviceFlags.bPclxlOptionA, bOptionA) << bReset;
+            if (!bReset) {
+                ASSERT_FALSE(job.Reset(reinterpret_cast<DEVMODEW*>(devMode.data())).empty());
+            }
+        }
+    };
+    const DWORD bFormer = printer.ViewPrinterSetup()->DeviceFlags.bPclxlOptionA;
+    for (DWORD dwPdlID : {PDL_PCL5C, PDL_PDF}) {
+        EXPECT_TRUE(pControl->SetOption(3300, &dwPdlID));
+        expect(static_cast<BYTE>(dwPdlID), bFormer);
+    }
+    struct {
+        PDL_OPTIONS options;
+        PDL_SWITCHES switches;
+    } value = {{PDL_PCLXL, sizeof(PDL_SWITCHES)}, {!bFormer, 0, 0}};
+    EXPECT_TRUE(pControl->SetOption(3302, &value));
+    expect(PDL_PCLXL, !bFormer);
 }
 
 }   // namespace

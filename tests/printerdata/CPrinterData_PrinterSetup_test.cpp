@@ -239,6 +239,33 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     EXPECT_TRUE(pLater->SavePrinterSetup());
 }
 
+// One refused read refuses one change: what is in use was read whole.
+TEST_F(PrinterSetups, AreSavedAgainAfterARefusedRead) {
+    const PrinterData pData = Open();
+    pData->GetPrinterSetup()->dwMemorySize = 777;
+    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);
+    pData->GetPDLIndex(PDL_PCLXL);
+    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);
+    EXPECT_FALSE(pData->SavePrinterSetup());
+    EXPECT_NE(ReadSetup().dwMemorySize, 777u);
+    EXPECT_TRUE(pData->SavePrinterSetup());
+    EXPECT_EQ(ReadSetup().dwMemorySize, 777u);
+}
+
+TEST_F(PrinterSetups, ThatStandInForOthersAreNotSavedWhenTheseCanBeReadAgain) {
+    StoreSetup([](PRINTER_SETUP& setup) { setup.dwMemorySize = 999; });
+    const Bytes stored = ReadValue("Setup");
+    const PrinterData pData = Open();
+    pData->UseAsStored();
+    pData->GetModelHeader();
+    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);
+    ASSERT_TRUE(pData->GetPrinterSetup());
+    EXPECT_TRUE(pData->PutStoredPdlSetting(pData->GetDevModeW()));
+    pData->GetPrinterSetup()->DeviceFlags.bHardDisk ^= 1;
+    EXPECT_FALSE(pData->SavePrinterSetup());
+    EXPECT_EQ(ReadValue("Setup"), stored);
+}
+
 // The size in the record comes from the store or from a caller.
 TEST_F(PrinterSetups, AreWrittenWholeWhateverTheirSizeSays) {
     for (const DWORD dwSize : {0u, 100u, 0xFFFFFFFFu}) {

@@ -30,6 +30,20 @@ TEST_F(PaperPreferences, BeginWithTheModelsPapersAndReplaceWhatIsDamaged) {
     EXPECT_FALSE(HasPrintAndPageSizePreferences(nullptr));
 }
 
+// Whichever of them can't be read for once.
+TEST_F(PaperPreferences, OfAUserStayWhenTheDefaultsAreCreated) {
+    const PrinterData pPrinterData = Open(MONO);
+    const PAGE_PREF_ENTRY own[] = {{9, 3}, {5, 1}};
+    for (const char* szValueName : {"PageSizePreference", "PrintSizePreference"})
+        pPrinterData->SetUserReg(szValueName, own, REG_BINARY, sizeof own);
+    for (int nRead = 0; nRead < 10; ++nRead) {
+        host::Fail("RegQueryValueExW", ERROR_NOT_ENOUGH_MEMORY, nRead);
+        HasPrintAndPageSizePreferences(pPrinterData.get());
+        host::Fail("RegQueryValueExW", 0, 0, 0);
+        for (const DWORD dwKind : KINDS) EXPECT_EQ(Load(pPrinterData.get(), dwKind), (Papers{9, 5})) << "after " << nRead;
+    }
+}
+
 TEST_F(PaperPreferences, AStoredListKeepsItsLength) {
     const PrinterData pPrinterData = Open(MONO);
     const CPrintAndPagePreferenceManager manager(pPrinterData.get());

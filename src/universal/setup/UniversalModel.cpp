@@ -118,7 +118,7 @@ void UniversalModel::TakeUsualDevices() {
     PRINTER_SETUP* const pSetup = m_printer.GetSetupToChange();
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     if (!pSetup || !pModel) return;
-    const PRINTER_SETUP usual = MakeDefaultSetup(m_printer, *pModel);
+    const PRINTER_SETUP usual = MakeDefaultSetup(m_printer, *pModel).setup;
     pSetup->dwInstalledOptions = IsDeviceKnown(m_printer) ? usual.dwInstalledOptions : FIRST_OPTION_ONLY;
     pSetup->dwMemorySize = IsDeviceKnown(m_printer) ? usual.dwMemorySize : LEAST_MEMORY;
     pSetup->wPunchUnit = usual.wPunchUnit;
