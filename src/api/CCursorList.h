@@ -35,6 +35,7 @@ public:
         if (pNode) SetSecondFields(*pNode, fields...);
         return pNode != nullptr;
     }
+    BOOL AddCopies(const CCursorList& other);   // of all its nodes, in their order
 
     // ---- the first node's fields; FALSE for an empty list ----
     template<class... Fields>
@@ -90,6 +91,18 @@ Node* CCursorList<Node>::Insert() {
     m_pCursor = pNode;
     ++m_dwCount;
     return pNode;
+}
+
+template<class Node>
+BOOL CCursorList<Node>::AddCopies(const CCursorList& other) {
+    for (const Node* pOther = other.m_pHead; pOther; pOther = pOther->pNext) {
+        Node* const pNode = Insert();
+        if (!pNode) return FALSE;
+        Node* const pNext = pNode->pNext;
+        *pNode = *pOther;
+        pNode->pNext = pNext;
+    }
+    return TRUE;
 }
 
 template<class Node>

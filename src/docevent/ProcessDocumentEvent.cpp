@@ -27,6 +27,17 @@ PrintJobPtr UseJob(const Event& event, BYTE bAllowSave = FALSE) {
     return pJob;
 }
 
+// For new settings. A read that was refused is tried once more: who prints with what stands in for them isn't asked for his login.
+PrintJobPtr BeginJobWithSettings(HANDLE hPrinter) {
+    PrintJobPtr pJob;
+    for (int nTry = 0; nTry < 2; ++nTry) {
+        pJob = BeginJob(hPrinter);
+        pJob->printer.KeepControlSets();
+        if (pJob->LoadSettings()) break;
+    }
+    return pJob;
+}
+
 // ---- the settings of a device context ---------------------------------------------------------------------------------------------
 
 // The system gets them at one event and hands their address back at the next, where they are freed.
@@ -102,7 +113,7 @@ void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Fo
 
 INT CreateDeviceContext(const Event& event) {
     if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
-    const PrintJobPtr pJob = BeginJob(event.hPrinter);
+    const PrintJobPtr pJob = BeginJobWithSettings(event.hPrinter);
     CPrinterData& printer = pJob->printer;
     char szProgram[MAX_PATH] = {};
     GetModuleFileNameA(nullptr, szProgram, MAX_PATH);
@@ -110,7 +121,6 @@ INT CreateDeviceContext(const Event& event) {
     DEVMODEW* const pDevIn = static_cast<const DOCEVENT_CREATEDCPRE*>(event.pIn)->pdm;
     if (pDevIn && LosesQuality()) pJob->nApplicationQuality = SHORT{pDevIn->dmPrintQuality};
 
-    printer.KeepControlSets();
     SystemDevMode devMode(printer.GetDevModeSizeW());
     if (!devMode.Get()) {
         DebugLogPrint("DrvDocumentEvent(): pDevModeOut is NULL.\n");
@@ -133,7 +143,12 @@ INT CreateDeviceContext(const Event& event) {
 
 INT ResetDeviceContext(const Event& event) {
     if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
-    const PrintJobPtr pJob = UseJob(event);
+    PrintJobPtr pJob = UseJob(event);
+    if (!pJob->LoadSettings()) {
+        const std::optional<SHORT> nQuality = pJob->nApplicationQuality;
+        pJob = BeginJobWithSettings(event.hPrinter);
+        pJob->nApplicationQuality = nQuality;
+    }
     CPrinterData& printer = pJob->printer;
     DEVMODEW* const pDevIn = *static_cast<DEVMODEW**>(event.pIn);
     if (pDevIn && pJob->nApplicationQuality && LosesQuality()) pDevIn->dmPrintQuality = *pJob->nApplicationQuality;

@@ -1,7 +1,6 @@
 #include "docevent/StartDocument.h"
 #include <atomic>
 #include <mutex>
-#include <span>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
@@ -50,6 +49,9 @@ Next Cancel(const Job& job) {
 }
 
 // ---- before anybody is asked -------------------------------------------------------------------------------------------------------
+
+// What stands in for settings that can't be read asks nobody for a login.
+Next CheckSettings(Job& job) { return job.record.LoadSettings() ? Next::GoOn : Next::Cancel; }
 
 Next RestoreSetup(Job& job) {
     job.record.answers.Forget();
@@ -231,35 +233,35 @@ Next NotePrintManagement(Job& job) {
     return Next::GoOn;
 }
 
-// Plug-ins have the last word on the settings, so on the texts that were sent when the device context was new, too.
-Next RunPlugIns(Job& job) {
-    if (!RunStartDocPlugIns(job.printer, job.hdc)) return Next::GoOn;
-    const DEVMODEW* const pDevMode = job.printer.GetDevModeW();
-    ResetDCW(job.hdc, pDevMode);
-    SendTextOutlines(job.printer, job.hdc, pDevMode);
+Next StoreAnswers(Job& job) {
+    StoreJobAnswers(job.printer, job.record.answers);
     return Next::GoOn;
 }
 
 using Step = Next (*)(Job&);
-constexpr Step UNTIL_LOGIN[] = {
-    RestoreSetup, MarkUniversalDriver, ShowPreview, TellPrinterToHelper, AskAboutHandling, CancelSecondStart, LogIn,
+constexpr Step UNTIL_ADMITTED[] = {
+    CheckSettings, RestoreSetup,        MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart,
+    LogIn,         ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage, CancelSecondStart,   ChooseMailbox,    CancelSecondStart,
+    ShowEnvelopes, NotePrintManagement, ChooseOutputFile,    StoreAnswers,
 };
-constexpr Step AFTER_LOGIN[] = {
-    ChooseUserBox,     AskForPrivatePrint, AskForJobStorage,    CancelSecondStart, ChooseMailbox,
-    CancelSecondStart, ShowEnvelopes,      NotePrintManagement, ChooseOutputFile,  RunPlugIns,
-};
-
-Next Take(std::span<const Step> steps, Job& job) {
-    for (const Step step : steps)
-        if (const Next next = step(job); next != Next::GoOn) return next;
-    return Next::GoOn;
-}
 
 // Whoever may not print must not get through because something broke on the way.
-Next Admit(Job& job) try { return Take(UNTIL_LOGIN, job); } catch (...) {
+Next Admit(Job& job) try {
+    for (const Step step : UNTIL_ADMITTED)
+        if (const Next next = step(job); next != Next::GoOn) return next;
+    return Next::GoOn;
+} catch (...) {
     DebugLogPrint(" *** DrvDocumentEvent() Caught any exception! \n");
     TellPrintManagement(job.hdc, nullptr);
     return Next::Cancel;
+}
+
+// Plug-ins have the last word on the settings, so on the texts that were sent when the device context was new, too.
+void RunPlugIns(Job& job) {
+    if (!RunStartDocPlugIns(job.printer, job.hdc)) return;
+    const DEVMODEW* const pDevMode = job.printer.GetDevModeW();
+    ResetDCW(job.hdc, pDevMode);
+    SendTextOutlines(job.printer, job.hdc, pDevMode);
 }
 
 }   // namespace
@@ -267,13 +269,14 @@ Next Admit(Job& job) try { return Take(UNTIL_LOGIN, job); } catch (...) {
 INT StartDocument(PrintJob& record, HDC hdc, DOCINFOW& document) {
     if (!document.lpszDocName) document.lpszDocName = u"";
     Job job{record, record.printer, hdc, document};
-    Next next = Admit(job);
-    if (next == Next::GoOn) next = Take(AFTER_LOGIN, job);
+    const Next next = Admit(job);
     if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;
     if (next == Next::Cancel) {
+        record.answers.Forget();
         SetLastError(ERROR_PRINT_CANCELLED);
         return DOCUMENTEVENT_FAILURE;
     }
+    RunPlugIns(job);
     DebugLogPrint("%s\n", EVENT);
     return DOCUMENTEVENT_SUCCESS;
 }

@@ -21,7 +21,24 @@ void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const 
     });
 }
 
+template<class Node>
+void StoreAnswer(CApiPrinterData& printerData, const JobList<Node>& list, const JobAnswers& answers) {
+    if (!answers.Has<Node>()) return;
+    const auto store = [&] {
+        return AddToJobList(printerData, list, [&](CCursorList<Node>& entries) {
+            return answers.Look<Node>([&](const CCursorList<Node>& own) { return entries.AddCopies(own); });
+        });
+    };
+    if (!store()) store();   // a read that was refused is tried once more: without its entry the job would take that of the next
+}
+
 }   // namespace
+
+void StoreJobAnswers(CApiPrinterData& printerData, const JobAnswers& answers) {
+    const PrinterLock lock(printerData.GetFullPrinterName());   // for all lists together: in each of them jobs have the same order
+    const auto store = [&](const auto&... lists) { (StoreAnswer(printerData, lists, answers), ...); };
+    store(JOB_ACCOUNTS, JOB_LOGINS, JOB_EMAILS, PRIVATE_PRINTS, STORED_JOBS, JOB_BOXES);
+}
 
 bool HasWaitingJobs(CApiPrinterData& printerData) {
     const std::vector<BYTE> info = ReadPrinterInfo(printerData.GetPrinterHandle(), 2);

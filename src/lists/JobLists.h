@@ -32,17 +32,28 @@ inline constexpr JobList<UserBoxNode> JOB_BOXES{"UserBoxList", "UserBoxListLengt
 
 bool HasWaitingJobs(CApiPrinterData& printerData);   // in the queue, as the spooler has it now
 
-// Adds one entry to a list: add(list) does it. The job that is about to start keeps it as its own answer, too. With an empty queue the
-// list begins anew. A list that is there but can't be read stays as it is, and the entry isn't kept in it.
+// Adds one entry to a stored list: add(list) does it. With an empty queue the list begins anew. A list that is there but can't be read
+// stays as it is, and the entry isn't kept in it.
 template<class Node, class Add>
-bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
-    if (const PrintJobPtr pJob = FindJob(printerData.GetPrinterHandle())) pJob->answers.template Keep<Node>(add);
+bool AddToJobList(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
     const PrinterLock lock(printerData.GetFullPrinterName());
     if (!lock) return false;
     CCursorList<Node> entries;
     if (HasWaitingJobs(printerData) && !(printerData.*list.pfnLoad)(&entries) && GetLastError() != ERROR_FILE_NOT_FOUND) return false;
     return add(entries) && (printerData.*list.pfnSave)(&entries);
 }
+
+// A job that is about to start keeps the entry as its own answer until it may print. Without such a job it is stored at once.
+template<class Node, class Add>
+bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
+    const PrintJobPtr pJob = FindJob(printerData.GetPrinterHandle());
+    if (!pJob) return AddToJobList(printerData, list, add);
+    pJob->answers.template Keep<Node>(add);
+    return true;
+}
+
+// The job may print. Its renderer takes the first entry of each list that it needs, so they stand in the order of the queue.
+void StoreJobAnswers(CApiPrinterData& printerData, const JobAnswers& answers);
 
 void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString& password);   // as the user's prompt named it
 

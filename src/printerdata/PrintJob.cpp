@@ -10,6 +10,12 @@ std::map<HANDLE, PrintJobPtr> g_Jobs;
 
 }   // namespace
 
+bool PrintJob::LoadSettings() {
+    if (!bBound) return false;
+    printer.GetDevModeW();
+    return !printer.HasUnreadSettings();
+}
+
 void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData() ? printer.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
     if (!pMain) return;
@@ -26,7 +32,7 @@ void PrintJob::RestoreSetup() {
 
 PrintJobPtr BeginJob(HANDLE hPrinter) {
     const auto pJob = std::make_shared<PrintJob>();
-    pJob->printer.Setup(hPrinter, GetPrinterName(hPrinter).c_str(), DRIVER_PLATFORM, TRUE, FALSE, nullptr);
+    pJob->bBound = pJob->printer.Setup(hPrinter, GetPrinterName(hPrinter).c_str(), DRIVER_PLATFORM, TRUE, FALSE, nullptr);
     PrintJobPtr pFormer = pJob;
     const std::lock_guard lock(g_csJobs);
     std::swap(g_Jobs[hPrinter], pFormer);

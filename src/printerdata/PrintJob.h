@@ -15,10 +15,12 @@ struct PrintJob {
     ~PrintJob() {
         if (setup) WipeMemory(&*setup, sizeof *setup);
     }
+    bool LoadSettings();                         // false: some couldn't be read, and defaults stand in for them
     void RememberSettings(DEVMODEW* pDevMode);   // as the device context has them from now on
     void RestoreSetup();                         // the device context's, without the logins of its last document
 
     CPrinterData printer;
+    bool bBound = false;   // to the printer: else its settings can't be read
     std::optional<Settings> settings;
     std::optional<PRINTER_SETUP> setup;
     JobAnswers answers;                         // of the document that was started last

@@ -91,7 +91,9 @@ void UserNameDlg::OnCommand(int nControl, UINT) {
 }
 
 void UserNameDlg::OnDestroy() {
-    if (m_name.empty()) return;
+    const PrintJobPtr pJob = FindJob(m_printerData.GetPrinterHandle());
+    const bool bLoggedIn = pJob && pJob->answers.Has<UserLoginNode>();   // the job is charged to that login
+    if (m_name.empty() || bLoggedIn) return;
     RememberForJobs(m_printerData, JOB_LOGINS, [&](CCursorList<UserLoginNode>& logins) {
         const WCHAR* const szName = m_name.c_str();
         return logins.Add(szName, u"");

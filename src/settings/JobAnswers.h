@@ -1,5 +1,5 @@
-// What a person was asked for one document, and answered: for that document's own tickets. The user's stored lists (lists/JobLists.h)
-// begin with what the job needs that is rendered next.
+// What a person was asked for one document, and answered: for that document's own tickets, and for the user's stored lists when it may
+// be printed (lists/JobLists.h). These begin with what the job needs that is rendered next.
 #pragma once
 #include <mutex>
 #include <string>
@@ -16,6 +16,10 @@ public:
         auto& list = std::get<CCursorList<Node>>(m_lists);
         list.RemoveAll();
         add(list);
+    }
+    template<class Node>
+    bool Has() const {
+        return Look<Node>([](const auto& list) { return !list.IsEmpty(); });
     }
     template<class Node, class Read>
     bool Look(Read read) const {   // read(list), whose head is the answer; false without one

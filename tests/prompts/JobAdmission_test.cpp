@@ -6,6 +6,7 @@
 #include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
 #include "lists/JobLogin.h"
+#include "platform/base/HostParts.h"
 #include "policies/PolicyClient.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "prompts/CPrintOption.h"
@@ -466,6 +467,32 @@ TEST_F(ChargedJobs, OfOneDeviceContextHaveTheirOwnAccountsWhateverWaits) {
     }
     const PrinterHandle hOther = OpenPrinterByName(COLOUR);
     EXPECT_EQ(GetCharged(hOther.get()), "3333") << "without a job the next one that will be rendered counts";
+}
+
+// Whichever read is refused while the device context is made and the document starts.
+TEST_F(ChargedJobs, AreNeverPrintedUncharged) {
+    constexpr DWORD SERVER_GONE = 1722;
+    const auto print = [&](const char* szRead, int nRead) {   // false: nothing was refused
+        Printer().DeleteUserReg(JOB_ACCOUNTS.szCountName);
+        TestJob job(COLOUR);
+        host::Fail(szRead, SERVER_GONE, nRead);
+        job.Create();
+        const INT nResult = job.Start();
+        DWORD dwError = 0;
+        const bool bRefused = !platform::TakeFault(szRead, &dwError);
+        host::Fail(szRead, 0, 0, 0);
+        if (nResult == DOCUMENTEVENT_FAILURE) return bRefused;
+        EXPECT_EQ(nResult, DOCUMENTEVENT_SUCCESS) << szRead << " " << nRead;
+        CCursorList<JobAccountingIDNode> accounts;
+        WCHAR szCode[260] = {};
+        EXPECT_TRUE(Printer().LoadJobAccountingIDListFromReg(&accounts) && accounts.GetHead(szCode)) << szRead << " " << nRead;
+        EXPECT_EQ(host::Text(szCode), m_code) << szRead << " " << nRead;
+        return bRefused;
+    };
+    m_code = u"1234";
+    for (const char* szRead :
+         {"GetPrinterDataW", "GetPrinterW", "GetPrinterDriverW", "RegQueryValueExW", "RegQueryValueExA", "RegOpenKeyExW"})
+        for (int nRead = 0; print(szRead, nRead); ++nRead) {}
 }
 
 // ---- programs that want to know it before they print ----
