@@ -168,6 +168,22 @@ TEST_F(StrangeDevices, EachNameIsListedOnceAndLeadsToItsDevice) {
     EXPECT_EQ(TakeFound().size(), 4u);
 }
 
+TEST_F(StrangeDevices, ALostAnswerLeavesTheOthers) {
+    static constexpr char SUPPLY3[] = ".1.3.6.1.2.1.43.11.1.1.5.1.3";
+    static std::atomic<int> nColourAsked;
+    nColourAsked = 0;
+    Discover([](bool isIPv6, const ReportDevice& report) {
+        if (!isIPv6) report("10.2.0.1", "Alpha");
+    });
+    Answer([](const std::string&, const std::string& objectId, const std::string&) -> std::optional<std::string> {
+        if (objectId == SUPPLY3 && ++nColourAsked == 2) return "3";
+        return std::nullopt;
+    });
+    m_search.StartDiscovery(GetPrinter(), DeviceSearch::HostNames::Asked);
+    AwaitEnd();
+    EXPECT_EQ(TakeFound(), (std::map<std::string, std::string>{{"10.2.0.1", "Alpha c"}}));
+}
+
 TEST_F(StrangeDevices, ManyWithEndlessTextsAreAllAsked) {
     Discover([](bool isIPv6, const ReportDevice& report) {
         for (int n = 0; n < 3000 && !isIPv6; ++n) report(std::to_string(n).c_str(), std::string(5000, '%').c_str());

@@ -110,8 +110,8 @@ std::optional<DeviceSearch::Run::Found> DeviceSearch::Run::AwaitDevice() {
 }
 
 std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
-    AskedDevice asked(m_queries, WidenDeviceText(device.address));
-    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : asked.AskHostName();
+    const std::u16string address = WidenDeviceText(device.address);
+    const std::string hostName = m_hostNames == HostNames::NotAsked ? "" : AskedDevice(m_queries, address).AskHostName();
     const bool bNeeded = m_hostNames == HostNames::Needed;
     if (bNeeded && (hostName.empty() || FindHostAddress(hostName) != device.address)) return {};
     {
@@ -119,7 +119,8 @@ std::optional<FoundDevice> DeviceSearch::Run::Ask(const Found& device) {
         const std::string& name = bNeeded ? hostName : device.address;
         if (name.empty() || !m_listedNames.insert(name).second) return {};   // some answer more than once
     }
-    return FoundDevice{device.model, device.address, hostName, asked.AskColour().value_or(false)};
+    // Asked anew: who keeps silent about the name may tell the colour.
+    return FoundDevice{device.model, device.address, hostName, AskedDevice(m_queries, address).AskColour().value_or(false)};
 }
 
 // ---- what the window's thread asks and tells them ----------------------------------------------------------------------------------
