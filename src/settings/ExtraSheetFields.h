@@ -30,8 +30,10 @@ inline constexpr SettingField FRONT_COVER = {
     [](const Settings& settings, double value) {
         const Sheet sheet(value);
         PD_MAIN_Cover& cover = settings.pMain->Cover;
-        cover.bFrontCoverOnly = sheet.bOn && !cover.bFrontAndBackCover;
-        cover.bCover = sheet.bOn || cover.bFrontAndBackCover;
+        const bool bBack = HasBackCover(settings);   // covers that are off still tell which they were
+        cover.bFrontAndBackCover = bBack;
+        cover.bFrontCoverOnly = sheet.bOn && !bBack;
+        cover.bCover = sheet.bOn || bBack;
         settings.pMain->CoverPrint.bFrontOutside = sheet.bFront;
         settings.pMain->CoverPrint.bFrontInside = sheet.bBack;
     },
@@ -45,9 +47,10 @@ inline constexpr SettingField BACK_COVER = {
     [](const Settings& settings, double value) {
         const Sheet sheet(value);
         PD_MAIN_Cover& cover = settings.pMain->Cover;
-        if (sheet.bOn) cover.bFrontCoverOnly = 0;
+        const bool bFrontOnly = !sheet.bOn && HasFrontCover(settings);
         cover.bFrontAndBackCover = sheet.bOn;
-        cover.bCover = sheet.bOn || cover.bFrontCoverOnly;
+        cover.bFrontCoverOnly = bFrontOnly;
+        cover.bCover = sheet.bOn || bFrontOnly;
         settings.pMain->CoverPrint.bBackInside = sheet.bFront;
         settings.pMain->CoverPrint.bBackOutside = sheet.bBack;
     },

@@ -51,8 +51,9 @@ private:
 
     HRESULT ReadTicket();   // S_FALSE: it is empty
     void PassOverUnchosenNames();
-    std::vector<BYTE> ReadWithout(std::vector<XmlName> names) const;   // the settings that the ticket gives then
-    void ReadElements();
+    bool PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword);
+    std::vector<BYTE> ReadWithout(std::vector<XmlName> names, ElementKind eLast) const;   // the settings that the ticket gives then
+    void ReadElements(ElementKind eLast = ElementKind::ParameterInit);                    // Features alone, or parameters behind them
     using RowFinder = const TicketRow* (*)(XmlName name);
     void ReadAll(ElementKind eKind, RowFinder findRow);
     void ReadKeyword(const Keyword& keyword, RowFinder findRow, const SchemaElement& element);
@@ -64,6 +65,9 @@ private:
     void ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names);
     // Nobody chose them, or the chosen Option has no use for these parameters or has taken them already.
     void PassOver(std::initializer_list<XmlName> names) { m_PassedOver.insert(m_PassedOver.end(), names); }
+    bool IsPassedOver(const XmlName& name) const {
+        return std::ranges::any_of(m_PassedOver, [&](const XmlName& passed) { return IsSameName(passed, name); });
+    }
 
     // ---- whole device modes: IQzPT2DM.cpp ----
     bool RestoreDevmodeSnapshot();
@@ -143,6 +147,8 @@ private:
     // It was made from whole settings and brings them along: then each of its choices is meant. Others are full of usual values
     // that nobody chose, and leave the user's own layout alone.
     bool m_bHasSnapshot = false;
-    SHORT m_nFormerSource = 0;   // before it chose one
+    // Before it chose anything.
+    SHORT m_nFormerSource = 0;
     DWORD m_dwFormerMediaType = 0;
+    bool m_bFormerBooklet = false;
 };

@@ -39,9 +39,12 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
         hr = ReadBindingFeedingEdge(pEdge.Get());
     else if (m_bHasSnapshot && option)
         main.Binding.bOn = 0;
-    if (option == Psk(u"None") && !main.Binding.bOn) {
+    constexpr XmlName GUTTERS[] = {Psk(u"JobBindAllDocumentsGutter"), Priv(u"JobBindAllDocumentsGutterY")};
+    if (option == Psk(u"BindLeft")) {
+        for (const XmlName& gutter : GUTTERS) ReadParameterOfFeature(gutter);
+    } else if (option == Psk(u"None") && !main.Binding.bOn) {
         if (m_bHasSnapshot) main.dGutter = main.dGutterY = 0;
-        PassOver({Psk(u"JobBindAllDocumentsGutter"), Priv(u"JobBindAllDocumentsGutterY")});
+        PassOver({GUTTERS[0], GUTTERS[1]});
     }
     return hr;
 }

@@ -4,26 +4,12 @@
 
 // ---- what is read at the root of a ticket; most of it by the rows of the shared tables alone ------------------------------------------
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
-    {.names = {Psk(u"JobCollateAllDocuments"), Psk(u"DocumentCollate")}},
-    {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
-    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")},
-     .read = &IQzPT2DM::ReadInputBin,
-     .eTurn = Turn::Late},
-    {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
-    {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
-    {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
-    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling, .eTurn = Turn::Late},
-    {.names = {Psk(u"PageTrueTypeFontMode")}, .read = &IQzPT2DM::ReadPageTrueTypeFontMode},
+    // With several names; what others depend on stands before them.
+    {.names = {Psk(u"JobInputBin"), Psk(u"DocumentInputBin"), Psk(u"PageInputBin")}, .read = &IQzPT2DM::ReadInputBin, .eTurn = Turn::Late},
     {.names = {Psk(u"JobOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"PageOutputBin")}, .read = &IQzPT2DM::ReadOutputBin},
-    {.names = {Psk(u"JobNUpAllDocumentsContiguously"), Psk(u"DocumentNUp")},
-     .read = &IQzPT2DM::ReadNUp,
-     .ePrecedence = Precedence::FirstReadable,
-     .eTurn = Turn::Late},
-    {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor, .eTurn = Turn::Late},
-    {.names = {Priv(u"JobColorCorrection")}, .eTurn = Turn::Last},
-    {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
-    {.names = {Priv(u"JobStorage")}, .read = &IQzPT2DM::ReadJobStorage},
-    {.names = {Priv(u"JobPatternScaling"), Priv(u"PagePatternScaling")}},
+    {.names = {Psk(u"JobBindAllDocuments"), Psk(u"DocumentBinding")},
+     .read = &IQzPT2DM::ReadBinding,
+     .ePrecedence = Precedence::FirstReadable},
     {.names = {Psk(u"JobStapleAllDocuments"), Psk(u"DocumentStaple")},
      .read = &IQzPT2DM::ReadStaple,
      .ePrecedence = Precedence::FirstReadable,
@@ -31,12 +17,26 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"JobHolePunch"), Psk(u"DocumentHolePunch")},
      .read = &IQzPT2DM::ReadHolePunch,
      .ePrecedence = Precedence::FirstReadable},
-    {.names = {Psk(u"JobBindAllDocuments"), Psk(u"DocumentBinding")},
-     .read = &IQzPT2DM::ReadBinding,
-     .ePrecedence = Precedence::FirstReadable},
-    {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadJobFold},
+    {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
     {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},   // what "no front cover" means depends on it
     {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .eTurn = Turn::Late},
+    {.names = {Psk(u"JobNUpAllDocumentsContiguously"), Psk(u"DocumentNUp")},
+     .read = &IQzPT2DM::ReadNUp,
+     .ePrecedence = Precedence::FirstReadable,
+     .eTurn = Turn::Late},
+    {.names = {Psk(u"JobCollateAllDocuments"), Psk(u"DocumentCollate")}},
+    {.names = {Priv(u"JobPatternScaling"), Priv(u"PagePatternScaling")}},
+    // With one.
+    {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
+    {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
+    {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
+    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling, .eTurn = Turn::Late},
+    {.names = {Psk(u"PageTrueTypeFontMode")}, .read = &IQzPT2DM::ReadPageTrueTypeFontMode},
+    {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor, .eTurn = Turn::Late},
+    {.names = {Priv(u"JobColorCorrection")}, .eTurn = Turn::Last},
+    {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
+    {.names = {Priv(u"JobStorage")}, .read = &IQzPT2DM::ReadJobStorage},
+    {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadJobFold},
     {.names = {Psk(u"PagePoster")}, .read = &IQzPT2DM::ReadPagePoster, .eTurn = Turn::Late},
     {.names = {Psk(u"PageWatermark")}, .read = &IQzPT2DM::ReadPageWatermark},
 };
@@ -80,23 +80,33 @@ HRESULT IQzPT2DM::ReadTicket() {
 // Who adds a choice to the user's ticket may use another name than the one that stands there since its settings were written. What
 // tells nothing but these settings was not chosen, then.
 void IQzPT2DM::PassOverUnchosenNames() {
-    const auto check = [&](ElementKind eKind, const Keyword& keyword) {
-        std::vector<XmlName> told;
-        for (const XmlName& name : keyword.names.all)
-            if (name && Find(eKind, name)) told.push_back(name);
-        if (told.size() < 2) return;
-        const std::vector<BYTE> unchanged = ReadWithout(told);
-        for (const XmlName& name : told) {
-            std::vector<XmlName> others = told;
-            std::erase_if(others, [&](const XmlName& other) { return IsSameName(other, name); });
-            if (ReadWithout(std::move(others)) == unchanged) PassOver({name});
-        }
+    const auto passOver = [&] {
+        bool bAnyLeft = false;
+        for (const Keyword& keyword : FEATURES) bAnyLeft |= !PassOverUnchosenNamesOf(ElementKind::Feature, keyword);
+        for (const Keyword& keyword : PARAMETERS) bAnyLeft |= !PassOverUnchosenNamesOf(ElementKind::ParameterInit, keyword);
+        return !bAnyLeft;
     };
-    for (const Keyword& keyword : FEATURES) check(ElementKind::Feature, keyword);
-    for (const Keyword& keyword : PARAMETERS) check(ElementKind::ParameterInit, keyword);
+    if (!passOver()) passOver();   // some choices are possible by others that stand behind them
 }
 
-std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names) const {
+// False: none of several names tells anything else.
+bool IQzPT2DM::PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword) {
+    std::vector<XmlName> told, unchosen;
+    for (const XmlName& name : keyword.names.all)
+        if (name && Find(eKind, name) && !IsPassedOver(name)) told.push_back(name);
+    if (told.size() < 2) return true;
+    const std::vector<BYTE> unchanged = ReadWithout(told, eKind);
+    for (const XmlName& name : told) {
+        std::vector<XmlName> others = told;
+        std::erase_if(others, [&](const XmlName& other) { return IsSameName(other, name); });
+        if (ReadWithout(std::move(others), eKind) == unchanged) unchosen.push_back(name);
+    }
+    if (unchosen.size() == told.size()) return false;
+    m_PassedOver.insert(m_PassedOver.end(), unchosen.begin(), unchosen.end());
+    return true;
+}
+
+std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names, ElementKind eLast) const {
     std::vector<BYTE> settings = CopyDevMode(m_Settings.pDevMode);
     IQzPT2DM reader(m_pPrinterData);
     reader.m_Ticket.AttachDocument(m_Ticket.GetDocument());
@@ -106,17 +116,18 @@ std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names) const {
     reader.m_PassedOver.insert(reader.m_PassedOver.end(), m_PassedOver.begin(), m_PassedOver.end());
     reader.m_Settings = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(settings.data()));
     reader.UseSetupOfDocument();
-    reader.ReadElements();
+    reader.ReadElements(eLast);
     reader.CorrectSettings(reader.m_Settings.pDevMode);
     return settings;
 }
 
-void IQzPT2DM::ReadElements() {
+void IQzPT2DM::ReadElements(ElementKind eLast) {
     m_Read.clear();
     m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
     m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
+    m_bFormerBooklet = m_Settings.pMain && m_Settings.pMain->Booklet.bBooklet;
     ReadAll(ElementKind::Feature, FindFeatureRow);
-    ReadAll(ElementKind::ParameterInit, FindParameterRow);
+    if (eLast == ElementKind::ParameterInit) ReadAll(ElementKind::ParameterInit, FindParameterRow);
 }
 
 void IQzPT2DM::ReadAll(ElementKind eKind, RowFinder findRow) {
@@ -125,11 +136,8 @@ void IQzPT2DM::ReadAll(ElementKind eKind, RowFinder findRow) {
         const Keyword* pKeyword;
     };
     std::vector<Known> late;
-    const auto isPassedOver = [&](const XmlNameText& name) {
-        return std::ranges::any_of(m_PassedOver, [&](const XmlName& passed) { return name == passed; });
-    };
     for (const SchemaElement& element : m_Elements) {
-        if (element.eKind != eKind || !element.name || isPassedOver(element.name)) continue;
+        if (element.eKind != eKind || !element.name || IsPassedOver(element.name)) continue;
         const Keyword* const pKeyword = FindKeyword(eKind, element.name);
         if (!pKeyword) {
             const TicketRow* pRow = findRow(element.name);

@@ -1,4 +1,5 @@
 // Public tickets know most settings by several names. Whichever a program uses: what a valid ticket tells is what it does.
+#include <random>
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/printticket/provider/ProviderTest.h"
 
@@ -108,6 +109,27 @@ protected:
         EXPECT_EQ(Describe(pFilled, names), Describe(before, names)) << "written into a ticket";
         EXPECT_EQ(Describe(Read(pFilled), names), Describe(before, names)) << "written into a ticket and read";
     }
+
+    struct Offer {   // a Feature whose setting has other names, too
+        XmlNameText name;
+        IQzPT2DM::SettingNames names;
+        std::vector<ElementPtr> options;
+    };
+    std::vector<Offer> ListOffers() const {
+        std::vector<Offer> offers;
+        for (const SchemaElement& feature : m_capabilities.ListElements()) {
+            const IQzPT2DM::SettingNames names = IQzPT2DM::GetNamesOf(feature.eKind, feature.name);
+            if (feature.eKind != ElementKind::Feature || !names.all[1]) continue;
+            offers.push_back({feature.name, names, {}});
+            m_capabilities.FindElement(feature.pElement.Get(), [&](IXMLDOMElement* pElement) {
+                if (IsElement(pElement, Psf(u"Option"))) offers.back().options.push_back(ElementPtr::Share(pElement));
+                return false;
+            });
+        }
+        EXPECT_EQ(offers.size(), 11u);
+        return offers;
+    }
+
     void CheckValid(const DocumentPtr& pTicket, const IQzPT2DM::SettingNames& names, const std::string& expected) const {
         EXPECT_EQ(m_provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED);
         EXPECT_EQ(Describe(pTicket, names), expected) << "validated";
@@ -121,25 +143,55 @@ protected:
 };
 
 TEST_F(SettingNames, OfFeaturesTellWhatIsPrinted) {
-    int cSettings = 0;
-    for (const SchemaElement& feature : m_capabilities.ListElements()) {
-        if (feature.eKind != ElementKind::Feature) continue;
-        const IQzPT2DM::SettingNames names = IQzPT2DM::GetNamesOf(feature.eKind, feature.name);
-        if (!names.all[1]) continue;
-        ++cSettings;
-        std::vector<ElementPtr> options;
-        m_capabilities.FindElement(feature.pElement.Get(), [&](IXMLDOMElement* pElement) {
-            if (IsElement(pElement, Psf(u"Option"))) options.push_back(ElementPtr::Share(pElement));
-            return false;
-        });
-        ASSERT_GE(options.size(), 2u);
+    for (const auto& [name, names, options] : ListOffers())
         for (const XmlName& other : names.all) {
-            if (!other || IsSameName(other, feature.name)) continue;
-            Check<IXMLDOMElement*>(names, feature.name, other, options[0].Get(), options[1].Get());
-            Check<IXMLDOMElement*>(names, feature.name, other, options.back().Get(), options[0].Get());
+            if (!other || name == other) continue;
+            Check<IXMLDOMElement*>(names, name, other, options[0].Get(), options[1].Get());
+            Check<IXMLDOMElement*>(names, name, other, options.back().Get(), options[0].Get());
         }
+}
+
+TEST_F(SettingNames, AGutterIsHeardWithItsParameter) {
+    const IQzPT2DM::SettingNames names = IQzPT2DM::GetNamesOf(ElementKind::Feature, Psk(u"JobBindAllDocuments"));
+    for (const auto& [option, told] : {std::pair(u"BindLeft", "BindLeft"), {u"None", "None"}})
+        for (const bool bFirst : {false, true}) {
+            const DocumentPtr pTicket = ToTicket(m_provider, m_settings);
+            Add(pTicket, ParseSchema(Feature(u"psk:DocumentBinding", std::u16string(u"psk:") + option)), bFirst);
+            Replace(pTicket, MakeChoice(Psk(u"JobBindAllDocumentsGutter"), u"17780"));
+            EXPECT_NE(Describe(Read(pTicket), names).find(told), std::string::npos) << told << bFirst;
+        }
+}
+
+// Some are possible by others only.
+TEST_F(SettingNames, SeveralChoicesAreHeardByOtherNamesAsByTheOfferedOnes) {
+    constexpr int CASES = 60, CHOICES = 3;
+    const std::vector<Offer> offers = ListOffers();
+    std::minstd_rand random(31);
+    const auto pick = [&](const auto& list) -> const auto& { return list[random() % std::size(list)]; };
+    const auto tell = [](const DocumentPtr& pTicket) {
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        ticket.RemoveChild(nullptr, ticket.FindParameterInit(Priv(u"PageDevmodeSnapshot")).Get());
+        return GetContent(pTicket.Get());
+    };
+    Bytes settings = m_settings;
+    for (int n = 0; n < CASES; ++n) {
+        const DocumentPtr pOffered = ToTicket(m_provider, settings), pOther = ToTicket(m_provider, settings);
+        std::string choices;
+        for (int i = 0; i < CHOICES; ++i) {
+            const Offer& offer = pick(offers);
+            XmlName other = pick(offer.names.all);
+            while (!other || offer.name == other) other = pick(offer.names.all);
+            IXMLDOMElement* const pOption = pick(offer.options).Get();
+            const DocumentPtr pChoice = MakeChoice(other, pOption);
+            if (choices.find(Utf8FromUtf16(offer.name.local)) != choices.npos) continue;
+            choices += Utf8FromUtf16(offer.name.local) + ": " + GetContent(pChoice.Get());
+            Replace(pOffered, MakeChoice(offer.name, pOption));
+            Add(pOther, pChoice, random() % 2);
+        }
+        settings = Read(pOffered);
+        ASSERT_EQ(tell(ToTicket(m_provider, Read(pOther))), tell(ToTicket(m_provider, settings))) << n << ": " << choices;
     }
-    EXPECT_EQ(cSettings, 11);
 }
 
 TEST_F(SettingNames, OfParametersTellWhatIsPrinted) {

@@ -108,7 +108,13 @@ TEST_F(FinishingReaderTest, CoversInAnyOrder) {
         EXPECT_TRUE(OutputMain().Cover.bFrontCoverOnly);
         EXPECT_FALSE(OutputMain().Cover.bFrontAndBackCover);
     }
-    EXPECT_EQ(Read(Feature(u"psk:DocumentCoverFront", u"psk:NoCover") + front + noBack), S_OK);
+    EXPECT_EQ(Read(noBack), S_OK);
+    EXPECT_TRUE(OutputMain().Cover.bFrontCoverOnly);
+    const std::u16string noFront = Feature(u"psk:DocumentCoverFront", u"psk:NoCover");
+    EXPECT_EQ(Read(noFront + front + noBack), S_OK);
+    EXPECT_FALSE(OutputMain().Cover.bCover);
+    InputMain().Cover.bCover = 0;   // they still tell which covers there were
+    EXPECT_EQ(Read(noFront), S_OK);
     EXPECT_FALSE(OutputMain().Cover.bCover);
 }
 
