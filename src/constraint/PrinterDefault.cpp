@@ -4,18 +4,17 @@
 #include "common/PrinterLock.h"
 #include "constraint/SettingsGate.h"
 #include "printerdata/RecordChanges.h"
+#include "printerdata/SpoolerInfo.h"
 #include "settings/ColorRules.h"
 
 namespace {
 
-constexpr DWORD PRINTER_LEVEL = 2, DEFAULT_LEVEL = 8;
+constexpr DWORD DEFAULT_LEVEL = 8;
 
 // Without one, that with which the caller started, if it was the printer's. Nothing: it can't be read.
 std::vector<BYTE> ReadDefaultNow(CPrinterData& printer, const DEVMODEW* pStart) {
-    DWORD cbInfo = 0;
-    printer.GetPrinterInfo(PRINTER_LEVEL, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !printer.GetPrinterInfo(PRINTER_LEVEL, info.data(), cbInfo, &cbInfo)) return {};
+    const std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_2W>(printer);
+    if (info.empty()) return {};
     const DEVMODEW* pStored = reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode;
     if (!pStored) return pStart ? CopyDevMode(pStart) : printer.MakeDefaultDevMode();
     std::vector<BYTE> stored = CopyDevMode(pStored);

@@ -3,20 +3,12 @@
 #include "common/DebugLog.h"
 #include "constraint/PrinterDefault.h"
 #include "options/CDriverControl.h"
+#include "printerdata/SpoolerInfo.h"
 #include "settings/DriverNotes.h"
 
 namespace {
 
 constexpr char FACTORY_DEFAULT[] = "QZP_0000_Default DevMode";
-constexpr DWORD DEFAULT_LEVEL = 8;
-
-std::vector<BYTE> ReadPrinterInfo(CPrinterData& printer, DWORD dwLevel) {
-    DWORD cbInfo = 0;
-    printer.GetPrinterInfo(dwLevel, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !printer.GetPrinterInfo(dwLevel, info.data(), cbInfo, &cbInfo)) return {};
-    return info;
-}
 
 // The sizes that a stored device mode gives may be anything.
 bool IsWholeDevMode(std::vector<BYTE>& stored) {
@@ -36,7 +28,7 @@ void CDriverControl::UseDevMode(std::vector<BYTE> stored) {
 }
 
 DWORD CDriverControl::LoadPrinterDefaultsDevmode() {
-    std::vector<BYTE> info = ReadPrinterInfo(*m_pPrinterData, DEFAULT_LEVEL);
+    const std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_8W>(*m_pPrinterData);
     if (!info.empty()) UseDevMode(CopyDevMode(reinterpret_cast<const PRINTER_INFO_8W*>(info.data())->pDevMode));
     return Record("LoadPrinterDefaultsDevmode", DONE);
 }

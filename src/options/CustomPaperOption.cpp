@@ -6,6 +6,7 @@
 #include "lists/StoredLists.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
+#include "printerdata/SpoolerInfo.h"
 #include "printerdata/ValueStore.h"
 
 namespace {
@@ -69,10 +70,8 @@ bool StorePapers(const ValueStore& store, const Papers& papers) {
 // Without the mark the user's papers aren't looked for. He may have no settings of his own yet.
 bool MarkInOwnDefault(CPrinterData& printer) {
     constexpr DWORD USER_DEFAULT_LEVEL = 9;
-    DWORD cbInfo = 0;
-    printer.GetPrinterInfo(USER_DEFAULT_LEVEL, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !printer.GetPrinterInfo(USER_DEFAULT_LEVEL, info.data(), cbInfo, &cbInfo)) return false;
+    std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_9W>(printer);
+    if (info.empty()) return false;
     auto* const pUser = reinterpret_cast<PRINTER_INFO_9W*>(info.data());
     CPrinterData loaded;   // for what he has meanwhile, without the changes that wait in this one
     if (!pUser->pDevMode && loaded.Setup(printer.GetPrinterHandle(), printer.GetFullPrinterName(), DRIVER_PLATFORM, TRUE, FALSE, nullptr))

@@ -6,6 +6,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CStoredSetupUse.h"
+#include "printerdata/SpoolerInfo.h"
 #include "settings/DriverNotes.h"
 
 namespace {
@@ -177,11 +178,8 @@ std::optional<CPrinterData::Bytes> CPrinterData::ReadDefaultDevMode(DWORD dwLeve
 }
 
 CPrinterData::Bytes CPrinterData::ReadPrinterDefaultDevMode() {
-    DWORD cbInfo = 0;
-    GetPrinterInfo(2, nullptr, 0, &cbInfo);
-    Bytes info(cbInfo);
-    if (info.empty() || !GetPrinterInfo(2, info.data(), cbInfo, &cbInfo)) return {};
-    return CopyDevMode(reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode);
+    const Bytes info = ReadSpoolerInfo<PRINTER_INFO_2W>(*this);
+    return info.empty() ? Bytes() : CopyDevMode(reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode);
 }
 
 DEVMODEW* CPrinterData::GetPrinterDevMode() {

@@ -1,5 +1,6 @@
 // What the spooler tells of a printer and its driver, asked for by the type of the record.
 #pragma once
+#include <vector>
 #include "api/CApiPrinterData.h"
 #include "platform/spooler.h"
 
@@ -11,6 +12,10 @@ template<>
 inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_4W> = 4;
 template<>
 inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_5W> = 5;
+template<>
+inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_8W> = 8;
+template<>
+inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_9W> = 9;
 
 template<class Info>
 inline constexpr DWORD DRIVER_LEVEL = 0;
@@ -27,4 +32,14 @@ Info* GetSpoolerInfo(CApiPrinterData& printer) {
     static_assert(PRINTER_LEVEL<Info> || DRIVER_LEVEL<Info>, "the spooler has no such record");
     void* const pInfo = PRINTER_LEVEL<Info> ? printer.GetPrinterInfoW(PRINTER_LEVEL<Info>) : printer.GetDriverInfoW(DRIVER_LEVEL<Info>);
     return static_cast<Info*>(pInfo);
+}
+
+// The record as it is now, with what it points to; empty when the spooler doesn't tell.
+template<class Info>
+std::vector<BYTE> ReadSpoolerInfo(CApiPrinterData& printer) {
+    DWORD cbInfo = 0;
+    printer.GetPrinterInfo(PRINTER_LEVEL<Info>, nullptr, 0, &cbInfo);
+    std::vector<BYTE> info(cbInfo);
+    if (info.empty() || !printer.GetPrinterInfo(PRINTER_LEVEL<Info>, info.data(), cbInfo, &cbInfo)) return {};
+    return info;
 }
