@@ -215,6 +215,7 @@ static void CarryChanges(const JobSettings& before, const JobSettings& after, Jo
     changed.devMode.dmSize = before.devMode.dmSize;
     changed.devMode.dmDriverExtra = before.devMode.dmDriverExtra;
     changed.main.Header = before.main.Header;
+    changed.main.Chosen.dwLists = before.main.Chosen.dwLists;   // others' positions may be of other lists; with the ids all are found again
     // What the driver itself notes there holds only where it was written (DriverNotes.h).
     changed.main.Qvpm = before.main.Qvpm;
     changed.main.Policy = before.main.Policy;

@@ -54,6 +54,7 @@ TEST(RecordChanges, AreFoundInEveryMember) {
     });
     ExpectWhole<JobSettings>([](JobSettings& settings) {
         settings.devMode.dmSpecVersion = settings.devMode.dmDriverVersion = 0;
+        settings.main.Chosen.dwLists = 0;
         settings.main.Qvpm = {};   // written by the driver alone
         settings.main.Policy = {};
         settings.main.bColorAllowed = 0;
