@@ -29,6 +29,7 @@ void CDMConstraint::UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main) {
     const DWORD dwFit = GetPageScaling(pDevMode, main.wPrintSizeIndex, &dwX, &dwY, FALSE);
     main.PrintSize.wFitX = dwX;
     main.PrintSize.wFitY = dwY;
+    main.wFitScale = static_cast<WORD>(dwFit);
     main.fScale = static_cast<float>(dwFit) * main.wPrintSizeScale / 10000;
     const auto getOffset = [=](DWORD dwOwnFit) {   // centres the page where it leaves room
         return dwOwnFit > dwFit ? (1 - static_cast<float>(dwFit) / static_cast<float>(dwOwnFit)) * 50 : 0;

@@ -20,10 +20,17 @@ protected:
              return main.Color.nColorMode == COLORMODE_MONOCHROME && devMode.dmColor == DMCOLOR_MONOCHROME;
          }},
         {"Policy Duplex", 1, "Both sides", "Turn at the long edge", "Off",
-         [](const DEVMODEW& devMode, const PD_MAIN& main) { return main.DuplexFlags.bDuplex && devMode.dmDuplex != DMDUP_SIMPLEX; }},
+         [](const DEVMODEW& devMode, const PD_MAIN& main) {
+             const bool bOneSideOnly = devMode.dmMediaType == MEDIA_TRANSPARENCY;
+             return bOneSideOnly || (main.DuplexFlags.bDuplex && devMode.dmDuplex != DMDUP_SIMPLEX);
+         }},
         {"Policy Tonerlite", 1, "Toner saving", "yes", "no",
          [](const DEVMODEW&, const PD_MAIN& main) { return main.PrintFlags.nTonerlite != 0; }},
         {"Policy Nup", 4, "Pages per sheet", "4", "1", [](const DEVMODEW&, const PD_MAIN& main) { return main.wPagesPerSheet > 1; }},
+        {"Policy ForceA4", PAPER_A4, nullptr, nullptr, nullptr,
+         [](const DEVMODEW& devMode, const PD_MAIN& main) {
+             return main.Chosen.wPrintSize == (devMode.dmPaperSize == PAPER_A3 ? WORD{PAPER_A4} : static_cast<WORD>(devMode.dmPaperSize));
+         }},
     };
 
     static void Enforce(DWORD dwPolicies) {   // one bit each
@@ -49,9 +56,18 @@ protected:
     // Ways to choose something that doesn't conflict with a policy; programs may choose whatever they like.
     using Choice = std::function<void()>;
     std::vector<Choice> PickChoices(std::mt19937& random, bool bSheet) const {
-        static constexpr std::pair<const char*, const char*> CONTROLS[] = {
-            {"Copies", "3"},   {"Copies", "1"}, {"Orientation", "Landscape"}, {"Orientation", "Portrait"}, {"Paper source", "Cassette 2"},
-            {nullptr, nullptr}};
+        static constexpr std::pair<const char*, const char*> CONTROLS[] = {{"Copies", "3"},
+                                                                           {"Copies", "1"},
+                                                                           {"Orientation", "Landscape"},
+                                                                           {"Orientation", "Portrait"},
+                                                                           {"Paper source", "Cassette 2"},
+                                                                           {"Paper size", "Letter"},
+                                                                           {"Paper size", "A4"},
+                                                                           {"Staples", "Two staples"},
+                                                                           {"Staples", "Off"},
+                                                                           {"Media type", "Transparency"},
+                                                                           {"Media type", "Plain"},
+                                                                           {nullptr, nullptr}};
         static constexpr void (*CHANGES[])(DEVMODEW&) = {
             [](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_MONOCHROME; },
             [](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_COLOR; },
@@ -78,8 +94,8 @@ protected:
 TEST_F(Policies, LeaveWhatWasChosenBeforeAndMeanwhile) {
     const StoredValues start = StoredValues::ReadAll();
     std::mt19937 random(28);
-    for (int nRound = 0; nRound < 8; ++nRound) {
-        const DWORD dwPolicies = 1 + random() % 15;
+    for (int nRound = 0; nRound < 6; ++nRound) {
+        const DWORD dwPolicies = 1 + random() % 31;
         const std::vector<Choice> before = PickChoices(random, false), meanwhile = PickChoices(random, true);
         const auto choose = [&](DWORD dwInForce) {
             start.Restore();
@@ -101,6 +117,7 @@ TEST_F(Policies, LeaveWhatWasChosenBeforeAndMeanwhile) {
 
 TEST_F(Policies, AreAllThatTheSheetOffers) {
     for (const Policy& policy : POLICIES) {
+        if (!policy.szControl) continue;
         SCOPED_TRACE(policy.szName);
         Enforce(1u << (&policy - POLICIES));
         bool bShown = false;
@@ -120,6 +137,29 @@ TEST_F(Policies, AreAllThatTheSheetOffers) {
             EXPECT_FALSE(policy.isObeyed(*output, *FindBlock<PD_MAIN>(output.Get()))) << "it counts as chosen";
         });
         EXPECT_TRUE(bShown);
+    }
+}
+
+TEST_F(Policies, APrintSizeIsForcedOnLargePapersAlone) {
+    constexpr DWORD FORCE_A4 = 1 << 4;
+    constexpr SHORT PAGES[] = {PAPER_A3, PAPER_LETTER, PAPER_LEGAL, PAPER_A4, PAPER_A3};
+    for (const SHORT nStored : {PAPER_A3, PAPER_A4}) {
+        Enforce(FORCE_A4);
+        ChangeOwnSettings([=](DEVMODEW& devMode) { devMode.dmPaperSize = nStored; });
+        ChangeInSheet(Sheet::Preferences);
+        for (const DWORD dwInForce : {FORCE_A4, DWORD{0}}) {
+            Enforce(dwInForce);
+            for (const SHORT nPage : PAGES) {
+                SCOPED_TRACE(testing::Message() << nStored << ' ' << nPage << (dwInForce ? " forced" : " lifted"));
+                DeviceMode settings = ReadOwnSettings();
+                settings->dmPaperSize = nPage;
+                TestJob job(COLOUR);
+                ASSERT_FALSE(job.Create(settings.Get()).empty());
+                ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+                const bool bReduced = dwInForce && nPage == PAPER_A3;
+                EXPECT_EQ(job.GetPrinter().GetMainPrivateData()->Chosen.wPrintSize, bReduced ? SHORT{PAPER_A4} : nPage);
+            }
+        }
     }
 }
 

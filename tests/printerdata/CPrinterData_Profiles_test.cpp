@@ -175,6 +175,29 @@ TEST_F(Snapshots, DeviceModesPassInBothWidths) {
     EXPECT_EQ(m_pData->GetDevModeSizeW(), DEVMODEW_FULL_SIZE);
 }
 
+// A module may take a profile out of a sheet, or put one in, while policies are in force there.
+TEST_F(Snapshots, HoldNothingThatIsForced) {
+    PD_MAIN& main = *m_pData->GetMainPrivateData();
+    main.Qvpm.Force.bForceMono = main.Policy.bMono = 1;
+    std::memset(&main.Qvpm.abData, 'x', sizeof main.Qvpm.abData);
+    Bytes wide(m_pData->GetDevModeSizeW()), narrow(m_pData->GetDevModeSizeA());
+    EXPECT_TRUE(m_pData->GetProfileDevModeW(wide.data()));
+    EXPECT_TRUE(m_pData->GetProfileDevModeA(narrow.data()));
+    for (const PD_MAIN* pMain :
+         {FindBlock<PD_MAIN>(DevModeOf(wide)), m_pData->GetMainPrivateDataFromDevModeA(reinterpret_cast<DEVMODEA*>(narrow.data()))}) {
+        ASSERT_TRUE(pMain);
+        EXPECT_FALSE(pMain->Qvpm.Force.bForceMono || pMain->Policy.bMono || pMain->Qvpm.abData[0]);
+    }
+    Bytes old = MakeOldDevMode(6, 1);
+    for (const auto& put : std::initializer_list<std::function<BOOL()>>{
+             [&] { return m_pData->SetProfileDevModeW(DevModeOf(wide)); },
+             [&] { return m_pData->SetProfileDevModeA(reinterpret_cast<DEVMODEA*>(narrow.data())); },
+             [&] { return m_pData->SetProfileDevModeW(DevModeOf(old)); }}) {
+        EXPECT_TRUE(put());
+        EXPECT_TRUE(m_pData->GetMainPrivateData()->Qvpm.Force.bForceMono);
+    }
+}
+
 // ---- default profiles ---------------------------------------------------------------------------------------------------
 
 class DefaultProfiles : public PrinterTest {
