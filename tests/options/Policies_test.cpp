@@ -180,6 +180,7 @@ protected:
         const PrinterData pPrinter = Open();
         PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
         setup.bPolicyManagerInstalled = setup.bPolicyManagerOn = 1;
+        setup.bPolicyNotify = 0;
         std::memcpy(&setup.wszPolicyManagerUser, USER, sizeof USER);
         std::memcpy(&setup.wszPolicyManagerPassword, PASSWORD, sizeof PASSWORD);
         ASSERT_TRUE(pPrinter->SavePrinterSetup());
@@ -217,6 +218,18 @@ TEST_F(ManagedPolicies, StayWithWhoConfirmedThemButNotTheirPrintSizeAndNoLogin) 
         EXPECT_EQ(main.wPrintSizeIndex, main.wPaperSizeIndex);
         EXPECT_FALSE(HasSecret(settings));
         GoOffline();
+    }
+}
+
+TEST_F(ManagedPolicies, AskOnlyWhoHasNotConfirmedThem) {
+    for (const bool bConfirmed : {false, true}) {
+        if (bConfirmed) ChangeInSheet(Sheet::Preferences);
+        DeviceMode settings = ReadOwnSettings();
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create(settings.Get()).empty());
+        host::TakeMessages();
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        EXPECT_EQ(host::TakeMessages().empty(), bConfirmed);
     }
 }
 
