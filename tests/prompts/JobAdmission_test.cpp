@@ -8,6 +8,7 @@
 #include "lists/JobLogin.h"
 #include "platform/base/HostParts.h"
 #include "policies/PolicyClient.h"
+#include "printerdata/OwnLogin.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "prompts/CPrintOption.h"
 #include "sheet/ShowUI.h"
@@ -493,6 +494,34 @@ TEST_F(ChargedJobs, AreNeverPrintedUncharged) {
     for (const char* szRead :
          {"GetPrinterDataW", "GetPrinterW", "GetPrinterDriverW", "RegQueryValueExW", "RegQueryValueExA", "RegOpenKeyExW"})
         for (int nRead = 0; print(szRead, nRead); ++nRead) {}
+}
+
+TEST_F(ChargedJobs, OfUsersWithACodeOfTheirOwnAreChargedToNoOther) {
+    constexpr DWORD SERVER_GONE = 1722;
+    const PrinterData pPrinter = Open();
+    PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+    setup.JobFlags.bAskAccountCode = 0;
+    setup.bFixedAccountCode = 1;
+    StringCchCopyA(setup.szAccountCode, sizeof setup.szAccountCode, "9999");
+    ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    BecomeClient();
+    Open()->SetUserReg(OWN_CODE, "7777", REG_BINARY, sizeof "7777");
+    for (const char* szRead : {"GetPrinterDataW", "RegQueryValueExW", "RegOpenKeyExW"}) {
+        int nPrinted = 0;
+        bool bRefused = true;
+        for (int nRead = 0; bRefused; ++nRead) {
+            TestJob job(COLOUR);
+            host::Fail(szRead, SERVER_GONE, nRead);
+            job.Create();
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault(szRead, &dwError);
+            host::Fail(szRead, 0, 0, 0);
+            if (job.Start() != DOCUMENTEVENT_SUCCESS) continue;
+            ++nPrinted;
+            ASSERT_STREQ(job.GetPrinter().GetPrinterSetup()->szAccountCode, "7777") << szRead << " " << nRead;
+        }
+        EXPECT_GT(nPrinted, 0);
+    }
 }
 
 // ---- programs that want to know it before they print ----
