@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <unordered_map>
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/PaperSourceField.h"
 
@@ -56,9 +57,19 @@ const IQzPT2DM::Keyword IQzPT2DM::PARAMETERS[] = {
 
 // ---- reading elements ------------------------------------------------------------------------------------------------------------------
 const IQzPT2DM::Keyword* IQzPT2DM::FindKeyword(ElementKind eKind, const XmlName& name) {
-    const std::span<const Keyword> keywords = eKind == ElementKind::Feature ? std::span<const Keyword>(FEATURES) : PARAMETERS;
-    const auto pKeyword = std::ranges::find_if(keywords, [&](const Keyword& keyword) { return keyword.names.Include(name); });
-    return pKeyword != keywords.end() ? &*pKeyword : nullptr;
+    using Index = std::unordered_map<std::u16string_view, const Keyword*>;   // by the local part of the name
+    constexpr auto makeIndex = [](std::span<const Keyword> keywords) {
+        Index index;
+        for (const Keyword& keyword : keywords)
+            for (const XmlName& known : keyword.names.all)
+                if (known) index.emplace(known.szLocal, &keyword);
+        return index;
+    };
+    static const Index s_features = makeIndex(FEATURES), s_parameters = makeIndex(PARAMETERS);
+    if (!name) return nullptr;
+    const Index& index = eKind == ElementKind::Feature ? s_features : s_parameters;
+    const auto it = index.find(name.szLocal);
+    return it != index.end() && it->second->names.Include(name) ? it->second : nullptr;
 }
 
 IQzPT2DM::SettingNames IQzPT2DM::GetNamesOf(ElementKind eKind, const XmlName& name) {
@@ -91,6 +102,7 @@ void IQzPT2DM::PassOverUnchosenNames() {
 
 // False: none of several names tells anything else.
 bool IQzPT2DM::PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword) {
+    if (!keyword.names.all[1]) return true;
     std::vector<XmlName> told, unchosen;
     for (const XmlName& name : keyword.names.all)
         if (name && Find(eKind, name) && !IsPassedOver(name)) told.push_back(name);
