@@ -59,7 +59,12 @@ std::vector<std::string> SheetPerson::GetPageNames() const {
 
 void SheetPerson::OpenPage(int page) {
     host::Choose(m_hwndTabs, page);
-    if (SendMessageW(m_hwndTabs, TCM_GETCURSEL, 0, 0) != page) throw std::runtime_error("The page that is open can't be left.");
+    if (SendMessageW(m_hwndTabs, TCM_GETCURSEL, 0, 0) != page) TellWhyItStays();
+}
+
+void SheetPerson::TellWhyItStays() {
+    const std::vector<host::Message> messages = host::TakeMessages();
+    throw std::runtime_error(messages.empty() ? "The page that is open can't be left." : ToUtf8(messages.back().text));
 }
 
 void SheetPerson::OpenPage(const std::string& name) {

@@ -14,6 +14,7 @@ public:
     void OpenPage(const std::string& name);
     void Set(const std::string& control, const std::string& value);   // wherever it stands, the open page first
     std::string Read(const std::string& control);                     // what it shows; "yes" or "no" for a box
+    [[noreturn]] static void TellWhyItStays();                        // after the sheet has kept its page: throws what it said
 
 private:
     struct Field {

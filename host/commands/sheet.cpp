@@ -32,10 +32,7 @@ private:
     bool Has(const char* option) const { return m_arguments.options.contains(option); }
 
     void Act(HWND hwndSheet) try {
-        if (m_done) {   // OK left it open
-            const std::vector<host::Message> messages = host::TakeMessages();
-            throw std::runtime_error(messages.empty() ? "The page that is open can't be left." : ToUtf8(messages.back().text));
-        }
+        if (m_done) SheetPerson::TellWhyItStays();   // OK left it open
         m_done = true;
         SheetPerson person(hwndSheet, m_texts);
         for (auto word = m_arguments.operands.begin() + 1; word != m_arguments.operands.end(); ++word) {

@@ -788,6 +788,7 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
     ExpectFailure(Run("sheet 'Sample Colour' --page Nowhere"), 1, "General, Paper");
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies=0 --ok"), 1, "1 to 999");
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies= --ok"), 1, "1 to 999");
+    ExpectFailure(Run("sheet 'Sample Colour' --set Copies=5000 Staples=Off --ok"), 1, "1 to 999");   // which stands on another page
     ExpectFailure(Run("sheet 'Sample Colour' --set Copies=-4 --ok"), 1, "'-4'");
     ExpectFailure(Run("sheet 'Sample Colour'"), 1, "--picture");
 }

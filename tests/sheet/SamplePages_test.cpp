@@ -169,12 +169,17 @@ TEST_F(SamplePages, ANumberThatIsntValidYetStaysWhileOthersChange) {
                 },
                 Press(OK_BUTTON),
                 [&](HWND hwndSheet) {
-                    SheetPerson person(hwndSheet);
-                    EXPECT_THROW(person.OpenPage("Output"), std::runtime_error);
-                    EXPECT_EQ(person.Read(field), number);
                     const auto messages = host::TakeMessages();
-                    ASSERT_EQ(messages.size(), 2u);
-                    for (const host::Message& message : messages) EXPECT_TRUE(message.text.starts_with(u"Enter a number from ")) << field;
+                    ASSERT_EQ(messages.size(), 1u);
+                    SheetPerson person(hwndSheet);
+                    try {
+                        person.OpenPage("Output");
+                        ADD_FAILURE() << field << " was left";
+                    } catch (const std::runtime_error& error) {
+                        EXPECT_TRUE(std::string_view(error.what()).starts_with("Enter a number from ")) << error.what();
+                        EXPECT_EQ(Utf8FromUtf16(messages[0].text), error.what());
+                    }
+                    EXPECT_EQ(person.Read(field), number);
                 },
                 Press(CANCEL_BUTTON)});
         EXPECT_EQ(OpenOf(COLOUR, false), CPSUI_CANCEL);
