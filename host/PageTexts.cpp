@@ -106,11 +106,11 @@ double GetWatermarkScale(const PD_WATERMARK& watermark, LONG dotsPerInch) {
 
 void DrawWatermark(PagePicture& picture, CPrinterData& printer, const std::vector<BYTE>& outline, LONG dotsPerInch) {
     const PD_WATERMARK* const watermark = FindBlock<PD_WATERMARK>(printer.GetDevModeW());
+    // The outline is that of the last text, which stays when a plug-in switches to a picture or to nothing.
+    if (!watermark || !watermark->bWatermarkOn || watermark->bBitmapWatermark || outline.empty()) return;
     POINT corner;
     SIZE area;
-    if (!watermark || !watermark->bWatermarkOn || outline.empty() || !printer.GetImageableOrigin(&corner, 0) ||
-        !printer.GetImageableSize(&area, 0, nullptr))
-        return;
+    if (!printer.GetImageableOrigin(&corner, 0) || !printer.GetImageableSize(&area, 0, nullptr)) return;
     picture.Fill(SplitFigures(TextOutline::Read(outline)), watermark->crTextColor,
                  {.x = corner.x + area.cx * (0.5 + watermark->nOriginX / 100.0),
                   .y = corner.y + area.cy * (0.5 + watermark->nOriginY / 100.0),

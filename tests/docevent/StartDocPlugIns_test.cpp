@@ -79,28 +79,31 @@ class MarkingPlugIns : public StartDocPlugIns {
 protected:
     bool PrintsPostersAndWatermarks() const override { return true; }
 
-    static std::vector<host::Bytes> TakeWatermarks() {
-        std::vector<host::Bytes> watermarks;
+    static std::vector<host::Bytes> TakeOutlines() {
+        std::vector<host::Bytes> outlines;
         for (const host::Escape& escape : host::TakeEscapes())
-            if (escape.code == QZ_OUTLINE_ESC && reinterpret_cast<const VESC_PATHDATA*>(escape.in.data())->dwKind == OUTLINE_TEXT)
-                watermarks.push_back(escape.in);
-        return watermarks;
+            if (escape.code == QZ_OUTLINE_ESC) outlines.push_back(escape.in);
+        return outlines;
     }
+    static DWORD GetKind(const host::Bytes& outlines) { return reinterpret_cast<const VESC_PATHDATA*>(outlines.data())->dwKind; }
 };
 
 // The outlines that the renderer got with the device context are those of the settings before.
-TEST_F(MarkingPlugIns, HaveTheirWatermarkPrinted) {
+TEST_F(MarkingPlugIns, HaveTheirTextsPrinted) {
+    host::Settings().programPath = u"C:\\Windows\\SplWow64.exe";   // where tabs need outlines, too
     host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
     Install("Marks.dll");
     SwitchOn();
     TestJob job(COLOUR);
     ASSERT_FALSE(job.Create().empty());
-    EXPECT_EQ(TakeWatermarks().size(), 0u);
+    EXPECT_EQ(TakeOutlines().size(), 0u);
     EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
-    const std::vector<host::Bytes> started = TakeWatermarks();
-    ASSERT_EQ(started.size(), 1u);
+    const std::vector<host::Bytes> started = TakeOutlines();
+    ASSERT_EQ(started.size(), 2u);
+    EXPECT_EQ(GetKind(started[0]), OUTLINE_TEXT);
+    EXPECT_EQ(GetKind(started[1]), OUTLINE_TABS);
     EXPECT_FALSE(job.Reset(job.GetPrinter().GetDevModeW()).empty());
-    EXPECT_EQ(TakeWatermarks(), started) << "the one that these settings give anew";
+    EXPECT_EQ(TakeOutlines(), started) << "those that these settings give anew";
 }
 
 }   // namespace

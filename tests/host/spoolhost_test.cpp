@@ -413,19 +413,42 @@ TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     ASSERT_EQ(Run("install").code, 0);
     const fs::path file = m_folder / "page.png";
     std::set<std::string> pictures;
-    for (const std::string texts : {"", "--watermark DRAFT", "--tab 'One||Three'", "--tab 'One||Three' --tab-direction upright"}) {
+    for (const std::string texts :
+         {"", "--watermark DRAFT", "--tab 'One||Three'", "--tab 'One||Three' --tab-direction upright",
+          // letters without a font would be the same boxes
+          "--watermark \u6A5F\u5BC6", "--watermark \u8349\u7A3F", "--watermark \u0E01\u0E02", "--watermark \u0E04\u0E07"}) {
         const Outcome outcome = Run("print 'Sample Colour' " + texts + " --page " + file.string());
         EXPECT_EQ(outcome.code, 0) << outcome.errors;
         std::ifstream picture(file, std::ios::binary);
         pictures.insert({std::istreambuf_iterator<char>(picture), {}});
     }
-    EXPECT_EQ(pictures.size(), 4u);
+    EXPECT_EQ(pictures.size(), 8u);
     EXPECT_TRUE(pictures.begin()->starts_with("\x89PNG"));
     const Outcome unsaved = Run("print 'Sample Colour' --page " + (m_folder / "missing" / "page.png").string());
     EXPECT_EQ(unsaved.code, 1);
     EXPECT_NE(unsaved.errors.find("Can't write"), std::string::npos) << unsaved.errors;
     ExpectFailure(Run("print 'Sample Colour' --tab '1|2|3|4'"), 2, "three lines");
     ExpectFailure(Run("print 'Sample Colour' --tab One --tab-direction sideways"), 2, "there are along, stacked");
+}
+
+// The renderer keeps the outline of a text until it gets another one.
+TEST_F(Spoolhost, PrintsNoWatermarkThatAPlugInTookAway) {
+    ASSERT_EQ(Run("install").code, 0);
+    ASSERT_EQ(Run("plugin 'Sample Colour' '" + FindInBuild("plugins/BothSides.dll") + "'").code, 0);   // switches plug-ins on
+    const auto print = [&](const std::string& texts) {
+        const fs::path file = m_folder / "page.png";
+        EXPECT_EQ(Run("print 'Sample Colour' " + texts + " --page " + file.string()).code, 0);
+        return ReadFile(file);
+    };
+    const std::string empty = print("");
+    EXPECT_FALSE(print("--watermark OLD") == empty);
+    for (const std::string plugIn : {"Clears.dll", "Stamps.dll"}) {
+        fs::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", m_folder / plugIn);
+        const Outcome installed = Run("plugin 'Sample Colour' '" + (m_folder / plugIn).string() + "'");
+        EXPECT_EQ(installed.code, 0) << installed.errors;
+        EXPECT_TRUE(print("--watermark OLD") == empty) << plugIn;
+        EXPECT_EQ(Run("plugin 'Sample Colour' --remove " + plugIn).code, 0);
+    }
 }
 
 // Who chose last, the user or an administrator for everybody.

@@ -1,9 +1,11 @@
 // A plug-in that asks for one more copy of each document. Its file's name says what manners it has beyond that.
 #include <cstring>
 #include <stdexcept>
+#include "api/CApiModuleMgr.h"
 #include "api/CApiPlugInFSHelper.h"
 #include "api/CApiPlugInFeatureSet.h"
 #include "api/CApiPlugInUtil.h"
+#include "api/CApiUserPlugInInstaller.h"
 #include "api/ModuleExports.h"
 #include "options/OptionRecords.h"
 
@@ -38,12 +40,23 @@ void DamageSizes(DEVMODEW* pDevMode) {
     pDevMode->dmDriverExtra = 0xFFFF;
 }
 
-void MarkPages(CApiPlugInUtil_123& printer) {
-    constexpr DWORD WATERMARK = 110, ON = 1;
+void SwitchWatermark(CApiPlugInUtil_123& printer, bool bOn) {
+    constexpr DWORD WATERMARK = 110;
     WATERMARK_OPTION watermark = {};
-    watermark.dwFlags = ON;
+    watermark.dwFlags = bOn;
     std::strcpy(watermark.szName, "DRAFT");
     printer.SetOption(WATERMARK, &watermark);
+}
+
+void AddTab(CApiPlugInUtil_123& printer) {
+    constexpr DWORD TABS = 12;
+    struct PACKED {
+        TAB_INSERT_OPTION head;
+        TAB_INSERT_ENTRY tab;
+    } tabs = {.head = {.dwKind = 2, .abUnused = {}, .dwCount = 1}, .tab = {}};
+    tabs.tab.dwPage = tabs.tab.dwTabPosition = 1;
+    tabs.tab.wszLine1[0] = u'A';
+    printer.SetOption(TABS, &tabs);
 }
 
 }   // namespace
@@ -69,9 +82,21 @@ EXPORTED void PluginStartDocPre(CApiPlugInFeatureSet* pFeatureSet) {
         pHelper->GetPlugInUtil()->DevModeChanged();
         DamageSizes(pDevMode);
     }
-    if (IsNamed(u"Marks")) MarkPages(*pHelper->GetPlugInUtil());
+    if (IsNamed(u"Marks")) {
+        SwitchWatermark(*pHelper->GetPlugInUtil(), true);
+        AddTab(*pHelper->GetPlugInUtil());
+    }
+    if (IsNamed(u"Clears")) SwitchWatermark(*pHelper->GetPlugInUtil(), false);
+    if (IsNamed(u"Stamps")) FindBlock<PD_WATERMARK>(pDevMode)->bBitmapWatermark = TRUE;
     if (!IsNamed(u"Throws")) return;
     constexpr DWORD PRINTER_LANGUAGE = 3300;
     DWORD dwLanguage = 3;
     if (pHelper->GetPlugInUtil()->SetOption(PRINTER_LANGUAGE, &dwLanguage)) throw std::runtime_error("no documents today");
+}
+
+EXPORTED INT GetQzpSDKVersion() { return 124; }
+
+EXPORTED DWORD RunQZModuleCmd(DWORD dwCommand, CApiModuleMgr* pModuleMgr, DWORD dwFlag, void* pData) {
+    constexpr PlugInDescriptor DESCRIPTOR = {.wSubID = 0, .wGap = 0, .dwPlugInID = 4712};
+    return pModuleMgr->GetInterface(1)->RunCommand(dwCommand, pModuleMgr, &DESCRIPTOR, g_hModule, dwFlag, pData);
 }
