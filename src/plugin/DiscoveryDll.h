@@ -18,6 +18,13 @@ struct SNMP_USER {   // of a device that answers by SNMPv3
     const WCHAR *szAuthenticationPassword, *szPrivacyPassword, *szAuthenticationProtocol, *szPrivacyProtocol;
 };
 
+// An answer may get lost: a question that stays without one is asked once more.
+template<class Question>
+std::optional<std::string> AskTwice(Question ask) {
+    const std::optional<std::string> answer = ask();
+    return answer ? answer : ask();
+}
+
 class DiscoveryDll {
 public:
     explicit DiscoveryDll(const std::u16string& driverFolder);

@@ -75,12 +75,17 @@ DWORD CPrinterData::IsTPHServerPort() {
     // A server never answers: once known, it isn't waited for again.
     WCHAR szPort[130] = {};
     StringCchCopyW(szPort, std::size(szPort), portName.c_str());
-    if (ReadUserValue("PortName").GetText() == szPort && ReadUserValue("IsTPHServerPort").Get<DWORD>() == SERVER_PORT) return SERVER_PORT;
+    const bool bKnown = ReadUserValue("PortName").GetText() == szPort;
+    const std::optional<DWORD> known = bKnown ? ReadUserValue("IsTPHServerPort").Get<DWORD>() : std::nullopt;
+    if (known == SERVER_PORT) return SERVER_PORT;
 
     const DiscoveryDll discovery(m_szDriverDirectory);
     if (!discovery) return NOT_APPLICABLE;
     // A print-management server has no model, and is silent.
-    const auto model = SnmpCredentials::Read(*this).Ask(discovery, FindDeviceHost(*this, portName), OID_MAKER_MODEL, SNMP_PORT_TEST);
+    const SnmpCredentials credentials = SnmpCredentials::Read(*this);
+    const std::u16string host = FindDeviceHost(*this, portName);
+    const auto model = AskTwice([&] { return credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST); });
+    if (!model && known == DEVICE_PORT) return DEVICE_PORT;   // it has answered before
     const DWORD dwAnswer = model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
     SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);

@@ -118,25 +118,29 @@ static void ReducePortNameToAddress(char* szPort) {
     szPort[cchAddress] = 0;
 }
 
-// A number comes as text or as one byte; no answer is 0.
+// A number comes as text or as one byte; what the device hasn't got is 0.
 static DWORD ToNumber(const std::string& answer) {
     if (answer.empty()) return 0;
     const bool bText = '0' <= answer[0] && answer[0] <= '9';
     return bText ? std::strtoul(answer.c_str(), nullptr, 10) : static_cast<BYTE>(answer[0]);
 }
 
+// None when the device is silent: then what is known of it stays.
 std::vector<DWORD> CPrinterData::AskInstalledOption(char* szAddress, std::initializer_list<const char*> oids) {
     if (!::IsWindowsVistaOrLater()) ReducePortNameToAddress(szAddress);
     const DiscoveryDll discovery(m_szDriverDirectory);
     std::vector<DWORD> answers;
-    for (const char* szOID : oids)
-        answers.push_back(ToNumber(discovery.Ask(szAddress, szOID, SNMP_INSTALLED_OPTION, "public", "public").value_or("")));
+    for (const char* szOID : oids) {
+        const auto answer = AskTwice([&] { return discovery.Ask(szAddress, szOID, SNMP_INSTALLED_OPTION, "public", "public"); });
+        if (!answer) return {};
+        answers.push_back(ToNumber(*answer));
+    }
     return answers;
 }
 
 BOOL CPrinterData::DetectDuplexer(char* szAddress) {
     const auto paths = AskInstalledOption(szAddress, {OID_MEDIA_PATH2, OID_MEDIA_PATH3});
-    SetUniversalDuplexerDetected(paths[0] == PATH_LONG_EDGE_DUPLEX && paths[1] == PATH_SHORT_EDGE_DUPLEX);
+    if (!paths.empty()) SetUniversalDuplexerDetected(paths[0] == PATH_LONG_EDGE_DUPLEX && paths[1] == PATH_SHORT_EDGE_DUPLEX);
     return TRUE;
 }
 
@@ -144,12 +148,13 @@ static constexpr std::initializer_list<const char*> STORAGE_OIDS = {OID_STORAGE1
 
 BOOL CPrinterData::DetectHardDisk(char* szAddress) {
     const auto storage = AskInstalledOption(szAddress, STORAGE_OIDS);
-    SetUniversalHardDiskDetected((storage[0] == 7 || storage[0] == 5) && storage[1] == STORAGE2_HARD_DISK && storage[2] <= 1);
+    if (!storage.empty())
+        SetUniversalHardDiskDetected((storage[0] == 7 || storage[0] == 5) && storage[1] == STORAGE2_HARD_DISK && storage[2] <= 1);
     return TRUE;
 }
 
 BOOL CPrinterData::DetectRAMDisk(char* szAddress) {
     const auto storage = AskInstalledOption(szAddress, STORAGE_OIDS);
-    SetUniversalRAMDiskDetected(storage[0] == 7 && storage[1] == STORAGE2_RAM_DISK && storage[2] == 0);
+    if (!storage.empty()) SetUniversalRAMDiskDetected(storage[0] == 7 && storage[1] == STORAGE2_RAM_DISK && storage[2] == 0);
     return TRUE;
 }

@@ -178,6 +178,19 @@ TEST_F(ServerPorts, AServerIsAskedOnceADeviceAgain) {
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE) << "nobody can ask";
 }
 
+TEST_F(ServerPorts, ADeviceThatIsSilentForAWhileIsNoServer) {
+    const auto setDelay = [](int milliseconds) {
+        std::ofstream(PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"))) << "10.0.0.1 delay " << milliseconds << '\n'
+                                                                                   << "10.0.0.1 .1.3.6.1.4.1.52147.43.5.1.1.1.1 yes\n";
+    };
+    Connect(TcpPort(u"10.0.0.1"));
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+    setDelay(60'000);
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+    setDelay(0);
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+}
+
 TEST_F(ServerPorts, ThePrintManagementsOwnPortCountsWhileItIsInUse) {
     Connect({u"Hub", u"Other", u"VELMORA Tern Print Hub Port"});
     EXPECT_TRUE(m_pPrinterData->IsTPHPort());

@@ -281,6 +281,13 @@ TEST_F(UniversalDriver, AsksTheDeviceForItsOptions) {
         EXPECT_EQ(pPrinterData->GetUniversalDuplexerDetected(), hasDuplexer);
         EXPECT_EQ(pPrinterData->GetUniversalHardDiskDetected(), hasHardDisk);
         EXPECT_EQ(pPrinterData->GetUniversalRAMDiskDetected(), hasRAMDisk);
+        char szSilent[] = "10.0.0.6";
+        EXPECT_TRUE(pPrinterData->DetectDuplexer(szSilent));
+        EXPECT_TRUE(pPrinterData->DetectHardDisk(szSilent));
+        EXPECT_TRUE(pPrinterData->DetectRAMDisk(szSilent));
+        EXPECT_EQ(pPrinterData->GetUniversalDuplexerDetected(), hasDuplexer) << "silence tells nothing";
+        EXPECT_EQ(pPrinterData->GetUniversalHardDiskDetected(), hasHardDisk);
+        EXPECT_EQ(pPrinterData->GetUniversalRAMDiskDetected(), hasRAMDisk);
     }
     host::Settings().major = 5;
     std::vector<char> port = {'I', 'P', '_', '1', '0', '.', '0', '.', '0', '.', '5', '_', '2', 0};

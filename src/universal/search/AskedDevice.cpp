@@ -32,10 +32,8 @@ private:
 bool TellsColour(const std::string& supply3) { return IsColourSupply(std::atoi(supply3.c_str())); }
 
 std::string AskedDevice::Ask(const DeviceQuestion& question) {
-    constexpr int TRIES = 2;
     const Place place(m_room);
-    for (int nTry = 0; nTry < TRIES && !m_bSilent; ++nTry)
-        if (const std::optional<std::string> answer = m_queries.Ask(m_address, question)) return *answer;
+    if (const auto answer = AskTwice([&] { return m_bSilent ? std::nullopt : m_queries.Ask(m_address, question); })) return *answer;
     m_bSilent = true;
     return {};
 }
