@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <filesystem>
 #include "api/PrivateBlocks.h"
+#include "common/PrinterLock.h"
 #include "constraint/PrinterDefault.h"
 #include "host/PlatformText.h"
 #include "host/PrinterList.h"
@@ -50,6 +51,8 @@ PrinterDriver::PrinterDriver(const std::string& printer) : m_printer(ToPlatform(
         if (GetLastError() == ERROR_INVALID_PRINTER_NAME) throw UnknownPrinter(printer);
         throw PlatformError("Can't open the printer '" + printer + "'", GetLastError());
     }
+    const std::u16string name = GetPrinterName(GetHandle());   // locks go by it; what was typed may differ in its case
+    if (!name.empty()) m_printer = name;
     m_module = std::make_unique<LoadedModule>(FindDriverModule(GetHandle()));
     m_pfnDocumentProperties = FindNeeded<PFN_DRVDOCUMENTPROPERTYSHEETS>(*m_module, "DrvDocumentPropertySheets");
     m_pfnCapabilities = FindNeeded<PFN_DRVDEVICECAPABILITIES>(*m_module, "DrvDeviceCapabilities");
@@ -84,7 +87,11 @@ void PrinterDriver::StoreUserSettings(DeviceMode settings) {
         throw PlatformError("The settings can't be stored", GetLastError());
 }
 
-PrinterLock PrinterDriver::LockUserSettings() const { return PrinterLock((m_printer + u"\\Preferences").c_str()); }
+void PrinterDriver::ChangeUserSettings(const std::function<DeviceMode()>& change) {
+    const PrinterLock lock((m_printer + u"\\Preferences").c_str());
+    if (!lock) throw std::runtime_error("Another program is changing the printer's settings; try again later.");
+    StoreUserSettings(change());
+}
 
 std::vector<BYTE> PrinterDriver::GetStoredUserSettings() const {
     DWORD size = 0;
@@ -99,11 +106,12 @@ void PrinterDriver::AskForUserSettings(const Question& ask) {
     const std::vector<BYTE> storedBefore = GetStoredUserSettings();
     DeviceMode before = Correct(GetUserSettings()), after = before;   // what the driver adds isn't the person's change
     if (!ask(before, after)) return;
-    const PrinterLock lock = LockUserSettings();
-    if (GetStoredUserSettings() == storedBefore) return StoreUserSettings(std::move(after));
-    DeviceMode settings = GetUserSettings();
-    CarryChanges(*OpenSettings(), *before, *after, *settings);
-    StoreUserSettings(Correct(std::move(settings)));
+    ChangeUserSettings([&] {
+        if (GetStoredUserSettings() == storedBefore) return std::move(after);
+        DeviceMode settings = GetUserSettings();
+        CarryChanges(*OpenSettings(), *before, *after, *settings);
+        return Correct(std::move(settings));
+    });
 }
 
 DeviceMode PrinterDriver::Convert(DeviceMode given) {

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 #include "common/Handles.h"
-#include "common/PrinterLock.h"
 #include "host/LoadedModule.h"
 #include "platform/driver.h"
 #include "printerdata/CPrinterData.h"
@@ -36,9 +35,9 @@ public:
     DeviceMode Correct(DeviceMode wanted);   // what the driver makes of these settings
     void StoreUserSettings(DeviceMode settings);
 
-    // Programs of one user that change different settings side by side keep them all: each holds this lock while it reads, changes
-    // and stores them. Nobody holds it while a person is asked, of whose answer only the changes are stored.
-    PrinterLock LockUserSettings() const;
+    // Programs of one user that change different settings side by side keep them all: each reads, changes and stores them while the
+    // others wait. Nobody waits while a person is asked, of whose answer only the changes are stored.
+    void ChangeUserSettings(const std::function<DeviceMode()>& change);            // throws when others don't let go of them
     using Question = std::function<bool(DeviceMode& before, DeviceMode& after)>;   // false: nothing is to be stored
     void AskForUserSettings(const Question& ask);
 

@@ -8,10 +8,7 @@ void Run(const Arguments& arguments) {
     const bool changes = arguments.operands.size() > 1;
     const PrintHost printHost(arguments.root, changes ? PrintHost::Root::Existing : PrintHost::Root::OnlyRead);
     PrinterDriver driver(arguments.operands[0]);
-    if (changes) {
-        const PrinterLock lock = driver.LockUserSettings();
-        driver.StoreUserSettings(ChangeSettings(driver, std::span(arguments.operands).subspan(1)));
-    }
+    if (changes) driver.ChangeUserSettings([&] { return ChangeSettings(driver, std::span(arguments.operands).subspan(1)); });
     DeviceMode settings = driver.GetUserSettings();
     PrintSettings(driver, settings);
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <random>
 #include <sstream>
+#include <thread>
 #include "host/PlatformText.h"
 #include "host/PrinterOptions.h"
 #include "tests/StoredValues.h"
@@ -223,6 +224,19 @@ TEST_F(TwoWhoChange, NobodyUndoesAnotherOption) {
         }
         before.Restore();
     }
+}
+
+// Each changes them as they are when it is its turn, whatever the case in which the printer's name was typed.
+TEST_F(TwoWhoChange, WaitForEachOther) {
+    PrinterDriver first("sample colour");
+    first.ChangeUserSettings([&] {
+        std::thread([] {
+            PrinterDriver second("Sample COLOUR");
+            host::Settings().timeScale = 0.001;   // they are waited for to the end
+            EXPECT_THROW(second.ChangeUserSettings([&] { return second.GetUserSettings(); }), std::runtime_error);
+        }).join();
+        return first.GetUserSettings();
+    });
 }
 
 }   // namespace
