@@ -47,6 +47,7 @@ void CDMConstraint::FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main) {
     printer.SetMonoPolicy(pDevMode);
     printer.SetTonerlitePolicy(pDevMode);
     if (main.Qvpm.Force.bForceDuplex) ForceDuplex(main);
+    printer.SetCarbonCopyPolicy(pDevMode);
     FollowForcedPagesPerSheet(pDevMode, main);
 }
 

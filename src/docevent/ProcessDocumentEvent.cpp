@@ -1,6 +1,7 @@
 #include "docevent/ProcessDocumentEvent.h"
 #include <cstring>
 #include <string>
+#include <vector>
 #include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "constraint/SettingsGate.h"
@@ -150,10 +151,12 @@ INT ResetDeviceContext(const Event& event) {
         pJob->nApplicationQuality = nQuality;
     }
     CPrinterData& printer = pJob->printer;
-    DEVMODEW* const pDevIn = *static_cast<DEVMODEW**>(event.pIn);
+    DEVMODEW* const pGiven = *static_cast<DEVMODEW**>(event.pIn);
+    std::vector<BYTE> given = CopyDevMode(pGiven);   // after plug-ins it is the job's own
+    DEVMODEW* const pDevIn = given.empty() ? pGiven : reinterpret_cast<DEVMODEW*>(given.data());
     if (pDevIn && pJob->nApplicationQuality && LosesQuality()) pDevIn->dmPrintQuality = *pJob->nApplicationQuality;
 
-    pJob->RestoreSetup();
+    pJob->ForgetDocument();
     SystemDevMode devMode(printer.GetDevModeSizeW());
     if (!MakeDevMode(printer, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
     QVPM_INFO info;

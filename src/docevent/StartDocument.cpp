@@ -53,9 +53,9 @@ Next Cancel(const Job& job) {
 // What stands in for settings that can't be read asks nobody for a login.
 Next CheckSettings(Job& job) { return job.record.LoadSettings() ? Next::GoOn : Next::Cancel; }
 
-Next RestoreSetup(Job& job) {
+Next ForgetLastDocument(Job& job) {
     job.record.answers.Forget();
-    job.record.RestoreSetup();
+    job.record.ForgetDocument();
     job.printer.OverwritePrinterSetupPDL(nullptr);
     return Next::GoOn;
 }
@@ -134,6 +134,7 @@ Next LogIn(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
     PD_MAIN* pMain = job.GetMain();
     if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.record, *pMain);
+    job.record.KeepChosen();
     const bool bCancelled = CPrintOption().OnManageCodeDlg(&job.printer, &job.document) == CANCEL_JOB;
     pMain = job.GetMain();
     if (bCancelled || (pMain && HasWholePrivateArea(job.printer))) {
@@ -240,7 +241,7 @@ Next StoreAnswers(Job& job) {
 
 using Step = Next (*)(Job&);
 constexpr Step UNTIL_ADMITTED[] = {
-    CheckSettings, RestoreSetup,        MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart,
+    CheckSettings, ForgetLastDocument,  MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart,
     LogIn,         ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage, CancelSecondStart,   ChooseMailbox,    CancelSecondStart,
     ShowEnvelopes, NotePrintManagement, ChooseOutputFile,    StoreAnswers,
 };

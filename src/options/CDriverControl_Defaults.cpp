@@ -59,7 +59,7 @@ bool CDriverControl::SaveDevMode() {
 }
 
 DWORD CDriverControl::SaveToFactoryDefaultDevmode() {
-    std::vector<BYTE> devMode = CopyDevMode(m_pPrinterData->GetDevModeW());
+    std::vector<BYTE> devMode = MakePrinterDefault();
     ForgetDriverNotes(*m_pPrinterData, devMode.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(devMode.data()));
     const bool bSaved = !devMode.empty() &&
                         m_pPrinterData->SetPrinterRegData(FACTORY_DEFAULT, REG_BINARY, devMode.data(), static_cast<DWORD>(devMode.size()));

@@ -1,4 +1,5 @@
 #include "printerdata/PrintJob.h"
+#include <algorithm>
 #include <map>
 #include <mutex>
 #include <utility>
@@ -26,7 +27,12 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
     if (const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup()) setup = *pSetup;
 }
 
-void PrintJob::RestoreSetup() {
+void PrintJob::KeepChosen() { chosen = CopyDevMode(printer.GetDevModeW()); }
+
+void PrintJob::ForgetDocument() {
+    const std::vector<BYTE> settings = std::exchange(chosen, {});
+    DEVMODEW* const pDevMode = settings.empty() ? nullptr : printer.GetDevModeW();
+    if (pDevMode && GetDevModeSize(pDevMode) == settings.size()) std::ranges::copy(settings, reinterpret_cast<BYTE*>(pDevMode));
     if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
 }
 

@@ -74,6 +74,9 @@ TEST_F(Conflicts, BothSidesAndBookletsNeedPaperAndUnit) {
 
 TEST_F(Conflicts, ExtraSheetsTakeOnePage) {
     ExpectCorrections({
+        {"carbon copies that print management forbids",
+         [](const Situation& s) { s.main.Tab.bCarbonCopies = s.main.bSecondCarbonCopy = s.main.Qvpm.Force.bRestrictCarbonCopy = 1; },
+         [](const Situation& s) { return !s.main.Tab.bCarbonCopies && !s.main.bSecondCarbonCopy; }},
         {"covers", [](const Situation& s) { s.main.Cover.bCover = 1, s.main.wPagesPerSheet = 2, s.main.Nup.bTurned = 1; },
          [](const Situation& s) { return s.main.Cover.bCover && s.main.wPagesPerSheet == 1 && !s.main.Nup.bTurned; }},
         {"covers of a booklet", [](const Situation& s) { s.main.Cover.bCover = s.main.Booklet.bBooklet = 1, s.main.wPagesPerSheet = 2; },

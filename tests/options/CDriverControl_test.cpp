@@ -168,6 +168,30 @@ TEST_F(DriverControl, BringsColoursBackWhenTheyAreUnlocked) {
             }
 }
 
+TEST_F(DriverControl, StoresNoLockedColoursForGood) {
+    constexpr DWORD COLOUR_LOCK = 3121;
+    EXPECT_EQ(Set(COLOUR_LOCK, DWORD{TRUE}), 0U);
+    SaveAndReopen();
+    std::vector<BYTE> older = CopyDevMode(Open()->GetPrinterDevMode());
+    auto* const pOlder = reinterpret_cast<DEVMODEW*>(older.data());
+    FindBlock<PD_MAIN>(pOlder)->Header.wVersion = PD_VERSION - 1;
+    PRINTER_INFO_8W info = {pOlder};
+    for (const DWORD dwLevel : {8, 9}) ASSERT_TRUE(Open()->SetPrinterInfo(dwLevel, &info, 0));   // everybody's, and the user's own
+    EXPECT_TRUE(Open()->UpgradeDefaultDevMode());
+    EXPECT_EQ(Open()->GetDevModeW()->dmColor, DMCOLOR_MONOCHROME);
+    Reopen();
+    EXPECT_EQ(m_pControl->SaveToFactoryDefaultDevmode(), TRUE);
+    EXPECT_EQ(Set(COLOUR_LOCK, DWORD{FALSE}), 0U);
+    SaveAndReopen();
+    const PrinterData pPrinter = Open();
+    EXPECT_EQ(pPrinter->GetMainPrivateData()->Header.wVersion, PD_VERSION);
+    host::Bytes factory = ReadValue("QZP_0000_Default DevMode");
+    for (DEVMODEW* const pDevMode : {pPrinter->GetDevModeW(), pPrinter->GetPrinterDevMode(), reinterpret_cast<DEVMODEW*>(factory.data())}) {
+        EXPECT_EQ(pDevMode->dmColor, DMCOLOR_COLOR);
+        EXPECT_EQ(FindBlock<PD_MAIN>(pDevMode)->Color.nColorMode, COLORMODE_FULL);
+    }
+}
+
 TEST_F(DriverControl, TellsWhenAStoredValueCantBeDeleted) {
     constexpr DWORD SERVER_GONE = 1722;
     WriteValue("BinReassign", {1, 2, 3, 4});

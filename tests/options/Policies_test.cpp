@@ -163,6 +163,23 @@ TEST_F(Policies, APrintSizeIsForcedOnLargePapersAlone) {
     }
 }
 
+// A program starts one document after the other in its device context.
+TEST_F(Policies, HoldForTheDocumentsThatStartUnderThem) {
+    ChangeOwnSettings([](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_A3; });
+    for (const Policy& policy : POLICIES) {
+        SCOPED_TRACE(policy.szName);
+        DeviceMode settings = ReadOwnSettings();
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create(settings.Get()).empty());
+        for (const bool bInForce : {false, true, false}) {
+            Enforce(bInForce ? 1u << (&policy - POLICIES) : 0);
+            ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+            EXPECT_EQ(policy.isObeyed(*job.GetPrinter().GetDevModeW(), *job.GetPrinter().GetMainPrivateData()), bInForce);
+            job.Tell(DOCUMENTEVENT_ENDDOCPOST);
+        }
+    }
+}
+
 // ---- print management -----------------------------------------------------------------------------------------------------------------
 
 class ManagedPolicies : public Policies {
