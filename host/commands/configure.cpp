@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <iostream>
 #include "constraint/DeviceOptions.h"
 #include "entry/AutoConfiguration.h"
@@ -12,24 +13,39 @@
 
 namespace {
 
+using Names = std::vector<std::string>;
+
+bool IsAmong(const Names& names, const std::string& name) { return std::ranges::find(names, name) != names.end(); }
+
+// A device may turn out to be of another model, whose options are others: they are compared by name.
 struct DeviceSetup {
+    Names options;
     DWORD installedOptions, memory;
+
+    bool operator==(const DeviceSetup&) const = default;
+    bool IsInstalled(std::size_t option) const { return installedOptions >> option & 1; }
+    Names ListInstalled() const {
+        Names installed;
+        for (std::size_t i = 0; i < options.size(); ++i)
+            if (IsInstalled(i)) installed.push_back(options[i]);
+        return installed;
+    }
 };
 
-DeviceSetup ReadSetup(CPrinterData& printer) {
-    const PRINTER_SETUP* const setup = printer.ViewPrinterSetup();
-    if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
-    return {setup->dwInstalledOptions, setup->dwMemorySize};
-}
-
-std::vector<std::string> ListOptionNames(CPrinterData& printer) {
-    std::vector<std::string> names;
+Names ListOptionNames(CPrinterData& printer) {
+    Names names;
     for (const DEVICE_OPTION_INFO& option : ReadDeviceOptions(printer)) {
         WCHAR szName[MAX_PATH] = {};
         printer.GetString(static_cast<WORD>(option.dwStringID), szName, MAX_PATH, nullptr, FALSE, FALSE);
         names.push_back(*szName ? ToUtf8(szName) : "option " + std::to_string(names.size() + 1));
     }
     return names;
+}
+
+DeviceSetup ReadSetup(CPrinterData& printer) {
+    const PRINTER_SETUP* const setup = printer.ViewPrinterSetup();
+    if (!setup) throw std::runtime_error("The driver has no setup of this printer.");
+    return {ListOptionNames(printer), setup->dwInstalledOptions, setup->dwMemorySize};
 }
 
 void Configure(CPrinterData& printer) {
@@ -47,32 +63,28 @@ void Configure(CPrinterData& printer) {
     }
 }
 
-std::vector<std::string> ChooseNames(const std::vector<std::string>& names, DWORD mask) {
-    std::vector<std::string> chosen;
-    for (std::size_t i = 0; i < names.size(); ++i)
-        if (mask >> i & 1) chosen.push_back(names[i]);
-    return chosen;
-}
-
-void PrintForPeople(const std::vector<std::string>& names, const DeviceSetup& before, const DeviceSetup& now) {
+void PrintForPeople(const DeviceSetup& before, const DeviceSetup& now) {
     constexpr std::size_t INDENT = 11;
-    const auto print = [&](const char* title, DWORD mask) {
-        if (const auto chosen = ChooseNames(names, mask); !chosen.empty()) PrintList(std::cout, title, INDENT, chosen);
+    const Names installed = now.ListInstalled(), formerlyInstalled = before.ListInstalled();
+    const auto print = [](const char* title, Names names, const Names& without) {
+        std::erase_if(names, [&](const std::string& name) { return IsAmong(without, name); });
+        if (!names.empty()) PrintList(std::cout, title, INDENT, names);
     };
-    print("installed", now.installedOptions);
-    print("new", now.installedOptions & ~before.installedOptions);
-    print("gone", before.installedOptions & ~now.installedOptions);
+    print("installed", installed, {});
+    print("new", installed, formerlyInstalled);
+    print("gone", formerlyInstalled, installed);
     std::cout << "memory     " << now.memory << " MB";
     if (now.memory != before.memory) std::cout << ", was " << before.memory << " MB";
-    std::cout << "\n" << (now.installedOptions == before.installedOptions && now.memory == before.memory ? "Nothing has changed.\n" : "");
+    std::cout << "\n" << (now == before ? "Nothing has changed.\n" : "");
 }
 
-void PrintJson(const std::vector<std::string>& names, const DeviceSetup& before, const DeviceSetup& now) {
+void PrintJson(const DeviceSetup& before, const DeviceSetup& now) {
+    const Names formerlyInstalled = before.ListInstalled();
     std::cout << std::boolalpha << "{\n  \"options\": [";
-    for (std::size_t i = 0; i < names.size(); ++i)
-        std::cout << (i ? ",\n              " : "") << "{\"name\": " << QuoteJson(names[i])
-                  << ", \"installed\": " << bool(now.installedOptions >> i & 1)
-                  << ", \"was_installed\": " << bool(before.installedOptions >> i & 1) << "}";
+    for (std::size_t i = 0; i < now.options.size(); ++i)
+        std::cout << (i ? ",\n              " : "") << "{\"name\": " << QuoteJson(now.options[i])
+                  << ", \"installed\": " << now.IsInstalled(i) << ", \"was_installed\": " << IsAmong(formerlyInstalled, now.options[i])
+                  << "}";
     std::cout << "],\n  \"memory_mb\": " << now.memory << ",\n  \"former_memory_mb\": " << before.memory << "\n}\n";
 }
 
@@ -83,7 +95,7 @@ void Run(const Arguments& arguments) {
     const auto printer = driver.OpenSettings();
     const DeviceSetup before = ReadSetup(*printer);
     DeviceWait(*printer, "the printer's device").Do([&] { Configure(*printer); });
-    (arguments.options.contains("json") ? PrintJson : PrintForPeople)(ListOptionNames(*printer), before, ReadSetup(*printer));
+    (arguments.options.contains("json") ? PrintJson : PrintForPeople)(before, ReadSetup(*printer));
 }
 
 }   // namespace

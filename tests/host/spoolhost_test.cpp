@@ -623,6 +623,20 @@ TEST_F(Spoolhost, LearnsFromTheDeviceWhichOptionsItHas) {
     EXPECT_NE(json.output.find("\"Hard disk\", \"installed\": true, \"was_installed\": true}"), std::string::npos) << json.output;
 }
 
+TEST_F(Spoolhost, ADeviceOfAnotherModelIsComparedByTheNamesOfItsOptions) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path devices = m_root / "C/Windows/System32/spool/drivers/ARM64/3/QvDiscover.txt";
+    const std::string colourPrinter = ReadFile(devices);
+    std::ofstream(devices) << "10.0.0.11 .1.3.6.1.2.1.25.3.2.1.3.1 DX 4030\n10.0.0.11 .1.3.6.1.4.1.52147.43.5.1.1.1.1 DX 4030\n"
+                              "10.0.0.11 .1.3.6.1.2.1.25.3.5.1.1.1 3\n10.0.0.11 .1.3.6.1.2.1.43.8.2.1.13.1.1 Cassette 1\n"
+                              "10.0.0.11 .1.3.6.1.2.1.43.8.2.1.13.1.2 Cassette 2\n";
+    ASSERT_EQ(Run("configure 'Sample Universal'").code, 0);
+    std::ofstream(devices) << colourPrinter;
+    const std::string changes = Run("configure 'Sample Universal'").output;
+    EXPECT_NE(changes.find("new        Paper feeder (cassettes 3 and 4), Document finisher"), std::string::npos) << changes;
+    EXPECT_NE(changes.find("gone       Paper feeder (cassette 2)"), std::string::npos) << changes;
+}
+
 TEST_F(Spoolhost, FindsThePrintersOfTheNetwork) {
     ASSERT_EQ(Run("install").code, 0);
     HurrySlowDevices();
