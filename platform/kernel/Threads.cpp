@@ -1,3 +1,4 @@
+#include <mutex>
 #include <system_error>
 #include <thread>
 #include "platform/base/HostParts.h"
@@ -16,8 +17,24 @@ struct ThreadExit {
 class Thread : public Ending {
 public:
     explicit Thread(DWORD dwId) : m_dwId(dwId) {}
+    ~Thread() override {
+        if (m_thread.joinable()) m_thread.detach();   // nobody has waited for it
+    }
     std::string Describe() const override { return "thread " + std::to_string(m_dwId); }
 
+    // Once it has been waited for, nothing is left of it: a program that ends then would seem to leak what the libraries keep for it.
+    DWORD Wait(const Deadline& deadline) override {
+        if (Ending::Wait(deadline) != WAIT_OBJECT_0) return WAIT_TIMEOUT;
+        const std::lock_guard guard(m_joining);
+        if (m_thread.joinable()) m_thread.join();
+        return WAIT_OBJECT_0;
+    }
+
+    static void Start(const std::shared_ptr<Thread>& thread, LPTHREAD_START_ROUTINE pfnStart, void* pParameter) {
+        thread->m_thread = std::thread([=] { thread->Run(pfnStart, pParameter); });
+    }
+
+private:
     void Run(LPTHREAD_START_ROUTINE pfnStart, void* pParameter) {
         ThreadState& state = ThreadState::Get();
         state.SetId(m_dwId);
@@ -28,7 +45,6 @@ public:
         Signal();
     }
 
-private:
     // Answers the module that the thread gives back at its end.
     static HMODULE RunModule(LPTHREAD_START_ROUTINE pfnStart, void* pParameter) try {
         pfnStart(pParameter);
@@ -36,6 +52,8 @@ private:
     } catch (const ThreadExit& exit) { return exit.hModule; }
 
     const DWORD m_dwId;
+    std::mutex m_joining;
+    std::thread m_thread;
 };
 
 }
@@ -45,7 +63,7 @@ HANDLE CreateThread(SECURITY_ATTRIBUTES*, SIZE_T, LPTHREAD_START_ROUTINE pfnStar
     const DWORD dwId = ThreadState::NewId();
     const auto thread = std::make_shared<Thread>(dwId);
     try {
-        std::thread([=] { thread->Run(pfnStart, pParameter); }).detach();
+        Thread::Start(thread, pfnStart, pParameter);
     } catch (const std::system_error&) {
         SetLastError(ERROR_NOT_ENOUGH_MEMORY);
         return nullptr;

@@ -29,6 +29,26 @@ TEST_F(Threads, SlotsStartEmptyForEveryNewUser) {
     for (const DWORD dwUsed : slots) TlsFree(dwUsed);
 }
 
+TEST_F(Threads, NothingIsLeftOfAThreadThatWasWaitedFor) {
+    static std::atomic<bool> isCleared;
+    struct Kept {
+        bool isUsed = false;
+        ~Kept() {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            isCleared = true;
+        }
+    };
+    const auto useIt = [](void*) -> DWORD {
+        thread_local Kept kept;
+        kept.isUsed = true;
+        return 0;
+    };
+    const HANDLE hThread = CreateThread(nullptr, 0, useIt, nullptr, 0, nullptr);
+    EXPECT_EQ(WaitForSingleObject(hThread, INFINITE), DWORD{WAIT_OBJECT_0});
+    EXPECT_TRUE(isCleared);
+    CloseHandle(hThread);
+}
+
 TEST_F(Threads, CriticalSectionsAreReentrantAndExclusive) {
     CRITICAL_SECTION section;
     InitializeCriticalSectionAndSpinCount(&section, 1024);
