@@ -1,9 +1,9 @@
 #include "platform/registry/Store.h"
-#include "platform/base/HostParts.h"
 #include <algorithm>
 #include <chrono>
 #include <mutex>
 #include <thread>
+#include "platform/base/HostParts.h"
 #include "platform/registry.h"
 
 namespace platform {
@@ -20,6 +20,13 @@ constexpr const char* SCHEMA = R"(
                       data blob not null, unique(key, fold));
     pragma application_id = 0x5053544F;)";
 constexpr sqlite3_int64 APPLICATION = 0x5053544F;
+
+// All of a key in one statement, so that other processes' changes can't come between its parts.
+enum KeyPart { ITSELF, SUB_KEY, VALUE };
+constexpr const char* SELECT_KEY = R"(
+    select 0, parent, name, null, null, null from keys where id = ?1 union all
+    select 1, id, name, fold, null, null from keys where parent = ?1 union all
+    select 2, ord, name, fold, type, data from vals where key = ?1)";
 
 sqlite3_int64 AskNumber(Database& database, const char* sql) {
     Statement statement(database, sql);
@@ -74,13 +81,10 @@ static Database OpenDatabase(const std::string& file) {
 
 Store::Store(const std::string& file)
     : database(OpenDatabase(file)),
-      begin(database, "begin"),
-      beginWriting(database, "begin immediate"),
+      begin(database, "begin immediate"),
       commit(database, "commit"),
       dataVersion(database, "pragma data_version"),
-      selectKey(database, "select parent, name from keys where id = ?"),
-      selectSubKeys(database, "select id, name, fold from keys where parent = ?"),
-      selectValues(database, "select name, fold, type, data, ord from vals where key = ?"),
+      selectKey(database, SELECT_KEY),
       insertKey(database, "insert into keys(parent, name, fold) values(?, ?, ?)"),
       deleteKey(database, "delete from keys where id = ?"),
       upsertValue(database,
@@ -114,8 +118,8 @@ Store::Stamp Store::GetStamp() const {
     return stamp;
 }
 
-// Only inside a transaction, so that what is read next is what the version stands for. The version stays the same
-// for this process' own changes, which drop the keys they touch.
+// What another process changes from here on shows in the header the next time. The version stays the same for this process' own
+// changes, which drop the keys they touch.
 void Store::DropStaleKeys() {
     if (indexHeader) seenHeader = CurrentHeader();
     dataVersion.With().Next();
@@ -131,52 +135,50 @@ KeyPointer Store::Read(KeyId id) {
         const auto found = cache.find(id);
         if (found != cache.end() && IsFresh()) return found->second;
     }
-    Transaction transaction(*this, begin);
-    KeyPointer key = Load(id);
-    transaction.Commit();
-    return key;
+    const std::unique_lock guard(lock);
+    if (!IsFresh()) DropStaleKeys();
+    return Load(id);
 }
 
 KeyPointer Store::Load(KeyId id) {
     const auto cached = cache.find(id);
     if (cached != cache.end()) return cached->second;
 
-    std::shared_ptr<Key> key;
-    for (selectKey.With(id); selectKey.Next();) key = std::make_shared<Key>(Key{selectKey.Number(0), selectKey.Text(1), {}, {}});
-    if (key) {
-        for (selectSubKeys.With(id); selectSubKeys.Next();)
-            key->subKeys.push_back({selectSubKeys.Text(1), selectSubKeys.Text(2), selectSubKeys.Number(0)});
-        std::ranges::sort(key->subKeys, {}, &SubKey::fold);
-        for (selectValues.With(id); selectValues.Next();) {
-            const std::span<const BYTE> data = selectValues.Bytes(3);
-            key->values.push_back({selectValues.Text(0), selectValues.Text(1), static_cast<DWORD>(selectValues.Number(2)),
-                                   std::vector<BYTE>(data.begin(), data.end()), selectValues.Number(4)});
+    const auto key = std::make_shared<Key>();
+    bool exists = false;
+    for (selectKey.With(id); selectKey.Next();) {
+        const sqlite3_int64 part = selectKey.Number(0), number = selectKey.Number(1);
+        std::u16string name = selectKey.Text(2);
+        if (part == ITSELF) {
+            exists = true;
+            key->parent = number;
+            key->name = std::move(name);
+        } else if (part == SUB_KEY) {
+            key->subKeys.push_back({std::move(name), selectKey.Text(3), number});
+        } else {
+            const std::span<const BYTE> data = selectKey.Bytes(5);
+            key->values.push_back({std::move(name), selectKey.Text(3), static_cast<DWORD>(selectKey.Number(4)),
+                                   std::vector<BYTE>(data.begin(), data.end()), number});
         }
-        std::ranges::sort(key->values, {}, &Value::order);   // SQLite would copy all data to sort them
     }
-    return cache[id] = key;
+    std::ranges::sort(key->subKeys, {}, &SubKey::fold);
+    std::ranges::sort(key->values, {}, &Value::order);   // SQLite would copy all data to sort them
+    return cache[id] = exists ? key : nullptr;           // the roots have a parent that doesn't
 }
 
-Store::Transaction::Transaction(Store& owner) : store(owner), guard(owner.lock) {}
+Change::Change(Store& owner, std::unique_lock<std::shared_mutex> ownersLock) : store(owner), guard(std::move(ownersLock)) {}
 
 // By way of the other constructor, so that the destructor tidies up when anything fails here.
-Store::Transaction::Transaction(Store& owner, Statement& beginning) : Transaction(owner) {
-    beginning.With().Run();
+Change::Change(Store& owner) : Change(owner, std::unique_lock(owner.lock)) {
+    store.begin.With().Run();
     store.DropStaleKeys();
 }
 
-Store::Transaction::~Transaction() {
+Change::~Change() {
     if (committed) return;
     if (!sqlite3_get_autocommit(store.database.Handle())) sqlite3_exec(store.database.Handle(), "rollback", nullptr, nullptr, nullptr);
     store.cache.clear();   // it may hold what was undone
 }
-
-void Store::Transaction::Commit() {
-    store.commit.With().Run();
-    committed = true;
-}
-
-Change::Change(Store& owner) : store(owner), transaction(owner, owner.beginWriting) {}
 
 KeyPointer Change::Read(KeyId id) { return store.Load(id); }
 
@@ -227,7 +229,8 @@ bool Change::Remove(KeyId key, std::u16string_view name) {
 
 void Change::Commit() {
     if (DWORD dwError; TakeFault("Change::Commit", &dwError)) throw StoreError("refused", SQLITE_FULL);
-    transaction.Commit();
+    store.commit.With().Run();
+    committed = true;
     store.ownChanges++;
 }
 

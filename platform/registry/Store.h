@@ -24,23 +24,6 @@ private:
     friend class Change;
     using IndexHeader = std::array<std::uint64_t, 6>;
 
-    // Holds the store from its start to its end; undone unless committed.
-    class Transaction {
-    public:
-        Transaction(Store& owner, Statement& beginning);
-        ~Transaction();
-        Transaction(const Transaction&) = delete;
-        Transaction& operator=(const Transaction&) = delete;
-        void Commit();
-
-    private:
-        explicit Transaction(Store& owner);
-
-        Store& store;
-        std::unique_lock<std::shared_mutex> guard;
-        bool committed = false;
-    };
-
     void MapIndexHeader();
     IndexHeader CurrentHeader() const;
     bool IsFresh() const { return !indexHeader || CurrentHeader() == seenHeader; }
@@ -48,8 +31,7 @@ private:
     KeyPointer Load(KeyId id);
 
     Database database;
-    Statement begin, beginWriting, commit, dataVersion;
-    Statement selectKey, selectSubKeys, selectValues;
+    Statement begin, commit, dataVersion, selectKey;
     Statement insertKey, deleteKey, upsertValue, deleteValue, deleteValues;
 
     std::shared_mutex lock;   // shared: look into the cache; exclusive: everything else
@@ -64,6 +46,9 @@ private:
 class Change : public KeyReader {
 public:
     explicit Change(Store& owner);
+    ~Change();
+    Change(const Change&) = delete;
+    Change& operator=(const Change&) = delete;
     KeyPointer Read(KeyId id) override;
     KeyId Make(KeyId from, std::u16string_view path);   // with all missing keys on the way
     void Delete(KeyId id);                              // a key without sub-keys
@@ -74,8 +59,11 @@ public:
     void Commit();
 
 private:
+    Change(Store& owner, std::unique_lock<std::shared_mutex> guard);
+
     Store& store;
-    Store::Transaction transaction;
+    std::unique_lock<std::shared_mutex> guard;
+    bool committed = false;
 };
 
 Store& CurrentStore();   // throws StoreError while the host isn't started

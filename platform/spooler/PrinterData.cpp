@@ -11,7 +11,8 @@ DWORD ReadData(HANDLE handle, KeyPointer* data) {
     KeyPointer queue;
     const DWORD code = FindPrinter(handle, 0, &printer, &queue);
     if (code != ERROR_SUCCESS) return code;
-    const SubKey* subKey = queue->FindSubKey(DATA_KEY);
+    static const auto& fold = *new std::u16string(FoldName(DATA_KEY));   // modules may still ask while the process ends
+    const SubKey* subKey = queue->FindFoldedSubKey(fold);
     *data = subKey ? CurrentStore().Read(subKey->id) : nullptr;
     return ERROR_SUCCESS;
 }

@@ -28,8 +28,8 @@ KeyId FindQueue(const std::u16string& keyName) {
 
 // Who may use a printer may also read its rights.
 DWORD QueueAccess(const std::u16string& keyName) {
-    const KeyPointer rights = CurrentStore().Get(HOST_ROOT, HostKey(keyName));
-    const KeyPointer users = CurrentStore().Get(HOST_ROOT, HostKey(keyName) + u"\\Users");
+    const KeyId id = CurrentStore().Find(HOST_ROOT, HostKey(keyName));
+    const KeyPointer rights = CurrentStore().Read(id), users = CurrentStore().Get(id, u"Users");
     const Value* own = users ? users->FindValue(ThreadUser()) : nullptr;
     const DWORD granted = own ? own->Number() : rights ? rights->Number(u"Access", PRINTER_ALL_ACCESS) : DWORD{PRINTER_ALL_ACCESS};
     return granted & PRINTER_ACCESS_USE ? granted | READ_CONTROL : granted;
