@@ -33,14 +33,13 @@ const RenderingConnection* FindRenderingConnection(const WCHAR* szPrinterName) {
 
 constexpr DWORD PRINTER_LEVELS[] = {2, 4, 5, 8, 9};
 constexpr DWORD DRIVER_LEVELS[] = {1, 2, 3};
-constexpr DWORD USUAL_INFO_SIZE = 4096;
-constexpr DWORD USER_MODE_INFO_SIZE = 10408;   // level 9 with a device mode of this driver
+constexpr DWORD USUAL_INFO_SIZE = 1024;   // without a device mode, as nobody has set most printers
 
 // Replaces what was kept, and asks again when the answer has grown beyond the size that it had named.
 template<class Ask>
-void* RefreshInfo(std::vector<BYTE>& info, const char* szName, DWORD dwLevel, Ask ask, DWORD cbExpected = USUAL_INFO_SIZE) {
+void* RefreshInfo(std::vector<BYTE>& info, const char* szName, DWORD dwLevel, Ask ask) {
     DebugLogPrint("  start caching %s_%dW data...\n", szName, dwLevel);
-    info.assign(cbExpected, 0);
+    info.assign(USUAL_INFO_SIZE, 0);
     for (int nTry = 0; nTry < 3; ++nTry) {
         DWORD cbNeeded = 0;
         if (ask(dwLevel, info.data(), static_cast<DWORD>(info.size()), &cbNeeded)) {
@@ -312,9 +311,7 @@ void* CPrinterData::GetPrinterInfoW(DWORD dwLevel) {
         DebugLogPrint("  using cached data\n");
         return info.data();
     }
-    return RefreshInfo(
-        info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); },
-        dwLevel == 9 ? USER_MODE_INFO_SIZE : USUAL_INFO_SIZE);
+    return RefreshInfo(info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); });
 }
 
 void* CPrinterData::GetDriverInfoW(DWORD dwLevel) {
