@@ -127,8 +127,9 @@ MD_ENTRYCODE* CPrinterCommonData::GetEntryCodeRecord() {
 
 MD_ENTRYCODE* CPrinterCommonData::FindEntryCodeRecord(DWORD dwInstalledOptions) {
     const auto fits = [=](const MD_ENTRYCODE& code) { return code.OptionMask == dwInstalledOptions; };
-    if (!m_pLastEntryCode || !fits(*m_pLastEntryCode)) m_pLastEntryCode = FindRecord<MD_ENTRYCODE>(MD_KIND_ENTRYCODE, fits);
-    return m_pLastEntryCode;
+    const auto nRecord = static_cast<WORD>(dwInstalledOptions);   // in all but old models
+    auto* const pCode = m_pPrinterData ? AsRecord<MD_ENTRYCODE>(m_pPrinterData->GetModelRecord(MD_KIND_ENTRYCODE, nRecord)) : nullptr;
+    return pCode && fits(*pCode) ? pCode : FindRecord<MD_ENTRYCODE>(MD_KIND_ENTRYCODE, fits);
 }
 
 MD_PDLRESOLUTION* CPrinterCommonData::GetPDLResolutionRecord(WORD wPDL) {

@@ -50,5 +50,4 @@ private:
     std::vector<MODEL_OPTION_ENTRY> m_options;
     std::vector<MD_MEDIATYPE> m_mediaTypes;
     std::vector<MD_FINISHING> m_finishings;
-    MD_ENTRYCODE* m_pLastEntryCode = nullptr;   // most questions are about the same options
 };
