@@ -56,7 +56,9 @@ BOOL CModuleMgr::GetFileNameFromPath(const WCHAR* szPath, WCHAR* szName, DWORD c
 
 // ---- names of modules -----------------------------------------------------------------------------------------------
 std::u16string_view CModuleMgr::FindDriverDll(std::u16string_view pattern) {
-    auto found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameName(name, pattern); });
+    auto found = std::ranges::find(m_driverDlls, pattern);   // mostly spelled as the driver has it
+    if (found == m_driverDlls.end())
+        found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameName(name, pattern); });
     if (found == m_driverDlls.end())
         found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameKind(name, pattern); });
     return found == m_driverDlls.end() ? std::u16string_view() : *found;
