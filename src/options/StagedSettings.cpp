@@ -39,7 +39,7 @@ void StagedSettings::DeleteRegData(const char* szValueName) {
 template<class List>
 bool StagedSettings::Save(std::optional<StagedList<List>>& list) {
     const bool bSaved = !list || !list->IsChanged() || list->Save(m_printerData);
-    list.reset();
+    if (list && !list->IsChanged()) list.reset();
     return bSaved;
 }
 
@@ -56,10 +56,13 @@ bool StagedSettings::CommitRegData() {
     if (!lock) return false;
     bool bSaved = true;
     std::ranges::stable_partition(m_values, &RegDataItem::bDeleted);
-    for (; !m_values.empty(); Drop(m_values.begin())) {
-        const bool bGood = Store(m_values.front());
-        if (!bGood) DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", m_values.front().name.c_str());
-        bSaved &= bGood;
+    for (SIZE_T n = 0; n < m_values.size();) {
+        if (Store(m_values[n])) {
+            Drop(m_values.begin() + static_cast<std::ptrdiff_t>(n));
+            continue;
+        }
+        DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", m_values[n++].name.c_str());
+        bSaved = false;
     }
     bSaved &= Save(m_accounts);
     bSaved &= Save(m_logins);

@@ -30,13 +30,15 @@ public:
         return OPTERR_NONE;
     }
     bool IsChanged() const { return !m_changes.empty(); }
-    bool Save(CPrinterData& printerData) const {
+    bool Save(CPrinterData& printerData) {   // what isn't stored stays staged
         bool bWhole = true;
         const auto changeAll = [&](List& list) {
             for (const Change& change : m_changes) bWhole &= change(list) == OPTERR_NONE;
             return true;
         };
-        return ChangeStoredList<List>(printerData, changeAll, m_bReplaces) && bWhole;
+        if (!ChangeStoredList<List>(printerData, changeAll, m_bReplaces)) return false;
+        m_changes.clear();
+        return bWhole;
     }
 
 private:
@@ -63,7 +65,7 @@ public:
     StagedList<CUserIDList>& GetLogins() { return Load(m_logins); }
     StagedList<CUserBoxList>& GetBoxes() { return Load(m_boxes); }
 
-    // Tries all of them, whatever fails; nothing is staged then. What can't be read isn't written over.
+    // Tries all of them, whatever fails; only that stays staged for the next time. What can't be read isn't written over.
     bool CommitRegData();
 
 private:

@@ -192,6 +192,27 @@ TEST_F(DriverControl, StoresNoLockedColoursForGood) {
     }
 }
 
+TEST_F(DriverControl, KeepsWhatCantBeStoredForTheNextTime) {
+    constexpr DWORD DISK_FULL = 112;
+    const PrinterData pPrinter = Open();
+    StagedSettings staged(*pPrinter);
+    const BYTE abFirst[] = {1}, abSecond[] = {2};
+    staged.WriteRegData("QzFirst", REG_BINARY, abFirst);
+    staged.WriteRegData("QzSecond", REG_BINARY, abSecond);
+    EXPECT_EQ(
+        staged.GetLogins().Stage([](CUserIDList& logins) { return logins.Set(u"anna", u"s3cret", u"") ? OPTERR_NONE : OPTERR_WRITE; }),
+        OPTERR_NONE);
+    host::Fail("Change::Commit", DISK_FULL, 1, 100);
+    EXPECT_FALSE(staged.CommitRegData());
+    host::Fail("Change::Commit", DISK_FULL, 0, 0);
+    EXPECT_EQ(ReadValue("QzFirst"), host::Bytes{1});
+    EXPECT_TRUE(ReadValue("QzSecond").empty());
+    EXPECT_TRUE(staged.CommitRegData());
+    EXPECT_EQ(ReadValue("QzSecond"), host::Bytes{2});
+    CUserIDList logins;
+    EXPECT_EQ(logins.Load(*pPrinter), StoredList::Loaded);
+}
+
 TEST_F(DriverControl, TellsWhenAStoredValueCantBeDeleted) {
     constexpr DWORD SERVER_GONE = 1722;
     WriteValue("BinReassign", {1, 2, 3, 4});
