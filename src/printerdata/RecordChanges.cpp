@@ -3,6 +3,7 @@
 #include <span>
 #include "common/Bytes.h"
 #include "common/Secrets.h"
+#include "settings/PrintSize.h"
 
 namespace {
 
@@ -56,16 +57,17 @@ struct PACKED JobSettings {
 #define COLOR_BALANCE(channel)                                                                                               \
     CHOICE(NUMBER(main.nColorBalance1[channel]), NUMBER(main.nColorBalance2[channel]), NUMBER(main.nColorBalance3[channel]), \
            NUMBER(main.nColorBalance4[channel]))
+constexpr Choice<JobSettings> PRINT_SIZE = CHOICE(
+    NUMBER(main.PrintSize.bPrintSizeIsPaperSize), NUMBER(main.bPrintSizeLocked), NUMBER(main.wPrintSizeIndex),
+    NUMBER(main.Chosen.wPrintSize), NUMBER(main.Chosen.wReplacedPrintSize), NUMBER(main.Chosen.wFittedPrintSize),
+    NUMBER(main.dwPrintCustomWidth), NUMBER(main.dwPrintCustomLength), NUMBER(main.dwPrintCustomUnit), WHOLE(main.szPrintCustomName));
 constexpr Choice<JobSettings> JOB_CHOICES[] = {
     // papers and where they come from; positions go with what they mean
     CHOICE(NUMBER(devMode.dmPaperSize), NUMBER(devMode.dmPaperLength), NUMBER(devMode.dmPaperWidth), WHOLE(devMode.dmFormName),
            PUBLIC_FLAGS(DM_PAPERSIZE | DM_PAPERLENGTH | DM_PAPERWIDTH | DM_FORMNAME), NUMBER(main.wPaperSizeIndex),
            NUMBER(main.Chosen.wPaperSize), NUMBER(main.wCustomPaperIndex), NUMBER(main.dwCustomWidth), NUMBER(main.dwCustomLength),
            NUMBER(main.dwCustomUnit), WHOLE(main.szCustomName)),
-    CHOICE(NUMBER(main.PrintSize.bPrintSizeIsPaperSize), NUMBER(main.bPrintSizeLocked), NUMBER(main.wPrintSizeIndex),
-           NUMBER(main.Chosen.wPrintSize), NUMBER(main.Chosen.wReplacedPrintSize), NUMBER(main.Chosen.wFittedPrintSize),
-           NUMBER(main.dwPrintCustomWidth), NUMBER(main.dwPrintCustomLength), NUMBER(main.dwPrintCustomUnit),
-           WHOLE(main.szPrintCustomName)),
+    PRINT_SIZE,
     CHOICE(NUMBER(main.PrintSize.wFitX), NUMBER(main.PrintSize.wFitY), NUMBER(main.wFitScale)),
     CHOICE(NUMBER(main.wPrintSizeScale), WHOLE(main.fScale)),
     CHOICE(NUMBER(devMode.dmDefaultSource), NUMBER(main.wPaperSourceIndex), NUMBER(main.Chosen.wPaperSource)),
@@ -147,8 +149,13 @@ public:
             const auto bits = AsBytes(all), before = AsBytes(m_before), after = AsBytes(m_after);
             bool bChanged = false;
             for (SIZE_T n = 0; n < sizeof(Record); ++n) bChanged |= ((before[n] ^ after[n]) & bits[n]) != 0;
-            for (SIZE_T n = 0; bChanged && n < sizeof(Record); ++n) TakeBits(n, bits[n]);
+            if (bChanged) Take(choice);
         }
+    }
+    void Take(Choice<Record> choice) const {   // also when it is the same
+        Record all = {};
+        choice(all);
+        for (SIZE_T n = 0; n < sizeof(Record); ++n) TakeBits(n, AsBytes(all)[n]);
     }
     template<class... Member>
     void CarryEach(Member Record::*... members) const {
@@ -206,8 +213,6 @@ void CarryChanges(const PRINTER_SETUP& before, const PRINTER_SETUP& after, PRINT
     WipeMemory(&changed, sizeof changed);
 }
 
-static bool FollowsPaper(const PD_MAIN& main) { return main.PrintSize.bPrintSizeIsPaperSize && !main.bPrintSizeLocked; }
-
 static void CarryChanges(const JobSettings& before, const JobSettings& after, JobSettings& settings) {
     JobSettings changed = after;
     changed.devMode.dmSpecVersion = before.devMode.dmSpecVersion;
@@ -220,14 +225,8 @@ static void CarryChanges(const JobSettings& before, const JobSettings& after, Jo
     changed.main.Qvpm = before.main.Qvpm;
     changed.main.Policy = before.main.Policy;
     changed.main.bColorAllowed = before.main.bColorAllowed;
-    if (FollowsPaper(before.main) && FollowsPaper(after.main)) {   // no choice, but what others have chosen since may be one
-        changed.main.wPrintSizeIndex = before.main.wPrintSizeIndex;
-        changed.main.Chosen.wPrintSize = before.main.Chosen.wPrintSize;
-        changed.main.dwPrintCustomWidth = before.main.dwPrintCustomWidth;
-        changed.main.dwPrintCustomLength = before.main.dwPrintCustomLength;
-        changed.main.dwPrintCustomUnit = before.main.dwPrintCustomUnit;
-        std::memcpy(&changed.main.szPrintCustomName, &before.main.szPrintCustomName, sizeof before.main.szPrintCustomName);
-    }
+    if (GetChosenPrintSize(before.main) == GetChosenPrintSize(after.main))   // others may have chosen one since
+        Changes(before, before, changed).Take(PRINT_SIZE);
 
     const Changes changes(before, changed, settings);
     changes.CarryTogether(JOB_CHOICES);

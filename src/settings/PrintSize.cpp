@@ -12,6 +12,11 @@ bool DiffersFromPaper(const PD_MAIN& main) {
     return !main.PrintSize.bPrintSizeIsPaperSize && !main.FullBleed.bFullBleed && main.wPrintSizeIndex != main.wPaperSizeIndex;
 }
 
+WORD GetChosen(const PD_MAIN& main, bool bStandIn, WORD wPrintSize) {
+    if (!main.bPrintSizeLocked && (bStandIn || !DiffersFromPaper(main))) return 0;
+    return bStandIn ? WORD{main.Chosen.wReplacedPrintSize} : wPrintSize;
+}
+
 void ForgetReplaced(PD_MAIN& main) { main.Chosen.wReplacedPrintSize = main.Chosen.wFittedPrintSize = 0; }
 
 }   // namespace
@@ -31,10 +36,9 @@ void UseDocumentPaper(PD_MAIN& main) {
 }
 
 WORD GetChosenPrintSize(CApiPrinterData& printer, const PD_MAIN& main) {
-    const bool bStandIn = StandsInForAnother(printer, main);
-    if (!main.bPrintSizeLocked && (bStandIn || !DiffersFromPaper(main))) return 0;
-    return bStandIn ? WORD{main.Chosen.wReplacedPrintSize} : GetPaperId(printer, main.wPrintSizeIndex);
+    return GetChosen(main, StandsInForAnother(printer, main), GetPaperId(printer, main.wPrintSizeIndex));
 }
+WORD GetChosenPrintSize(const PD_MAIN& main) { return GetChosen(main, IsPrintSizeReplaced(main), main.Chosen.wPrintSize); }
 
 void ReplacePrintSize(CApiPrinterData& printer, PD_MAIN& main, WORD wIndex) {
     if (main.wPrintSizeIndex == wIndex) return;

@@ -7,6 +7,7 @@
 void ChoosePrintSize(PD_MAIN& main, WORD wIndex);
 void UseDocumentPaper(PD_MAIN& main);                                     // whatever was chosen
 WORD GetChosenPrintSize(CApiPrinterData& printer, const PD_MAIN& main);   // the id, also while it is replaced; 0: none was chosen
+WORD GetChosenPrintSize(const PD_MAIN& main);                             // of settings that the gate has passed
 
 void ReplacePrintSize(CApiPrinterData& printer, PD_MAIN& main, WORD wIndex);   // for now
 void RestorePrintSize(CApiPrinterData& printer, PD_MAIN& main);

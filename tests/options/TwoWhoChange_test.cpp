@@ -239,4 +239,20 @@ TEST_F(TwoWhoChange, WaitForEachOther) {
     });
 }
 
+TEST_F(TwoWhoChange, WhatOnePaperNeedsUndoesNoPrintSize) {
+    const StoredValues before = StoredValues::ReadAll();
+    constexpr struct {
+        const char *szFormer, *szOption, *szValue;
+    } CASES[] = {{"0", "1", "28,0,0"}, {"0", "26", "1"}, {"28", "6", "14"}};   // cassette 1 doesn't take envelopes
+    for (const auto& [szFormer, szOption, szValue] : CASES) {
+        EXPECT_TRUE(Change(Open(), "6", *szFormer == '0' ? "14" : "7"));
+        EXPECT_TRUE(Change(Open(), "2", szFormer));
+        PrinterOptions first = Open();
+        EXPECT_TRUE(Change(Open(), "2", "9"));
+        EXPECT_TRUE(Change(std::move(first), szOption, szValue)) << szOption;
+        EXPECT_EQ(Read(Open(), "2"), "9") << szOption;
+        before.Restore();
+    }
+}
+
 }   // namespace
