@@ -2,6 +2,7 @@
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "common/HostInfo.h"
+#include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "printticket/caps/MarkRules.h"
@@ -9,6 +10,7 @@
 #include "printticket/provider/TicketRows.h"
 #include "settings/ColorRules.h"
 #include "settings/ExtraSheets.h"
+#include "settings/FinishingFields.h"
 #include "settings/JobRules.h"
 
 using namespace option_groups;
@@ -118,6 +120,19 @@ constexpr TicketRule RULES[] = {
 };
 constexpr MarkRule FEEDING_EDGE_RULE = {WHEN(settings.pMain->Binding.bOn), BOUND_SHEETS, true};
 
+// ---- the tray ------------------------------------------------------------------------------------------------------------------------
+bool MayBePunched(const Settings& settings) {
+    return IsPossible(
+        settings, [](const Settings& tried) { setting::PUNCH.set(tried, setting::PUNCH_BOUND); },
+        [](const Settings& tried) { return setting::GetPunchedHoles(tried).wCount != 0; });
+}
+
+void MarkFinishingOfOtherTrays(const Settings& settings, OptionMarks& marks) {
+    if (settings.pMain->wOutputBinIndex == 0) return;   // each choice brings the one that it needs
+    for (const XmlName& name : {STAPLE.otherFeature, OFFSET.feature}) MarkRefusedWords(*FindFeatureRow(name), {settings}, marks, LEVEL);
+    if (!MayBePunched(settings)) marks.Constrain(HOLE_PUNCH, LEVEL);
+}
+
 // ---- the paper source ----------------------------------------------------------------------------------------------------------------
 // Bit n: record n may be fed from there. Sources know nothing of further records.
 bool IsFed(ULONGLONG ullMask, DWORD dwBits, DWORD dwIndex) { return dwIndex < dwBits && ullMask >> dwIndex & 1; }
@@ -186,9 +201,7 @@ void MarkByTicket(QzPTXMLHandler& capabilities, const QzPTXMLHandler& ticket, co
         for (const TicketRow& feature : pRows->features)
             if (feature.bMarkedByRules) MarkRefusedWords(feature, {settings}, marks, LEVEL);
 
-    const bool bTrayChosen = settings.pMain->wOutputBinIndex != 0;   // otherwise staples bring theirs
-    if (bTrayChosen && tellsOne({Psk(u"PageOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"JobOutputBin")}))
-        MarkRefusedWords(*FindFeatureRow(STAPLE.otherFeature), {settings}, marks, LEVEL);
+    if (tellsOne({Psk(u"PageOutputBin"), Psk(u"DocumentOutputBin"), Psk(u"JobOutputBin")})) MarkFinishingOfOtherTrays(settings, marks);
     if (tellsOne({Psk(u"PageInputBin"), Psk(u"DocumentInputBin"), Psk(u"JobInputBin")}))
         MarkMediaOfOtherSources(capabilities, settings, marks);
     MarkPapersTooLarge(capabilities, settings, marks);
