@@ -234,10 +234,7 @@ Next NotePrintManagement(Job& job) {
     return Next::GoOn;
 }
 
-Next StoreAnswers(Job& job) {
-    StoreJobAnswers(job.printer, job.record.answers);
-    return Next::GoOn;
-}
+Next StoreAnswers(Job& job) { return StoreJobAnswers(job.printer, job.record.answers) ? Next::GoOn : Next::Cancel; }
 
 using Step = Next (*)(Job&);
 constexpr Step UNTIL_ADMITTED[] = {

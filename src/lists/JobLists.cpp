@@ -1,6 +1,8 @@
 #include "lists/JobLists.h"
 #include <algorithm>
+#include <functional>
 #include <string_view>
+#include <vector>
 #include "api/ModelRecords.h"
 #include "common/DebugLog.h"
 #include "common/Handles.h"
@@ -22,22 +24,39 @@ void RememberJobID(CApiPrinterData& printerData, const char* szValueName, const 
 }
 
 template<class Node>
-void StoreAnswer(CApiPrinterData& printerData, const JobList<Node>& list, const JobAnswers& answers) {
-    if (!answers.Has<Node>()) return;
+bool StoreAnswer(CApiPrinterData& printerData, const JobList<Node>& list, const JobAnswers& answers) {
+    if (!answers.Has<Node>()) return true;
     const auto store = [&] {
         return AddToJobList(printerData, list, [&](CCursorList<Node>& entries) {
             return answers.Look<Node>([&](const CCursorList<Node>& own) { return entries.AddCopies(own); });
         });
     };
-    if (!store()) store();   // a read that was refused is tried once more: without its entry the job would take that of the next
+    return store() || store();   // a call that was refused is tried once more
+}
+
+template<class Node>
+void TakeBackAnswer(CApiPrinterData& printerData, const JobList<Node>& list, const JobAnswers& answers) {
+    CCursorList<Node> entries;
+    if (!answers.Has<Node>() || !(printerData.*list.pfnLoad)(&entries)) return;
+    entries.RemoveTail();
+    (printerData.*list.pfnSave)(&entries);
 }
 
 }   // namespace
 
-void StoreJobAnswers(CApiPrinterData& printerData, const JobAnswers& answers) {
+bool StoreJobAnswers(CApiPrinterData& printerData, const JobAnswers& answers) {
     const PrinterLock lock(printerData.GetFullPrinterName());   // for all lists together: in each of them jobs have the same order
-    const auto store = [&](const auto&... lists) { (StoreAnswer(printerData, lists, answers), ...); };
-    store(JOB_ACCOUNTS, JOB_LOGINS, JOB_EMAILS, PRIVATE_PRINTS, STORED_JOBS, JOB_BOXES);
+    std::vector<std::function<void()>> stored;                  // each takes one back
+    const auto store = [&](const auto& list) {
+        if (!StoreAnswer(printerData, list, answers)) return false;
+        stored.push_back([&] { TakeBackAnswer(printerData, list, answers); });
+        return true;
+    };
+    const bool bStored =
+        store(JOB_ACCOUNTS) && store(JOB_LOGINS) && store(JOB_EMAILS) && store(PRIVATE_PRINTS) && store(STORED_JOBS) && store(JOB_BOXES);
+    if (!bStored)
+        for (const auto& takeBack : stored) takeBack();
+    return bStored;
 }
 
 bool HasWaitingJobs(CApiPrinterData& printerData) {

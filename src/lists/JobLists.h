@@ -53,7 +53,8 @@ bool RememberForJobs(CApiPrinterData& printerData, const JobList<Node>& list, Ad
 }
 
 // The job may print. Its renderer takes the first entry of each list that it needs, so they stand in the order of the queue.
-void StoreJobAnswers(CApiPrinterData& printerData, const JobAnswers& answers);
+// False: they can't be stored, and none is. Such a job would take the entries of the next one.
+bool StoreJobAnswers(CApiPrinterData& printerData, const JobAnswers& answers);
 
 void RememberBox(CApiPrinterData& printerData, WORD wNumber, const SecretString& password);   // as the user's prompt named it
 

@@ -160,7 +160,8 @@ void CPrinterData::TakeUserSettings() {
 // ---- the device mode --------------------------------------------------------------------------------------------------------
 
 BOOL CPrinterData::LoadDevMode() {
-    if (!EnsurePrinterHandle() || !GetModelHeader()) return FALSE;
+    m_bDevModeUnread = !EnsurePrinterHandle() || !GetModelHeader();
+    if (m_bDevModeUnread) return FALSE;
     // Whose profiles count is written in the main block, so there is a device mode before they are looked up.
     const BOOL bStored = LoadStoredDevMode();
     if (!bStored && !CreateDefaultDevMode()) return FALSE;

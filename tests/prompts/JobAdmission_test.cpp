@@ -496,6 +496,48 @@ TEST_F(ChargedJobs, AreNeverPrintedUncharged) {
         for (int nRead = 0; print(szRead, nRead); ++nRead) {}
 }
 
+// The renderer would take the next job's entries for those that are missing, or leave one to it.
+TEST_F(ChargedJobs, LeaveAllTheirAnswersOrNone) {
+    const PrinterData pPrinter = Open();
+    PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+    setup.bEmailNotify = setup.bEmailAskAddress = 1;
+    ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}, {ADDRESS, u"anna@office.example"}}); });
+    LetJobsWait(1);
+    const auto count = [](const auto& list, auto entries) {
+        (Open().get()->*list.pfnLoad)(entries.get());
+        return entries->GetCount();
+    };
+    DWORD nPrinted = 0;
+    int nRefused = 0;
+    bool bFailed = true;
+    for (int nWrite = 0; bFailed; ++nWrite) {
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create().empty());
+        host::Fail("RegSetValueExW", ERROR_DISK_FULL, nWrite, 2);
+        job.Start() == DOCUMENTEVENT_SUCCESS ? ++nPrinted : ++nRefused;
+        DWORD dwError = 0;
+        bFailed = !platform::TakeFault("RegSetValueExW", &dwError);
+        host::Fail("RegSetValueExW", 0, 0, 0);
+        EXPECT_EQ(count(JOB_ACCOUNTS, std::make_unique<CCursorList<JobAccountingIDNode>>()), nPrinted) << nWrite;
+        EXPECT_EQ(count(JOB_EMAILS, std::make_unique<CCursorList<JobEmailNode>>()), nPrinted) << nWrite;
+    }
+    EXPECT_GT(nRefused, 0);
+    EXPECT_GT(nPrinted, 0u);
+}
+
+// Even which model the printer is.
+TEST_F(ChargedJobs, AreNotPrintedWhileThePrinterCantBeRead) {
+    m_code = u"1234";
+    for (int nRead = 0; nRead < 2; ++nRead) {
+        TestJob job(COLOUR);
+        host::Fail("GetPrinterDriverW", ERROR_NOT_ENOUGH_MEMORY, nRead, 1000);
+        job.Create();
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE) << nRead;
+        host::Fail("GetPrinterDriverW", 0, 0, 0);
+    }
+}
+
 TEST_F(ChargedJobs, OfUsersWithACodeOfTheirOwnAreChargedToNoOther) {
     constexpr DWORD SERVER_GONE = 1722;
     const PrinterData pPrinter = Open();
