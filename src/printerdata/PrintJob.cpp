@@ -1,8 +1,8 @@
 #include "printerdata/PrintJob.h"
-#include <algorithm>
 #include <map>
 #include <mutex>
 #include <utility>
+#include "printerdata/RecordChanges.h"
 
 namespace {
 
@@ -27,12 +27,11 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
     if (const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup()) setup = *pSetup;
 }
 
-void PrintJob::KeepChosen() { chosen = CopyDevMode(printer.GetDevModeW()); }
-
 void PrintJob::ForgetDocument() {
-    const std::vector<BYTE> settings = std::exchange(chosen, {});
-    DEVMODEW* const pDevMode = settings.empty() ? nullptr : printer.GetDevModeW();
-    if (pDevMode && GetDevModeSize(pDevMode) == settings.size()) std::ranges::copy(settings, reinterpret_cast<BYTE*>(pDevMode));
+    std::vector<BYTE> before = std::exchange(chosen, {}), after = std::exchange(forced, {});
+    DEVMODEW* const pDevMode = printer.GetDevModeW();
+    if (pDevMode && !before.empty() && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode))
+        CarryChanges(*reinterpret_cast<DEVMODEW*>(after.data()), *reinterpret_cast<DEVMODEW*>(before.data()), *pDevMode);
     if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
 }
 

@@ -18,14 +18,13 @@ struct PrintJob {
     }
     bool LoadSettings();                         // false: some couldn't be read, and defaults stand in for them
     void RememberSettings(DEVMODEW* pDevMode);   // as the device context has them from now on
-    void KeepChosen();                           // the settings, before policies are laid over them for a document
     void ForgetDocument();                       // the last one's logins, and what was forced on it
 
     CPrinterData printer;
     bool bBound = false;   // to the printer: else its settings can't be read
     std::optional<Settings> settings;
     std::optional<PRINTER_SETUP> setup;
-    std::vector<BYTE> chosen;                   // empty, unless a document was started with these settings
+    std::vector<BYTE> chosen, forced;           // the settings before and after policies were laid over them for a document
     JobAnswers answers;                         // of the document that was started last
     std::optional<SHORT> nApplicationQuality;   // of a program that loses it when it resets the device context
 };
