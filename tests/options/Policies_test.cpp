@@ -48,9 +48,11 @@ protected:
         DeviceMode settings = ReadOwnSettings();
         ASSERT_FALSE(job.Create(settings.Get()).empty());
         ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
-        for (const Policy& policy : POLICIES)
-            if (dwPolicies >> (&policy - POLICIES) & 1)
-                EXPECT_TRUE(policy.isObeyed(*job.GetPrinter().GetDevModeW(), *job.GetPrinter().GetMainPrivateData())) << policy.szName;
+        for (const Policy& policy : POLICIES) {
+            const bool bInForce = dwPolicies >> (&policy - POLICIES) & 1;
+            EXPECT_TRUE(!bInForce || policy.isObeyed(*job.GetPrinter().GetDevModeW(), *job.GetPrinter().GetMainPrivateData()))
+                << policy.szName;
+        }
     }
 
     // Ways to choose something that doesn't conflict with a policy; programs may choose whatever they like.
