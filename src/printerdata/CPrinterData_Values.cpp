@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstring>
 #include <optional>
 #include <span>
@@ -6,6 +7,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/PrinterKeys.h"
+#include "common/Secrets.h"
 #include "common/TextConvert.h"
 #include "printerdata/CPrinterData.h"
 
@@ -229,19 +231,21 @@ BOOL CPrinterData::SetUserReg(const char* szValueName, const void* pData, DWORD 
     return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
 }
 
-// Goes on to the next key only when the value isn't in this one.
+// Answers as the registry does. Goes on to the next key only when the value isn't in this one; a key that can't be opened may have it.
 LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData,
                                   const char* szCaller) const {
-    const DWORD cbData = pcbData ? *pcbData : 0;
-    LONG lResult = ERROR_FILE_NOT_FOUND;
     for (const std::u16string& name : GetUserKeyNames()) {
-        const RegKey hKey = OpenUserKey(name + szSubKey, KEY_READ, szCaller);
-        if (!hKey) continue;
-        if (pcbData) *pcbData = cbData;
-        lResult = RegQueryValueExW(hKey.get(), szValueName, nullptr, nullptr, static_cast<BYTE*>(pData), pcbData);
-        if (lResult != ERROR_FILE_NOT_FOUND) break;
+        StoredValue value = ReadUserKeyValue(name + szSubKey, szValueName, szCaller);
+        if (value.IsAbsent()) continue;
+        if (value.IsUnreadable()) return ERROR_ACCESS_DENIED;
+        const SecretData data = TakeSecret(*std::move(value).Take());   // passwords are read here, too
+        const DWORD cbRoom = pcbData ? *pcbData : 0, cbStored = static_cast<DWORD>(data.size());
+        if (pcbData) *pcbData = cbStored;
+        if (pData && cbRoom < cbStored) return ERROR_MORE_DATA;
+        if (pData) std::ranges::copy(data, static_cast<BYTE*>(pData));
+        return ERROR_SUCCESS;
     }
-    return lResult;
+    return ERROR_FILE_NOT_FOUND;
 }
 
 StoredValue CPrinterData::ReadUserValue(const char* szValueName, const WCHAR* szSubKey) {

@@ -36,12 +36,14 @@ TEST_F(PaperPreferences, OfAUserStayWhenTheDefaultsAreCreated) {
     const PAGE_PREF_ENTRY own[] = {{9, 3}, {5, 1}};
     for (const char* szValueName : {"PageSizePreference", "PrintSizePreference"})
         pPrinterData->SetUserReg(szValueName, own, REG_BINARY, sizeof own);
-    for (int nRead = 0; nRead < 10; ++nRead) {
-        host::Fail("RegQueryValueExW", ERROR_NOT_ENOUGH_MEMORY, nRead);
-        HasPrintAndPageSizePreferences(pPrinterData.get());
-        host::Fail("RegQueryValueExW", 0, 0, 0);
-        for (const DWORD dwKind : KINDS) EXPECT_EQ(Load(pPrinterData.get(), dwKind), (Papers{9, 5})) << "after " << nRead;
-    }
+    for (const auto& [szRead, nRefused] : {std::pair("RegQueryValueExW", 1), {"RegOpenKeyExW", 1}, {"RegOpenKeyExW", 2}})
+        for (int nRead = 0; nRead < 10; ++nRead) {
+            host::Fail(szRead, ERROR_NOT_ENOUGH_MEMORY, nRead, nRefused);
+            HasPrintAndPageSizePreferences(pPrinterData.get());
+            host::Fail(szRead, 0, 0, 0);
+            for (const DWORD dwKind : KINDS)
+                EXPECT_EQ(Load(pPrinterData.get(), dwKind), (Papers{9, 5})) << szRead << " after " << nRead << ", " << nRefused;
+        }
 }
 
 TEST_F(PaperPreferences, AStoredListKeepsItsLength) {
