@@ -134,9 +134,9 @@ Next LogIn(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
     PD_MAIN* pMain = job.GetMain();
     if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.record, *pMain);
-    job.record.chosen = CopyDevMode(job.printer.GetDevModeW());
+    job.record.chosen = TakeSecret(CopyDevMode(job.printer.GetDevModeW()));
     const bool bCancelled = CPrintOption().OnManageCodeDlg(&job.printer, &job.document) == CANCEL_JOB;
-    job.record.forced = CopyDevMode(job.printer.GetDevModeW());
+    job.record.forced = TakeSecret(CopyDevMode(job.printer.GetDevModeW()));
     pMain = job.GetMain();
     if (bCancelled || (pMain && HasWholePrivateArea(job.printer))) {
         DebugLogPrint("%s: QZ_QVPM_SET_ESC ExtEscape!!!\n", EVENT);

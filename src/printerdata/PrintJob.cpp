@@ -28,7 +28,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
 }
 
 void PrintJob::ForgetDocument() {
-    std::vector<BYTE> before = std::exchange(chosen, {}), after = std::exchange(forced, {});
+    SecretData before = std::exchange(chosen, {}), after = std::exchange(forced, {});
     DEVMODEW* const pDevMode = printer.GetDevModeW();
     if (pDevMode && !before.empty() && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode))
         CarryChanges(*reinterpret_cast<DEVMODEW*>(after.data()), *reinterpret_cast<DEVMODEW*>(before.data()), *pDevMode);
