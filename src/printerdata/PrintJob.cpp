@@ -30,7 +30,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
 void PrintJob::ForgetDocument() {
     SecretData before = std::exchange(chosen, {}), after = std::exchange(forced, {});
     DEVMODEW* const pDevMode = printer.GetDevModeW();
-    if (pDevMode && !before.empty() && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode))
+    if (pDevMode && before != after && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode))
         CarryChanges(*reinterpret_cast<DEVMODEW*>(after.data()), *reinterpret_cast<DEVMODEW*>(before.data()), *pDevMode);
     if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
 }
