@@ -12,6 +12,11 @@ namespace {
 constexpr WORD CHOICES[] = {IDD_SELECTION, IDD_SELECTION_OLDER, IDD_SELECTION_RIGHT_TO_LEFT};
 constexpr WORD REPORTS[] = {IDD_ASKING, IDD_ASKING_OLDER, IDD_ASKING_RIGHT_TO_LEFT};
 
+bool IsSearching(HWND dialog) {
+    const HWND progress = GetDlgItem(FindPage(dialog), IDC_PROGRESS);   // only the search has one
+    return progress && GetWindowLongPtrW(progress, GWL_STYLE) & PBS_MARQUEE;
+}
+
 }   // namespace
 
 DevicePerson::DevicePerson(Wishes wishes) : m_wishes(std::move(wishes)) {
@@ -23,13 +28,14 @@ DevicePerson::~DevicePerson() {
     for (const WORD dialog : REPORTS) host::OnDialog(dialog, nullptr);
 }
 
-// Called again as long as the dialog is open: then it didn't take the answer.
+// Called again as long as the dialog is open: after an answer, then it didn't take that.
 void DevicePerson::Answer(HWND dialog) {
+    if (!m_wishes.address.empty() && !std::exchange(m_hasTyped, true)) TypeAddress(dialog);
+    if (!m_wishes.pictureFile.empty() && IsSearching(dialog)) return;   // in its middle, each picture would be another one
     if (std::exchange(m_answered, true)) {
         const auto messages = host::TakeMessages();
         return Cancel(dialog, messages.empty() ? "The device can't be chosen." : ToUtf8(messages.back().text));
     }
-    if (!m_wishes.address.empty()) TypeAddress(dialog);
     if (!m_wishes.pictureFile.empty()) {
         if (!host::Picture(dialog, m_wishes.pictureFile)) return Cancel(dialog, m_wishes.pictureFile + " can't be written.");
         std::cout << m_wishes.pictureFile << "\n";

@@ -8,7 +8,7 @@ public:
     struct Wishes {
         std::string address = {};   // or host name; empty: the device that the dialog proposes
         bool cancels = false;
-        std::string pictureFile = {};   // with the dialog as it ends; empty: none
+        std::string pictureFile = {};   // with the dialog as it ends, and all that its search finds; empty: none
     };
     explicit DevicePerson(Wishes wishes);   // answers from now on
     ~DevicePerson();
@@ -25,6 +25,6 @@ private:
     void Cancel(HWND dialog, const std::string& failure);
 
     const Wishes m_wishes;
-    bool m_answered = false, m_cancelled = false;
+    bool m_hasTyped = false, m_answered = false, m_cancelled = false;
     std::string m_failure;
 };

@@ -834,7 +834,7 @@ TEST_F(Spoolhost, SheetChangesSettingsAndShowsThem) {
 TEST_F(Spoolhost, ShowsWindowsInTheUsersLanguage) {
     ASSERT_EQ(Run("install").code, 0);
     ASSERT_EQ(Run("accounts 'Sample Colour' ask=code").code, 0);
-    std::ofstream(GetDeviceTable()) << "";   // devices that are found while a picture is taken would make it another one
+    std::ofstream(GetDeviceTable()) << "";   // devices would be listed in the order in which they answer
     const std::string folder = "'" + m_folder.string();
     const std::pair<std::string, const char*> COMMANDS[] = {
         {"sheet 'Sample Colour' --page Paper --picture " + folder + "/sheet.png'", "sheet.png"},
@@ -908,12 +908,27 @@ TEST_F(Spoolhost, AnInterruptedPasswordLeavesTheTerminalAsItWas) {
 
 TEST_F(Spoolhost, SheetChoosesAUniversalPrintersDevice) {
     ASSERT_EQ(Run("install").code, 0);
+    HurrySlowDevices();
     const std::string sheet = "sheet 'Sample Universal' --page General ", picture = (m_folder / "sheet.png").string();
     EXPECT_EQ(Run(sheet + "--cancel --picture '" + picture + "'").output, (m_folder / "sheet-device.png\n").string());
     ExpectFailure(Run(sheet + "--ok"), 1, "--device");
     ExpectFailure(Run(sheet + "--ok --device 10.0.0.99"), 1, "doesn't answer");
     ASSERT_EQ(Run(sheet + "--ok --device 10.0.0.21").code, 0);
     EXPECT_EQ(Run(sheet + "--ok --picture '" + picture + "'").output, picture + "\n") << "it is asked again";
+}
+
+TEST_F(Spoolhost, ThePictureOfASearchShowsSlowDevicesToo) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path devices = GetDeviceTable();
+    const auto takePicture = [&](const std::string& delay) {
+        std::ofstream(devices) << "10.0.0.12 delay " << delay << "\n10.0.0.12 .1.3.6.1.2.1.25.3.2.1.3.1 Sample Mono\n";
+        const std::string picture = m_folder / "sheet.png";
+        EXPECT_EQ(Run("sheet 'Sample Universal' --properties --device 10.0.0.12 --page Printer --picture '" + picture + "'").code, 0);
+        return ReadFile(m_folder / "sheet-device.png");
+    };
+    const std::string quick = takePicture("0");
+    EXPECT_TRUE(quick.starts_with("\x89PNG"));
+    EXPECT_TRUE(takePicture("300") == quick);
 }
 
 TEST_F(Spoolhost, WindowsAreAsDenseAsTheDesktopSays) {
