@@ -1,7 +1,6 @@
 #include "constraint/CDMConstraint.h"
 #include <algorithm>
 #include "common/HostInfo.h"
-#include "constraint/DevModeCopy.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/PrintSize.h"
@@ -71,23 +70,28 @@ bool CDMConstraint::IsOptionInstalled(std::initializer_list<DeviceOptionType> ty
 
 // ---- the pass over a whole device mode --------------------------------------------------------------------------------------------
 
+// Without the room behind the last block.
+static std::span<const BYTE> GetSettings(DEVMODEW& devMode) {
+    return {reinterpret_cast<const BYTE*>(&devMode), devMode.dmSize + PrivateBlockChain(&devMode).GetUsedSize()};
+}
+
 // What one rule changes may concern a rule before it, so the rules are applied until all of them are content.
 DWORD CDMConstraint::ApplyConstraints(DEVMODEW* pDevMode) {
     constexpr int MOST_ROUNDS = 8;
     if (!HasPrinter() || !FindMain(pDevMode)) return 1;
     PD_MAIN& main = *FindMain(pDevMode);
-    m_bPhotoProgram = IsHostPhotoProgram();
-    DevModeCopy before;
     int nRounds = 0;
-    do {
-        before.Take(*pDevMode);
+    for (; nRounds < MOST_ROUNDS && !std::ranges::equal(m_before, GetSettings(*pDevMode)); ++nRounds) {
+        const std::span<const BYTE> settings = GetSettings(*pDevMode);
+        m_before.assign(settings.begin(), settings.end());
         ApplyOnce(pDevMode, main);
-    } while (!before.Equals(*pDevMode) && ++nRounds < MOST_ROUNDS);
-    return 0;
+    }
+    return nRounds == 0;
 }
 
 void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
-    pDevMode->dmFields = ToPrinterData(m_pPrinterData)->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH;
+    const DWORD dwScale = pDevMode->dmFields & DM_SCALE;   // the printer has no say in it
+    pDevMode->dmFields = ToPrinterData(m_pPrinterData)->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH | dwScale;
     SelectPapers(pDevMode, main);
     UpdatePageScaling(pDevMode, main);
     ResolveConflicts(pDevMode, main);
@@ -110,13 +114,13 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 void CDMConstraint::SelectPapers(DEVMODEW* pDevMode, PD_MAIN& main) {
-    if (!m_bPhotoProgram) {   // those choose the paper of their pages themselves
-        if (main.PrintSize.bPrintSizeIsPaperSize && !main.bPrintSizeLocked)
-            main.wPaperSizeIndex = main.wPrintSizeIndex;
-        else if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM)
-            main.wPaperSizeIndex =
-                static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + pDevMode->dmPaperSize - PAPER_STORED_CUSTOM);
-    }
+    WORD wPaper = main.wPaperSizeIndex;
+    if (main.PrintSize.bPrintSizeIsPaperSize && !main.bPrintSizeLocked)
+        wPaper = main.wPrintSizeIndex;
+    else if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM)
+        wPaper = static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + pDevMode->dmPaperSize - PAPER_STORED_CUSTOM);
+    // The photo programs choose the paper of their pages themselves.
+    if (wPaper != main.wPaperSizeIndex && !IsHostPhotoProgram()) main.wPaperSizeIndex = wPaper;
     ToPrinterData(m_pPrinterData)->SetPrintSizePolicy(pDevMode);
     if (!IsDestPaperAllowedForSource(pDevMode, main)) ReplacePrintSize(*m_pPrinterData, main, 0);
     main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex && !main.FullBleed.bFullBleed;
@@ -154,7 +158,7 @@ void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
 // What the output bin can't do.
 void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
     if ((main.Fold.bBiFold || main.Fold.bTriFold) && !IsFoldAvailable()) main.Fold.bBiFold = main.Fold.bTriFold = 0;
-    if (!IsOffsetAvailable()) main.PrintFlags.bOffsetSort = 0;
+    if (main.PrintFlags.bOffsetSort && !IsOffsetAvailable()) main.PrintFlags.bOffsetSort = 0;
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {
         const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;

@@ -14,7 +14,7 @@ public:
     explicit CDMConstraint(CApiPrinterData* pPrinterData);
 
     // ---- whole device modes ----
-    DWORD ApplyConstraints(DEVMODEW* pDevMode);   // 0: done; 1: nothing changed. A corrected device mode stays as it is
+    DWORD ApplyConstraints(DEVMODEW* pDevMode);   // 0: done; 1: nothing to do, as for what the last call left
     void ResetToBasicSettings(DEVMODEW* pDevMode);
     bool SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine);   // and the quality mode that stands for it; false: none such
 
@@ -173,6 +173,6 @@ private:
     CApiPrinterData* const m_pPrinterData;
     const MD_BASE* const m_pBase;
     const PRINTER_SETUP* m_pSetup = nullptr;
-    bool m_bPhotoProgram = false;
     CPrinterCommonData m_CommonData;
+    std::vector<BYTE> m_before;   // the settings as the last pass found them: while they are the same, the rules are content
 };

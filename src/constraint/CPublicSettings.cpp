@@ -207,12 +207,14 @@ void CPublicSettings::AlignColor() {
     m_Main.bAgreedColor = static_cast<BYTE>(m_DevMode.dmColor);
 }
 
-// The public field is the user's wish; whether the printer or the user turns the sheets, and which sheets, is left to the rules.
+// The public field is the user's wish; which sheets can be turned is left to the rules.
 void CPublicSettings::AlignDuplex() {
     if (m_Main.Booklet.bBooklet) return;   // two-sided in its own way
     const SHORT nDuplex = m_DevMode.dmDuplex;
     const bool bTwoSided = nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL;
-    m_Main.DuplexFlags.bDuplex = m_Main.DuplexFlags.bManualDuplex = bTwoSided;
+    const bool bByUser = m_Model.Flags3.DuplexUnitEmpty;
+    m_Main.DuplexFlags.bDuplex = bTwoSided && !bByUser;
+    m_Main.DuplexFlags.bManualDuplex = bTwoSided && bByUser;
     if (bTwoSided) m_Main.Duplex.wDuplex = nDuplex;
 }
 

@@ -1,8 +1,6 @@
 #include "constraint/SettingsGate.h"
-#include <cstring>
 #include "constraint/CDMConstraint.h"
 #include "constraint/CPublicSettings.h"
-#include "constraint/DevModeCopy.h"
 #include "constraint/LockedFeatures.h"
 #include "settings/ListPositions.h"
 #include "settings/Settings.h"
@@ -18,10 +16,9 @@ bool IsUsable(const Settings& settings) {
 
 // What the rules change in the driver's own settings may concern the public fields, and the other way round.
 bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
-    constexpr int MOST_ROUNDS = 4;
+    constexpr int MOST_ROUNDS = 2;   // a print size that can't be had is replaced anew in each
     if (devMode.dmSize < sizeof(DEVMODEW)) return false;
-    DevModeCopy valid(devMode), before;
-    const Settings settings(&printer, valid.Get());
+    const Settings settings(&printer, &devMode);
     if (!IsUsable(settings)) return false;
     ResolvePositions(printer, *settings.pDevMode, *settings.pMain);
     CDMConstraint rules(&printer);
@@ -30,14 +27,11 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     if (bBasicOnly && FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode)) rules.ResetToBasicSettings(settings.pDevMode);
     CPublicSettings publicSettings(settings);
     LockedFeatures locked(printer, settings.pSetup);
-    for (int nRounds = 0; nRounds < MOST_ROUNDS && !before.Equals(*valid.Get()); ++nRounds) {
-        before.Take(*valid.Get());
+    for (int nRounds = 0; nRounds < MOST_ROUNDS; ++nRounds) {
         locked.Hold(settings);
         publicSettings.BringInStep();
-        rules.ApplyConstraints(settings.pDevMode);
-        settings.pDevMode->dmFields |= devMode.dmFields & DM_SCALE;   // the printer has no say in it
+        if (rules.ApplyConstraints(settings.pDevMode) != 0) break;
     }
     NoteIds(printer, *settings.pMain);
-    std::memcpy(static_cast<void*>(&devMode), valid.Get(), GetDevModeSize(&devMode));
     return true;
 }

@@ -26,8 +26,9 @@ bool IsColorAllowed(const PrivateBlockChain& blocks) {
 void ForgetDriverNotes(CApiPrinterData& printer, const PrivateBlockChain& blocks) {
     PD_HEADER* const pMain = FindCurrentMain(blocks);
     if (!pMain) return;
-    constexpr QVPM_AREA NOTHING_FORCED{.bForcedPagesPerSheet = 1};
-    Write(*pMain, offsetof(PD_MAIN, Qvpm), NOTHING_FORCED);
+    QVPM_AREA nothingForced{};
+    nothingForced.bForcedPagesPerSheet = 1;
+    Write(*pMain, offsetof(PD_MAIN, Qvpm), nothingForced);
     Write(*pMain, offsetof(PD_MAIN, Policy), POLICY_AREA{});
     if (!IsColorAllowed(blocks) || !IsColorAllowed(PrivateBlockChain(printer.GetPrinterDevMode())))
         Write(*pMain, offsetof(PD_MAIN, bColorAllowed), BYTE{0});

@@ -130,10 +130,6 @@ void MoveCarbonCopies(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& 
     std::ranges::copy(copies, main.CarbonCopies);
 }
 
-bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main, DWORD dwLists) {
-    return main.Chosen.dwLists ? main.Chosen.dwLists == dwLists : AgreesWithPublicFields(printer, devMode, main);
-}
-
 void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
     const MD_BASE& model = *printer.GetModelHeader();
     const CHOSEN_IDS defaults = GetDefaultIds(printer);
@@ -157,22 +153,21 @@ std::optional<WORD> FindPaperPosition(CApiPrinterData& printer, WORD wId) { retu
 
 // ---- the main block -----------------------------------------------------------------------------------------------------
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
-    return printer.GetModelHeader() && HasPositionsOf(printer, devMode, main, GetListStamp(printer));
+    if (!printer.GetModelHeader()) return false;
+    return main.Chosen.dwLists ? main.Chosen.dwLists == GetListStamp(printer) : AgreesWithPublicFields(printer, devMode, main);
 }
 
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main) {
     if (!printer.GetModelHeader()) return;
     const DWORD dwLists = GetListStamp(printer);
-    if (!HasPositionsOf(printer, devMode, main, dwLists))
+    if (main.Chosen.dwLists == dwLists) return;
+    if (main.Chosen.dwLists || !AgreesWithPublicFields(printer, devMode, main))
         FindAgain(printer, main.Chosen.dwLists ? main.Chosen : GetPublicIds(printer, devMode), main);
     main.Chosen.dwLists = dwLists;
     NoteIds(printer, main);
 }
 
-void NotePositions(CApiPrinterData& printer, PD_MAIN& main) {
-    main.Chosen.dwLists = GetListStamp(printer);
-    NoteIds(printer, main);
-}
+void NotePositions(CApiPrinterData& printer, PD_MAIN& main) { main.Chosen.dwLists = GetListStamp(printer); }
 
 void NoteIds(CApiPrinterData& printer, PD_MAIN& main) {
     CHOSEN_IDS& ids = main.Chosen;

@@ -152,6 +152,21 @@ TEST_F(Settling, ValidSettingsPassTheGateUnchanged) {
     });
 }
 
+// Whether a device mode is the printer's current one makes no difference to the rules.
+TEST_F(Settling, ThePrintersOwnSettingsBecomeTheSameAsACopy) {
+    ForAnything(1000, [&] {
+        DEVMODEW& own = *m_pPrinterData->GetDevModeW();
+        const WORD cbPrivate = own.dmDriverExtra;
+        own = *m_devMode.Get();
+        own.dmDriverExtra = cbPrivate;
+        *FindBlock<PD_MAIN>(&own) = Main();
+        Bytes copy = CopyDevMode(&own);
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, own));
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *reinterpret_cast<DEVMODEW*>(copy.data())));
+        ASSERT_EQ(GetDifferences(copy, CopyDevMode(&own)), std::vector<SIZE_T>());
+    });
+}
+
 // What one road lets out, the others leave as it is.
 TEST_F(Settling, AllRoadsAgree) {
     ForAnything(300, [&] {

@@ -1,10 +1,8 @@
 #include "tabprint/settings/TextDefaults.h"
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 #include <numbers>
 #include "common/HostInfo.h"
-#include "constraint/DevModeCopy.h"
 #include "modeldata/ModelLookup.h"
 
 namespace {
@@ -24,9 +22,9 @@ constexpr struct FaceRow {
 std::optional<LONG> GetDiagonalAngle(CApiPrinterData& printer) {
     DEVMODEW* const pDevMode = printer.GetDevModeW();
     if (!pDevMode) return {};
-    DevModeCopy before(*pDevMode);
+    const std::vector<BYTE> before = CopyDevMode(pDevMode);
     const auto* const pPaper = AsRecord<MD_PAPERSIZE>(printer.GetSourceMediaSize());   // notes the paper's measures in the settings
-    std::memcpy(static_cast<void*>(pDevMode), before.Get(), GetDevModeSize(pDevMode));
+    std::ranges::copy(before, reinterpret_cast<BYTE*>(pDevMode));
     if (!pPaper) return {};
     const double fWidth = pPaper->PageSizeWidth, fLength = pPaper->PageSizeLength;
     double fAngle = 0;
