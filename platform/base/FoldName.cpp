@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iterator>
+#include "platform/base/SameName.h"
 #include "platform/text.h"
 
 namespace {
@@ -77,4 +78,8 @@ std::u16string FoldName(std::u16string_view text) {
     std::u16string folded(text.size(), 0);
     std::transform(text.begin(), text.end(), folded.begin(), Fold);
     return folded;
+}
+
+bool platform::FoldAlike(const WCHAR* left, const WCHAR* right, std::size_t size) {
+    return std::equal(left, left + size, right, [](WCHAR l, WCHAR r) { return l == r || Fold(l) == Fold(r); });
 }

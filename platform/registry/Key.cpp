@@ -1,6 +1,7 @@
 #include "platform/registry/Key.h"
 #include <algorithm>
 #include <cstring>
+#include "platform/base/SameName.h"
 
 namespace platform {
 
@@ -24,7 +25,7 @@ const SubKey* Key::FindFoldedSubKey(std::u16string_view fold) const {
 }
 
 const Value* Key::FindValue(std::u16string_view valueName) const {
-    const auto found = std::ranges::find(values, FoldName(valueName), &Value::fold);
+    const auto found = std::ranges::find_if(values, [&](const Value& value) { return IsSameName(value.name, valueName); });
     return found != values.end() ? &*found : nullptr;
 }
 

@@ -15,10 +15,10 @@ using KeyId = std::int64_t;   // never used again after a key's deletion; 0: no 
 inline constexpr KeyId MACHINE_ROOT = 1, USERS_ROOT = 2, HOST_ROOT = 3;
 
 struct Value {
-    std::u16string name, fold;
+    std::int64_t place;   // in the store
+    std::u16string name;
     DWORD type;
     std::vector<BYTE> data;
-    std::int64_t order = 0;
 
     std::u16string Text() const;   // up to the first zero; stored texts may lack it
     DWORD Number() const;          // 0 unless four bytes are there

@@ -4,6 +4,7 @@
 #include <mutex>
 #include <thread>
 #include "platform/base/HostParts.h"
+#include "platform/base/SameName.h"
 #include "platform/registry.h"
 
 namespace platform {
@@ -16,17 +17,25 @@ constexpr int INDEX_PAGE = 32768;   // the unit in which SQLite maps the index o
 constexpr const char* SCHEMA = R"(
     create table keys(id integer primary key autoincrement, parent integer not null, name blob not null, fold blob not null,
                       unique(parent, fold));
-    create table vals(ord integer primary key, key integer not null, name blob not null, fold blob not null, type integer not null,
-                      data blob not null, unique(key, fold));
     pragma application_id = 0x5053544F;)";
 constexpr sqlite3_int64 APPLICATION = 0x5053544F;
+
+// The values of a key lie side by side in the order of their making: a place is the key's id above a number of 32 bits.
+constexpr const char* VALUE_TABLE =
+    "create table if not exists entries(place integer primary key, name blob not null, type integer not null, data blob not null)";
+constexpr int PLACE_BITS = 32;
+
+// Earlier versions numbered the values of all keys together and found them by an index.
+constexpr const char* TAKE_OVER_VALUES = R"(
+    insert into entries select key << 32 | ord, name, type, data from vals order by key, ord;
+    drop table vals;)";
 
 // All of a key in one statement, so that other processes' changes can't come between its parts.
 enum KeyPart { ITSELF, SUB_KEY, VALUE };
 constexpr const char* SELECT_KEY = R"(
-    select 0, parent, name, null, null, null from keys where id = ?1 union all
-    select 1, id, name, fold, null, null from keys where parent = ?1 union all
-    select 2, ord, name, fold, type, data from vals where key = ?1)";
+    select 0, parent, name, null, null from keys where id = ?1 union all
+    select 1, id, name, null, null from keys where parent = ?1 union all
+    select 2, place, name, type, data from entries where place between ?1 << 32 and (?1 + 1 << 32) - 1)";
 
 sqlite3_int64 AskNumber(Database& database, const char* sql) {
     Statement statement(database, sql);
@@ -58,6 +67,8 @@ void MakeTables(Database& database) {
         add(HOST_ROOT + 1, USERS_ROOT, u".Default");   // the local system account
     }
     if (AskNumber(database, "pragma application_id") != APPLICATION) throw StoreError("not a store of printers", SQLITE_NOTADB);
+    database.Execute(VALUE_TABLE);
+    if (AskNumber(database, "select count(*) from sqlite_master where name = 'vals'") != 0) database.Execute(TAKE_OVER_VALUES);
     database.Execute("commit");
 }
 
@@ -87,11 +98,8 @@ Store::Store(const std::string& file)
       selectKey(database, SELECT_KEY),
       insertKey(database, "insert into keys(parent, name, fold) values(?, ?, ?)"),
       deleteKey(database, "delete from keys where id = ?"),
-      upsertValue(database,
-                  "insert into vals(key, name, fold, type, data) values(?, ?, ?, ?, ?)"
-                  " on conflict(key, fold) do update set type = excluded.type, data = excluded.data"),
-      deleteValue(database, "delete from vals where key = ? and fold = ?"),
-      deleteValues(database, "delete from vals where key = ?") {
+      putValue(database, "insert into entries values(?, ?, ?, ?) on conflict do update set type = excluded.type, data = excluded.data"),
+      deleteValue(database, "delete from entries where place = ?") {
     if (!file.empty()) MapIndexHeader();
 }
 
@@ -154,16 +162,15 @@ KeyPointer Store::Load(KeyId id) {
             key->parent = number;
             key->name = std::move(name);
         } else if (part == SUB_KEY) {
-            key->subKeys.push_back({std::move(name), selectKey.Text(3), number});
+            std::u16string fold = FoldName(name);
+            key->subKeys.push_back({std::move(name), std::move(fold), number});
         } else {
-            const std::span<const BYTE> data = selectKey.Bytes(5);
-            key->values.push_back({std::move(name), selectKey.Text(3), static_cast<DWORD>(selectKey.Number(4)),
-                                   std::vector<BYTE>(data.begin(), data.end()), number});
+            const std::span<const BYTE> data = selectKey.Bytes(4);
+            key->values.push_back({number, std::move(name), static_cast<DWORD>(selectKey.Number(3)), {data.begin(), data.end()}});
         }
     }
     std::ranges::sort(key->subKeys, {}, &SubKey::fold);
-    std::ranges::sort(key->values, {}, &Value::order);   // SQLite would copy all data to sort them
-    return cache[id] = exists ? key : nullptr;           // the roots have a parent that doesn't
+    return cache[id] = exists ? key : nullptr;   // the roots have a parent that doesn't
 }
 
 Change::Change(Store& owner, std::unique_lock<std::shared_mutex> ownersLock) : store(owner), guard(std::move(ownersLock)) {}
@@ -181,6 +188,13 @@ Change::~Change() {
 }
 
 KeyPointer Change::Read(KeyId id) { return store.Load(id); }
+
+// Who has read the key before keeps it as it was.
+std::vector<Value>& Change::EditValues(KeyId id, const Key& key) {
+    const auto edited = std::make_shared<Key>(key);
+    store.cache[id] = edited;
+    return edited->values;
+}
 
 KeyId Change::Make(KeyId from, std::u16string_view path) {
     KeyId id = from;
@@ -201,15 +215,24 @@ KeyId Change::Make(KeyId from, std::u16string_view path) {
 void Change::Delete(KeyId id) {
     const KeyPointer key = Read(id);
     if (!key) return;
-    store.deleteValues.With(id).Run();
+    for (const Value& value : key->values) store.deleteValue.With(value.place).Run();
     store.deleteKey.With(id).Run();
     store.cache.erase(id);
     store.cache.erase(key->parent);
 }
 
-void Change::Set(KeyId key, std::u16string_view name, DWORD type, std::span<const BYTE> data) {
-    store.upsertValue.With(key, name, FoldName(name), type, data).Run();
-    store.cache.erase(key);
+void Change::Set(KeyId id, std::u16string_view name, DWORD type, std::span<const BYTE> data) {
+    const KeyPointer key = Read(id);
+    if (!key) return;
+    std::vector<Value>& values = EditValues(id, *key);
+    auto value = std::ranges::find_if(values, [&](const Value& known) { return IsSameName(known.name, name); });
+    if (value == values.end()) {
+        const std::int64_t place = values.empty() ? id << PLACE_BITS : values.back().place + 1;
+        value = values.insert(value, {place, std::u16string(name), type, {}});
+    }
+    value->type = type;
+    value->data.assign(data.begin(), data.end());
+    store.putValue.With(value->place, value->name, type, data).Run();
 }
 
 void Change::SetText(KeyId key, std::u16string_view name, std::u16string_view text) {
@@ -221,10 +244,13 @@ void Change::SetNumber(KeyId key, std::u16string_view name, DWORD number) {
     Set(key, name, REG_DWORD, std::span(reinterpret_cast<const BYTE*>(&number), sizeof(number)));
 }
 
-bool Change::Remove(KeyId key, std::u16string_view name) {
-    store.deleteValue.With(key, FoldName(name)).Run();
-    store.cache.erase(key);
-    return sqlite3_changes(store.database.Handle()) > 0;
+bool Change::Remove(KeyId id, std::u16string_view name) {
+    const KeyPointer key = Read(id);
+    const Value* value = key ? key->FindValue(name) : nullptr;
+    if (!value) return false;
+    store.deleteValue.With(value->place).Run();
+    std::erase_if(EditValues(id, *key), [&](const Value& known) { return known.place == value->place; });
+    return true;
 }
 
 void Change::Commit() {

@@ -32,7 +32,7 @@ private:
 
     Database database;
     Statement begin, commit, dataVersion, selectKey;
-    Statement insertKey, deleteKey, upsertValue, deleteValue, deleteValues;
+    Statement insertKey, deleteKey, putValue, deleteValue;
 
     std::shared_mutex lock;   // shared: look into the cache; exclusive: everything else
     std::unordered_map<KeyId, KeyPointer> cache;
@@ -60,6 +60,7 @@ public:
 
 private:
     Change(Store& owner, std::unique_lock<std::shared_mutex> guard);
+    std::vector<Value>& EditValues(KeyId id, const Key& key);
 
     Store& store;
     std::unique_lock<std::shared_mutex> guard;

@@ -1,4 +1,5 @@
 #include "platform/registry/Store.h"
+#include <signal.h>
 #include <sys/wait.h>
 #include <algorithm>
 #include <atomic>
@@ -169,6 +170,85 @@ TEST_F(StoreTest, ProcessesMayMakeTheStoreTogether) {
     std::vector<pid_t> others;
     for (int i = 0; i < 6; i++) others.push_back(StartOther("add"));
     for (const pid_t other : others) EXPECT_EQ(WaitFor(other), 0);
+}
+
+// A store as earlier versions made it: the values of all keys in one order.
+constexpr int FORMER_KEYS = 20, FORMER_VALUES = 100;
+constexpr std::size_t FORMER_SIZE = 4000;   // more in all than SQLite keeps in memory, so that a change shows in the file before its end
+
+std::vector<BYTE> FormerData(int key, int value) { return std::vector<BYTE>(FORMER_SIZE, static_cast<BYTE>(key * 7 + value)); }
+int FormerType(int value) { return value % 5; }
+
+void MakeFormerStore(const fs::path& file) {
+    platform::Database database(file);
+    database.Execute(R"(
+        pragma encoding = 'UTF-16le';
+        pragma journal_mode = wal;
+        begin;
+        create table keys(id integer primary key autoincrement, parent integer not null, name blob not null, fold blob not null,
+                          unique(parent, fold));
+        create table vals(ord integer primary key, key integer not null, name blob not null, fold blob not null, type integer not null,
+                          data blob not null, unique(key, fold));
+        pragma application_id = 0x5053544F;)");
+    platform::Statement addKey(database, "insert into keys(id, parent, name, fold) values(?, ?, ?, ?)");
+    const auto add = [&](int id, int parent, std::u16string_view name) { addKey.With(id, parent, name, FoldName(name)).Run(); };
+    add(1, 0, u"HKEY_LOCAL_MACHINE"), add(2, 0, u"HKEY_USERS"), add(3, 0, u"HOST"), add(4, 2, u".Default");
+    for (int key = 0; key < FORMER_KEYS; key++) add(10 + key, 1, Numbered("Key", key));
+    platform::Statement addValue(database, "insert into vals(key, name, fold, type, data) values(?, ?, ?, ?, ?)");
+    for (int value = FORMER_VALUES; value-- > 0;) {
+        const std::u16string name = Numbered("Value", value);
+        for (int key = 0; key < FORMER_KEYS; key++)
+            addValue.With(10 + key, name, FoldName(name), FormerType(value), std::span<const BYTE>(FormerData(key, value))).Run();
+    }
+    database.Execute("commit");
+}
+
+void ExpectFormerValues(platform::KeyReader& store) {
+    for (int number = 0; number < FORMER_KEYS; number++) {
+        const platform::KeyPointer key = store.Get(platform::MACHINE_ROOT, Numbered("KEY", number));
+        ASSERT_TRUE(key);
+        ASSERT_EQ(key->values.size(), FORMER_VALUES);
+        for (int value = FORMER_VALUES; const platform::Value& found : key->values) {
+            EXPECT_EQ(found.name, Numbered("Value", --value));
+            EXPECT_EQ(found.type, FormerType(value));
+            EXPECT_EQ(found.data, FormerData(number, value));
+        }
+    }
+}
+
+TEST_F(StoreTest, StoresOfEarlierVersionsKeepAllThatIsInThem) {
+    MakeFormerStore(m_store);
+    {
+        platform::Store store(m_store);
+        ExpectFormerValues(store);
+        platform::Change change(store);
+        const platform::KeyId id = change.Find(platform::MACHINE_ROOT, u"Key5");
+        change.SetNumber(id, u"VALUE99", 1);
+        change.SetNumber(id, u"New", 2);
+        change.Commit();
+    }
+    const platform::KeyPointer key = platform::Store(m_store).Get(platform::MACHINE_ROOT, u"Key5");
+    EXPECT_EQ(key->values.size(), FORMER_VALUES + 1);
+    EXPECT_EQ(key->values.front().Number(), 1u);
+    EXPECT_EQ(key->values.back().Number(), 2u);
+}
+
+TEST_F(StoreTest, ProcessesMayTakeOverAnEarlierVersionsStoreTogetherAlsoAfterOneWasKilled) {
+    host::Stop();
+    MakeFormerStore(m_store);
+    setenv("PLATFORM_ROOT", m_folder.c_str(), 1);
+    setenv("PLATFORM_STORE", m_store.c_str(), 1);
+    const fs::path log = m_store.string() + "-wal";
+    const pid_t killed = StartOther("add");
+    for (std::error_code error; !fs::exists(log, error) || fs::file_size(log, error) < 1'000'000;) std::this_thread::yield();
+    kill(killed, SIGKILL);
+    EXPECT_EQ(WaitFor(killed), SIGKILL);
+
+    std::vector<pid_t> others;
+    for (int i = 0; i < 4; i++) others.push_back(StartOther("add"));
+    for (const pid_t other : others) EXPECT_EQ(WaitFor(other), 0);
+    platform::Store store(m_store);
+    ExpectFormerValues(store);
 }
 
 TEST_F(StoreTest, ValuesOutliveTheHostByteForByte) {
