@@ -3,10 +3,10 @@
 #include <filesystem>
 #include "api/PrivateBlocks.h"
 #include "common/PrinterLock.h"
-#include "constraint/PrinterDefault.h"
 #include "host/PlatformText.h"
 #include "host/PrinterList.h"
 #include "modeldata/ModelTests.h"
+#include "printerdata/RecordChanges.h"
 
 namespace {
 

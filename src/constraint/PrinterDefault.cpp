@@ -1,5 +1,4 @@
 #include "constraint/PrinterDefault.h"
-#include <cstring>
 #include <utility>
 #include "common/PrinterLock.h"
 #include "constraint/SettingsGate.h"
@@ -22,23 +21,7 @@ std::vector<BYTE> ReadDefaultNow(CPrinterData& printer, const DEVMODEW* pStart) 
     return printer.ConvertStoredDevMode(std::move(stored));
 }
 
-bool IsSameBlock(const PD_HEADER* pOne, const PD_HEADER* pOther) {
-    return pOne && pOther && pOne->dwSize == pOther->dwSize && !std::memcmp(pOne, pOther, pOne->dwSize);
-}
-
 }   // namespace
-
-// Settings that are made together lie in one block; only the main one has those of all themes.
-void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID) {
-    CarryChanges(before, after, devMode);
-    const bool bMainCarried = FindBlock<PD_MAIN>(&before) && FindBlock<PD_MAIN>(&devMode);
-    const PrivateBlockChain formerBlocks(&before);
-    for (const PD_HEADER* pBlock : PrivateBlockChain(&after)) {
-        const PD_HEADER* pFormer = formerBlocks.Find(pBlock->wMainID, pBlock->wSubID);
-        const bool bLeftOut = pBlock->wMainID == (bMainCarried ? PD_ID_MAIN : 0) || pBlock->wMainID == wLeftOutID;
-        if (!bLeftOut && !IsSameBlock(pBlock, pFormer)) printer.PutPrivateBlock(pBlock, &devMode);
-    }
-}
 
 // The default's own colours are valid although they are locked.
 static bool MakeDefaultValid(CPrinterData& printer, DEVMODEW& devMode) {

@@ -6,9 +6,6 @@
 // current user has set goes along. bOfPrinter: the first one was the printer's default, not a job's.
 bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter);
 
-// Lays what differs between the first two over the third, but for the block of the id that is left out. The result may need the gate.
-void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID = 0);
-
 // It is left alone: its settings have more to say, or more room, than is known here.
 bool IsOfNewerDriver(DEVMODEW& devMode);
 

@@ -1,9 +1,9 @@
 #include "policies/SheetPolicies.h"
 #include <algorithm>
-#include "constraint/PrinterDefault.h"
 #include "constraint/SettingsGate.h"
 #include "policies/GroupPolicies.h"
 #include "policies/PolicyClient.h"
+#include "printerdata/RecordChanges.h"
 #include "settings/DriverNotes.h"
 
 namespace policies {

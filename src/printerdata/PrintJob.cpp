@@ -30,8 +30,13 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
 void PrintJob::ForgetDocument() {
     SecretData before = std::exchange(chosen, {}), after = std::exchange(forced, {});
     DEVMODEW* const pDevMode = printer.GetDevModeW();
-    if (pDevMode && before != after && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode))
-        CarryChanges(*reinterpret_cast<DEVMODEW*>(after.data()), *reinterpret_cast<DEVMODEW*>(before.data()), *pDevMode);
+    if (pDevMode && before != after && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode)) {
+        auto& former = *reinterpret_cast<DEVMODEW*>(before.data());
+        CarryChanges(printer, *reinterpret_cast<DEVMODEW*>(after.data()), former, *pDevMode);
+        const auto* const pFormerMain = FindBlock<PD_MAIN>(&former);
+        PD_MAIN* const pMain = printer.GetMainPrivateData();
+        if (pFormerMain && pMain) pMain->Qvpm = pFormerMain->Qvpm;   // with what the next one's user is told of changes
+    }
     if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
 }
 

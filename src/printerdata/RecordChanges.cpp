@@ -271,3 +271,19 @@ void CarryChanges(DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode) {
     devMode = settings.devMode;
     if (bMain) *pMain = settings.main;
 }
+
+static bool IsSameBlock(const PD_HEADER* pOne, const PD_HEADER* pOther) {
+    return pOne && pOther && pOne->dwSize == pOther->dwSize && !std::memcmp(pOne, pOther, pOne->dwSize);
+}
+
+// Settings that are made together lie in one block; only the main one has those of all themes.
+void CarryChanges(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, DEVMODEW& devMode, WORD wLeftOutID) {
+    CarryChanges(before, after, devMode);
+    const bool bMainCarried = FindBlock<PD_MAIN>(&before) && FindBlock<PD_MAIN>(&devMode);
+    const PrivateBlockChain formerBlocks(&before);
+    for (const PD_HEADER* pBlock : PrivateBlockChain(&after)) {
+        const PD_HEADER* pFormer = formerBlocks.Find(pBlock->wMainID, pBlock->wSubID);
+        const bool bLeftOut = pBlock->wMainID == (bMainCarried ? PD_ID_MAIN : 0) || pBlock->wMainID == wLeftOutID;
+        if (!bLeftOut && !IsSameBlock(pBlock, pFormer)) printer.PutPrivateBlock(pBlock, &devMode);
+    }
+}

@@ -182,6 +182,30 @@ TEST_F(Policies, HoldForTheDocumentsThatStartUnderThem) {
     }
 }
 
+// What they take back may stand anywhere in the settings, as a poster does.
+TEST_F(Policies, LeaveNothingToTheNextDocument) {
+    ChangeOwnSettings([](DEVMODEW& devMode) {
+        FindBlock<PD_MAIN>(&devMode)->PrintFlags.bPoster = 1;
+        auto& format = *FindBlock<PD_PRINTFORMAT>(&devMode);
+        format.dwPosterLayout = 0x20002;
+        format.dwSheetsPerPage = 4;
+    });
+    DeviceMode settings = ReadOwnSettings();
+    for (const Policy& policy : POLICIES) {
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create(settings.Get()).empty());
+        const auto print = [&](bool bInForce) {
+            Enforce(bInForce ? 1u << (&policy - POLICIES) : 0);
+            EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+            job.Tell(DOCUMENTEVENT_ENDDOCPOST);
+            return CopyDevMode(job.GetPrinter().GetDevModeW());
+        };
+        const std::vector<BYTE> first = print(false);
+        print(true);
+        EXPECT_TRUE(print(false) == first) << policy.szName;
+    }
+}
+
 // ---- print management -----------------------------------------------------------------------------------------------------------------
 
 class ManagedPolicies : public Policies {
@@ -249,6 +273,21 @@ TEST_F(ManagedPolicies, AskOnlyWhoHasNotConfirmedThem) {
         host::TakeMessages();
         EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
         EXPECT_EQ(host::TakeMessages().empty(), bConfirmed);
+    }
+}
+
+TEST_F(ManagedPolicies, TellOnlyWhatTheyChangeInThisDocument) {
+    constexpr char MONOCHROME[] = "2";
+    ChangeOwnSettings([](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_COLOR; });
+    DeviceMode settings = ReadOwnSettings();
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create(settings.Get()).empty());
+    for (const bool bForced : {true, true, false}) {
+        SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, MONOCHROME, bForced);
+        host::TakeMessages();
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        EXPECT_EQ(host::TakeMessages().empty(), !bForced);
+        job.Tell(DOCUMENTEVENT_ENDDOCPOST);
     }
 }
 
