@@ -117,8 +117,8 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
         if (bSet && result.dwAnswer) {
             NoteChange(option);
             if (bColorWasLocked && !IsColorLocked(*m_pPrinterData)) BringColorsBack();
+            if (former) KeepPdlSetting(*m_pPrinterData, *former);   // first: the correction goes by the document's own language
             CorrectSettings();
-            if (former) KeepPdlSetting(*m_pPrinterData, *former);
         }
         return Record(function, result);
     } catch (const std::exception&) {   // also for lists that no memory could hold

@@ -170,7 +170,7 @@ TEST_F(OwnSettings, OfADocumentHaveTheLanguageThatAPlugInSets) {
         }
     };
     const DWORD bFormer = printer.ViewPrinterSetup()->DeviceFlags.bPclxlOptionA;
-    for (DWORD dwPdlID : {PDL_PCL5C, PDL_PDF}) {
+    for (DWORD dwPdlID : {PDL_PCL5C, PDL_PDF, PDL_PCLXL}) {   // the last one is the printer's own
         EXPECT_TRUE(pControl->SetOption(3300, &dwPdlID));
         expect(static_cast<BYTE>(dwPdlID), bFormer);
     }
