@@ -24,6 +24,7 @@ bool IsWholeDevMode(std::vector<BYTE>& stored) {
 void CDriverControl::UseDevMode(std::vector<BYTE> stored) {
     if (!IsWholeDevMode(stored)) return;
     m_pPrinterData->SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(stored.data()));
+    if (!m_pOwner) m_pPrinterData->KeepAsPrinterDefault(m_pPrinterData->GetDevModeW());   // before locks put back what was there
     CorrectSettings();
 }
 

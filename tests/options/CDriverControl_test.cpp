@@ -79,6 +79,21 @@ TEST_F(DriverControl, TakesThePrintersDefaultBack) {
     EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_WRITE});
 }
 
+// Also what is locked: a lock holds what the settings were, and these are other ones from then on.
+TEST_F(DriverControl, TakesDefaultsBackUnderLocks) {
+    constexpr DWORD DUPLEX = 22, COLOUR = 50, DUPLEX_LOCK = 3123, COLOUR_LOCK = 3121;
+    ASSERT_TRUE(m_pControl->SaveToPrinterDefaultsDevmode() && m_pControl->SaveToFactoryDefaultDevmode());
+    for (const auto load : {&CDriverControl::LoadPrinterDefaultsDevmode, &CDriverControl::LoadFactoryDefaultDevmode}) {
+        EXPECT_EQ(Set(DUPLEX, DWORD{DMDUP_VERTICAL}), 0U);
+        EXPECT_EQ(Set(COLOUR, COLOR_MODE_OPTION{COLORMODE_MONOCHROME, 0}), 0U);
+        for (const DWORD dwLock : {DUPLEX_LOCK, COLOUR_LOCK}) EXPECT_EQ(Set(dwLock, DWORD{TRUE}), 0U);
+        EXPECT_EQ((m_pControl.get()->*load)(), TRUE);
+        EXPECT_EQ(Get(DUPLEX), DWORD{DMDUP_SIMPLEX});
+        for (const DWORD dwLock : {DUPLEX_LOCK, COLOUR_LOCK}) EXPECT_EQ(Set(dwLock, DWORD{FALSE}), 0U);
+        EXPECT_EQ(Get<COLOR_MODE_OPTION>(COLOUR)->lMode, COLORMODE_FULL);
+    }
+}
+
 // A lock holds what is the printer's default by now, not what that was when the program began.
 TEST_F(DriverControl, LocksWhatOthersHaveJustSet) {
     constexpr DWORD DUPLEX = 22, LONG_EDGE = 2, DUPLEX_LOCK = 3123;
