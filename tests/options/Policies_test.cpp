@@ -79,6 +79,11 @@ protected:
             [](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_A4; },
             [](DEVMODEW& devMode) { SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 1); },
             [](DEVMODEW& devMode) { SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2); },
+            [](DEVMODEW& devMode) {
+                FindBlock<PD_MAIN>(&devMode)->PrintFlags.bPoster = 1;
+                FindBlock<PD_PRINTFORMAT>(&devMode)->dwPosterLayout = 2 << 16 | 2;
+                FindBlock<PD_PRINTFORMAT>(&devMode)->dwSheetsPerPage = 4;
+            },
         };
         std::vector<Choice> choices;
         for (int n = 0; n < 3; ++n) {
@@ -182,27 +187,24 @@ TEST_F(Policies, HoldForTheDocumentsThatStartUnderThem) {
     }
 }
 
-// What they take back may stand anywhere in the settings, as a poster does.
 TEST_F(Policies, LeaveNothingToTheNextDocument) {
-    ChangeOwnSettings([](DEVMODEW& devMode) {
-        FindBlock<PD_MAIN>(&devMode)->PrintFlags.bPoster = 1;
-        auto& format = *FindBlock<PD_PRINTFORMAT>(&devMode);
-        format.dwPosterLayout = 0x20002;
-        format.dwSheetsPerPage = 4;
-    });
-    DeviceMode settings = ReadOwnSettings();
-    for (const Policy& policy : POLICIES) {
-        TestJob job(COLOUR);
-        ASSERT_FALSE(job.Create(settings.Get()).empty());
-        const auto print = [&](bool bInForce) {
-            Enforce(bInForce ? 1u << (&policy - POLICIES) : 0);
-            EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
-            job.Tell(DOCUMENTEVENT_ENDDOCPOST);
-            return CopyDevMode(job.GetPrinter().GetDevModeW());
-        };
-        const std::vector<BYTE> first = print(false);
-        print(true);
-        EXPECT_TRUE(print(false) == first) << policy.szName;
+    const auto print = [](TestJob& job) {
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        job.Tell(DOCUMENTEVENT_ENDDOCPOST);
+        job.GetPrinter().GetDestMediaSize();   // notes the paper's measures in the settings
+        return CopyDevMode(job.GetPrinter().GetDevModeW());
+    };
+    const StoredValues start = StoredValues::ReadAll();
+    std::mt19937 random(29);
+    for (int nRound = 0; nRound < 15; ++nRound) {
+        start.Restore();
+        for (const Choice& choice : PickChoices(random, false)) choice();
+        TestJob used(COLOUR), fresh(COLOUR);
+        for (TestJob* const pJob : {&used, &fresh}) ASSERT_FALSE(pJob->Create(ReadOwnSettings().Get()).empty());
+        Enforce(random() % 32);
+        print(used);
+        Enforce(random() % 2 ? random() % 32 : 0);
+        EXPECT_TRUE(print(used) == print(fresh)) << nRound;
     }
 }
 
