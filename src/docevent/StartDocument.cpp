@@ -128,7 +128,10 @@ bool HasWholePrivateArea(CPrinterData& printer) {
     return pDevMode && pDevMode->dmDriverExtra == PD_AREA_SIZE;
 }
 
-void LogPrintManagementEscape(int nResult) { DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", nResult); }
+void TellWhoPrints(HDC hdc, const PD_MAIN* pMain) {   // null: nobody
+    DebugLogPrint("%s: QZ_QVPM_SET_ESC ExtEscape!!!\n", EVENT);
+    DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", TellPrintManagement(hdc, pMain));
+}
 
 Next LogIn(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
@@ -137,12 +140,10 @@ Next LogIn(Job& job) {
     job.record.chosen = TakeSecret(CopyDevMode(job.printer.GetDevModeW()));
     const bool bCancelled = CPrintOption().OnManageCodeDlg(&job.printer, &job.document) == CANCEL_JOB;
     job.record.forced = TakeSecret(CopyDevMode(job.printer.GetDevModeW()));
+    if (bCancelled) return Cancel(job);
     pMain = job.GetMain();
-    if (bCancelled || (pMain && HasWholePrivateArea(job.printer))) {
-        DebugLogPrint("%s: QZ_QVPM_SET_ESC ExtEscape!!!\n", EVENT);
-        LogPrintManagementEscape(TellPrintManagement(job.hdc, bCancelled ? nullptr : pMain));
-    }
-    return bCancelled ? Cancel(job) : Next::GoOn;
+    if (pMain && HasWholePrivateArea(job.printer)) TellWhoPrints(job.hdc, pMain);
+    return Next::GoOn;
 }
 
 Next ChooseUserBox(Job& job) {
@@ -251,7 +252,6 @@ Next Admit(Job& job) try {
     return Next::GoOn;
 } catch (...) {
     DebugLogPrint(" *** DrvDocumentEvent() Caught any exception! \n");
-    TellPrintManagement(job.hdc, nullptr);
     return Next::Cancel;
 }
 
@@ -272,6 +272,7 @@ INT StartDocument(PrintJob& record, HDC hdc, DOCINFOW& document) {
     if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;
     if (next == Next::Cancel) {
         record.answers.Forget();
+        TellWhoPrints(hdc, nullptr);   // else the renderer holds the next one to what was forced on this one
         SetLastError(ERROR_PRINT_CANCELLED);
         return DOCUMENTEVENT_FAILURE;
     }

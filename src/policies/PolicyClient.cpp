@@ -60,7 +60,7 @@ LoginFieldLimits GetLimits(const MD_BASE* pModel) {
 std::u16string GetPolicyManagerKeyPath(CPrinterData& printerData) {
     const std::vector<std::u16string> names = printerData.GetUserKeyNames();
     if (!names.empty()) CreateUserKey(names.front(), "OpenPolicyManagerKey()");
-    return u"HKEY_CURRENT_USER\\SOFTWARE\\Velmora Drun\\" + (names.empty() ? u"" : names.front()) + u"\\PolicyManager";
+    return u"HKEY_CURRENT_USER\\SOFTWARE\\Velmora Drun\\" + (names.empty() ? u"" : names.front()) + POLICY_MANAGER_KEY;
 }
 
 BOOL SetUseQvpmClientValue(CPrinterData& printerData) {

@@ -1,6 +1,7 @@
 // What policies force holds as long as they are in force: for what is printed, and for what the sheet shows and offers.
 #include <random>
 #include "api/ModelIds.h"
+#include "printerdata/SaveStamp.h"
 #include "settings/PagesPerSheet.h"
 #include "tests/options/ChangedPrinter.h"
 
@@ -213,12 +214,12 @@ TEST_F(Policies, LeaveNothingToTheNextDocument) {
 class ManagedPolicies : public Policies {
 protected:
     static constexpr WCHAR USER[] = u"anna", PASSWORD[] = u"s3cret";
-    static constexpr char SERVER_POLICIES[] = "SOFTWARE\\Velmora\\Print Server\\Policies";
+    static constexpr char SERVER_POLICIES[] = "SOFTWARE\\Velmora\\Print Server\\Policies", MONOCHROME[] = "2";
 
     void SetUp() override {
         Policies::SetUp();
         SetRegistryText(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Users", "anna", "s3cret");
-        constexpr char MONOCHROME[] = "2", PRINT_SIZE[] = "5", MAY_GO_ON_WITHOUT[] = "31", FOR_HOURS[] = "32";
+        constexpr char PRINT_SIZE[] = "5", MAY_GO_ON_WITHOUT[] = "31", FOR_HOURS[] = "32";
         for (const char* szPolicy : {MONOCHROME, MAY_GO_ON_WITHOUT, FOR_HOURS})
             SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, szPolicy, 1);
         SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, PRINT_SIZE, PAPER_A4);
@@ -279,7 +280,6 @@ TEST_F(ManagedPolicies, AskOnlyWhoHasNotConfirmedThem) {
 }
 
 TEST_F(ManagedPolicies, TellOnlyWhatTheyChangeInThisDocument) {
-    constexpr char MONOCHROME[] = "2";
     ChangeOwnSettings([](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_COLOR; });
     DeviceMode settings = ReadOwnSettings();
     TestJob job(COLOUR);
@@ -291,6 +291,33 @@ TEST_F(ManagedPolicies, TellOnlyWhatTheyChangeInThisDocument) {
         EXPECT_EQ(host::TakeMessages().empty(), !bForced);
         job.Tell(DOCUMENTEVENT_ENDDOCPOST);
     }
+}
+
+// The renderer answers with what it was told last.
+TEST_F(ManagedPolicies, DoNotOutliveAJobThatIsStopped) {
+    ChangeOwnSettings([](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_COLOR; });
+    DeviceMode settings = ReadOwnSettings();
+    host::Bytes told;
+    host::SetRenderer([&](HDC, int nEscape, std::span<const BYTE> in, std::span<BYTE> out) {
+        if (nEscape == QZ_QVPM_SET_ESC) told.assign(in.begin(), in.end());
+        if (nEscape != QZ_QVPM_GET_ESC || told.empty()) return 0;
+        std::ranges::copy(told, out.begin());
+        return 1;
+    });
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create(settings.Get()).empty());
+    PRINTER_SETUP& setup = *job.GetRecord().setup;
+    setup.bPdlID = PDL_XPS;
+    setup.SaveFlags.bSaveToFile = 1;
+    SetSaveStamp(setup, ~0ull);
+    host::OnSaveAs([](const host::Text&) { return host::Text(); });   // after the login
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE);
+
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, MONOCHROME, 0);
+    std::vector<BYTE> reset = job.Reset(settings.Get());
+    ASSERT_FALSE(reset.empty());
+    EXPECT_EQ(MainOf(job.GetPrinter(), reset).Color.nColorMode, COLORMODE_FULL);
+    EXPECT_FALSE(MainOf(job.GetPrinter(), reset).Qvpm.wszUsernameQvpm[0]);
 }
 
 // Programs may bring no settings, or those of another driver.
