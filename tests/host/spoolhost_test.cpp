@@ -46,10 +46,20 @@ protected:
         return {WIFEXITED(status) ? WEXITSTATUS(status) : -1, ReadFile(output), ReadFile(errors)};
     }
 
-    // For `Run`: the script gets the command as its arguments, and a display of its own. That stays as it is when a client leaves:
-    // one that starts over refuses those that come meanwhile.
-    static std::string OnADisplay(const fs::path& script) {
-        return "timeout 60 xvfb-run -a -s '-noreset -screen 0 1280x1024x24' sh " + script.string() + " ";
+    // For `Run`, with a display of its own: what is to be done there once the preferences are open. $window is their window, $host
+    // the program. The display stays as it is when a client leaves: one that starts over refuses those that come meanwhile. Its number
+    // is made of the shell's: two tests that look for a free one at the same time may find the same.
+    std::string OnADisplay(const std::string& deeds) const {
+        const fs::path script = m_folder / "display.sh";
+        std::ofstream(script) << R"(
+"$@" &
+host=$!
+until window=$(xdotool search --onlyvisible --name "Printing Preferences" 2>/dev/null); do
+    kill -0 $host 2>/dev/null || exit 1
+    sleep 0.1
+done
+)" << deeds;
+        return "timeout 60 xvfb-run -n $((100 + $$ % 50000)) -a -s '-noreset -screen 0 1280x1024x24' sh " + script.string() + " ";
     }
 
     fs::path GetDeviceTable() const {   // what the devices of the sample network answer
@@ -867,18 +877,7 @@ TEST_F(Spoolhost, ShowsWindowsInTheUsersLanguage) {
 
 TEST_F(Spoolhost, EndsWithItsWindowWhenItIsTold) {
     ASSERT_EQ(Run("install").code, 0);
-    const fs::path script = m_folder / "end.sh";
-    std::ofstream(script) << R"(
-"$@" &
-host=$!
-for try in $(seq 100); do
-    xdotool search --onlyvisible --name "Printing Preferences" >/dev/null 2>&1 && break
-    sleep 0.1
-done
-kill -TERM $host
-wait $host
-)";
-    const Outcome ended = Run("sheet 'Sample Colour'", OnADisplay(script));
+    const Outcome ended = Run("sheet 'Sample Colour'", OnADisplay("kill -TERM $host; wait $host"));
     EXPECT_EQ(ended.code, 128 + SIGTERM) << ended.errors;
 }
 
@@ -933,20 +932,11 @@ TEST_F(Spoolhost, ThePictureOfASearchShowsSlowDevicesToo) {
 
 TEST_F(Spoolhost, WindowsAreAsDenseAsTheDesktopSays) {
     ASSERT_EQ(Run("install").code, 0);
-    const fs::path script = m_folder / "measure.sh", resources = m_folder / "resources", width = m_folder / "width";
-    std::ofstream(script) << R"(
-"$@" &
-host=$!
-for try in $(seq 100); do
-    window=$(xdotool search --onlyvisible --name "Printing Preferences" 2>/dev/null) && break
-    sleep 0.1
-done
-xdotool getwindowgeometry --shell "$window" | sed -n 's/^WIDTH=//p' >')" +
-                                 width.string() + "'\nkill -TERM $host\n";
+    const fs::path resources = m_folder / "resources";
+    const std::string display = OnADisplay(R"(xdotool getwindowgeometry --shell "$window" | sed -n 's/^WIDTH=//p'; kill -TERM $host)");
     const auto measure = [&](const std::string& dpi) {
         std::ofstream(resources) << dpi;
-        Run("sheet 'Sample Colour'", "XENVIRONMENT='" + resources.string() + "' " + OnADisplay(script));
-        return std::atoi(ReadFile(width).c_str());
+        return std::atoi(Run("sheet 'Sample Colour'", "XENVIRONMENT='" + resources.string() + "' " + display).output.c_str());
     };
     const int usual = measure("");
     EXPECT_GT(usual, 400);
@@ -957,21 +947,12 @@ xdotool getwindowgeometry --shell "$window" | sed -n 's/^WIDTH=//p' >')" +
 // The access key of the orientation, the next choice, OK.
 TEST_F(Spoolhost, SheetTakesKeysFromARealDisplay) {
     ASSERT_EQ(Run("install").code, 0);
-    const fs::path script = m_folder / "keys.sh";
-    std::ofstream(script) << R"(
-"$@" &
-host=$!
-for try in $(seq 100); do
-    window=$(xdotool search --onlyvisible --name "Printing Preferences" 2>/dev/null) && break
-    sleep 0.1
-done
+    // What the display's own libraries leave is theirs. And a display may swallow keys while its window is new and the machine busy.
+    const std::string display = "ASAN_OPTIONS=detect_leaks=0 " + OnADisplay(R"(
 xdotool windowfocus --sync "$window"
 sleep 0.5
 xdotool key --delay 100 alt+o Down Return
-wait $host
-)";
-    // What the display's own libraries leave is theirs. And a display may swallow keys while its window is new and the machine busy.
-    const std::string display = "ASAN_OPTIONS=detect_leaks=0 " + OnADisplay(script);
+wait $host)");
     const auto isLandscape = [&] { return Run("preferences 'Sample Colour'").output.find("landscape") != std::string::npos; };
     std::string errors;
     for (int attempt = 0; attempt < 3 && !isLandscape(); ++attempt) errors = Run("sheet 'Sample Colour'", display).errors;
