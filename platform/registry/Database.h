@@ -48,6 +48,12 @@ public:
     void Run() {
         while (Next()) {}
     }
+    sqlite3_int64 Ask() {   // for a statement that answers one number
+        Next();
+        const sqlite3_int64 number = Number(0);
+        Run();
+        return number;
+    }
 
     sqlite3_int64 Number(int column) const { return sqlite3_column_int64(statement.get(), column); }
     std::span<const BYTE> Bytes(int column) const;

@@ -13,34 +13,35 @@ namespace {
 constexpr int BUSY_MILLISECONDS = 5000;
 constexpr int INDEX_PAGE = 32768;   // the unit in which SQLite maps the index of its write-ahead log
 
-// To read names with the sqlite3 tool: select cast(name as text) from keys.
+// What a key holds lies side by side, for it is read together: a place is the key's id above a number of 32 bits. At number 0 is the key
+// itself, with its parent's id as data; then come its values in the order of their making, and from FIRST_SUB_KEY on its sub-keys by id.
+// To read names with the sqlite3 tool: select place >> 32, cast(name as text) from entries.
 constexpr const char* SCHEMA = R"(
-    create table keys(id integer primary key autoincrement, parent integer not null, name blob not null, fold blob not null,
-                      unique(parent, fold));
+    create table entries(place integer primary key, name blob not null, type integer not null, data not null);
     pragma application_id = 0x5053544F;)";
 constexpr sqlite3_int64 APPLICATION = 0x5053544F;
+constexpr std::int64_t KEY_SIZE = std::int64_t{1} << 32, FIRST_SUB_KEY = KEY_SIZE / 2;
 
-// The values of a key lie side by side in the order of their making: a place is the key's id above a number of 32 bits.
-constexpr const char* VALUE_TABLE =
-    "create table if not exists entries(place integer primary key, name blob not null, type integer not null, data blob not null)";
-constexpr int PLACE_BITS = 32;
+constexpr std::int64_t PlaceOf(KeyId key, std::int64_t number = 0) { return key * KEY_SIZE + number; }
 
-// Earlier versions numbered the values of all keys together and found them by an index.
-constexpr const char* TAKE_OVER_VALUES = R"(
-    insert into entries select key << 32 | ord, name, type, data from vals order by key, ord;
-    drop table vals;)";
+// The newest key's id lies before all keys.
+constexpr const char* ROOTS = R"(
+    insert into entries values
+        (-1, '', 0, 4),
+        (1 << 32, cast('HKEY_LOCAL_MACHINE' as blob), 0, 0),
+        (2 << 32, cast('HKEY_USERS' as blob), 0, 0),
+        (3 << 32, cast('HOST' as blob), 0, 0),
+        (4 << 32, cast('.Default' as blob), 0, 2),   -- the local system account
+        ((2 << 32) + (1 << 31) + 4, cast('.Default' as blob), 0, 0);)";
 
-// All of a key in one statement, so that other processes' changes can't come between its parts.
-enum KeyPart { ITSELF, SUB_KEY, VALUE };
-constexpr const char* SELECT_KEY = R"(
-    select 0, parent, name, null, null from keys where id = ?1 union all
-    select 1, id, name, null, null from keys where parent = ?1 union all
-    select 2, place, name, type, data from entries where place between ?1 << 32 and (?1 + 1 << 32) - 1)";
-
-sqlite3_int64 AskNumber(Database& database, const char* sql) {
-    Statement statement(database, sql);
-    return statement.Next() ? statement.Number(0) : 0;
-}
+// Earlier versions had keys and values in tables of their own.
+constexpr const char* TAKE_OVER = R"(
+    insert into entries select -1, '', 0, seq from sqlite_sequence where name = 'keys';
+    insert into entries select id << 32, name, 0, parent from keys;
+    insert into entries select (parent << 32) + (1 << 31) + id, name, 0, 0 from keys where parent != 0;
+    insert into entries select (key << 32) + ord, name, type, data from vals;
+    drop table vals;
+    drop table keys;)";
 
 // SQLite doesn't wait by itself when two processes switch a new file to the write-ahead log at once.
 void ShareFile(Database& database) {
@@ -57,18 +58,15 @@ void ShareFile(Database& database) {
 
 void MakeTables(Database& database) {
     database.Execute("begin immediate");   // refused for a file that can't be written
-    if (AskNumber(database, "select count(*) from sqlite_master") == 0) {
+    if (Statement(database, "select count(*) from sqlite_master").Ask() == 0) {
         database.Execute(SCHEMA);
-        Statement insert(database, "insert into keys(id, parent, name, fold) values(?, ?, ?, ?)");
-        const auto add = [&](KeyId id, KeyId parent, std::u16string_view name) { insert.With(id, parent, name, FoldName(name)).Run(); };
-        add(MACHINE_ROOT, 0, u"HKEY_LOCAL_MACHINE");
-        add(USERS_ROOT, 0, u"HKEY_USERS");
-        add(HOST_ROOT, 0, u"HOST");
-        add(HOST_ROOT + 1, USERS_ROOT, u".Default");   // the local system account
+        database.Execute(ROOTS);
     }
-    if (AskNumber(database, "pragma application_id") != APPLICATION) throw StoreError("not a store of printers", SQLITE_NOTADB);
-    database.Execute(VALUE_TABLE);
-    if (AskNumber(database, "select count(*) from sqlite_master where name = 'vals'") != 0) database.Execute(TAKE_OVER_VALUES);
+    if (Statement(database, "pragma application_id").Ask() != APPLICATION) throw StoreError("not a store of printers", SQLITE_NOTADB);
+    if (Statement(database, "select count(*) from sqlite_master where name = 'vals'").Ask() != 0) {
+        database.Execute(SCHEMA);
+        database.Execute(TAKE_OVER);
+    }
     database.Execute("commit");
 }
 
@@ -95,11 +93,10 @@ Store::Store(const std::string& file)
       begin(database, "begin immediate"),
       commit(database, "commit"),
       dataVersion(database, "pragma data_version"),
-      selectKey(database, SELECT_KEY),
-      insertKey(database, "insert into keys(parent, name, fold) values(?, ?, ?)"),
-      deleteKey(database, "delete from keys where id = ?"),
-      putValue(database, "insert into entries values(?, ?, ?, ?) on conflict do update set type = excluded.type, data = excluded.data"),
-      deleteValue(database, "delete from entries where place = ?") {
+      selectEntries(database, "select place, name, type, data from entries where place between ? and ?"),
+      putEntry(database, "insert into entries values(?, ?, ?, ?) on conflict do update set type = excluded.type, data = excluded.data"),
+      deleteEntries(database, "delete from entries where place between ? and ?"),
+      nextKey(database, "update entries set data = data + 1 where place = -1 returning data") {
     if (!file.empty()) MapIndexHeader();
 }
 
@@ -127,12 +124,10 @@ Store::Stamp Store::GetStamp() const {
 }
 
 // What another process changes from here on shows in the header the next time. The version stays the same for this process' own
-// changes, which drop the keys they touch.
+// changes, which care for the keys they touch.
 void Store::DropStaleKeys() {
     if (indexHeader) seenHeader = CurrentHeader();
-    dataVersion.With().Next();
-    const sqlite3_int64 version = dataVersion.Number(0);
-    dataVersion.Run();
+    const sqlite3_int64 version = dataVersion.With().Ask();
     if (version != seenVersion) cache.clear();
     seenVersion = version;
 }
@@ -154,23 +149,23 @@ KeyPointer Store::Load(KeyId id) {
 
     const auto key = std::make_shared<Key>();
     bool exists = false;
-    for (selectKey.With(id); selectKey.Next();) {
-        const sqlite3_int64 part = selectKey.Number(0), number = selectKey.Number(1);
-        std::u16string name = selectKey.Text(2);
-        if (part == ITSELF) {
+    for (selectEntries.With(PlaceOf(id), PlaceOf(id + 1) - 1); selectEntries.Next();) {
+        const std::int64_t place = selectEntries.Number(0), number = place - PlaceOf(id);
+        std::u16string name = selectEntries.Text(1);
+        if (number == 0) {
             exists = true;
-            key->parent = number;
+            key->parent = selectEntries.Number(3);
             key->name = std::move(name);
-        } else if (part == SUB_KEY) {
-            std::u16string fold = FoldName(name);
-            key->subKeys.push_back({std::move(name), std::move(fold), number});
+        } else if (number < FIRST_SUB_KEY) {
+            const std::span<const BYTE> data = selectEntries.Bytes(3);
+            key->values.push_back({place, std::move(name), static_cast<DWORD>(selectEntries.Number(2)), {data.begin(), data.end()}});
         } else {
-            const std::span<const BYTE> data = selectKey.Bytes(4);
-            key->values.push_back({number, std::move(name), static_cast<DWORD>(selectKey.Number(3)), {data.begin(), data.end()}});
+            std::u16string fold = FoldName(name);
+            key->subKeys.push_back({std::move(name), std::move(fold), number - FIRST_SUB_KEY});
         }
     }
     std::ranges::sort(key->subKeys, {}, &SubKey::fold);
-    return cache[id] = exists ? key : nullptr;   // the roots have a parent that doesn't
+    return cache[id] = exists ? key : nullptr;
 }
 
 Change::Change(Store& owner, std::unique_lock<std::shared_mutex> ownersLock) : store(owner), guard(std::move(ownersLock)) {}
@@ -205,9 +200,11 @@ KeyId Change::Make(KeyId from, std::u16string_view path) {
             id = subKey->id;
             continue;
         }
-        store.insertKey.With(id, name, FoldName(name)).Run();
+        const KeyId made = store.nextKey.With().Ask();
+        store.putEntry.With(PlaceOf(made), name, 0, id).Run();
+        store.putEntry.With(PlaceOf(id, FIRST_SUB_KEY + made), name, 0, 0).Run();
         store.cache.erase(id);
-        id = sqlite3_last_insert_rowid(store.database.Handle());
+        id = made;
     }
     return id;
 }
@@ -215,8 +212,9 @@ KeyId Change::Make(KeyId from, std::u16string_view path) {
 void Change::Delete(KeyId id) {
     const KeyPointer key = Read(id);
     if (!key) return;
-    for (const Value& value : key->values) store.deleteValue.With(value.place).Run();
-    store.deleteKey.With(id).Run();
+    const std::int64_t place = PlaceOf(key->parent, FIRST_SUB_KEY + id);
+    store.deleteEntries.With(place, place).Run();
+    store.deleteEntries.With(PlaceOf(id), PlaceOf(id + 1) - 1).Run();
     store.cache.erase(id);
     store.cache.erase(key->parent);
 }
@@ -227,12 +225,12 @@ void Change::Set(KeyId id, std::u16string_view name, DWORD type, std::span<const
     std::vector<Value>& values = EditValues(id, *key);
     auto value = std::ranges::find_if(values, [&](const Value& known) { return IsSameName(known.name, name); });
     if (value == values.end()) {
-        const std::int64_t place = values.empty() ? id << PLACE_BITS : values.back().place + 1;
+        const std::int64_t place = 1 + (values.empty() ? PlaceOf(id) : values.back().place);
         value = values.insert(value, {place, std::u16string(name), type, {}});
     }
     value->type = type;
     value->data.assign(data.begin(), data.end());
-    store.putValue.With(value->place, value->name, type, data).Run();
+    store.putEntry.With(value->place, value->name, type, data).Run();
 }
 
 void Change::SetText(KeyId key, std::u16string_view name, std::u16string_view text) {
@@ -248,7 +246,7 @@ bool Change::Remove(KeyId id, std::u16string_view name) {
     const KeyPointer key = Read(id);
     const Value* value = key ? key->FindValue(name) : nullptr;
     if (!value) return false;
-    store.deleteValue.With(value->place).Run();
+    store.deleteEntries.With(value->place, value->place).Run();
     std::erase_if(EditValues(id, *key), [&](const Value& known) { return known.place == value->place; });
     return true;
 }

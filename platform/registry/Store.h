@@ -31,8 +31,8 @@ private:
     KeyPointer Load(KeyId id);
 
     Database database;
-    Statement begin, commit, dataVersion, selectKey;
-    Statement insertKey, deleteKey, putValue, deleteValue;
+    Statement begin, commit, dataVersion;
+    Statement selectEntries, putEntry, deleteEntries, nextKey;
 
     std::shared_mutex lock;   // shared: look into the cache; exclusive: everything else
     std::unordered_map<KeyId, KeyPointer> cache;
