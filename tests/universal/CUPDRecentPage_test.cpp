@@ -137,6 +137,18 @@ TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
     EXPECT_EQ(ReadValue("UniversalLastKnownPrinterPort", "Sample Universal"), host::Bytes());
 }
 
+// Beside the list lies the former one, which counts until it is written whole.
+TEST_F(RecentPage, ClearsAListThatSomebodyHasNotWrittenToItsEnd) {
+    Remember({u"10.0.0.8"});
+    constexpr int FORMER_VALUES = 4, ONE_VALUE = 1;
+    host::Fail("SetPrinterDataW", ERROR_DISK_FULL, FORMER_VALUES + ONE_VALUE, 100);
+    EXPECT_FALSE(DeviceList::Change(GetPrinter(), RECENT_DEVICES, [](DeviceList& recent) { recent.Add({.address = u"10.0.0.7"}); }));
+    host::Fail("SetPrinterDataW", 0, 0, 0);
+    EXPECT_EQ(GetRecent(), std::vector<host::Text>{u"10.0.0.8"});
+    EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) { host::Click(hwnd, IDC_RECENT_CLEAR); }));
+    EXPECT_EQ(GetRecent(), std::vector<host::Text>());
+}
+
 TEST_F(RecentPage, AsksTheLastKnownPrinterWhereverItsPortLeads) {
     host::AddPort(
         {.name = u"Reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.21"});

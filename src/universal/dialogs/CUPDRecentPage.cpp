@@ -3,6 +3,7 @@
 #include <future>
 #include "common/Reachability.h"
 #include "common/TextConvert.h"
+#include "printerdata/JointValues.h"
 #include "printerdata/PortAddress.h"
 #include "universal/UniversalTexts.h"
 #include "universal/search/AskedDevice.h"
@@ -140,9 +141,9 @@ void CUPDRecentPage::OnAddFavorite() {
 }
 
 void CUPDRecentPage::OnClearAll() {
-    for (const char* szValue :
-         {RECENT_DEVICES.szCountValue, RECENT_DEVICES.szDevicesValue, "UniversalLastKnownPrinterPort", "UniversalLastKnownPrinterName"})
-        m_printer.DeletePrinterRegData(szValue);
+    const std::string names[] = {RECENT_DEVICES.szCountValue, RECENT_DEVICES.szDevicesValue, "UniversalLastKnownPrinterPort",
+                                 "UniversalLastKnownPrinterName"};
+    ReplaceJointValues(ValueStore(m_printer, false), names, {});
     m_recent = DeviceList::Load(m_printer, RECENT_DEVICES);   // all of them when the user may not delete
     m_states.assign(m_recent.Get().size(), {});
     SendMessageW(GetDialog(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(GetDialog(), IDCANCEL)), TRUE);
