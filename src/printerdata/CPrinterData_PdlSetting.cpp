@@ -151,7 +151,7 @@ void CPrinterData::SavePrinterSetupPDLToPrivateData() {
 
 BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     if (!pBlock) pBlock = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
-    if (!IsPdlSetting(pBlock)) return FALSE;
+    if (IsPrinterWideSettings() || !IsPdlSetting(pBlock)) return FALSE;
     PD_PDLSETTING block = *pBlock;
     const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     if (!pSetup || !IsInPlaceOf(block, *pSetup)) return FALSE;

@@ -4,6 +4,7 @@
 #include <set>
 #include "api/Exports.h"
 #include "api/ModelIds.h"
+#include "printerdata/PdlSetting.h"
 #include "tests/entry/DriverTest.h"
 #include "tests/options/OptionTest.h"
 
@@ -294,6 +295,21 @@ TEST_F(DriverControl, KeepsFontsThatAreChosenForAPrinterLanguage) {
     EXPECT_EQ(Set(FONTS, DMTT_DOWNLOAD), 0U);
     SaveAndReopen();
     EXPECT_EQ(Get(FONTS), DWORD{DMTT_DOWNLOAD});
+}
+
+// Everybody's default may have been set from a document's settings, which have a language of their own.
+TEST_F(DriverControl, SetsThePrintersLanguageWhateverDocumentsHave) {
+    constexpr DWORD PRINTER_LANGUAGE = 3300;
+    const PrinterData pPrinter = Open();
+    DEVMODEW* const pDevMode = pPrinter->GetDevModeW();
+    ASSERT_TRUE(ChangePdlSetting(*pPrinter, *pDevMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+    PRINTER_INFO_8W info = {pDevMode};
+    ASSERT_TRUE(pPrinter->SetPrinterInfo(8, &info, 0));
+    Reopen();
+    for (const DWORD dwPdlID : {PDL_PDF, PDL_PCLXL}) {   // the last one is the printer's own
+        EXPECT_EQ(Set(PRINTER_LANGUAGE, dwPdlID), 0U);
+        EXPECT_EQ(Get(PRINTER_LANGUAGE), dwPdlID);
+    }
 }
 
 TEST_F(DriverControl, GivesTheNextProcessWhatWasSaved) {
