@@ -30,7 +30,7 @@ Module::Module(const BuiltInModule& builtIn) : Module(LocateFile(SystemFile(buil
 }
 
 bool Module::IsCalled(std::u16string_view foldedName) const {
-    return !(m_builtIn && IsHidden(*m_builtIn)) && platform::IsCalled(m_foldedPath, foldedName);
+    return platform::IsCalled(m_foldedPath, foldedName) && !(m_builtIn && IsHidden(*m_builtIn));
 }
 
 bool Module::Contains(const void* address) const { return m_library && IsWithin(m_library, address); }

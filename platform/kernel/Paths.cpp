@@ -155,7 +155,7 @@ std::u16string SystemFile(std::u16string_view fileName) { return std::u16string(
 std::u16string FoldedFileName(std::u16string_view name) { return FoldName(HasFolder(name) ? LocateFile(name).name : std::u16string(name)); }
 
 bool IsCalled(std::u16string_view foldedPath, std::u16string_view foldedName) {
-    return foldedName == (HasFolder(foldedName) ? foldedPath : FileNameOf(foldedPath));
+    return foldedPath.ends_with(foldedName) && foldedName == (HasFolder(foldedName) ? foldedPath : FileNameOf(foldedPath));
 }
 
 bool HasFolder(std::u16string_view path) { return path.find_first_of(u"\\/:") != path.npos; }

@@ -8,7 +8,8 @@ namespace platform {
 std::u16string Value::Text() const {
     std::u16string text(data.size() / sizeof(WCHAR), u'\0');
     if (!text.empty()) std::memcpy(text.data(), data.data(), text.size() * sizeof(WCHAR));
-    return text.substr(0, text.find(u'\0'));
+    text.resize(std::min(text.find(u'\0'), text.size()));
+    return text;
 }
 
 DWORD Value::Number() const {
@@ -21,7 +22,7 @@ const SubKey* Key::FindSubKey(std::u16string_view subKeyName) const { return Fin
 
 const SubKey* Key::FindFoldedSubKey(std::u16string_view fold) const {
     const auto found = std::ranges::lower_bound(subKeys, fold, {}, [](const SubKey& key) -> std::u16string_view { return key.fold; });
-    return found != subKeys.end() && found->fold == fold ? &*found : nullptr;
+    return found != subKeys.end() && std::ranges::equal(found->fold, fold) ? &*found : nullptr;   // == goes letter by letter
 }
 
 const Value* Key::FindValue(std::u16string_view valueName) const {

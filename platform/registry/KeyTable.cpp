@@ -29,7 +29,7 @@ DWORD FindKey(HKEY handle, OpenKey* key) {
         root = id = MACHINE_ROOT;
     } else if (handle == HKEY_CURRENT_USER) {
         if (!host::Settings().currentUserKey) return ERROR_FILE_NOT_FOUND;
-        id = UserKey(host::Settings().user);
+        id = EnsureKey(USERS_ROOT, host::Settings().user);
     } else if (handle != HKEY_USERS) {
         const std::optional<OpenKey> found = Keys().Find(handle);
         if (!found) return ERROR_INVALID_HANDLE;
@@ -59,11 +59,11 @@ std::vector<std::string> RemoveAllKeys() {
     return lines;
 }
 
-KeyId UserKey(const std::u16string& userName) {
-    const KeyId id = CurrentStore().Find(USERS_ROOT, userName);
+KeyId EnsureKey(KeyId from, std::u16string_view path) {
+    const KeyId id = CurrentStore().Find(from, path);
     if (id) return id;
     Change change(CurrentStore());
-    const KeyId made = change.Make(USERS_ROOT, userName);
+    const KeyId made = change.Make(from, path);
     change.Commit();
     return made;
 }

@@ -19,6 +19,6 @@ HKEY AddKey(const OpenKey& key);
 bool RemoveKey(HKEY handle);                // also true for the predefined keys, which stay
 std::vector<std::string> RemoveAllKeys();   // a line for each key left open
 
-KeyId UserKey(const std::u16string& userName);   // the user's part of the registry, made when missing
+KeyId EnsureKey(KeyId from, std::u16string_view path);   // made when missing
 
 }   // namespace platform

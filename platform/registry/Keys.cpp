@@ -102,8 +102,9 @@ LONG RegOpenKeyW(HKEY hKey, const WCHAR* szSubKey, HKEY* phResult) {
 }
 
 LONG RegOpenCurrentUser(REGSAM samDesired, HKEY* phResult) {
-    return Answer(__func__,
-                  [&] { return phResult ? GiveKey(UserKey(ThreadUser()), USERS_ROOT, samDesired, phResult) : ERROR_INVALID_PARAMETER; });
+    return Answer(__func__, [&] {
+        return phResult ? GiveKey(EnsureKey(USERS_ROOT, ThreadUser()), USERS_ROOT, samDesired, phResult) : ERROR_INVALID_PARAMETER;
+    });
 }
 
 LONG RegCreateKeyExW(HKEY hKey, const WCHAR* szSubKey, DWORD, WCHAR*, DWORD, REGSAM samDesired, SECURITY_ATTRIBUTES*, HKEY* phResult,

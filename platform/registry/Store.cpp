@@ -221,7 +221,7 @@ void Change::Delete(KeyId id) {
 
 void Change::Set(KeyId id, std::u16string_view name, DWORD type, std::span<const BYTE> data) {
     const KeyPointer key = Read(id);
-    if (!key) return;
+    if (!key) throw StoreError("a value for a key that is gone", SQLITE_NOTFOUND);
     std::vector<Value>& values = EditValues(id, *key);
     auto value = std::ranges::find_if(values, [&](const Value& known) { return IsSameName(known.name, name); });
     if (value == values.end()) {

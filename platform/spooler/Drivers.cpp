@@ -1,6 +1,8 @@
 #include "platform/spooler/Drivers.h"
+#include "platform/base/HostParts.h"
 #include "platform/host.h"
 #include "platform/registry.h"
+#include "platform/registry/KeyTable.h"
 #include "platform/spooler/InfoBlock.h"
 #include "platform/spooler/Printers.h"
 
@@ -11,9 +13,11 @@ constexpr DWORD DRIVER_VERSION = 3;
 constexpr std::u16string_view ENVIRONMENT = u"Windows ARM64";
 constexpr std::u16string_view DRIVER_FOLDER = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\";
 
-std::u16string DriverPath(std::u16string_view name) {
-    return std::u16string(PRINT_KEY) + u"Environments\\Windows ARM64\\Drivers\\Version-3\\" + std::u16string(name);
-}
+KeyId driversKey = 0;   // of the running host
+
+void Start() { driversKey = EnsureKey(MACHINE_ROOT, std::u16string(PRINT_KEY) + u"Environments\\Windows ARM64\\Drivers\\Version-3"); }
+
+const RegisterPart part({"drivers", 20, Start, nullptr, nullptr});
 
 std::u16string InDriverFolder(const std::u16string& fileName) { return std::u16string(DRIVER_FOLDER) + fileName; }
 
@@ -80,9 +84,7 @@ DWORD Describe(HANDLE handle, const WCHAR* environment, DWORD level, BYTE* buffe
 
 }   // namespace
 
-KeyPointer FindDriver(KeyReader& store, std::u16string_view name) {
-    return name.empty() ? nullptr : store.Get(MACHINE_ROOT, DriverPath(name));
-}
+KeyPointer FindDriver(KeyReader& store, std::u16string_view name) { return name.empty() ? nullptr : store.Get(driversKey, name); }
 
 }   // namespace platform
 
@@ -97,7 +99,7 @@ void host::AddDriver(const Driver& driver) {
     for (const Text& file : driver.dependentFiles) files += file + u'\0';
     files += u'\0';
     Change change(CurrentStore());
-    const KeyId key = change.Make(MACHINE_ROOT, DriverPath(driver.name));
+    const KeyId key = change.Make(driversKey, driver.name);
     change.SetText(key, u"Driver", driver.driverFile);
     change.SetText(key, u"Data File", driver.dataFile);
     change.SetText(key, u"Configuration File", driver.configFile);

@@ -12,7 +12,10 @@ namespace platform {
 template<class Record>
 class InfoBlock {
 public:
-    explicit InfoBlock(std::size_t count = 1) : records(count) {}
+    explicit InfoBlock(std::size_t count = 1) : records(count) {
+        tail.reserve(USUAL_SIZE);
+        links.reserve(USUAL_LINKS);
+    }
 
     Record& operator[](std::size_t index) { return records[index]; }
 
@@ -50,7 +53,7 @@ private:
         tail.resize((tail.size() + terminator + ALIGNMENT - 1) / ALIGNMENT * ALIGNMENT);
     }
 
-    static constexpr std::size_t ALIGNMENT = 8;
+    static constexpr std::size_t ALIGNMENT = 8, USUAL_SIZE = 1000, USUAL_LINKS = 16;
     std::vector<Record> records;
     std::vector<BYTE> tail;
     std::vector<Link> links;

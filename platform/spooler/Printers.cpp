@@ -15,13 +15,12 @@ HandleTable<PrinterPointer>& Printers() {
     return printers;
 }
 std::vector<std::string> leaks;
-
-std::u16string QueuePath(const std::u16string& keyName) { return std::u16string(PRINT_KEY) + u"Printers\\" + keyName; }
+KeyId queuesKey = 0;   // of the running host
 
 // What is left of a deleted printer, or was never one, has no name.
 KeyId FindQueue(const std::u16string& keyName) {
     if (keyName.empty() || keyName.find(u'\\') != std::u16string::npos) return 0;
-    const KeyId id = CurrentStore().Find(MACHINE_ROOT, QueuePath(keyName));
+    const KeyId id = CurrentStore().Find(queuesKey, keyName);
     const KeyPointer queue = CurrentStore().Read(id);
     return queue && queue->FindValue(u"Name") ? id : 0;
 }
@@ -55,6 +54,8 @@ DWORD Open(const WCHAR* name, HANDLE* handle, const PRINTER_DEFAULTSW* defaults)
     return ERROR_SUCCESS;
 }
 
+void Start() { queuesKey = EnsureKey(MACHINE_ROOT, std::u16string(PRINT_KEY) + u"Printers"); }
+
 void Stop() {
     leaks.clear();
     for (const PrinterPointer& printer : Printers().RemoveAll())
@@ -63,7 +64,7 @@ void Stop() {
 
 void ListLeaks(std::vector<std::string>& lines) { lines.insert(lines.end(), leaks.begin(), leaks.end()); }
 
-const RegisterPart part({"spooler", 20, nullptr, Stop, ListLeaks});
+const RegisterPart part({"spooler", 20, Start, Stop, ListLeaks});
 
 }   // namespace
 
@@ -78,13 +79,13 @@ std::shared_ptr<const OpenPrinter> FindMonitorOrPort(HANDLE handle) {
 }
 
 bool HasQueue(KeyReader& store, const std::u16string& name) {
-    const KeyPointer queue = store.Get(MACHINE_ROOT, QueuePath(KeyName(name)));
+    const KeyPointer queue = store.Get(queuesKey, KeyName(name));
     return queue && queue->FindValue(u"Name");
 }
 
 KeyId MakeQueue(Change& change, const std::u16string& name) {
     const bool exists = HasQueue(change, name);
-    const KeyId key = change.Make(MACHINE_ROOT, QueuePath(KeyName(name)));
+    const KeyId key = change.Make(queuesKey, KeyName(name));
     if (exists) return key;
     change.SetText(key, u"Name", name);
     change.SetText(key, u"Server", name.starts_with(u"\\\\") ? name.substr(0, name.rfind(u'\\')) : u"");

@@ -225,9 +225,12 @@ TEST_F(StoreTest, StoresOfEarlierVersionsKeepAllThatIsInThem) {
         const platform::KeyId id = change.Find(platform::MACHINE_ROOT, u"Key5");
         change.SetNumber(id, u"VALUE99", 1);
         change.SetNumber(id, u"New", 2);
+        change.SetNumber(change.Make(platform::MACHINE_ROOT, u"New"), u"New", 3);
         change.Commit();
     }
-    const platform::KeyPointer key = platform::Store(m_store).Get(platform::MACHINE_ROOT, u"Key5");
+    platform::Store store(m_store);
+    EXPECT_EQ(store.Get(platform::MACHINE_ROOT, u"New")->values.size(), 1u);
+    const platform::KeyPointer key = store.Get(platform::MACHINE_ROOT, u"Key5");
     EXPECT_EQ(key->values.size(), FORMER_VALUES + 1);
     EXPECT_EQ(key->values.front().Number(), 1u);
     EXPECT_EQ(key->values.back().Number(), 2u);
