@@ -99,13 +99,10 @@ void LogForcedPrintSize(const PD_MAIN& main, const QVPM_INFO& info) {
     DebugLogPrint("QZ_QVPM_GET_ESC - pInfo->bForcePrintSize %d\n", info.Force.bForcePrintSize);
 }
 
-void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Force force) {
-    if (force.bForceMono) printer.SetMonoPolicy(pDevMode);
-    if (force.bForceNup) printer.SetNupPolicy(pDevMode);
-    if (force.bForcePrintSize) printer.SetPrintSizePolicy(pDevMode);
-    if (force.bForceTonerlite) printer.SetTonerlitePolicy(pDevMode);
-    if (force.bForceDuplex) printer.SetDuplexPolicy(pDevMode);
-    if (force.bRestrictCarbonCopy) printer.SetCarbonCopyPolicy(pDevMode);
+// What a policy takes away beside what it forces; the rest is the gate's.
+void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode) {
+    printer.SetNupPolicy(pDevMode);
+    printer.SetDuplexPolicy(pDevMode);
     printer.SetJobStoragePolicy(pDevMode);
     MakeValid(printer, *pDevMode);
 }
@@ -134,7 +131,7 @@ INT CreateDeviceContext(const Event& event) {
         ResetDCW(event.hdc, devMode.Get());
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagement(info, *pMain);
-        ApplyPolicies(printer, devMode.Get(), pMain->Qvpm.Force);
+        ApplyPolicies(printer, devMode.Get());
     }
     pJob->RememberSettings(devMode.Get());
     DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPRE pDevModeOut = %p\n", devMode.Get());

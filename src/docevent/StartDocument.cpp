@@ -1,6 +1,8 @@
 #include "docevent/StartDocument.h"
+#include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <span>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
@@ -133,13 +135,20 @@ void TellWhoPrints(HDC hdc, const PD_MAIN* pMain) {   // null: nobody
     DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", TellPrintManagement(hdc, pMain));
 }
 
+std::span<const BYTE> GetSettings(const Job& job) {
+    const DEVMODEW* const pDevMode = job.printer.GetDevModeW();
+    return {reinterpret_cast<const BYTE*>(pDevMode), GetDevModeSize(pDevMode)};
+}
+
 Next LogIn(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
     PD_MAIN* pMain = job.GetMain();
     if (pMain && HasWholePrivateArea(job.printer)) ForgetPrintManagement(job.record, *pMain);
-    job.record.chosen = TakeSecret(CopyDevMode(job.printer.GetDevModeW()));
+    const auto before = GetSettings(job);
+    job.record.chosen.assign(before.begin(), before.end());
     const bool bCancelled = CPrintOption().OnManageCodeDlg(&job.printer, &job.document) == CANCEL_JOB;
-    job.record.forced = TakeSecret(CopyDevMode(job.printer.GetDevModeW()));
+    if (const auto after = GetSettings(job); !std::ranges::equal(job.record.chosen, after))
+        job.record.forced.assign(after.begin(), after.end());
     if (bCancelled) return Cancel(job);
     pMain = job.GetMain();
     if (pMain && HasWholePrivateArea(job.printer)) TellWhoPrints(job.hdc, pMain);

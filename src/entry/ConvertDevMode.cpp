@@ -6,7 +6,6 @@
 #include "entry/PrinterDataHolder.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/PublicFields.h"
-#include "settings/DriverNotes.h"
 
 namespace {
 
@@ -67,15 +66,11 @@ BOOL ConvertToAnySize(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pD
 
 // What an administrator stored as the printer's factory settings, in today's layout. FALSE: there is nothing that could be used.
 BOOL WriteStoredDefault(PrinterDataHolder& printerData, DEVMODEW* pDevOut) {
-    std::vector<BYTE> stored = printerData->ReadPrinterValue("QZP_0000_Default DevMode").Take().value_or(std::vector<BYTE>());
-    auto* const pStored = reinterpret_cast<DEVMODEW*>(stored.data());
-    if (stored.size() < sizeof(DEVMODEW) || pStored->dmSize != sizeof(DEVMODEW) || GetDevModeSize(pStored) > stored.size()) return FALSE;
-    CorrectPublicFields(*pStored);
-    ForgetDriverNotes(*printerData.Get(), pStored);
-    if (HasCurrentSizes(pStored))
-        std::memcpy(pDevOut, pStored, DEVMODEW_FULL_SIZE);
-    else if (!Process(printerData, pStored, pDevOut, DEVMODEW_FULL_SIZE))
-        return FALSE;
+    const std::vector<BYTE> stored =
+        printerData->ConvertStoredDevMode(printerData->ReadPrinterValue("QZP_0000_Default DevMode").Take().value_or(std::vector<BYTE>()));
+    if (stored.size() != DEVMODEW_FULL_SIZE) return FALSE;
+    std::memcpy(pDevOut, stored.data(), stored.size());
+    CorrectPublicFields(*pDevOut);
     pDevOut->dmTTOption = IsBitmapFontLanguage(printerData->GetUILanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
     return TRUE;
 }

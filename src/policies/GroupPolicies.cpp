@@ -1,6 +1,8 @@
 #include "policies/GroupPolicies.h"
 #include "common/DebugLog.h"
+#include "common/Handles.h"
 #include "common/HostInfo.h"
+#include "common/StoredValue.h"
 #include "constraint/SettingsGate.h"
 
 namespace policies {
@@ -46,11 +48,8 @@ constexpr Policy POLICIES[] = {
 };
 #undef FORCE_FLAG
 
-DWORD ReadPolicy(CPrinterData& printerData, const WCHAR* szKeyPath, const WCHAR* szValueName, DWORD dwMissing) {
-    DWORD dwValue = 0, cbValue = sizeof dwValue;
-    return printerData.QueryRegValue(HKEY_CURRENT_USER, szKeyPath, szValueName, &dwValue, &cbValue) && cbValue == sizeof dwValue
-               ? dwValue
-               : dwMissing;
+DWORD ReadPolicy(const RegKey& hKey, const WCHAR* szValueName, DWORD dwMissing) {
+    return ReadRegValue(hKey.get(), szValueName).Get(dwMissing).value_or(dwMissing);
 }
 
 void ApplyMailPolicy(ForcedSettings& settings, DWORD dwValue) {
@@ -73,17 +72,18 @@ void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion 
     PD_MAIN* const pMain = pDevMode ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
     if (!szKeyPath[0] || !pSetup || !pMain) return;
 
+    const RegKey hKey = OpenRegKey(HKEY_CURRENT_USER, szKeyPath, KEY_READ);
     pMain->Qvpm = {};
     pMain->Policy = {};
     ForcedSettings settings(printerData, *pSetup, *pDevMode, *pMain, occasion);
     for (const Policy& policy : POLICIES) {
-        const DWORD dwValue = ReadPolicy(printerData, szKeyPath, policy.szValueName, policy.dwMissing);
+        const DWORD dwValue = ReadPolicy(hKey, policy.szValueName, policy.dwMissing);
         (settings.*policy.pfnApply)(dwValue);
         if (policy.pfnNote) policy.pfnNote(*pMain, dwValue);
         DebugLogPrint(policy.szLog, dwValue, policy.pfnGetFlag(pMain->Qvpm.Force));
     }
     if (occasion == Occasion::Job && IsHostMailProgram()) {
-        const DWORD dwMail = ReadPolicy(printerData, szKeyPath, u"Policy Outlook", OFF);
+        const DWORD dwMail = ReadPolicy(hKey, u"Policy Outlook", OFF);
         ApplyMailPolicy(settings, dwMail);
         DebugLogPrint("Active Directory:  Policy Outlook, dwVal = %d, pdMain->Qvpm.bOutlook = %d \n", dwMail, pMain->Qvpm.Force.bOutlook);
     }

@@ -24,7 +24,7 @@ struct PrintJob {
     bool bBound = false;   // to the printer: else its settings can't be read
     std::optional<Settings> settings;
     std::optional<PRINTER_SETUP> setup;
-    SecretData chosen, forced;                  // the settings before and after policies were laid over them for a document
+    SecretData chosen, forced;                  // the settings before and after policies changed them for a document
     JobAnswers answers;                         // of the document that was started last
     std::optional<SHORT> nApplicationQuality;   // of a program that loses it when it resets the device context
 };
