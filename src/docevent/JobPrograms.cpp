@@ -67,8 +67,9 @@ bool LosesSettings() {
 bool NeedsHandling(PrintJob& job) {
     const PD_MAIN* const pMain = job.printer.GetMainPrivateData();
     const auto& settings = job.settings;
-    if (LosesSettings()) return settings && (settings->bManualDuplex || settings->bBooklet);
-    return pMain && (pMain->DuplexFlags.bManualDuplex || pMain->Booklet.bBooklet);
+    const bool bNow = pMain && (pMain->DuplexFlags.bManualDuplex || pMain->Booklet.bBooklet);
+    const bool bAtFirst = settings && (settings->bManualDuplex || settings->bBooklet);
+    return bNow != bAtFirst && LosesSettings() ? bAtFirst : bNow;
 }
 
 }   // namespace

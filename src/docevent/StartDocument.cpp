@@ -87,8 +87,8 @@ Next TellPrinterToHelper(Job& job) {
 
 bool HasStatusMonitor(CPrinterData& printer) {
     const MD_BASE* const pModel = printer.GetModelHeader();
-    return IsSupportedPort(&printer) && pModel && pModel->StatusMonitorType >= 1 && pModel->StatusMonitorType < STATUS_MONITOR_V5 &&
-           !printer.IsThisClient() && IsStatusMonitorInstalled(&printer);
+    return pModel && pModel->StatusMonitorType >= 1 && pModel->StatusMonitorType < STATUS_MONITOR_V5 && !printer.IsThisClient() &&
+           IsStatusMonitorInstalled(&printer) && IsSupportedPort(&printer);
 }
 
 Next AskAboutHandling(Job& job) {

@@ -55,6 +55,7 @@ std::optional<std::vector<Paper>> ListPapers(CPrinterData& printerData) {
     std::optional<ModelPapers> modelPapers = GetModelPapers(printerData);
     if (!modelPapers) return {};
     OrderPapersByPreference(printerData, *modelPapers);
+    papers.reserve(modelPapers->size() + 1);
     for (const MD_PAPERSIZE* pPaper : *modelPapers) papers.push_back(FromModel(pPaper));
     papers.push_back({PAPER_CUSTOM, printerData.GetUILanguage() == ENGLISH_US ? LETTER : A4, 0, u"Custom"});
     AddCustomPapers(papers, GetCustomPapers(printerData));
