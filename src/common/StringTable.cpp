@@ -119,28 +119,35 @@ LONG StringTable::FindKey(LONG nSection, LONG nStringID) const {
 }
 
 // Texts may go on in a further pair of quotes, on the next line too. The quote that opens it, or -1.
-LONG StringTable::FindNextPart(LONG nQuote) const {
+template<class Character>
+LONG StringTable::FindNextPart(const Character* pText, LONG nQuote) const {
     LONG i = nQuote + 1;
-    while (i < m_nLength && (IsBlank((*this)[i]) || IsLineEnd((*this)[i]))) ++i;
-    return i < m_nLength && (*this)[i] == '"' ? i : -1;
+    while (i < m_nLength && (IsBlank(pText[i]) || IsLineEnd(pText[i]))) ++i;
+    return i < m_nLength && pText[i] == '"' ? i : -1;
+}
+
+template<class Character>
+LONG StringTable::CopyText(const Character* pText, LONG nKey, WCHAR* szText, LONG cchText) const {
+    LONG i = nKey;
+    while (i < m_nLength - 2 && pText[i] != '"') ++i;
+    if (i >= m_nLength - 2) return -1;
+
+    LONG cch = 0;
+    for (++i; i < m_nLength - 1 && cch < cchText - 1; ++i) {
+        if (pText[i] != '"')
+            szText[cch++] = pText[i];
+        else if ((i = FindNextPart(pText, i)) < 0)
+            break;
+    }
+    szText[cch] = 0;
+    return cch;
 }
 
 LONG StringTable::GetString(LONG nSection, LONG nStringID, WCHAR* szText, LONG cchText) const {
     if (!szText || cchText < 1) return -1;
     szText[0] = 0;
-    if (nSection < 0) return -1;
-    LONG i = FindKey(nSection, nStringID);
-    if (i < 0) return -1;
-    while (i < m_nLength - 2 && (*this)[i] != '"') ++i;
-    if (i >= m_nLength - 2) return -1;
-
-    LONG cch = 0;
-    for (++i; i < m_nLength - 1 && cch < cchText - 1; ++i) {
-        if ((*this)[i] != '"')
-            szText[cch++] = (*this)[i];
-        else if ((i = FindNextPart(i)) < 0)
-            break;
-    }
-    szText[cch] = 0;
-    return cch;
+    const LONG nKey = nSection < 0 ? -1 : FindKey(nSection, nStringID);
+    if (nKey < 0) return -1;
+    return m_bWide ? CopyText(static_cast<const WCHAR*>(m_pText), nKey, szText, cchText)
+                   : CopyText(static_cast<const BYTE*>(m_pText), nKey, szText, cchText);
 }

@@ -39,7 +39,10 @@ private:
     Section ReadSection(const Character* pText, LANGID wLanguage, LONG nStart, LONG* pnEnd) const;
     const Index& GetIndex() const;
     LONG FindKey(LONG nSection, LONG nStringID) const;
-    LONG FindNextPart(LONG nQuote) const;
+    template<class Character>
+    LONG FindNextPart(const Character* pText, LONG nQuote) const;
+    template<class Character>
+    LONG CopyText(const Character* pText, LONG nKey, WCHAR* szText, LONG cchText) const;   // what stands behind the key, in quotes
 
     const void* m_pText = nullptr;
     LONG m_nLength = 0;

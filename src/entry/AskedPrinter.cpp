@@ -37,7 +37,7 @@ struct AskedPrinter::Binding {
 
     bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
-    // The latest at the end, free places at the beginning. Giving one back takes no memory: that happens in a destructor.
+    // The latest at the end. Giving one back takes no memory: that happens in a destructor.
     static std::array<std::unique_ptr<Binding>, MOST_KEPT> kept;
 };
 std::array<std::unique_ptr<AskedPrinter::Binding>, MOST_KEPT> AskedPrinter::Binding::kept;
@@ -55,21 +55,22 @@ AskedPrinter::~AskedPrinter() {
     if (!m_pBinding || m_pBinding->purpose.printerName.empty()) return;
     m_pBinding->printerData.ReleaseHandles();   // the caller closes its own, and nobody waits for ours
     const std::lock_guard lock(g_csKept);
-    Binding::kept.front() = std::move(m_pBinding);
-    std::ranges::rotate(Binding::kept, Binding::kept.begin() + 1);
+    auto& kept = Binding::kept;
+    const auto free = std::find(kept.rbegin(), kept.rend(), nullptr);
+    const auto place = free == kept.rend() ? kept.begin() : std::next(free).base();
+    place->swap(m_pBinding);   // the one that gives way goes after the lock: its modules may ask for something
+    std::rotate(place, std::next(place), kept.end());
 }
 
 CPrinterData* AskedPrinter::Get() const { return m_pBinding ? &m_pBinding->printerData : nullptr; }
 
 std::unique_ptr<AskedPrinter::Binding> AskedPrinter::TakeKept(const Purpose& purpose) {
-    std::unique_ptr<Binding> pFound;
+    std::unique_ptr<Binding> pFound;   // one that isn't current goes after the lock, too
     const std::lock_guard lock(g_csKept);
     auto& kept = Binding::kept;
     const auto found = std::find_if(kept.rbegin(), kept.rend(), [&](const auto& p) { return p && p->purpose == purpose; });
-    if (found == kept.rend()) return nullptr;
-    pFound = std::move(*found);
-    std::rotate(kept.begin(), std::next(found).base(), found.base());
-    return pFound->IsCurrent() ? std::move(pFound) : nullptr;
+    if (found != kept.rend()) pFound = std::move(*found);
+    return pFound && pFound->IsCurrent() ? std::move(pFound) : nullptr;
 }
 
 std::unique_ptr<AskedPrinter::Binding> AskedPrinter::Bind(HANDLE hPrinter, const Purpose& purpose) {
