@@ -23,6 +23,7 @@ public:
     bool IsUnreadable() const { return m_state == State::UNREADABLE; }
     bool IsPresent() const { return m_state == State::PRESENT; }
     DWORD GetType() const { return m_dwType; }
+    const Bytes& GetData() const { return m_data; }   // of one that is present
 
     std::optional<Bytes> Take() && {   // empty when there is none
         return IsUnreadable() ? std::nullopt : std::optional(std::move(m_data));

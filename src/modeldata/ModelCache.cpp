@@ -138,14 +138,14 @@ public:
     struct Model {
         std::u16string description;
         FileState described;
-        Block block;
+        SharedModel pModel;
     };
 
-    // Empty when the description has changed since.
-    Block Find(const WCHAR* szDescription, const std::optional<FileState>& described) {
+    // Null when the description has changed since.
+    SharedModel Find(const WCHAR* szDescription, const std::optional<FileState>& described) {
         const std::lock_guard lock(m_cs);
         const auto found = std::ranges::find(m_models, szDescription, &Model::description);
-        return found != m_models.end() && described == found->described ? found->block : Block();
+        return found != m_models.end() && described == found->described ? found->pModel : nullptr;
     }
 
     void Add(Model model) {
@@ -192,6 +192,40 @@ bool WriteSealedCache(const char* szClass, const WCHAR* szDescription, const std
     DebugLogPrint("%s::WriteModelDataFile - Failed to write data to file : (%d)\n", szClass, GetLastError());
     return false;
 }
+
+SharedModel ReadSharedCache(const char* szClass, const WCHAR* szDescription) {
+    const CTraceScope trace((szClass + std::string("::ReadModelDataFile()")).c_str());
+    const std::optional<FileState> described = GetFileState(szDescription);   // before anything is read: it may change meanwhile
+    if (SharedModel pKnown = g_knownModels.Find(szDescription, described)) return pKnown;
+    const std::u16string path = GetCachePath(szDescription);
+    Block file;
+    if (path.empty()) return {};
+    if (!ReadFileBytes(path.c_str(), &file)) {
+        DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
+        return {};
+    }
+    DWORD cbBlock = 0;
+    if (file.size() >= sizeof cbBlock) std::memcpy(&cbBlock, file.data(), sizeof cbBlock);
+    if (!cbBlock || cbBlock != file.size() - sizeof cbBlock) {
+        DebugLogPrint("%s::ReadModelDataFile(): Error #%d - Could not get the file size [UU]\n", szClass, ERROR_INVALID_DATA);
+        return {};
+    }
+    file.erase(file.begin(), file.begin() + sizeof cbBlock);
+    if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, described, file, path)) return {};
+    SharedModel pModel = LoadedModel::Make(std::move(file));
+    if (described) g_knownModels.Add({szDescription, *described, pModel});
+    return pModel;
+}
+
+SharedModel LoadDescribedModel(const char* szClass, const WCHAR* szDescription) {
+    if (SharedModel pCached = ReadSharedCache(szClass, szDescription)) return pCached;
+    const std::optional<Checksum> description = ReadChecksum(szDescription);   // before: it may be replaced while it is compiled
+    SharedModel pModel = LoadedModel::Make(Compile(szDescription));
+    if (pModel) WriteSealedCache(szClass, szDescription, description, pModel->GetData());
+    return pModel;
+}
+
+Block CopyData(const SharedModel& pModel) { return pModel ? pModel->GetData() : Block(); }
 }
 
 bool IsModelDescription(const WCHAR* szPath) {
@@ -209,36 +243,16 @@ std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath) {
     return file.size() > cbSkip ? Block(file.begin() + cbSkip, file.end()) : Block();
 }
 
+SharedModel LoadModel(const char* szClass, const WCHAR* szPath) {
+    return IsModelDescription(szPath) ? LoadDescribedModel(szClass, szPath) : LoadedModel::Make(ReadCompiledModel(szPath));
+}
+
 std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescription) {
-    Block block = ReadModelCache(szClass, szDescription);
-    if (!block.empty()) return block;
-    const std::optional<Checksum> description = ReadChecksum(szDescription);   // before: it may be replaced while it is compiled
-    block = Compile(szDescription);
-    if (!block.empty()) WriteSealedCache(szClass, szDescription, description, block);
-    return block;
+    return CopyData(LoadDescribedModel(szClass, szDescription));
 }
 
 std::vector<BYTE> ReadModelCache(const char* szClass, const WCHAR* szDescription) {
-    const CTraceScope trace((szClass + std::string("::ReadModelDataFile()")).c_str());
-    const std::optional<FileState> described = GetFileState(szDescription);   // before anything is read: it may change meanwhile
-    if (Block known = g_knownModels.Find(szDescription, described); !known.empty()) return known;
-    const std::u16string path = GetCachePath(szDescription);
-    Block file;
-    if (path.empty()) return {};
-    if (!ReadFileBytes(path.c_str(), &file)) {
-        DebugLogPrint("%s::ReadModelDataFile(): Error #%d - File does not exist\n", szClass, GetLastError());
-        return {};
-    }
-    DWORD cbBlock = 0;
-    if (file.size() >= sizeof cbBlock) std::memcpy(&cbBlock, file.data(), sizeof cbBlock);
-    if (!cbBlock || cbBlock != file.size() - sizeof cbBlock) {
-        DebugLogPrint("%s::ReadModelDataFile(): Error #%d - Could not get the file size [UU]\n", szClass, ERROR_INVALID_DATA);
-        return {};
-    }
-    file.erase(file.begin(), file.begin() + sizeof cbBlock);
-    if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, described, file, path)) return {};
-    if (described) g_knownModels.Add({szDescription, *described, file});
-    return file;
+    return CopyData(ReadSharedCache(szClass, szDescription));
 }
 
 bool WriteModelCache(const char* szClass, const WCHAR* szDescription, std::span<const BYTE> block) {

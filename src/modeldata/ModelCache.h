@@ -3,6 +3,7 @@
 #pragma once
 #include <span>
 #include <vector>
+#include "modeldata/LoadedModel.h"
 #include "platform/base.h"
 
 bool IsModelDescription(const WCHAR* szPath);   // by its name; any other file is compiled model data
@@ -10,8 +11,10 @@ bool IsModelDescription(const WCHAR* szPath);   // by its name; any other file i
 // The records of compiled model data, not yet checked; empty when there are none.
 std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath);
 
+// The model of a file of either kind; null without whole records. szClass names the caller in the debug log.
+SharedModel LoadModel(const char* szClass, const WCHAR* szPath);
+
 // The model data of a description: from its cache, else compiled and then cached. Empty when there is neither.
-// szClass names the caller in the debug log.
 std::vector<BYTE> LoadModelDescription(const char* szClass, const WCHAR* szDescription);
 
 // No cache counts that is empty, cut short, damaged or made from another description than the one that is there now.

@@ -16,12 +16,14 @@
 namespace {
 constexpr DWORD STAMP = 0x5A714D4D;   // "ZqMM", first character in the top byte
 constexpr int USER_PLUGIN_INSTALLER = 1;
-constexpr DWORD USUAL_DRIVER_INFO_SIZE = 4096;
 constexpr SIZE_T UNBOUNDED = std::numeric_limits<SIZE_T>::max();   // callers give room for the whole text
 }
 
-CModuleMgr::CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess)
-    : m_printerName(szPrinterName ? szPrinterName : u""), m_hPrinter(hPrinter), m_bLimitedAccess(bLimitedAccess) {
+CModuleMgr::CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess, SharedDriverInfo pDriverInfo)
+    : m_printerName(szPrinterName ? szPrinterName : u""),
+      m_hPrinter(hPrinter),
+      m_bLimitedAccess(bLimitedAccess),
+      m_pDriverInfo(std::move(pDriverInfo)) {
     const CTraceScope trace("CModuleMgr::CModuleMgr 3");
     m_dwStamp = STAMP;
     m_dwVersion = 1;
@@ -108,30 +110,9 @@ BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const 
 BOOL CModuleMgr::IsPluginSupport() { return ReadPrinterValue("QzPluginSupport").Get<DWORD>().value_or(0) != 0; }
 
 // ---- its driver and model -------------------------------------------------------------------------------------------
-BOOL CModuleMgr::GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded) {
-    const CTraceScope trace("GetDriverInfo()");
-    DebugLogPrint("dwLevel = %d\n", dwLevel);
-    if (!OpenQZPrinter()) {
-        DebugLogPrint(" *** OpenQzPrinter() failed!\n");
-        return FALSE;
-    }
-    return GetPrinterDriverW(m_hPrinter, nullptr, dwLevel, static_cast<BYTE*>(pInfo), cbInfo, pcbNeeded);
-}
-
 const DRIVER_INFO_3W* CModuleMgr::GetDriverInfo3W() {
-    if (m_abDriverInfo3.empty()) {
-        DWORD cbInfo = USUAL_DRIVER_INFO_SIZE;
-        const auto ask = [&] {
-            m_abDriverInfo3.resize(cbInfo);
-            return GetDriverInfo(3, m_abDriverInfo3.data(), cbInfo, &cbInfo);
-        };
-        if (!ask() && (cbInfo <= m_abDriverInfo3.size() || !ask())) {
-            DebugLogPrint("  ** CModuleMgr::GetDriverInfo3W() failed to get DRIVER_INFO_3W\n");
-            m_abDriverInfo3.clear();
-            return nullptr;
-        }
-    }
-    return reinterpret_cast<const DRIVER_INFO_3W*>(m_abDriverInfo3.data());
+    if (!m_pDriverInfo && OpenQZPrinter()) m_pDriverInfo = ReadDriverInfo(m_hPrinter);
+    return m_pDriverInfo.get();
 }
 
 std::u16string CModuleMgr::GetDriverDirectory() {
@@ -139,18 +120,11 @@ std::u16string CModuleMgr::GetDriverDirectory() {
     return pInfo ? std::u16string(GetFolder(pInfo->pDriverPath)) : std::u16string();
 }
 
-// Few ask for the model, and many managers are made.
+// The driver's own, whichever model a universal printer uses. Few ask for it, and many managers are made.
 const MD_BASE* CModuleMgr::GetModelHeader() {
-    if (m_abModelData.empty()) LoadModelData();
-    return AsRecord<MD_BASE>(ModelBlock(m_abModelData).Find(MD_KIND_BASE, 0));
-}
-
-void CModuleMgr::LoadModelData() {
-    const CTraceScope trace("CModuleMgr::LoadModelData()");
-    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
-    if (!pInfo) return;
-    m_abModelData =
-        IsModelDescription(pInfo->pDataFile) ? LoadModelDescription("CModuleMgr", pInfo->pDataFile) : ReadCompiledModel(pInfo->pDataFile);
+    const DRIVER_INFO_3W* pInfo = m_pModel ? nullptr : GetDriverInfo3W();
+    if (pInfo) m_pModel = LoadModel("CModuleMgr", pInfo->pDataFile);
+    return m_pModel ? m_pModel->GetHeader() : nullptr;
 }
 
 BOOL CModuleMgr::IsPDLSupported(WORD wPDLID) {

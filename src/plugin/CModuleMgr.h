@@ -9,8 +9,10 @@
 #include "api/CApiModuleMgr.h"
 #include "api/ModelRecords.h"
 #include "api/ModuleExports.h"
+#include "common/DriverInfo.h"
 #include "common/ModuleHandle.h"
 #include "common/StoredValue.h"
+#include "modeldata/LoadedModel.h"
 #include "platform/kernel.h"
 #include "platform/spooler.h"
 #include "plugin/CUserPlugInInstaller.h"
@@ -22,7 +24,8 @@ class CModuleMgr final : public CApiModuleMgr {
 
 public:
     // The handle stays the caller's; without one the printer is opened when needed. Limited access: never to administer it.
-    CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess);
+    // The spooler is asked for the driver, too, unless the caller knows it.
+    CModuleMgr(const WCHAR* szPrinterName, HANDLE hPrinter, BYTE bLimitedAccess, SharedDriverInfo pDriverInfo = {});
     ~CModuleMgr();
 
     void UsePrinter(HANDLE hPrinter);   // of the same printer, from now on; without one as above
@@ -38,7 +41,7 @@ public:
     BOOL SetPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) override;
     BOOL IsPDLSupported(WORD wPDLID) override;
     BOOL IsPluginSupport() override;
-    std::vector<std::u16string_view> GetDependentFiles();   // of the driver; valid as long as the manager
+    const std::vector<std::u16string_view>& GetDependentFiles();   // of the driver
 
     // Whether a value wasn't read or stored, or a module couldn't be loaded, since the last call.
     bool TakeFailure() { return std::exchange(m_bFailed, false); }
@@ -108,11 +111,9 @@ private:
     bool OpenQZPrinter();
     void CloseQZPrinter();   // leaves a caller's handle open
     StoredValue ReadPrinterValue(const char* szValueName);
-    BOOL GetDriverInfo(DWORD dwLevel, void* pInfo, DWORD cbInfo, DWORD* pcbNeeded);
     const DRIVER_INFO_3W* GetDriverInfo3W();   // null while the spooler doesn't tell
     std::u16string GetDriverDirectory();       // ends in a backslash
     const MD_BASE* GetModelHeader();
-    void LoadModelData();
 
     void FixModRegEntry(const char* szListPrefix);
     template<class Element, class Convert>
@@ -122,6 +123,8 @@ private:
     DWORD RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, DWORD dwFlag, void* pData);
     bool IsModuleCompatible(const WCHAR* szModuleName);
 
+    const std::vector<std::u16string_view>& GetDriverDlls();
+    bool IsDriverDll(std::string_view fileName);   // spelled as the driver has it
     std::u16string_view FindDriverDll(std::u16string_view pattern);
     std::u16string ResolveDllName(std::u16string_view pattern);
     const FileName& GetDataFileName(DataFileKind kind);
@@ -133,11 +136,12 @@ private:
     bool m_bFailed = false;
     bool m_bEntryUnread = false;   // the last registration asked for: modules take it for a free place
 
-    std::vector<BYTE> m_abDriverInfo3;
-    std::vector<BYTE> m_abModelData;
+    SharedDriverInfo m_pDriverInfo;
+    SharedModel m_pModel;
     CUserPlugInInstaller m_UserPlugInInstaller;
 
-    std::vector<std::u16string_view> m_driverDlls;   // in m_abDriverInfo3: the configuration file, the driver file, the dependent ones
+    // Both point into m_pDriverInfo. The DLLs: the configuration file, the driver file, and those among the dependent ones.
+    std::vector<std::u16string_view> m_dependentFiles, m_driverDlls;
     FileName m_dataFiles[DATA_FILE_KINDS];
     std::u16string m_moduleFileTag;
     WCHAR m_szModNameW[MAX_PATH] = {};   // what GetModNameW and GetModNameA answered last

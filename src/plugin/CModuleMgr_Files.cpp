@@ -23,12 +23,12 @@ bool HasEnding(std::u16string_view path, std::u16string_view ending) {
 }
 }
 
-std::vector<std::u16string_view> CModuleMgr::GetDependentFiles() {
-    std::vector<std::u16string_view> files;
-    const DRIVER_INFO_3W* pInfo = GetDriverInfo3W();
-    if (!pInfo || !pInfo->pDependentFiles) return files;
-    for (const WCHAR* szFile = pInfo->pDependentFiles; *szFile; szFile += files.back().size() + 1) files.emplace_back(szFile);
-    return files;
+const std::vector<std::u16string_view>& CModuleMgr::GetDependentFiles() {
+    const DRIVER_INFO_3W* pInfo = m_dependentFiles.empty() ? GetDriverInfo3W() : nullptr;
+    if (!pInfo || !pInfo->pDependentFiles) return m_dependentFiles;
+    for (const WCHAR* szFile = pInfo->pDependentFiles; *szFile; szFile += m_dependentFiles.back().size() + 1)
+        m_dependentFiles.emplace_back(szFile);
+    return m_dependentFiles;
 }
 
 BOOL CModuleMgr::EnvRegReadDependentFiles() {
@@ -38,13 +38,10 @@ BOOL CModuleMgr::EnvRegReadDependentFiles() {
         DebugLogPrint(" *** GetDriverInfo(3) call returned dwSize == 0!\n");
         return TRUE;
     }
-    constexpr std::u16string_view DATA_FILE_ENDINGS[DATA_FILE_KINDS] = {u"BIN", u"MDU", u"DAT", u"XMU"};
     m_driverDlls = {GetFileName(pInfo->pConfigFile), GetFileName(pInfo->pDriverPath)};
     for (const std::u16string_view file : GetDependentFiles()) {
         const std::u16string_view name = GetFileName(file);
         if (HasEnding(name, u"DLL")) m_driverDlls.push_back(name);
-        for (int nKind = 0; nKind < DATA_FILE_KINDS; ++nKind)
-            if (HasEnding(name, DATA_FILE_ENDINGS[nKind])) m_dataFiles[nKind] = {std::u16string(name), NarrowName(name)};
     }
     return TRUE;
 }
@@ -55,17 +52,23 @@ BOOL CModuleMgr::GetFileNameFromPath(const WCHAR* szPath, WCHAR* szName, DWORD c
 }
 
 // ---- names of modules -----------------------------------------------------------------------------------------------
+const std::vector<std::u16string_view>& CModuleMgr::GetDriverDlls() {
+    if (m_driverDlls.empty()) EnvRegReadDependentFiles();
+    return m_driverDlls;
+}
+
+bool CModuleMgr::IsDriverDll(std::string_view fileName) {
+    return std::ranges::any_of(GetDriverDlls(), [=](std::u16string_view name) { return std::ranges::equal(name, fileName); });
+}
+
 std::u16string_view CModuleMgr::FindDriverDll(std::u16string_view pattern) {
-    auto found = std::ranges::find(m_driverDlls, pattern);   // mostly spelled as the driver has it
-    if (found == m_driverDlls.end())
-        found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameName(name, pattern); });
-    if (found == m_driverDlls.end())
-        found = std::ranges::find_if(m_driverDlls, [&](std::u16string_view name) { return IsSameKind(name, pattern); });
-    return found == m_driverDlls.end() ? std::u16string_view() : *found;
+    const auto& dlls = GetDriverDlls();
+    auto found = std::ranges::find_if(dlls, [&](std::u16string_view name) { return IsSameName(name, pattern); });
+    if (found == dlls.end()) found = std::ranges::find_if(dlls, [&](std::u16string_view name) { return IsSameKind(name, pattern); });
+    return found == dlls.end() ? std::u16string_view() : *found;
 }
 
 std::u16string CModuleMgr::ResolveDllName(std::u16string_view pattern) {
-    if (m_driverDlls.empty()) EnvRegReadDependentFiles();
     if (const std::u16string_view name = FindDriverDll(pattern); !name.empty()) return std::u16string(name);
     for (const Stand& stand : STAND_INS) {
         if (!IsSameKind(pattern, stand.szKind)) continue;
@@ -114,8 +117,12 @@ const WCHAR* CModuleMgr::GetModuleFileTagW() {
 
 // ---- names of data files --------------------------------------------------------------------------------------------
 const CModuleMgr::FileName& CModuleMgr::GetDataFileName(DataFileKind kind) {
-    if (m_driverDlls.empty()) EnvRegReadDependentFiles();
-    return m_dataFiles[kind];
+    static constexpr std::u16string_view ENDINGS[DATA_FILE_KINDS] = {u"BIN", u"MDU", u"DAT", u"XMU"};
+    FileName& known = m_dataFiles[kind];
+    if (!known.wide.empty()) return known;
+    for (const std::u16string_view file : GetDependentFiles())
+        if (HasEnding(file, ENDINGS[kind])) known = {std::u16string(GetFileName(file)), NarrowName(GetFileName(file))};
+    return known;
 }
 const WCHAR* CModuleMgr::GetBinFileNameW() { return GetDataFileName(BIN_FILE).wide.c_str(); }
 const WCHAR* CModuleMgr::GetMduFileNameW() { return GetDataFileName(MDU_FILE).wide.c_str(); }

@@ -51,14 +51,15 @@ BOOL CModuleMgr::GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTR
 StoredValue CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
     const CTraceScope trace("CModuleMgr::GetModuleRegistryEntry");
     *pEntry = {};
-    const StoredValue stored = ReadPrinterValue(szValueName);
-    const std::optional<StoredValue::Bytes> data = StoredValue(stored).Take();
-    if (!data) return stored;
-    if (data->empty() || data->size() > sizeof *pEntry) return StoredValue::Absent();
-    std::memcpy(pEntry, data->data(), data->size());
+    StoredValue stored = ReadPrinterValue(szValueName);
+    if (!stored.IsPresent()) return stored;
+    const std::span<const BYTE> data = stored.GetData();
+    if (data.empty() || data.size() > sizeof *pEntry) return StoredValue::Absent();
+    std::memcpy(pEntry, data.data(), data.size());
 
     Terminate(pEntry);
     for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
+        if (IsDriverDll(szFile)) continue;
         const std::u16string name = ResolveDllName(WidenName(szFile));
         const bool bUsable =
             IsBareFileName(name) && SUCCEEDED(StringCchCopyA(szFile, sizeof pEntry->szModuleFileName, NarrowName(name).c_str()));

@@ -1,4 +1,5 @@
 #include "printerdata/CControlSetLoader.h"
+#include <utility>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/FileVersion.h"
@@ -19,7 +20,7 @@ bool IsSecureWatermark(const MODULE_REG_ENTRY& entry) { return !_strnicmp(entry.
 }
 
 CPrinterData::CControlSetLoader::CControlSetLoader(CPrinterData& printerData)
-    : m_printerData(printerData), m_folder(printerData.GetDriverDirectory()) {}
+    : m_printerData(printerData), m_folder(ToAnsi(printerData.GetDriverDirectory())) {}
 
 bool CPrinterData::CControlSetLoader::Load() {
     if (!LoadFeatureSets()) return false;
@@ -56,7 +57,7 @@ bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
 // ---- modules --------------------------------------------------------------------------------------------------------
 void CPrinterData::CControlSetLoader::LoadModule(const MODULE_REG_ENTRY& entry, DWORD dwNumber) {
     if (!IsLoadable(entry)) return;
-    const HMODULE hModule = LoadDll(WidenName(entry.szModuleFileName));
+    const HMODULE hModule = LoadDll(entry.szModuleFileName);
     if (!hModule) return;
     const auto pfnGetClass = FindExport<PFN_GETCLASS>(hModule, "GetClass");
     if (!pfnGetClass) {
@@ -73,10 +74,10 @@ void CPrinterData::CControlSetLoader::LoadModule(const MODULE_REG_ENTRY& entry, 
     if (m_printerData.m_ControlSets.InsertElementAt(pControlSets.get())) pControlSets.release();
 }
 
-HMODULE CPrinterData::CControlSetLoader::LoadDll(const std::u16string& fileName) {
-    if (const HMODULE hModule = DLM_LoadDll(ToAnsi(m_folder + fileName).c_str())) return hModule;
-    DebugLogPrintW(u"LoadControlSets() - dll load was unsuccessful. File=%s\n", (m_folder + fileName).c_str());
-    return MoveToClusterFolder() ? DLM_LoadDll(ToAnsi(m_folder + fileName).c_str()) : nullptr;
+HMODULE CPrinterData::CControlSetLoader::LoadDll(const char* szFileName) {
+    if (const HMODULE hModule = DLM_LoadDll((m_folder + szFileName).c_str())) return hModule;
+    DebugLogPrint("LoadControlSets() - dll load was unsuccessful. File=%s\n", (m_folder + szFileName).c_str());
+    return MoveToClusterFolder() ? DLM_LoadDll((m_folder + szFileName).c_str()) : nullptr;
 }
 
 // A client of a cluster finds the driver where the spooler says, not where the cluster keeps it.
@@ -84,9 +85,9 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
     if (!m_printerData.m_bClusterAccessDenied) return false;
     DebugLogPrint("This part is for cluster server client only.\n");
     const auto* pInfo = GetSpoolerInfo<DRIVER_INFO_3W>(m_printerData);
-    if (!pInfo || !pInfo->pDriverPath || GetFolder(pInfo->pDriverPath) == m_folder) return false;
-    m_folder = GetFolder(pInfo->pDriverPath);
-    return true;
+    if (!pInfo || !pInfo->pDriverPath) return false;
+    const std::string former = std::exchange(m_folder, ToAnsi(GetFolder(pInfo->pDriverPath)));
+    return m_folder != former;
 }
 
 // ---- settings that are out of date ------------------------------------------------------------------------------------
@@ -94,7 +95,7 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
 bool CPrinterData::CControlSetLoader::MayBeUpgradedJustNow(const MODULE_REG_ENTRY& core) const {
     if (m_printerData.m_bUsesOldSettings || m_printerData.IsPrintServer() || GetSettingsVersion() == PD_VERSION) return false;
     const std::u16string coreModule = m_printerData.GetModuleMgr()->GetModNameW(CORE_MODULE);
-    return core.ullFileVersion != GetFileVersion64((m_folder + coreModule).c_str());
+    return core.ullFileVersion != GetFileVersion64((FromAnsi(m_folder) + coreModule).c_str());
 }
 
 WORD CPrinterData::CControlSetLoader::GetSettingsVersion() const {

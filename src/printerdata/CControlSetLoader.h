@@ -11,12 +11,12 @@ public:
 private:
     bool LoadFeatureSets();
     void LoadModule(const MODULE_REG_ENTRY& entry, DWORD dwNumber);
-    HMODULE LoadDll(const std::u16string& fileName);
+    HMODULE LoadDll(const char* szFileName);
     bool MoveToClusterFolder();
 
     bool MayBeUpgradedJustNow(const MODULE_REG_ENTRY& core) const;
     WORD GetSettingsVersion() const;
 
     CPrinterData& m_printerData;
-    std::u16string m_folder;   // with a separator at its end
+    std::string m_folder;   // with a separator at its end
 };

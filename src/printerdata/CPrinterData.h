@@ -21,6 +21,7 @@
 #include "common/Secrets.h"
 #include "common/SpoolerPorts.h"
 #include "common/StoredValue.h"
+#include "modeldata/LoadedModel.h"
 #include "platform/graphics.h"
 #include "plugin/CModuleMgr.h"
 #include "printerdata/SystemInfo.h"
@@ -497,7 +498,7 @@ private:
     LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, const char* szCaller) const;
     BOOL DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const;
     BOOL EnsureModelData();
-    void SetModelData(std::vector<BYTE> modelData);
+    void SetModel(SharedModel pModel);
     std::span<MD_RECORD* const> GetModelRecordsFrom(WORD wKind);   // the first of the kind and all behind it
     MD_RECORD* GetFirstModelRecord(WORD wKind);
     MD_RECORD* FindModelRecord(WORD wKind, DWORD dwIndex);
@@ -525,7 +526,7 @@ private:
     LONG GetEnglishString(WORD wStringID, WCHAR* szText, LONG cchText, BYTE* pbTextForm);
     bool IsToolKeyRenamed();
     void SetHelpFile(const WCHAR* szFileName);
-    MD_HELPFILE* FindHelpFile(WORD wLocale);
+    const MD_HELPFILE* FindHelpFile(WORD wLocale);
 
     // Bits of m_dwFlags.
     enum StateFlag : DWORD {
@@ -538,13 +539,6 @@ private:
         FLAG_READ_ONLY = 1 << 8,
     };
 
-    // Pointers into the model data; reset together with it.
-    struct ModelRecordCaches {
-        std::vector<MD_RECORD*> all;
-        std::span<MD_RECORD* const> aFromKind[MD_KIND_COUNT];   // of these, all from the first record of the kind on
-        WORD wPaperGroupStart = 0;                              // index of the first paper size that only some languages see
-        DWORD dwPaperGroupSize = 0;
-    };
     struct GlobalFreer {
         void operator()(void* hMemory) const { GlobalFree(hMemory); }
     };
@@ -669,7 +663,8 @@ private:
         std::u16string printerName, portName;
     } m_KnownPort;               // the connection whose port was asked for last
     Bytes m_abPrinterInfo[10];   // the spooler's answers by level
-    Bytes m_abDriverInfo[4];
+    SharedDriverInfo m_pDriverInfo;
+    DRIVER_INFO_1W m_DriverName{};
 
     // ---- cluster ----
     BYTE m_bClusterPrinter = 0;
@@ -700,8 +695,7 @@ private:
     bool m_bSetupUnread = false;          // it couldn't be loaded whole: one in use stands in for it, and is never stored
 
     // ---- model ----
-    Bytes m_abModelData;
-    ModelRecordCaches m_ModelRecords;
+    SharedModel m_pModel;
     std::unique_ptr<MD_PAPERSIZE> m_pDestPaper, m_pSourcePaper;   // answered last
     WCHAR m_szModelDataFile[260] = {};
     WCHAR m_szUniversalModelName[260] = {};

@@ -37,16 +37,15 @@ std::u16string GetFileName(const MD_HELPFILE& entry) {
     return name;
 }
 
-// The compiled files of this system end in "86.CHM", whatever the model's table says. False for another kind of file.
-bool RenameToCompiledHelp(MD_HELPFILE* pEntry) {
-    std::u16string name = GetFileName(*pEntry);
+// The compiled files of this system end in "86.CHM", whatever the model's table says. Empty for another kind of file.
+std::u16string GetCompiledHelpName(const MD_HELPFILE& entry) {
+    std::u16string name = GetFileName(entry);
     SIZE_T nEnding = name.find(u".chm");
     if (nEnding == name.npos) nEnding = name.find(u".CHM");
-    if (nEnding == name.npos || nEnding < 2) return false;
+    if (nEnding == name.npos || nEnding < 2) return {};
     name.replace(nEnding - 2, name.npos, u"86.CHM");
-    name.resize(std::size(pEntry->FileName));
-    std::memcpy(&pEntry->FileName, name.data(), sizeof pEntry->FileName);
-    return true;
+    name.resize(std::min(name.size(), std::size(entry.FileName)));
+    return name;
 }
 }
 
@@ -62,13 +61,9 @@ void CPrinterData::SetHelpFile(const WCHAR* szFileName) {
     CopyStringAW(m_szHelpFileA, std::size(m_szHelpFileA), szFileName, FALSE);
 }
 
-MD_HELPFILE* CPrinterData::FindHelpFile(WORD wLocale) {
-    for (DWORD i = 0; i < GetModelRecordCount(MD_KIND_HELPFILE); ++i) {
-        auto* pEntry = AsRecord<MD_HELPFILE>(GetModelRecord(MD_KIND_HELPFILE, static_cast<WORD>(i)));
-        if (!pEntry) break;
-        if (pEntry->LocaleID == wLocale) return pEntry;
-    }
-    return nullptr;
+const MD_HELPFILE* CPrinterData::FindHelpFile(WORD wLocale) {
+    const std::optional<WORD> index = FindRecord<MD_HELPFILE>(*this, [=](const auto& entry) { return entry.LocaleID == wLocale; });
+    return index ? GetRecord<MD_HELPFILE>(*this, *index) : nullptr;
 }
 
 BOOL CPrinterData::BuildHelpFilePath(WORD wLanguageID) {
@@ -76,15 +71,16 @@ BOOL CPrinterData::BuildHelpFilePath(WORD wLanguageID) {
     if (pModel && pModel->Flags3.HelpSupport) {
         const auto* pLocale = FindLanguage(HELP_LOCALES, wLanguageID);
         const WORD wLocale = pLocale ? pLocale->wLocale : ENGLISH_LOCALE;
-        if (MD_HELPFILE* pEntry = FindHelpFile(wLocale)) {
-            if (wLocale == JAPANESE_LOCALE && !RenameToCompiledHelp(pEntry)) return FALSE;
-            const std::u16string name = GetFileName(*pEntry);
+        if (const MD_HELPFILE* pEntry = FindHelpFile(wLocale)) {
+            const std::u16string name = wLocale == JAPANESE_LOCALE ? GetCompiledHelpName(*pEntry) : GetFileName(*pEntry);
+            if (wLocale == JAPANESE_LOCALE && name.empty()) return FALSE;
             SetHelpFile(name.c_str());
             if (OpenForReading((m_szDriverDirectory + name).c_str())) return TRUE;
         }
-        if (MD_HELPFILE* pEntry = FindHelpFile(ENGLISH_LOCALE)) {
-            if (!RenameToCompiledHelp(pEntry)) return FALSE;
-            SetHelpFile(GetFileName(*pEntry).c_str());
+        if (const MD_HELPFILE* pEntry = FindHelpFile(ENGLISH_LOCALE)) {
+            const std::u16string name = GetCompiledHelpName(*pEntry);
+            if (name.empty()) return FALSE;
+            SetHelpFile(name.c_str());
             return TRUE;
         }
     }

@@ -43,12 +43,11 @@ std::u16string CompileSectionedText(const std::u16string& driverFile, std::u16st
 }
 
 // A compiled model ending in "x" may stand under the same name ending in "f".
-std::vector<BYTE> ReadModel(std::u16string path) {
-    if (IsModelDescription(path.c_str())) return LoadModelDescription("CPrinterData", path.c_str());
-    std::vector<BYTE> model = ReadCompiledModel(path.c_str());
-    if (!model.empty() || !EndsIn(path, u'x')) return model;
+SharedModel ReadModel(std::u16string path) {
+    SharedModel pModel = LoadModel("CPrinterData", path.c_str());
+    if (pModel || !EndsIn(path, u'x')) return pModel;
     path.back() = u'f';
-    return ReadCompiledModel(path.c_str());
+    return LoadModel("CPrinterData", path.c_str());
 }
 
 }   // namespace
@@ -58,7 +57,7 @@ std::vector<BYTE> ReadModel(std::u16string path) {
 BOOL CPrinterData::LoadModelData() {
     const CTraceScope trace("CPrinterData::LoadModelData()");
     const std::optional<std::u16string> chosen = ReadChosenModelFile();
-    const auto* const pDriver = chosen ? nullptr : GetSpoolerInfo<DRIVER_INFO_2W>(*this);
+    const auto* const pDriver = chosen ? nullptr : GetSpoolerInfo<DRIVER_INFO_3W>(*this);
     if (pDriver && IsUniversalDriverName(pDriver->pName)) return ForgetModel();
     if (chosen && GetUniversalDriverInstalled())
         for (const bool bMakeAnew : {false, true}) {   // anything may happen to a file among the user's temporary ones
@@ -72,49 +71,38 @@ BOOL CPrinterData::LoadModelData() {
 // While it can't be told which one a printer is, it has none: with another's, its settings would be converted and stored.
 BOOL CPrinterData::ForgetModel() {
     DebugLogPrint("CPrinterData::LoadModelData(): Error - the printer's model can't be read\n");
-    SetModelData({});
+    SetModel(nullptr);
     return FALSE;
 }
 
 std::u16string CPrinterData::GetDriverDataFile() {
-    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_2W>(*this);
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(*this);
     if (pDriver && pDriver->pDataFile) return pDriver->pDataFile;
     DebugLogPrint("CPrinterData::LoadModelData(): Error - GetDriverInfo() failed, error# %d\n", GetLastError());
     return {};
 }
 
 BOOL CPrinterData::LoadModelFile(std::u16string path) {
-    SetModelData({});
+    SetModel(nullptr);
     if (EndsIn(path, u's')) {
-        const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_2W>(*this);
+        const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(*this);
         if (pDriver && pDriver->pDriverPath) path = CompileSectionedText(pDriver->pDriverPath, path);
     }
-    std::vector<BYTE> model = ReadModel(path);
-    if (model.empty() || !ModelBlock(model).IsWhole()) return FALSE;
-    SetModelData(std::move(model));
-    return TRUE;
+    SetModel(ReadModel(path));
+    return m_pModel != nullptr;
 }
 
 // Nothing that points into the old data may outlive them.
-void CPrinterData::SetModelData(std::vector<BYTE> modelData) {
+void CPrinterData::SetModel(SharedModel pModel) {
     m_pCommonData.reset();
-    m_ModelRecords = {};
-    m_abModelData = std::move(modelData);
-    auto& [all, aFromKind, wPaperGroupStart, dwPaperGroupSize] = m_ModelRecords;
-    for (MD_RECORD* pRecord : ModelBlock(m_abModelData)) all.push_back(pRecord);
-    for (SIZE_T n = 0; n < all.size(); ++n) {
-        const MD_RECORD& record = *all[n];
-        if (record.Index == 0 && record.Kind < MD_KIND_COUNT) aFromKind[record.Kind] = std::span(all).subspan(n);
-        if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
-        if (!dwPaperGroupSize++) wPaperGroupStart = record.Index;
-    }
-    if (m_abModelData.empty()) return;
+    m_pModel = std::move(pModel);
+    if (!m_pModel) return;
     // Both, since changes are told by comparing them.
     for (PRINTER_SETUP* const pSetup : {m_pPrinterSetup.get(), m_pSavedPrinterSetup.get()})
         if (pSetup) ResolveSetup(*this, *pSetup);
 }
 
-BOOL CPrinterData::EnsureModelData() { return !m_abModelData.empty() || LoadModelData(); }
+BOOL CPrinterData::EnsureModelData() { return m_pModel || LoadModelData(); }
 
 BOOL CPrinterData::ReloadModelData() { return LoadModelData() && GetModelHeader(); }
 
@@ -132,12 +120,9 @@ BOOL CPrinterData::WriteModelData() {
 
 // ---- records by kind and index ----------------------------------------------------------------------------------------------
 
-// A kind without record 0 counts as absent. Kinds that the driver doesn't know have no such start.
 std::span<MD_RECORD* const> CPrinterData::GetModelRecordsFrom(WORD wKind) {
     if (!EnsureModelData()) return {};
-    if (wKind < MD_KIND_COUNT) return m_ModelRecords.aFromKind[wKind];
-    const std::span<MD_RECORD* const> records = m_ModelRecords.all;
-    return records.subspan(std::ranges::find_if(records, [=](const auto* pRecord) { return pRecord->Kind == wKind; }) - records.begin());
+    return m_pModel->GetRecordsFrom(wKind);
 }
 
 MD_RECORD* CPrinterData::GetFirstModelRecord(WORD wKind) {
@@ -160,13 +145,13 @@ MD_RECORD* CPrinterData::GetModelRecord(WORD wKind, WORD wIndex) {
 // Callers count the paper sizes without the group of variants, or with one of them at the group's place.
 MD_RECORD* CPrinterData::FindPaperSizeRecord(DWORD dwIndex) {
     if (!EnsureModelData()) return nullptr;
-    const DWORD dwGroupStart = m_ModelRecords.wPaperGroupStart, dwGroupSize = m_ModelRecords.dwPaperGroupSize;
-    if (!dwGroupSize || dwIndex < dwGroupStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex);
+    const LoadedModel::PaperGroup group = m_pModel->GetPaperGroup();
+    if (!group.dwSize || dwIndex < group.wStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex);
     const WORD wVariant = GetPaperVariant(GetUILanguage());
-    if (!wVariant) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + dwGroupSize);
-    if (dwIndex > dwGroupStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + dwGroupSize - 1);
-    for (DWORD n = 0; n < dwGroupSize; ++n) {
-        MD_RECORD* pRecord = FindModelRecord(MD_KIND_PAPERSIZE, dwGroupStart + n);
+    if (!wVariant) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + group.dwSize);
+    if (dwIndex > group.wStart) return FindModelRecord(MD_KIND_PAPERSIZE, dwIndex + group.dwSize - 1);
+    for (DWORD n = 0; n < group.dwSize; ++n) {
+        MD_RECORD* pRecord = FindModelRecord(MD_KIND_PAPERSIZE, group.wStart + n);
         if (pRecord && AsRecord<MD_PAPERSIZE>(pRecord)->ValueID == wVariant) return pRecord;
     }
     return nullptr;
@@ -176,8 +161,8 @@ DWORD CPrinterData::GetModelRecordCount(WORD wKind) {
     const auto records = GetModelRecordsFrom(wKind);
     const auto isOther = [=](const MD_RECORD* pRecord) { return pRecord->Kind != wKind; };
     const DWORD dwCount = static_cast<DWORD>(std::ranges::find_if(records, isOther) - records.begin());
-    if (wKind != MD_KIND_PAPERSIZE || !m_ModelRecords.dwPaperGroupSize) return dwCount;
-    const DWORD dwHidden = m_ModelRecords.dwPaperGroupSize - (GetPaperVariant(GetUILanguage()) ? 1 : 0);
+    if (wKind != MD_KIND_PAPERSIZE || !m_pModel || !m_pModel->GetPaperGroup().dwSize) return dwCount;
+    const DWORD dwHidden = m_pModel->GetPaperGroup().dwSize - (GetPaperVariant(GetUILanguage()) ? 1 : 0);
     return dwCount - std::min(dwCount, dwHidden);
 }
 

@@ -23,7 +23,7 @@ CModuleMgr* CPrinterData::GetModuleMgr() {
     if (m_pModuleMgr && !_wcsicmp(m_pModuleMgr->GetPrinterName(), szPrinterName)) {
         if (m_hModuleMgrPrinter != m_hPrinter) m_pModuleMgr->UsePrinter(m_hPrinter);
     } else {
-        m_pModuleMgr.reset(*szPrinterName ? new CModuleMgr(szPrinterName, m_hPrinter, !m_hPrinter) : nullptr);
+        m_pModuleMgr.reset(*szPrinterName ? new CModuleMgr(szPrinterName, m_hPrinter, !m_hPrinter, m_pDriverInfo) : nullptr);
     }
     m_hModuleMgrPrinter = m_hPrinter;
     return m_pModuleMgr.get();
@@ -107,7 +107,7 @@ BOOL CPrinterData::LoadControlSets() {
     const CTraceScope trace("CPrinterData::LoadControlSets()");
     if (m_bLoadingControlSets) return TRUE;
     if (m_dwFlags & FLAG_CONTROL_SETS_LOADED) return TRUE;
-    if (m_abModelData.empty() && !LoadModelData()) {
+    if (!m_pModel && !LoadModelData()) {
         DebugLogPrint(" *** CPrinterData::LoadControlSets(): Could not load the model data file!\n");
         return FALSE;
     }

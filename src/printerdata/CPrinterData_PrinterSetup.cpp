@@ -15,7 +15,7 @@ PRINTER_SETUP* CPrinterData::GetSetupToChange() {
 }
 
 PRINTER_SETUP* CPrinterData::CreateDefaultSetup() try {
-    if (m_abModelData.empty()) DebugLogPrint("CPrinterData::CreateDefaultSetup(): Error - MD_BASE NULL!\n");
+    if (!m_pModel) DebugLogPrint("CPrinterData::CreateDefaultSetup(): Error - MD_BASE NULL!\n");
     m_pPrinterSetup.reset();
     const MD_BASE* pBase = GetModelHeader();
     if (!pBase) return nullptr;

@@ -32,7 +32,6 @@ const RenderingConnection* FindRenderingConnection(const WCHAR* szPrinterName) {
 }
 
 constexpr DWORD PRINTER_LEVELS[] = {2, 4, 5, 8, 9};
-constexpr DWORD DRIVER_LEVELS[] = {1, 2, 3};
 constexpr DWORD USUAL_INFO_SIZE = 1024;   // without a device mode, as nobody has set most printers
 
 // Replaces what was kept, and asks again when the answer has grown beyond the size that it had named.
@@ -100,9 +99,9 @@ BYTE CPrinterData::Setup(HANDLE hPrinter, const WCHAR* szPrinterName, DWORD dwPl
     else if (!*m_szServerPrinterName)
         FindServerPrinterName(pPrinter->pServerName);
 
-    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_1W>(*this);
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(*this);
     if (!pDriver) {
-        DebugLogPrint("CPrinterData::Setup() - GetDriverInfo(1): Error! GetPrinterDriver() failed, error =  %d\n", GetLastError());
+        DebugLogPrint("CPrinterData::Setup() - GetDriverInfo(3): Error! GetPrinterDriver() failed, error =  %d\n", GetLastError());
         return FALSE;
     }
     StringCchCopyW(m_szDriverName, std::size(m_szDriverName), pDriver->pName ? pDriver->pName : u"");
@@ -314,16 +313,16 @@ void* CPrinterData::GetPrinterInfoW(DWORD dwLevel) {
     return RefreshInfo(info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); });
 }
 
+// The records of levels 1 and 2 stand in the one of level 3.
 void* CPrinterData::GetDriverInfoW(DWORD dwLevel) {
     const CTraceScope trace("CPrinterData::GetDriverInfoW()");
     DebugLogPrint("  deLevel = %d\n", dwLevel);
-    if (std::ranges::find(DRIVER_LEVELS, dwLevel) == std::end(DRIVER_LEVELS)) return nullptr;
-    Bytes& info = m_abDriverInfo[dwLevel];
-    if (!m_bUniversalDriver && !info.empty()) {
-        DebugLogPrint("  using cached driver info data\n");
-        return info.data();
-    }
-    return RefreshInfo(info, "DRIVER_INFO", dwLevel, [this](auto... arguments) { return GetDriverInfo(arguments...); });
+    if (dwLevel < 1 || dwLevel > 3) return nullptr;
+    if (m_bUniversalDriver || !m_pDriverInfo) m_pDriverInfo = EnsurePrinterHandle() ? ReadDriverInfo(m_hPrinter) : nullptr;
+    if (!m_pDriverInfo) return nullptr;
+    static_assert(offsetof(DRIVER_INFO_3W, pConfigFile) == offsetof(DRIVER_INFO_2W, pConfigFile));
+    m_DriverName.pName = m_pDriverInfo->pName;
+    return dwLevel == 1 ? static_cast<void*>(&m_DriverName) : const_cast<DRIVER_INFO_3W*>(m_pDriverInfo.get());
 }
 
 BYTE CPrinterData::SetPrinterInfo(DWORD dwLevel, void* pInfo, DWORD dwCommand) {

@@ -153,7 +153,7 @@ BOOL RecordUserModeDriver(CPrinterData& printerData) {
 
 BOOL WriteModelValues(CPrinterData& printerData) {
     const MD_BASE* pModel = printerData.GetModelHeader();
-    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_1W>(printerData);
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(printerData);
     if (!pModel || !pDriver) return FALSE;
     BOOL bStored = TRUE;
     if (pModel->StatusMonitorType >= STATUS_MONITOR_V5) {

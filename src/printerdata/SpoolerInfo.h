@@ -20,11 +20,7 @@ inline constexpr DWORD PRINTER_LEVEL<PRINTER_INFO_9W> = 9;
 template<class Info>
 inline constexpr DWORD DRIVER_LEVEL = 0;
 template<>
-inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_1W> = 1;
-template<>
-inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_2W> = 2;
-template<>
-inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_3W> = 3;
+inline constexpr DWORD DRIVER_LEVEL<DRIVER_INFO_3W> = 3;   // tells all that the lower ones do
 
 // Null when the spooler doesn't tell. The record stays the printer data's own, until it is asked for again.
 template<class Info>

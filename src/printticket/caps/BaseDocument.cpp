@@ -28,7 +28,7 @@ HRESULT MoveToSchemaHost(IXMLDOMDocument2* pDocument) {
 
 // The names go by the driver's module: there are two lines of drivers.
 std::u16string GetPrintCapabilitiesFileName(CApiPrinterData* pPrinterData) {
-    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_2W>(*pPrinterData);
+    const auto* pDriver = GetSpoolerInfo<DRIVER_INFO_3W>(*pPrinterData);
     if (!pDriver || !pDriver->pDataFile || !pDriver->pConfigFile) {
         DebugLogPrint("CIQzPTProvider::GetPrintCapabilitiesFileName(): Error - GetDriverInfo() failed, error# %d\n", GetLastError());
         return {};

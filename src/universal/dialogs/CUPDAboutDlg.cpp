@@ -150,7 +150,7 @@ std::string CUPDAboutDlg::GetVersionSetting(const char* szName) const {
 // The file may come from another edition of the driver. Modules are told apart by the first letters of their names.
 bool CUPDAboutDlg::IsSettingOfThisModule() const {
     constexpr SIZE_T MARK = 4;
-    const auto* const pInfo = GetSpoolerInfo<DRIVER_INFO_2W>(m_printer);
+    const auto* const pInfo = GetSpoolerInfo<DRIVER_INFO_3W>(m_printer);
     if (!pInfo || !pInfo->pConfigFile) return false;
     const std::u16string path = pInfo->pConfigFile;
     return GetVersionSetting("DLLname").substr(0, MARK) == ToAnsi(path.substr(path.find_last_of(u'\\') + 1).substr(0, MARK));

@@ -5,11 +5,9 @@
 #include "modeldata/ModelLookup.h"
 
 // A module for glyph codes in the place of the disk.
-static void NameStorageForGlyphcode(CPrinterData& printer, WORD wOptions) {
-    for (WORD n = 0; n < wOptions; ++n) {
-        auto* const pOption = AsRecord<MD_DEVICEOPTION>(printer.GetModelRecord(MD_KIND_DEVICEOPTION, n));
-        if (pOption->Description == OPT_HARD_DISK || pOption->Description == OPT_STORAGE) pOption->StringID = OPTNAME_STORAGE_GLYPHCODE;
-    }
+static void NameStorageForGlyphcode(std::vector<DEVICE_OPTION_INFO>& options) {
+    for (DEVICE_OPTION_INFO& option : options)
+        if (option.dwDescription == OPT_HARD_DISK || option.dwDescription == OPT_STORAGE) option.dwStringID = OPTNAME_STORAGE_GLYPHCODE;
 }
 
 std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
@@ -18,10 +16,7 @@ std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
     if (!pModel || !pSetup) return {};
     std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(printer);
     if (options.empty()) return {};
-    if (pSetup->bPdlID == PDL_GLYPHCODE) {
-        NameStorageForGlyphcode(printer, static_cast<WORD>(options.size()));
-        options = ReadDeviceOptions(printer);
-    }
+    if (pSetup->bPdlID == PDL_GLYPHCODE) NameStorageForGlyphcode(options);
     if (printer.IsUniversalDriver() && !pModel->Flags1.DuplexStandard) pSetup->DeviceFlags.bDuplexUnit = 0;   // until it is found
     return DeviceOptions(std::move(options), *pModel, *pSetup, DeviceOptionRules::AutoConfiguration);
 }

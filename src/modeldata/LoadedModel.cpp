@@ -1,0 +1,31 @@
+#include "modeldata/LoadedModel.h"
+#include <algorithm>
+#include <utility>
+#include "api/ModelIds.h"
+#include "modeldata/ModelBlock.h"
+#include "modeldata/ModelLookup.h"
+
+SharedModel LoadedModel::Make(std::vector<BYTE> data) {
+    return !data.empty() && ModelBlock(data).IsWhole() ? std::make_shared<const LoadedModel>(std::move(data)) : nullptr;
+}
+
+LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(std::move(data)) {
+    for (MD_RECORD* pRecord : ModelBlock(m_data)) m_records.push_back(pRecord);
+    for (SIZE_T n = 0; n < m_records.size(); ++n) {
+        const MD_RECORD& record = *m_records[n];
+        if (record.Index == 0 && record.Kind < MD_KIND_COUNT) m_aFromKind[record.Kind] = std::span(m_records).subspan(n);
+        if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
+        if (!m_paperGroup.dwSize++) m_paperGroup.wStart = record.Index;
+    }
+}
+
+std::span<MD_RECORD* const> LoadedModel::GetRecordsFrom(WORD wKind) const {
+    if (wKind < MD_KIND_COUNT) return m_aFromKind[wKind];
+    const auto found = std::ranges::find(m_records, wKind, [](const MD_RECORD* pRecord) { return pRecord->Kind; });
+    return {found, m_records.end()};
+}
+
+MD_BASE* LoadedModel::GetHeader() const {
+    const auto headers = GetRecordsFrom(MD_KIND_BASE);
+    return headers.empty() ? nullptr : AsRecord<MD_BASE>(headers.front());
+}
