@@ -99,6 +99,7 @@ bool CWMSettings::LoadShared() {
     constexpr DWORD IN_CURRENT_ORDER = 1;
     m_bSharedChanged = true;
     if (SaveShared()) m_printer.SetPrinterRegData("ZqPredefWMarkReverse", REG_DWORD, &IN_CURRENT_ORDER, sizeof IN_CURRENT_ORDER);
+    m_bSharedChanged = false;   // by nobody: who can't store them gets the same ones again
     return true;
 }
 

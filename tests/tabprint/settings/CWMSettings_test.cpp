@@ -120,4 +120,17 @@ TEST_F(Watermarks, ThatCannotBeStoredAreReported) {
     EXPECT_EQ(ReadValue("ZqWMarkCount")[0], 2);
 }
 
+// The predefined ones, which nobody has stored yet, are no change of his.
+TEST_F(Watermarks, OfAUserWithoutRightsAreStored) {
+    BecomeClient();
+    const PrinterData pPrinter = Open();
+    CWMSettings settings(*pPrinter, false);
+    ASSERT_TRUE(settings.LoadWatermarks());
+    EXPECT_TRUE(settings.AddWatermark(MakeRecord(u"Mine"), TRUE));
+    EXPECT_TRUE(settings.SaveWatermarks());
+    EXPECT_TRUE(settings.LoadWatermarks() && settings.IsUserWatermark(u"Mine"));
+    EXPECT_TRUE(settings.AddWatermark(MakeRecord(u"Everybody's"), FALSE));
+    EXPECT_FALSE(settings.SaveWatermarks());
+}
+
 }   // namespace
