@@ -3,6 +3,7 @@
 #include <mutex>
 #include "common/SpoolerPorts.h"
 #include "host/SelectionPages.h"
+#include "plugin/DeviceObjects.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "tests/universal/modules/Answering.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
@@ -34,6 +35,13 @@ protected:
         UniversalPrinter::TearDown();
     }
 
+    void UseAnswers(AnswerQuestion answer) {   // in place of the network's
+        const std::string module = PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll");
+        std::filesystem::remove(module);
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", module);
+        m_hDiscovery.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"qvDiscover.dll").c_str()));
+        FindExport<void (*)(AnswerQuestion)>(m_hDiscovery, "SetAnswer")(answer);
+    }
     void Remember(std::initializer_list<const WCHAR*> addresses) {   // the latest one last
         DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
         for (const WCHAR* szAddress : addresses) recent.Add({.address = szAddress, .model = u"DX 2540c", .port = szAddress});
@@ -63,10 +71,7 @@ protected:
 };
 
 TEST_F(RecentPage, AsksAllDevicesAtOnce) {
-    std::filesystem::remove(PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll"));
-    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll"));
-    m_hDiscovery.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"qvDiscover.dll").c_str()));
-    FindExport<void (*)(AnswerQuestion)>(m_hDiscovery, "SetAnswer")(Answer);
+    UseAnswers(Answer);
     Remember({u"10.0.0.13", u"10.0.0.12", u"10.0.0.11"});
     g_nAsked = 0;
     g_nExpected = 2;   // the third doesn't even answer an echo request
@@ -84,6 +89,18 @@ TEST_F(RecentPage, AsksAllDevicesAtOnce) {
     const DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     EXPECT_EQ(recent.Get()[1].hostName, u"alpha");
     EXPECT_EQ(recent.Get()[1].type, u"Single-sided / Black and white");
+}
+
+TEST_F(RecentPage, TellsTheStatusOfADeviceThatLosesAnotherAnswer) {
+    UseAnswers([](const std::string&, const std::string& objectId, const std::string&) -> std::optional<std::string> {
+        if (objectId == OID_LOCATION) return {};
+        return objectId == OID_STATUS ? "3" : "";
+    });
+    Remember({u"10.0.0.11"});
+    EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
+        host::Click(hwnd, IDC_RECENT_UPDATE);
+        EXPECT_EQ(host::Read(hwnd, IDC_STATUS), u"Status: Ready");
+    }));
 }
 
 TEST_F(RecentPage, AnUpdateKeepsWhatOthersHaveAddedMeanwhile) {

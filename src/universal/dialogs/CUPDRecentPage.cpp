@@ -27,12 +27,12 @@ Answer AskDevice(const DeviceQueries& queries, const NetworkDevice& device) {
     if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT.count())) return {true, {}, device};
     const Clock::time_point start = Clock::now();
     AskedDevice asked(queries, device.address);
-    if (!asked.IsAnswering()) return {false, {}, device};
+    const int nStatus = asked.AskStatus();
+    if (!nStatus) return {false, {}, device};
     const bool bQuick = Clock::now() - start < LONGEST_WAIT;
     NetworkDevice detailed = device;
     if (bQuick && device.hostName.empty() && device.serial.empty()) asked.AskDetails(detailed);
-    const std::u16string status = queries.GetStatusText(asked.AskStatus());
-    return {false, status, asked.IsSilent() ? device : detailed};
+    return {false, queries.GetStatusText(nStatus), asked.IsSilent() ? device : detailed};
 }
 
 }   // namespace
