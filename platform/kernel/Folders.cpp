@@ -1,6 +1,7 @@
 // Where the system keeps things, and the environment that tells it to programs.
 #include <optional>
 #include "platform/base/CodePages.h"
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
@@ -19,12 +20,11 @@ constexpr std::pair<std::u16string_view, std::u16string_view> SYSTEM_ENVIRONMENT
 
 // The host's own variables come first.
 std::optional<std::u16string> FindVariable(std::u16string_view wanted) {
-    const std::u16string folded = FoldName(wanted);
     for (const auto& [name, value] : host::Settings().environment) {
-        if (FoldName(name) == folded) return value;
+        if (IsSameName(name, wanted)) return value;
     }
     for (const auto& [name, value] : SYSTEM_ENVIRONMENT) {
-        if (FoldName(name) == folded) return std::u16string(value);
+        if (IsSameName(name, wanted)) return std::u16string(value);
     }
     return {};
 }

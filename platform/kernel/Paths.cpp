@@ -130,7 +130,7 @@ FileLocation LocateFile(std::u16string_view path) {
 
     std::vector<std::u16string> components = name.GetComponents();
     // Mostly only the file is missing.
-    std::string folder = FileAsSpelled({components.begin(), components.end() - 1});
+    std::string folder = asSpelled.substr(0, asSpelled.rfind('/'));
     std::optional<std::string> found = FindWithoutCase(folder, components.back());
     const bool folderFound = found.has_value();
     if (!folderFound) folder = RootFolder();

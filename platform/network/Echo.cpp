@@ -3,6 +3,7 @@
 #include <atomic>
 #include <cstring>
 #include <memory>
+#include "platform/base/SameName.h"
 #include "platform/kernel/Errors.h"
 #include "platform/kernel/Handles.h"
 #include "platform/network.h"
@@ -127,11 +128,11 @@ DWORD Icmp6SendEcho2(HANDLE hIcmp, HANDLE, void*, void*, winsock::SOCKADDR_IN6*,
 
 std::vector<NETWORK_DEVICE> FindNetworkDevices(const std::string& host) {
     const Address address = ParseAnyAddress(host);
-    const std::u16string name = FoldName(Utf16FromUtf8(host));
+    const std::u16string name = Utf16FromUtf8(host);
     std::vector<NETWORK_DEVICE> devices;
     for (const host::Peer& peer : ListPeers())
         for (const std::string& text : peer.addresses)
-            if (host.empty() || (address.empty() ? FoldName(peer.name) == name : ParseAnyAddress(text) == address))
+            if (host.empty() || (address.empty() ? IsSameName(peer.name, name) : ParseAnyAddress(text) == address))
                 devices.push_back({text, peer.agent});
     return devices;
 }

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <stdexcept>
 #include "platform/base/HostParts.h"
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 
@@ -63,11 +64,11 @@ std::vector<PeerAddress> FindAddresses(const std::string& host) {
         return PeerAddress{ParseAnyAddress(text), mark == text.npos ? 0 : static_cast<DWORD>(std::strtoul(&text[mark + 1], nullptr, 10))};
     };
     if (const PeerAddress found = parse(host); !found.address.empty()) return {found};
-    const std::u16string name = FoldName(Utf16FromUtf8(host));
+    const std::u16string name = Utf16FromUtf8(host);
     std::vector<PeerAddress> addresses;
     const std::lock_guard guard(AllPeers().lock);
     for (const host::Peer& peer : AllPeers().list)
-        if (FoldName(peer.name) == name) std::ranges::transform(peer.addresses, std::back_inserter(addresses), parse);
+        if (IsSameName(peer.name, name)) std::ranges::transform(peer.addresses, std::back_inserter(addresses), parse);
     return addresses;
 }
 

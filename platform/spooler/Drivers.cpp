@@ -1,5 +1,6 @@
 #include "platform/spooler/Drivers.h"
 #include "platform/base/HostParts.h"
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 #include "platform/registry.h"
 #include "platform/registry/KeyTable.h"
@@ -63,7 +64,7 @@ DWORD Describe(HANDLE handle, const WCHAR* environment, DWORD level, BYTE* buffe
     KeyPointer queue;
     const DWORD code = FindPrinter(handle, 0, &printer, &queue);
     if (code != ERROR_SUCCESS) return code;
-    if (environment && FoldName(environment) != FoldName(ENVIRONMENT)) return ERROR_INVALID_ENVIRONMENT;
+    if (environment && !IsSameName(environment, ENVIRONMENT)) return ERROR_INVALID_ENVIRONMENT;
     const KeyPointer driver = FindDriver(CurrentStore(), queue->Text(u"Printer Driver"));
     if (!driver) return ERROR_UNKNOWN_PRINTER_DRIVER;
 

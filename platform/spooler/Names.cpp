@@ -1,5 +1,6 @@
 #include "platform/spooler/Names.h"
 #include <algorithm>
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 
 namespace platform {
@@ -22,9 +23,9 @@ ObjectName ParseName(std::u16string_view text) {
         Target target;
     } PREFIXES[] = {{u",XCVMONITOR ", Target::Monitor}, {u",XCVPORT ", Target::Port}};
     for (const auto& [prefix, target] : PREFIXES) {
-        if (FoldName(object.substr(0, prefix.size())) == prefix) return {target, std::u16string(object.substr(prefix.size()))};
+        if (IsSameName(object.substr(0, prefix.size()), prefix)) return {target, std::u16string(object.substr(prefix.size()))};
     }
-    if (server.empty() || FoldName(server) == FoldName(host::Settings().computer)) return {Target::Queue, std::u16string(object)};
+    if (server.empty() || IsSameName(server, host::Settings().computer)) return {Target::Queue, std::u16string(object)};
     return {Target::Queue, KeyName(u"\\\\" + std::u16string(server) + u"\\" + std::u16string(object))};
 }
 

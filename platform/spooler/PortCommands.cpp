@@ -1,6 +1,7 @@
 // What port monitors and their ports are told and asked.
 #include <algorithm>
 #include <cstring>
+#include "platform/base/SameName.h"
 #include "platform/network/Peers.h"
 #include "platform/spooler/Ports.h"
 #include "platform/spooler/Printers.h"
@@ -23,7 +24,7 @@ std::u16string FieldText(const WCHAR (&field)[size]) {
 
 DWORD AddPort(const Command& command) {
     PORT_DATA_1 port;
-    if (FoldName(command.target.object.name) != FoldName(TCP_MONITOR)) return ERROR_INVALID_PARAMETER;
+    if (!IsSameName(command.target.object.name, TCP_MONITOR)) return ERROR_INVALID_PARAMETER;
     if (!(command.target.access & SERVER_ACCESS_ADMINISTER)) return ERROR_ACCESS_DENIED;
     if (command.input.size() < sizeof port) return ERROR_INVALID_PARAMETER;
     std::memcpy(&port, command.input.data(), sizeof port);

@@ -1,6 +1,7 @@
 #include "platform/spooler/Ports.h"
 #include <algorithm>
 #include "platform/base/CodePages.h"
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 #include "platform/spooler/InfoBlock.h"
 #include "platform/spooler/Printers.h"
@@ -61,22 +62,20 @@ DWORD EnumeratePorts(DWORD level, BYTE* buffer, DWORD size, DWORD* needed, DWORD
 }   // namespace
 
 std::optional<std::u16string> FindPortName(KeyReader& store, std::u16string_view name) {
-    const std::u16string fold = FoldName(name);
     for (const PortKey& port : ListPorts(store))
-        if (FoldName(port.name) == fold) return port.name;
+        if (IsSameName(port.name, name)) return port.name;
     return {};
 }
 
 bool HasMonitor(KeyReader& store, std::u16string_view name) {
-    const std::u16string fold = FoldName(name);
-    if (fold == FoldName(TCP_MONITOR)) return true;
-    return std::ranges::any_of(ListPorts(store), [&](const PortKey& port) { return FoldName(port.monitor) == fold; });
+    return IsSameName(name, TCP_MONITOR) ||
+           std::ranges::any_of(ListPorts(store), [&](const PortKey& port) { return IsSameName(port.monitor, name); });
 }
 
 KeyPointer FindTcpPort(KeyReader& store, std::u16string_view name) { return store.Get(MACHINE_ROOT, TCP_PORTS + u"\\" + KeyName(name)); }
 
 KeyId MakePort(Change& change, std::u16string_view name, std::u16string_view monitor) {
-    const bool isTcp = FoldName(monitor) == FoldName(TCP_MONITOR);
+    const bool isTcp = IsSameName(monitor, TCP_MONITOR);
     const std::u16string path = (isTcp ? TCP_PORTS : std::u16string(LOCAL_PORTS)) + u"\\" + KeyName(name);
     const KeyId key = change.Make(isTcp ? MACHINE_ROOT : HOST_ROOT, path);
     change.SetText(key, u"Name", name);

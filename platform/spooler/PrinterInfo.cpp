@@ -1,3 +1,4 @@
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 #include "platform/kernel/Users.h"
 #include "platform/registry.h"
@@ -134,8 +135,7 @@ DWORD SetMode(Change& change, KeyId key, std::u16string_view valueName, const DE
 // A null text leaves the value as it is.
 DWORD SetAll(Change& change, KeyId key, const PRINTER_INFO_2W& info) {
     const KeyPointer queue = change.Read(key);
-    if (info.pPrinterName && FoldName(info.pPrinterName) != FoldName(queue->Text(u"Name")))
-        return ERROR_INVALID_PRINTER_NAME;   // no renaming
+    if (info.pPrinterName && !IsSameName(info.pPrinterName, queue->Text(u"Name"))) return ERROR_INVALID_PRINTER_NAME;   // no renaming
     const auto portName = info.pPortName ? FindPortName(change, info.pPortName) : std::nullopt;
     if (info.pPortName && !portName) return ERROR_UNKNOWN_PORT;
     if (info.pDriverName && !FindDriver(change, info.pDriverName)) return ERROR_UNKNOWN_PRINTER_DRIVER;
@@ -172,7 +172,7 @@ DWORD Set(HANDLE handle, DWORD level, const BYTE* info, DWORD command) {
 // Another server's printer is known here by both names.
 std::u16string NameOnServer(const WCHAR* server, const std::u16string& name) {
     const std::u16string prefix = server ? server : u"";
-    const bool isOwn = prefix.empty() || FoldName(prefix) == FoldName(u"\\\\" + host::Settings().computer);
+    const bool isOwn = prefix.empty() || IsSameName(prefix, u"\\\\" + host::Settings().computer);
     return isOwn ? name : prefix + u"\\" + name;
 }
 

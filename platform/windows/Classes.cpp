@@ -3,6 +3,7 @@
 #include <mutex>
 #include "platform/base/CodePages.h"
 #include "platform/base/HostParts.h"
+#include "platform/base/SameName.h"
 #include "platform/windows/WindowObject.h"
 
 using namespace platform;
@@ -32,9 +33,8 @@ const RegisterPart g_part({"window classes", 40, nullptr, ForgetModuleClasses, n
 ATOM Register(ClassRecord record) {
     Classes& classes = AllClasses();
     const std::lock_guard guard(classes.lock);
-    const bool isKnown = std::ranges::any_of(classes.records, [&](const auto& known) {
-        return known->module == record.module && FoldName(known->name) == FoldName(record.name);
-    });
+    const bool isKnown = std::ranges::any_of(
+        classes.records, [&](const auto& known) { return known->module == record.module && IsSameName(known->name, record.name); });
     if (isKnown) return SetLastError(ERROR_CLASS_ALREADY_EXISTS), 0;
     record.atom = ++classes.last;
     classes.records.push_back(std::make_shared<const ClassRecord>(std::move(record)));
@@ -64,12 +64,11 @@ RegisterControlClass::RegisterControlClass(const WCHAR* szName, WNDPROC pfnProce
 
 std::shared_ptr<const ClassRecord> platform::FindClass(const WCHAR* szNameOrAtom, HINSTANCE hInstance) {
     const auto atom = reinterpret_cast<std::uintptr_t>(szNameOrAtom);
-    const std::u16string name = atom > 0xFFFF ? FoldName(szNameOrAtom) : u"";
     const HINSTANCE owner = OwnerOf(hInstance);
     const std::lock_guard guard(AllClasses().lock);
     std::shared_ptr<const ClassRecord> found;
     for (const auto& record : AllClasses().records) {
-        const bool isCalled = atom > 0xFFFF ? FoldName(record->name) == name : record->atom == atom;
+        const bool isCalled = atom > 0xFFFF ? IsSameName(record->name, szNameOrAtom) : record->atom == atom;
         if (!isCalled || (record->module && record->module != owner)) continue;
         if (!found || record->module) found = record;   // a module's own one wins
     }

@@ -1,4 +1,5 @@
 #include "platform/base/HostParts.h"
+#include "platform/base/SameName.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/windows/Desktop.h"
@@ -9,7 +10,7 @@ namespace {
 
 bool IsForegroundOwn() {
     const host::System& settings = host::Settings();
-    return settings.foregroundProgram.empty() || FoldName(settings.foregroundProgram) == FoldName(settings.programPath);
+    return settings.foregroundProgram.empty() || platform::IsSameName(settings.foregroundProgram, settings.programPath);
 }
 
 }   // namespace
