@@ -31,7 +31,6 @@ void ForcedSettings::Tonerlite(DWORD dwValue) {
     m_force.bForceTonerlite = dwValue == ON && IsTonerForceAllowed(m_pModel, m_setup.bPdlID) && !bUnusable;
     if (m_force.bForceTonerlite)
         m_printerData.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.JobFlags.bLockSecurity = setup.LockFlags.bSecurity = 0; });
-    m_printerData.SetTonerlitePolicy(&m_devMode);
 }
 
 void ForcedSettings::Duplex(DWORD dwValue) {
@@ -42,7 +41,6 @@ void ForcedSettings::Duplex(DWORD dwValue) {
 void ForcedSettings::PrintSize(DWORD dwValue) {
     m_force.bForcePrintSize = dwValue != 0;
     if (dwValue) m_main.Qvpm.wPrintSize = static_cast<WORD>(dwValue);
-    m_printerData.SetPrintSizePolicy(&m_devMode);
 }
 
 void ForcedSettings::QuickPrint(DWORD dwValue) {
@@ -63,7 +61,6 @@ void ForcedSettings::PagesPerSheet(DWORD dwValue) {
 
 void ForcedSettings::RestrictCopies(DWORD dwValue) {
     m_force.bRestrictCarbonCopy = dwValue == ON;
-    m_printerData.SetCarbonCopyPolicy(&m_devMode);
     m_printerData.SetJobStoragePolicy(&m_devMode);
 }
 

@@ -12,7 +12,7 @@ public:
     // The device mode must have a whole main block.
     ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion);
 
-    // Each takes the number that a policy has, and applies it.
+    // Each takes the number that a policy has. Where it only forces a setting, the gate does the rest: settings pass it afterwards.
     void RestrictPrint(DWORD dwValue);
     void Monochrome(DWORD dwValue);
     void Tonerlite(DWORD dwValue);

@@ -142,6 +142,27 @@ TEST_F(ConvertDevMode, UsesStoredFactorySettingsThatHoldWhatTheySay) {
     EXPECT_EQ(DevModeOf(driverDefault)->dmCopies, 1);
 }
 
+// Programs still have device modes whose public part is shorter.
+TEST_F(ConvertDevMode, TakesNothingForForcedThatAProgramSaysIs) {
+    constexpr SIZE_T cbOldPart = offsetof(DEVMODEW, dmPanningWidth);
+    for (const bool bOldForm : {false, true}) {
+        Bytes given = GetDriverDefault(), converted = given;
+        PD_MAIN& main = *FindBlock<PD_MAIN>(DevModeOf(given));
+        main.Qvpm.Force.bForceNup = main.Qvpm.Force.bForceMono = 1;
+        main.Qvpm.bForcedPagesPerSheet = 4;
+        if (bOldForm) {
+            DevModeOf(given)->dmSpecVersion = 0x400;
+            DevModeOf(given)->dmSize = cbOldPart;
+            given.erase(given.begin() + cbOldPart, given.begin() + sizeof(DEVMODEW));
+        }
+        LONG cbConverted = DEVMODEW_FULL_SIZE;
+        ASSERT_TRUE(Convert(DevModeOf(given), DevModeOf(converted), &cbConverted, CDM_CONVERT));
+        const PD_MAIN& result = *FindBlock<PD_MAIN>(DevModeOf(converted));
+        EXPECT_EQ(result.Qvpm.dwForceFlags, 0u) << bOldForm;
+        EXPECT_EQ(result.wPagesPerSheet, 1) << bOldForm;
+    }
+}
+
 TEST_F(ConvertDevMode, ServesAUserWhoMayOnlyPrint) {
     GetDriverDefault();
     BecomeClient();
