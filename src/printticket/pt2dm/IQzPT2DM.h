@@ -88,7 +88,6 @@ private:
     LONG GetCustomLength(IXMLDOMElement* pOption, XmlName property);   // in micrometres; 0 when it isn't told
     LONG GetLength(IXMLDOMElement* pElement) const;
     bool HasCustomPaper();
-    void PrintOnThatPaper();
     WORD GetAvailablePaperIndex(LONG lPaperID);
     void SetMediaType(DWORD dwMediaTypeID);
     void SetPaperSource(SHORT nSourceID);
@@ -99,6 +98,7 @@ private:
     HRESULT ReadPageResolution(IXMLDOMElement* pFeature);
     HRESULT ReadPageScaling(IXMLDOMElement* pFeature);
     void SetScale(SHORT nScale, WORD wZoom);
+    DWORD GetFitOfPage() const;
     std::optional<WORD> GetCustomZoom();
     HRESULT ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature);
     HRESULT ReadOutputBin(IXMLDOMElement* pFeature);

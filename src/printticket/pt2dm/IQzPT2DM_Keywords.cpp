@@ -31,7 +31,7 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"PageMediaType")}, .read = &IQzPT2DM::ReadPageMediaType},
     {.names = {Psk(u"PageMediaSize")}, .read = &IQzPT2DM::ReadPageMediaSize},
     {.names = {Psk(u"PageResolution")}, .read = &IQzPT2DM::ReadPageResolution},
-    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling, .eTurn = Turn::Late},
+    {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling, .eTurn = Turn::Last},
     {.names = {Psk(u"PageTrueTypeFontMode")}, .read = &IQzPT2DM::ReadPageTrueTypeFontMode},
     {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor, .eTurn = Turn::Late},
     {.names = {Priv(u"JobColorCorrection")}, .eTurn = Turn::Last},

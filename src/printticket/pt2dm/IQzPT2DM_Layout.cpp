@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
@@ -102,9 +103,7 @@ HRESULT IQzPT2DM::ReadPageScaling(IXMLDOMElement* pFeature) {
     if (option == Psk(u"None")) {
         SetScale(100, m_bHasSnapshot ? WORD{100} : main.wPrintSizeScale);
         if (m_bHasSnapshot) UseDocumentPaper(main);
-        PrintOnThatPaper();
     } else if (option == Psk(u"FitApplicationMediaSizeToPageMediaSize")) {
-        main.PrintSize.bPrintSizeIsPaperSize = 0;
         SetScale(100, 100);
     } else if (option == Psk(u"CustomSquare")) {
         if (ReadParameterOfFeature(Psk(u"PageScalingScale")) != S_OK) return S_FALSE;
@@ -126,10 +125,18 @@ void IQzPT2DM::SetScale(SHORT nScale, WORD wZoom) {
     m_Settings.pMain->wPrintSizeScale = wZoom;
 }
 
+// Which paper that is depends on the rest of the ticket, and on the rules.
+DWORD IQzPT2DM::GetFitOfPage() const {
+    std::vector<BYTE> copy = CopyDevMode(m_Settings.pDevMode);
+    const Settings settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(copy.data()));
+    MakeValid(*m_pPrinterData, *settings.pDevMode);
+    return GetFit(settings);
+}
+
 // The public parameters count the fit to the paper in. The private one is exact, but knows nothing of what others changed.
 std::optional<WORD> IQzPT2DM::GetCustomZoom() {
     constexpr double LEAST = 20, MOST = 500;
-    const DWORD dwFit = GetFit(m_Settings);
+    const DWORD dwFit = GetFitOfPage();
     const auto read = [&](XmlName name) { return GetAmount(Find(ElementKind::ParameterInit, name)); };
     const DWORD dwWidth = read(Psk(u"PageScalingScaleWidth")), dwHeight = read(Psk(u"PageScalingScaleHeight"));
     const DWORD dwScale = dwWidth && dwHeight ? std::min(dwWidth, dwHeight) : std::max(dwWidth, dwHeight);

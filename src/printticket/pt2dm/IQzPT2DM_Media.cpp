@@ -51,17 +51,7 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
         UseStoredPaper(static_cast<WORD>(devMode.dmPaperSize - PAPER_STORED_CUSTOM));
     else
         m_Settings.pMain->wPaperSizeIndex = GetAvailablePaperIndex(lPaperID);
-    PrintOnThatPaper();
     return S_OK;
-}
-
-void IQzPT2DM::PrintOnThatPaper() {
-    PD_MAIN& main = *m_Settings.pMain;
-    if (!main.PrintSize.bPrintSizeIsPaperSize || main.FullBleed.bFullBleed || main.bPrintSizeLocked) return;
-    main.wPrintSizeIndex = main.wPaperSizeIndex;
-    main.dwPrintCustomWidth = main.dwCustomWidth;
-    main.dwPrintCustomLength = main.dwCustomLength;
-    main.PrintCustomUnit.nUnit = main.CustomUnit.nUnit;
 }
 
 // Stored papers may have changed their places since the ticket was written. What has neither a known name nor a known size says

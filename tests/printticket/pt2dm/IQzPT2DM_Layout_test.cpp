@@ -1,4 +1,7 @@
 #include "api/ModelIds.h"
+#include "common/TextConvert.h"
+#include "constraint/SettingsGate.h"
+#include "settings/PrintSize.h"
 #include "tests/printticket/pt2dm/ReaderTest.h"
 
 namespace {
@@ -125,6 +128,27 @@ TEST_F(LayoutReaderTest, PagesAreFittedToThePaperOfTheTicket) {
     EXPECT_EQ(OutputMain().wPrintSizeIndex, OutputMain().wPaperSizeIndex);
     EXPECT_EQ(Read(paper + fit), S_OK);
     EXPECT_EQ(m_Output, fitFirst);
+}
+
+// An envelope that its source doesn't take is fitted to another paper. For the next page that is no more than history.
+TEST_F(LayoutReaderTest, ScalesCountFromThePaperThatThePageIsPrintedOn) {
+    constexpr SHORT C5_ENVELOPE = 28;
+    Input().dmPaperSize = C5_ENVELOPE;
+    Input().dmDefaultSource = SOURCE_CASSETTE1;
+    ASSERT_TRUE(MakeValid(*m_pPrinterData, Input()) && IsPrintSizeReplaced(InputMain()));
+    const auto scaled = [](DWORD dwPercent) {
+        const std::u16string percent = WidenName(std::to_string(dwPercent));
+        return Feature(u"psk:PageScaling", u"psk:Custom") + Parameter(u"psk:PageScalingScaleWidth", percent) +
+               Parameter(u"psk:PageScalingScaleHeight", percent);
+    };
+    const std::u16string envelope = scaled(InputMain().wFitScale / 2), letter = scaled(50);
+    const std::u16string others[] = {envelope, letter + Feature(u"psk:PageMediaSize", u"psk:ISOA4"),
+                                     letter + Feature(u"psk:PageInputBin", u"psk:AutoSelect")};
+    for (const std::u16string& snapshot : {Snapshot(m_Input), std::u16string()})
+        for (const std::u16string& content : others) {
+            EXPECT_EQ(Read(snapshot + content), S_OK);
+            EXPECT_EQ(OutputMain().wPrintSizeScale, 50) << Utf8FromUtf16(content);
+        }
 }
 
 TEST_F(LayoutReaderTest, WhoeverTakesTheScalingBackPrintsOnTheDocumentsPaper) {
