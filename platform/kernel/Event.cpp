@@ -1,5 +1,4 @@
 #include "platform/kernel/Event.h"
-#include <algorithm>
 #include <thread>
 #include "platform/base/HostParts.h"
 #include "platform/kernel.h"
@@ -16,12 +15,12 @@ DWORD Event::Wait(const Deadline& deadline) {
 
 void Event::Watch(std::function<bool()> hasChanged) {
     std::lock_guard guard(m_lock);
-    m_watched.push_back(std::move(hasChanged));
+    if (!m_hasChanged) m_hasChanged = std::move(hasChanged);
 }
 
 bool Event::IsSignalled() {
     std::lock_guard guard(m_lock);
-    return m_isSignalled = m_isSignalled || std::ranges::any_of(m_watched, [](const auto& hasChanged) { return hasChanged(); });
+    return m_isSignalled = m_isSignalled || (m_hasChanged && m_hasChanged());
 }
 
 }   // namespace platform

@@ -27,8 +27,9 @@ KeyId FindQueue(const std::u16string& keyName) {
 
 // Who may use a printer may also read its rights.
 DWORD QueueAccess(const std::u16string& keyName) {
-    const KeyId id = CurrentStore().Find(HOST_ROOT, HostKey(keyName));
-    const KeyPointer rights = CurrentStore().Read(id), users = CurrentStore().Get(id, u"Users");
+    const KeyPointer rights = CurrentStore().Get(HOST_ROOT, HostKey(keyName));
+    const SubKey* usersKey = rights ? rights->FindSubKey(u"Users") : nullptr;
+    const KeyPointer users = usersKey ? CurrentStore().Read(usersKey->id) : nullptr;
     const Value* own = users ? users->FindValue(ThreadUser()) : nullptr;
     const DWORD granted = own ? own->Number() : rights ? rights->Number(u"Access", PRINTER_ALL_ACCESS) : DWORD{PRINTER_ALL_ACCESS};
     return granted & PRINTER_ACCESS_USE ? granted | READ_CONTROL : granted;
@@ -104,9 +105,8 @@ HANDLE OpenQueue(const std::u16string& keyName, KeyId key, DWORD access) {
 std::u16string HostKey(std::u16string_view queueKeyName) { return u"Printers\\" + std::u16string(queueKeyName); }
 
 DWORD FindPrinter(HANDLE handle, DWORD neededAccess, PrinterPointer* printer, KeyPointer* queue) {
-    const std::optional<PrinterPointer> found = Printers().Find(handle);
-    if (!found || (*found)->object.target != Target::Queue) return ERROR_INVALID_HANDLE;
-    *printer = *found;
+    *printer = Printers().Find(handle).value_or(nullptr);
+    if (!*printer || (*printer)->object.target != Target::Queue) return ERROR_INVALID_HANDLE;
     *queue = CurrentStore().Read((*printer)->key);
     if (!*queue) return ERROR_INVALID_HANDLE;
     return neededAccess & ~(*printer)->access ? ERROR_ACCESS_DENIED : ERROR_SUCCESS;
