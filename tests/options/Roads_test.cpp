@@ -6,6 +6,7 @@
 #include "host/PlatformText.h"
 #include "host/PrinterOptions.h"
 #include "host/TicketProvider.h"
+#include "printticket/provider/QzPTXMLHandler.h"
 #include "settings/PagesPerSheet.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -169,6 +170,45 @@ TEST_F(PrintedPages, KeepTheChosenPrintSizeUntilItIsTakenBack) {
     SetOptions({{2, "0"}});
     EXPECT_EQ(ReadOption(2), "0");
     EXPECT_EQ(getPrintSize(PAPER_A3), PAPER_A3);
+}
+
+// A program may change one thing in a user's settings, or the same thing in their ticket.
+TEST_F(PrintedPages, AreTheSameWhenATicketChanges) {
+    constexpr std::pair<XmlName, void (*)(DEVMODEW&, PrintedPage)> CHANGES[] = {
+        {Psk(u"PageMediaSize"), [](DEVMODEW& settings, PrintedPage other) { settings.dmPaperSize = other.nPaper; }},
+        {Psk(u"PageInputBin"), [](DEVMODEW& settings, PrintedPage other) { settings.dmDefaultSource = other.nSource; }},
+        {Psk(u"PageOrientation"), [](DEVMODEW& settings, PrintedPage) { settings.dmOrientation = DMORIENT_LANDSCAPE; }},
+        {Psk(u"JobDuplexAllDocumentsContiguously"), [](DEVMODEW& settings, PrintedPage) { settings.dmDuplex = DMDUP_HORIZONTAL; }}};
+    constexpr WORD ZOOMS[] = {100, 60};
+    std::mt19937 random{20260102};
+    const auto pick = [&](const auto& list) -> decltype(auto) { return list[random() % std::size(list)]; };
+    const std::vector<NamedValue> papers = m_pDriver->GetPapers(), sources = m_pDriver->GetSources();
+    const auto pickPage = [&] { return PrintedPage{static_cast<SHORT>(pick(papers).value), static_cast<SHORT>(pick(sources).value)}; };
+    const auto describe = [&](DeviceMode settings) {
+        return std::tuple(GetPrint(settings), SHORT{settings->dmPaperSize}, SHORT{settings->dmDefaultSource}, SHORT{settings->dmDuplex});
+    };
+    TicketProvider provider(*m_pDriver);
+    for (int n = 0; n < 160 && !HasFailure(); ++n) {
+        if (n % 80 == 0) SetOptions({{2, n ? "9" : "0"}});   // then all is printed on A4
+        DeviceMode usual = m_pDriver->GetUserSettings();
+        MainOf(usual).wPrintSizeScale = pick(ZOOMS);
+        usual->dmFields |= DM_SCALE;
+        const PrintedPage first = pickPage(), second = pickPage();
+        DeviceMode settings = Print(usual, first), changed = settings;
+        const auto& [feature, change] = pick(CHANGES);
+        SCOPED_TRACE(testing::Message() << Utf8FromUtf16(feature.szLocal) << ": paper " << first.nPaper << " from " << first.nSource
+                                        << ", then " << second.nPaper << " from " << second.nSource);
+        change(*changed.Get(), second);
+        changed = m_pDriver->Correct(changed);
+
+        const XmlDocumentPtr pTicket = provider.GetTicket(settings), pChanged = provider.GetTicket(changed);
+        QzPTXMLHandler ticket, changedTicket;
+        ticket.AttachDocument(pTicket.Get());
+        changedTicket.AttachDocument(pChanged.Get());
+        ticket.RemoveChild(nullptr, ticket.FindFeature(nullptr, feature).Get());
+        changedTicket.CopySubtree(ticket, changedTicket.FindFeature(nullptr, feature).Get(), ticket.GetRootElement());
+        EXPECT_EQ(describe(provider.ReadTicket(*pTicket.Get(), usual)), describe(changed));
+    }
 }
 
 TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {

@@ -133,15 +133,16 @@ DWORD IQzPT2DM::GetFitOfPage() const {
     return GetFit(settings);
 }
 
-// The public parameters count the fit to the paper in. The private one is exact, but knows nothing of what others changed.
+// The public parameters count the fit to the paper in. The private one is exact, but only counts while they still say the same.
 std::optional<WORD> IQzPT2DM::GetCustomZoom() {
     constexpr double LEAST = 20, MOST = 500;
-    const DWORD dwFit = GetFitOfPage();
+    const DWORD dwFit = GetFitOfPage(), dwFormerFit = m_bHasSnapshot ? DWORD{m_Settings.pMain->wFitScale} : dwFit;
     const auto read = [&](XmlName name) { return GetAmount(Find(ElementKind::ParameterInit, name)); };
     const DWORD dwWidth = read(Psk(u"PageScalingScaleWidth")), dwHeight = read(Psk(u"PageScalingScaleHeight"));
     const DWORD dwScale = dwWidth && dwHeight ? std::min(dwWidth, dwHeight) : std::max(dwWidth, dwHeight);
     const DWORD dwOwnZoom = read(Priv(u"PageScalingValue"));
-    const bool bOwnCounts = dwOwnZoom && (!dwScale || ULONGLONG{dwOwnZoom} * dwFit / 100 == dwScale);
+    const auto isSame = [=](DWORD dwToldFit) { return ULONGLONG{dwOwnZoom} * dwToldFit / 100 == dwScale; };
+    const bool bOwnCounts = dwOwnZoom && (!dwScale || isSame(dwFormerFit) || isSame(dwFit));
     const double zoom = bOwnCounts ? dwOwnZoom : dwFit ? std::round(dwScale * 100.0 / dwFit) : 0;
     if (zoom < LEAST || zoom > MOST) return {};
     return static_cast<WORD>(zoom);
