@@ -119,6 +119,7 @@ DWORD DCMediaReady(CPrinterData& printerData, PAPER_NAME* pNames) {
     if (!modelPapers) return 0;
     const MEDIASOURCE_TABLE_ENTRY source = FindCurrentSource(printerData);
     std::vector<Paper> papers;
+    papers.reserve(modelPapers->size());
     for (SIZE_T i = 0; i < modelPapers->size(); ++i)
         if (i < 64 && source.ullMediaSize >> i & 1) papers.push_back(FromModel((*modelPapers)[i]));
     const SIZE_T nLeftOut = modelPapers->size() - papers.size();

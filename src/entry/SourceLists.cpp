@@ -51,8 +51,9 @@ BOOL ReassignSources(CPrinterData& printerData, std::vector<Source>& sources) {
 }
 
 void WriteSourceName(CPrinterData& printerData, const Source& source, BIN_NAME& name) {
-    WCHAR szText[400] = {}, szMedia[400] = {}, szTray[400] = {};
+    WCHAR szText[400] = {};
     if (source.bMedia) {
+        WCHAR szMedia[400] = {}, szTray[400] = {};
         printerData.GetMediaTypeString(source.wStringID, szMedia, std::size(szMedia));
         printerData.GetString(STRING_MULTI_PURPOSE_TRAY, szTray, std::size(szTray), nullptr, FALSE, 0);
         FormatW(szText, std::size(szText), u"%s (%s)", szTray, szMedia);
