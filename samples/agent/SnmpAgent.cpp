@@ -34,22 +34,36 @@ int FindFreePort() {
 
 }   // namespace
 
-SnmpAgent::SnmpAgent() : m_folder(MakeFolder()), m_place(ADDRESS + (":" + std::to_string(FindFreePort()))) {}
+SnmpAgent::SnmpAgent() : m_folder(MakeFolder()) {}
 
 SnmpAgent::SnmpAgent(const std::filesystem::path& valuesFile, const std::string& access)
     : SnmpAgent() {   // from here on the destructor clears up
     WriteSettings(valuesFile, access);
-    Start();
-    WaitUntilReady();
+    constexpr int MOST_TRIES = 3;   // another program may take the free port first
+    for (int nTry = 1; !m_process; ++nTry) {
+        try {
+            Start();
+            WaitUntilReady();
+        } catch (const std::runtime_error&) {
+            if (nTry == MOST_TRIES) throw;
+            Stop();
+        }
+    }
 }
 
 SnmpAgent::~SnmpAgent() {
+    Stop();
+    std::filesystem::remove_all(m_folder);
+}
+
+void SnmpAgent::Stop() {
     if (m_process) {
         kill(m_process, SIGKILL);
         waitpid(m_process, nullptr, 0);
     }
     if (m_log != -1) close(m_log);
-    std::filesystem::remove_all(m_folder);
+    m_process = 0;
+    m_log = -1;
 }
 
 void SnmpAgent::WriteSettings(const std::filesystem::path& valuesFile, const std::string& access) const {
@@ -58,6 +72,7 @@ void SnmpAgent::WriteSettings(const std::filesystem::path& valuesFile, const std
 }
 
 void SnmpAgent::Start() {
+    m_place = ADDRESS + (":" + std::to_string(FindFreePort()));
     const std::string settingsFile = m_folder / "snmpd.conf", listensAt = "udp:" + m_place;
     // It ends with this program, however that ends. Without "smux" it opens no other port.
     const char* const arguments[] = {

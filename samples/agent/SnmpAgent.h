@@ -19,6 +19,7 @@ private:
     void WriteSettings(const std::filesystem::path& valuesFile, const std::string& access) const;
     void Start();
     void WaitUntilReady();
+    void Stop();
 
     std::filesystem::path m_folder;
     std::string m_place;

@@ -3,6 +3,7 @@
 #include <unistd.h>
 #include <chrono>
 #include <fstream>
+#include <functional>
 #include <thread>
 #include "platform/windows.h"
 #include "plugin/DiscoveryDll.h"
@@ -76,7 +77,18 @@ protected:
                                                             user.szAuthProtocol, user.szPrivacyProtocol);
         return szAnswer;
     }
-    void Stop() const { FindExport<void (*)()>(m_hModule, "StopDiscoverSnmp")(); }
+    // How long the question takes when it is to end. Told again and again: on a busy machine it may begin after the first time.
+    Clock::duration MeasureStopped(const std::function<void()>& ask) const {
+        const auto start = Clock::now();
+        const std::jthread stopping([this](const std::stop_token& hasEnded) {
+            while (!hasEnded.stop_requested()) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                FindExport<void (*)()>(m_hModule, "StopDiscoverSnmp")();
+            }
+        });
+        ask();
+        return Clock::now() - start;
+    }
 
     ModuleHandle m_hModule;
 };
@@ -188,13 +200,7 @@ TEST_F(SnmpDiscovery, ASilentDeviceIsGivenUpSoonOrWhenAsked) {
         EXPECT_GE(Clock::now() - start, std::chrono::milliseconds(1900));
         EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(3000));
     }
-    const auto start = Clock::now();
-    {
-        const std::jthread asking([&] { EXPECT_EQ(Ask("10.0.0.11"), ""); });
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        Stop();
-    }
-    EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(1500));
+    EXPECT_LT(MeasureStopped([&] { EXPECT_EQ(Ask("10.0.0.11"), ""); }), std::chrono::milliseconds(1500));
 }
 
 // ---- searches -------------------------------------------------------------------------------------------------------------------
@@ -282,13 +288,7 @@ TEST_F(SnmpSearch, EndsWhenAsked) {
     const SilentAgent agent;
     AddDevice("10.0.0.21", agent.GetPlace());
     AddDevice("10.0.0.13", "");
-    const auto start = Clock::now();
-    const std::jthread stopping([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        Stop();
-    });
-    EXPECT_EQ(Search(0), Found());
-    EXPECT_LT(Clock::now() - start, std::chrono::milliseconds(1500));
+    EXPECT_LT(MeasureStopped([&] { EXPECT_EQ(Search(0), Found()); }), std::chrono::milliseconds(1500));
 }
 
 TEST_F(SnmpDiscovery, NoAgentElsewhereIsAsked) {
