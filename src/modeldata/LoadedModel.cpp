@@ -19,6 +19,15 @@ LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(std::move(data)) {
     }
 }
 
+LoadedModel::LoadedModel(const LoadedModel& other) : m_data(other.m_data), m_paperGroup(other.m_paperGroup) {
+    m_records.reserve(other.m_records.size());
+    for (const MD_RECORD* pRecord : other.m_records) {
+        const auto nOffset = reinterpret_cast<const BYTE*>(pRecord) - other.m_data.data();
+        m_records.push_back(reinterpret_cast<MD_RECORD*>(m_data.data() + nOffset));
+    }
+    for (SIZE_T n = 0; n < MD_KIND_COUNT; ++n) m_aFromKind[n] = std::span(m_records).last(other.m_aFromKind[n].size());
+}
+
 std::span<MD_RECORD* const> LoadedModel::GetRecordsFrom(WORD wKind) const {
     if (wKind < MD_KIND_COUNT) return m_aFromKind[wKind];
     const auto found = std::ranges::find(m_records, wKind, [](const MD_RECORD* pRecord) { return pRecord->Kind; });

@@ -1,4 +1,5 @@
-// The data of a printer model, with an index of their records. Nobody changes them: all printers of the model share them.
+// The data of a printer model, with an index of their records. They are read once for all printers of the model; each has a copy
+// of its own, as modules may write into the records of theirs.
 #pragma once
 #include <memory>
 #include <span>
@@ -15,7 +16,7 @@ public:
 
     static std::shared_ptr<const LoadedModel> Make(std::vector<BYTE> data);   // null unless there are whole records
     explicit LoadedModel(std::vector<BYTE> data);
-    LoadedModel(const LoadedModel&) = delete;
+    LoadedModel(const LoadedModel& other);
     LoadedModel& operator=(const LoadedModel&) = delete;
 
     const std::vector<BYTE>& GetData() const { return m_data; }

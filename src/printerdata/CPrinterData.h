@@ -498,7 +498,7 @@ private:
     LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, const char* szCaller) const;
     BOOL DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const;
     BOOL EnsureModelData();
-    void SetModel(SharedModel pModel);
+    void SetModel(const SharedModel& pModel);
     std::span<MD_RECORD* const> GetModelRecordsFrom(WORD wKind);   // the first of the kind and all behind it
     MD_RECORD* GetFirstModelRecord(WORD wKind);
     MD_RECORD* FindModelRecord(WORD wKind, DWORD dwIndex);
@@ -695,7 +695,7 @@ private:
     bool m_bSetupUnread = false;          // it couldn't be loaded whole: one in use stands in for it, and is never stored
 
     // ---- model ----
-    SharedModel m_pModel;
+    std::unique_ptr<const LoadedModel> m_pModel;
     std::unique_ptr<MD_PAPERSIZE> m_pDestPaper, m_pSourcePaper;   // answered last
     WCHAR m_szModelDataFile[260] = {};
     WCHAR m_szUniversalModelName[260] = {};

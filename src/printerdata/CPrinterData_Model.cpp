@@ -93,9 +93,9 @@ BOOL CPrinterData::LoadModelFile(std::u16string path) {
 }
 
 // Nothing that points into the old data may outlive them.
-void CPrinterData::SetModel(SharedModel pModel) {
+void CPrinterData::SetModel(const SharedModel& pModel) {
     m_pCommonData.reset();
-    m_pModel = std::move(pModel);
+    m_pModel = pModel ? std::make_unique<const LoadedModel>(*pModel) : nullptr;
     if (!m_pModel) return;
     // Both, since changes are told by comparing them.
     for (PRINTER_SETUP* const pSetup : {m_pPrinterSetup.get(), m_pSavedPrinterSetup.get()})
