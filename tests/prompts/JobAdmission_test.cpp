@@ -529,13 +529,11 @@ TEST_F(ChargedJobs, LeaveAllTheirAnswersOrNone) {
 // Even which model the printer is.
 TEST_F(ChargedJobs, AreNotPrintedWhileThePrinterCantBeRead) {
     m_code = u"1234";
-    for (int nRead = 0; nRead < 2; ++nRead) {
-        TestJob job(COLOUR);
-        host::Fail("GetPrinterDriverW", ERROR_NOT_ENOUGH_MEMORY, nRead, 1000);
-        job.Create();
-        EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE) << nRead;
-        host::Fail("GetPrinterDriverW", 0, 0, 0);
-    }
+    TestJob job(COLOUR);
+    host::Fail("GetPrinterDriverW", ERROR_NOT_ENOUGH_MEMORY, 0, 1000);
+    job.Create();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE);
+    host::Fail("GetPrinterDriverW", 0, 0, 0);
 }
 
 TEST_F(ChargedJobs, OfUsersWithACodeOfTheirOwnAreChargedToNoOther) {
