@@ -12,8 +12,8 @@ DWORD ReadData(HANDLE handle, KeyPointer* data) {
     const DWORD code = FindPrinter(handle, 0, &printer, &queue);
     if (code != ERROR_SUCCESS) return code;
     static const auto& fold = *new std::u16string(FoldName(DATA_KEY));   // modules may still ask while the process ends
-    const SubKey* subKey = queue->FindFoldedSubKey(fold);
-    *data = subKey ? CurrentStore().Read(subKey->id) : nullptr;
+    const auto subKey = std::ranges::find(queue->subKeys, fold, &SubKey::fold);   // a printer has only two or three
+    *data = subKey != queue->subKeys.end() ? CurrentStore().Read(subKey->id) : nullptr;
     return ERROR_SUCCESS;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstring>
 #include <optional>
+#include <span>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -55,18 +56,18 @@ private:
 // query(DWORD* pdwType, BYTE* pData, DWORD* pcbData) asks the system, and answers its code.
 template<class Query>
 StoredValue ReadWholeValue(Query query) {
-    constexpr DWORD USUAL_SIZE = 512;
-    DWORD cbData = USUAL_SIZE;
+    BYTE room[8 * 1024];   // a printer's setup fits, too: few values are asked for twice
+    StoredValue::Bytes moreRoom;
+    std::span<BYTE> buffer(room);
     for (int nTry = 0; nTry < 4; ++nTry) {   // it may grow between two questions
-        StoredValue::Bytes data(cbData);
-        DWORD dwType = REG_BINARY;
-        const LONG lResult = query(&dwType, data.data(), &cbData);
+        DWORD dwType = REG_BINARY, cbData = static_cast<DWORD>(buffer.size());
+        const LONG lResult = query(&dwType, buffer.data(), &cbData);
         if (lResult == ERROR_FILE_NOT_FOUND) return StoredValue::Absent();
-        if (lResult == ERROR_SUCCESS && cbData <= data.size()) {
-            data.resize(cbData);
-            return StoredValue(std::move(data), dwType);
-        }
+        if (lResult == ERROR_SUCCESS && cbData <= buffer.size())
+            return StoredValue(StoredValue::Bytes(buffer.begin(), buffer.begin() + cbData), dwType);
         if (lResult != ERROR_MORE_DATA) break;
+        moreRoom.resize(cbData);
+        buffer = moreRoom;
     }
     return StoredValue::Unreadable();
 }

@@ -74,9 +74,9 @@ struct StringTable::Index {
 };
 
 auto StringTable::GetIndex() const -> const Index& {
+    if (m_pIndex) return *m_pIndex;
     static std::mutex csIndexes;
     static std::vector<std::weak_ptr<const Index>> indexes;
-    if (m_pIndex) return *m_pIndex;
     const std::lock_guard lock(csIndexes);
     std::erase_if(indexes, [](const auto& pIndex) { return pIndex.expired(); });
     for (const auto& pKnown : indexes) {

@@ -49,6 +49,7 @@ BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
     if (!szProcessPath) return FALSE;
     const bool bPerUser = AreAppProfilesPerUser();
     const DWORD dwCount = ReadSetting("QzProfileAppCount", bPerUser).Get<DWORD>().value_or(0);
+    if (!dwCount) return FALSE;
     const Bytes data = ReadSetting("QzProfileAppData", bPerUser).Take().value_or(Bytes());
     const std::span records(reinterpret_cast<const APP_PROFILE_RECORD*>(data.data()),
                             std::min<SIZE_T>(dwCount, data.size() / sizeof(APP_PROFILE_RECORD)));

@@ -25,14 +25,14 @@ namespace {
 DEVMODEW* AsDevMode(std::vector<BYTE>& bytes) { return reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
 // As far as this driver knows it: one that a newer driver stored has more behind it.
-std::optional<PRINTER_SETUP> ReadCurrent(const std::vector<BYTE>& stored) {
-    PRINTER_SETUP setup;
-    if (!IsCurrentSetup(stored)) return {};
-    std::memcpy(&setup, stored.data(), sizeof setup);
-    if (setup.dwSize < sizeof setup) return {};
-    setup.dwSize = sizeof setup;
-    setup.dwVersion = PRINTER_SETUP_VERSION;
-    return setup;
+std::optional<MadeSetup> ReadCurrent(const std::vector<BYTE>& stored) {
+    if (!IsCurrentSetup(stored) || reinterpret_cast<const PRINTER_SETUP*>(stored.data())->dwSize < sizeof(PRINTER_SETUP)) return {};
+    std::optional<MadeSetup> made(std::in_place);
+    made->bWhole = true;
+    std::memcpy(&made->setup, stored.data(), sizeof made->setup);
+    made->setup.dwSize = sizeof made->setup;
+    made->setup.dwVersion = PRINTER_SETUP_VERSION;
+    return made;
 }
 
 }   // namespace
@@ -74,12 +74,13 @@ CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
     const std::optional<Bytes> stored = ReadStoredSetup();
     m_bSetupUnread = !stored;
     if (!stored) return StoredSetup::NONE;   // the next question for it reads again
-    const std::optional<PRINTER_SETUP> current = ReadCurrent(*stored);
-    const std::optional<MadeSetup> made = current ? MadeSetup{*current, true} : UpgradeSetup(*stored);
+    std::optional<MadeSetup> made = ReadCurrent(*stored);
+    const bool bCurrent = made.has_value();
+    if (!bCurrent) made = UpgradeSetup(*stored);
     if (!made) return StoredSetup::NONE;
     UsePrinterSetup(made->setup);
     m_bSetupUnread = !made->bWhole;
-    return current ? StoredSetup::CURRENT : StoredSetup::OLD;
+    return bCurrent ? StoredSetup::CURRENT : StoredSetup::OLD;
 }
 
 BOOL CPrinterData::CreateFirstSetup() {
@@ -106,11 +107,11 @@ BOOL CPrinterData::CreateFirstSetup() {
 std::optional<PRINTER_SETUP> CPrinterData::ReadSetupNow() {
     const std::optional<Bytes> stored = ReadStoredSetup();
     if (!stored) return {};
-    std::optional<PRINTER_SETUP> setup = ReadCurrent(*stored);
-    if (!setup)
-        if (const std::optional<MadeSetup> made = UpgradeSetup(*stored); made && made->bWhole) setup = made->setup;
-    if (setup) ResolveSetup(*this, *setup);
-    return setup;
+    std::optional<MadeSetup> made = ReadCurrent(*stored);
+    if (!made) made = UpgradeSetup(*stored);
+    if (!made || !made->bWhole) return {};
+    ResolveSetup(*this, made->setup);
+    return made->setup;
 }
 
 void CPrinterData::KeepLoadedSetup(StoredSetup setup) {
