@@ -214,7 +214,7 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     pData->GetModelHeader();
     host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED, 1);   // the size is told
     EXPECT_EQ(pData->GetPrinterSetup(), nullptr);
-    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED, 2);
+    host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED, 1);
     pData->ZqUpgradePrinterSetup();
     ASSERT_TRUE(pData->GetPrinterSetup());   // the default
     EXPECT_NE(pData->GetPrinterSetup()->dwMemorySize, 999u);

@@ -42,9 +42,9 @@ TEST_F(PrinterValues, AreReadInTwoCalls) {
 // Each reader tells a value that can't be read from one that isn't there.
 TEST_F(PrinterValues, AreReadWholeOrNotAtAll) {
     const PrinterData pPrinterData = Open();
-    const Bytes large(5000, 7);
+    const Bytes large(20000, 7);
     WriteValue("Value", large);
-    EXPECT_TRUE(pPrinterData->SetUserReg("Value", large.data(), REG_BINARY, 5000));
+    EXPECT_TRUE(pPrinterData->SetUserReg("Value", large.data(), REG_BINARY, 20000));
     const struct {
         const char* refused;
         std::function<StoredValue(const char*)> read;
