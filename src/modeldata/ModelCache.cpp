@@ -212,7 +212,7 @@ SharedModel ReadSharedCache(const char* szClass, const WCHAR* szDescription) {
     }
     file.erase(file.begin(), file.begin() + sizeof cbBlock);
     if (!IsGoodBlock(file) || !IsMadeFrom(szDescription, described, file, path)) return {};
-    SharedModel pModel = LoadedModel::Make(std::move(file));
+    const auto pModel = std::make_shared<const LoadedModel>(std::move(file));
     if (described) g_knownModels.Add({szDescription, *described, pModel});
     return pModel;
 }
