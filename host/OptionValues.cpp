@@ -138,6 +138,7 @@ struct Member {
     }
     bool IsTyped() const { return type != '-' && type != 'n' && type != 'z'; }
     bool IsSecret() const { return type == 's' || type == 'p'; }
+    bool IsText() const { return type == 'c' || type == 't' || IsSecret(); }
     std::size_t Size() const {
         switch (type) {
             case 'w':
@@ -286,19 +287,22 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
 
 BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place, MemberChoice choice,
                    const SecretSource& askSecret) {
-    const std::vector<std::string> parts = Split(words, ',');
-    auto part = parts.begin();
+    std::istringstream parts(words);
+    const auto last = std::ranges::find_if(members.rbegin(), members.rend(), [=](const Member& member) { return member.IsIn(choice); });
     DWORD remaining = static_cast<DWORD>(SizeOf(members));
     for (const Member& member : members) {
         std::optional<std::string> word;
-        if (member.IsIn(choice) && part != parts.end()) word = *part++;
-        if (askSecret && member.IsIn(choice) && member.IsSecret() && (!word || word->empty())) word = askSecret(member.name);
+        if (member.IsIn(choice)) {
+            const bool takesRest = &member == &*last && member.IsText();   // with its commas
+            if (std::string part; std::getline(parts, part, takesRest ? '\0' : ',')) word = part;
+            if (askSecret && member.IsSecret() && (!word || word->empty())) word = askSecret(member.name);
+        }
         if (word) Parse(*word, member, place);
         place += member.Size();
         remaining -= member.Size();
         if (member.type == 'z') std::memcpy(place - member.Size(), &remaining, member.Size());
     }
-    if (part != parts.end()) throw UsageError("There is no member for '" + *part + "'");
+    if (std::string part; std::getline(parts, part, ',')) throw UsageError("There is no member for '" + part + "'");
     return place;
 }
 

@@ -1,4 +1,5 @@
 // The values of options by number as words: "4,1,0" for a record of three numbers, with ";" between the items of a list.
+// A text at the end may have commas itself.
 #pragma once
 #include <functional>
 #include <string>

@@ -95,6 +95,7 @@ extern const Command optionCommand{
     .details =
         "For example: spoolhost option \"Sample Colour\" 20=4,1\n"
         "The members of a value stand behind each other with a comma between them, the items of a list with a semicolon.\n"
+        "A text that is the last member may have commas itself: \"110=1,3,Draft,1,3-5\".\n"
         "Some options have an item for each device, account, login or colour. The item stands behind the number, and its value\n"
         "then consists of the other members: 3003:2 is the third device, \"3117:1234=,Sales\" names the account 1234.\n"
         "Numbers that are left empty stay as they are.\n"

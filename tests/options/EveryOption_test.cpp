@@ -47,7 +47,7 @@ const Groups PAGE = {
      {"22", "2", "JobDuplexAllDocumentsContiguously=TwoSidedLongEdge", "Both sides=Turn at the long edge", SET, LEFT},
      {"24", "0.5,0,1", "JobBindAllDocuments=BindLeft"}},
     {{"23", "1", "JobBindAllDocuments=Booklet", "Pages per sheet=2", SET, SILENT}},
-    {{"25", "2,2,3,0,0", "PagePoster=4"}, {"100", "1"}, {"110", "3,2,Draft,1-3", "PageWatermarkPageSelection=ExceptFirstPage"}},
+    {{"25", "2,2,3,0,0", "PagePoster=4"}, {"100", "1"}, {"110", "3,2,Draft,1,3-5", "PageWatermarkPageSelection=ExceptFirstPage"}},
     {{"110", "1,0,DRAFT,", "PageWatermarkTextText=DRAFT"}},
     {{"120", "1,2,Copy,1"}},
     {{"26", "2"}},
