@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include "common/Bytes.h"
 #include "common/DebugLog.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
+#include "printerdata/JointValues.h"
 #include "printerdata/PrinterLanguages.h"
 
 namespace {
@@ -80,9 +82,11 @@ struct StoredList {
 BOOL CutStoredList(CPrinterData& printerData, const StoredList& list) {   // FALSE: it may still have to be done
     constexpr DWORD DONE = 1;
     if (printerData.IsThisClient()) return TRUE;
-    const std::optional<DWORD> done = printerData.ReadPrinterValue(list.szDoneValue).Get<DWORD>();
-    const std::optional<DWORD> count = printerData.ReadPrinterValue(list.szCountValue).Get<DWORD>();
-    const std::optional<std::vector<BYTE>> stored = printerData.ReadPrinterValue(list.szDataValue).Take();
+    const ValueStore store(printerData, false);
+    const JointValuesReader reader(store);
+    const std::optional<DWORD> done = reader.Read(list.szDoneValue).Get<DWORD>();
+    const std::optional<DWORD> count = reader.Read(list.szCountValue).Get<DWORD>();
+    const std::optional<std::vector<BYTE>> stored = reader.Read(list.szDataValue).Take();
     if (!done || !count || !stored) return FALSE;
     const DWORD dwCount = *count;
     const std::vector<BYTE>& data = *stored;
@@ -97,9 +101,9 @@ BOOL CutStoredList(CPrinterData& printerData, const StoredList& list) {   // FAL
     };
     const ULONGLONG cbCounted = ULONGLONG{dwCount} * list.cbEntry;
     if (!startsPredefined(0) || startsPredefined(list.dwLaterEntry) || cbCounted > data.size()) return TRUE;
-    const HANDLE hPrinter = printerData.GetOwnHandle();
-    return printerData.SetPrinterReg(list.szDataValue, REG_BINARY, data.data(), static_cast<DWORD>(cbCounted), hPrinter) &&
-           printerData.SetPrinterReg(list.szDoneValue, REG_DWORD, &DONE, sizeof DONE, hPrinter);
+    const std::string names[] = {list.szDataValue, list.szDoneValue};
+    const NewValue values[] = {{names[0], REG_BINARY, std::span(data).first(cbCounted)}, {names[1], REG_DWORD, AsBytes(DONE)}};
+    return ReplaceJointValues(store, names, values);
 }
 
 }   // namespace

@@ -1,3 +1,5 @@
+#include "common/Bytes.h"
+#include "printerdata/JointValues.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -163,6 +165,34 @@ TEST_F(SetupUpgrade, CutsListsToTheirCount) {
         EXPECT_EQ(Cut(3, 2, false), std::pair(SIZE_T{2}, false));
         EXPECT_EQ(Cut(0x80000001, 2, false), std::pair(SIZE_T{2}, false));
         EXPECT_EQ(Cut(0, 2, false), std::pair(SIZE_T{2}, false));
+    }
+}
+
+// The former list counts until the new one is whole, so that is the one to be cut.
+TEST_F(SetupUpgrade, CutsListsThatAProgramHasLeftHalfWritten) {
+    constexpr DWORD COUNT = 7, ENTRIES = 9, NEW_COUNT = 2;
+    for (const StoredList& list : LISTS) {
+        const std::string names[] = {list.szCount, list.szData};
+        const Bytes shorter(NEW_COUNT * list.cbEntry, 4);
+        const NewValue values[] = {{names[0], REG_DWORD, AsBytes(NEW_COUNT)}, {names[1], REG_BINARY, shorter}};
+        const PrinterData pPrinter = Open();
+        const ValueStore store(*pPrinter, false);
+        for (int nWritten = 0;; ++nWritten) {
+            SCOPED_TRACE(testing::Message() << list.szData << ", " << nWritten << " values written");
+            Bytes data(ENTRIES * list.cbEntry, 3);
+            std::memcpy(data.data() + list.dwTextOffset, &list.dwText, sizeof list.dwText);
+            WriteValue(list.szDone, Bytes(4), REG_DWORD);
+            WriteValue(list.szCount, {COUNT, 0, 0, 0}, REG_DWORD);
+            WriteValue(list.szData, data);
+            host::Fail("SetPrinterDataW", ERROR_DISK_FULL, nWritten, 100);
+            const bool bWhole = ReplaceJointValues(store, names, values);
+            host::Fail("SetPrinterDataW", 0, 0, 0);
+            if (bWhole) break;
+            EXPECT_TRUE(((*pPrinter).*list.pfnUpgrade)());
+            const JointValuesReader reader(store);
+            EXPECT_EQ(reader.Read(list.szCount).Get<DWORD>(), COUNT);
+            EXPECT_EQ(reader.Read(list.szData).GetData().size(), COUNT * list.cbEntry);
+        }
     }
 }
 
