@@ -48,9 +48,21 @@ constexpr Policy POLICIES[] = {
 };
 #undef FORCE_FLAG
 
-DWORD ReadPolicy(const RegKey& hKey, const WCHAR* szValueName, DWORD dwMissing) {
-    return ReadRegValue(hKey.get(), szValueName).Get(dwMissing).value_or(dwMissing);
-}
+class PolicyReader {
+public:
+    explicit PolicyReader(const WCHAR* szKeyPath) : m_hKey(OpenRegKey(HKEY_CURRENT_USER, szKeyPath, KEY_READ)) {}
+
+    DWORD Read(const WCHAR* szValueName, DWORD dwMissing) {
+        const std::optional<DWORD> value = ReadRegValue(m_hKey.get(), szValueName).Get(dwMissing);
+        m_bAllRead &= value.has_value();
+        return value.value_or(dwMissing);
+    }
+    bool HasReadAll() const { return m_bAllRead; }
+
+private:
+    const RegKey m_hKey;
+    bool m_bAllRead = true;
+};
 
 void ApplyMailPolicy(ForcedSettings& settings, DWORD dwValue) {
     PD_MAIN& main = settings.GetMain();
@@ -64,30 +76,31 @@ void ApplyMailPolicy(ForcedSettings& settings, DWORD dwValue) {
 
 }   // namespace
 
-void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion occasion) {
+bool ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion occasion) {
     WCHAR szKeyPath[MAX_PATH] = {};
     CPrinterData::GetPolicyKeyPath(szKeyPath);
     DebugLogPrint("Active Directory:  szRegPathAD = %s\n", szKeyPath);
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     PD_MAIN* const pMain = pDevMode ? printerData.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
-    if (!szKeyPath[0] || !pSetup || !pMain) return;
+    if (!szKeyPath[0] || !pSetup || !pMain) return true;
 
-    const RegKey hKey = OpenRegKey(HKEY_CURRENT_USER, szKeyPath, KEY_READ);
+    PolicyReader reader(szKeyPath);
     pMain->Qvpm = {};
     pMain->Policy = {};
     ForcedSettings settings(printerData, *pSetup, *pDevMode, *pMain, occasion);
     for (const Policy& policy : POLICIES) {
-        const DWORD dwValue = ReadPolicy(hKey, policy.szValueName, policy.dwMissing);
+        const DWORD dwValue = reader.Read(policy.szValueName, policy.dwMissing);
         (settings.*policy.pfnApply)(dwValue);
         if (policy.pfnNote) policy.pfnNote(*pMain, dwValue);
         DebugLogPrint(policy.szLog, dwValue, policy.pfnGetFlag(pMain->Qvpm.Force));
     }
     if (occasion == Occasion::Job && IsHostMailProgram()) {
-        const DWORD dwMail = ReadPolicy(hKey, u"Policy Outlook", OFF);
+        const DWORD dwMail = reader.Read(u"Policy Outlook", OFF);
         ApplyMailPolicy(settings, dwMail);
         DebugLogPrint("Active Directory:  Policy Outlook, dwVal = %d, pdMain->Qvpm.bOutlook = %d \n", dwMail, pMain->Qvpm.Force.bOutlook);
     }
     MakeValid(printerData, *pDevMode);
+    return reader.HasReadAll();
 }
 
 }   // namespace policies

@@ -4,7 +4,7 @@
 
 namespace policies {
 
-// Does nothing without a policy key, or for settings without a whole main block.
-void ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion occasion);
+// Does nothing without a policy key, or for settings without a whole main block. False: one can't be read, and may forbid printing.
+bool ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion occasion);
 
 }   // namespace policies

@@ -188,7 +188,7 @@ DWORD JobAdmission::AskNow(AccountCode& szAccountCode) {
 
 bool JobAdmission::FollowPolicies() {
     if (IsPolicyManagerUsed(*m_pSetup)) return FollowServer();
-    policies::ApplyGroupPolicies(m_printerData, m_printerData.GetDevModeW(), policies::Occasion::Job);
+    if (!policies::ApplyGroupPolicies(m_printerData, m_printerData.GetDevModeW(), policies::Occasion::Job)) return false;
     const PD_MAIN* const pMain = m_printerData.GetMainPrivateData();
     if (!pMain || !pMain->Qvpm.Force.bRestrictPrint) return true;
     MessageBoxW(nullptr, GetText(TEXT_PRINTING_FORBIDDEN).c_str(), u"Active Directory", MB_ICONWARNING | MB_SETFOREGROUND);

@@ -284,6 +284,21 @@ TEST_F(JobAdmissions, ObeyPoliciesAfterEveryPrompt) {
     EXPECT_EQ(TakeTexts().size(), 2u);
 }
 
+// Whichever read is refused while the document starts.
+TEST_F(JobAdmissions, ObeyPoliciesThatCantBeRead) {
+    SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", 1);
+    for (const char* szRead : {"RegQueryValueExW", "RegOpenKeyExW"}) {
+        bool bRefused = true;
+        for (int nRead = 0; bRefused; ++nRead) {
+            host::Fail(szRead, ERROR_REGISTRY_IO_FAILED, nRead);
+            EXPECT_FALSE(MayPrint()) << szRead << " " << nRead;
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault(szRead, &dwError);
+            host::Fail(szRead, 0, 0, 0);
+        }
+    }
+}
+
 TEST_F(JobAdmissions, FollowThePrintManagementServer) {
     SetPolicy(FORCE_MONOCHROME, 1);
     LogInAtServer(u"s3cret no");
