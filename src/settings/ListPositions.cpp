@@ -194,6 +194,8 @@ void ResolveInstalledOptions(CApiPrinterData& printer, PRINTER_SETUP& setup) {
         const auto* pOption = GetRecord<MD_DEVICEOPTION>(printer, n);
         if (!pOption) break;
         names[n] = pOption->StringID;
+        const bool bRenamed = bNamed && names[n] == OPTNAME_STORAGE_GLYPHCODE && std::ranges::find(former, names[n]) == former.end();
+        if (bRenamed) names[n] = former[n];   // the disk, while a module for glyph codes takes its place
         const bool bSamePlace = !bNamed || former[n] == names[n];
         const SIZE_T nFormer = bSamePlace ? n : std::ranges::find(former, names[n]) - former.begin();
         if (nFormer < MOST_OPTIONS && setup.dwInstalledOptions >> nFormer & 1) dwInstalled |= 1u << n;

@@ -1,4 +1,5 @@
 #include "universal/setup/DetectOptions.h"
+#include "modeldata/ModelLookup.h"
 #include "tests/constraint/ConstraintTest.h"
 #include "universal/setup/InstalledOptions.h"
 
@@ -104,7 +105,16 @@ TEST_F(DetectOptionsTest, UniversalPrintersKnowTheirOptionsWithTheirDevice) {
 
 TEST_F(DetectOptionsTest, DisksMakeRoomForGlyphCodes) {
     m_pSetup->bPdlID = PDL_GLYPHCODE;
+    m_pSetup->dwInstalledOptions = 1u << HARD_DISK;
     EXPECT_EQ(GetDeviceOptions(*m_pPrinterData)->GetOption(HARD_DISK).dwStringID, DWORD{OPTNAME_STORAGE_GLYPHCODE});
+    const auto getName = [](CPrinterData& printer) { return DWORD{GetRecord<MD_DEVICEOPTION>(printer, HARD_DISK)->StringID}; };
+    EXPECT_EQ(getName(*m_pPrinterData), DWORD{OPTNAME_STORAGE_GLYPHCODE});   // as its modules show it
+    EXPECT_EQ(getName(*Open()), DWORD{OPTNAME_HARD_DISK});                   // another object has the model as it is
+    for (int nTry = 0; nTry < 2; ++nTry) {
+        EXPECT_TRUE(m_pPrinterData->SavePrinterSetup());
+        EXPECT_TRUE(Open()->ViewPrinterSetup()->dwInstalledOptions >> HARD_DISK & 1);
+        m_pSetup->dwMemorySize += 1;
+    }
 }
 
 TEST_F(DetectOptionsTest, TheDirectoryServiceLearnsOfTheDuplexUnit) {

@@ -4,10 +4,13 @@
 #include "common/PrinterKeys.h"
 #include "modeldata/ModelLookup.h"
 
-// A module for glyph codes in the place of the disk.
-static void NameStorageForGlyphcode(std::vector<DEVICE_OPTION_INFO>& options) {
-    for (DEVICE_OPTION_INFO& option : options)
-        if (option.dwDescription == OPT_HARD_DISK || option.dwDescription == OPT_STORAGE) option.dwStringID = OPTNAME_STORAGE_GLYPHCODE;
+// A module for glyph codes in the place of the disk: this printer's modules show it by that name, too.
+static void NameStorageForGlyphcode(CPrinterData& printer, std::vector<DEVICE_OPTION_INFO>& options) {
+    for (WORD n = 0; n < options.size(); ++n) {
+        if (options[n].dwDescription != OPT_HARD_DISK && options[n].dwDescription != OPT_STORAGE) continue;
+        options[n].dwStringID = OPTNAME_STORAGE_GLYPHCODE;
+        AsRecord<MD_DEVICEOPTION>(printer.GetModelRecord(MD_KIND_DEVICEOPTION, n))->StringID = OPTNAME_STORAGE_GLYPHCODE;
+    }
 }
 
 std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
@@ -16,7 +19,7 @@ std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
     if (!pModel || !pSetup) return {};
     std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(printer);
     if (options.empty()) return {};
-    if (pSetup->bPdlID == PDL_GLYPHCODE) NameStorageForGlyphcode(options);
+    if (pSetup->bPdlID == PDL_GLYPHCODE) NameStorageForGlyphcode(printer, options);
     if (printer.IsUniversalDriver() && !pModel->Flags1.DuplexStandard) pSetup->DeviceFlags.bDuplexUnit = 0;   // until it is found
     return DeviceOptions(std::move(options), *pModel, *pSetup, DeviceOptionRules::AutoConfiguration);
 }
