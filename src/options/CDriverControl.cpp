@@ -1,6 +1,7 @@
 #include "options/CDriverControl.h"
 #include <new>
 #include "common/DebugLog.h"
+#include "common/SecretCopy.h"
 #include "constraint/PrinterDefault.h"
 #include "constraint/SettingsGate.h"
 #include "options/FeatureLocks.h"
@@ -112,7 +113,7 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     try {
         const bool bColorWasLocked = IsColorLocked(*m_pPrinterData);
         const PRINTER_SETUP* const pSetup = bSet && m_pOwner ? m_pPrinterData->ViewPrinterSetup() : nullptr;
-        const auto former = pSetup ? std::optional(*pSetup) : std::nullopt;
+        const auto former = pSetup ? std::optional<SecretCopy<PRINTER_SETUP>>(*pSetup) : std::nullopt;
         const OptionResult result = CallOption(option, bSet, pValue);
         if (bSet && result.dwAnswer) {
             NoteChange(option);

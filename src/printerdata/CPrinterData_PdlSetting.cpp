@@ -7,7 +7,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/PrinterLock.h"
-#include "common/Secrets.h"
+#include "common/SecretCopy.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PdlSetting.h"
 #include "printerdata/PrinterLanguages.h"
@@ -93,7 +93,7 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change) {
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup) return false;
-    PRINTER_SETUP setup = *pSetup;
+    SecretCopy<PRINTER_SETUP> setup = *pSetup;
     PD_PDLSETTING block = {};
     if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) {
         block = *pOwn;
@@ -114,7 +114,8 @@ void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former) {
     if (!pSetup || !pDevMode) return;
     const PRINTER_SETUP before = GetLanguage(former), now = GetLanguage(*pSetup);
     if (!std::memcmp(&before, &now, sizeof now)) return;
-    const PRINTER_SETUP changed = std::exchange(*pSetup, former);   // which the choice replaces
+    const SecretCopy<PRINTER_SETUP> changed = *pSetup;
+    *pSetup = former;   // which the choice replaces
     ChangePdlSetting(printerData, *pDevMode, [&](PRINTER_SETUP& setup) { setup = changed; });
     *pSetup = changed;
 }

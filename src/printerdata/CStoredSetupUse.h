@@ -1,7 +1,7 @@
 // While one lives, the printer's setup is as it is stored, without what the current user laid over it: whatever is made from it
 // holds for everybody.
 #pragma once
-#include "printerdata/CPrinterData.h"
+#include "printerdata/SavedSetup.h"
 
 class CPrinterData::CStoredSetupUse {
 public:
@@ -10,12 +10,11 @@ public:
         const std::optional<PRINTER_SETUP> stored = bLoaded ? printerData.ReadSetupNow() : std::nullopt;
         m_bUnread = bLoaded ? !stored : printerData.m_bSetupUnread;
         if (!stored) return;
-        m_own = {*printerData.m_pPrinterSetup, *printerData.m_pSavedPrinterSetup};
+        m_own.emplace(printerData);
         *printerData.m_pPrinterSetup = *printerData.m_pSavedPrinterSetup = *stored;
     }
     ~CStoredSetupUse() {
-        if (!m_own || !m_printerData.m_pPrinterSetup) return;
-        std::tie(*m_printerData.m_pPrinterSetup, *m_printerData.m_pSavedPrinterSetup) = *m_own;
+        if (m_own && m_printerData.m_pPrinterSetup) m_own->Restore(m_printerData);
     }
     bool IsUnread() const { return m_bUnread; }   // then the user's is still in use
 
@@ -25,5 +24,5 @@ public:
 private:
     CPrinterData& m_printerData;
     bool m_bUnread;
-    std::optional<std::pair<PRINTER_SETUP, PRINTER_SETUP>> m_own;   // in use, and as it was read
+    std::optional<SavedSetup> m_own;
 };

@@ -3,7 +3,7 @@
 #pragma once
 #include <memory>
 #include <optional>
-#include "common/Secrets.h"
+#include "common/SecretCopy.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/JobAnswers.h"
 
@@ -13,9 +13,6 @@ struct PrintJob {
         WORD nColorMode = 0;
     };
 
-    ~PrintJob() {
-        if (setup) WipeMemory(&*setup, sizeof *setup);
-    }
     bool LoadSettings();                         // false: some couldn't be read, and defaults stand in for them
     void RememberSettings(DEVMODEW* pDevMode);   // as the device context has them from now on
     void ForgetDocument();                       // the last one's logins, and what was forced on it
@@ -23,7 +20,7 @@ struct PrintJob {
     CPrinterData printer;
     bool bBound = false;   // to the printer: else its settings can't be read
     std::optional<Settings> settings;
-    std::optional<PRINTER_SETUP> setup;
+    std::optional<SecretCopy<PRINTER_SETUP>> setup;
     SecretData chosen, forced;                  // the settings before and after policies changed them for a document
     JobAnswers answers;                         // of the document that was started last
     std::optional<SHORT> nApplicationQuality;   // of a program that loses it when it resets the device context

@@ -1,7 +1,7 @@
 // The printer's setup as it was, to be put back: what others write into it meanwhile neither stays nor is stored.
 #pragma once
 #include <optional>
-#include "common/Secrets.h"
+#include "common/SecretCopy.h"
 #include "printerdata/CPrinterData.h"
 
 class SavedSetup {
@@ -10,12 +10,6 @@ public:
         if (const PRINTER_SETUP* pSetup = printer.ViewPrinterSetup()) m_inUse = *pSetup;
         if (const PRINTER_SETUP* pAsRead = printer.GetSavedPrinterSetup()) m_asRead = *pAsRead;
     }
-    ~SavedSetup() {   // logins are among them
-        for (auto* pSetup : {&m_inUse, &m_asRead})
-            if (*pSetup) WipeMemory(&**pSetup, sizeof **pSetup);
-    }
-    SavedSetup(const SavedSetup&) = delete;
-    SavedSetup& operator=(const SavedSetup&) = delete;
 
     void Restore(CPrinterData& printer) const {
         if (PRINTER_SETUP* pSetup = m_inUse ? printer.GetSetupToChange() : nullptr) *pSetup = *m_inUse;
@@ -23,5 +17,5 @@ public:
     }
 
 private:
-    std::optional<PRINTER_SETUP> m_inUse, m_asRead;
+    std::optional<SecretCopy<PRINTER_SETUP>> m_inUse, m_asRead;
 };

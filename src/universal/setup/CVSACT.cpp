@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstring>
 #include "common/DebugLog.h"
+#include "common/SecretCopy.h"
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
 #include "modeldata/ModelBlock.h"
@@ -154,7 +155,7 @@ bool CVSACT::ApplyReport(const DeviceReport& report) {
     PRINTER_SETUP* const pSetup = m_printer.GetSetupToChange();
     const MD_BASE* const pModel = m_printer.GetModelHeader();
     if (!pSetup || !pModel) return false;
-    const PRINTER_SETUP before = *pSetup;
+    const SecretCopy<PRINTER_SETUP> before = *pSetup;
     pSetup->dwMemorySize = FindMemorySize(m_printer, report.values.dwMemorySize);
     if (report.values.bRamDiskState == RAMDISK_ON) pSetup->dwRamDiskSize = report.values.wRamDiskSize;
     SetPunchUnit(*pSetup, report.values);
