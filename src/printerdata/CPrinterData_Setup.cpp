@@ -53,6 +53,19 @@ void* RefreshInfo(std::vector<BYTE>& info, const char* szName, DWORD dwLevel, As
     return nullptr;
 }
 
+// The dependent files stand one behind the other, up to an empty one.
+bool IsSameDriver(const DRIVER_INFO_3W& one, const DRIVER_INFO_3W& other) {
+    const auto isSame = [](const WCHAR* szOne, const WCHAR* szOther) {
+        return szOne && szOther ? !wcscmp(szOne, szOther) : szOne == szOther;
+    };
+    for (const auto pText :
+         {&DRIVER_INFO_3W::pName, &DRIVER_INFO_3W::pDriverPath, &DRIVER_INFO_3W::pDataFile, &DRIVER_INFO_3W::pConfigFile})
+        if (!isSame(one.*pText, other.*pText)) return false;
+    const WCHAR *szFile = one.pDependentFiles, *szOther = other.pDependentFiles;
+    for (; szFile && szOther && *szFile && isSame(szFile, szOther); szOther += wcslen(szOther) + 1) szFile += wcslen(szFile) + 1;
+    return isSame(szFile, szOther);
+}
+
 // The default device modes are asked for again as long as there is none.
 bool IsComplete(DWORD dwLevel, const std::vector<BYTE>& info) {
     if (info.empty()) return false;
@@ -313,12 +326,15 @@ void* CPrinterData::GetPrinterInfoW(DWORD dwLevel) {
     return RefreshInfo(info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); });
 }
 
-// The records of levels 1 and 2 stand in the one of level 3.
+// The records of levels 1 and 2 stand in the one of level 3. Modules may go on reading it as long as the driver is the same.
 void* CPrinterData::GetDriverInfoW(DWORD dwLevel) {
     const CTraceScope trace("CPrinterData::GetDriverInfoW()");
     DebugLogPrint("  deLevel = %d\n", dwLevel);
     if (dwLevel < 1 || dwLevel > 3) return nullptr;
-    if (m_bUniversalDriver || !m_pDriverInfo) m_pDriverInfo = EnsurePrinterHandle() ? ReadDriverInfo(m_hPrinter) : nullptr;
+    if (m_bUniversalDriver || !m_pDriverInfo) {
+        SharedDriverInfo pNow = EnsurePrinterHandle() ? ReadDriverInfo(m_hPrinter) : nullptr;
+        if (!pNow || !m_pDriverInfo || !IsSameDriver(*pNow, *m_pDriverInfo)) m_pDriverInfo = std::move(pNow);
+    }
     if (!m_pDriverInfo) return nullptr;
     static_assert(offsetof(DRIVER_INFO_3W, pConfigFile) == offsetof(DRIVER_INFO_2W, pConfigFile));
     m_DriverName.pName = m_pDriverInfo->pName;

@@ -110,6 +110,16 @@ TEST_F(PrinterSetup, KeepsWhatTheSpoolerToldExceptForTheUniversalDriver) {
     for (const DWORD dwLevel : {0u, 4u, 0xFFFFFFFFu}) EXPECT_EQ(pPrinterData->GetDriverInfoW(dwLevel), nullptr);
 }
 
+TEST_F(PrinterSetup, ModulesKeepTheRecordOfAUniversalPrintersDriver) {
+    const PrinterData pPrinterData = Open();
+    pPrinterData->SetUniversalDriver(TRUE);
+    const auto* const pDriver = static_cast<DRIVER_INFO_2W*>(pPrinterData->GetDriverInfoW(2));
+    for (const DWORD dwLevel : {1u, 2u, 3u}) EXPECT_TRUE(pPrinterData->GetDriverInfoW(dwLevel));
+    EXPECT_EQ(Text(pDriver->pName), COLOUR);
+    host::AddDriver({COLOUR, u"QVUU60_X.dll", u"SMPC1412.XML", u"QVUU60_X.dll", {u"Other.dll"}});
+    EXPECT_EQ(Text(GetSpoolerInfo<DRIVER_INFO_3W>(*pPrinterData)->pDependentFiles), std::u16string(DRIVER_FOLDER) + u"Other.dll");
+}
+
 TEST_F(PrinterSetup, DefaultModesAreAskedForUntilThereIsOne) {
     const PrinterData pPrinterData = Open();
     std::vector<BYTE> mode(60000);   // more than this driver's own
