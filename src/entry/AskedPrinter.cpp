@@ -33,8 +33,11 @@ struct AskedPrinter::Binding {
     Purpose purpose;
     SettingsWatch watch;
     Clock::time_point made = Clock::now();
+    bool bBound = false;
     CPrinterData printerData;
 
+    // What can't be read now may be there for the next question.
+    bool IsWorthKeeping() const { return bBound && !purpose.printerName.empty() && !printerData.HasUnreadSettings(); }
     bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
     // The latest at the end. Giving one back takes no memory: that happens in a destructor.
@@ -52,7 +55,7 @@ AskedPrinter::AskedPrinter(HANDLE hPrinter, const WCHAR* szPrinterName, const DE
 }
 
 AskedPrinter::~AskedPrinter() {
-    if (!m_pBinding || m_pBinding->purpose.printerName.empty()) return;
+    if (!m_pBinding || !m_pBinding->IsWorthKeeping()) return;
     m_pBinding->printerData.ReleaseHandles();   // the caller closes its own, and nobody waits for ours
     const std::lock_guard lock(g_csKept);
     auto& kept = Binding::kept;
@@ -77,7 +80,7 @@ std::unique_ptr<AskedPrinter::Binding> AskedPrinter::Bind(HANDLE hPrinter, const
     auto pBinding = std::make_unique<Binding>(purpose);
     CPrinterData& printerData = pBinding->printerData;
     const WCHAR* szPrinterName = purpose.printerName.empty() ? nullptr : purpose.printerName.c_str();
-    printerData.Setup(hPrinter, szPrinterName, DRIVER_PLATFORM, TRUE, FALSE, nullptr);
+    pBinding->bBound = printerData.Setup(hPrinter, szPrinterName, DRIVER_PLATFORM, TRUE, FALSE, nullptr);
     if (!printerData.ViewPrinterSetup()) return nullptr;
     std::vector<BYTE> devMode = purpose.devMode;   // merging may correct it
     if (!devMode.empty()) printerData.ProcessDevMode(reinterpret_cast<DEVMODEW*>(devMode.data()), nullptr, 0, DM_IN_BUFFER, FALSE);

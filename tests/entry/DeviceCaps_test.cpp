@@ -171,6 +171,26 @@ TEST_F(DeviceCapabilities, FollowTheInstalledOptionsAndTheModel) {
     EXPECT_EQ(Ask(DC_PAPERS), 17u);
 }
 
+TEST_F(DeviceCapabilities, AreReadAnewAfterARefusal) {
+    constexpr int REFUSALS = 20;   // more than one opening reads
+    constexpr WORD ASKED[] = {DC_FIELDS, DC_ORIENTATION, DC_BINNAMES, DC_COPIES};
+    const PrinterHandle hPrinter = OpenPrinterByName(COLOUR);
+    const auto answer = [&] {
+        std::vector<DWORD> answers;
+        for (const WORD wCapability : ASKED) answers.push_back(Ask(wCapability, nullptr, nullptr, hPrinter.get()));
+        return answers;
+    };
+    const std::vector<DWORD> expected = answer();
+    for (const char* szFunction : {"GetPrinterW", "GetPrinterDriverW", "GetPrinterDataW"})
+        for (int nSkipped = 0; nSkipped < REFUSALS; ++nSkipped) {
+            SetRegistryNumber(HKEY_LOCAL_MACHINE, DRIVER_KEY, "Changed", nSkipped);   // all is read again
+            host::Fail(szFunction, ERROR_NOT_ENOUGH_MEMORY, nSkipped);
+            Ask(DC_FIELDS, nullptr, nullptr, hPrinter.get());
+            host::Fail(szFunction, 0, 0, 0);
+            EXPECT_EQ(answer(), expected) << szFunction << " " << nSkipped;
+        }
+}
+
 TEST_F(DeviceCapabilities, OfferMediaTypesAsSources) {
     ChangeSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bCombineSourceMedia = 1; });
     const std::vector<WORD> sources = AskList<WORD>(DC_BINS);
