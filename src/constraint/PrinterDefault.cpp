@@ -1,9 +1,10 @@
 #include "constraint/PrinterDefault.h"
-#include <utility>
 #include "common/PrinterLock.h"
+#include "constraint/CDMConstraint.h"
 #include "constraint/SettingsGate.h"
 #include "printerdata/RecordChanges.h"
 #include "printerdata/SpoolerInfo.h"
+#include "printerdata/UnlockedSetup.h"
 #include "settings/ColorRules.h"
 
 namespace {
@@ -23,16 +24,6 @@ std::vector<BYTE> ReadDefaultNow(CPrinterData& printer, const DEVMODEW* pStart) 
 
 }   // namespace
 
-// The default's own colours are valid although they are locked.
-static bool MakeDefaultValid(CPrinterData& printer, DEVMODEW& devMode) {
-    auto* const pMain = FindBlock<PD_MAIN>(&devMode);
-    if (!pMain) return false;
-    const BYTE bAllowed = std::exchange(pMain->bColorAllowed, BYTE{TRUE});
-    const bool bValid = MakeValid(printer, devMode);
-    pMain->bColorAllowed = bAllowed;
-    return bValid;
-}
-
 bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter) {
     const PrinterLock lock(printer.GetLockName());
     std::vector<BYTE> stored = lock ? ReadDefaultNow(printer, bOfPrinter ? &before : nullptr) : std::vector<BYTE>();
@@ -43,7 +34,8 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
     if (IsOfNewerDriver(devMode)) return stored == former;
     printer.KeepAsPrinterDefault(&devMode);   // locks hold what others have set by now
     if (FindBlock<PD_PDLSETTING>(&after) && !printer.PutStoredPdlSetting(&devMode)) return false;
-    if (!MakeDefaultValid(printer, devMode)) return stored == former;
+    const UnlockedSetup unlocked(printer);   // its own colours and quality are valid
+    if (!MakeValid(printer, devMode)) return stored == former;
     PRINTER_INFO_8W info = {&devMode};
     return printer.SetPrinterInfo(DEFAULT_LEVEL, &info, 0);
 }
@@ -53,10 +45,21 @@ bool IsOfNewerDriver(DEVMODEW& devMode) {
     return pMain && (pMain->wVersion > PD_VERSION || GetDevModeSize(&devMode) > DEVMODEW_FULL_SIZE);
 }
 
-// ---- colours ----------------------------------------------------------------------------------------------------------------------
-bool IsColorLocked(CPrinterData& printer) { return IsColorRestricted(Settings(&printer, printer.GetDevModeW())); }
+// ---- what it keeps while it is locked -----------------------------------------------------------------------------------------------
 
-void TakeColors(DEVMODEW* pFrom, DEVMODEW* pDevMode) {
+// Secure watermarks need basic quality: whoever has chosen one has chosen that.
+static bool HasSecureWatermark(DEVMODEW* pDevMode) {
+    const auto* const pWatermark = FindBlock<PD_SECUREWATERMARK>(pDevMode);
+    const auto* const pPackage = FindBlock<PD_SECURITYPACKAGE>(pDevMode);
+    return (pWatermark && pWatermark->bOn) || (pPackage && pPackage->bOn);
+}
+
+LockedParts GetLockedParts(CPrinterData& printer) {
+    const Settings settings(&printer, printer.GetDevModeW());
+    return {IsColorRestricted(settings), IsQualityLocked(settings) && !HasSecureWatermark(settings.pDevMode)};
+}
+
+static void TakeColors(DEVMODEW* pFrom, DEVMODEW* pDevMode) {
     const auto* const pOwn = FindBlock<PD_MAIN>(pFrom);
     auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
     if (!pOwn || !pMain) return;
@@ -64,4 +67,18 @@ void TakeColors(DEVMODEW* pFrom, DEVMODEW* pDevMode) {
     pMain->wColorMode = pOwn->wColorMode;
     pMain->wColorModeFlags = pOwn->wColorModeFlags;
     pMain->bAgreedColor = pOwn->bAgreedColor;
+}
+
+// All that basic settings would change.
+static void TakeQuality(CPrinterData& printer, DEVMODEW* pFrom, DEVMODEW* pDevMode) {
+    std::vector<BYTE> bytes = CopyDevMode(pFrom);
+    if (bytes.empty() || !pDevMode) return;
+    auto& basic = *reinterpret_cast<DEVMODEW*>(bytes.data());
+    CDMConstraint(&printer).ResetToBasicSettings(&basic);
+    CarryChanges(printer, basic, *pFrom, *pDevMode);
+}
+
+void TakeParts(CPrinterData& printer, LockedParts parts, DEVMODEW* pFrom, DEVMODEW* pDevMode) {
+    if (parts.bColor) TakeColors(pFrom, pDevMode);
+    if (parts.bQuality) TakeQuality(printer, pFrom, pDevMode);
 }

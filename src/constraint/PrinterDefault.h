@@ -9,6 +9,9 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
 // It is left alone: its settings have more to say, or more room, than is known here.
 bool IsOfNewerDriver(DEVMODEW& devMode);
 
-// While colour is locked, all print in black and white, but the default keeps its own colours: unlocking brings them back.
-bool IsColorLocked(CPrinterData& printer);
-void TakeColors(DEVMODEW* pFrom, DEVMODEW* pDevMode);
+// While these are locked, all print in black and white, or with basic quality, but the default keeps its own: unlocking brings it back.
+struct LockedParts {
+    bool bColor = false, bQuality = false;
+};
+LockedParts GetLockedParts(CPrinterData& printer);
+void TakeParts(CPrinterData& printer, LockedParts parts, DEVMODEW* pFrom, DEVMODEW* pDevMode);

@@ -14,6 +14,11 @@ bool IsUsable(const Settings& settings) {
 
 }   // namespace
 
+// The security watermarks print with basic settings only, and nobody must switch them off by others.
+bool IsQualityLocked(const Settings& settings) {
+    return settings.pSetup && settings.pSetup->JobFlags.bLockSecurity && FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode);
+}
+
 // What the rules change in the driver's own settings may concern the public fields, and the other way round.
 bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     constexpr int MOST_ROUNDS = 2;   // a print size that can't be had is replaced anew in each
@@ -22,9 +27,7 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     if (!IsUsable(settings)) return false;
     ResolvePositions(printer, *settings.pDevMode, *settings.pMain);
     CDMConstraint rules(&printer);
-    // The security watermarks print with basic settings only, and nobody must switch them off by others.
-    const bool bBasicOnly = settings.pSetup && settings.pSetup->JobFlags.bLockSecurity;
-    if (bBasicOnly && FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode)) rules.ResetToBasicSettings(settings.pDevMode);
+    if (IsQualityLocked(settings)) rules.ResetToBasicSettings(settings.pDevMode);
     CPublicSettings publicSettings(settings);
     LockedFeatures locked(printer, settings.pSetup);
     for (int nRounds = 0; nRounds < MOST_ROUNDS; ++nRounds) {

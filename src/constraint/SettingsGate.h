@@ -8,6 +8,9 @@
 // Only the device mode changes, not the printer's setup. False: it isn't one of this driver, and nothing happened.
 bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode);
 
+// An administrator has locked all settings to those with which the security watermarks print.
+bool IsQualityLocked(const Settings& settings);
+
 // Tries a change on a copy. False: the rules take it back.
 template<class Change, class Test>
 bool IsPossible(const Settings& settings, Change change, Test isKept) {

@@ -111,13 +111,14 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
     const char* const szOwnName = bSet ? option.szSetName : option.szGetName;
     const std::string function = szOwnName ? szOwnName : std::string(bSet ? "Set" : "Get") + option.szName;
     try {
-        const bool bColorWasLocked = IsColorLocked(*m_pPrinterData);
+        const LockedParts locked = GetLockedParts(*m_pPrinterData);
         const PRINTER_SETUP* const pSetup = bSet && m_pOwner ? m_pPrinterData->ViewPrinterSetup() : nullptr;
         const auto former = pSetup ? std::optional<SecretCopy<PRINTER_SETUP>>(*pSetup) : std::nullopt;
         const OptionResult result = CallOption(option, bSet, pValue);
         if (bSet && result.dwAnswer) {
             NoteChange(option);
-            if (bColorWasLocked && !IsColorLocked(*m_pPrinterData)) BringColorsBack();
+            const LockedParts stillLocked = GetLockedParts(*m_pPrinterData);
+            BringBack({locked.bColor && !stillLocked.bColor, locked.bQuality && !stillLocked.bQuality});
             if (former) KeepPdlSetting(*m_pPrinterData, *former);   // first: the correction goes by the document's own language
             CorrectSettings();
         }
@@ -167,9 +168,9 @@ void CDriverControl::HoldAsPrinterDefault() {
 }
 
 // They are no change of this object's: others may have other ones stored by now.
-void CDriverControl::BringColorsBack() {
+void CDriverControl::BringBack(LockedParts parts) {
     for (DEVMODEW* const pDevMode : {m_pPrinterData->GetDevModeW(), reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data())})
-        TakeColors(m_pPrinterData->GetPrinterDevMode(), pDevMode);
+        TakeParts(*m_pPrinterData, parts, m_pPrinterData->GetPrinterDevMode(), pDevMode);
 }
 
 DWORD CDriverControl::Record(const std::string& function, const OptionResult& result) {

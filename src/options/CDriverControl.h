@@ -9,6 +9,8 @@
 #include "options/OptionTable.h"
 #include "options/StagedSettings.h"
 
+struct LockedParts;
+
 class CDriverControl {
 public:
     // Null when the printer has no settings to work on. The handle stays the caller's. With an owner the options change its current
@@ -51,7 +53,7 @@ private:
     void NoteChange(const OptionRow& option);
     void CorrectSettings();   // behind everything that may change them
     DWORD Record(const std::string& function, const OptionResult& result);
-    void BringColorsBack();                      // that the printer's default has kept while they were locked
+    void BringBack(LockedParts parts);           // that the printer's default has kept while they were locked
     void HoldAsPrinterDefault();                 // what is locked is from now on as these settings have it
     std::vector<BYTE> MakePrinterDefault();      // of the current settings
     bool SaveDevMode();                          // as the printer's default

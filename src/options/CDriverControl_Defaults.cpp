@@ -46,7 +46,8 @@ DWORD CDriverControl::SaveToPrinterDefaultsDevmode() {
 
 std::vector<BYTE> CDriverControl::MakePrinterDefault() {
     std::vector<BYTE> devMode = CopyDevMode(m_pPrinterData->GetDevModeW());
-    if (IsColorLocked(*m_pPrinterData)) TakeColors(m_pPrinterData->GetPrinterDevMode(), reinterpret_cast<DEVMODEW*>(devMode.data()));
+    auto* const pDevMode = devMode.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(devMode.data());
+    TakeParts(*m_pPrinterData, GetLockedParts(*m_pPrinterData), m_pPrinterData->GetPrinterDevMode(), pDevMode);
     return devMode;
 }
 

@@ -7,6 +7,7 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/CStoredSetupUse.h"
 #include "printerdata/SpoolerInfo.h"
+#include "printerdata/UnlockedSetup.h"
 #include "settings/DriverNotes.h"
 
 namespace {
@@ -228,31 +229,6 @@ void CPrinterData::CorrectForModel(DEVMODEW* pDevMode) {
 
 // ---- what an older driver left with the spooler ------------------------------------------------------------------------------
 
-namespace {
-
-// While one lives, colour isn't locked: settings that are stored keep their own colours for the day when it no longer is.
-class UnlockedColors {
-public:
-    explicit UnlockedColors(CPrinterData& printer)
-        : m_printer(printer), m_bLocked(printer.ViewPrinterSetup() && printer.ViewPrinterSetup()->JobFlags.bColorRestricted) {
-        if (m_bLocked) Lock(false);
-    }
-    ~UnlockedColors() {
-        if (m_bLocked) Lock(true);
-    }
-    UnlockedColors(const UnlockedColors&) = delete;
-    UnlockedColors& operator=(const UnlockedColors&) = delete;
-
-private:
-    void Lock(bool bOn) const {
-        m_printer.LayOverPrinterSetup([=](PRINTER_SETUP& setup) { setup.JobFlags.bColorRestricted = bOn; });
-    }
-    CPrinterData& m_printer;
-    const bool m_bLocked;
-};
-
-}   // namespace
-
 BOOL CPrinterData::UpgradeDefaultDevMode() try {
     if (IsThisClient()) return TRUE;
     if (m_bLoadingControlSets) return FALSE;   // they convert the settings
@@ -282,7 +258,7 @@ CPrinterData::Bytes CPrinterData::ConvertStoredDevMode(Bytes stored, bool bEvenC
     if (!bEvenCurrent && HasCurrentSizes(pStored) && !IsOfOlderDriver(pStored)) return stored;
 
     const CDevModeKeeper keeper(*this);
-    const UnlockedColors ownColors(*this);
+    const UnlockedSetup unlocked(*this);
     Bytes converted = CopyDevMode(CreateDefaultDevMode());
     const BOOL bConverted = !converted.empty() && ProcessDevMode(pStored, reinterpret_cast<DEVMODEW*>(converted.data()),
                                                                  static_cast<DWORD>(converted.size()), DM_IN_BUFFER | DM_OUT_BUFFER, TRUE);
@@ -293,7 +269,7 @@ BOOL CPrinterData::UpgradeDefaultDevMode(DWORD dwLevel) {
     Bytes stored = ReadDefaultDevMode(dwLevel).value_or(Bytes());
     if (stored.empty() || !IsOfOlderDriver(reinterpret_cast<DEVMODEW*>(stored.data()))) return TRUE;
     FreeDevModeW();
-    const UnlockedColors ownColors(*this);
+    const UnlockedSetup unlocked(*this);
     if (!ConvertIntoDefaultDevMode(stored)) {
         DebugLogPrint(" *** UpgradeDefaultDevMode() - ZqCDMConvertDevMode failed!\n");
         return FALSE;

@@ -1,4 +1,5 @@
 #include "options/CDriverControl.h"
+#include <array>
 #include <map>
 #include <random>
 #include <set>
@@ -182,6 +183,53 @@ TEST_F(DriverControl, BringsColoursBackWhenTheyAreUnlocked) {
                 EXPECT_EQ(getMode(), own.lMode);
                 EXPECT_EQ(Open()->GetDevModeW()->dmColor, own.lMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR);
             }
+}
+
+// Everybody prints with basic settings for a while.
+TEST_F(DriverControl, BringsQualityBackWhenItIsUnlocked) {
+    constexpr DWORD COPIES = 3, QUALITY = 40, GREYS = 41, CORRECTION = 51, LAST = 58, WATERMARK = 110, MASK = 3107, SECURITY = 3127;
+    const auto read = [=, this] {
+        std::map<DWORD, std::array<BYTE, 256>> values;
+        for (DWORD dwID = QUALITY; dwID <= LAST; ++dwID) m_pControl->GetOption(dwID, values[dwID].data());
+        m_pControl->GetOption(WATERMARK, values[WATERMARK].data());
+        return values;
+    };
+    EXPECT_EQ(Set(QUALITY, PRINT_QUALITY_OPTION{}), 0U);   // the best one
+    EXPECT_EQ(Set(GREYS, GRAYSCALE_OPTION{10, 5}), 0U);
+    EXPECT_EQ(Set(CORRECTION, std::array<LONG, 2>{2, 1}), 0U);
+    EXPECT_EQ(Set(WATERMARK, WATERMARK_OPTION{.dwFlags = 1, .dwNumber = 0, .szName = "Draft", .szText = ""}), 0U);
+    SaveAndReopen();
+    const auto own = read();
+    for (const DWORD dwLock : {MASK, SECURITY})
+        for (const bool bSaved : {false, true}) {
+            SCOPED_TRACE(std::to_string(dwLock) + (bSaved ? " saved" : ""));
+            EXPECT_EQ(Set(dwLock, dwLock == MASK ? DWORD{LOCK_SECURITY} : DWORD{TRUE}), 0U);
+            const auto basic = read();
+            for (const DWORD dwID : {QUALITY, GREYS, CORRECTION, WATERMARK}) EXPECT_NE(basic.at(dwID), own.at(dwID)) << dwID;
+            if (bSaved) {
+                SaveAndReopen();
+                EXPECT_EQ(read(), basic);
+                EXPECT_EQ(Set(COPIES, 4), 0U);
+                SaveAndReopen();
+            }
+            EXPECT_EQ(Set(dwLock, DWORD{0}), 0U);
+            EXPECT_EQ(read(), own);
+            SaveAndReopen();
+            EXPECT_EQ(read(), own);
+        }
+}
+
+// They need basic settings themselves.
+TEST_F(DriverControl, KeepsSecureWatermarksThatWereChosenUnderTheLock) {
+    constexpr DWORD QUALITY = 40, WATERMARK = 120, SECURITY = 3127;
+    EXPECT_EQ(Set(QUALITY, PRINT_QUALITY_OPTION{}), 0U);
+    EXPECT_EQ(Set(SECURITY, DWORD{TRUE}), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(Set(WATERMARK, WATERMARK_OPTION{.dwFlags = 1, .dwNumber = 0, .szName = "Copy", .szText = ""}), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(Set(SECURITY, DWORD{FALSE}), 0U);
+    SaveAndReopen();
+    EXPECT_EQ(Get<WATERMARK_OPTION>(WATERMARK).value_or(WATERMARK_OPTION{}).dwFlags, 1U);
 }
 
 TEST_F(DriverControl, StoresNoLockedColoursForGood) {
