@@ -100,9 +100,9 @@ void LogForcedPrintSize(const PD_MAIN& main, const QVPM_INFO& info) {
 }
 
 // What a policy takes away beside what it forces; the rest is the gate's.
-void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode) {
+void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Force force) {
     printer.SetNupPolicy(pDevMode);
-    printer.SetDuplexPolicy(pDevMode);
+    if (force.bForceDuplex) printer.SetDuplexPolicy(pDevMode);
     printer.SetJobStoragePolicy(pDevMode);
     MakeValid(printer, *pDevMode);
 }
@@ -131,7 +131,7 @@ INT CreateDeviceContext(const Event& event) {
         ResetDCW(event.hdc, devMode.Get());
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagement(info, *pMain);
-        ApplyPolicies(printer, devMode.Get());
+        ApplyPolicies(printer, devMode.Get(), pMain->Qvpm.Force);
     }
     pJob->RememberSettings(devMode.Get());
     DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPRE pDevModeOut = %p\n", devMode.Get());

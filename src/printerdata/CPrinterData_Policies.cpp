@@ -215,7 +215,8 @@ void CPrinterData::ApplyNupSettings(DEVMODEW* pDevMode) {
 
 void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
-    if (!pMain) return;
+    const MD_BASE* pBase = GetModelHeader();
+    if (!pMain || !pBase || pBase->Flags3.DuplexUnitEmpty) return;   // the user turns what no duplex unit can
     const auto* pMediaType = AsRecord<MD_MEDIATYPE>(GetCurrentMediaTypeRecord());
     const auto* pSource = AsRecord<MD_PAPERSOURCE>(GetCurrentPaperSourceRecord());
     if (pMediaType && pSource && !(pMediaType->Duplex && pSource->Duplex && IsPaperForDuplex(*pMain))) {

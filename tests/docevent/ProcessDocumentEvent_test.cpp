@@ -1,4 +1,5 @@
 #include <thread>
+#include "api/ModelIds.h"
 #include "sheet/ShowUI.h"
 #include "tests/docevent/JobTest.h"
 
@@ -49,6 +50,30 @@ TEST_F(DocumentEvents, CarryWhatPrintManagementSays) {
     EXPECT_EQ(main.AccountFlags.bColorRule, 1u);
     EXPECT_EQ(double{main.dAccountLimit}, 42);
     EXPECT_EQ(main.Policy.wOutlookCount, 7);
+}
+
+// Media that a duplex unit can't turn are the user's to turn.
+TEST_F(DocumentEvents, LeaveTwoSidedWhatTheUserTurns) {
+    constexpr DWORD VELLUM = 259;
+    const host::Text description = DRIVER_FOLDER + host::Text(u"SMPC1412.XML");
+    const std::string unit = "<Duplex_Unit>STANDARD";
+    std::string model = Content(description);
+    model.replace(model.find(unit), unit.size(), "<Duplex_Unit>");
+    Put(description, model);
+    for (const bool bManaged : {false, true}) {
+        if (bManaged) Answer(QZ_QVPM_GET_ESC, QVPM_INFO{});
+        std::vector<BYTE> given = CopyDevMode(Open()->GetDevModeW());
+        DEVMODEW& devMode = *reinterpret_cast<DEVMODEW*>(given.data());
+        devMode.dmMediaType = VELLUM;
+        devMode.dmDefaultSource = SOURCE_CASSETTE1;
+        devMode.dmDuplex = DMDUP_VERTICAL;
+        TestJob job(COLOUR);
+        std::vector<BYTE> settings = job.Create(&devMode);
+        ASSERT_FALSE(settings.empty());
+        EXPECT_EQ(MainOf(job.GetPrinter(), settings).DuplexFlags.bManualDuplex, 1u) << bManaged;
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        EXPECT_EQ(job.GetPrinter().GetMainPrivateData()->DuplexFlags.bManualDuplex, 1u) << bManaged;
+    }
 }
 
 // Without a user the rest of the answer means nothing at a reset, but for the policy's own words.
