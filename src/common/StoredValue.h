@@ -7,6 +7,7 @@
 #include <type_traits>
 #include <utility>
 #include <vector>
+#include "common/Secrets.h"
 #include "platform/kernel.h"
 #include "platform/registry.h"
 
@@ -63,8 +64,11 @@ StoredValue ReadWholeValue(Query query) {
         DWORD dwType = REG_BINARY, cbData = static_cast<DWORD>(buffer.size());
         const LONG lResult = query(&dwType, buffer.data(), &cbData);
         if (lResult == ERROR_FILE_NOT_FOUND) return StoredValue::Absent();
-        if (lResult == ERROR_SUCCESS && cbData <= buffer.size())
-            return StoredValue(StoredValue::Bytes(buffer.begin(), buffer.begin() + cbData), dwType);
+        if (lResult == ERROR_SUCCESS && cbData <= buffer.size()) {
+            StoredValue value(StoredValue::Bytes(buffer.begin(), buffer.begin() + cbData), dwType);
+            WipeMemory(buffer.data(), cbData);   // passwords are read here, too
+            return value;
+        }
         if (lResult != ERROR_MORE_DATA) break;
         moreRoom.resize(cbData);
         buffer = moreRoom;
