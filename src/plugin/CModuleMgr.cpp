@@ -10,7 +10,6 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelCache.h"
-#include "modeldata/ModelLookup.h"
 #include "platform/registry.h"
 
 namespace {
