@@ -30,6 +30,8 @@ struct AskedPrinter::Purpose {
 };
 
 struct AskedPrinter::Binding {
+    explicit Binding(const Purpose& asked) : purpose(asked) {}   // as an aggregate, all of it would be cleared first
+
     Purpose purpose;
     SettingsWatch watch;
     Clock::time_point made = Clock::now();
