@@ -11,6 +11,7 @@ namespace platform {
 namespace {
 
 constexpr int BUSY_MILLISECONDS = 5000;
+constexpr std::size_t USUAL_VALUES = 8;
 constexpr int INDEX_PAGE = 32768;   // the unit in which SQLite maps the index of its write-ahead log
 
 // What a key holds lies side by side, for it is read together: a place is the key's id above a number of 32 bits. At number 0 is the key
@@ -148,6 +149,7 @@ KeyPointer Store::Load(KeyId id) {
     if (cached != cache.end()) return cached->second;
 
     const auto key = std::make_shared<Key>();
+    key->values.reserve(USUAL_VALUES);
     bool exists = false;
     for (selectEntries.With(PlaceOf(id), PlaceOf(id + 1) - 1); selectEntries.Next();) {
         const std::int64_t place = selectEntries.Number(0), number = place - PlaceOf(id);

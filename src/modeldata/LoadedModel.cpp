@@ -19,12 +19,9 @@ LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(std::move(data)) {
     }
 }
 
-LoadedModel::LoadedModel(const LoadedModel& other)
-    : m_data(other.m_data), m_records(other.m_records.size()), m_paperGroup(other.m_paperGroup) {
-    const auto copyOf = [&](const MD_RECORD* pRecord) {
-        return reinterpret_cast<MD_RECORD*>(m_data.data() + (reinterpret_cast<const BYTE*>(pRecord) - other.m_data.data()));
-    };
-    std::ranges::transform(other.m_records, m_records.begin(), copyOf);
+LoadedModel::LoadedModel(const LoadedModel& other) : m_data(other.m_data), m_records(other.m_records), m_paperGroup(other.m_paperGroup) {
+    for (MD_RECORD*& pRecord : m_records)
+        pRecord = reinterpret_cast<MD_RECORD*>(m_data.data() + (reinterpret_cast<const BYTE*>(pRecord) - other.m_data.data()));
     for (SIZE_T n = 0; n < MD_KIND_COUNT; ++n) m_aFromKind[n] = std::span(m_records).last(other.m_aFromKind[n].size());
 }
 

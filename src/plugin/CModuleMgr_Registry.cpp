@@ -58,13 +58,14 @@ StoredValue CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTR
     std::memcpy(pEntry, data.data(), data.size());
 
     Terminate(pEntry);
-    for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
-        if (IsDriverDll(szFile)) continue;
-        const std::u16string name = ResolveDllName(WidenName(szFile));
-        const bool bUsable =
-            IsBareFileName(name) && SUCCEEDED(StringCchCopyA(szFile, sizeof pEntry->szModuleFileName, NarrowName(name).c_str()));
-        if (!bUsable) szFile[0] = 0;
-    }
+    const bool bOneFile = std::strcmp(pEntry->szModuleFileName, pEntry->szCoreFileName) == 0;
+    if (!bOneFile || !IsDriverDll(pEntry->szCoreFileName))   // mostly one that is spelled as the driver has it
+        for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
+            const std::u16string name = ResolveDllName(WidenName(szFile));
+            const bool bUsable =
+                IsBareFileName(name) && SUCCEEDED(StringCchCopyA(szFile, sizeof pEntry->szModuleFileName, NarrowName(name).c_str()));
+            if (!bUsable) szFile[0] = 0;
+        }
     if (IsOfKind(pEntry->szModuleFileName, RENDER_MODULE)) {
         StringCchCopyA(pEntry->szModuleClassName, sizeof pEntry->szModuleClassName, "CRndrF");
         StringCchCopyA(pEntry->szControlSetClassName, sizeof pEntry->szControlSetClassName, "CRndrFControlSets");
