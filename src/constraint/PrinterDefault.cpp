@@ -78,7 +78,9 @@ static void TakeQuality(CPrinterData& printer, DEVMODEW* pFrom, DEVMODEW* pDevMo
     CarryChanges(printer, basic, *pFrom, *pDevMode);
 }
 
-void TakeParts(CPrinterData& printer, LockedParts parts, DEVMODEW* pFrom, DEVMODEW* pDevMode) {
-    if (parts.bColor) TakeColors(pFrom, pDevMode);
-    if (parts.bQuality) TakeQuality(printer, pFrom, pDevMode);
+void TakeFromDefault(CPrinterData& printer, LockedParts parts, DEVMODEW* pDevMode) {
+    if (!parts.bColor && !parts.bQuality) return;   // mostly: the spooler needn't be asked
+    DEVMODEW* const pDefault = printer.GetPrinterDevMode();
+    if (parts.bColor) TakeColors(pDefault, pDevMode);
+    if (parts.bQuality) TakeQuality(printer, pDefault, pDevMode);
 }

@@ -14,4 +14,4 @@ struct LockedParts {
     bool bColor = false, bQuality = false;
 };
 LockedParts GetLockedParts(CPrinterData& printer);
-void TakeParts(CPrinterData& printer, LockedParts parts, DEVMODEW* pFrom, DEVMODEW* pDevMode);
+void TakeFromDefault(CPrinterData& printer, LockedParts parts, DEVMODEW* pDevMode);

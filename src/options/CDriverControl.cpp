@@ -170,7 +170,7 @@ void CDriverControl::HoldAsPrinterDefault() {
 // They are no change of this object's: others may have other ones stored by now.
 void CDriverControl::BringBack(LockedParts parts) {
     for (DEVMODEW* const pDevMode : {m_pPrinterData->GetDevModeW(), reinterpret_cast<DEVMODEW*>(m_devModeAsRead.data())})
-        TakeParts(*m_pPrinterData, parts, m_pPrinterData->GetPrinterDevMode(), pDevMode);
+        TakeFromDefault(*m_pPrinterData, parts, pDevMode);
 }
 
 DWORD CDriverControl::Record(const std::string& function, const OptionResult& result) {

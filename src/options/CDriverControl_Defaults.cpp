@@ -47,7 +47,7 @@ DWORD CDriverControl::SaveToPrinterDefaultsDevmode() {
 std::vector<BYTE> CDriverControl::MakePrinterDefault() {
     std::vector<BYTE> devMode = CopyDevMode(m_pPrinterData->GetDevModeW());
     auto* const pDevMode = devMode.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(devMode.data());
-    TakeParts(*m_pPrinterData, GetLockedParts(*m_pPrinterData), m_pPrinterData->GetPrinterDevMode(), pDevMode);
+    TakeFromDefault(*m_pPrinterData, GetLockedParts(*m_pPrinterData), pDevMode);
     return devMode;
 }
 
