@@ -4,12 +4,11 @@
 #include "common/PrinterKeys.h"
 #include "modeldata/ModelLookup.h"
 
-// A module for glyph codes in the place of the disk: this printer's modules show it by that name, too.
-static void NameStorageForGlyphcode(CPrinterData& printer, std::vector<DEVICE_OPTION_INFO>& options) {
-    for (WORD n = 0; n < options.size(); ++n) {
-        if (options[n].dwDescription != OPT_HARD_DISK && options[n].dwDescription != OPT_STORAGE) continue;
-        options[n].dwStringID = OPTNAME_STORAGE_GLYPHCODE;
-        AsRecord<MD_DEVICEOPTION>(printer.GetModelRecord(MD_KIND_DEVICEOPTION, n))->StringID = OPTNAME_STORAGE_GLYPHCODE;
+// A module for glyph codes in the place of the disk.
+static void NameStorageForGlyphcode(CPrinterData& printer, WORD wOptions) {
+    for (WORD n = 0; n < wOptions; ++n) {
+        auto* const pOption = AsRecord<MD_DEVICEOPTION>(printer.GetModelRecord(MD_KIND_DEVICEOPTION, n));
+        if (pOption->Description == OPT_HARD_DISK || pOption->Description == OPT_STORAGE) pOption->StringID = OPTNAME_STORAGE_GLYPHCODE;
     }
 }
 
@@ -19,7 +18,10 @@ std::optional<DeviceOptions> GetDeviceOptions(CPrinterData& printer) {
     if (!pModel || !pSetup) return {};
     std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(printer);
     if (options.empty()) return {};
-    if (pSetup->bPdlID == PDL_GLYPHCODE) NameStorageForGlyphcode(printer, options);
+    if (pSetup->bPdlID == PDL_GLYPHCODE) {
+        NameStorageForGlyphcode(printer, static_cast<WORD>(options.size()));
+        options = ReadDeviceOptions(printer);
+    }
     if (printer.IsUniversalDriver() && !pModel->Flags1.DuplexStandard) pSetup->DeviceFlags.bDuplexUnit = 0;   // until it is found
     return DeviceOptions(std::move(options), *pModel, *pSetup, DeviceOptionRules::AutoConfiguration);
 }
