@@ -67,7 +67,14 @@ void CPublicSettings::AlignPaper() {
         const Choice choice = Choose<MD_PAPERSIZE>(nPaper, m_Main.wPaperSizeIndex, m_Model.DefMediaSize);
         m_Main.wPaperSizeIndex = choice.wIndex;
         m_DevMode.dmPaperSize = static_cast<SHORT>(choice.dwValueID);
+        if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(m_Printer, choice.wIndex))
+            KeepMeasuresOf({pPaper->PageSizeWidth, pPaper->PageSizeLength});
     }
+}
+
+// Others belong to the paper before, or to a program that takes them for its page.
+void CPublicSettings::KeepMeasuresOf(SIZE paper) {
+    if (m_DevMode.dmPaperWidth != paper.cx || m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;
 }
 
 // As DC_MINEXTENT and DC_MAXEXTENT tell them.
@@ -93,6 +100,7 @@ bool CPublicSettings::TakeStoredPaper(WORD wNumber) {
     m_Main.dwCustomLength = paper.dwLength;
     m_Main.CustomUnit.nUnit = paper.dwUnit;
     StringCchCopyA(m_Main.szCustomName, sizeof(m_Main.szCustomName), paper.szName);
+    KeepMeasuresOf(GetStoredSize(paper));
     return true;
 }
 

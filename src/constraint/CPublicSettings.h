@@ -32,6 +32,7 @@ private:
     Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
 
     void KeepWithinLimits();
+    void KeepMeasuresOf(SIZE paper);      // a named one: its own, or none
     bool TakeStoredPaper(WORD wNumber);   // false: there is none
     bool IsSourceInstalled(WORD wIndex);
     std::optional<WORD> FindResolution(LONG lDpi) const;

@@ -219,10 +219,9 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
     const bool bUserSize = IsComplete(size) && pDevMode->dmPaperSize == DMPAPER_USER;
     if (!bUserSize && (papers.empty() || dwCustomIndex == papers.size()))
         size = IsLetterLanguage(GetUILanguage()) ? PAPER_SIZE_LETTER : PAPER_SIZE_A4;
-    if (!IsComplete(size)) {
-        if (dwCustomIndex >= papers.size()) return nullptr;
-        size = GetStoredSize(papers[dwCustomIndex]);
-    }
+    const bool bStored = pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM;   // what the device mode says may be the former paper's
+    if (dwCustomIndex < papers.size() && (bStored || !IsComplete(size))) size = GetStoredSize(papers[dwCustomIndex]);
+    if (!IsComplete(size)) return nullptr;
     return publish(size, GetCustomPaperMargins(pBase, GetCurrentPDL()));
 }
 

@@ -6,8 +6,10 @@
 #include "host/PlatformText.h"
 #include "host/PrinterOptions.h"
 #include "host/TicketProvider.h"
+#include "modeldata/ModelLookup.h"
 #include "printticket/provider/QzPTXMLHandler.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/SettingPapers.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -223,7 +225,8 @@ TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
         {DM_PAPERSIZE, PAPER_CUSTOM, 0, 0, PAPER_CUSTOM, 1500, 2500},
         {DM_PAPERSIZE, PAPER_CUSTOM, 1600, 2600, PAPER_CUSTOM, 1600, 2600},
         {DM_PAPERSIZE, PAPER_A4, 0, 0, PAPER_A4, 0, 0},
-        {DM_PAPERSIZE | SIZE, PAPER_A4, 1600, 2600, PAPER_A4, 1600, 2600},
+        {DM_PAPERSIZE | SIZE, PAPER_A4, 1600, 2600, PAPER_A4, 0, 0},
+        {DM_PAPERSIZE | SIZE, PAPER_A4, 2100, 2970, PAPER_A4, 2100, 2970},
         {DM_PAPERSIZE | SIZE, 0, 1600, 2600, PAPER_CUSTOM, 1600, 2600},
         {SIZE, PAPER_A4, 9000, 9000, PAPER_CUSTOM, static_cast<SHORT>(LOWORD(dwMost)), static_cast<SHORT>(HIWORD(dwMost))},
         {SIZE, PAPER_A4, 25, 42, PAPER_CUSTOM, static_cast<SHORT>(LOWORD(dwLeast)), static_cast<SHORT>(HIWORD(dwLeast))},
@@ -248,6 +251,70 @@ TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
             EXPECT_EQ(wanted->dmPaperSize, c.nExpectedPaper);
             EXPECT_EQ(wanted->dmPaperWidth, c.nExpectedWidth);
             EXPECT_EQ(wanted->dmPaperLength, c.nExpectedLength);
+        }
+    }
+}
+
+// ---- who asks for the measures of a paper is never told those of another ----
+
+class PaperMeasures : public Roads {
+protected:
+    using Size = std::pair<LONG, LONG>;
+    static constexpr std::pair<SHORT, Size> PAPERS[] = {
+        {PAPER_A4, {2100, 2970}}, {PAPER_A3, {2970, 4200}}, {PAPER_STORED_CUSTOM, {1500, 2500}}, {PAPER_CUSTOM, {1200, 2000}}};
+
+    void SetUp() override {
+        Roads::SetUp();
+        SetOptions({{16, "Mine,150,250"}});
+    }
+    DeviceMode Choose(DeviceMode settings, SHORT nPaper, Size size) {
+        settings->dmPaperSize = nPaper;
+        settings->dmPaperWidth = static_cast<SHORT>(size.first);
+        settings->dmPaperLength = static_cast<SHORT>(size.second);
+        return m_pDriver->Correct(settings);
+    }
+    static PrinterData OpenWith(DeviceMode settings) {
+        PrinterData pPrinterData = Open(COLOUR);
+        EXPECT_TRUE(pPrinterData->ProcessDevMode(settings.Get(), nullptr, 0, DM_IN_BUFFER, FALSE));
+        return pPrinterData;
+    }
+    static Size SizeOf(const MD_RECORD* pPaper) {
+        return {LONG{AsRecord<MD_PAPERSIZE>(pPaper)->PageSizeWidth}, LONG{AsRecord<MD_PAPERSIZE>(pPaper)->PageSizeLength}};
+    }
+    static void ExpectSize(DeviceMode settings, Size size) {
+        const Size told = {LONG{settings->dmPaperWidth}, LONG{settings->dmPaperLength}};
+        EXPECT_TRUE(told == size || (settings->dmPaperSize != PAPER_CUSTOM && told == Size())) << testing::PrintToString(told);
+        const PAPER_AREA& noted = MainOf(settings).SourcePaper;
+        EXPECT_EQ(Size(LONG{noted.wPageWidth}, LONG{noted.wPageLength}), size);
+        const PrinterData pPrinterData = OpenWith(settings);
+        EXPECT_EQ(SizeOf(pPrinterData->GetSourceMediaSize()), size);
+        EXPECT_EQ(SizeOf(pPrinterData->GetDestMediaSize()), size);
+    }
+};
+
+TEST_F(PaperMeasures, AreItsOwnWhateverCameBefore) {
+    for (const auto& [nFormer, formerSize] : PAPERS) {
+        const DeviceMode former = Choose(m_pDriver->GetUserSettings(), nFormer, formerSize);
+        for (const auto& [nPaper, size] : PAPERS) {
+            SCOPED_TRACE(testing::Message() << "from " << nFormer << " to " << nPaper);
+            const DeviceMode settings = Choose(former, nPaper, nPaper == PAPER_CUSTOM ? size : formerSize);
+            ExpectSize(settings, size);
+            ExpectSize(m_pDriver->Correct(SendByTicket(settings)), size);
+        }
+    }
+}
+
+TEST_F(PaperMeasures, AreTheSameForSheetsAndRenderers) {
+    const auto sizeOf = [](const SettingPaper& paper) { return Size(paper.size.cx, paper.size.cy); };
+    for (const int nPrintSize : {0, int{PAPER_A4}, int{PAPER_STORED_CUSTOM}}) {
+        SetOptions({{2, std::to_string(nPrintSize).c_str()}});
+        for (const auto& [nPaper, size] : PAPERS) {
+            SCOPED_TRACE(testing::Message() << nPaper << " on " << nPrintSize);
+            const PrinterData pPrinterData = OpenWith(Choose(m_pDriver->GetUserSettings(), nPaper, size));
+            const Settings settings(pPrinterData.get(), pPrinterData->GetDevModeW());
+            EXPECT_EQ(sizeOf(GetDocumentPaper(settings)), size);
+            EXPECT_EQ(sizeOf(GetDocumentPaper(settings)), SizeOf(pPrinterData->GetSourceMediaSize()));
+            EXPECT_EQ(sizeOf(GetPrintedPaper(settings)), SizeOf(pPrinterData->GetDestMediaSize()));
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "api/PrivateBlocks.h"
 #include "host/DesktopFonts.h"
 #include "host/SheetPerson.h"
+#include "settings/PrintSize.h"
 #include "tests/TidyWindow.h"
 #include "tests/sheet/SheetTest.h"
 
@@ -183,6 +184,37 @@ TEST_F(SamplePages, ANumberThatIsntValidYetStaysWhileOthersChange) {
                 },
                 Press(CANCEL_BUTTON)});
         EXPECT_EQ(OpenOf(COLOUR, false), CPSUI_CANCEL);
+    }
+}
+
+// Whatever it is printed on.
+TEST_F(SamplePages, TellTheDocumentsPaper) {
+    constexpr CUSTOM_PAPER_ENTRY CARD = {"Card", 1500, 2500, PAPERUNIT_TENTH_MM, 0};
+    WriteValue("ZqCPSCount", {1, 0, 0, 0}, REG_DWORD);
+    const auto* const pCard = reinterpret_cast<const BYTE*>(&CARD);
+    WriteValue("ZqCPSData", {pCard, pCard + sizeof CARD}, REG_BINARY);
+    constexpr struct {
+        WORD wPaper;
+        const char *szName, *szWidth, *szLength;
+    } CASES[] = {{PAPER_A3, "A3", "297", "420"}, {PAPER_STORED_CUSTOM, "Card", "150", "250"}};
+    for (const auto& [wPaper, szName, szWidth, szLength] : CASES) {
+        Bytes settings = Merge({}, DEVMODEW_FULL_SIZE, COLOUR);
+        DevModeOf(settings)->dmPaperSize = wPaper;
+        ChoosePrintSize(*FindBlock<PD_MAIN>(DevModeOf(settings)), 0);
+        Answer({[&](HWND hwndSheet) {
+                    SheetPerson person(hwndSheet);
+                    person.OpenPage("Paper");
+                    const auto expectMeasures = [&] {
+                        EXPECT_EQ(person.Read("Width (mm)"), szWidth);
+                        EXPECT_EQ(person.Read("Length (mm)"), szLength);
+                    };
+                    EXPECT_EQ(person.Read("Paper size"), szName);
+                    expectMeasures();
+                    person.Set("Paper size", "Custom");   // which starts from there
+                    expectMeasures();
+                },
+                Press(CANCEL_BUTTON)});
+        host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(settings), PREFERENCES);
     }
 }
 

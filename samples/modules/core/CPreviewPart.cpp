@@ -10,11 +10,10 @@ constexpr LONG WIDTH = 160, HEIGHT = 220, MARGIN = 14;   // at 96 dots per inch;
 constexpr LONG CAPTION = 36, AIR = 26;
 constexpr COLORREF GROUND = RGB(247, 249, 251), BORDER = RGB(204, 210, 216), INK = RGB(70, 70, 70);
 
-std::u16string DescribePaper(const Settings& settings, SIZE paper) {
-    const MD_PAPERSIZE* pRecord = GetModelPaper(settings);
-    const std::u16string name = GetPlainText(*settings.pPrinterData, pRecord ? WORD{pRecord->StringID} : WORD{TEXT_CUSTOM_PAPER});
+std::u16string DescribePaper(CApiPrinterData& printer, const SettingPaper& paper) {
+    const std::u16string name = GetPaperName(printer, paper);
     WCHAR szText[200];
-    FormatW(szText, std::size(szText), u"%s\n%d \u00D7 %d mm", name.c_str(), (paper.cx + 5) / 10, (paper.cy + 5) / 10);
+    FormatW(szText, std::size(szText), u"%s\n%d \u00D7 %d mm", name.c_str(), (paper.size.cx + 5) / 10, (paper.size.cy + 5) / 10);
     return szText;
 }
 
@@ -58,10 +57,10 @@ void CPreviewPart::Paint() {
     if (settings.pMain && settings.pModel) {
         const RECT room = {frame.left + ScaleX(AIR), frame.top + ScaleY(AIR), frame.right - ScaleX(AIR),
                            frame.bottom - ScaleY(AIR + CAPTION)};
-        const SIZE paper = GetPaperSize(settings);
-        drawing.Sheet(settings, paper, room);
+        const SettingPaper paper = GetPrintedPaper(settings);
+        drawing.Sheet(settings, paper.size, room);
         RECT caption = {frame.left, room.bottom + ScaleY(AIR / 2), frame.right, frame.bottom};
-        const std::u16string text = DescribePaper(settings, paper);
+        const std::u16string text = DescribePaper(*settings.pPrinterData, paper);
         const HGDIOBJ hPrevious = SelectObject(hdc, GetFont());
         SetTextColor(hdc, INK);
         SetBkMode(hdc, TRANSPARENT);

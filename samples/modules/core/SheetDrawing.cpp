@@ -1,7 +1,6 @@
 #include "SheetDrawing.h"
 #include <algorithm>
 #include "api/ModelIds.h"
-#include "modeldata/ModelLookup.h"
 #include "settings/FinishingFields.h"
 #include "settings/PagesPerSheet.h"
 
@@ -24,16 +23,6 @@ RECT FitInto(const RECT& room, SIZE size) {
 }
 
 }   // namespace
-
-const MD_PAPERSIZE* GetModelPaper(const Settings& settings) {
-    if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM) return nullptr;
-    return GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
-}
-
-SIZE GetPaperSize(const Settings& settings) {
-    if (const MD_PAPERSIZE* pPaper = GetModelPaper(settings)) return {pPaper->PageSizeWidth, pPaper->PageSizeLength};
-    return {std::max<LONG>(settings.pDevMode->dmPaperWidth, 1), std::max<LONG>(settings.pDevMode->dmPaperLength, 1)};
-}
 
 void SheetDrawing::Fill(const RECT& place, COLORREF color) const {
     const HBRUSH hBrush = CreateSolidBrush(color);

@@ -3,9 +3,6 @@
 #include "platform/graphics.h"
 #include "settings/Settings.h"
 
-const MD_PAPERSIZE* GetModelPaper(const Settings& settings);   // null for a size that the person made
-SIZE GetPaperSize(const Settings& settings);                   // 0.1 mm, upright
-
 class SheetDrawing {
 public:
     explicit SheetDrawing(HDC hdc) : m_hdc(hdc) {}

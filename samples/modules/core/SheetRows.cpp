@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <utility>
 #include "InstalledOptions.h"
-#include "SheetDrawing.h"
 #include "SheetTexts.h"
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
@@ -64,10 +63,10 @@ bool TakesCustomPaper(const Settings& settings) { return settings.pModel->Flags1
 // A size that is stored under a name can't be chosen here, but may be the one in force.
 Choices GetPapers(const Settings& settings) {
     Choices choices = GetRecords<MD_PAPERSIZE>(settings);
-    const auto addCustom = [&](LONG lPaper) { choices.push_back({lPaper, GetPlainText(*settings.pPrinterData, TEXT_CUSTOM_PAPER)}); };
-    if (TakesCustomPaper(settings)) addCustom(PAPER_CUSTOM);
+    if (TakesCustomPaper(settings)) choices.push_back({PAPER_CUSTOM, GetPlainText(*settings.pPrinterData, TEXT_CUSTOM_PAPER)});
     const LONG lPaper = settings.pDevMode->dmPaperSize;
-    if (std::ranges::find(choices, lPaper, &Choice::lValue) == choices.end()) addCustom(lPaper);
+    if (std::ranges::find(choices, lPaper, &Choice::lValue) == choices.end())
+        choices.push_back({lPaper, GetPaperName(*settings.pPrinterData, GetDocumentPaper(settings))});
     return choices;
 }
 
@@ -138,7 +137,7 @@ NumberRange GetPaperRange(const Settings& settings) {
 // A custom paper starts with the size of the one before.
 constexpr SettingField PAPER_SIZE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmPaperSize; },
                                      [](const Settings& settings, double value) {
-                                         const SIZE before = GetPaperSize(settings);
+                                         const SIZE before = GetDocumentPaper(settings).size;
                                          settings.pDevMode->dmPaperSize = ToMember<SHORT>(value);
                                          if (settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return;
                                          settings.pDevMode->dmPaperWidth = static_cast<SHORT>(before.cx);
@@ -149,7 +148,7 @@ bool HasCustomPaper(const Settings& settings) { return HasMain(settings) && sett
 
 template<LONG SIZE::*SIDE, SHORT DEVMODEW::*MEMBER>
 constexpr SettingField PAPER_SIDE = {
-    HasCustomPaper, [](const Settings& settings) -> double { return (GetPaperSize(settings).*SIDE + TENTHS / 2) / TENTHS; },
+    HasCustomPaper, [](const Settings& settings) -> double { return (GetDocumentPaper(settings).size.*SIDE + TENTHS / 2) / TENTHS; },
     [](const Settings& settings, double value) { settings.pDevMode->*MEMBER = ToMember<SHORT>(value * TENTHS); }};
 
 // One page on each side makes no booklet.
@@ -284,4 +283,9 @@ std::u16string GetPlainText(CApiPrinterData& printer, WORD wText) {
     std::u16string text = GetText(printer, wText);
     std::erase(text, u'&');
     return text;
+}
+
+std::u16string GetPaperName(CApiPrinterData& printer, const SettingPaper& paper) {
+    if (paper.pOfModel) return GetPlainText(printer, paper.pOfModel->StringID);
+    return paper.name.empty() ? GetPlainText(printer, TEXT_CUSTOM_PAPER) : paper.name;
 }

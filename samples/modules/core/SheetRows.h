@@ -3,7 +3,7 @@
 #include <span>
 #include <string>
 #include <vector>
-#include "settings/Settings.h"
+#include "settings/SettingPapers.h"
 
 struct Choice {
     LONG lValue;
@@ -34,3 +34,4 @@ std::span<const SheetPage> GetSheetPages();
 
 std::u16string GetText(CApiPrinterData& printer, WORD wText);        // with its access key
 std::u16string GetPlainText(CApiPrinterData& printer, WORD wText);   // without
+std::u16string GetPaperName(CApiPrinterData& printer, const SettingPaper& paper);

@@ -1,0 +1,30 @@
+#include "settings/SettingPapers.h"
+#include "api/CApiPrinterData.h"
+#include "api/ModelIds.h"
+#include "api/StoredRecords.h"
+#include "common/TextConvert.h"
+#include "modeldata/ModelLookup.h"
+
+namespace {
+
+SettingPaper FromModel(const MD_PAPERSIZE& paper) { return {&paper, {}, {paper.PageSizeWidth, paper.PageSizeLength}}; }
+SettingPaper FromStored(const std::string& name, DWORD dwWidth, DWORD dwLength, DWORD dwUnit) {
+    return {nullptr, FromAnsi(name), GetStoredSize({{}, dwWidth, dwLength, dwUnit, 0})};
+}
+
+}   // namespace
+
+SettingPaper GetDocumentPaper(const Settings& settings) {
+    const DEVMODEW& devMode = *settings.pDevMode;
+    const PD_MAIN& main = *settings.pMain;
+    if (devMode.dmPaperSize == PAPER_CUSTOM) return {nullptr, {}, {devMode.dmPaperWidth, devMode.dmPaperLength}};
+    if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, main.wPaperSizeIndex)) return FromModel(*pPaper);
+    return FromStored(STORED_TEXT(main.szCustomName), main.dwCustomWidth, main.dwCustomLength, main.CustomUnit.nUnit);
+}
+
+SettingPaper GetPrintedPaper(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return GetDocumentPaper(settings);
+    if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, main.wPrintSizeIndex)) return FromModel(*pPaper);
+    return FromStored(STORED_TEXT(main.szPrintCustomName), main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
+}
