@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <cstring>
+#include <fstream>
 #include <memory>
 #include "platform/graphics.h"
 #include "platform/image.h"
 #include "platform/windows.h"
 #include "tests/Folders.h"
 #include "tests/HostTest.h"
+#include "tests/platform/TinyFont.h"
 
 namespace {
 
@@ -249,6 +251,21 @@ TEST_F(DrawnTextTest, TextsStandInTheirCell) {
     EXPECT_EQ(cell.left, 100 - size.cx / 2);
     EXPECT_EQ(cell.right, cell.left + size.cx);
     EXPECT_EQ(cell.bottom - cell.top, size.cy);
+}
+
+TEST_F(DrawnTextTest, LettersThatAFontLacksAreDrawnByAnother) {
+    SetBkMode(m_hdc, TRANSPARENT);
+    TextOutW(m_hdc, 10, 10, u"x", 1);
+    const RECT letter = FindInk();
+    Clear();
+    const std::string file = (m_folder / "tiny.ttf").string();
+    std::ofstream(file, std::ios::binary) << MakeTinyFont();
+    host::AddFont({.face = u"Tiny", .file = file});
+    SelectObject(m_hdc, Keep(CreateFontW(-20, 0, 0, 0, 400, 0, 0, 0, 0, 0, 0, 0, 0, u"Tiny")));
+    TextOutW(m_hdc, 0, 10, u"Ax", 2);   // its own "A" leaves no ink, only 10 pixels of room
+    const RECT ink = FindInk();
+    EXPECT_EQ(ink.left, letter.left);
+    EXPECT_EQ(ink.right, letter.right);
 }
 
 TEST_F(DrawnTextTest, TextsTurnAroundTheirCorner) {
