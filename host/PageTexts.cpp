@@ -1,6 +1,7 @@
 #include "host/PageTexts.h"
 #include <algorithm>
 #include <cstring>
+#include <regex>
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "host/Command.h"
@@ -8,6 +9,8 @@
 #include "host/PlatformText.h"
 #include "host/RenderedPage.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/ExtraSheetFields.h"
+#include "settings/WatermarkFields.h"
 #include "tabprint/CTabPrint.h"
 #include "tabprint/TextOutline.h"
 
@@ -32,12 +35,14 @@ void OpenWithSettings(CPrinterData& printer, PrinterDriver& driver, std::vector<
     if (!isReady || !printer.GetMainPrivateData()) throw std::runtime_error("The driver can't read the printer's settings.");
 }
 
-void SetWatermark(DEVMODEW& settings, const std::string& text) {
+void SetWatermark(DEVMODEW& settings, const std::string& text) {   // on every page, whatever is stored
     PD_WATERMARK* const watermark = FindBlock<PD_WATERMARK>(&settings);
     if (!watermark) throw std::runtime_error("This printer has no watermarks.");
     const std::u16string wide = ToPlatform(text).substr(0, std::size(PD_WATERMARK{}.wszText) - 1);
     watermark->bWatermarkOn = TRUE;
     watermark->bBitmapWatermark = FALSE;
+    watermark->dwPageSelection = setting::ON_ALL_PAGES;
+    watermark->bPrintOnCover = TRUE;
     std::memset(&watermark->wszText, 0, sizeof watermark->wszText);
     std::memcpy(&watermark->wszText, wide.data(), wide.size() * sizeof(WCHAR));
 }
@@ -104,10 +109,36 @@ double GetWatermarkScale(const PD_WATERMARK& watermark, LONG dotsPerInch) {
     return watermark.nFontSize * dotsPerInch / 72.0 * line / HEIGHT;
 }
 
+bool HoldsFirstPage(const std::string& ranges) {   // it can only be an end of one
+    return std::regex_search(ranges, std::regex("\\b0*1\\b"));
+}
+
+// A cover that is printed on takes the job's first page.
+bool IsFirstPageOnCover(const Settings& settings) {
+    const auto sheet = static_cast<LONG>(setting::FRONT_COVER.get(settings));
+    return sheet & (setting::PRINT_FRONT | setting::PRINT_BACK);
+}
+
+bool IsWatermarkOnFirstPage(const Settings& settings) {
+    const PD_WATERMARK& watermark = *settings.pWatermark;
+    if (!watermark.bPrintOnCover && IsFirstPageOnCover(settings)) return false;
+    switch (watermark.dwPageSelection) {
+        case setting::ON_ALL_PAGES:
+        case setting::ON_FIRST_PAGE:
+            return true;
+        case setting::ON_GIVEN_PAGES:
+            return HoldsFirstPage(STORED_TEXT(watermark.szPageRange));
+        default:
+            return false;
+    }
+}
+
 void DrawWatermark(PagePicture& picture, CPrinterData& printer, const std::vector<BYTE>& outline, LONG dotsPerInch) {
-    const PD_WATERMARK* const watermark = FindBlock<PD_WATERMARK>(printer.GetDevModeW());
+    const Settings settings(&printer, printer.GetDevModeW());
+    const PD_WATERMARK* const watermark = settings.pWatermark;
     // The outline is that of the last text, which stays when a plug-in switches to a picture or to nothing.
     if (!watermark || !watermark->bWatermarkOn || watermark->bBitmapWatermark || outline.empty()) return;
+    if (!IsWatermarkOnFirstPage(settings)) return;
     POINT corner;
     SIZE area;
     if (!printer.GetImageableOrigin(&corner, 0) || !printer.GetImageableSize(&area, 0, nullptr)) return;

@@ -86,6 +86,14 @@ done
         return text.str();
     }
 
+    // The picture of a page.
+    std::string Print(const std::string& arguments) const {
+        const fs::path file = m_folder / "page.png";
+        const Outcome outcome = Run("print 'Sample Colour' " + arguments + " --page " + file.string());
+        EXPECT_EQ(outcome.code, 0) << outcome.errors;
+        return ReadFile(file);
+    }
+
     // One sentence on one line that names the culprit, and nothing that looks like a success.
     static void ExpectFailure(const Outcome& outcome, int code, const std::string& culprit) {
         EXPECT_EQ(outcome.code, code);
@@ -421,17 +429,12 @@ TEST_F(Spoolhost, LeavesProtectedAccountsAlone) {
 
 TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     ASSERT_EQ(Run("install").code, 0);
-    const fs::path file = m_folder / "page.png";
     std::set<std::string> pictures;
     for (const std::string texts :
          {"", "--watermark DRAFT", "--tab 'One||Three'", "--tab 'One||Three' --tab-direction upright",
           // letters without a font would be the same boxes
-          "--watermark \u6A5F\u5BC6", "--watermark \u8349\u7A3F", "--watermark \u0E01\u0E02", "--watermark \u0E04\u0E07"}) {
-        const Outcome outcome = Run("print 'Sample Colour' " + texts + " --page " + file.string());
-        EXPECT_EQ(outcome.code, 0) << outcome.errors;
-        std::ifstream picture(file, std::ios::binary);
-        pictures.insert({std::istreambuf_iterator<char>(picture), {}});
-    }
+          "--watermark \u6A5F\u5BC6", "--watermark \u8349\u7A3F", "--watermark \u0E01\u0E02", "--watermark \u0E04\u0E07"})
+        pictures.insert(Print(texts));
     EXPECT_EQ(pictures.size(), 8u);
     EXPECT_TRUE(pictures.begin()->starts_with("\x89PNG"));
     const Outcome unsaved = Run("print 'Sample Colour' --page " + (m_folder / "missing" / "page.png").string());
@@ -441,22 +444,33 @@ TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     ExpectFailure(Run("print 'Sample Colour' --tab One --tab-direction sideways"), 2, "there are along, stacked");
 }
 
+TEST_F(Spoolhost, ShowsOnTheFirstPageOnlyWhatIsMeantForIt) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string empty = Print("");
+    const auto expect = [&](bool isShown, const std::string& watermark) {
+        EXPECT_EQ(Run("option 'Sample Colour' 110=" + watermark).code, 0) << watermark;
+        EXPECT_EQ(Print("") != empty, isShown) << watermark;
+    };
+    for (const char* watermark : {"1,0,DRAFT", "1,1,DRAFT", "1,3,DRAFT,7,1-4"}) expect(true, watermark);
+    for (const char* watermark : {"1,3,DRAFT,2-4,11", "1,2,DRAFT"}) expect(false, watermark);
+    EXPECT_EQ(Run("option 'Sample Colour' 8=5,1,7").code, 0);   // a cover, on which the first page is printed
+    expect(false, "1,0,DRAFT");
+    expect(true, "3,0,DRAFT");
+    expect(false, "1,2,DRAFT");
+    EXPECT_FALSE(Print("--watermark DRAFT") == empty);   // for every page, whatever is stored
+}
+
 // The renderer keeps the outline of a text until it gets another one.
 TEST_F(Spoolhost, PrintsNoWatermarkThatAPlugInTookAway) {
     ASSERT_EQ(Run("install").code, 0);
     ASSERT_EQ(Run("plugin 'Sample Colour' '" + FindInBuild("plugins/BothSides.dll") + "'").code, 0);   // switches plug-ins on
-    const auto print = [&](const std::string& texts) {
-        const fs::path file = m_folder / "page.png";
-        EXPECT_EQ(Run("print 'Sample Colour' " + texts + " --page " + file.string()).code, 0);
-        return ReadFile(file);
-    };
-    const std::string empty = print("");
-    EXPECT_FALSE(print("--watermark OLD") == empty);
+    const std::string empty = Print("");
+    EXPECT_FALSE(Print("--watermark OLD") == empty);
     for (const std::string plugIn : {"Clears.dll", "Stamps.dll"}) {
         fs::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", m_folder / plugIn);
         const Outcome installed = Run("plugin 'Sample Colour' '" + (m_folder / plugIn).string() + "'");
         EXPECT_EQ(installed.code, 0) << installed.errors;
-        EXPECT_TRUE(print("--watermark OLD") == empty) << plugIn;
+        EXPECT_TRUE(Print("--watermark OLD") == empty) << plugIn;
         EXPECT_EQ(Run("plugin 'Sample Colour' --remove " + plugIn).code, 0);
     }
 }
