@@ -1,6 +1,8 @@
 // Plug-ins change the settings of a document that starts; those without manners harm neither the job nor each other.
 #include "api/ModelIds.h"
 #include "common/Handles.h"
+#include "options/CDriverControl.h"
+#include "options/OptionRecords.h"
 #include "tests/docevent/JobTest.h"
 
 namespace {
@@ -73,6 +75,33 @@ TEST_F(StartDocPlugIns, AreLoadedFromTheDriversFolderOnly) {
     EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(CountLogged(u"plug-in called"), 0u);
     EXPECT_EQ(host::ResetMode(job.GetContext()), nullptr);
+}
+
+// Setting the option takes covers away.
+TEST_F(StartDocPlugIns, TheSampleLeavesDocumentsOnBothSidesAsTheyAre) {
+    std::filesystem::copy_file(FindInBuild("plugins/BothSides.dll"), PlatformPath(DRIVER_FOLDER + host::Text(u"BothSides.dll")));
+    RegisterTestModule("BothSides.dll", "");
+    SwitchOn();
+    constexpr DWORD COVER = 8, DUPLEX = 22, BOOKLET = 23;
+    const struct {
+        DWORD dwOption, dwValue;
+        SHORT nDuplex;
+        bool bKeepsCover;
+    } cases[] = {{DUPLEX, DMDUP_SIMPLEX, DMDUP_VERTICAL, false},
+                 {DUPLEX, DMDUP_VERTICAL, DMDUP_VERTICAL, true},
+                 {DUPLEX, DMDUP_HORIZONTAL, DMDUP_HORIZONTAL, true},
+                 {BOOKLET, 1, DMDUP_SIMPLEX, true}};
+    for (auto c : cases) {
+        const std::unique_ptr<CDriverControl> pControl = CDriverControl::Open(COLOUR);
+        EXPECT_TRUE(pControl->LoadFactoryDefaultDevmode());
+        EXTRA_SHEET_OPTION cover = {.dwFlags = 1, .dwKind = 0, .dwID = 0};
+        EXPECT_TRUE(pControl->SetOption(c.dwOption, &c.dwValue) && pControl->SetOption(COVER, &cover) && pControl->SaveSettingsAsDefault());
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create().empty());
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        EXPECT_EQ(job.GetPrinter().GetDevModeW()->dmDuplex, c.nDuplex) << c.dwOption << "=" << c.dwValue;
+        EXPECT_EQ(job.GetPrinter().GetMainPrivateData()->Cover.bCover, c.bKeepsCover) << c.dwOption << "=" << c.dwValue;
+    }
 }
 
 class MarkingPlugIns : public StartDocPlugIns {

@@ -13,16 +13,24 @@ namespace {
 constexpr INT SDK_VERSION = 110;   // the oldest driver that has all that is used here
 constexpr PlugInDescriptor DESCRIPTOR = {.wSubID = 0, .wGap = 0, .dwPlugInID = 0xB0751DE5};   // the id is this plug-in's alone
 
-constexpr DWORD OPTION_DUPLEX = 22;
+constexpr DWORD OPTION_DUPLEX = 22, OPTION_BOOKLET = 23;
 
 HMODULE g_hModule;
+
+bool IsOnBothSides(CApiPlugInUtil_110& printer) {
+    DWORD dwDuplex = DMDUP_SIMPLEX, dwBooklet = 0;
+    printer.GetOption(OPTION_DUPLEX, &dwDuplex);
+    printer.GetOption(OPTION_BOOKLET, &dwBooklet);
+    return dwDuplex != DMDUP_SIMPLEX || dwBooklet;
+}
 
 class BothSides final : public CApiPlugInFeatureSet {
 public:
     void ChangeSettings() {
         CApiPlugInUtil_110* const pUtil = m_pHelper ? m_pHelper->GetPlugInUtil() : nullptr;
+        if (!pUtil || IsOnBothSides(*pUtil)) return;   // setting the option again would take the document's covers and gutter away
         DWORD dwDuplex = DMDUP_VERTICAL;
-        if (pUtil && pUtil->SetOption(OPTION_DUPLEX, &dwDuplex)) pUtil->DevModeChanged();   // the driver corrects what doesn't go together
+        if (pUtil->SetOption(OPTION_DUPLEX, &dwDuplex)) pUtil->DevModeChanged();   // the driver corrects what doesn't go together
     }
 
     LONG GetSDKVersion() override { return SDK_VERSION; }
