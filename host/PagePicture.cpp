@@ -2,6 +2,7 @@
 #include <cairo.h>
 #include <numbers>
 #include <stdexcept>
+#include "platform/graphics.h"
 
 namespace {
 
@@ -15,14 +16,20 @@ void SetColor(cairo_t* cairo, COLORREF color) {
     cairo_set_source_rgb(cairo, (color & 0xFF) / MOST, (color >> 8 & 0xFF) / MOST, (color >> 16 & 0xFF) / MOST);
 }
 
+COLORREF ToGrey(COLORREF color) {   // as light as people see the colour
+    const BYTE grey = ((color & 0xFF) * 299 + (color >> 8 & 0xFF) * 587 + (color >> 16 & 0xFF) * 114) / 1000;
+    return RGB(grey, grey, grey);
+}
+
 }   // namespace
 
 void PagePicture::Deleter::operator()(_cairo_surface* surface) const { cairo_surface_destroy(surface); }
 void PagePicture::Deleter::operator()(_cairo* cairo) const { cairo_destroy(cairo); }
 
-PagePicture::PagePicture(SIZE paper, LONG dotsPerInch)
+PagePicture::PagePicture(SIZE paper, LONG dotsPerInch, Inks inks)
     : m_surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, ToPixels(paper.cx, dotsPerInch), ToPixels(paper.cy, dotsPerInch))),
-      m_cairo(cairo_create(m_surface.get())) {
+      m_cairo(cairo_create(m_surface.get())),
+      m_inks(inks) {
     cairo_set_source_rgb(m_cairo.get(), 1, 1, 1);
     cairo_paint(m_cairo.get());
     cairo_scale(m_cairo.get(), DPI / dotsPerInch, DPI / dotsPerInch);
@@ -44,7 +51,7 @@ void PagePicture::Fill(const Figures& figures, COLORREF color, const Place& plac
         cairo_new_sub_path(cairo);
     }
     cairo_restore(cairo);
-    SetColor(cairo, color);
+    SetColor(cairo, m_inks == Inks::BLACK ? ToGrey(color) : color);
     cairo_fill(cairo);
 }
 

@@ -16,7 +16,9 @@ public:
         double x = 0, y = 0, scale = 1, angle = 0;
     };
 
-    PagePicture(SIZE paper, LONG dotsPerInch);   // in the printer's dots, as all that follows
+    enum class Inks { COLOUR, BLACK };
+
+    PagePicture(SIZE paper, LONG dotsPerInch, Inks inks);   // in the printer's dots, as all that follows
 
     void Fill(const Figures& figures, COLORREF color, const Place& place);
     void FillWithin(const Figures& figures, COLORREF color, const Place& place, const RECT& clip);   // moved, too, and drawn as a thin line
@@ -29,4 +31,5 @@ private:
     };
     const std::unique_ptr<_cairo_surface, Deleter> m_surface;
     const std::unique_ptr<_cairo, Deleter> m_cairo;
+    const Inks m_inks;
 };

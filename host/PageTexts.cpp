@@ -151,6 +151,9 @@ void DrawWatermark(PagePicture& picture, CPrinterData& printer, const std::vecto
 
 void DrawTab(PagePicture& picture, CPrinterData& printer) {
     constexpr TAB_PAGE_WORD FIRST_PAGE = {.dwPageNumber = 1, .dwFlags = TAB_SHEET};
+    // Other pages stand on plain sheets, for which the driver isn't asked.
+    const std::vector<TabRecord> all = CTabPrint::LoadTabsFromDevMode(printer);
+    if (std::ranges::none_of(all, [](const TabRecord& tab) { return tab.wPage == FIRST_PAGE.dwPageNumber; })) return;
     CTabPrint tabs(printer.GetMainPrivateData(), &printer);
     RenderedPage page(printer);
     tabs.RenderTabs(0, nullptr, &page, 1, {}, 0, &FIRST_PAGE, 0);
@@ -173,8 +176,9 @@ void DrawPage(PrinterDriver& driver, const PrintedJob& job, const std::string& p
     OpenWithSettings(printer, driver, job.settings);
     SIZE paper;
     if (!printer.GetPhysicalPageSize(&paper, 0)) throw std::runtime_error("The driver doesn't know the size of the paper.");
-    const LONG dotsPerInch = printer.GetDevModeW()->dmPrintQuality;
-    PagePicture picture(paper, dotsPerInch);
+    const DEVMODEW& settings = *printer.GetDevModeW();
+    const LONG dotsPerInch = settings.dmPrintQuality;
+    PagePicture picture(paper, dotsPerInch, settings.dmColor == DMCOLOR_MONOCHROME ? PagePicture::Inks::BLACK : PagePicture::Inks::COLOUR);
     DrawWatermark(picture, printer, job.watermark, dotsPerInch);
     DrawTab(picture, printer);
     picture.Save(pngFile);

@@ -13,6 +13,7 @@
 #include <sstream>
 #include "common/DriverKey.h"
 #include "host/Installation.h"
+#include "platform/graphics.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "samples/agent/SnmpAgent.h"
@@ -473,6 +474,29 @@ TEST_F(Spoolhost, PrintsNoWatermarkThatAPlugInTookAway) {
         EXPECT_TRUE(Print("--watermark OLD") == empty) << plugIn;
         EXPECT_EQ(Run("plugin 'Sample Colour' --remove " + plugIn).code, 0);
     }
+}
+
+// When blank pages are skipped, the driver takes the next tab for a sheet that is said to have one.
+TEST_F(Spoolhost, ShowsNoTabOfALaterPageOnTheFirst) {
+    ASSERT_EQ(Run("install").code, 0);
+    ASSERT_EQ(Run("plugin 'Sample Colour' '" + FindInBuild("plugins/BothSides.dll") + "'").code, 0);   // switches plug-ins on
+    fs::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", m_folder / "MarksLater.dll");
+    ASSERT_EQ(Run("plugin 'Sample Colour' '" + (m_folder / "MarksLater.dll").string() + "'").code, 0);
+    const std::string page = Print("");
+    EXPECT_EQ(Run("option 'Sample Colour' 3304=1,0,0,0").code, 0);
+    EXPECT_TRUE(Print("") == page);
+}
+
+TEST_F(Spoolhost, ShowsGreysWhereAJobHasNoColour) {
+    ASSERT_EQ(Run("install").code, 0);
+    std::set<std::string> inColour, inBlack;
+    for (const DWORD text : {RGB(255, 0, 0), RGB(76, 76, 76)}) {   // equally light
+        EXPECT_EQ(Run("option 'Sample Colour' 13=Arial,0," + std::to_string(text) + ",10,1,2,0,0.4").code, 0);
+        inColour.insert(Print("--tab One"));
+        inBlack.insert(Print("--tab One colour=no"));
+    }
+    EXPECT_EQ(inColour.size(), 2u);
+    EXPECT_EQ(inBlack.size(), 1u);
 }
 
 // Who chose last, the user or an administrator for everybody.

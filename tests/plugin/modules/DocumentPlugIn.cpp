@@ -54,7 +54,8 @@ void AddTab(CApiPlugInUtil_123& printer) {
         TAB_INSERT_OPTION head;
         TAB_INSERT_ENTRY tab;
     } tabs = {.head = {.dwKind = 2, .abUnused = {}, .dwCount = 1}, .tab = {}};
-    tabs.tab.dwPage = tabs.tab.dwTabPosition = 1;
+    tabs.tab.dwPage = IsNamed(u"Later") ? 3 : 1;
+    tabs.tab.dwTabPosition = 1;
     tabs.tab.wszLine1[0] = u'A';
     printer.SetOption(TABS, &tabs);
 }
