@@ -83,9 +83,9 @@ extern const Command printCommand{
                 {"box", "NUMBER", "answers a prompt for a user box, or with a name for a mailbox"},
                 {"file", "PATH", "answers a prompt for an output file"},
                 {"picture", "FOLDER", "save the prompts as a person would see them"},
-                {"watermark", "TEXT", "print a text across the page"},
-                {"tab", "TEXT", "print up to three lines on the page's tab, with '|' between them"},
+                {"watermark", "TEXT", "print a text across every page"},
+                {"tab", "TEXT", "print up to three lines on the first page's tab, with '|' between them"},
                 {"tab-direction", "WORD", "how they run: along the edge, stacked, upright or reversed"},
-                {"page", "FILE.png", "save what the driver itself puts on the page"}},
+                {"page", "FILE.png", "save what the driver itself puts on the first page"}},
     .run = Run,
 };
