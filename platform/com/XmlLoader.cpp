@@ -19,10 +19,20 @@ struct ContextFree {
 using Context = std::unique_ptr<xmlParserCtxt, ContextFree>;
 
 // ---- what a document may not bring along ------------------------------------------------------------------------------
+struct Faults {
+    bool bForbidden = false;
+    xmlError name{};   // of an element or attribute
+
+    Faults() = default;
+    Faults(const Faults&) = delete;
+    Faults& operator=(const Faults&) = delete;
+    ~Faults() { xmlResetError(&name); }
+};
+Faults& FaultsOf(void* pContext) { return *static_cast<Faults*>(static_cast<xmlParserCtxt*>(pContext)->_private); }
+
 void Stop(void* pContext) {
-    auto* pParser = static_cast<xmlParserCtxt*>(pContext);
-    *static_cast<bool*>(pParser->_private) = true;
-    xmlStopParser(pParser);
+    FaultsOf(pContext).bForbidden = true;
+    xmlStopParser(static_cast<xmlParserCtxt*>(pContext));
 }
 
 void OnEntity(void* pContext, const xmlChar*, int, const xmlChar*, const xmlChar*, xmlChar*) { Stop(pContext); }
@@ -34,14 +44,21 @@ void OnAttributeRule(void* pContext, const xmlChar*, const xmlChar*, int, int, c
     if (defaultValue) Stop(pContext);
 }
 
-Context NewContext(bool* pbStopped) {
+// Namespaces are only compared, so any text may name one; the parser minds those that are no URI.
+void OnError(void* pContext, auto* pError) {
+    if (pError->domain != XML_FROM_NAMESPACE || pError->level < XML_ERR_ERROR || pError->code == XML_WAR_NS_URI) return;
+    xmlCopyError(pError, &FaultsOf(pContext).name);
+}
+
+Context NewContext(Faults* pFaults) {
     static const bool s_ready = (xmlInitParser(), true);
     Context context(s_ready ? xmlNewParserCtxt() : nullptr);
     if (!context) return nullptr;
-    context->_private = pbStopped;
+    context->_private = pFaults;
     context->sax->entityDecl = OnEntity;
     context->sax->reference = OnReference;
     context->sax->attributeDecl = OnAttributeRule;
+    context->sax->serror = OnError;
     return context;
 }
 
@@ -80,8 +97,7 @@ void Tidy(xmlNode* pElement, bool bKeepBlanks) {
     if (bDropped) pElement->extra |= XML_BLANK_AT_END;
 }
 
-std::string Message(xmlParserCtxt* pContext) {
-    const auto* pError = xmlCtxtGetLastError(pContext);
+std::string Message(const xmlError* pError) {
     std::string message = pError && pError->message ? pError->message : "The document isn't well-formed.";
     message.erase(message.find_last_not_of(g_xmlBlanks) + 1);
     if (pError && pError->line > 0) message += " (line " + std::to_string(pError->line) + ")";
@@ -125,13 +141,14 @@ XmlDocPtr XmlLoader::LoadChunks(Read read) {
 
 XmlDocPtr XmlLoader::Parse(std::string_view bytes, bool bUtf8) {
     if (bytes.size() > MAX_DOCUMENT) return Refuse("The document is too large.");
-    bool bStopped = false;
-    const Context context = NewContext(&bStopped);
+    Faults faults;
+    const Context context = NewContext(&faults);
     if (!context) return Refuse("There is not enough memory.");
     const int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (bUtf8 ? XML_PARSE_IGNORE_ENC : 0);
     XmlDocPtr document(xmlCtxtReadMemory(context.get(), bytes.data(), static_cast<int>(bytes.size()), nullptr, nullptr, options));
-    if (bStopped) return Refuse("The document defines or uses entities or default values of its own.");
-    if (!document || !context->nsWellFormed) return Refuse(Message(context.get()));
+    if (faults.bForbidden) return Refuse("The document defines or uses entities or default values of its own.");
+    if (!document) return Refuse(Message(xmlCtxtGetLastError(context.get())));
+    if (faults.name.code != XML_ERR_OK) return Refuse(Message(&faults.name));
 
     if (xmlDtd* pDtd = xmlGetIntSubset(document.get())) Remove(reinterpret_cast<xmlNode*>(pDtd));
     if (document->ids)

@@ -94,6 +94,20 @@ TEST_F(XmlLoader, ADocumentTypeAloneIsNoHarm) {
     EXPECT_EQ(Xml(Load("<!DOCTYPE a SYSTEM 'http://host.invalid/a.dtd' [<!ELEMENT a ANY>]><a/>")), "<a/>");
 }
 
+TEST_F(XmlLoader, AnyTextNamesANamespace) {
+    for (const char* szUri : {"http://host.invalid/Some Class Driver/10.0/", "relative/name", "http://[", "100%", "\xC3\xA4 {1}", " "}) {
+        const std::string uri = szUri, usual = "<a xmlns=\"" + uri + "\"/>", prefixed = "<p:a xmlns:p=\"" + uri + "\" p:x=\"1\"/>";
+        for (const std::string& xml : {usual, prefixed}) {
+            const Document document = Load(xml);
+            EXPECT_EQ(Text(Root(document), &IXMLDOMNode::get_namespaceURI), uri);
+            EXPECT_EQ(Xml(document), xml);
+        }
+        const Document document = NewDocument();
+        ExpectRefused(document, LoadXml(document, "<a><q:b/><b xmlns:p='" + uri + "'/></a>"));
+        EXPECT_NE(Reason(document).find("prefix q"), std::string::npos) << Reason(document);
+    }
+}
+
 TEST_F(XmlLoader, EveryTruncationIsRefused) {
     const std::string whole = "<?xml version='1.0'?><!-- c --><p:a xmlns:p='u' x='&#65;'><![CDATA[t]]>\xC3\xA4<p:b/></p:a>";
     const Document document = Load(whole);
