@@ -83,6 +83,7 @@ private:
     HRESULT ReadInputBin(IXMLDOMElement* pFeature);
     std::optional<LONG> GetPaperID(const XmlNameText& option, PaperExtent size);   // none: the user's own paper stays
     std::optional<LONG> FindPaper(PaperExtent size);                               // of the model
+    bool TakesFreeSize(PaperExtent size);
     void SetFreeSize(PaperExtent size);
     void UseStoredPaper(WORD wIndex);
     LONG GetCustomLength(IXMLDOMElement* pOption, XmlName property);   // in micrometres; 0 when it isn't told

@@ -54,18 +54,22 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
     return S_OK;
 }
 
-// Stored papers may have changed their places since the ticket was written. What has neither a known name nor a known size says
-// nothing.
+// Stored papers may have changed their places since the ticket was written. Measures alone ask for just this size; beside a name that
+// isn't known they say nothing unless some paper has them.
 std::optional<LONG> IQzPT2DM::GetPaperID(const XmlNameText& option, PaperExtent size) {
     const TicketKeyword* pKeyword = FindByName(MEDIA_SIZE_KEYWORDS, option);
     if (pKeyword && (pKeyword->lValue == PAPER_CUSTOM || FindRecordById<MD_PAPERSIZE>(*m_pPrinterData, pKeyword->lValue)))
         return pKeyword->lValue;
     const std::optional<DWORD> dwStored = ReadListKeyword(CUSTOM_PAPER_KEYWORD, option);
-    if (!dwStored) return size ? FindPaper(size) : std::nullopt;
+    if (!dwStored) {
+        if (const std::optional<LONG> lPaper = size ? FindPaper(size) : std::nullopt) return lPaper;
+        if (option || !TakesFreeSize(size)) return {};
+    }
     const std::vector<CUSTOM_PAPER_ENTRY> stored = ToPrinterData(m_pPrinterData)->ReadCustomPapers();
-    if (*dwStored < stored.size() && (!size || IsSameSize(GetExtent(stored[*dwStored]), size))) return PAPER_STORED_CUSTOM + *dwStored;
+    const auto isSame = [&](const CUSTOM_PAPER_ENTRY& entry) { return IsSameSize(GetExtent(entry), size); };
+    if (dwStored && *dwStored < stored.size() && (!size || isSame(stored[*dwStored]))) return PAPER_STORED_CUSTOM + *dwStored;
     if (!size) return {};
-    const auto pSame = std::ranges::find_if(stored, [&](const CUSTOM_PAPER_ENTRY& entry) { return IsSameSize(GetExtent(entry), size); });
+    const auto pSame = std::ranges::find_if(stored, isSame);
     return pSame != stored.end() ? static_cast<LONG>(PAPER_STORED_CUSTOM + (pSame - stored.begin())) : LONG{PAPER_CUSTOM};
 }
 
@@ -76,6 +80,12 @@ std::optional<LONG> IQzPT2DM::FindPaper(PaperExtent size) {
         if (const auto wIndex = FindRecord<MD_PAPERSIZE>(*m_pPrinterData, isWanted)) return GetModelPaper(m_pPrinterData, *wIndex)->ValueID;
     }
     return {};
+}
+
+bool IQzPT2DM::TakesFreeSize(PaperExtent size) {
+    constexpr DWORD ANY_SOURCE = 0;   // takes what any of the others does
+    return m_Settings.pModel && m_Settings.pModel->Flags1.Custom_Paper_Size_Support &&
+           m_Constraint.IsSizeInRange(ANY_SOURCE, ToTenthsMM(size.lWidth), ToTenthsMM(size.lLength), PAPERUNIT_TENTH_MM);
 }
 
 void IQzPT2DM::SetFreeSize(PaperExtent size) {

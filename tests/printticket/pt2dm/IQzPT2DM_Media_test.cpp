@@ -53,14 +53,37 @@ TEST_F(MediaReaderTest, PapersAreKnownByTheirSize) {
         const WCHAR *szWidth, *szLength;
         SHORT nPaperID;
     } cases[] = {{u"210000", u"297000", PAPER_A4},     {u"209900", u"297039", PAPER_A4}, {u"297000", u"210000", PAPER_A4},
-                 {u"215900", u"279400", PAPER_LETTER}, {u"297000", u"420000", PAPER_A3}, {u"212000", u"297000", PAPER_A5},
-                 {u"nonsense", u"297000", PAPER_A5}};
+                 {u"215900", u"279400", PAPER_LETTER}, {u"297000", u"420000", PAPER_A3}, {u"nonsense", u"297000", PAPER_A5}};
     for (const auto& test : cases)
         for (const WCHAR* szName : {u"", u"o:Paper", u"psk:NoSuchPaper"}) {
             EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", szName, Size(test.szWidth, test.szLength))), S_OK);
             EXPECT_EQ(Output().dmPaperSize, test.nPaperID) << Utf8FromUtf16(test.szWidth);
             EXPECT_EQ(PaperAt(OutputMain().wPaperSizeIndex), test.nPaperID) << Utf8FromUtf16(test.szWidth);
         }
+}
+
+// Labels, above all. The measures alone tell them.
+TEST_F(MediaReaderTest, PrintersThatTakeFreeSizesAreAskedForThemWithoutAName) {
+    StoreCustomPapers(1);
+    const struct {
+        const WCHAR *szWidth, *szLength;
+        SHORT nPaperID;
+    } cases[] = {{u"158750", u"211667", PAPER_CUSTOM}, {u"212000", u"297000", PAPER_CUSTOM}, {u"98000", u"148000", PAPER_CUSTOM},
+                 {u"320000", u"440000", PAPER_CUSTOM}, {u"300000", u"450000", PAPER_CUSTOM}, {u"97900", u"211667", PAPER_LETTER},
+                 {u"158750", u"450100", PAPER_LETTER}, {u"158750", u"0", PAPER_LETTER},      {u"200000", u"250000", PAPER_STORED_CUSTOM}};
+    for (const bool bTakesAny : {true, false}) {
+        m_pPrinterData->GetModelHeader()->Flags1.Custom_Paper_Size_Support = bTakesAny;
+        for (const auto& test : cases) {
+            const std::u16string size = Size(test.szWidth, test.szLength);
+            EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"", size)), S_OK);
+            EXPECT_EQ(Output().dmPaperSize, bTakesAny ? test.nPaperID : SHORT{PAPER_LETTER}) << Utf8FromUtf16(size);
+            if (Output().dmPaperSize == PAPER_CUSTOM) { EXPECT_EQ(Output().dmPaperWidth, std::stoi(Utf8FromUtf16(test.szWidth)) / 100); }
+            for (const WCHAR* szName : {u"o:Paper", u"psk:NoSuchPaper"}) {
+                EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", szName, size)), S_OK);
+                EXPECT_EQ(Output().dmPaperSize, PAPER_LETTER) << Utf8FromUtf16(size);
+            }
+        }
+    }
 }
 
 TEST_F(MediaReaderTest, StoredPapersAreFoundWhereverTheyStand) {
