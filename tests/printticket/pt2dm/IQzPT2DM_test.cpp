@@ -171,6 +171,19 @@ TEST_F(TicketReaderTest, SnapshotsChangeNothingLocked) {
     }
 }
 
+TEST_F(TicketReaderTest, WhatSettingsClaimToBeForcedOrAllowedDoesNotCount) {
+    const Bytes honest = m_Input;
+    InputMain().Qvpm.Force.bForceNup = InputMain().Policy.bDuplex = InputMain().bColorAllowed = 1;
+    const Bytes claiming = std::exchange(m_Input, honest);
+    for (const bool bInTicket : {false, true}) {
+        m_Input = bInTicket ? honest : claiming;
+        EXPECT_EQ(Read(Orientation(u"psk:Landscape") + (bInTicket ? Snapshot(claiming) : u"")), S_OK);
+        EXPECT_EQ(OutputMain().Qvpm.dwForceFlags, 0u);
+        EXPECT_EQ(OutputMain().Policy.bDuplex, 0);
+        EXPECT_EQ(OutputMain().bColorAllowed, 0);
+    }
+}
+
 // ---- several names for one setting -----------------------------------------------------------------------------------------------------
 TEST_F(TicketReaderTest, TheNarrowestFeatureCounts) {
     const std::u16string job = Feature(u"psk:JobInputBin", u"psk:Manual"), document = Feature(u"psk:DocumentInputBin", u"ns0000:Cassette2"),
