@@ -51,7 +51,7 @@ private:
 
     HRESULT ReadTicket();   // S_FALSE: it is empty
     void PassOverUnchosenNames();
-    bool PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword);
+    bool PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword);   // true: still open, as each tells the same
     std::vector<BYTE> ReadWithout(std::vector<XmlName> names, ElementKind eLast) const;   // the settings that the ticket gives then
     void ReadElements(ElementKind eLast = ElementKind::ParameterInit);                    // Features alone, or parameters behind them
     using RowFinder = const TicketRow* (*)(XmlName name);

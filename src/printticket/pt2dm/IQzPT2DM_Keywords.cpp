@@ -92,30 +92,29 @@ HRESULT IQzPT2DM::ReadTicket() {
 // tells nothing but these settings was not chosen, then.
 void IQzPT2DM::PassOverUnchosenNames() {
     const auto passOver = [&] {
-        bool bAnyLeft = false;
-        for (const Keyword& keyword : FEATURES) bAnyLeft |= !PassOverUnchosenNamesOf(ElementKind::Feature, keyword);
-        for (const Keyword& keyword : PARAMETERS) bAnyLeft |= !PassOverUnchosenNamesOf(ElementKind::ParameterInit, keyword);
-        return !bAnyLeft;
+        bool bAnyOpen = false;
+        for (const Keyword& keyword : FEATURES) bAnyOpen |= PassOverUnchosenNamesOf(ElementKind::Feature, keyword);
+        for (const Keyword& keyword : PARAMETERS) bAnyOpen |= PassOverUnchosenNamesOf(ElementKind::ParameterInit, keyword);
+        return bAnyOpen;
     };
-    if (!passOver()) passOver();   // some choices are possible by others that stand behind them
+    if (passOver()) passOver();   // some choices are possible by others that stand behind them
 }
 
-// False: none of several names tells anything else.
 bool IQzPT2DM::PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword) {
-    if (!keyword.names.all[1]) return true;
+    if (!keyword.names.all[1]) return false;
     std::vector<XmlName> told, unchosen;
     for (const XmlName& name : keyword.names.all)
         if (name && Find(eKind, name) && !IsPassedOver(name)) told.push_back(name);
-    if (told.size() < 2) return true;
+    if (told.size() < 2) return false;
     const std::vector<BYTE> unchanged = ReadWithout(told, eKind);
     for (const XmlName& name : told) {
         std::vector<XmlName> others = told;
         std::erase_if(others, [&](const XmlName& other) { return IsSameName(other, name); });
         if (ReadWithout(std::move(others), eKind) == unchanged) unchosen.push_back(name);
     }
-    if (unchosen.size() == told.size()) return false;
+    if (unchosen.size() == told.size()) return true;
     m_PassedOver.insert(m_PassedOver.end(), unchosen.begin(), unchosen.end());
-    return true;
+    return false;
 }
 
 std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names, ElementKind eLast) const {
