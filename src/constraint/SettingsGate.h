@@ -11,6 +11,15 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode);
 // An administrator has locked all settings to those with which the security watermarks print.
 bool IsQualityLocked(const Settings& settings);
 
+// Asks a valid copy: which paper will be printed on, for example, depends on all settings and the rules.
+template<class Ask>
+auto AskValid(const Settings& settings, Ask ask) {
+    std::vector<BYTE> copy = CopyDevMode(settings.pDevMode);
+    const Settings valid(settings.pPrinterData, reinterpret_cast<DEVMODEW*>(copy.data()));
+    MakeValid(*settings.pPrinterData, *valid.pDevMode);
+    return ask(valid);
+}
+
 // Tries a change on a copy. False: the rules take it back.
 template<class Change, class Test>
 bool IsPossible(const Settings& settings, Change change, Test isKept) {

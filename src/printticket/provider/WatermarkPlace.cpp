@@ -3,7 +3,6 @@
 #include <cmath>
 #include "api/StoredRecords.h"
 #include "common/HostInfo.h"
-#include "printticket/provider/TicketPaper.h"
 #include "tabprint/TextOutline.h"
 
 namespace {
@@ -25,19 +24,19 @@ SIZE MeasureText(const Settings& settings) {
     return size;
 }
 
-LONG GetPrintableLength(const Settings& settings, Axis eAxis) {
-    const PaperExtent area = GetPrintSizeArea(settings);
-    return eAxis == Axis::Across ? area.lWidth : area.lLength;
-}
+LONG GetLength(PaperExtent area, Axis eAxis) { return eAxis == Axis::Across ? area.lWidth : area.lLength; }
 double GetHalfText(const Settings& settings, Axis eAxis) {
     const SIZE size = MeasureText(settings);
     return (eAxis == Axis::Across ? size.cx : size.cy) * MICROMETRES_PER_DOT / 2;
 }
 
 LONG GetOffset(const PD_WATERMARK& watermark, Axis eAxis) { return eAxis == Axis::Across ? watermark.nOriginX : watermark.nOriginY; }
-void SetOffset(PD_WATERMARK& watermark, Axis eAxis, double offset) {
-    const SHORT nOffset = static_cast<SHORT>(std::clamp(std::round(offset), -32768.0, 32767.0));
-    (eAxis == Axis::Across ? watermark.nOriginX : watermark.nOriginY) = nOffset;
+std::optional<SHORT> ToOffset(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area) {
+    const auto toMember = [](double offset) { return static_cast<SHORT>(std::clamp(std::round(offset), -32768.0, 32767.0)); };
+    if (settings.pWatermark->bBitmapWatermark) return toMember(lOrigin);
+    const LONG lLength = settings.pMain ? GetLength(area, eAxis) : 0;
+    if (lLength <= 0) return {};
+    return toMember(std::round(lOrigin - lLength / 2 + GetHalfText(settings, eAxis)) * 100 / lLength);
 }
 
 }   // namespace
@@ -45,19 +44,18 @@ void SetOffset(PD_WATERMARK& watermark, Axis eAxis, double offset) {
 std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis) {
     const LONG lOffset = GetOffset(*settings.pWatermark, eAxis);
     if (settings.pWatermark->bBitmapWatermark) return lOffset;
-    const LONG lLength = settings.pMain ? GetPrintableLength(settings, eAxis) : 0;
+    const LONG lLength = settings.pMain ? GetLength(GetPrintSizeArea(settings), eAxis) : 0;
     if (lLength <= 0) return {};
     const double origin = lLength / 2 + LONGLONG{lLength} * lOffset / 100 - GetHalfText(settings, eAxis);
     return static_cast<LONG>(std::clamp(std::round(origin), -2e9, 2e9));
 }
 
-bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin) {
-    if (settings.pWatermark->bBitmapWatermark) {
-        SetOffset(*settings.pWatermark, eAxis, lOrigin);
-        return true;
-    }
-    const LONG lLength = settings.pMain ? GetPrintableLength(settings, eAxis) : 0;
-    if (lLength <= 0) return false;
-    SetOffset(*settings.pWatermark, eAxis, std::round(lOrigin - lLength / 2 + GetHalfText(settings, eAxis)) * 100 / lLength);
-    return true;
+bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area) {
+    return ToOffset(settings, eAxis, lOrigin, area) == GetOffset(*settings.pWatermark, eAxis);
+}
+
+bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area) {
+    const std::optional<SHORT> nOffset = ToOffset(settings, eAxis, lOrigin, area);
+    if (nOffset) (eAxis == Axis::Across ? settings.pWatermark->nOriginX : settings.pWatermark->nOriginY) = *nOffset;
+    return nOffset.has_value();
 }

@@ -1,10 +1,14 @@
 // Where a watermark lies. The settings keep how far its centre is from the centre of the printable area, in percent of that
 // area; tickets tell its upper left corner in micrometres. For a picture both keep the same number.
 #pragma once
+#include "printerdata/DocumentPaper.h"
 #include "printticket/provider/Keywords.h"
 
 enum class Axis { Across, Down };
 
 // Nothing when the paper is not known or has no printable area.
 std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis);
-bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin);
+
+// On a paper with this printable area, which needn't be that of the settings.
+bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area);   // the watermark lies there already
+bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area);

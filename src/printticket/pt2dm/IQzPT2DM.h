@@ -51,7 +51,7 @@ private:
 
     HRESULT ReadTicket();   // S_FALSE: it is empty
     void PassOverUnchosenNames();
-    bool PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword);   // true: still open, as each tells the same
+    bool PassOverUnchosenNamesOf(ElementKind eKind, const Keyword& keyword);              // true: still open, as each tells the same
     std::vector<BYTE> ReadWithout(std::vector<XmlName> names, ElementKind eLast) const;   // the settings that the ticket gives then
     void ReadElements(ElementKind eLast = ElementKind::ParameterInit);                    // Features alone, or parameters behind them
     using RowFinder = const TicketRow* (*)(XmlName name);
@@ -99,7 +99,6 @@ private:
     HRESULT ReadPageResolution(IXMLDOMElement* pFeature);
     HRESULT ReadPageScaling(IXMLDOMElement* pFeature);
     void SetScale(SHORT nScale, WORD wZoom);
-    DWORD GetFitOfPage() const;
     std::optional<WORD> GetCustomZoom();
     HRESULT ReadPageTrueTypeFontMode(IXMLDOMElement* pFeature);
     HRESULT ReadOutputBin(IXMLDOMElement* pFeature);
@@ -152,4 +151,5 @@ private:
     SHORT m_nFormerSource = 0;
     DWORD m_dwFormerMediaType = 0;
     bool m_bFormerBooklet = false;
+    PaperExtent m_FormerPrintSizeArea;
 };

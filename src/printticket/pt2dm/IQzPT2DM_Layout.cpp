@@ -125,18 +125,10 @@ void IQzPT2DM::SetScale(SHORT nScale, WORD wZoom) {
     m_Settings.pMain->wPrintSizeScale = wZoom;
 }
 
-// Which paper that is depends on the rest of the ticket, and on the rules.
-DWORD IQzPT2DM::GetFitOfPage() const {
-    std::vector<BYTE> copy = CopyDevMode(m_Settings.pDevMode);
-    const Settings settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(copy.data()));
-    MakeValid(*m_pPrinterData, *settings.pDevMode);
-    return GetFit(settings);
-}
-
 // The public parameters count the fit to the paper in. The private one is exact, but only counts while they still say the same.
 std::optional<WORD> IQzPT2DM::GetCustomZoom() {
     constexpr double LEAST = 20, MOST = 500;
-    const DWORD dwFit = GetFitOfPage(), dwFormerFit = m_bHasSnapshot ? DWORD{m_Settings.pMain->wFitScale} : dwFit;
+    const DWORD dwFit = AskValid(m_Settings, GetFit), dwFormerFit = m_bHasSnapshot ? DWORD{m_Settings.pMain->wFitScale} : dwFit;
     const auto read = [&](XmlName name) { return GetAmount(Find(ElementKind::ParameterInit, name)); };
     const DWORD dwWidth = read(Psk(u"PageScalingScaleWidth")), dwHeight = read(Psk(u"PageScalingScaleHeight"));
     const DWORD dwScale = dwWidth && dwHeight ? std::min(dwWidth, dwHeight) : std::max(dwWidth, dwHeight);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include "constraint/SettingsGate.h"
 #include "printticket/provider/WatermarkPlace.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
@@ -15,8 +16,10 @@ HRESULT IQzPT2DM::ReadWatermarkOrigin(IXMLDOMElement* pParameter) {
     if (!m_Settings.pWatermark->bBitmapWatermark && !HasWhatPlacesText()) return S_FALSE;
     constexpr double FARTHEST = 1e9;
     const Axis eAxis = m_Ticket.GetNameAttribute(pParameter) == Psk(u"PageWatermarkOriginWidth") ? Axis::Across : Axis::Down;
-    const double origin = std::clamp(m_Ticket.GetValueNumber(pParameter), -FARTHEST, FARTHEST);
-    return SetWatermarkOrigin(m_Settings, eAxis, static_cast<LONG>(origin)) ? S_OK : S_FALSE;
+    const LONG lOrigin = static_cast<LONG>(std::clamp(m_Ticket.GetValueNumber(pParameter), -FARTHEST, FARTHEST));
+    // Who changes only the paper in the user's own ticket leaves the corner as it was on the former one: nobody moved the watermark.
+    if (m_bHasSnapshot && IsWatermarkOrigin(m_Settings, eAxis, lOrigin, m_FormerPrintSizeArea)) return S_OK;
+    return SetWatermarkOrigin(m_Settings, eAxis, lOrigin, AskValid(m_Settings, GetPrintSizeArea)) ? S_OK : S_FALSE;
 }
 
 // The corner says where the centre is only together with the size of the text and of the paper.
