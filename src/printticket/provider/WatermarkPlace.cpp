@@ -50,8 +50,9 @@ std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis) {
     return static_cast<LONG>(std::clamp(std::round(origin), -2e9, 2e9));
 }
 
-bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area) {
-    return ToOffset(settings, eAxis, lOrigin, area) == GetOffset(*settings.pWatermark, eAxis);
+bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin) {
+    if (!settings.pWatermark || settings.pWatermark->bWatermarkOn != 1) return false;
+    return ToOffset(settings, eAxis, lOrigin, GetPrintSizeArea(settings)) == GetOffset(*settings.pWatermark, eAxis);
 }
 
 bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area) {

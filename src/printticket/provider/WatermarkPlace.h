@@ -8,7 +8,6 @@ enum class Axis { Across, Down };
 
 // Nothing when the paper is not known or has no printable area.
 std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis);
+bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin);   // as exactly as settings keep it; false: none is printed
 
-// On a paper with this printable area, which needn't be that of the settings.
-bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area);   // the watermark lies there already
-bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area);
+bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area);   // on a paper with this printable area

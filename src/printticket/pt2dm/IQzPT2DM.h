@@ -8,6 +8,7 @@
 #include "printticket/provider/Keywords.h"
 #include "printticket/provider/QzPTXMLHandler.h"
 #include "printticket/provider/TicketPaper.h"
+#include "printticket/provider/WatermarkPlace.h"
 
 class IQzPT2DM {
 public:
@@ -128,6 +129,7 @@ private:
     // ---- watermarks: IQzPT2DM_Watermark.cpp ----
     HRESULT ReadPageWatermark(IXMLDOMElement* pFeature);
     HRESULT ReadWatermarkOrigin(IXMLDOMElement* pParameter);   // across or down
+    PaperExtent GetAreaOfOrigin(Axis eAxis, LONG lOrigin);     // the printable one of the paper that it is measured on
     bool HasWhatPlacesText() const;
 
     // ---- helpers of readers ----
@@ -151,5 +153,5 @@ private:
     SHORT m_nFormerSource = 0;
     DWORD m_dwFormerMediaType = 0;
     bool m_bFormerBooklet = false;
-    PaperExtent m_FormerPrintSizeArea;
+    std::vector<BYTE> m_Former;   // all of it, in the user's own ticket
 };

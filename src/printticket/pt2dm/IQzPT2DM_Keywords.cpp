@@ -137,7 +137,7 @@ void IQzPT2DM::ReadElements(ElementKind eLast) {
     m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
     m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
     m_bFormerBooklet = m_Settings.pMain && m_Settings.pMain->Booklet.bBooklet;
-    m_FormerPrintSizeArea = GetPrintSizeArea(m_Settings);
+    if (m_bHasSnapshot) m_Former = CopyDevMode(m_Settings.pDevMode);
     ReadAll(ElementKind::Feature, FindFeatureRow);
     if (eLast == ElementKind::ParameterInit) ReadAll(ElementKind::ParameterInit, FindParameterRow);
 }

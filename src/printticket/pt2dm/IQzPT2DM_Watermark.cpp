@@ -1,6 +1,5 @@
 #include <algorithm>
 #include "constraint/SettingsGate.h"
-#include "printticket/provider/WatermarkPlace.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 
 HRESULT IQzPT2DM::ReadPageWatermark(IXMLDOMElement* pFeature) {
@@ -17,9 +16,16 @@ HRESULT IQzPT2DM::ReadWatermarkOrigin(IXMLDOMElement* pParameter) {
     constexpr double FARTHEST = 1e9;
     const Axis eAxis = m_Ticket.GetNameAttribute(pParameter) == Psk(u"PageWatermarkOriginWidth") ? Axis::Across : Axis::Down;
     const LONG lOrigin = static_cast<LONG>(std::clamp(m_Ticket.GetValueNumber(pParameter), -FARTHEST, FARTHEST));
-    // Who changes only the paper in the user's own ticket leaves the corner as it was on the former one: nobody moved the watermark.
-    if (m_bHasSnapshot && IsWatermarkOrigin(m_Settings, eAxis, lOrigin, m_FormerPrintSizeArea)) return S_OK;
-    return SetWatermarkOrigin(m_Settings, eAxis, lOrigin, AskValid(m_Settings, GetPrintSizeArea)) ? S_OK : S_FALSE;
+    return SetWatermarkOrigin(m_Settings, eAxis, lOrigin, GetAreaOfOrigin(eAxis, lOrigin)) ? S_OK : S_FALSE;
+}
+
+// Who changes the paper in the user's own ticket leaves the corner as it was on the former one: nobody has moved the watermark.
+PaperExtent IQzPT2DM::GetAreaOfOrigin(Axis eAxis, LONG lOrigin) {
+    if (m_bHasSnapshot) {
+        const Settings former(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_Former.data()));
+        if (IsWatermarkOrigin(former, eAxis, lOrigin)) return GetPrintSizeArea(former);
+    }
+    return AskValid(m_Settings, GetPrintSizeArea);
 }
 
 // The corner says where the centre is only together with the size of the text and of the paper.

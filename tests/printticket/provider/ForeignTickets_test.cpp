@@ -64,7 +64,8 @@ TEST_F(ForeignTickets, MeanWhatTheySay) {
         Check(ToSettings(provider, settings, pTicket), expected, "read");
         if (expected.nPaper == PAPER_A4) continue;   // a valid ticket tells the printer's own paper
         EXPECT_EQ(provider->ValidatePrintTicket(pTicket.Get()), S_PT_CONFLICT_RESOLVED) << expected.szFile;
-        Check(ToSettings(provider, settings, pTicket), expected, "validated");
+        const std::u16string written = Utf16FromUtf8(GetXml(pTicket.Get()));   // as programs get it
+        Check(ToSettings(provider, settings, ParseDocument(written)), expected, "validated");
     }
 }
 

@@ -13,6 +13,8 @@ protected:
         Place(m_Input, 30, -20);
     }
 
+    static constexpr char16_t TEXT_SIZE[] = u"48";
+
     static void Place(Bytes& settings, SHORT nAcross, SHORT nDown) {
         PD_WATERMARK& watermark = *FindBlock<PD_WATERMARK>(&In(settings));
         watermark.bWatermarkOn = 1;
@@ -21,10 +23,10 @@ protected:
         watermark.nOriginY = nDown;
     }
     // The text with its corner where it stands with these settings.
-    std::u16string Text(Bytes settings) {
+    std::u16string Text(Bytes settings, const WCHAR* szSize = TEXT_SIZE) {
         const Settings placed(m_pPrinterData.get(), &In(settings));
         const auto corner = [&](Axis eAxis) { return Utf16FromUtf8(std::to_string(GetWatermarkOrigin(placed, eAxis).value_or(0))); };
-        return Feature(u"psk:PageWatermark", u"psk:Text") + Parameter(u"psk:PageWatermarkTextFontSize", u"48") +
+        return Feature(u"psk:PageWatermark", u"psk:Text") + Parameter(u"psk:PageWatermarkTextFontSize", szSize) +
                Parameter(u"psk:PageWatermarkTextText", u"") + Parameter(u"ns0000:PageWatermarkTextFontName", u"") +
                Parameter(u"ns0000:PageWatermarkTextFontStyle", u"Regular") +
                Parameter(u"psk:PageWatermarkOriginWidth", corner(Axis::Across)) +
@@ -56,13 +58,14 @@ TEST_F(WatermarkReaderTest, TheCornerIsMeasuredOnThePaperThatIsPrintedOn) {
     }
 }
 
-TEST_F(WatermarkReaderTest, WhoChangesOnlyThePaperLeavesTheWatermarkInItsPlace) {
+TEST_F(WatermarkReaderTest, WhoOnlyChangesPaperAndTextLeavesTheWatermarkInItsPlace) {
     for (const SHORT nAcross : {0, 30}) {
         Place(m_Input, nAcross, 0);
-        for (const std::u16string& paper : {A3, LABEL}) {
-            EXPECT_EQ(Read(paper + Text(m_Input) + Snapshot(m_Input)), S_OK);
-            ExpectAt(nAcross, 0);
-        }
+        for (const std::u16string& paper : {A3, LABEL})
+            for (const WCHAR* szSize : {TEXT_SIZE, u"50"}) {
+                EXPECT_EQ(Read(paper + Text(m_Input, szSize) + Snapshot(m_Input)), S_OK);
+                ExpectAt(nAcross, 0);
+            }
     }
 }
 
