@@ -5,6 +5,7 @@
 #include <optional>
 #include <sstream>
 #include <utility>
+#include "common/TextConvert.h"
 #include "host/Command.h"
 #include "host/PlatformText.h"
 
@@ -12,7 +13,7 @@ namespace {
 
 constexpr char SWITCH[] = "on:u value:u", FOLD[] = "on:u sheets:u flag:u", SHEET[] = "flags:u kind:u id:u";
 constexpr char SHEET_VALUES[] = "flags: 1 on; kind: 0 media type, 1 paper source";
-constexpr char STATE[] = "?type:u ?name:u state:u", WATERMARK[] = "flags:u number:u name:c80 text:c80";
+constexpr char STATE[] = "?type:u ?name:u state:u", WATERMARK[] = "flags:u number:u name:a80 text:a80";
 constexpr char ACCOUNT[] = "index:u unused:-4 ?code:t9 name:t33 unused:-12",
                LOGIN[] = "index:u unused:-4 ?id:c322 password:s1025 user:c141";
 constexpr char BOX[] = "index:u name:t65 owner:t129 ?number:c5 password:s17 passwordRequired:b registered:b addedByPrompt:b unused:-1";
@@ -27,10 +28,10 @@ const OptionLayout LAYOUTS[] = {
     {9, SHEET_VALUES, "flags:u pages:w*50 kind:u id:u"},
     {10, SHEET_VALUES, SHEET},
     {11, "", "on:u count:-4 copies:-192"},
-    {13, "", "font:c32 style:u colour:u points:u direction:u alignment:u edgeShift:f lineSpacing:f"},
+    {13, "", "font:a32 style:u colour:u points:u direction:u alignment:u edgeShift:f lineSpacing:f"},
     {14, "", "tabs:u basePaper:u leadingMargin:f gap:f trailingMargin:f depth:f"},
     {15, "", "on:u pages:w*100"},
-    {16, "sizes in mm", "name:c32 width:c16 length:c16"},
+    {16, "sizes in mm", "name:a32 width:c16 length:c16"},
     {20, "pages: 1, 2, 4, 6, 8, 9, 12, 16, 25", "pages:u border:u order:u"},
     {22, "1 off, 2 long edge, 3 short edge"},
     {23, "0 off, 1 left, 2 right"},
@@ -62,9 +63,9 @@ const OptionLayout LAYOUTS[] = {
     {71, "", FOLD},
     {80, "mode: 0 to 10; 4 off", "mode:u ask:b unused:-1 jobID:p33"},
     {85, "mode 1: with number and password", "mode:w number:w password:s17"},
-    {110, "flags: 1 on, 2 on covers; pages: 0 all, 1 first, 2 others, 3 range", "flags:u pages:u name:c80 range:c80"},
+    {110, "flags: 1 on, 2 on covers; pages: 0 all, 1 first, 2 others, 3 range", "flags:u pages:u name:a80 range:c80"},
     {120, "flags: 1 on", WATERMARK},
-    {1000, "", "flags:u printer:c260 driver:c260"},
+    {1000, "", "flags:u printer:a260 driver:a260"},
     {1002, "", "* paper:u width:f length:f", nullptr, 1001},
     {1004, "", "* index:u id:u flags:u installed:w unused:-2", nullptr, 1003},
     {1005, "", "pdl:u raster:u"},
@@ -138,7 +139,7 @@ struct Member {
     }
     bool IsTyped() const { return type != '-' && type != 'n' && type != 'z'; }
     bool IsSecret() const { return type == 's' || type == 'p'; }
-    bool IsText() const { return type == 'c' || type == 't' || IsSecret(); }
+    bool IsText() const { return type == 'a' || type == 'c' || type == 't' || IsSecret(); }
     std::size_t Size() const {
         switch (type) {
             case 'w':
@@ -148,6 +149,7 @@ struct Member {
             case 't':
             case 'p':
                 return 2 * length;
+            case 'a':
             case 'c':
             case 's':
             case '-':
@@ -209,6 +211,9 @@ std::string Format(const Member& member, const BYTE* place) {
             for (std::size_t n = 0; n < used; ++n) words << (n ? " " : "") << ReadNumber<WORD>(place + 2 * n);
             break;
         }
+        case 'a':
+            words << ToUtf8(FromAnsi(StoredText<char>(place, member.length)));
+            break;
         case 'c':
             words << StoredText<char>(place, member.length);
             break;
@@ -274,6 +279,8 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
             for (const std::string& number : numbers) WriteNumber<WORD>(number, member, std::exchange(place, place + 2));
             return;
         }
+        case 'a':
+            return WriteText(ToAnsi(ToPlatform(word)), member, place);
         case 'c':
         case 's':
             return WriteText(word, member, place);

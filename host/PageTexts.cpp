@@ -1,7 +1,8 @@
 #include "host/PageTexts.h"
 #include <algorithm>
 #include <cstring>
-#include <regex>
+#include <iterator>
+#include <sstream>
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "host/Command.h"
@@ -109,8 +110,11 @@ double GetWatermarkScale(const PD_WATERMARK& watermark, LONG dotsPerInch) {
     return watermark.nFontSize * dotsPerInch / 72.0 * line / HEIGHT;
 }
 
-bool HoldsFirstPage(const std::string& ranges) {   // it can only be an end of one
-    return std::regex_search(ranges, std::regex("\\b0*1\\b"));
+bool HoldsFirstPage(std::string ranges) {   // it can only be an end of one
+    const auto isBetweenNumbers = [](char sign) { return sign < '0' || sign > '9'; };
+    std::ranges::replace_if(ranges, isBetweenNumbers, ' ');
+    std::istringstream numbers(ranges);
+    return std::find(std::istream_iterator<double>(numbers), {}, 1) != std::istream_iterator<double>();
 }
 
 // A cover that is printed on takes the job's first page.

@@ -144,7 +144,7 @@ XmlDocPtr XmlLoader::Parse(std::string_view bytes, bool bUtf8) {
     Faults faults;
     const Context context = NewContext(&faults);
     if (!context) return Refuse("There is not enough memory.");
-    const int options = XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | (bUtf8 ? XML_PARSE_IGNORE_ENC : 0);
+    const int options = XML_PARSE_NONET | (bUtf8 ? XML_PARSE_IGNORE_ENC : 0);   // errors and warnings go to OnError
     XmlDocPtr document(xmlCtxtReadMemory(context.get(), bytes.data(), static_cast<int>(bytes.size()), nullptr, nullptr, options));
     if (faults.bForbidden) return Refuse("The document defines or uses entities or default values of its own.");
     if (!document) return Refuse(Message(xmlCtxtGetLastError(context.get())));

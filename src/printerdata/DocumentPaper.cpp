@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/SettingPapers.h"
 
 // A size of the application's own; without its flag the public field is a left-over.
 static bool HasFreeSize(const DEVMODEW& devMode) { return devMode.dmFields & DM_PAPERSIZE && devMode.dmPaperSize == PAPER_CUSTOM; }
@@ -59,11 +60,9 @@ PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper) {
 
 PaperExtent GetPrintSizeArea(const Settings& settings) {
     if (!settings.pMain) return {};
-    const MD_PAPERSIZE* pPaper = GetModelPaper(settings.pPrinterData, settings.pMain->wPrintSizeIndex);
-    if (pPaper && (settings.pMain->bPrintSizeLocked || settings.pDevMode->dmPaperSize != PAPER_CUSTOM)) return GetPrintableArea(*pPaper);
-    const bool bMetric = settings.pMain->PrintCustomUnit.nUnit == PAPERUNIT_TENTH_MM;
-    return {ToMicrometres(settings.pMain->dwPrintCustomWidth, bMetric) - 2 * CUSTOM_MARGIN,
-            ToMicrometres(settings.pMain->dwPrintCustomLength, bMetric) - 2 * CUSTOM_MARGIN};
+    const SettingPaper paper = GetPrintedPaper(settings);
+    if (paper.pOfModel) return GetPrintableArea(*paper.pOfModel);
+    return {paper.size.cx * 100 - 2 * CUSTOM_MARGIN, paper.size.cy * 100 - 2 * CUSTOM_MARGIN};
 }
 
 bool IsReducedToA4(const Settings& settings) {

@@ -199,6 +199,10 @@ TEST_F(Spoolhost, TakesPaperOfAnySize) {
     ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Paper size=Custom' 'Width (mm)=150' 'Length (mm)=250' --ok").code, 0);
     EXPECT_TRUE(Run("preferences 'Sample Colour'").output.starts_with("paper        Custom\nwidth        150\nlength       250\n"));
     ExpectFailure(Run("sheet 'Sample Colour' --set 'Paper size=A4' 'Width (mm)=150'"), 1, "other settings");
+
+    ASSERT_EQ(Run("option 'Sample Colour' 16=Gr\u00F6\u00DFe,150,250").code, 0);
+    const std::string stored = Run("preferences 'Sample Colour' paper=Gr\u00F6\u00DFe").output;
+    EXPECT_TRUE(stored.starts_with("paper        Gr\u00F6\u00DFe\n")) << stored;
 }
 
 TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {

@@ -212,6 +212,9 @@ TEST_F(SamplePages, TellTheDocumentsPaper) {
                     expectMeasures();
                     person.Set("Paper size", "Custom");   // which starts from there
                     expectMeasures();
+                    person.Set("Paper size", "A5");
+                    person.Set("Paper size", "Custom");
+                    EXPECT_EQ(person.Read("Width (mm)"), "148");
                 },
                 Press(CANCEL_BUTTON)});
         host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(settings), PREFERENCES);

@@ -29,8 +29,9 @@ bool ControlChoice::Set(CApiPrinterData& printer, HWND hwndControl, const Settin
         m_hwndControl = hwndControl;
         m_before.emplace(printer);
     }
+    std::vector<BYTE> shown = CopyDevMode(printer.GetDevModeW());
     m_before->Restore(printer);
-    if (!isSet()) Choose(printer, *printer.GetDevModeW(), field, *value);
+    if (!isSet()) Choose(printer, *printer.GetDevModeW(), field, *value, reinterpret_cast<DEVMODEW*>(shown.data()));
     m_last.emplace(printer);
     return true;
 }

@@ -19,8 +19,9 @@ void Correct(CApiPrinterData& printer, DEVMODEW& devMode) {
     if (pApply) reinterpret_cast<PFN_APPLYCONSTRAINTS>(pApply)(&printer, &devMode);
 }
 
-bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue) {
+bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue, DEVMODEW* pShown) {
     Settings settings(&printer, &devMode);
+    settings.pShown = pShown;
     settings.pSetupToChange = printer.GetPrinterSetup();
     if (!field.exists(settings)) return false;
     const bool bOnAnotherPaper = IsOnAnotherPaper(settings);

@@ -7,7 +7,7 @@
 void Correct(CApiPrinterData& printer, DEVMODEW& devMode);
 
 // Sets one value in a device mode, or in the printer's setup, and corrects the others. False: the rules took it back.
-bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue);
+bool Choose(CApiPrinterData& printer, DEVMODEW& devMode, const SettingField& field, LONG lValue, DEVMODEW* pShown = nullptr);
 
 // The same on a copy: everything stays as it is.
 bool IsPossible(CApiPrinterData& printer, const DEVMODEW& devMode, const SettingField& field, LONG lValue);

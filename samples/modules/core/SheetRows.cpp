@@ -137,7 +137,8 @@ NumberRange GetPaperRange(const Settings& settings) {
 // A custom paper starts with the size of the one before.
 constexpr SettingField PAPER_SIZE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmPaperSize; },
                                      [](const Settings& settings, double value) {
-                                         const SIZE before = GetDocumentPaper(settings).size;
+                                         const Settings shown(settings.pPrinterData, settings.pShown ? settings.pShown : settings.pDevMode);
+                                         const SIZE before = GetDocumentPaper(shown).size;
                                          settings.pDevMode->dmPaperSize = ToMember<SHORT>(value);
                                          if (settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return;
                                          settings.pDevMode->dmPaperWidth = static_cast<SHORT>(before.cx);

@@ -51,7 +51,6 @@ std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis) {
 }
 
 bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin) {
-    if (!settings.pWatermark || settings.pWatermark->bWatermarkOn != 1) return false;
     return ToOffset(settings, eAxis, lOrigin, GetPrintSizeArea(settings)) == GetOffset(*settings.pWatermark, eAxis);
 }
 

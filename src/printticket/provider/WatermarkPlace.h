@@ -8,6 +8,6 @@ enum class Axis { Across, Down };
 
 // Nothing when the paper is not known or has no printable area.
 std::optional<LONG> GetWatermarkOrigin(const Settings& settings, Axis eAxis);
-bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin);   // as exactly as settings keep it; false: none is printed
+bool IsWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin);   // as exactly as settings keep it
 
 bool SetWatermarkOrigin(const Settings& settings, Axis eAxis, LONG lOrigin, PaperExtent area);   // on a paper with this printable area

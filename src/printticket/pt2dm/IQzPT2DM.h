@@ -129,7 +129,7 @@ private:
     // ---- watermarks: IQzPT2DM_Watermark.cpp ----
     HRESULT ReadPageWatermark(IXMLDOMElement* pFeature);
     HRESULT ReadWatermarkOrigin(IXMLDOMElement* pParameter);   // across or down
-    PaperExtent GetAreaOfOrigin(Axis eAxis, LONG lOrigin);     // the printable one of the paper that it is measured on
+    bool IsFormerWatermarkOrigin(Axis eAxis, LONG lOrigin);
     bool HasWhatPlacesText() const;
 
     // ---- helpers of readers ----

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "constraint/SettingsGate.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/WatermarkFields.h"
 
 HRESULT IQzPT2DM::ReadPageWatermark(IXMLDOMElement* pFeature) {
     const TicketRow& row = *FindFeatureRow(Psk(u"PageWatermark"));
@@ -16,16 +17,14 @@ HRESULT IQzPT2DM::ReadWatermarkOrigin(IXMLDOMElement* pParameter) {
     constexpr double FARTHEST = 1e9;
     const Axis eAxis = m_Ticket.GetNameAttribute(pParameter) == Psk(u"PageWatermarkOriginWidth") ? Axis::Across : Axis::Down;
     const LONG lOrigin = static_cast<LONG>(std::clamp(m_Ticket.GetValueNumber(pParameter), -FARTHEST, FARTHEST));
-    return SetWatermarkOrigin(m_Settings, eAxis, lOrigin, GetAreaOfOrigin(eAxis, lOrigin)) ? S_OK : S_FALSE;
+    if (m_bHasSnapshot && IsFormerWatermarkOrigin(eAxis, lOrigin)) return S_OK;
+    return SetWatermarkOrigin(m_Settings, eAxis, lOrigin, AskValid(m_Settings, GetPrintSizeArea)) ? S_OK : S_FALSE;
 }
 
-// Who changes the paper in the user's own ticket leaves the corner as it was on the former one: nobody has moved the watermark.
-PaperExtent IQzPT2DM::GetAreaOfOrigin(Axis eAxis, LONG lOrigin) {
-    if (m_bHasSnapshot) {
-        const Settings former(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_Former.data()));
-        if (IsWatermarkOrigin(former, eAxis, lOrigin)) return GetPrintSizeArea(former);
-    }
-    return AskValid(m_Settings, GetPrintSizeArea);
+// Who gives the user's own ticket another paper or text leaves the corner of the former one there: nobody has moved the watermark.
+bool IQzPT2DM::IsFormerWatermarkOrigin(Axis eAxis, LONG lOrigin) {
+    const Settings former(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_Former.data()));
+    return former.pWatermark && setting::IsWatermarkOn(former) && IsWatermarkOrigin(former, eAxis, lOrigin);
 }
 
 // The corner says where the centre is only together with the size of the text and of the paper.

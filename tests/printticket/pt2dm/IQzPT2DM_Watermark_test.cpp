@@ -23,11 +23,11 @@ protected:
         watermark.nOriginY = nDown;
     }
     // The text with its corner where it stands with these settings.
-    std::u16string Text(Bytes settings, const WCHAR* szSize = TEXT_SIZE) {
+    std::u16string Text(Bytes settings, const WCHAR* szSize = TEXT_SIZE, const WCHAR* szText = u"") {
         const Settings placed(m_pPrinterData.get(), &In(settings));
         const auto corner = [&](Axis eAxis) { return Utf16FromUtf8(std::to_string(GetWatermarkOrigin(placed, eAxis).value_or(0))); };
         return Feature(u"psk:PageWatermark", u"psk:Text") + Parameter(u"psk:PageWatermarkTextFontSize", szSize) +
-               Parameter(u"psk:PageWatermarkTextText", u"") + Parameter(u"ns0000:PageWatermarkTextFontName", u"") +
+               Parameter(u"psk:PageWatermarkTextText", szText) + Parameter(u"ns0000:PageWatermarkTextFontName", u"") +
                Parameter(u"ns0000:PageWatermarkTextFontStyle", u"Regular") +
                Parameter(u"psk:PageWatermarkOriginWidth", corner(Axis::Across)) +
                Parameter(u"psk:PageWatermarkOriginHeight", corner(Axis::Down));
@@ -62,8 +62,8 @@ TEST_F(WatermarkReaderTest, WhoOnlyChangesPaperAndTextLeavesTheWatermarkInItsPla
     for (const SHORT nAcross : {0, 30}) {
         Place(m_Input, nAcross, 0);
         for (const std::u16string& paper : {A3, LABEL})
-            for (const WCHAR* szSize : {TEXT_SIZE, u"50"}) {
-                EXPECT_EQ(Read(paper + Text(m_Input, szSize) + Snapshot(m_Input)), S_OK);
+            for (const auto& [szSize, szText] : {std::pair(TEXT_SIZE, u""), {u"50", u""}, {TEXT_SIZE, u"CONFIDENTIAL"}}) {
+                EXPECT_EQ(Read(paper + Text(m_Input, szSize, szText) + Snapshot(m_Input)), S_OK);
                 ExpectAt(nAcross, 0);
             }
     }
