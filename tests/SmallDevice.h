@@ -9,6 +9,7 @@
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
+#include <atomic>
 #include <chrono>
 #include <deque>
 #include <limits>
@@ -37,6 +38,8 @@ public:
     SmallDevice(const SmallDevice&) = delete;
 
     const std::string& GetPlace() const { return m_place; }
+    void TakeTime(std::chrono::milliseconds time) { m_time = time; }   // for each answer
+    void LoseNext(int answers) { m_toLose = answers; }
 
 private:
     struct Question {
@@ -60,7 +63,7 @@ private:
         while (!ending.stop_requested()) {
             TakeQuestions();
             if (m_questions.empty()) continue;
-            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            std::this_thread::sleep_for(m_time.load());
             AnswerFirst();
         }
     }
@@ -82,12 +85,14 @@ private:
         char answer[1500];
         send(m_agent, question.text.data(), question.text.size(), 0);
         const ssize_t length = HasInput(m_agent, LONGEST_WAIT) ? recv(m_agent, answer, sizeof answer, 0) : 0;
-        if (length > 0 && m_answersLeft-- > 0)
+        if (length > 0 && m_toLose-- <= 0 && m_answersLeft-- > 0)
             sendto(m_socket, answer, static_cast<std::size_t>(length), 0, reinterpret_cast<const sockaddr*>(&question.from),
                    sizeof question.from);
     }
 
     const int m_socket = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0), m_agent = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+    std::atomic<std::chrono::milliseconds> m_time = std::chrono::milliseconds(100);
+    std::atomic<int> m_toLose = 0;
     int m_answersLeft;
     std::string m_place;
     std::deque<Question> m_questions;

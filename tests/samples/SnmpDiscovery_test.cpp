@@ -8,6 +8,7 @@
 #include "platform/windows.h"
 #include "plugin/DiscoveryDll.h"
 #include "samples/agent/SnmpAgent.h"
+#include "tests/SmallDevice.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -266,6 +267,22 @@ TEST_F(SnmpSearch, FindsTheDevicesOfOneKindOfAddress) {
     EXPECT_EQ(Search(0), (Found{{"10.0.0.12", "Sample Mono"}, {"10.0.0.21", "Sample Colour"}}));
     EXPECT_EQ(Search(1), (Found{{"fe80::21", "Sample Colour"}}));
     EXPECT_EQ(Search(1, {u"sha", 1, u"first s3cret", 0, u"", u"SHA1", u""}), (Found{{"fe80::21", "Sample Colour"}}));
+}
+
+TEST_F(SnmpSearch, FindsDevicesThatLoseAnswersOrAreSlow) {
+    const SnmpAgent agent(VALUES, "rocommunity public\ncreateUser sha SHA \"first s3cret\"\nrouser sha auth");
+    const User user{u"sha", 1, u"first s3cret", 0, u"", u"SHA1", u""};
+    const Found found{{"10.0.0.21", "Sample Colour"}};
+    SmallDevice device(agent.GetPlace());
+    AddDevice("10.0.0.21", device.GetPlace());
+    device.LoseNext(4);
+    EXPECT_EQ(Search(0), found) << "asked by both versions";
+    device.LoseNext(2);
+    EXPECT_EQ(Search(0), found) << "asked by the one that it has answered by";
+    device.LoseNext(2);
+    EXPECT_EQ(Search(0, user), found) << "asked by a user";
+    device.TakeTime(std::chrono::milliseconds(450));
+    EXPECT_EQ(Search(0, user), found) << "asked again before it could answer";
 }
 
 TEST_F(SnmpSearch, AsksSideBySideWithFewSockets) {

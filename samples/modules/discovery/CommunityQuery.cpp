@@ -4,9 +4,9 @@
 
 static std::map<std::string, long> g_versions;   // by address; used under the library's lock
 
-CommunityQuery::CommunityQuery(const std::string& address, const std::string& agent, std::string objectId,
-                               std::chrono::milliseconds timeout, std::string community)
-    : SnmpQuery(address, agent, std::move(objectId), timeout), m_community(std::move(community)) {}
+CommunityQuery::CommunityQuery(const std::string& address, const std::string& agent, std::string objectId, const SnmpPatience& patience,
+                               std::string community)
+    : SnmpQuery(address, agent, std::move(objectId), patience), m_community(std::move(community)) {}
 
 void CommunityQuery::Begin() {
     snmp_session settings;

@@ -5,7 +5,7 @@
 
 class CommunityQuery : public SnmpQuery {
 public:
-    CommunityQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout,
+    CommunityQuery(const std::string& address, const std::string& agent, std::string objectId, const SnmpPatience& patience,
                    std::string community);
 
 private:

@@ -14,6 +14,8 @@
 namespace {
 
 constexpr std::chrono::milliseconds LONGEST_QUERY(2000);
+constexpr std::chrono::milliseconds RESEND_AFTER(1000);            // a small device that is asked much may still be busy with the first
+constexpr std::chrono::milliseconds RESEND_IN_SEARCH_AFTER(400);   // which asks each device only one thing
 constexpr char DEVICE_DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
 
 HMODULE g_hModule = nullptr;
@@ -26,11 +28,11 @@ std::string GetTablePath() {
 }
 
 // How a device with an agent is asked.
-using MakeSnmpQuery = std::function<std::unique_ptr<Query>(const NETWORK_DEVICE&, const std::string& objectId, std::chrono::milliseconds)>;
+using MakeSnmpQuery = std::function<std::unique_ptr<Query>(const NETWORK_DEVICE&, const std::string& objectId, const SnmpPatience&)>;
 
 MakeSnmpQuery ByCommunity(const std::string& community) {
-    return [=](const NETWORK_DEVICE& device, const std::string& objectId, std::chrono::milliseconds timeout) {
-        return std::make_unique<CommunityQuery>(device.address, device.agent, objectId, timeout, community);
+    return [=](const NETWORK_DEVICE& device, const std::string& objectId, const SnmpPatience& patience) {
+        return std::make_unique<CommunityQuery>(device.address, device.agent, objectId, patience, community);
     };
 }
 
@@ -43,8 +45,8 @@ MakeSnmpQuery ByUser(const WCHAR* szUser, BYTE bAuth, const WCHAR* szAuthPasswor
                         .privacyPassword = Utf8FromUtf16(szPrivacyPassword),
                         .authProtocol = Utf8FromUtf16(szAuthProtocol),
                         .privacyProtocol = Utf8FromUtf16(szPrivacyProtocol)};
-    return [=](const NETWORK_DEVICE& device, const std::string& objectId, std::chrono::milliseconds timeout) {
-        return std::make_unique<UserQuery>(device.address, device.agent, objectId, timeout, user);
+    return [=](const NETWORK_DEVICE& device, const std::string& objectId, const SnmpPatience& patience) {
+        return std::make_unique<UserQuery>(device.address, device.agent, objectId, patience, user);
     };
 }
 
@@ -54,7 +56,7 @@ bool Ask(const char* szHost, const char* szObjectId, char* szAnswer, INT cbAnswe
     const std::vector<NETWORK_DEVICE> devices = FindNetworkDevices(szHost);
     Queries queries;
     for (const NETWORK_DEVICE& device : devices)
-        if (!device.agent.empty() && queries.empty()) queries.push_back(makeQuery(device, szObjectId, LONGEST_QUERY));
+        if (!device.agent.empty() && queries.empty()) queries.push_back(makeQuery(device, szObjectId, {RESEND_AFTER, LONGEST_QUERY}));
     const std::string address = devices.empty() ? szHost : devices[0].address;
     if (queries.empty()) queries.push_back(std::make_unique<ScriptedQuery>(GetTablePath(), address, szObjectId, LONGEST_QUERY));
     bool hasAnswered = false;
@@ -74,7 +76,7 @@ void Discover(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, const std::stri
         if (device.agent.empty())
             queries.push_back(std::make_unique<ScriptedQuery>(tablePath, device.address, objectId, timeout));
         else
-            queries.push_back(makeQuery(device, objectId, timeout));
+            queries.push_back(makeQuery(device, objectId, {RESEND_IN_SEARCH_AFTER, timeout}));
     }
     AskAll(std::move(queries), [=](const Query& query) {
         if (query.GetAnswer()->empty()) return;

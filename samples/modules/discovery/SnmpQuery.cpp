@@ -7,7 +7,6 @@
 namespace {
 
 constexpr int MOST_SOCKETS = 250;
-constexpr long RESEND_AFTER = 1'000'000;   // microseconds; a small device may still be busy with the first
 
 std::counting_semaphore<MOST_SOCKETS> g_freeSockets(MOST_SOCKETS);
 
@@ -36,8 +35,8 @@ std::string FormatValue(const netsnmp_variable_list& variable) {
 
 }   // namespace
 
-SnmpQuery::SnmpQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout)
-    : Query(address), m_agent((agent.starts_with('[') ? "udp6:" : "udp:") + agent), m_objectId(std::move(objectId)), m_timeout(timeout) {}
+SnmpQuery::SnmpQuery(const std::string& address, const std::string& agent, std::string objectId, const SnmpPatience& patience)
+    : Query(address), m_agent((agent.starts_with('[') ? "udp6:" : "udp:") + agent), m_objectId(std::move(objectId)), m_patience(patience) {}
 
 SnmpQuery::~SnmpQuery() {
     {
@@ -50,8 +49,8 @@ SnmpQuery::~SnmpQuery() {
 bool SnmpQuery::Start() {
     if (!g_freeSockets.try_acquire()) return false;
     m_hasSocketPermit = true;
-    m_end = Clock::now() + m_timeout;
-    m_lateTime = m_end - m_timeout * 3 / 4;
+    m_end = Clock::now() + m_patience.timeout;
+    m_lateTime = m_end - m_patience.timeout * 3 / 4;
     const auto guard = LockSnmpLibrary();
     Begin();
     return true;
@@ -63,8 +62,6 @@ snmp_session* SnmpQuery::GetSession() const { return snmp_sess_session(m_pSessio
 void SnmpQuery::Open(snmp_session& settings) {
     std::string agent = m_agent;
     settings.peername = agent.data();
-    settings.timeout = RESEND_AFTER;
-    settings.retries = static_cast<int>(m_timeout / std::chrono::microseconds(RESEND_AFTER)) + 1;   // the time limit comes first
     m_pSession = snmp_sess_open(&settings);
     if (!m_pSession) Finish();
 }
@@ -79,10 +76,29 @@ void SnmpQuery::SendQuestion(long nVersion) {
     Send(pPdu);
 }
 
+void SnmpQuery::PduFreer::operator()(snmp_pdu* pPdu) const { snmp_free_pdu(pPdu); }
+
 void SnmpQuery::Send(snmp_pdu* pPdu) {
-    if (snmp_sess_async_send(m_pSession, pPdu, OnMessage, this)) return;
-    snmp_free_pdu(pPdu);
-    Finish();
+    m_messages.push_back({std::unique_ptr<snmp_pdu, PduFreer>(pPdu), {}});
+    SendDue();
+}
+
+void SnmpQuery::StopSending() { m_messages.clear(); }
+
+// Each repetition is a question of its own, as a slow device may still answer the former ones. Where the library itself repeats one of
+// version 3, only the answer to the last counts.
+void SnmpQuery::SendDue() {
+    const Clock::time_point now = Clock::now();
+    for (Message& message : m_messages) {
+        if (now < message.nextTime) continue;
+        message.nextTime = now + m_patience.resendAfter;
+        snmp_pdu* const pCopy = snmp_clone_pdu(message.pPdu.get());
+        pCopy->reqid = snmp_get_next_reqid();
+        pCopy->msgid = snmp_get_next_msgid();
+        if (snmp_sess_async_send(m_pSession, pCopy, OnMessage, this)) continue;
+        snmp_free_pdu(pCopy);
+        return Finish();
+    }
 }
 
 int SnmpQuery::OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, void* pQuery) {
@@ -120,7 +136,7 @@ void SnmpQuery::Continue(bool hasInput) {
         OnSilence();
         return Finish();
     }
-    snmp_sess_timeout(m_pSession);   // sends again what got lost
+    SendDue();
     if (!m_lateTime || Clock::now() < *m_lateTime) return;
     m_lateTime.reset();
     OnLate();

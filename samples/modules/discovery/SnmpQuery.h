@@ -2,15 +2,21 @@
 // sessions; nobody waits for a device under it.
 #pragma once
 #include <chrono>
+#include <memory>
 #include <optional>
+#include <vector>
 #include "Query.h"
 
 struct snmp_pdu;
 struct snmp_session;
 
+struct SnmpPatience {
+    std::chrono::milliseconds resendAfter, timeout;
+};
+
 class SnmpQuery : public Query {
 public:
-    SnmpQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout);
+    SnmpQuery(const std::string& address, const std::string& agent, std::string objectId, const SnmpPatience& patience);
     ~SnmpQuery() override;
 
     bool Start() final;
@@ -28,17 +34,27 @@ protected:
     void Open(snmp_session& settings);
     snmp_session* GetSession() const;
     void SendQuestion(long nVersion);
-    void Send(snmp_pdu* pPdu);
+    void Send(snmp_pdu* pPdu);   // again and again, until an answer comes or the time is up
+    void StopSending();
 
 private:
     using Clock = std::chrono::steady_clock;
+    struct PduFreer {
+        void operator()(snmp_pdu* pPdu) const;
+    };
+    struct Message {
+        std::unique_ptr<snmp_pdu, PduFreer> pPdu;
+        Clock::time_point nextTime;
+    };
 
     static int OnMessage(int nOperation, snmp_session*, int, snmp_pdu* pPdu, void* pQuery);
     void OnReply(const snmp_pdu& pdu);
+    void SendDue();
     void Read();
 
     const std::string m_agent, m_objectId;
-    const Clock::duration m_timeout;
+    const SnmpPatience m_patience;
+    std::vector<Message> m_messages;
     std::optional<Clock::time_point> m_lateTime;
     Clock::time_point m_end;
     bool m_hasSocketPermit = false;

@@ -56,9 +56,9 @@ bool SetEncryption(snmp_session& session, const SnmpUser& user) {
 
 }   // namespace
 
-UserQuery::UserQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout,
+UserQuery::UserQuery(const std::string& address, const std::string& agent, std::string objectId, const SnmpPatience& patience,
                      SnmpUser user)
-    : SnmpQuery(address, agent, std::move(objectId), timeout), m_user(std::move(user)) {}
+    : SnmpQuery(address, agent, std::move(objectId), patience), m_user(std::move(user)) {}
 
 void UserQuery::Begin() {
     if (m_user.name.empty()) return Finish();
@@ -87,13 +87,15 @@ void UserQuery::AskForEngine() {
 void UserQuery::OnInput() {
     if (m_isEngineKnown || !GetSession()->securityEngineIDLen) return;
     m_isEngineKnown = true;
+    StopSending();
     if (!LogIn()) return Finish();
     SendQuestion(SNMP_VERSION_3);
 }
 
 void UserQuery::OnReport(snmp_pdu& pdu) {
-    // A wrong time is set right by the library, which then asks again.
-    if (m_isEngineKnown && snmpv3_get_report_type(&pdu) != SNMPERR_NOT_IN_TIME_WINDOW) Finish();
+    const int nType = snmpv3_get_report_type(&pdu);
+    // A wrong time is set right by the library, which then asks again. The engine's id comes once for each time it was asked for.
+    if (m_isEngineKnown && nType != SNMPERR_NOT_IN_TIME_WINDOW && nType != SNMPERR_UNKNOWN_ENG_ID) Finish();
 }
 
 bool UserQuery::LogIn() {

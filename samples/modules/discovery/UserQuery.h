@@ -11,7 +11,7 @@ struct SnmpUser {
 
 class UserQuery : public SnmpQuery {
 public:
-    UserQuery(const std::string& address, const std::string& agent, std::string objectId, std::chrono::milliseconds timeout, SnmpUser user);
+    UserQuery(const std::string& address, const std::string& agent, std::string objectId, const SnmpPatience& patience, SnmpUser user);
 
 private:
     void Begin() override;
