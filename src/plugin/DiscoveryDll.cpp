@@ -15,6 +15,7 @@ std::optional<std::string> AskModule(Function* pfnAsk, const char* szAddress, co
     if (!pfnAsk) return {};
     const INT nResult = pfnAsk(szAddress, szOID, szAnswer, sizeof szAnswer, manner...);
     if (!*szAnswer && nResult == DEVICE_IS_SILENT) return {};
+    NoteAnswer(szAddress);
     return std::string(szAnswer, strnlen(szAnswer, sizeof szAnswer));
 }
 

@@ -5,6 +5,7 @@
 #include <string>
 #include "common/ModuleHandle.h"
 #include "platform/windows.h"
+#include "plugin/DeviceAnswers.h"
 
 struct SNMP_QUESTION_KIND {
     INT nMode, nValue1, nValue2;
@@ -18,11 +19,11 @@ struct SNMP_USER {   // of a device that answers by SNMPv3
     const WCHAR *szAuthenticationPassword, *szPrivacyPassword, *szAuthenticationProtocol, *szPrivacyProtocol;
 };
 
-// An answer may get lost: a question that stays without one is asked once more.
+// An answer may get lost: a question that stays without one is asked once more, unless the device hasn't answered anybody lately.
 template<class Question>
-std::optional<std::string> AskTwice(Question ask) {
+std::optional<std::string> AskTwice(const std::string& host, Question ask) {
     const std::optional<std::string> answer = ask();
-    return answer ? answer : ask();
+    return answer || !HasAnsweredLately(host) ? answer : ask();
 }
 
 class DiscoveryDll {

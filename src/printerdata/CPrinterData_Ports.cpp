@@ -84,8 +84,10 @@ DWORD CPrinterData::IsTPHServerPort() {
     // A print-management server has no model, and is silent.
     const SnmpCredentials credentials = SnmpCredentials::Read(*this);
     const std::u16string host = FindDeviceHost(*this, portName);
-    const auto model = AskTwice([&] { return credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST); });
+    const auto ask = [&] { return credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST); };
+    std::optional<std::string> model = ask();
     if (!model && known == DEVICE_PORT) return DEVICE_PORT;   // it has answered before
+    if (!model) model = ask();                                // a lost answer would make it a server for good
     const DWORD dwAnswer = model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
     SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);

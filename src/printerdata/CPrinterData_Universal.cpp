@@ -131,7 +131,7 @@ std::vector<DWORD> CPrinterData::AskInstalledOption(char* szAddress, std::initia
     const DiscoveryDll discovery(m_szDriverDirectory);
     std::vector<DWORD> answers;
     for (const char* szOID : oids) {
-        const auto answer = AskTwice([&] { return discovery.Ask(szAddress, szOID, SNMP_INSTALLED_OPTION, "public", "public"); });
+        const auto answer = AskTwice(szAddress, [&] { return discovery.Ask(szAddress, szOID, SNMP_INSTALLED_OPTION, "public", "public"); });
         if (!answer) return {};
         answers.push_back(ToNumber(*answer));
     }

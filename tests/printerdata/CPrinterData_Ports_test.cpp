@@ -3,6 +3,9 @@
 #include "api/PrivateBlocks.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
+#include "samples/agent/SnmpAgent.h"
+#include "tests/Folders.h"
+#include "tests/SmallDevice.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -188,6 +191,16 @@ TEST_F(ServerPorts, ADeviceThatIsSilentForAWhileIsNoServer) {
     setDelay(60'000);
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
     setDelay(0);
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+}
+
+// That would be kept.
+TEST_F(ServerPorts, ADeviceIsNoServerBecauseOfOneLostAnswer) {
+    const SnmpAgent agent(FindInBuild("agent/SampleColour.conf"));
+    SmallDevice device(agent.GetPlace());
+    host::AddPeer({.name = u"small", .addresses = {"10.0.0.31"}, .agent = device.GetPlace()});
+    Connect(TcpPort(u"10.0.0.31"));
+    device.LoseNext(4);   // all that come in time for one question
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
 }
 

@@ -127,6 +127,24 @@ TEST_F(DeviceQueriesTest, DetailsAreAskedForSideBySide) {
     EXPECT_EQ(nMost, ROOM);
 }
 
+// It may have lost an answer. One that speaks no SNMP keeps nobody waiting twice.
+TEST_F(DeviceQueriesTest, OnlyADeviceThatHasAnsweredIsAskedAgain) {
+    host::AddPeer({.name = u"eight", .addresses = {"10.0.0.8"}});
+    FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")([](const std::string&, const std::string& objectId, const std::string&) {
+        ++g_nAsked;
+        return objectId == OID_DESCRIPTION ? std::optional<std::string>("Eight") : std::nullopt;
+    });
+    const auto countQuestions = [&](const WCHAR* szHost) {
+        g_nAsked = 0;
+        EXPECT_FALSE(AskedDevice(DeviceQueries(*m_pPrinter), szHost).IsAnswering());
+        return g_nAsked;
+    };
+    EXPECT_EQ(countQuestions(u"10.0.0.8"), 1);
+    EXPECT_EQ(AskedDevice(DeviceQueries(*m_pPrinter), u"eight").AskDescription(), "Eight");
+    EXPECT_EQ(countQuestions(u"10.0.0.8"), 2) << "whoever asks, and whatever it was called then";
+    EXPECT_EQ(countQuestions(u"10.0.0.9"), 1);
+}
+
 TEST_F(DeviceQueriesTest, StatusComesAsTextOrByte) {
     const std::pair<std::string, const WCHAR*> CASES[] = {{"3", u"Ready"},   {"4", u"Printing"}, {"\5", u"Warming up"},
                                                           {"0", u"Unknown"}, {"", u"Unknown"},   {"\xFF", u"Unknown"}};

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <future>
+#include "common/TextConvert.h"
 
 namespace {
 
@@ -33,7 +34,8 @@ bool TellsColour(const std::string& supply3) { return IsColourSupply(std::atoi(s
 
 std::string AskedDevice::Ask(const DeviceQuestion& question) {
     const Place place(m_room);
-    if (const auto answer = AskTwice([&] { return m_bSilent ? std::nullopt : m_queries.Ask(m_address, question); })) return *answer;
+    const auto ask = [&] { return m_bSilent ? std::nullopt : m_queries.Ask(m_address, question); };
+    if (const auto answer = AskTwice(NarrowText(m_address, GetTextCodePage()), ask)) return *answer;
     m_bSilent = true;
     return {};
 }

@@ -194,6 +194,7 @@ LRESULT DeviceSearch::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
 void DeviceSearch::OnDeviceFound(const char* szAddress, const char* szModel) {
     if (!m_bRunning || !szAddress || !szModel) return;
     const std::string address = CopyText(szAddress);
+    NoteAnswer(address);
     if (!m_isIn || m_isIn(address)) m_pRun->QueueDeviceFound(address, CopyText(szModel));
     AwaitNews();
 }
