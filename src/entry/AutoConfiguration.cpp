@@ -37,7 +37,7 @@ bool HasReportedModel(const std::u16string& printerKey) {
 }
 
 AutoConfigResult ToResult(CVSACT::Failure failure) {
-    if (failure == CVSACT::Failure::NoOptions) return AutoConfigResult::NotThere;
+    if (failure == CVSACT::Failure::NoOptions) return AutoConfigResult::Done;   // the printer has become what its device is
     return failure == CVSACT::Failure::OtherModel ? AutoConfigResult::OtherModel : AutoConfigResult::Silent;
 }
 

@@ -6,7 +6,7 @@ enum class AutoConfigResult {
     NotThere,     // the tool can't serve this printer
     Silent,       // the device didn't tell its options this time
     OtherModel,   // the device is another one than the printer's
-    Done,
+    Done,         // the printer is what its device is, with the options that can be found out
 };
 
 // On success the answers are stored with the printer.

@@ -689,6 +689,23 @@ TEST_F(Spoolhost, ADeviceOfAnotherModelIsComparedByTheNamesOfItsOptions) {
     EXPECT_NE(changes.find("gone       Paper feeder (cassette 2)"), std::string::npos) << changes;
 }
 
+TEST_F(Spoolhost, ADeviceThatTheDriverDoesntKnowTakesThePrintersOptionsAway) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path devices = m_root / "C/Windows/System32/spool/drivers/ARM64/3/QvDiscover.txt";
+    const std::string colourPrinter = ReadFile(devices);
+    const std::string another = "10.0.0.11 .1.3.6.1.2.1.25.3.2.1.3.1 DX 9999\n10.0.0.11 .1.3.6.1.2.1.25.3.5.1.1.1 3\n";
+    for (const char* model : {"", "10.0.0.11 .1.3.6.1.4.1.52147.43.5.1.1.1.1 DX 9999\n"}) {   // only the maker's own devices tell it
+        std::ofstream(devices) << colourPrinter;
+        ASSERT_EQ(Run("configure 'Sample Universal'").code, 0);
+        std::ofstream(devices) << another << model;
+        for (const char* change : {"gone       Paper feeder (cassettes 3 and 4)", "Nothing has changed."}) {
+            const Outcome outcome = Run("configure 'Sample Universal'");
+            EXPECT_EQ(outcome.code, 0) << model << outcome.errors;
+            EXPECT_NE(outcome.output.find(change), std::string::npos) << model << outcome.output;
+        }
+    }
+}
+
 TEST_F(Spoolhost, FindsThePrintersOfTheNetwork) {
     ASSERT_EQ(Run("install").code, 0);
     HurrySlowDevices();

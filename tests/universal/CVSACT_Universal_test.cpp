@@ -7,6 +7,7 @@
 #include "common/Bytes.h"
 #include "common/Handles.h"
 #include "common/TextConvert.h"
+#include "entry/AutoConfiguration.h"
 #include "host/ConfigurationTool.h"
 #include "samples/agent/SnmpAgent.h"
 #include "tests/Folders.h"
@@ -223,6 +224,21 @@ TEST_F(UniversalConfiguration, UnknownModelsGetAFileForAllModelsAndTheFirstOptio
         EXPECT_EQ(state.bColour, bColour) << what;
         EXPECT_EQ(state.dwInstalledOptions, FIRST_OPTION_ONLY) << what;
     }
+}
+
+TEST_F(UniversalConfiguration, AnUnknownModelThatCantBeStoredIsNoSuccess) {
+    ASSERT_TRUE(Configure());
+    const State before = GetState();
+    Connect(FOREIGN_DEVICE);
+    host::OnStart(DRIVER_FOLDER + host::Text(u"vact2.exe"), [](const host::Started&, auto&) {
+        const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\BIDI Support\\Sample Universal");
+        RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, AsBytes("Other Maker 7").data(), 14);
+        RegSetValueExA(hKey.get(), "Status", 0, REG_BINARY, AsBytes("").data(), 1);
+        host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);   // the next step is to store what was found out
+        return 0u;
+    });
+    EXPECT_EQ(RunSilentAutoConfig(*OpenUniversal(), TRUE, FALSE), AutoConfigResult::Silent);
+    EXPECT_EQ(GetState(), before);
 }
 
 TEST_F(UniversalConfiguration, ASilentDeviceChangesNothing) {

@@ -112,8 +112,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     if (model.IsOther()) return TellOtherModel();
     if (!Init()) {
         DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");
-        m_failure = Failure::NoOptions;
-        model.StoreWithoutOptions();
+        if (model.StoreWithoutOptions()) m_failure = Failure::NoOptions;
         return false;
     }
     const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
@@ -121,8 +120,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     if (!model.Hear(answer->results, answer->model)) return false;
     if (model.IsOther()) return TellOtherModel();
     if (answer->model.empty() || model.IsForMany()) {
-        if (model.IsForMany()) m_failure = Failure::NoOptions;
-        model.StoreWithoutOptions();
+        if (model.StoreWithoutOptions() && model.IsForMany()) m_failure = Failure::NoOptions;
         return false;
     }
     const std::optional<DeviceReport> report = ReadReport(answer->results);

@@ -86,9 +86,7 @@ bool UniversalModel::IsOther() const {
 
 // ---- storing -----------------------------------------------------------------------------------------------------------------------
 
-void UniversalModel::StoreWithoutOptions() {
-    if (m_bNews) Store();
-}
+bool UniversalModel::StoreWithoutOptions() { return !m_bNews || Store(); }
 
 bool UniversalModel::Store() {
     const std::optional<std::u16string> formerFile = ReadStoredFile(m_printer);

@@ -23,8 +23,8 @@ public:
     bool IsOther() const;                           // the printer is made for one device, and another has answered
     bool IsForMany() const { return m_bForMany; }   // the driver has no description of this model alone
 
-    bool Store();
-    void StoreWithoutOptions();   // when the device hasn't told any: only a model that is news
+    bool Store();                 // false: the printer is as it was
+    bool StoreWithoutOptions();   // when the device hasn't told any: only a model that is news
 
 private:
     void Decide();
