@@ -59,13 +59,9 @@ Statement::Statement(Database& database, const char* sql) : statement(nullptr, s
 bool Statement::Next() {
     const int result = sqlite3_step(statement.get());
     if (result == SQLITE_ROW) return true;
-    if (result == SQLITE_DONE) {
-        sqlite3_reset(statement.get());
-        return false;
-    }
-    const StoreError error = MakeError(sqlite3_db_handle(statement.get()), result);
-    sqlite3_reset(statement.get());
-    throw error;
+    const Freed freed = FreeAtEnd();
+    if (result == SQLITE_DONE) return false;
+    throw MakeError(sqlite3_db_handle(statement.get()), result);
 }
 
 std::span<const BYTE> Statement::Bytes(int column) const {

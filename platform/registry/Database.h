@@ -45,6 +45,11 @@ public:
         return *this;
     }
     bool Next();   // false after the last row; the statement is free again then
+
+    // As long as rows are left, the file is read as it was at the first one. This frees the statement however its scope is left.
+    using Freed = std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)>;
+    [[nodiscard]] Freed FreeAtEnd() const { return {statement.get(), sqlite3_reset}; }
+
     void Run() {
         while (Next()) {}
     }

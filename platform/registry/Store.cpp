@@ -127,10 +127,11 @@ Store::Stamp Store::GetStamp() const {
 // What another process changes from here on shows in the header the next time. The version stays the same for this process' own
 // changes, which care for the keys they touch.
 void Store::DropStaleKeys() {
-    if (indexHeader) seenHeader = CurrentHeader();
+    const IndexHeader header = indexHeader ? CurrentHeader() : IndexHeader{};
     const sqlite3_int64 version = dataVersion.With().Ask();
     if (version != seenVersion) cache.clear();
     seenVersion = version;
+    seenHeader = header;   // last: when this breaks off, the next one asks again
 }
 
 KeyPointer Store::Read(KeyId id) {
@@ -151,7 +152,8 @@ KeyPointer Store::Load(KeyId id) {
     const auto key = std::make_shared<Key>();
     key->values.reserve(USUAL_VALUES);
     bool exists = false;
-    for (selectEntries.With(PlaceOf(id), PlaceOf(id + 1) - 1); selectEntries.Next();) {
+    const Statement::Freed freed = selectEntries.With(PlaceOf(id), PlaceOf(id + 1) - 1).FreeAtEnd();
+    while (selectEntries.Next()) {
         const std::int64_t place = selectEntries.Number(0), number = place - PlaceOf(id);
         std::u16string name = selectEntries.Text(1);
         if (number == 0) {

@@ -6,6 +6,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
+#include <new>
 #include <random>
 #include <thread>
 #include "platform/kernel.h"
@@ -14,6 +15,20 @@
 #include "tests/HostTest.h"
 
 namespace fs = std::filesystem;
+
+static thread_local int s_allocationsLeft = -1;   // before memory runs out; -1: it doesn't
+
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    if (s_allocationsLeft > 0) --s_allocationsLeft;
+    return s_allocationsLeft ? std::malloc(size) : nullptr;
+}
+void* operator new(std::size_t size) {
+    if (void* const memory = operator new(size, std::nothrow)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
+void operator delete(void* memory, const std::nothrow_t&) noexcept { std::free(memory); }
 
 namespace {
 
@@ -329,6 +344,34 @@ TEST_F(StoreTest, AnUncommittedChangeLeavesNothing) {
         EXPECT_NE(change.Get(platform::USERS_ROOT, u"a\\b"), nullptr);
     }
     EXPECT_EQ(store.Get(platform::USERS_ROOT, u"a"), nullptr);
+}
+
+// Wherever it breaks off: a read that stayed open would go on showing the file as it was, and no change could begin.
+TEST_F(StoreTest, AReadThatRunsOutOfMemoryHoldsUpNothing) {
+    platform::Store store(m_store), other(m_store);
+    const auto write = [](platform::Store& writer, const WCHAR* key, DWORD number) {
+        platform::Change change(writer);
+        change.SetNumber(change.Make(platform::MACHINE_ROOT, key), u"Value", number);
+        change.Commit();
+    };
+    const auto read = [&](const WCHAR* key) { return store.Get(platform::MACHINE_ROOT, key)->FindValue(u"Value")->Number(); };
+    const auto breaksOff = [&](const WCHAR* key, int allocations) {
+        s_allocationsLeft = allocations;
+        try {
+            read(key);
+        } catch (const std::bad_alloc&) { return s_allocationsLeft = -1, true; }
+        return s_allocationsLeft = -1, false;
+    };
+    write(other, u"Read", 0);
+    int allocations = 0;
+    for (DWORD number = 1; number == 1 || allocations; number += 2) {
+        write(other, u"Known", number);
+        EXPECT_EQ(read(u"Known"), number);
+        allocations = breaksOff(u"Read", allocations) ? allocations + 1 : 0;
+        write(other, u"Known", number + 1);
+        EXPECT_EQ(read(u"Known"), number + 1) << allocations;
+        EXPECT_NO_THROW(write(store, u"Read", number)) << allocations;
+    }
 }
 
 TEST_F(StoreTest, EightThreadsUseOneStore) {
