@@ -32,8 +32,8 @@ inline constexpr JobList<UserBoxNode> JOB_BOXES{"UserBoxList", "UserBoxListLengt
 
 bool HasWaitingJobs(CApiPrinterData& printerData);   // in the queue, as the spooler has it now
 
-// Adds one entry to a stored list: add(list) does it. With an empty queue the list begins anew. A list that is there but can't be read
-// stays as it is, and the entry isn't kept in it.
+// Adds one entry to a stored list: add(list) does it. With an empty queue the list begins anew, and in place of a damaged one. A list
+// that can't be read for the moment stays as it is, and the entry isn't kept in it.
 template<class Node, class Add>
 bool AddToJobList(CApiPrinterData& printerData, const JobList<Node>& list, Add add) {
     const PrinterLock lock(printerData.GetFullPrinterName());

@@ -138,21 +138,22 @@ BOOL CPrinterData::LoadList(CCursorList<Node>* pList) {
     pList->RemoveAll();
     const JointValuesReader values(ValueStore(*this, true));
     const std::optional<DWORD> count = values.Read(GetCountName<Node>()).template Get<DWORD>();
-    SetLastError(count == 0 ? ERROR_FILE_NOT_FOUND : ERROR_INVALID_DATA);   // who adds to a list must know whether there is one
-    DWORD cNodes = count.value_or(0);
-    if (!cNodes) return FALSE;
-    const Bytes images = values.Read(LIST_NAME<Node>).Take().value_or(Bytes());
-    SIZE_T cbStride = GetStride<Node>(images.size(), cNodes);
-    if (!cbStride && images.size() % sizeof(Node) == 0) {   // another program's writer ended in between
-        cNodes = static_cast<DWORD>(images.size() / sizeof(Node));
+    const std::optional<Bytes> images = count == 0 ? Bytes() : values.Read(LIST_NAME<Node>).Take();
+    // Who adds to a list begins a new one in place of none or a damaged one, but not while it can't be read.
+    SetLastError(count && images ? ERROR_FILE_NOT_FOUND : ERROR_GEN_FAILURE);
+    if (!count || !images) return FALSE;
+    DWORD cNodes = *count;
+    SIZE_T cbStride = GetStride<Node>(images->size(), cNodes);
+    if (!cbStride && images->size() % sizeof(Node) == 0) {   // another program's writer ended in between
+        cNodes = static_cast<DWORD>(images->size() / sizeof(Node));
         cbStride = sizeof(Node);
     }
     if (!cbStride || !cNodes) return FALSE;
     for (SIZE_T i = 0; i < cNodes; ++i) {
         SecretNode<Node> secret;
         Node& node = secret;
-        std::memcpy(&node, &images[i * cbStride], std::min(sizeof(Node), images.size() - i * cbStride));
-        if (!AddStored(pList, node, GetModelHeader())) return FALSE;
+        std::memcpy(&node, &(*images)[i * cbStride], std::min(sizeof(Node), images->size() - i * cbStride));
+        if (!AddStored(pList, node, GetModelHeader())) return SetLastError(ERROR_GEN_FAILURE), FALSE;
     }
     return TRUE;
 }

@@ -224,7 +224,18 @@ TEST_F(StoredLists, RememberWhatWaitingJobsUse) {
     EXPECT_TRUE(remember(u"4"));   // whoever wrote the number ended before the list
     EXPECT_EQ(count(), 2u);
     Open()->SetUserReg(JOB_ACCOUNTS.szName, &dwTooMany, REG_BINARY, sizeof dwTooMany);
-    EXPECT_FALSE(remember(u"5"));
+    EXPECT_TRUE(remember(u"5"));   // it fits no form
+    EXPECT_EQ(count(), 1u);
+    Open()->DeleteUserReg(JOB_ACCOUNTS.szName);
+    EXPECT_TRUE(remember(u"6"));   // its renderer ended between the two deletions
+    EXPECT_EQ(count(), 1u);
+    for (int nRead = 0; nRead < 10; ++nRead) {
+        const DWORD dwFormer = count();
+        host::Fail("RegQueryValueExW", ERROR_ACCESS_DENIED, nRead);
+        const bool bRemembered = RememberForJobs(*pSame, JOB_ACCOUNTS, [](auto& accounts) { return accounts.Add(u"7"); });
+        host::Fail("RegQueryValueExW", 0, 0, 0);
+        EXPECT_EQ(count(), dwFormer + bRemembered) << nRead;
+    }
 }
 
 TEST(LoginIDFormat, KnowsNamesAndAddresses) {
