@@ -1,6 +1,5 @@
 // What the spooler tells of a printer and its driver, asked for by the type of the record.
 #pragma once
-#include <vector>
 #include "api/CApiPrinterData.h"
 #include "platform/spooler.h"
 
@@ -28,14 +27,4 @@ Info* GetSpoolerInfo(CApiPrinterData& printer) {
     static_assert(PRINTER_LEVEL<Info> || DRIVER_LEVEL<Info>, "the spooler has no such record");
     void* const pInfo = PRINTER_LEVEL<Info> ? printer.GetPrinterInfoW(PRINTER_LEVEL<Info>) : printer.GetDriverInfoW(DRIVER_LEVEL<Info>);
     return static_cast<Info*>(pInfo);
-}
-
-// The record as it is now, with what it points to; empty when the spooler doesn't tell.
-template<class Info>
-std::vector<BYTE> ReadSpoolerInfo(CApiPrinterData& printer) {
-    DWORD cbInfo = 0;
-    printer.GetPrinterInfo(PRINTER_LEVEL<Info>, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !printer.GetPrinterInfo(PRINTER_LEVEL<Info>, info.data(), cbInfo, &cbInfo)) return {};
-    return info;
 }
