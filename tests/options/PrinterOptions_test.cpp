@@ -477,6 +477,17 @@ TEST_F(PrinterOptions, ModelTablesFitTheirCounts) {
     }
 }
 
+// Which of them are registered is read from the printer.
+TEST_F(PrinterOptions, APrinterLanguageThatCantBeSetIsNotToldAsSet) {
+    constexpr DWORD SERVER_GONE = 1722;
+    const std::optional<DWORD> former = Get(3300);
+    host::Fail("GetPrinterDataW", SERVER_GONE, 0, 1000);
+    EXPECT_EQ(Set(3300, DWORD{PDL_PCL5C}), OPTERR_READ);
+    host::Fail("GetPrinterDataW", 0, 0, 0);
+    EXPECT_NE(former, DWORD{PDL_PCL5C});
+    EXPECT_EQ(Get(3300), former);
+}
+
 TEST_F(PrinterOptions, PrinterLanguagesBringTheirOptions) {
     EXPECT_EQ(Set(3300, 12), OPTERR_ARGUMENT);
     EXPECT_EQ(Set(3300, 5), OPTERR_PDL);
