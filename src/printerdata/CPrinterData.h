@@ -233,7 +233,9 @@ public:
     PRINTER_SETUP* CreateDefaultSetup();                                   // takes the place of the current one
     // What belongs to the current user, a job or one opening of the sheet: in use from now on, but never stored.
     void LayOverPrinterSetup(const std::function<void(PRINTER_SETUP&)>& change);
-    BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);   // what holds for everybody; CPrinterData_PdlSetting.cpp
+    // What holds for everybody, whatever lies over it here; nothing when it can't be read. CPrinterData_PdlSetting.cpp
+    std::optional<PD_PDLSETTING> ReadStoredPdlSetting();
+    BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);
     // What was loaded lacks settings that couldn't be read, and has defaults in their place.
     bool HasUnreadSettings() const { return m_bSetupUnread || m_bUserSettingsUnread || m_bDevModeUnread; }
 

@@ -51,23 +51,33 @@ void CopyFromBlock(const PD_PDLSETTING& block, PRINTER_SETUP& setup) {
     SetSaveStamp(setup, GetSaveStamp(block));
 }
 
-// The language with its options, and nothing else.
-PRINTER_SETUP GetLanguage(const PRINTER_SETUP& setup) {
+PD_PDLSETTING MakeBlock(const PRINTER_SETUP& setup) {
     PD_PDLSETTING block = {};
-    PRINTER_SETUP language = {};
+    block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
     CopyToBlock(setup, block);
-    CopyFromBlock(block, language);
-    return language;
+    SetSaveStamp(block, GetSaveStamp(setup));
+    return block;
 }
 
-WORD GetLanguageSum(const PRINTER_SETUP& setup) {   // tells them apart
-    const PRINTER_SETUP language = GetLanguage(setup);
+// The language with its options, and nothing else.
+PRINTER_SETUP GetLanguage(const PD_PDLSETTING& block) {
+    PRINTER_SETUP language = {};
+    CopyFromBlock(block, language);
+    SetSaveStamp(language, 0);
+    return language;
+}
+PRINTER_SETUP GetLanguage(const PRINTER_SETUP& setup) { return GetLanguage(MakeBlock(setup)); }
+
+template<class Record>
+WORD GetLanguageSum(const Record& record) {   // tells them apart
+    const PRINTER_SETUP language = GetLanguage(record);
     return static_cast<WORD>(crc32(0, reinterpret_cast<const BYTE*>(&language), sizeof language) % 0xFFFF + 1);
 }
 
 // A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since.
-bool IsInPlaceOf(const PD_PDLSETTING& block, const PRINTER_SETUP& setup) {
-    return GetSaveStamp(block) > GetSaveStamp(setup) || (block.wReplacedSum && block.wReplacedSum == GetLanguageSum(setup));
+template<class Record>
+bool IsInPlaceOf(const PD_PDLSETTING& block, const Record& other) {
+    return GetSaveStamp(block) > GetSaveStamp(other) || (block.wReplacedSum && block.wReplacedSum == GetLanguageSum(other));
 }
 
 bool IsPdlOfUsers(BYTE bPdlID) {
@@ -90,6 +100,11 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
     std::memcpy(reinterpret_cast<BYTE*>(&setup) + offsetof(PRINTER_SETUP, wSaveFlags), choice.data(), choice.size());
 }
 
+bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other) {
+    const PRINTER_SETUP language = GetLanguage(one), otherLanguage = GetLanguage(other);
+    return std::memcmp(&language, &otherLanguage, sizeof language) == 0;
+}
+
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change) {
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup) return false;
@@ -99,8 +114,7 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
         block = *pOwn;
         if (IsInPlaceOf(block, setup)) CopyFromBlock(block, setup);   // else the printer's own counts
     }
-    const bool bOwnCounts = GetSaveStamp(block) == GetSaveStamp(setup);
-    if (!bOwnCounts || !block.wReplacedSum) block.wReplacedSum = GetLanguageSum(*pSetup);
+    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetLanguageSum(*ofAll);
     change(setup);
     CopyToBlock(setup, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
@@ -109,25 +123,18 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
 }
 
 void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former) {
-    PRINTER_SETUP* const pSetup = printerData.GetSetupToChange();
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     DEVMODEW* const pDevMode = printerData.GetDevModeW();
-    if (!pSetup || !pDevMode) return;
-    const PRINTER_SETUP before = GetLanguage(former), now = GetLanguage(*pSetup);
-    if (!std::memcmp(&before, &now, sizeof now)) return;
-    const SecretCopy<PRINTER_SETUP> changed = *pSetup;
-    *pSetup = former;   // which the choice replaces
-    ChangePdlSetting(printerData, *pDevMode, [&](PRINTER_SETUP& setup) { setup = changed; });
-    *pSetup = changed;
+    if (!pSetup || !pDevMode || HaveSameLanguage(former, *pSetup)) return;
+    ChangePdlSetting(printerData, *pDevMode, [=](PRINTER_SETUP& setup) { setup = *pSetup; });
 }
 
 void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode) {
-    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
-    auto* const pSetting = FindBlock<PD_PDLSETTING>(&devMode);
-    if (!pSetup || !pSetting || !pSetting->bPdlEntry) return;
-    if (GetSaveStamp(*pSetting) == GetSaveStamp(*pSetup) || IsInPlaceOf(*pSetting, *pSetup)) return;   // in use, or about to be
-    CopyToBlock(*pSetup, *pSetting);
-    SetSaveStamp(*pSetting, GetSaveStamp(*pSetup));
-    pSetting->wReplacedSum = 0;
+    const auto* const pSetting = FindBlock<PD_PDLSETTING>(&devMode);
+    if (!pSetting || !pSetting->bPdlEntry) return;
+    const std::optional<PD_PDLSETTING> ofAll = printerData.ReadStoredPdlSetting();   // over the setup in use lies the choice itself
+    if (!ofAll || GetSaveStamp(*pSetting) == GetSaveStamp(*ofAll) || IsInPlaceOf(*pSetting, *ofAll)) return;
+    printerData.PutPrivateBlock(&ofAll->Header, &devMode);
 }
 
 // ---- between the setup and the block that every device mode carries -------------------------------------------------------------
@@ -168,14 +175,17 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     return TRUE;
 }
 
+std::optional<PD_PDLSETTING> CPrinterData::ReadStoredPdlSetting() {
+    std::optional<PRINTER_SETUP> stored = ReadSetupNow();
+    if (!stored) return {};
+    const PD_PDLSETTING block = MakeBlock(*stored);
+    WipeMemory(&*stored, sizeof *stored);
+    return block;
+}
+
 BOOL CPrinterData::PutStoredPdlSetting(DEVMODEW* pDevMode) {
-    const std::optional<PRINTER_SETUP> stored = ReadSetupNow();
-    if (!stored) return FALSE;
-    PD_PDLSETTING block = {};
-    CopyToBlock(*stored, block);
-    block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
-    SetSaveStamp(block, GetSaveStamp(*stored));
-    return PutPrivateBlock(&block.Header, pDevMode);
+    const std::optional<PD_PDLSETTING> stored = ReadStoredPdlSetting();
+    return stored && PutPrivateBlock(&stored->Header, pDevMode);
 }
 
 // ---- saving from a device mode ----------------------------------------------------------------------------------------------------
@@ -188,6 +198,8 @@ BOOL CPrinterData::SavePdlSetting(BYTE) {
     else
         StampNow(*pSetting);
     if (IsThisClient()) return TRUE;
+    const std::optional<PD_PDLSETTING> ofAll = ReadStoredPdlSetting();
+    if (ofAll && GetSaveStamp(*pSetting) <= GetSaveStamp(*ofAll)) SetSaveStamp(*pSetting, GetSaveStamp(*ofAll) + 1);
     pSetting->wReplacedSum = 0;   // it becomes everybody's
     SetUserReg("PdlSetting", pSetting, REG_BINARY, sizeof *pSetting);
     if (OverwritePrinterSetupPDL(pSetting)) SavePdlPartOfSetup();
@@ -199,10 +211,7 @@ void CPrinterData::SavePdlPartOfSetup() {
     const PrinterLock lock(GetLockName());
     std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
     if (!stored || !m_pPrinterSetup) return;
-    PD_PDLSETTING block = {};
-    CopyToBlock(*m_pPrinterSetup, block);
-    SetSaveStamp(block, GetSaveStamp(*m_pPrinterSetup));
-    CopyFromBlock(block, *stored);
+    CopyFromBlock(MakeBlock(*m_pPrinterSetup), *stored);
     if (stored->bPdlID == PDL_VPDL) {
         constexpr DWORD ALL_OPTIONS = 0x1F;
         stored->PdlFlags.bSet = 1;

@@ -4,6 +4,7 @@
 #include "common/PrinterLock.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
+#include "printerdata/PdlSetting.h"
 #include "printerdata/RecordChanges.h"
 #include "printerdata/SaveStamp.h"
 
@@ -73,7 +74,8 @@ BOOL CPrinterData::SavePrinterSetup() try {
     if (!stored) return FALSE;
     CarryChanges(*m_pSavedPrinterSetup, *m_pPrinterSetup, *stored);
     const BOOL bStored = WriteSetup(*stored);
-    SetSaveStamp(*m_pPrinterSetup, GetSaveStamp(*stored));
+    // The stamp tells how new the language is: one that the user has laid over everybody's was saved earlier.
+    if (HaveSameLanguage(*m_pPrinterSetup, *stored)) SetSaveStamp(*m_pPrinterSetup, GetSaveStamp(*stored));
     m_pPrinterSetup->dwSize = sizeof(PRINTER_SETUP);
     WipeMemory(&*stored, sizeof *stored);
     if (!bStored) return FALSE;

@@ -218,6 +218,7 @@ BOOL BringUpToDate(CPrinterData& printerData) {
     CPrinterData updated;
     updated.UseAsStored();
     if (!updated.Setup(nullptr, printerData.GetFullPrinterName(), printerData.GetPlatform(), TRUE, TRUE, nullptr)) return FALSE;
+    updated.SetPrinterWideSettings(!updated.IsThisClient());   // what the user has laid over them isn't for everybody
     const PrinterLock lock(updated.GetLockName());
     if (!lock) return FALSE;
     if (IsUpToDate(updated)) return TRUE;                          // somebody else did it

@@ -87,6 +87,61 @@ TEST_F(PdlSettingOfUser, StaysUntilTheLanguageOfAllChanges) {
     EXPECT_FALSE(isKept([](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
 }
 
+// Whoever saves something else for everybody: the program that uses the document, or another one.
+TEST_F(PdlSettingOfUser, OfADocumentStaysWhereTheUserHasAnotherOneForTheRest) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    for (const bool bSavedByOthers : {true, false}) {
+        const PrinterData pOfUser = Open();
+        std::vector<BYTE> document = CopyDevMode(pOfUser->GetDevModeW());
+        auto& devMode = *reinterpret_cast<DEVMODEW*>(document.data());
+        ASSERT_TRUE(ChangePdlSetting(*pOfUser, *pOfUser->GetDevModeW(), [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+        ASSERT_TRUE(pOfUser->OverwritePrinterSetupPDL(nullptr));
+        ASSERT_TRUE(ChangePdlSetting(*pOfUser, devMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_XPS; }));
+        host::Settings().clock += HOUR;
+        const PrinterData pOther = Open();
+        CPrinterData& saving = bSavedByOthers ? *pOther : *pOfUser;
+        saving.GetSetupToChange()->dwMemorySize += 1024;
+        ASSERT_TRUE(saving.SavePrinterSetup());
+        const PrinterData pLater = Open();
+        for (CPrinterData* const pPrinter : {pOfUser.get(), pLater.get()}) {
+            pPrinter->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(&devMode));
+            EXPECT_EQ(pPrinter->ViewPrinterSetup()->bPdlID, PDL_XPS) << bSavedByOthers;
+        }
+    }
+}
+
+// A program has loaded the user's own, and works on it for an hour.
+TEST_F(PdlSettingOfUser, IsComparedWithWhatOthersHaveStoredMeanwhile) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    const auto getStampOfAll = [] { return GetSaveStamp(*Open()->ReadStoredPdlSetting()); };
+    const auto saveForAll = [&](auto change) {
+        host::Settings().clock += HOUR;
+        const PrinterData pOther = Open();
+        change(*pOther->GetSetupToChange());
+        EXPECT_TRUE(pOther->SavePrinterSetup());
+        return getStampOfAll();
+    };
+    const PrinterData pOfUser = Open();
+    DEVMODEW& devMode = *pOfUser->GetDevModeW();
+    ASSERT_TRUE(ChangePdlSetting(*pOfUser, devMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+    ASSERT_TRUE(pOfUser->OverwritePrinterSetupPDL(nullptr));
+
+    const ULONGLONG ullFormer = saveForAll([](PRINTER_SETUP& setup) { setup.dwMemorySize += 1024; });
+    RenewPdlSetting(*pOfUser, devMode);
+    EXPECT_EQ(FindBlock<PD_PDLSETTING>(&devMode)->bPdlID, PDL_PDF);
+    host::Settings().clock -= HOUR;   // of a computer whose clock is slow
+    host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+    EXPECT_TRUE(pOfUser->SavePdlSetting(FALSE));   // for everybody
+    EXPECT_GT(getStampOfAll(), ullFormer);
+
+    saveForAll([](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PCL5C; });
+    saveForAll([](PRINTER_SETUP& setup) { setup.dwMemorySize += 1024; });
+    RenewPdlSetting(*pOfUser, devMode);
+    EXPECT_EQ(FindBlock<PD_PDLSETTING>(&devMode)->bPdlID, PDL_PCL5C);
+}
+
 // The record's own size comes from the store and may be wrong.
 TEST_F(PdlSettingOfUser, WritesOnlyWhatWasStored) {
     Open()->GetPrinterSetup();

@@ -5,6 +5,7 @@
 #include <sstream>
 #include "api/ModelIds.h"
 #include "common/FileVersion.h"
+#include "printerdata/PdlSetting.h"
 #include "tests/Folders.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -77,6 +78,13 @@ protected:
         pSetup->bPdlID = bPdlID;
         pSetup->bPdlEntry = static_cast<BYTE>(pPrinter->GetPDLIndex(bPdlID));
         ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    }
+    static void LoseFirstLanguage() {   // of those that the model prints
+        const host::Text path = DRIVER_FOLDER + host::Text(u"SMPC1412.XML");
+        std::string description = Content(path);
+        const std::string lost = "<Language>PCLXL 3.0</Language>";
+        ASSERT_NE(description.find(lost), description.npos);
+        Put(path, description.erase(description.find(lost), lost.size()));
     }
     static void ReplaceDriver(WORD wVersion) {
         for (const char16_t* szFile : {u"QVFs60_X.dll", u"QVPd60_X.dll"})
@@ -266,13 +274,28 @@ TEST_F(PrinterUpdate, PrinterLanguagesFollowTheModel) {
 
 TEST_F(PrinterUpdate, TheNextLanguageTakesTheNumberOfALostOne) {
     ASSERT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCLXL);
-    const host::Text path = DRIVER_FOLDER + host::Text(u"SMPC1412.XML");
-    std::string description = Content(path);
-    const std::string lost = "<Language>PCLXL 3.0</Language>";
-    ASSERT_NE(description.find(lost), description.npos);
-    Put(path, description.erase(description.find(lost), lost.size()));
+    LoseFirstLanguage();
     Open()->GetPrinterSetup();
     EXPECT_EQ(Open()->GetPrinterSetup()->bPdlID, PDL_PCL5C);
+}
+
+// The ones that are left get other numbers.
+TEST_F(PrinterUpdate, AnAdministratorsOwnLanguageBecomesNobodyElses) {
+    UseLanguage(PDL_PCL5C);
+    const auto getLanguageOfAll = [] {
+        const host::Bytes setup = ReadValue("Setup");
+        return setup.size() < sizeof(PRINTER_SETUP) ? BYTE{0xFF} : reinterpret_cast<const PRINTER_SETUP*>(setup.data())->bPdlID;
+    };
+    {
+        const PrinterData pPrinter = Open();
+        std::vector<BYTE> settings = CopyDevMode(pPrinter->GetDevModeW());
+        PRINTER_INFO_9W own = {reinterpret_cast<DEVMODEW*>(settings.data())};
+        ASSERT_TRUE(ChangePdlSetting(*pPrinter, *own.pDevMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+        ASSERT_TRUE(pPrinter->SetPrinterInfo(9, &own, 0));
+    }
+    LoseFirstLanguage();
+    EXPECT_EQ(Open()->ViewPrinterSetup()->bPdlID, PDL_PDF);
+    EXPECT_EQ(getLanguageOfAll(), PDL_PCL5C);
 }
 
 // Each has a model file of his own, which in Japanese comes from another description.

@@ -160,6 +160,28 @@ TEST_F(DeviceChoice, HoldsForEverybodyWithoutTheUsersOwnSettings) {
     EXPECT_EQ(choose().GetDifferences(expected), std::vector<std::string>());
 }
 
+// It asks the device, and saves the answers for everybody.
+TEST_F(DeviceChoice, LeavesTheUserThePrinterLanguageThatHeHasChosen) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+        if (SelectDevice(hwnd)) host::Click(hwnd, IDOK);
+    });
+    const PrinterData pPrinter = OpenUniversal();
+    std::vector<BYTE> settings = CopyDevMode(pPrinter->GetDevModeW());
+    auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+    ASSERT_TRUE(ChangePdlSetting(*pPrinter, *pDevMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_XPS; }));
+    PRINTER_INFO_9W own = {pDevMode};
+    ASSERT_TRUE(pPrinter->SetPrinterInfo(9, &own, 0));
+    host::Settings().clock += HOUR;
+    constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
+    std::vector<BYTE> chosen = settings;
+    own.pDevMode = reinterpret_cast<DEVMODEW*>(chosen.data());
+    ASSERT_EQ(host::OpenSheet(GetModule(), nullptr, UNIVERSAL, pDevMode, own.pDevMode, PREFERENCES), CPSUI_OK);
+    ASSERT_TRUE(pPrinter->SetPrinterInfo(9, &own, 0));
+    EXPECT_EQ(OpenUniversal()->ViewPrinterSetup()->bPdlID, PDL_XPS);
+}
+
 // All reads of the printer's own values; those of the registry are the same as in every other sheet.
 TEST_F(DeviceChoice, LosesNothingWhicheverReadIsRefused) {
     host::Settings().clock = 0x01DB000000000000;   // stamps tell the time
