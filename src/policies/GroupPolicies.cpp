@@ -4,6 +4,7 @@
 #include "common/HostInfo.h"
 #include "common/StoredValue.h"
 #include "constraint/SettingsGate.h"
+#include "printerdata/PolicyKey.h"
 
 namespace policies {
 namespace {
@@ -50,9 +51,14 @@ constexpr Policy POLICIES[] = {
 
 class PolicyReader {
 public:
-    explicit PolicyReader(const WCHAR* szKeyPath) : m_hKey(OpenRegKey(HKEY_CURRENT_USER, szKeyPath, KEY_READ)) {}
+    explicit PolicyReader(const WCHAR* szKeyPath) {
+        HKEY hKey = nullptr;
+        m_bNone = MeansNoPolicies(RegOpenKeyExW(HKEY_CURRENT_USER, szKeyPath, 0, KEY_READ, &hKey));
+        m_hKey.reset(hKey);
+    }
 
     DWORD Read(const WCHAR* szValueName, DWORD dwMissing) {
+        if (m_bNone) return dwMissing;
         const std::optional<DWORD> value = ReadRegValue(m_hKey.get(), szValueName).Get(dwMissing);
         m_bAllRead &= value.has_value();
         return value.value_or(dwMissing);
@@ -60,8 +66,8 @@ public:
     bool HasReadAll() const { return m_bAllRead; }
 
 private:
-    const RegKey m_hKey;
-    bool m_bAllRead = true;
+    RegKey m_hKey;
+    bool m_bNone, m_bAllRead = true;
 };
 
 void ApplyMailPolicy(ForcedSettings& settings, DWORD dwValue) {

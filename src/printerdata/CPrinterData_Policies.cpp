@@ -7,6 +7,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
+#include "printerdata/PolicyKey.h"
 #include "settings/ColorRules.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
@@ -100,9 +101,12 @@ void CPrinterData::UpdatePolicies(DEVMODEW* pDevMode) {
     SetPolicies(pDevMode);
 }
 
+// Empty only when there are none. One that can't be made or opened for the moment is left to its readers.
 void CPrinterData::GetPolicyKeyPath(WCHAR* szKeyPath) {
-    const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, POLICY_KEY, KEY_READ);
-    StringCchCopyW(szKeyPath, MAX_PATH, hKey ? POLICY_KEY : u"");
+    HKEY hOpened = nullptr;
+    const LONG lResult = RegCreateKeyExW(HKEY_CURRENT_USER, POLICY_KEY, 0, nullptr, 0, KEY_READ, nullptr, &hOpened, nullptr);
+    const RegKey hKey(hOpened);
+    StringCchCopyW(szKeyPath, MAX_PATH, MeansNoPolicies(lResult) ? u"" : POLICY_KEY);
 }
 
 // ---- colour and toner --------------------------------------------------------------------------------------------------------

@@ -287,7 +287,7 @@ TEST_F(JobAdmissions, ObeyPoliciesAfterEveryPrompt) {
 // Whichever read is refused while the document starts.
 TEST_F(JobAdmissions, ObeyPoliciesThatCantBeRead) {
     SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", 1);
-    for (const char* szRead : {"RegQueryValueExW", "RegOpenKeyExW"}) {
+    for (const char* szRead : {"RegQueryValueExW", "RegOpenKeyExW", "RegCreateKeyExW"}) {
         bool bRefused = true;
         for (int nRead = 0; bRefused; ++nRead) {
             host::Fail(szRead, ERROR_REGISTRY_IO_FAILED, nRead);
@@ -297,6 +297,18 @@ TEST_F(JobAdmissions, ObeyPoliciesThatCantBeRead) {
             host::Fail(szRead, 0, 0, 0);
         }
     }
+}
+
+// Where the user may not look, or nobody has made a key, there are none.
+TEST_F(JobAdmissions, NeedNoPolicies) {
+    for (const char* szCall : {"RegCreateKeyExW", "Change::Commit"}) {
+        host::Fail(szCall, ERROR_DISK_FULL, 0, 100);
+        EXPECT_TRUE(MayPrint()) << szCall;
+        host::Fail(szCall, 0, 0, 0);
+    }
+    SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", 1);
+    host::Fail("RegCreateKeyExW", ERROR_ACCESS_DENIED, 0, 100);
+    EXPECT_TRUE(MayPrint());
 }
 
 TEST_F(JobAdmissions, FollowThePrintManagementServer) {
