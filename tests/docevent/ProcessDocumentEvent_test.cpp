@@ -1,5 +1,6 @@
 #include <thread>
 #include "api/ModelIds.h"
+#include "platform/base/HostParts.h"
 #include "sheet/ShowUI.h"
 #include "tests/docevent/JobTest.h"
 
@@ -73,6 +74,21 @@ TEST_F(DocumentEvents, LeaveTwoSidedWhatTheUserTurns) {
         EXPECT_EQ(MainOf(job.GetPrinter(), settings).DuplexFlags.bManualDuplex, 1u) << bManaged;
         EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
         EXPECT_EQ(job.GetPrinter().GetMainPrivateData()->DuplexFlags.bManualDuplex, 1u) << bManaged;
+    }
+}
+
+// Whichever it is while the device context is made.
+TEST_F(DocumentEvents, StartADocumentAfterOneRefusedRead) {
+    constexpr char READ[] = "GetPrinterDataW";
+    bool bRefused = true;
+    for (int nRead = 0; bRefused; ++nRead) {
+        TestJob job(COLOUR);
+        host::Fail(READ, ERROR_NOT_ENOUGH_MEMORY, nRead);
+        EXPECT_FALSE(job.Create().empty()) << nRead;
+        DWORD dwError = 0;
+        bRefused = !platform::TakeFault(READ, &dwError);
+        host::Fail(READ, 0, 0, 0);
+        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS) << nRead;
     }
 }
 
