@@ -213,7 +213,8 @@ INT AnswerEscape(const Event& event) {
 INT EndJob(const Event& event) {
     if (!UseJob(event)->printer.GetMainPrivateData()) return DOCUMENTEVENT_SUCCESS;
     DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_STARTDOC: QZ_QVPM_SET_ESC ExtEscape!!!\n");
-    DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", docevent::TellPrintManagement(event.hdc, nullptr));
+    const int nResult = docevent::TellPrintManagement(event.hdc, nullptr);
+    DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", nResult);
     return DOCUMENTEVENT_SUCCESS;
 }
 

@@ -132,7 +132,8 @@ bool HasWholePrivateArea(CPrinterData& printer) {
 
 void TellWhoPrints(HDC hdc, const PD_MAIN* pMain) {   // null: nobody
     DebugLogPrint("%s: QZ_QVPM_SET_ESC ExtEscape!!!\n", EVENT);
-    DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", TellPrintManagement(hdc, pMain));
+    const int nResult = TellPrintManagement(hdc, pMain);
+    DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", nResult);
 }
 
 std::span<const BYTE> GetSettings(const Job& job) {
@@ -175,7 +176,8 @@ Next ChooseUserBox(Job& job) {
     if (CancelSecondStart(job) == Next::Cancel) return Next::Cancel;
     if (IsCancelled(job, &CPrintOption::OnUserBoxCodeDlg)) return Cancel(job);
     DebugLogPrint("%s: QZ_CUSTOMBOXSET_ESC ExtEscape!!!\n", EVENT);
-    DebugLogPrint("QZ_CUSTOMBOXSET_ESC - dwCustomBoxRet %d\n", ConfirmCustomBox(job.hdc, box));
+    const int nResult = ConfirmCustomBox(job.hdc, box);
+    DebugLogPrint("QZ_CUSTOMBOXSET_ESC - dwCustomBoxRet %d\n", nResult);
     return Next::GoOn;
 }
 

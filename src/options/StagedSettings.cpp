@@ -61,8 +61,9 @@ bool StagedSettings::CommitRegData() {
             Drop(m_values.begin() + static_cast<std::ptrdiff_t>(n));
             continue;
         }
-        DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", m_values[n++].name.c_str());
+        DebugLogPrint("StagedSettings::CommitRegData(): Error - %s could not be stored\n", m_values[n].name.c_str());
         bSaved = false;
+        ++n;
     }
     bSaved &= Save(m_accounts);
     bSaved &= Save(m_logins);
