@@ -53,3 +53,12 @@ StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueNam
         return ReadRegValue(hRoot.get(), fullPath.c_str(), szValueName, KEY_READ | KEY_WOW64_64KEY);
     return lResult == ERROR_FILE_NOT_FOUND && !IsHostIsolated() ? StoredValue::Absent() : StoredValue::Unreadable();
 }
+
+RegKey OpenUserKeyToWrite(const std::vector<std::u16string>& paths, const WCHAR* szValueName, const char* szCaller) {
+    for (const std::u16string& path : paths) {
+        if (RegKey hKey = OpenUserKey(path, KEY_ALL_ACCESS, szCaller)) return hKey;
+        // One that only can't be opened just now would hide what stands in the next.
+        if (!ReadUserKeyValue(path, szValueName, szCaller).IsAbsent()) return CreateUserKey(path, szCaller);
+    }
+    return paths.empty() ? nullptr : CreateUserKey(paths.back(), szCaller);
+}

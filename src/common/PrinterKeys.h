@@ -1,6 +1,7 @@
 // The registry keys in which the values of a printer lie: the spooler's own, and one of each user.
 #pragma once
 #include <string>
+#include <vector>
 #include "common/Handles.h"
 #include "common/StoredValue.h"
 
@@ -17,3 +18,6 @@ inline constexpr WCHAR POLICY_MANAGER_KEY[] = u"\\PolicyManager";
 RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);
 RegKey CreateUserKey(const std::u16string& path, const char* szCaller);
 StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);
+
+// To write a value for which readers look in one key after the other: the first that is there, else the last, made anew.
+RegKey OpenUserKeyToWrite(const std::vector<std::u16string>& paths, const WCHAR* szValueName, const char* szCaller);

@@ -9,12 +9,9 @@
 
 // Those for print management lie in a key of their own; its client reads them, too.
 inline bool WritePolicyUserValue(const CPrinterData& printer, const WCHAR* szValueName, DWORD dwType, std::span<const BYTE> data) {
-    constexpr char CALLER[] = "WritePolicyUserValue()";
-    const std::vector<std::u16string> names = printer.GetUserKeyNames();
-    RegKey hKey;
-    for (const std::u16string& name : names)
-        if (!hKey) hKey = OpenUserKey(name + POLICY_MANAGER_KEY, KEY_ALL_ACCESS, CALLER);
-    if (!hKey && !names.empty()) hKey = CreateUserKey(names.back() + POLICY_MANAGER_KEY, CALLER);
+    std::vector<std::u16string> paths = printer.GetUserKeyNames();
+    for (std::u16string& path : paths) path += POLICY_MANAGER_KEY;
+    const RegKey hKey = OpenUserKeyToWrite(paths, szValueName, "WritePolicyUserValue()");
     return hKey && RegSetValueExW(hKey.get(), szValueName, 0, dwType, data.data(), static_cast<DWORD>(data.size())) == ERROR_SUCCESS;
 }
 

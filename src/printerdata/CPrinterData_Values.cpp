@@ -223,11 +223,7 @@ BOOL CPrinterData::SetUserReg(const char* szValueName, const void* pData, DWORD 
     DebugLogPrint("CPrinterData::SetUserReg() - %s\n", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    const std::vector<std::u16string> names = GetUserKeyNames();
-    RegKey hKey;
-    for (const std::u16string& name : names)
-        if (!hKey) hKey = OpenUserKey(name, KEY_ALL_ACCESS, "CPrinterData::SetUserReg()");
-    if (!hKey && !names.empty()) hKey = CreateUserKey(names.back(), "CPrinterData::SetUserReg()");
+    const RegKey hKey = OpenUserKeyToWrite(GetUserKeyNames(), szName, "CPrinterData::SetUserReg()");
     return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
 }
 

@@ -286,6 +286,18 @@ TEST_F(RenderingConnectionValues, AreFoundUnderEitherName) {
     EXPECT_FALSE(m_pPrinterData->GetUserReg("Value", nullptr, &cbRead));
 }
 
+// Else the former one would go on being read, as the login of somebody who has changed it.
+TEST_F(RenderingConnectionValues, AreReplacedWhereTheyAreRead) {
+    Store(u",,CSR|office,{1}", {1});
+    const BYTE bData = 2;
+    host::Fail("RegOpenKeyExW", ERROR_REGISTRY_IO_FAILED);
+    EXPECT_TRUE(m_pPrinterData->SetUserReg("Value", &bData, REG_BINARY, 1));
+    BYTE bRead = 0;
+    DWORD cbRead = 1;
+    EXPECT_TRUE(m_pPrinterData->GetUserReg("Value", &bRead, &cbRead));
+    EXPECT_EQ(bRead, bData);
+}
+
 TEST_F(RenderingConnectionValues, PolicyAnswersAreTakenOnce) {
     for (const WCHAR* szKey : {u",,CSR|office,{1}\\PolicyManager", u",,office,Big\\PolicyManager"}) {
         Store(szKey, {1, 2, 3});
