@@ -127,10 +127,11 @@ bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser
 }
 
 bool PolicyClient::LogInOffline(PD_MAIN* pMain) {
+    constexpr DWORD FAILED = 1;
     if (!IsOfflineAllowed()) return false;
-    DWORD dwFailed = 0, cbFailed = sizeof dwFailed;
-    const bool bServerFailed = m_printerData.GetDeleteRegistryData(u"IsMasterServerFail", &dwFailed, &cbFailed, TRUE) && dwFailed == 1;
-    return !bServerFailed && LoadTPHCachedInfoFromRegistry(&m_printerData, pMain, m_bLoginMode);
+    const std::optional<DWORD> dwServer = m_printerData.ReadUserValue("IsMasterServerFail", POLICY_MANAGER_KEY).Get<DWORD>();
+    m_printerData.GetDeleteRegistryData(u"IsMasterServerFail", nullptr, nullptr, TRUE);   // told for one sign-in
+    return dwServer.value_or(FAILED) != FAILED && LoadTPHCachedInfoFromRegistry(&m_printerData, pMain, m_bLoginMode);
 }
 
 // ---- answers ----------------------------------------------------------------------------------------------------------------------------

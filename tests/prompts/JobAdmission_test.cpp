@@ -370,10 +370,25 @@ TEST_F(JobAdmissions, LetPreferencesObeyTheServersLastWordsWithoutIt) {
 
     given = before;
     Printer().DeleteKey(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Policies");
-    const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"SOFTWARE\\Velmora Drun\\Sample Colour\\PolicyManager");
-    for (const auto& [szName, typed] : {std::pair{u"QzQvpmIDInput_Temp", host::Text(u"anna")}, {u"QzQvpmPassInput_Temp", SERVER_PASSWORD}})
-        RegSetValueExW(hKey.get(), szName, 0, REG_SZ, reinterpret_cast<const BYTE*>(typed.c_str()),
-                       static_cast<DWORD>((typed.size() + 1) * sizeof(WCHAR)));
+    constexpr char OWN[] = "SOFTWARE\\Velmora Drun\\Sample Colour\\PolicyManager";
+    const auto typeLogin = [&] {
+        SetRegistryText(HKEY_CURRENT_USER, OWN, "QzQvpmIDInput_Temp", "anna");
+        SetRegistryText(HKEY_CURRENT_USER, OWN, "QzQvpmPassInput_Temp", ToAnsi(SERVER_PASSWORD));
+    };
+    for (const char* szRead : {"RegQueryValueExW", "RegOpenKeyExW"}) {   // the client says that nobody may go on without it
+        bool bRefused = true;
+        for (int nRead = 0; bRefused; ++nRead) {
+            typeLogin();
+            SetRegistryNumber(HKEY_CURRENT_USER, OWN, "IsMasterServerFail", 1);
+            host::Fail(szRead, ERROR_REGISTRY_IO_FAILED, nRead);
+            EXPECT_FALSE(policies::LoadQvpmClient(Printer(), pGiven)) << szRead << " " << nRead;
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault(szRead, &dwError);
+            host::Fail(szRead, 0, 0, 0);
+        }
+    }
+    Printer().GetDeleteRegistryData(u"IsMasterServerFail", nullptr, nullptr, TRUE);
+    typeLogin();
     ASSERT_TRUE(policies::LoadQvpmClient(Printer(), pGiven));
     EXPECT_EQ(FindBlock<PD_MAIN>(pGiven)->Color.nColorMode, COLORMODE_MONOCHROME);
     EXPECT_NE(Printer().GetMainPrivateData()->Color.nColorMode, COLORMODE_MONOCHROME);
