@@ -9,43 +9,82 @@
 namespace policies {
 namespace {
 
-DEVMODEW* DevModeOf(std::vector<BYTE>& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(bytes.data()); }
+DEVMODEW* DevModeOf(SecretData& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(bytes.data()); }
+
+void Force(CPrinterData& printer, const QVPM_AREA& forced, DEVMODEW* pDevMode) {
+    auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
+    if (!pMain) return;
+    pMain->Qvpm = forced;
+    printer.SetPolicies(pDevMode);
+    MakeValid(printer, *pDevMode);
+    ForgetDriverNotes(printer, pDevMode);
+}
+
+// Who has chosen the edge at which sheets are turned has chosen both sides, whatever is forced.
+void KeepChosenEdge(DEVMODEW* pDevMode, DEVMODEW* pFormer) {
+    const auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
+    auto* const pFormerMain = FindBlock<PD_MAIN>(pFormer);
+    if (!pMain || !pFormerMain || pMain->Duplex.wDuplex == pFormerMain->Duplex.wDuplex) return;
+    pFormer->dmDuplex = pDevMode->dmDuplex;
+    pFormerMain->DuplexFlags = pMain->DuplexFlags;
+}
+
+// A policy may force more once something else was chosen, as other paper. What comes by itself with the others is nobody's choice.
+void LeaveOutForced(CPrinterData& printer, const QVPM_AREA& forced, SecretData former, SecretData& settings) {
+    KeepChosenEdge(DevModeOf(settings), DevModeOf(former));
+    const auto show = [&](SecretData copy) {
+        Force(printer, forced, DevModeOf(copy));
+        return copy;
+    };
+    const SecretData shown = show(settings);
+    const auto isSame = [&](SIZE_T n) { return settings[n] == former[n]; };
+    bool bLeftOut = true;
+    while (bLeftOut) {   // some only go after others
+        bLeftOut = false;
+        for (SIZE_T nFirst = 0, nEnd; nFirst < settings.size(); nFirst = nEnd + 1) {
+            for (nEnd = nFirst; nEnd < settings.size() && !isSame(nEnd);) ++nEnd;
+            if (nEnd == nFirst) continue;
+            SecretData without = settings;
+            std::copy(former.begin() + nFirst, former.begin() + nEnd, without.begin() + nFirst);
+            if (show(without) != shown) continue;
+            settings = without;
+            bLeftOut = true;
+        }
+    }
+}
 
 }   // namespace
 
 bool SheetPolicies::LayOver(CPrinterData& printer) {
     DEVMODEW* const pDevMode = printer.GetDevModeW();
     const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
-    m_chosen = CopyDevMode(pDevMode);
-    if (!pSetup || !IsPolicyManagerUsed(*pSetup)) {
+    m_chosen = TakeSecret(CopyDevMode(pDevMode));
+    m_bConfirmed = pSetup && IsPolicyManagerUsed(*pSetup);
+    if (!m_bConfirmed) {
         ApplyGroupPolicies(printer, pDevMode, Occasion::Preferences);
     } else {
         if (!LoadQvpmClient(printer, pDevMode)) return false;
-        if (const auto* pMain = FindBlock<PD_MAIN>(pDevMode)) KeepConfirmed(printer, *pMain);
+        if (const auto* pMain = FindBlock<PD_MAIN>(pDevMode)) KeepConfirmed(printer, pMain->Qvpm);
     }
-    m_forced = CopyDevMode(pDevMode);
+    m_forced = TakeSecret(CopyDevMode(pDevMode));
     ForgetDriverNotes(printer, DevModeOf(m_forced));
     return true;
 }
 
 // The server has every job's user confirm what it changes, so what he has seen here stays. Only the print size is decided anew for each
 // document.
-void SheetPolicies::KeepConfirmed(CPrinterData& printer, const PD_MAIN& forced) {
-    DEVMODEW* const pDevMode = DevModeOf(m_chosen);
-    auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
-    if (!pMain) return;
-    pMain->Qvpm = forced.Qvpm;
-    pMain->Qvpm.Force.bForcePrintSize = 0;
-    printer.SetPolicies(pDevMode);
-    MakeValid(printer, *pDevMode);
-    ForgetDriverNotes(printer, pDevMode);
+void SheetPolicies::KeepConfirmed(CPrinterData& printer, QVPM_AREA forced) {
+    forced.Force.bForcePrintSize = 0;
+    Force(printer, forced, DevModeOf(m_chosen));
 }
 
 void SheetPolicies::TakeOff(CPrinterData& printer) const {
     DEVMODEW* const pDevMode = printer.GetDevModeW();
-    std::vector<BYTE> settings = m_chosen, forced = m_forced;
+    SecretData settings = m_chosen, forced = m_forced;
     if (!pDevMode || forced.empty() || settings.size() != GetDevModeSize(pDevMode)) return;
     CarryChanges(printer, *DevModeOf(forced), *pDevMode, *DevModeOf(settings));
+    const auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
+    if (pMain && !m_bConfirmed) LeaveOutForced(printer, pMain->Qvpm, m_chosen, settings);
     std::ranges::copy(settings, reinterpret_cast<BYTE*>(pDevMode));
 }
 

@@ -1,7 +1,7 @@
 // Policies hold for what a property sheet shows and offers, and for what is printed. What the sheet hands back is what somebody chose:
 // it comes to light again when a policy is lifted.
 #pragma once
-#include <vector>
+#include "common/Secrets.h"
 #include "printerdata/CPrinterData.h"
 
 namespace policies {
@@ -10,13 +10,14 @@ class SheetPolicies {
 public:
     // Over the printer's current settings. False: the user couldn't sign in at the print-management server.
     bool LayOver(CPrinterData& printer);
-    // From the current settings, which keep what has changed since.
+    // From the current settings, which keep what has been chosen since.
     void TakeOff(CPrinterData& printer) const;
 
 private:
-    void KeepConfirmed(CPrinterData& printer, const PD_MAIN& forced);
+    void KeepConfirmed(CPrinterData& printer, QVPM_AREA forced);
 
-    std::vector<BYTE> m_chosen, m_forced;   // the settings before and after
+    SecretData m_chosen, m_forced;   // the settings before and after
+    bool m_bConfirmed = false;       // the user is told of what is forced, and keeps it
 };
 
 }   // namespace policies

@@ -55,13 +55,18 @@ protected:
     }
 
     enum class Sheet { Preferences, Properties };
-    void ChangeInSheet(Sheet sheet, const char* szControl = nullptr, const char* szValue = nullptr,
-                       const std::function<void()>& meanwhile = nullptr) const {   // and choose OK
+    struct SheetChoice {
+        const char *szControl, *szValue;
+    };
+    // One after the other while the sheet is open, and then OK.
+    void ChangeInSheet(Sheet sheet, const std::vector<SheetChoice>& choices, const std::function<void()>& meanwhile = nullptr) const {
         host::OnSheet([=](HWND hwndSheet) {
             if (meanwhile) meanwhile();
-            try {
-                if (szControl) SheetPerson(hwndSheet).Set(szControl, szValue);
-            } catch (const std::runtime_error&) {}   // it can't be chosen just now
+            for (const auto& [szControl, szValue] : choices) {
+                try {
+                    SheetPerson(hwndSheet).Set(szControl, szValue);
+                } catch (const std::runtime_error&) {}   // it can't be chosen just now
+            }
             host::Click(hwndSheet, IDOK);
         });
         UsePrinter([=, this](PrinterDriver& driver) {
@@ -72,6 +77,10 @@ protected:
                 return host::OpenSheet(hModule, nullptr, m_printer, before.Get(), after.Get(), PREFERENCES) == CPSUI_OK;
             });
         });
+    }
+    void ChangeInSheet(Sheet sheet, const char* szControl = nullptr, const char* szValue = nullptr,
+                       const std::function<void()>& meanwhile = nullptr) const {
+        ChangeInSheet(sheet, szControl ? std::vector{SheetChoice{szControl, szValue}} : std::vector<SheetChoice>(), meanwhile);
     }
     // As an older driver left it.
     void MakeSetupOld() const {

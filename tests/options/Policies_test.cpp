@@ -56,8 +56,35 @@ protected:
         }
     }
 
-    // Ways to choose something that doesn't conflict with a policy; programs may choose whatever they like.
     using Choice = std::function<void()>;
+    // When they are lifted, all is as if they had never been in force.
+    void ExpectNothingLeft(DWORD dwPolicies, const std::vector<Choice>& before, const std::vector<Choice>& meanwhile,
+                           const std::string& name) const {
+        const StoredValues start = StoredValues::ReadAll();
+        const auto choose = [&](DWORD dwInForce) {
+            start.Restore();
+            for (const Choice& choice : before) choice();
+            Enforce(dwInForce);
+            for (const Choice& choice : meanwhile) choice();
+            ExpectObeyed(dwInForce);
+            Enforce(0);
+            return ReadOwnSettings();
+        };
+        DeviceMode expected = choose(0), chosen = choose(dwPolicies);
+        start.Restore();
+        const BYTE *const pExpected = reinterpret_cast<BYTE*>(expected.Get()), *const pChosen = reinterpret_cast<BYTE*>(chosen.Get());
+        ASSERT_EQ(expected.Size(), chosen.Size());
+        const auto [pDifferent, pOther] = std::mismatch(pExpected, pExpected + expected.Size(), pChosen);
+        EXPECT_EQ(pDifferent - pExpected, expected.Size())
+            << name << ", policies " << dwPolicies << ": " << int{*pDifferent} << " became " << int{*pOther};
+    }
+
+    static void MakePoster(DEVMODEW& devMode) {
+        FindBlock<PD_MAIN>(&devMode)->PrintFlags.bPoster = 1;
+        FindBlock<PD_PRINTFORMAT>(&devMode)->dwPosterLayout = 2 << 16 | 2;
+        FindBlock<PD_PRINTFORMAT>(&devMode)->dwSheetsPerPage = 4;
+    }
+    // Ways to choose something that doesn't conflict with a policy; programs may choose whatever they like.
     std::vector<Choice> PickChoices(std::mt19937& random, bool bSheet) const {
         static constexpr std::pair<const char*, const char*> CONTROLS[] = {{"Copies", "3"},
                                                                            {"Copies", "1"},
@@ -80,11 +107,7 @@ protected:
             [](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_A4; },
             [](DEVMODEW& devMode) { SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 1); },
             [](DEVMODEW& devMode) { SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2); },
-            [](DEVMODEW& devMode) {
-                FindBlock<PD_MAIN>(&devMode)->PrintFlags.bPoster = 1;
-                FindBlock<PD_PRINTFORMAT>(&devMode)->dwPosterLayout = 2 << 16 | 2;
-                FindBlock<PD_PRINTFORMAT>(&devMode)->dwSheetsPerPage = 4;
-            },
+            MakePoster,
         };
         std::vector<Choice> choices;
         for (int n = 0; n < 3; ++n) {
@@ -100,27 +123,51 @@ protected:
 };
 
 TEST_F(Policies, LeaveWhatWasChosenBeforeAndMeanwhile) {
-    const StoredValues start = StoredValues::ReadAll();
     std::mt19937 random(28);
     for (int nRound = 0; nRound < 6; ++nRound) {
         const DWORD dwPolicies = 1 + random() % 31;
         const std::vector<Choice> before = PickChoices(random, false), meanwhile = PickChoices(random, true);
-        const auto choose = [&](DWORD dwInForce) {
-            start.Restore();
-            for (const Choice& choice : before) choice();
-            Enforce(dwInForce);
-            for (const Choice& choice : meanwhile) choice();
-            ExpectObeyed(dwInForce);
-            Enforce(0);
-            return ReadOwnSettings();
-        };
-        DeviceMode expected = choose(0), chosen = choose(dwPolicies);
-        const BYTE *const pExpected = reinterpret_cast<BYTE*>(expected.Get()), *const pChosen = reinterpret_cast<BYTE*>(chosen.Get());
-        ASSERT_EQ(expected.Size(), chosen.Size());
-        const auto [pDifferent, pOther] = std::mismatch(pExpected, pExpected + expected.Size(), pChosen);
-        EXPECT_EQ(pDifferent - pExpected, expected.Size())
-            << "round " << nRound << ", policies " << dwPolicies << ": " << int{*pDifferent} << " became " << int{*pOther};
+        ExpectNothingLeft(dwPolicies, before, meanwhile, "round " + std::to_string(nRound));
     }
+}
+
+// What couldn't be forced on the stored settings is forced while the sheet is open, as soon as it goes with the others.
+TEST_F(Policies, AreNobodysChoiceWhenTheyBecomePossibleInTheSheet) {
+    constexpr DWORD DUPLEX = 1 << 1, NUP = 1 << 3;
+    const struct {
+        const char* szName;
+        DWORD dwPolicies;
+        void (*store)(DEVMODEW&);
+        std::vector<SheetChoice> choices;
+    } CASES[] = {
+        {"transparency", DUPLEX, [](DEVMODEW& devMode) { devMode.dmMediaType = MEDIA_TRANSPARENCY; }, {{"Media type", "Plain"}}},
+        {"envelope", DUPLEX, [](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_DL_ENVELOPE; }, {{"Paper size", "A4"}}},
+        {"own short edge",
+         DUPLEX,
+         [](DEVMODEW& devMode) { devMode.dmPaperSize = PAPER_DL_ENVELOPE; },
+         {{"Paper size", "A4"}, {"Both sides", "Turn at the short edge"}}},
+        {"passed over",
+         DUPLEX,
+         [](DEVMODEW& devMode) { devMode.dmMediaType = MEDIA_PLAIN; },
+         {{"Paper size", "Envelope DL"}, {"Paper size", "A5"}, {"Media type", "Transparency"}, {"Media type", "Bond"}}},
+        {"poster",
+         DUPLEX,
+         [](DEVMODEW& devMode) {
+             devMode.dmMediaType = MEDIA_TRANSPARENCY;
+             MakePoster(devMode);
+         },
+         {{"Media type", "Plain"}}},
+        {"booklet",
+         NUP,
+         [](DEVMODEW& devMode) {
+             FindBlock<PD_MAIN>(&devMode)->Booklet.bBooklet = 1;
+             SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2);
+         },
+         {{"Media type", "Transparency"}, {"Media type", "Plain"}}},
+    };
+    for (const auto& test : CASES)
+        ExpectNothingLeft(test.dwPolicies, {[&] { ChangeOwnSettings(test.store); }},
+                          {[&] { ChangeInSheet(Sheet::Preferences, test.choices); }}, test.szName);
 }
 
 TEST_F(Policies, AreAllThatTheSheetOffers) {
@@ -265,6 +312,22 @@ TEST_F(ManagedPolicies, StayWithWhoConfirmedThemButNotTheirPrintSizeAndNoLogin) 
         EXPECT_FALSE(HasSecret(settings));
         GoOffline();
     }
+}
+
+// It is seen there, too, and so isn't asked about again.
+TEST_F(ManagedPolicies, AreConfirmedWhenTheyBecomePossibleInTheSheet) {
+    constexpr char DUPLEX[] = "4";
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, SERVER_POLICIES, DUPLEX, 1);
+    ChangeOwnSettings([](DEVMODEW& devMode) { devMode.dmMediaType = MEDIA_TRANSPARENCY; });
+    ChangeInSheet(Sheet::Preferences, "Media type", "Plain");
+    DeviceMode settings = ReadOwnSettings();
+    EXPECT_EQ(settings->dmMediaType, DWORD{MEDIA_PLAIN});
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create(settings.Get()).empty());
+    host::TakeMessages();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(host::TakeMessages().empty());
+    EXPECT_EQ(job.GetPrinter().GetDevModeW()->dmDuplex, DMDUP_VERTICAL);
 }
 
 TEST_F(ManagedPolicies, AskOnlyWhoHasNotConfirmedThem) {
