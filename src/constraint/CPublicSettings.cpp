@@ -74,7 +74,8 @@ void CPublicSettings::AlignPaper() {
 
 // Others belong to the paper before, or to a program that takes them for its page.
 void CPublicSettings::KeepMeasuresOf(SIZE paper) {
-    if (m_DevMode.dmPaperWidth != paper.cx || m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;
+    if (m_DevMode.dmPaperWidth != paper.cx) m_DevMode.dmPaperWidth = 0;
+    if (m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperLength = 0;
 }
 
 // As DC_MINEXTENT and DC_MAXEXTENT tell them.

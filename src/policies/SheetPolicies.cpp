@@ -44,9 +44,10 @@ void LeaveOutForced(CPrinterData& printer, const QVPM_AREA& forced, SecretData f
         for (SIZE_T nFirst = 0, nEnd; nFirst < settings.size(); nFirst = nEnd + 1) {
             for (nEnd = nFirst; nEnd < settings.size() && !isSame(nEnd);) ++nEnd;
             if (nEnd == nFirst) continue;
-            SecretData without = settings;
-            std::copy(former.begin() + nFirst, former.begin() + nEnd, without.begin() + nFirst);
-            if (show(without) != shown) continue;
+            SecretData changed = former, without = settings;
+            std::copy(settings.begin() + nFirst, settings.begin() + nEnd, changed.begin() + nFirst);
+            CarryChanges(printer, *DevModeOf(changed), *DevModeOf(former), *DevModeOf(without));   // with what was chosen together
+            if (without == settings || show(without) != shown) continue;
             settings = without;
             bLeftOut = true;
         }

@@ -97,6 +97,7 @@ protected:
                                                                            {"Staples", "Off"},
                                                                            {"Media type", "Transparency"},
                                                                            {"Media type", "Plain"},
+                                                                           {"Pages per sheet", "2"},
                                                                            {nullptr, nullptr}};
         static constexpr void (*CHANGES[])(DEVMODEW&) = {
             [](DEVMODEW& devMode) { devMode.dmColor = DMCOLOR_MONOCHROME; },
@@ -164,6 +165,7 @@ TEST_F(Policies, AreNobodysChoiceWhenTheyBecomePossibleInTheSheet) {
              SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2);
          },
          {{"Media type", "Transparency"}, {"Media type", "Plain"}}},
+        {"own pages per sheet", NUP, [](DEVMODEW&) {}, {{"Pages per sheet", "2"}}},   // which turn the sheet
     };
     for (const auto& test : CASES)
         ExpectNothingLeft(test.dwPolicies, {[&] { ChangeOwnSettings(test.store); }},
