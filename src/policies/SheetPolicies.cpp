@@ -29,7 +29,27 @@ void KeepChosenEdge(DEVMODEW* pDevMode, DEVMODEW* pFormer) {
     pFormerMain->DuplexFlags = pMain->DuplexFlags;
 }
 
-// A policy may force more once something else was chosen, as other paper. What comes by itself with the others is nobody's choice.
+struct Difference {
+    SIZE_T nFirst, nEnd;
+};
+Difference FindDifference(const SecretData& one, const SecretData& other, SIZE_T nFrom) {
+    const auto isSame = [&](SIZE_T n) { return one[n] == other[n]; };
+    while (nFrom < one.size() && isSame(nFrom)) ++nFrom;
+    SIZE_T nEnd = nFrom;
+    while (nEnd < one.size() && !isSame(nEnd)) ++nEnd;
+    return {nFrom, nEnd};
+}
+
+// With what was chosen together.
+SecretData PutBack(CPrinterData& printer, Difference difference, SecretData former, SecretData settings) {
+    SecretData changed = former;
+    std::copy(settings.begin() + difference.nFirst, settings.begin() + difference.nEnd, changed.begin() + difference.nFirst);
+    CarryChanges(printer, *DevModeOf(changed), *DevModeOf(former), *DevModeOf(settings));
+    return settings;
+}
+
+// A policy may force more once something else was chosen, as other paper. That is nobody's choice: each change is put back if the sheet
+// would show the same without it.
 void LeaveOutForced(CPrinterData& printer, const QVPM_AREA& forced, SecretData former, SecretData& settings) {
     KeepChosenEdge(DevModeOf(settings), DevModeOf(former));
     const auto show = [&](SecretData copy) {
@@ -37,16 +57,12 @@ void LeaveOutForced(CPrinterData& printer, const QVPM_AREA& forced, SecretData f
         return copy;
     };
     const SecretData shown = show(settings);
-    const auto isSame = [&](SIZE_T n) { return settings[n] == former[n]; };
     bool bLeftOut = true;
     while (bLeftOut) {   // some only go after others
         bLeftOut = false;
-        for (SIZE_T nFirst = 0, nEnd; nFirst < settings.size(); nFirst = nEnd + 1) {
-            for (nEnd = nFirst; nEnd < settings.size() && !isSame(nEnd);) ++nEnd;
-            if (nEnd == nFirst) continue;
-            SecretData changed = former, without = settings;
-            std::copy(settings.begin() + nFirst, settings.begin() + nEnd, changed.begin() + nFirst);
-            CarryChanges(printer, *DevModeOf(changed), *DevModeOf(former), *DevModeOf(without));   // with what was chosen together
+        for (Difference next = FindDifference(settings, former, 0); next.nFirst < settings.size();
+             next = FindDifference(settings, former, next.nEnd)) {
+            const SecretData without = PutBack(printer, next, former, settings);
             if (without == settings || show(without) != shown) continue;
             settings = without;
             bLeftOut = true;
