@@ -279,8 +279,11 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
             for (const std::string& number : numbers) WriteNumber<WORD>(number, member, std::exchange(place, place + 2));
             return;
         }
-        case 'a':
-            return WriteText(ToAnsi(ToPlatform(word)), member, place);
+        case 'a': {
+            const std::u16string text = ToPlatform(word);
+            if (FromAnsi(ToAnsi(text)) != text) throw UsageError("The driver hasn't got all letters of '" + word + "'");
+            return WriteText(ToAnsi(text), member, place);
+        }
         case 'c':
         case 's':
             return WriteText(word, member, place);

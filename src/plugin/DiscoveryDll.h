@@ -19,11 +19,11 @@ struct SNMP_USER {   // of a device that answers by SNMPv3
     const WCHAR *szAuthenticationPassword, *szPrivacyPassword, *szAuthenticationProtocol, *szPrivacyProtocol;
 };
 
-// An answer may get lost: a question that stays without one is asked once more, unless the device hasn't answered anybody lately.
+// An answer may get lost: a question that stays without one is asked once more, unless the device has never answered.
 template<class Question>
 std::optional<std::string> AskTwice(const std::string& host, Question ask) {
     const std::optional<std::string> answer = ask();
-    return answer || !HasAnsweredLately(host) ? answer : ask();
+    return answer || !HasAnswered(host) ? answer : ask();
 }
 
 class DiscoveryDll {

@@ -93,6 +93,7 @@ void SnmpQuery::SendDue() {
         if (now < message.nextTime) continue;
         message.nextTime = now + m_patience.resendAfter;
         snmp_pdu* const pCopy = snmp_clone_pdu(message.pPdu.get());
+        if (!pCopy) return Finish();
         pCopy->reqid = snmp_get_next_reqid();
         pCopy->msgid = snmp_get_next_msgid();
         if (snmp_sess_async_send(m_pSession, pCopy, OnMessage, this)) continue;

@@ -32,15 +32,17 @@ bool IsSpecificMediaType(DWORD dwMediaTypeID) { return dwMediaTypeID != MEDIA_AU
 HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     if (!m_Settings.pMain || !pOption) return S_FALSE;
-    const PaperExtent size = {GetCustomLength(pOption.Get(), Psk(u"MediaSizeWidth")),
-                              GetCustomLength(pOption.Get(), Psk(u"MediaSizeHeight"))};
-    const std::optional<LONG> lChosen = GetPaperID(m_Ticket.GetNameAttribute(pOption.Get()), size);
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    PaperExtent size = {GetCustomLength(pOption.Get(), Psk(u"MediaSizeWidth")), GetCustomLength(pOption.Get(), Psk(u"MediaSizeHeight"))};
+    const PaperExtent turned = {size.lLength, size.lWidth};
+    if (!option && !TakesFreeSize(size) && TakesFreeSize(turned)) size = turned;
+    const std::optional<LONG> lChosen = GetPaperID(option, size);
     if (!lChosen) return S_FALSE;
     const LONG lPaperID = *lChosen;
     DEVMODEW& devMode = *m_Settings.pDevMode;
     const PaperExtent former = GetPaperExtent(m_Settings);
-    // A custom paper stays, unless for another: many tickets tell only the standard paper closest to it.
-    if (m_bHasSnapshot || IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
+    // A custom paper stays, unless for another: many tickets tell only the standard paper closest to it, by its name.
+    if (m_bHasSnapshot || !option || IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
         if (devMode.dmPaperSize != lPaperID) devMode.dmPaperWidth = devMode.dmPaperLength = 0;   // the former paper's
         devMode.dmPaperSize = static_cast<SHORT>(lPaperID);
         devMode.dmFields |= DM_PAPERSIZE;

@@ -1,6 +1,6 @@
 // One device of the network while it is asked. Every call waits for it; threads may ask at the same time.
 //
-// A question that stays without an answer is asked once more if the device has answered anything lately. Then the device counts as silent:
+// A question that stays without an answer is asked once more if the device has answered anything before. Then the device counts as silent:
 // it isn't asked anything else, and what it hasn't told is empty, as if it hadn't got that. Who decides by the answers looks at IsSilent()
 // first.
 #pragma once

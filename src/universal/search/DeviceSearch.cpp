@@ -70,7 +70,9 @@ private:
 
 void DeviceSearch::Run::RunDiscovery() {
     if (!m_onlyHost.empty()) {
-        const std::string model = AskedDevice(m_queries, WidenDeviceText(m_onlyHost)).AskDescription();
+        const auto ask = [this] { return AskedDevice(m_queries, WidenDeviceText(m_onlyHost)).AskDescription(); };
+        std::string model = ask();
+        if (model.empty() && !IsAbandoned()) model = ask();   // one lost answer would be the end of the search
         if (!model.empty()) QueueDeviceFound(m_onlyHost, model);
     } else {
         if (IsWindowsVistaOrLater() && m_queries.CanDiscoverIPv6()) m_queries.Discover(m_hwnd, WM_UPD_DEVICE_FOUND, true);

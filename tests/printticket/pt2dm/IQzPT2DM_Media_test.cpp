@@ -70,19 +70,31 @@ TEST_F(MediaReaderTest, PrintersThatTakeFreeSizesAreAskedForThemWithoutAName) {
         SHORT nPaperID;
     } cases[] = {{u"158750", u"211667", PAPER_CUSTOM}, {u"212000", u"297000", PAPER_CUSTOM}, {u"98000", u"148000", PAPER_CUSTOM},
                  {u"320000", u"440000", PAPER_CUSTOM}, {u"300000", u"450000", PAPER_CUSTOM}, {u"97900", u"211667", PAPER_LETTER},
-                 {u"158750", u"450100", PAPER_LETTER}, {u"158750", u"0", PAPER_LETTER},      {u"200000", u"250000", PAPER_STORED_CUSTOM}};
+                 {u"158750", u"450100", PAPER_LETTER}, {u"158750", u"0", PAPER_LETTER},      {u"200000", u"250000", PAPER_STORED_CUSTOM},
+                 {u"420000", u"250000", PAPER_CUSTOM}};
     for (const bool bTakesAny : {true, false}) {
         m_pPrinterData->GetModelHeader()->Flags1.Custom_Paper_Size_Support = bTakesAny;
         for (const auto& test : cases) {
             const std::u16string size = Size(test.szWidth, test.szLength);
             EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", u"", size)), S_OK);
             EXPECT_EQ(Output().dmPaperSize, bTakesAny ? test.nPaperID : SHORT{PAPER_LETTER}) << Utf8FromUtf16(size);
-            if (Output().dmPaperSize == PAPER_CUSTOM) { EXPECT_EQ(Output().dmPaperWidth, std::stoi(Utf8FromUtf16(test.szWidth)) / 100); }
+            const int nNarrow = std::min(std::stoi(Utf8FromUtf16(test.szWidth)), std::stoi(Utf8FromUtf16(test.szLength)));
+            if (Output().dmPaperSize == PAPER_CUSTOM) { EXPECT_EQ(Output().dmPaperWidth, nNarrow / 100); }
             for (const WCHAR* szName : {u"o:Paper", u"psk:NoSuchPaper"}) {
                 EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", szName, size)), S_OK);
                 EXPECT_EQ(Output().dmPaperSize, PAPER_LETTER) << Utf8FromUtf16(size);
             }
         }
+    }
+}
+
+TEST_F(MediaReaderTest, ACustomPaperGivesWayToMeasuresButNotToAName) {
+    In(m_Input).dmPaperSize = PAPER_CUSTOM;
+    In(m_Input).dmPaperWidth = 2000;
+    In(m_Input).dmPaperLength = 3000;
+    for (const auto& [szName, nPaperID] : {std::pair<const WCHAR*, SHORT>(u"", PAPER_A4), {u"psk:ISOA4", PAPER_CUSTOM}}) {
+        EXPECT_EQ(Read(Feature(u"psk:PageMediaSize", szName, Size(u"210000", u"297000"))), S_OK);
+        EXPECT_EQ(Output().dmPaperSize, nPaperID);
     }
 }
 
