@@ -212,7 +212,7 @@ std::string Format(const Member& member, const BYTE* place) {
             break;
         }
         case 'a':
-            words << ToUtf8(FromAnsi(StoredText<char>(place, member.length)));
+            words << FromDriverText(StoredText<char>(place, member.length));
             break;
         case 'c':
             words << StoredText<char>(place, member.length);
@@ -279,11 +279,8 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
             for (const std::string& number : numbers) WriteNumber<WORD>(number, member, std::exchange(place, place + 2));
             return;
         }
-        case 'a': {
-            const std::u16string text = ToPlatform(word);
-            if (FromAnsi(ToAnsi(text)) != text) throw UsageError("The driver hasn't got all letters of '" + word + "'");
-            return WriteText(ToAnsi(text), member, place);
-        }
+        case 'a':
+            return WriteText(ToDriverText(word), member, place);
         case 'c':
         case 's':
             return WriteText(word, member, place);
@@ -317,6 +314,14 @@ BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words,
 }
 
 }   // namespace
+
+std::string ToDriverText(const std::string& text) {
+    const std::u16string wide = ToPlatform(text);
+    const std::string narrow = ToAnsi(wide);
+    if (FromAnsi(narrow) != wide) throw UsageError("The driver hasn't got all letters of '" + text + "'");
+    return narrow;
+}
+std::string FromDriverText(const std::string& text) { return ToUtf8(FromAnsi(text)); }
 
 const OptionLayout* FindLayout(DWORD id, const std::string& words) {
     const auto isMeant = [&](const OptionLayout& layout) { return layout.id == id; };

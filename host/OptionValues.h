@@ -10,13 +10,17 @@ struct OptionLayout {
     DWORD id;
     const char* mayBe;   // for a record without it, the names of its members tell enough
     // "name:type" each; a "*" stands before the members of a list's items, a "?" before those that say which item is meant. Types: u and i
-    // are 32-bit numbers, w and b smaller ones, f fractions, c and t texts of so many 8-bit or UTF-16 characters, s and p the same for
-    // secrets, - bytes that nobody types, n the number of items, z the size of the members behind it.
+    // are 32-bit numbers, w and b smaller ones, f fractions, c and t texts of so many UTF-8 or UTF-16 characters, s and p the same for
+    // secrets, a texts in the driver's own 8-bit letters, - bytes that nobody types, n the number of items, z the size of the members
+    // behind it.
     const char* members = nullptr;
     const char* start = nullptr;   // the first members, which the driver wants to know before it answers
     DWORD countedBy = 0;           // the option that tells how many items there are, for lists that don't tell it themselves
     DWORD room = 0;                // for lists that fill the room that they get: the most items that there can be
 };
+
+std::string ToDriverText(const std::string& text);   // in the 8-bit letters of its names; throws UsageError when it lacks one
+std::string FromDriverText(const std::string& text);
 
 enum class MemberChoice { All, Asked, Others };   // "Asked" are those that say which item is meant
 

@@ -54,6 +54,7 @@ constexpr struct {
 
 constexpr DWORD JOB_OPTIONS[] = {12, 3101, 3110};
 constexpr DWORD PASSWORDS[] = {3105, 3114, 3129, 3131, 3132, 10005};
+constexpr DWORD NAMES[] = {83, 3200, 3201};           // of the job, the user and the department: other texts are UTF-8
 constexpr DWORD CHECKED_PASSWORDS[] = {3105, 3114};   // asked with a text: is it the right one?
 constexpr DWORD LOCKS = 3107;                         // can always be asked for
 constexpr DWORD LOGINS[] = {3100, 3111};
@@ -152,7 +153,8 @@ std::string PrinterOptions::ReadText(const OptionRow& option) {
     std::vector<BYTE> text(LONGEST_TEXT);
     if (!Ask(option.dwID, text.data())) return "";
     if (option.eForm == OptionForm::WideText) return ToUtf8(StoredText<WCHAR>(text.data(), LONGEST_TEXT / 2));
-    return StoredText<char>(text.data(), LONGEST_TEXT);
+    const std::string narrow = StoredText<char>(text.data(), LONGEST_TEXT);
+    return IsIn(NAMES, option.dwID) ? FromDriverText(narrow) : narrow;
 }
 
 std::string PrinterOptions::Read(const OptionRow& option, const std::string& question) {
@@ -188,9 +190,9 @@ std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::
     }
     if (option.eForm != OptionForm::Text && option.eForm != OptionForm::WideText) return ParseValue(NUMBER, words, {});
     const bool asks = words.empty() && IsIn(PASSWORDS, option.dwID);
-    const std::string text = asks ? ReadSecret("Password") : words;
-    const std::u16string wide = ToPlatform(text);
+    const std::string text = asks ? ReadSecret("Password") : IsIn(NAMES, option.dwID) ? ToDriverText(words) : words;
     const bool isWide = option.eForm == OptionForm::WideText;
+    const std::u16string wide = isWide ? ToPlatform(text) : u"";
     const BYTE* const first = isWide ? reinterpret_cast<const BYTE*>(wide.c_str()) : reinterpret_cast<const BYTE*>(text.c_str());
     return {first, first + (isWide ? (wide.size() + 1) * sizeof(WCHAR) : text.size() + 1)};
 }

@@ -13,11 +13,8 @@ RegKey CreateRegKey(HKEY hRoot, const WCHAR* szPath, REGSAM samDesired) {
 }
 
 std::vector<BYTE> ReadPrinterInfo(HANDLE hPrinter, DWORD dwLevel) {
-    DWORD cbInfo = 0;
-    GetPrinterW(hPrinter, dwLevel, nullptr, 0, &cbInfo);
-    std::vector<BYTE> info(cbInfo);
-    if (info.empty() || !GetPrinterW(hPrinter, dwLevel, info.data(), cbInfo, &cbInfo)) return {};
-    return info;
+    return ReadWholeInfo(
+        [=](BYTE* pInfo, DWORD cbInfo, DWORD* pcbNeeded) { return GetPrinterW(hPrinter, dwLevel, pInfo, cbInfo, pcbNeeded); });
 }
 
 std::u16string GetPrinterName(HANDLE hPrinter) {

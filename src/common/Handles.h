@@ -18,6 +18,14 @@ struct PrinterCloser {
     void operator()(HANDLE hPrinter) const { ClosePrinter(hPrinter); }
 };
 using PrinterHandle = std::unique_ptr<void, PrinterCloser>;
+template<class Read>
+std::vector<BYTE> ReadWholeInfo(Read read) {   // asks for its size first
+    DWORD cbInfo = 0;
+    read(nullptr, 0, &cbInfo);
+    std::vector<BYTE> info(cbInfo);
+    if (info.empty() || !read(info.data(), cbInfo, &cbInfo)) return {};
+    return info;
+}
 std::vector<BYTE> ReadPrinterInfo(HANDLE hPrinter, DWORD dwLevel);                 // as it is now; empty when the spooler doesn't tell
 std::u16string GetPrinterName(HANDLE hPrinter);                                    // empty when the spooler doesn't know the handle
 PrinterHandle OpenPrinterByName(const WCHAR* szPrinterName, DWORD dwAccess = 0);   // 0: what the spooler gives everyone

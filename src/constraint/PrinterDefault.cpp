@@ -13,7 +13,7 @@ constexpr DWORD DEFAULT_LEVEL = 8;
 
 // Without one, that with which the caller started, if it was the printer's. Nothing: it can't be read.
 std::vector<BYTE> ReadDefaultNow(CPrinterData& printer, const DEVMODEW* pStart) {
-    const std::vector<BYTE> info = ReadPrinterInfo(printer.GetPrinterHandle(), PRINTER_LEVEL<PRINTER_INFO_2W>);
+    const std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_2W>(printer);
     if (info.empty()) return {};
     const DEVMODEW* pStored = reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode;
     if (!pStored) return pStart ? CopyDevMode(pStart) : printer.MakeDefaultDevMode();

@@ -29,7 +29,7 @@ void CDriverControl::UseDevMode(std::vector<BYTE> stored) {
 }
 
 DWORD CDriverControl::LoadPrinterDefaultsDevmode() {
-    const std::vector<BYTE> info = ReadPrinterInfo(m_pPrinterData->GetPrinterHandle(), PRINTER_LEVEL<PRINTER_INFO_8W>);
+    const std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_8W>(*m_pPrinterData);
     if (!info.empty()) UseDevMode(CopyDevMode(reinterpret_cast<const PRINTER_INFO_8W*>(info.data())->pDevMode));
     return Record("LoadPrinterDefaultsDevmode", DONE);
 }

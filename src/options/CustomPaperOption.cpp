@@ -3,10 +3,10 @@
 #include <charconv>
 #include <cmath>
 #include "api/ModelIds.h"
-#include "common/Handles.h"
 #include "lists/StoredLists.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
+#include "printerdata/SpoolerInfo.h"
 #include "printerdata/ValueStore.h"
 
 namespace {
@@ -70,7 +70,7 @@ bool StorePapers(const ValueStore& store, const Papers& papers) {
 // Without the mark the user's papers aren't looked for. He may have no settings of his own yet.
 bool MarkInOwnDefault(CPrinterData& printer) {
     constexpr DWORD USER_DEFAULT_LEVEL = 9;
-    std::vector<BYTE> info = ReadPrinterInfo(printer.GetPrinterHandle(), USER_DEFAULT_LEVEL);
+    std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_9W>(printer);
     if (info.empty()) return false;
     auto* const pUser = reinterpret_cast<PRINTER_INFO_9W*>(info.data());
     CPrinterData loaded;   // for what he has meanwhile, without the changes that wait in this one

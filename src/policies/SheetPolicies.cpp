@@ -101,7 +101,7 @@ void SheetPolicies::TakeOff(CPrinterData& printer) const {
     if (!pDevMode || forced.empty() || settings.size() != GetDevModeSize(pDevMode)) return;
     CarryChanges(printer, *DevModeOf(forced), *pDevMode, *DevModeOf(settings));
     const auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
-    if (pMain && !m_bConfirmed) LeaveOutForced(printer, pMain->Qvpm, m_chosen, settings);
+    if (pMain && pMain->Qvpm.dwForceFlags && !m_bConfirmed) LeaveOutForced(printer, pMain->Qvpm, m_chosen, settings);
     std::ranges::copy(settings, reinterpret_cast<BYTE*>(pDevMode));
 }
 

@@ -179,7 +179,7 @@ std::optional<CPrinterData::Bytes> CPrinterData::ReadDefaultDevMode(DWORD dwLeve
 }
 
 CPrinterData::Bytes CPrinterData::ReadPrinterDefaultDevMode() {
-    const Bytes info = ReadPrinterInfo(m_hPrinter, PRINTER_LEVEL<PRINTER_INFO_2W>);
+    const Bytes info = ReadSpoolerInfo<PRINTER_INFO_2W>(*this);
     return info.empty() ? Bytes() : CopyDevMode(reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode);
 }
 

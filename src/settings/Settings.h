@@ -21,7 +21,7 @@ struct Settings {
     const PRINTER_SETUP* pSetup;
     PRINTER_SETUP* pSetupToChange = nullptr;   // the same; only for who sets options, devices or what tickets tell
     const JobAnswers* pAnswers = nullptr;      // of the job that they belong to, if it is known
-    DEVMODEW* pShown = nullptr;                // what a person saw who chooses something in their place
+    DEVMODEW* pShown = nullptr;                // as the sheet shows them, when a choice is made on earlier ones
 };
 
 using SettingCondition = bool (*)(const Settings&);

@@ -203,6 +203,7 @@ TEST_F(Spoolhost, TakesPaperOfAnySize) {
     ASSERT_EQ(Run("option 'Sample Colour' 16=Gr\u00F6\u00DFe,150,250").code, 0);
     const std::string stored = Run("preferences 'Sample Colour' paper=Gr\u00F6\u00DFe").output;
     EXPECT_TRUE(stored.starts_with("paper        Gr\u00F6\u00DFe\n")) << stored;
+    ExpectFailure(Run("option 'Sample Colour' 16=\u7D19,150,250"), 2, "\u7D19");
 }
 
 TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
@@ -231,6 +232,8 @@ TEST_F(Spoolhost, ChangesOptionsByNumberForEverybody) {
     EXPECT_TRUE(tells("3117:3=,Support", " 0,3,Support "));
     EXPECT_NE(Run("ticket 'Sample Colour'").output.find("TwoSidedLongEdge"), std::string::npos);
     EXPECT_TRUE(tells("3105=s3cret", "(hidden)"));
+    EXPECT_TRUE(tells("81=2", " 2 ") && tells("83=Gr\u00F6\u00DFe", " Gr\u00F6\u00DFe "));
+    EXPECT_NE(Run("ticket 'Sample Colour'").output.find(">Gr\u00F6\u00DFe<"), std::string::npos);
 
     const std::string all = Run("option 'Sample Colour'").output;
     EXPECT_NE(all.find("in a job only"), std::string::npos);

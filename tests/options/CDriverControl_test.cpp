@@ -81,6 +81,23 @@ TEST_F(DriverControl, TakesThePrintersDefaultBack) {
     EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_WRITE});
 }
 
+// Modules may close the printer of the settings that they were given.
+TEST_F(DriverControl, OpensAClosedPrinterForItsDefault) {
+    constexpr DWORD COPIES = 3;
+    const PrinterData pOwner = Open();
+    const auto pControl = CDriverControl::CreateDriverControl(pOwner->GetPrinterHandle(), pOwner.get());
+    ASSERT_TRUE(pControl);
+    DWORD dwSaved = 4, dwOther = 7, dwCopies = 0;
+    pOwner->CloseLocalPrinter();
+    EXPECT_EQ(pControl->SetOption(COPIES, &dwSaved), TRUE);
+    EXPECT_EQ(pControl->SaveSettingsAsDefault(), TRUE);
+    EXPECT_EQ(pControl->SetOption(COPIES, &dwOther), TRUE);
+    pOwner->CloseLocalPrinter();
+    EXPECT_EQ(pControl->LoadPrinterDefaultsDevmode(), TRUE);
+    EXPECT_EQ(pControl->GetOption(COPIES, &dwCopies), TRUE);
+    EXPECT_EQ(dwCopies, dwSaved);
+}
+
 // Also what is locked: a lock holds what the settings were, and these are other ones from then on.
 TEST_F(DriverControl, TakesDefaultsBackUnderLocks) {
     constexpr DWORD DUPLEX = 22, COLOUR = 50, DUPLEX_LOCK = 3123, COLOUR_LOCK = 3121;

@@ -20,6 +20,7 @@ DWORD ToCustomUnit(LONG lMicrometres, const PD_MAIN& main) {
 
 SHORT GetLocalePaperID() { return IsLetterLanguage(CPTPCSupport::GetUILanguage()) ? PAPER_LETTER : PAPER_A4; }
 bool IsCustomPaperID(LONG lPaperID) { return lPaperID == PAPER_CUSTOM || lPaperID >= PAPER_STORED_CUSTOM; }
+PaperExtent Turned(PaperExtent size) { return {size.lLength, size.lWidth}; }
 bool IsSameSize(PaperExtent left, PaperExtent right) {
     constexpr LONG TOLERANCE = 1000;   // sizes in inches are rounded in many ways
     return std::abs(left.lWidth - right.lWidth) <= TOLERANCE && std::abs(left.lLength - right.lLength) <= TOLERANCE;
@@ -34,8 +35,7 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain || !pOption) return S_FALSE;
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     PaperExtent size = {GetCustomLength(pOption.Get(), Psk(u"MediaSizeWidth")), GetCustomLength(pOption.Get(), Psk(u"MediaSizeHeight"))};
-    const PaperExtent turned = {size.lLength, size.lWidth};
-    if (!option && !TakesFreeSize(size) && TakesFreeSize(turned)) size = turned;
+    if (!option && !TakesFreeSize(size) && TakesFreeSize(Turned(size))) size = Turned(size);
     const std::optional<LONG> lChosen = GetPaperID(option, size);
     if (!lChosen) return S_FALSE;
     const LONG lPaperID = *lChosen;
@@ -68,16 +68,20 @@ std::optional<LONG> IQzPT2DM::GetPaperID(const XmlNameText& option, PaperExtent 
         if (option || !TakesFreeSize(size)) return {};
     }
     const std::vector<CUSTOM_PAPER_ENTRY> stored = ToPrinterData(m_pPrinterData)->ReadCustomPapers();
-    const auto isSame = [&](const CUSTOM_PAPER_ENTRY& entry) { return IsSameSize(GetExtent(entry), size); };
-    if (dwStored && *dwStored < stored.size() && (!size || isSame(stored[*dwStored]))) return PAPER_STORED_CUSTOM + *dwStored;
+    if (dwStored && *dwStored < stored.size() && (!size || IsSameSize(GetExtent(stored[*dwStored]), size)))
+        return PAPER_STORED_CUSTOM + *dwStored;
     if (!size) return {};
-    const auto pSame = std::ranges::find_if(stored, isSame);
+    const auto findSame = [&](PaperExtent wanted) {
+        return std::ranges::find_if(stored, [=](const CUSTOM_PAPER_ENTRY& entry) { return IsSameSize(GetExtent(entry), wanted); });
+    };
+    auto pSame = findSame(size);
+    if (pSame == stored.end() && !dwStored) pSame = findSame(Turned(size));
     return pSame != stored.end() ? static_cast<LONG>(PAPER_STORED_CUSTOM + (pSame - stored.begin())) : LONG{PAPER_CUSTOM};
 }
 
 // One that lies the same way counts more.
 std::optional<LONG> IQzPT2DM::FindPaper(PaperExtent size) {
-    for (const PaperExtent wanted : {size, PaperExtent{size.lLength, size.lWidth}}) {
+    for (const PaperExtent wanted : {size, Turned(size)}) {
         const auto isWanted = [&](const MD_PAPERSIZE& paper) { return IsSameSize(GetExtent(paper), wanted); };
         if (const auto wIndex = FindRecord<MD_PAPERSIZE>(*m_pPrinterData, isWanted)) return GetModelPaper(m_pPrinterData, *wIndex)->ValueID;
     }

@@ -68,10 +68,11 @@ TEST_F(MediaReaderTest, PrintersThatTakeFreeSizesAreAskedForThemWithoutAName) {
     const struct {
         const WCHAR *szWidth, *szLength;
         SHORT nPaperID;
-    } cases[] = {{u"158750", u"211667", PAPER_CUSTOM}, {u"212000", u"297000", PAPER_CUSTOM}, {u"98000", u"148000", PAPER_CUSTOM},
-                 {u"320000", u"440000", PAPER_CUSTOM}, {u"300000", u"450000", PAPER_CUSTOM}, {u"97900", u"211667", PAPER_LETTER},
-                 {u"158750", u"450100", PAPER_LETTER}, {u"158750", u"0", PAPER_LETTER},      {u"200000", u"250000", PAPER_STORED_CUSTOM},
-                 {u"420000", u"250000", PAPER_CUSTOM}};
+    } cases[] = {
+        {u"158750", u"211667", PAPER_CUSTOM},        {u"212000", u"297000", PAPER_CUSTOM}, {u"98000", u"148000", PAPER_CUSTOM},
+        {u"320000", u"440000", PAPER_CUSTOM},        {u"300000", u"450000", PAPER_CUSTOM}, {u"97900", u"211667", PAPER_LETTER},
+        {u"158750", u"450100", PAPER_LETTER},        {u"158750", u"0", PAPER_LETTER},      {u"200000", u"250000", PAPER_STORED_CUSTOM},
+        {u"250000", u"200000", PAPER_STORED_CUSTOM}, {u"420000", u"250000", PAPER_CUSTOM}};
     for (const bool bTakesAny : {true, false}) {
         m_pPrinterData->GetModelHeader()->Flags1.Custom_Paper_Size_Support = bTakesAny;
         for (const auto& test : cases) {
