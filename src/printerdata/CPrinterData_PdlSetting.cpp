@@ -66,18 +66,21 @@ PRINTER_SETUP GetLanguage(const PD_PDLSETTING& block) {
     SetSaveStamp(language, 0);
     return language;
 }
-PRINTER_SETUP GetLanguage(const PRINTER_SETUP& setup) { return GetLanguage(MakeBlock(setup)); }
 
-template<class Record>
-WORD GetLanguageSum(const Record& record) {   // tells them apart
-    const PRINTER_SETUP language = GetLanguage(record);
+WORD GetSum(const PRINTER_SETUP& language) {   // tells them apart
     return static_cast<WORD>(crc32(0, reinterpret_cast<const BYTE*>(&language), sizeof language) % 0xFFFF + 1);
+}
+PRINTER_SETUP WithoutNumber(PRINTER_SETUP language) {   // which changes with the model's list of languages
+    language.bPdlEntry = 0;
+    return language;
 }
 
 // A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since.
-template<class Record>
-bool IsInPlaceOf(const PD_PDLSETTING& block, const Record& other) {
-    return GetSaveStamp(block) > GetSaveStamp(other) || (block.wReplacedSum && block.wReplacedSum == GetLanguageSum(other));
+bool IsInPlaceOf(const PD_PDLSETTING& block, const PD_PDLSETTING& other) {
+    if (GetSaveStamp(block) > GetSaveStamp(other)) return true;
+    if (!block.wReplacedSum) return false;
+    const PRINTER_SETUP language = GetLanguage(other);
+    return block.wReplacedSum == GetSum(WithoutNumber(language)) || block.wReplacedSum == GetSum(language);   // older drivers counted it in
 }
 
 bool IsPdlOfUsers(BYTE bPdlID) {
@@ -101,7 +104,7 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
 }
 
 bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other) {
-    const PRINTER_SETUP language = GetLanguage(one), otherLanguage = GetLanguage(other);
+    const PRINTER_SETUP language = GetLanguage(MakeBlock(one)), otherLanguage = GetLanguage(MakeBlock(other));
     return std::memcmp(&language, &otherLanguage, sizeof language) == 0;
 }
 
@@ -112,9 +115,9 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     PD_PDLSETTING block = {};
     if (const auto* pOwn = FindBlock<PD_PDLSETTING>(&devMode); pOwn && pOwn->bPdlEntry) {
         block = *pOwn;
-        if (IsInPlaceOf(block, setup)) CopyFromBlock(block, setup);   // else the printer's own counts
+        if (IsInPlaceOf(block, MakeBlock(setup))) CopyFromBlock(block, setup);   // else the printer's own counts
     }
-    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetLanguageSum(*ofAll);
+    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetSum(WithoutNumber(GetLanguage(*ofAll)));
     change(setup);
     CopyToBlock(setup, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
@@ -162,7 +165,7 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
     if (IsPrinterWideSettings() || !IsPdlSetting(pBlock)) return FALSE;
     PD_PDLSETTING block = *pBlock;
     const PRINTER_SETUP* pSetup = ViewPrinterSetup();
-    if (!pSetup || !IsInPlaceOf(block, *pSetup)) return FALSE;
+    if (!pSetup || !IsInPlaceOf(block, MakeBlock(*pSetup))) return FALSE;
     if (const auto languages = PrinterLanguages::Read(GetModuleMgr()))
         block.bPdlEntry = languages->Find(block.bPdlID);   // it may have been saved on another printer
     if (!block.bPdlEntry) return FALSE;

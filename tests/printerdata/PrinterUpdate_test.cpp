@@ -281,6 +281,8 @@ TEST_F(PrinterUpdate, TheNextLanguageTakesTheNumberOfALostOne) {
 
 // The ones that are left get other numbers.
 TEST_F(PrinterUpdate, AnAdministratorsOwnLanguageBecomesNobodyElses) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
     UseLanguage(PDL_PCL5C);
     const auto getLanguageOfAll = [] {
         const host::Bytes setup = ReadValue("Setup");
@@ -293,6 +295,7 @@ TEST_F(PrinterUpdate, AnAdministratorsOwnLanguageBecomesNobodyElses) {
         ASSERT_TRUE(ChangePdlSetting(*pPrinter, *own.pDevMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
         ASSERT_TRUE(pPrinter->SetPrinterInfo(9, &own, 0));
     }
+    host::Settings().clock += HOUR;
     LoseFirstLanguage();
     EXPECT_EQ(Open()->ViewPrinterSetup()->bPdlID, PDL_PDF);
     EXPECT_EQ(getLanguageOfAll(), PDL_PCL5C);
