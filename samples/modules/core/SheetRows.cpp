@@ -135,14 +135,15 @@ NumberRange GetPaperRange(const Settings& settings) {
 
 // ---- fields --------------------------------------------------------------------------------------------------------------------
 // A custom paper starts with the size of the one before.
+void TakeShownSize(const Settings& settings) {
+    const SIZE shown = GetDocumentPaper({settings.pPrinterData, settings.pShown ? settings.pShown : settings.pDevMode}).size;
+    settings.pDevMode->dmPaperWidth = static_cast<SHORT>(shown.cx);
+    settings.pDevMode->dmPaperLength = static_cast<SHORT>(shown.cy);
+}
 constexpr SettingField PAPER_SIZE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmPaperSize; },
                                      [](const Settings& settings, double value) {
-                                         const Settings shown(settings.pPrinterData, settings.pShown ? settings.pShown : settings.pDevMode);
-                                         const SIZE before = GetDocumentPaper(shown).size;
+                                         if (value == PAPER_CUSTOM) TakeShownSize(settings);
                                          settings.pDevMode->dmPaperSize = ToMember<SHORT>(value);
-                                         if (settings.pDevMode->dmPaperSize != PAPER_CUSTOM) return;
-                                         settings.pDevMode->dmPaperWidth = static_cast<SHORT>(before.cx);
-                                         settings.pDevMode->dmPaperLength = static_cast<SHORT>(before.cy);
                                      }};
 
 bool HasCustomPaper(const Settings& settings) { return HasMain(settings) && settings.pDevMode->dmPaperSize == PAPER_CUSTOM; }

@@ -28,7 +28,11 @@ bool MayReplace(CApiPrinterData& printer, DEVMODEW* pSnapshot, const DEVMODEW& t
 }   // namespace
 
 IQzPT2DM::IQzPT2DM(CApiPrinterData* pPrinterData)
-    : m_pPrinterData(pPrinterData), m_Constraint(pPrinterData), m_CommonData(pPrinterData), m_Settings(pPrinterData, nullptr) {}
+    : m_pPrinterData(pPrinterData),
+      m_Constraint(pPrinterData),
+      m_CommonData(pPrinterData),
+      m_Settings(pPrinterData, nullptr),
+      m_Former(pPrinterData, nullptr) {}
 
 HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) try {
     if (!m_pPrinterData || !pTicket || !pIn || !pcbOut || !ppOut || !IsWhole(pIn, cbIn)) return E_INVALIDARG;

@@ -149,9 +149,6 @@ private:
     // It was made from whole settings and brings them along: then each of its choices is meant. Others are full of usual values
     // that nobody chose, and leave the user's own layout alone.
     bool m_bHasSnapshot = false;
-    // Before it chose anything.
-    SHORT m_nFormerSource = 0;
-    DWORD m_dwFormerMediaType = 0;
-    bool m_bFormerBooklet = false;
-    std::vector<BYTE> m_Former;   // all of it, in the user's own ticket
+    std::vector<BYTE> m_FormerDevMode;
+    Settings m_Former;   // those that it brought along, before it chose anything
 };

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <unordered_map>
 #include "printticket/pt2dm/IQzPT2DM.h"
-#include "settings/PaperSourceField.h"
 
 // ---- what is read at the root of a ticket; most of it by the rows of the shared tables alone ------------------------------------------
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
@@ -134,10 +133,10 @@ std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names, ElementKind 
 
 void IQzPT2DM::ReadElements(ElementKind eLast) {
     m_Read.clear();
-    m_nFormerSource = static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Settings));
-    m_dwFormerMediaType = m_Settings.pDevMode->dmMediaType;
-    m_bFormerBooklet = m_Settings.pMain && m_Settings.pMain->Booklet.bBooklet;
-    if (m_bHasSnapshot) m_Former = CopyDevMode(m_Settings.pDevMode);
+    if (m_bHasSnapshot) {
+        m_FormerDevMode = CopyDevMode(m_Settings.pDevMode);
+        m_Former = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_FormerDevMode.data()));
+    }
     ReadAll(ElementKind::Feature, FindFeatureRow);
     if (eLast == ElementKind::ParameterInit) ReadAll(ElementKind::ParameterInit, FindParameterRow);
 }

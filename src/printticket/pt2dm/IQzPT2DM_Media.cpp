@@ -167,7 +167,7 @@ HRESULT IQzPT2DM::ReadPageMediaType(IXMLDOMElement* pFeature) {
     const TicketKeyword* pKeyword = FindByName(MEDIA_TYPE_KEYWORDS, option);
     const DWORD dwMediaType = pKeyword ? pKeyword->lValue : GetFallbackMediaType(m_Settings.pModel, m_Settings.pSetup);
     const bool bBothCount = HasBothMediaTypeAndSource();
-    if (m_bHasSnapshot && !bBothCount && dwMediaType == m_dwFormerMediaType) return S_OK;
+    if (m_bHasSnapshot && !bBothCount && dwMediaType == m_Former.pDevMode->dmMediaType) return S_OK;
     SetMediaType(dwMediaType);
     if (!bBothCount && IsSpecificMediaType(m_Settings.pDevMode->dmMediaType)) SetPaperSource(SOURCE_AUTO);
     return S_OK;
@@ -179,7 +179,7 @@ HRESULT IQzPT2DM::ReadInputBin(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain || !option) return S_FALSE;
     const SHORT nSource = GetPaperSourceID(m_Settings, option);
     const bool bBothCount = HasBothMediaTypeAndSource();
-    if (m_bHasSnapshot && !bBothCount && nSource == m_nFormerSource) return S_OK;
+    if (m_bHasSnapshot && !bBothCount && nSource == static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Former))) return S_OK;
     SetPaperSource(nSource);
     if (nSource == SOURCE_AUTO || bBothCount) return S_OK;
     const DWORD dwMediaTypeID = m_Settings.pDevMode->dmMediaType;

@@ -23,8 +23,7 @@ HRESULT IQzPT2DM::ReadWatermarkOrigin(IXMLDOMElement* pParameter) {
 
 // Who gives the user's own ticket another paper or text leaves the corner of the former one there: nobody has moved the watermark.
 bool IQzPT2DM::IsFormerWatermarkOrigin(Axis eAxis, LONG lOrigin) {
-    const Settings former(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_Former.data()));
-    return former.pWatermark && setting::IsWatermarkOn(former) && IsWatermarkOrigin(former, eAxis, lOrigin);
+    return m_Former.pWatermark && setting::IsWatermarkOn(m_Former) && IsWatermarkOrigin(m_Former, eAxis, lOrigin);
 }
 
 // The corner says where the centre is only together with the size of the text and of the paper.
