@@ -10,6 +10,7 @@ LoginText CheckLoginText(const MD_BASE* pModel, std::u16string_view text) {
         WCHAR chFirst, chLast;
     } EAST_ASIAN[] = {{0x0001, 0x007E}, {0x3000, 0x30FF}, {0x31F0, 0x4DBF}, {0x4E00, 0x9FFF}, {0xFF00, 0xFFEF}};
 
+    if (text.empty()) return LoginText::Usual;   // whatever the model takes: people begin with it
     const WORD wKind = pModel ? WORD{pModel->ExtUserLogin} : WORD{LOGIN_DIGITS};
     if (wKind == LOGIN_DIGITS) return IsDigitsOnly(text) ? LoginText::Usual : LoginText::Refused;
     if (wKind != LOGIN_TEXT) return LoginText::Refused;

@@ -89,6 +89,24 @@ TEST_F(JobAdmissions, NeverPrintUnderAnotherLoginThanTheOneShown) {
     }
 }
 
+// Some models have logins that nobody can type.
+TEST_F(JobAdmissions, TellUsersWhenNoLoginIsRight) {
+    constexpr WORD OTHER_LOGINS = 2;
+    Printer().GetModelHeader()->ExtUserLogin = OTHER_LOGINS;
+    AskForLogin(1, 0);
+    for (const WORD wMost : {0, 64}) {
+        Printer().GetModelHeader()->UserLoginDomains = wMost;
+        int nTries = 0;
+        host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+            if (nTries++) return host::Press(hwnd, VK_ESCAPE);
+            Fill(hwnd, {{ID, u"anna"}, {PASSWORD, u"s3cret"}});
+        });
+        EXPECT_FALSE(MayPrint());
+        EXPECT_EQ(nTries, 2);
+        EXPECT_EQ(TakeTexts().size(), 1u);
+    }
+}
+
 TEST_F(JobAdmissions, CancelTheJobWithItsPrompt) {
     AskForLogin(1, 0);
     host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
