@@ -363,7 +363,8 @@ std::optional<PrintOptionDlg::Complaint> PrintOptionDlg::CheckID(const std::u16s
         if (bNames && m_traits.bTrimID) return Complaint{TEXT_BAD_NAME, TEXT_LOGIN_CAPTION, ID};
         return Complaint{TEXT_BAD_ID, TEXT_ID_CAPTION, ID, {}};
     }
-    const WORD wMaxLocalPart = m_traits.bTrimID ? m_pModel->JPUserLogin : 0;
+    constexpr WORD JAPANESE_ALLOWED = 1;   // more is a limit, too
+    const WORD wMaxLocalPart = m_traits.bTrimID && m_pModel->JPUserLogin > JAPANESE_ALLOWED ? m_pModel->JPUserLogin : 0;
     switch (CheckUserIDFormatW(id.c_str(), m_pModel->UserLoginDomains, m_pModel->ExtUserLogin, wMaxLocalPart)) {
         case LOGIN_ID_GOOD:
             return {};

@@ -107,6 +107,24 @@ TEST_F(JobAdmissions, TellUsersWhenNoLoginIsRight) {
     }
 }
 
+TEST_F(JobAdmissions, AcceptNamesWhereJapaneseLettersAreAllowed) {
+    MD_BASE& model = *Printer().GetModelHeader();
+    model.Flags3.JobAccountCodeSupport = 1;
+    model.UserLoginDomains = 64;
+    AskForLogin(1, 0);
+    const std::pair<WORD, bool> CASES[] = {{0, true}, {1, true}, {3, false}, {4, true}};   // more than 1 is the longest name
+    for (const auto& [wAllowed, bGood] : CASES) {
+        model.JPUserLogin = wAllowed;
+        bool bAsked = false;
+        host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+            if (std::exchange(bAsked, true)) return host::Press(hwnd, VK_ESCAPE);
+            Fill(hwnd, {{ID, u"anna"}, {PASSWORD, u"s3cret"}});
+        });
+        EXPECT_EQ(MayPrint(), bGood) << wAllowed;
+    }
+    EXPECT_EQ(TakeTexts().size(), 1u);
+}
+
 TEST_F(JobAdmissions, CancelTheJobWithItsPrompt) {
     AskForLogin(1, 0);
     host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
