@@ -65,6 +65,7 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
     const std::u16string user = GetPrintingUser();
     CManageList list;
     if (!user.empty()) list.Load(m_printerData);
+    list.Remove(u"");
     if (const MANAGE_LIST_ENTRY* const pEntry = user.empty() ? nullptr : list.FindUser(user)) {
         UseAccountCode(m_printerData, GetAccountCode(*pEntry), GetTextCodePage());
         if (bForJob) {

@@ -249,6 +249,26 @@ TEST_F(JobAdmissions, ChooseOneOfThePrintersAccounts) {
     EXPECT_STREQ(JobSetup().szAccountCode, "2222");
 }
 
+// Former drivers stored accounts without a code, too.
+TEST_F(JobAdmissions, OfferOnlyAccountsWithACode) {
+    CManageList list;
+    ASSERT_TRUE(list.Add(u"", u"Old", u"jürgen") && list.Add(u"1111", u"Sales", u"") && list.Save(Printer()));
+    JobSetup().JobFlags.bJobAccounting = JobSetup().bAccountList = 1;
+    host::OnDialog(LIST_DIALOG, [](HWND hwnd) {
+        if (SendMessageW(GetDlgItem(hwnd, CODE_LIST), LVM_GETITEMCOUNT, 0, 0) != 1) return host::Press(hwnd, VK_ESCAPE);
+        host::Choose(GetDlgItem(hwnd, CODE_LIST), 0);
+        host::Click(hwnd, IDOK);
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_STREQ(JobSetup().szAccountCode, "1111");
+
+    JobSetup().bAccountList = 0;
+    JobSetup().JobFlags.bAskAccountCode = JobSetup().JobFlags.bCodeByUserName = 1;
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"2222"}}); });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_STREQ(JobSetup().szAccountCode, "2222") << "the user's old account can't pay";
+}
+
 TEST_F(JobAdmissions, AskWhereToWriteWhenTheJobIsDone) {
     JobSetup().bEmailNotify = JobSetup().bEmailAskAddress = 1;
     int nTries = 0;
