@@ -5,10 +5,9 @@
 #include "common/ModuleHandle.h"
 #include "lists/JobLogin.h"
 #include "policies/ForcedSettings.h"
+#include "settings/JobRules.h"
 
 namespace policies {
-
-inline bool IsPolicyManagerUsed(const PRINTER_SETUP& setup) { return setup.bPolicyManagerInstalled && setup.bPolicyManagerOn; }
 
 enum ClientText : DWORD { CLIENT_USER_NAME = 11, CLIENT_PASSWORD = 12, CLIENT_CREDENTIAL = 16, CLIENT_CREDENTIAL_PASSWORD = 19 };
 

@@ -9,6 +9,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PolicyKey.h"
 #include "settings/ColorRules.h"
+#include "settings/JobRules.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
 
@@ -268,7 +269,7 @@ void CPrinterData::SetCarbonCopyPolicy(DEVMODEW* pDevMode) {
 void CPrinterData::SetJobStoragePolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     const PRINTER_SETUP* pSetup = ViewPrinterSetup();
-    if (!pMain || !pSetup || !pSetup->bPolicyManagerOn || !pMain->JobStorage.bJobRetention) return;
+    if (!pMain || !pSetup || !IsPolicyManagerUsed(*pSetup) || !pMain->JobStorage.bJobRetention) return;
     pMain->JobStorage.bJobRetention = 0;
     pMain->Qvpm.Changed.bJobStorage = 1;
 }

@@ -12,6 +12,7 @@
 #include "printerdata/PortAddress.h"
 #include "printerdata/SnmpCredentials.h"
 #include "printerdata/SpoolerInfo.h"
+#include "settings/JobRules.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
     return pBase && pBase->Flags1.OEM_ID ? u"Cintra Port" : u"VELMORA Tern Print Hub Port";
 }
 
-bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && pSetup->bPolicyManagerInstalled && pSetup->bPolicyManagerOn; }
+bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && IsPolicyManagerUsed(*pSetup); }
 
 // For a browser the public colour setting decides; the private mode stays when it is one of the colour modes offered.
 WORD GetBrowserColorMode(const PD_MAIN* pMain, const MD_BASE* pModel, const PRINTER_SETUP* pSetup) {

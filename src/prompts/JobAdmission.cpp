@@ -16,8 +16,6 @@
 #include "prompts/Registration.h"
 #include "prompts/UserNameDlg.h"
 
-using policies::IsPolicyManagerUsed;
-
 namespace {
 
 enum Text : WORD {
@@ -112,7 +110,7 @@ void JobAdmission::RememberCode() const {
 
 bool JobAdmission::IsLoginSupported() const {
     return m_pModel && m_pModel->Flags5.UserLogin && m_pSetup->bUserLogin &&
-           (!m_pSetup->bPolicyManagerOn || m_pSetup->dwPolicyAuthMode == 0);
+           (!IsPolicyManagerUsed(*m_pSetup) || m_pSetup->dwPolicyAuthMode == 0);
 }
 bool JobAdmission::IsAskedByServer() const {
     return IsPolicyManagerUsed(*m_pSetup) && m_pSetup->bUserLogin && m_pSetup->bAskLogin && !m_pSetup->bLoginList && m_pModel &&

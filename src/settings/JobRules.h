@@ -19,6 +19,9 @@ inline bool HasAccounting(const Settings& settings) {
 }
 inline bool HasUserLogin(const Settings& settings) { return settings.pModel->Flags5.UserLogin; }
 
+// It may have been removed since it was switched on.
+inline bool IsPolicyManagerUsed(const PRINTER_SETUP& setup) { return setup.bPolicyManagerInstalled && setup.bPolicyManagerOn; }
+
 // ---- messages about the job ------------------------------------------------------------------------------------------------
 inline bool HasEmailNotification(const Settings& settings) { return settings.pModel->Flags7.Print_Completed_Email; }
 inline bool HasSuspendMode(const Settings& settings) { return HasEmailNotification(settings) && settings.pModel->Flags7.PrintSuspendEmail; }

@@ -234,9 +234,12 @@ TEST_F(Policies, CarbonCopiesAndStoredJobs) {
     }
     m_pMain->JobStorage.bJobRetention = 1;
     m_pData->GetPrinterSetup()->bPolicyManagerOn = 1;
-    m_pData->SetJobStoragePolicy(m_pDevMode);
-    EXPECT_FALSE(m_pMain->JobStorage.bJobRetention);
-    EXPECT_TRUE(m_pMain->Qvpm.Changed.bJobStorage);
+    for (const BYTE bInstalled : {0, 1}) {   // one that was removed forbids nothing
+        m_pData->GetPrinterSetup()->bPolicyManagerInstalled = bInstalled;
+        m_pData->SetJobStoragePolicy(m_pDevMode);
+        EXPECT_NE(m_pMain->JobStorage.bJobRetention, bInstalled);
+        EXPECT_EQ(m_pMain->Qvpm.Changed.bJobStorage, bInstalled);
+    }
 }
 
 TEST_F(Policies, ForcesFollowFromThePolicyAndTheModel) {

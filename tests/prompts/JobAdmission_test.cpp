@@ -382,6 +382,25 @@ TEST_F(JobAdmissions, FollowThePrintManagementServer) {
     EXPECT_FALSE(MayPrint());
 }
 
+TEST_F(JobAdmissions, AskForALoginOncePrintManagementWasRemoved) {
+    constexpr DWORD WITHOUT_LOGIN = 1;
+    LogInAtServer(SERVER_PASSWORD);
+    SetPolicy(FORCE_MONOCHROME, 0);
+    JobSetup().dwPolicyAuthMode = WITHOUT_LOGIN;
+    AskForLogin(1, 0);
+    int nAsked = 0;
+    host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+        ++nAsked;
+        Fill(hwnd, {{ID, u"zoë"}, {PASSWORD, u"s3cret"}});
+    });
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(nAsked, 0);
+    JobSetup().bPolicyManagerInstalled = 0;
+    EXPECT_TRUE(MayPrint());
+    EXPECT_EQ(nAsked, 1);
+    EXPECT_EQ(LoginOfJob(), u"zoë");
+}
+
 TEST_F(JobAdmissions, ObeyThePrintAccount) {
     LogInAtServer(SERVER_PASSWORD);
     SetPolicy(COUNT_PAGES, 1);

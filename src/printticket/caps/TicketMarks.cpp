@@ -170,8 +170,7 @@ void MarkMediaOfOtherSources(QzPTXMLHandler& capabilities, const Settings& setti
 
 // Print management wants smaller paper, also from programs that choose the largest that there is.
 void MarkPapersTooLarge(QzPTXMLHandler& capabilities, const Settings& settings, OptionMarks& marks) {
-    const bool bManaged = settings.pSetup->bPolicyManagerInstalled && settings.pSetup->bPolicyManagerOn;
-    if (!bManaged || !settings.pMain->Qvpm.Force.bForcePrintSize || !IsHostPhotoProgram()) return;
+    if (!IsPolicyManagerUsed(*settings.pSetup) || !settings.pMain->Qvpm.Force.bForcePrintSize || !IsHostPhotoProgram()) return;
     const ElementPtr pPapers = capabilities.FindFeature(nullptr, Psk(u"PageMediaSize"));
     for (const LONG lPaperID : {PAPER_A3, PAPER_B4})
         if (pPapers)
