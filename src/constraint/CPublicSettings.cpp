@@ -218,9 +218,10 @@ void CPublicSettings::AlignColor() {
 
 // The public field is the user's wish; which sheets can be turned is left to the rules.
 void CPublicSettings::AlignDuplex() {
-    if (m_Main.Booklet.bBooklet) return;   // two-sided in its own way
     const SHORT nDuplex = m_DevMode.dmDuplex;
     const bool bTwoSided = nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL;
+    if (!bTwoSided) m_DevMode.dmDuplex = DMDUP_SIMPLEX;   // whatever a program left there
+    if (m_Main.Booklet.bBooklet) return;                  // two-sided in its own way
     const bool bByUser = m_Model.Flags3.DuplexUnitEmpty;
     m_Main.DuplexFlags.bDuplex = bTwoSided && !bByUser;
     m_Main.DuplexFlags.bManualDuplex = bTwoSided && bByUser;

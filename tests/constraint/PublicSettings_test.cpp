@@ -39,6 +39,18 @@ TEST_F(PublicSettings, AreStoredAsTheyWillBePrinted) {
         for (const WORD wMediaType : GetIds<MD_MEDIATYPE>(MD_KIND_MEDIATYPE)) ExpectToBePrintedAsShown(wPaper, wMediaType);
 }
 
+TEST_F(PublicSettings, TellOneSideWhereAProgramAskedForNoneThatThereIs) {
+    for (const WORD bBooklet : {0, 1})
+        for (const SHORT nAsked : {0, 255, -1}) {
+            StartAgain();
+            Main().Booklet.bBooklet = bBooklet;
+            m_devMode->dmDuplex = nAsked;
+            ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+            EXPECT_EQ(m_devMode->dmDuplex, DMDUP_SIMPLEX) << nAsked << (bBooklet ? " beside a booklet" : "");
+            EXPECT_EQ(Main().Booklet.bBooklet, bBooklet);
+        }
+}
+
 TEST_F(PublicSettings, HaveNoMoreDotsThanThePrintersLanguage) {
     const struct {
         PdlId nPdl;
