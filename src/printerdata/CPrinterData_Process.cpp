@@ -119,7 +119,8 @@ void CPrinterData::AdjustInput(DEVMODEW* pDevIn) {
         pMain->Duplex.wDuplex = DMDUP_HORIZONTAL;
         pMain->DuplexFlags.bDuplex = 1;
     }
-    if (pMain->Duplex.wDuplex >= DMDUP_VERTICAL && pMain->wPagesPerSheet > 1) pDevIn->dmDuplex = pMain->Duplex.wDuplex;
+    const bool bTwoSided = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;   // the edge stays chosen beside one side
+    if (bTwoSided && pMain->Duplex.wDuplex >= DMDUP_VERTICAL && pMain->wPagesPerSheet > 1) pDevIn->dmDuplex = pMain->Duplex.wDuplex;
 }
 
 void CPrinterData::MergePrivateData(DEVMODEW* pDevIn, BYTE bPrivateCopy, bool bOutput) {

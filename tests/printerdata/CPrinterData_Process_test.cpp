@@ -167,8 +167,11 @@ TEST_F(ProcessDevModes, KeepsBookletAndNupTwoSidedForExcel) {
         Bytes input = GetCurrent(*pPrinterData);
         AsDevMode(input)->dmFields = DM_DUPLEX;
         AsDevMode(input)->dmDuplex = DMDUP_SIMPLEX;
-        GetMain(input)->Duplex.wDuplex = DMDUP_VERTICAL;
+        GetMain(input)->Duplex.wDuplex = DMDUP_VERTICAL;   // also when one side is printed
         GetMain(input)->wPagesPerSheet = 2;
+        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
+        EXPECT_EQ(AsDevMode(input)->dmDuplex, DMDUP_SIMPLEX);
+        GetMain(input)->DuplexFlags.bDuplex = 1;
         ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
         EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
         GetMain(input)->Booklet.bBooklet = 1;
