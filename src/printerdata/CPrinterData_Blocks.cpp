@@ -156,7 +156,7 @@ void CPrinterData::SetTabInsertBlock(const void* pData, DWORD cbData) {
 
 DEVMODEW* CPrinterData::GetDevModeWithWholeArea() {
     DEVMODEW* pDevMode = GetDevModeW();
-    if (!pDevMode || pDevMode->dmDriverExtra == PD_AREA_SIZE) return pDevMode;
+    if (!pDevMode || HasCurrentSizes(pDevMode)) return pDevMode;
     FixPrivateDevModeW();
     return GetDevModeW();
 }

@@ -29,7 +29,7 @@ BOOL CPrinterData::VerifyPrivateDevModeData() try {
 BOOL CPrinterData::VerifyInstalledModuleData() try {
     const std::vector<DWORD> moduleIDs = GetModuleIDs();
     if (moduleIDs.empty() || !GetDevModeW()) return FALSE;
-    if (m_pDevmode->dmDriverExtra != PD_AREA_SIZE && !FixPrivateDevModeW()) return FALSE;
+    if (!HasCurrentSizes(m_pDevmode) && !FixPrivateDevModeW()) return FALSE;
     RemoveForeignBlocks(moduleIDs);
     return TRUE;
 } catch (...) {

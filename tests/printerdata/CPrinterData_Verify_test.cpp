@@ -51,6 +51,23 @@ TEST_F(VerifyDevModes, EnlargesAShortPrivateArea) {
     EXPECT_EQ(GetBlockIds(pPrinterData->GetDevModeW()), (Ids{{PD_ID_MAIN}, {PD_ID_TABINSERT}}));
 }
 
+TEST_F(VerifyDevModes, WidensTheOlderPublicPart) {
+    TestDevModeW devMode({MakeBlock({PD_ID_TABINSERT}, 60)});
+    Bytes& bytes = devMode.GetBytes();
+    bytes.erase(bytes.begin() + offsetof(DEVMODEW, dmPanningWidth), bytes.begin() + sizeof(DEVMODEW));
+    devMode->dmSize = offsetof(DEVMODEW, dmPanningWidth);
+    for (const bool bAdds : {false, true}) {
+        const PrinterData pPrinterData = Open();
+        pPrinterData->SetCurrentDevMode(devMode.Get());
+        if (bAdds)
+            pPrinterData->SetTabInsertBlock("text", 4);
+        else
+            pPrinterData->VerifyPrivateDevModeData();
+        EXPECT_TRUE(HasCurrentSizes(pPrinterData->GetDevModeW()));
+        EXPECT_TRUE(HasBlock(*pPrinterData, PD_ID_TABINSERT));
+    }
+}
+
 TEST_F(VerifyDevModes, TellsTheModulesOfChangesOnly) {
     RegisterModule();
     const PrinterData pPrinterData = Open();
