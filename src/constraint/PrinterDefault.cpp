@@ -40,11 +40,6 @@ bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& aft
     return printer.SetPrinterInfo(DEFAULT_LEVEL, &info, 0);
 }
 
-bool IsOfNewerDriver(DEVMODEW& devMode) {
-    const PD_HEADER* const pMain = PrivateBlockChain(&devMode).Find(PD_ID_MAIN, 0);
-    return pMain && (pMain->wVersion > PD_VERSION || GetDevModeSize(&devMode) > DEVMODEW_FULL_SIZE);
-}
-
 // ---- what it keeps while it is locked -----------------------------------------------------------------------------------------------
 
 // Secure watermarks need basic quality: whoever has chosen one has chosen that.

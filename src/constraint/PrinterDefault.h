@@ -1,13 +1,11 @@
 // The device mode with which everybody starts who has none of his own.
 #pragma once
 #include "printerdata/CPrinterData.h"
+#include "printerdata/NewerDriver.h"
 
 // Lays what differs between the two over the printer's default as it is now: nobody else's change is lost, and nothing that the
 // current user has set goes along. bOfPrinter: the first one was the printer's default, not a job's.
 bool ChangePrinterDefault(CPrinterData& printer, DEVMODEW& before, DEVMODEW& after, bool bOfPrinter);
-
-// It is left alone: its settings have more to say, or more room, than is known here.
-bool IsOfNewerDriver(DEVMODEW& devMode);
 
 // While these are locked, all print in black and white, or with basic quality, but the default keeps its own: unlocking brings it back.
 struct LockedParts {

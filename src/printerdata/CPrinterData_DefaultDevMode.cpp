@@ -85,6 +85,11 @@ bool IsOfOlderDriver(DEVMODEW* pDevMode) {
     return pMain && IsReadableVersion(*pMain) && pMain->wVersion < PD_VERSION;
 }
 
+bool HasCurrentLayout(DEVMODEW* pDevMode) {
+    const PD_HEADER* pMain = PrivateBlockChain(pDevMode).Find(PD_ID_MAIN, 0);
+    return HasCurrentSizes(pDevMode) && pMain && pMain->wVersion == PD_VERSION;
+}
+
 // ---- the printer's default, corrected for the model -----------------------------------------------------------------------
 void CorrectColor(PD_MAIN& main, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
     if (base.Flags1.ColorDevice && !(pSetup && pSetup->JobFlags.bColorRestricted)) return;
@@ -255,7 +260,7 @@ CPrinterData::Bytes CPrinterData::ConvertStoredDevMode(Bytes stored, bool bEvenC
     if (stored.size() < OLD_PUBLIC_SIZE || GetDevModeSize(pStored) > stored.size()) return {};
     stored.resize(GetDevModeSize(pStored));
     ForgetDriverNotes(*this, pStored);
-    if (!bEvenCurrent && HasCurrentSizes(pStored) && !IsOfOlderDriver(pStored)) return stored;
+    if (!bEvenCurrent && HasCurrentLayout(pStored)) return stored;
 
     const CDevModeKeeper keeper(*this);
     const UnlockedSetup unlocked(*this);

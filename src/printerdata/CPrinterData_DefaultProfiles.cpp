@@ -2,6 +2,7 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "printerdata/CStoredSetupUse.h"
+#include "printerdata/NewerDriver.h"
 
 namespace {
 
@@ -66,9 +67,9 @@ void CPrinterData::ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault)
     const DWORD dwCount = m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER && !bPerUser ? 1 : PROFILE_COUNT;
     for (DWORD dwProfile = 0; dwProfile < dwCount; ++dwProfile) {
         const ProfileValueName valueName(dwProfile);
-        const Bytes stored = ReadSetting(valueName, bPerUser).Take().value_or(Bytes());
+        Bytes stored = ReadSetting(valueName, bPerUser).Take().value_or(Bytes());
         Bytes converted = ConvertStoredDevMode(stored, bAll);
-        if (converted.empty() || converted == stored) continue;
+        if (converted.empty() || converted == stored || IsOfNewerDriver(*reinterpret_cast<DEVMODEW*>(stored.data()))) continue;
         if (dwProfile == 0) TakeResolution(pDefault, reinterpret_cast<DEVMODEW*>(converted.data()));
         const DWORD cbConverted = static_cast<DWORD>(converted.size());
         const BOOL bStored = WriteSetting(valueName, converted.data(), cbConverted, bPerUser);

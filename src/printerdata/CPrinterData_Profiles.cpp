@@ -209,7 +209,7 @@ BOOL CPrinterData::GetProfileDevModeA(void* pBuffer) {
 BOOL CPrinterData::SetProfileDevModeW(DEVMODEW* pDevMode) {
     DebugLogPrint("CPrinterData::SetProfileDevModeW\n");
     if (!pDevMode || !GetDevModeW()) return FALSE;
-    if (HasCurrentSizes(pDevMode)) return TakeDevMode(CopyDevMode(pDevMode));
+    if (HasCurrentSizes(pDevMode)) return TakeDevMode(ConvertStoredDevMode(CopyDevMode(pDevMode)));
     DebugLogPrint("CPrinterData::SetProfileDevModeW() - need to process DEVMODE!\n");
     Bytes merged = CopyDevMode(m_pDevmode);
     const SavedDevMode former(*this);   // merging forgets what is forced on it

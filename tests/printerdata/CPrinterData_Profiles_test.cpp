@@ -173,6 +173,28 @@ TEST_F(Snapshots, DeviceModesPassInBothWidths) {
     EXPECT_TRUE(m_pData->SetProfileDevModeW(DevModeOf(old)));
     EXPECT_EQ(m_pData->GetDevModeW()->dmCopies, 6);
     EXPECT_EQ(m_pData->GetDevModeSizeW(), DEVMODEW_FULL_SIZE);
+    old = MakeOldDevMode(7, 4);
+    old.resize(DEVMODEW_FULL_SIZE);   // older drivers had areas of today's size, too
+    DevModeOf(old)->dmDriverExtra = PD_AREA_SIZE;
+    EXPECT_TRUE(m_pData->SetProfileDevModeW(DevModeOf(old)));
+    EXPECT_EQ(m_pData->GetDevModeW()->dmCopies, 7);
+    ASSERT_TRUE(m_pData->GetMainPrivateData());
+    EXPECT_EQ(m_pData->GetMainPrivateData()->wPagesPerSheet, 4);
+}
+
+// Of its blocks nothing is known; what every driver has in common counts all the same.
+TEST_F(Snapshots, DeviceModesOfNewerDriversGiveTheirPublicPart) {
+    Bytes newer = CopyDevMode(m_pDevMode);
+    DevModeOf(newer)->dmCopies = 3;
+    MainOf(newer)->Header.wVersion = PD_VERSION + 1;
+    WriteValue("_Office_Default DevMode", newer);
+    for (const bool bStored : {true, false}) {
+        const PrinterData pData = Open();
+        EXPECT_TRUE(bStored ? pData->RestoreProfileDevMode(ROOT, "Office", TRUE) : pData->SetProfileDevModeW(DevModeOf(newer)));
+        EXPECT_EQ(pData->GetDevModeW()->dmCopies, 3);
+        ASSERT_TRUE(pData->GetMainPrivateData());
+        EXPECT_EQ(pData->GetMainPrivateData()->Header.wVersion, PD_VERSION);
+    }
 }
 
 // A module may take a profile out of a sheet, or put one in, while policies are in force there.
@@ -263,6 +285,23 @@ TEST_F(DefaultProfiles, OfClientsStayWithTheUser) {
         EXPECT_TRUE(pClient->GetUserReg(szName, nullptr, &cbConverted)) << szName;
     EXPECT_EQ(ReadValue(FIRST), shared);
     EXPECT_TRUE(ReadValue(THIRD).empty());
+}
+
+// He may use the same printer with one from another computer.
+TEST_F(DefaultProfiles, OfNewerDriversStayAsTheUserStoredThem) {
+    Bytes newer = CopyDevMode(Open()->GetDevModeW());
+    MainOf(newer)->Header.wVersion = PD_VERSION + 1;
+    Bytes larger = newer;
+    larger.resize(newer.size() + 100);
+    DevModeOf(larger)->dmDriverExtra += 100;
+    BecomeClient();
+    const PrinterData pClient = Open();
+    for (const DWORD dwMode : {0, 2})
+        for (const Bytes& stored : {newer, larger}) {
+            EXPECT_TRUE(pClient->SetUserReg(THIRD, stored.data(), REG_BINARY, static_cast<DWORD>(stored.size())));
+            EXPECT_TRUE(pClient->ProfileSaveDefaultDevMode(dwMode));
+            EXPECT_EQ(pClient->ReadUserValue(THIRD).Take(), stored) << dwMode;
+        }
 }
 
 // ---- profiles of programs -------------------------------------------------------------------------------------------------
