@@ -11,6 +11,7 @@
 #include "options/UserValues.h"
 #include "printerdata/OwnLogin.h"
 #include "prompts/CPrintOption.h"
+#include "prompts/JobAdmission.h"
 
 namespace {
 
@@ -146,9 +147,9 @@ OptionResult GetJobAccounting(const OptionCall& call, DWORD* pdwMode) {
 }
 
 // ---- what the next job is printed with: the user may be asked for it ----
-bool DoesUserTell(const OptionCall& call) {
-    decltype(PRINTER_SETUP::szAccountCode) szCode = {};   // the answer stands in the setup, too
-    return CPrintOption().OnManageCodeDlgForCal(call.printer.GetPrinterHandle(), call.control.GetOwner(), szCode) != CANCEL_JOB;
+bool DoesUserTell(const OptionCall& call, JobAdmission::Wanted wanted) {
+    JobAdmission::AccountCode szCode = {};   // the answer stands in the setup, too
+    return JobAdmission(*ToPrinterData(call.control.GetOwner())).AskNow(szCode, wanted) != CANCEL_JOB;
 }
 
 OptionResult GetJobAccountingCode(const OptionCall& call, char* szCode) {
@@ -157,7 +158,7 @@ OptionResult GetJobAccountingCode(const OptionCall& call, char* szCode) {
     if (!call.model.Flags1.JobAccountCodeMax || !call.model.Flags3.JobAccountCodeSupport2) return OPTERR_MODEL;
     *szCode = 0;
     if (!setup.JobFlags.bJobAccounting) return REFUSED_SILENTLY;
-    if ((setup.bAccountList || setup.JobFlags.bAskAccountCode) && !DoesUserTell(call)) return DONE;
+    if ((setup.bAccountList || setup.JobFlags.bAskAccountCode) && !DoesUserTell(call, JobAdmission::Wanted::AccountCode)) return DONE;
     StringCchCopyA(szCode, sizeof setup.szAccountCode, STORED_TEXT(call.printer.ViewPrinterSetup()->szAccountCode).c_str());
     return DONE;
 }
@@ -167,7 +168,7 @@ OptionResult GetUserLoginCode(const OptionCall& call, char* szLogin) {
     if (!call.model.Flags5.UserLogin) return OPTERR_MODEL;
     *szLogin = 0;
     if (!call.setup.bUserLogin) return REFUSED_SILENTLY;
-    if ((call.setup.bLoginList || call.setup.bAskLogin) && !DoesUserTell(call)) return DONE;
+    if ((call.setup.bLoginList || call.setup.bAskLogin) && !DoesUserTell(call, JobAdmission::Wanted::Login)) return DONE;
 
     const PRINTER_SETUP* const pSetup = call.printer.ViewPrinterSetup();   // the answer stands there
     const LOGIN_FIELDS fields = GetLoginFields(&call.model);

@@ -117,10 +117,25 @@ bool JobAdmission::IsAskedByServer() const {
            m_pModel->Flags5.UserLogin;
 }
 
-DWORD JobAdmission::AskWhoPrints(bool bLogin, PromptOwner owner) {
-    const auto ask = bLogin ? PrintOptionDlg::Ask::Login : PrintOptionDlg::Ask::AccountCode;
-    m_bEmailAsked = PrintOptionDlg::IsEmailAsked(*m_pSetup, ask);
-    return AskInDialog<PrintOptionDlg>(m_printerData, owner, ask);
+DWORD JobAdmission::AskWhoPrints(PrintOptionDlg::Ask ask, PromptOwner owner) {
+    const bool bEmailToo = IsEmailMissing() && PrintOptionDlg::HasEmailField(*m_pSetup, ask);
+    const DWORD dwAnswer = AskInDialog<PrintOptionDlg>(m_printerData, owner, ask, bEmailToo);
+    m_bEmailAsked |= bEmailToo;
+    return dwAnswer;
+}
+
+DWORD JobAdmission::AskForLogin() {
+    const DWORD dwAnswer = AskWhoPrints(PrintOptionDlg::Ask::Login, PromptOwner::Desktop);
+    JobLogin login = GetJobLogin(*m_pSetup, m_pModel);
+    if (dwAnswer == IDOK) RememberLogin(login);
+    if (m_pSetup->bLoginList && IsPolicyManagerUsed(*m_pSetup)) m_serverLogin = std::move(login);
+    return dwAnswer;
+}
+
+DWORD JobAdmission::AskForCode() {
+    const DWORD dwAnswer = AskWhoPrints(PrintOptionDlg::Ask::AccountCode, PromptOwner::Desktop);
+    if (dwAnswer == IDOK) RememberCode();
+    return dwAnswer;
 }
 
 bool JobAdmission::IsEmailMissing() const { return m_pSetup->bEmailNotify && m_pSetup->bEmailAskAddress && !m_bEmailAsked; }
@@ -150,35 +165,35 @@ DWORD JobAdmission::AdmitJob() {
     if (IsCodeOfUser(setup)) code = TakeListedCode(true);
     if (code == Listed::Refused) return CANCEL_JOB;
 
-    const bool bAskLogin = IsLoginSupported() && (setup.bAskLogin || login == Listed::Missing);
+    // Who prints is settled before who pays, also when the server asks for the login.
+    const bool bServerAsks = IsAskedByServer();
+    const bool bAskLogin = !bServerAsks && IsLoginSupported() && (setup.bAskLogin || login == Listed::Missing);
     const bool bAskCode = setup.JobFlags.bJobAccounting && !setup.bFixedAccountCode && code == Listed::Missing;
-    DWORD dwAnswer = 0;
-    if ((bAskLogin || bAskCode) && !IsAskedByServer()) {
-        dwAnswer = AskWhoPrints(bAskLogin, PromptOwner::Desktop);
-        if (dwAnswer == CANCEL_JOB) return CANCEL_JOB;
-        if (dwAnswer == IDOK && bAskLogin) RememberLogin(GetJobLogin(setup, m_pModel));
-        if (dwAnswer == IDOK && !bAskLogin) RememberCode();
-        if (bAskLogin && setup.bLoginList && IsPolicyManagerUsed(setup)) m_serverLogin = GetJobLogin(setup, m_pModel);
-        if (IsLastQuestion()) return FollowPolicies() ? dwAnswer : CANCEL_JOB;
-    }
-    return FollowPolicies() ? AskForDetails(PromptOwner::Browser) : CANCEL_JOB;
+    DWORD dwAnswer = bAskLogin ? AskForLogin() : 0;
+    if (dwAnswer == CANCEL_JOB || (bServerAsks && !FollowPolicies())) return CANCEL_JOB;
+    if (bAskCode) dwAnswer = AskForCode();
+    if (dwAnswer == CANCEL_JOB || (!bServerAsks && !FollowPolicies())) return CANCEL_JOB;
+    return (bAskLogin || bAskCode) && IsLastQuestion() ? dwAnswer : AskForDetails(PromptOwner::Browser);
 }
 
-DWORD JobAdmission::AskNow(AccountCode& szAccountCode) {
+DWORD JobAdmission::AskNow(AccountCode& szAccountCode, Wanted wanted) {
     if (!m_pSetup || !m_printerData.GetModuleMgr()) return 0;
     const PRINTER_SETUP& setup = *m_pSetup;
+    const bool bLogin = setup.bUserLogin && wanted != Wanted::AccountCode;
+    const bool bCode = setup.JobFlags.bJobAccounting && wanted != Wanted::Login;
     Listed login = Listed::Taken, code = Listed::Missing;
-    if (setup.bUserLogin && !setup.bAskLogin && setup.bLoginList) {
+    if (bLogin && !setup.bAskLogin && setup.bLoginList) {
         login = TakeListedLogin(false);
         if (login != Listed::Missing) return login == Listed::Refused ? CANCEL_JOB : 0;
     }
-    if (IsCodeOfUser(setup)) code = TakeListedCode(false);
+    if (bCode && IsCodeOfUser(setup)) code = TakeListedCode(false);
     if (code == Listed::Refused) return CANCEL_JOB;
 
-    const bool bAskLogin = setup.bUserLogin && (setup.bAskLogin || login == Listed::Missing);
-    const bool bAskCode = setup.JobFlags.bJobAccounting && !setup.bFixedAccountCode && code == Listed::Missing;
+    const bool bAskLogin = bLogin && (setup.bAskLogin || login == Listed::Missing);
+    const bool bAskCode = bCode && !setup.bFixedAccountCode && code == Listed::Missing;
     if (!bAskLogin && !bAskCode) return AskForDetails(PromptOwner::Foreground);
-    const DWORD dwAnswer = AskWhoPrints(bAskLogin, PromptOwner::Foreground);
+    DWORD dwAnswer = bAskLogin ? AskWhoPrints(PrintOptionDlg::Ask::Login, PromptOwner::Foreground) : 0;
+    if (bAskCode && dwAnswer != CANCEL_JOB) dwAnswer = AskWhoPrints(PrintOptionDlg::Ask::AccountCode, PromptOwner::Foreground);
     std::memmove(szAccountCode, setup.szAccountCode, sizeof szAccountCode);   // modules may pass the setup's own field
     return dwAnswer;
 }

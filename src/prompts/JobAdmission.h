@@ -4,6 +4,7 @@
 #include "lists/JobLogin.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PrinterTexts.h"
+#include "prompts/PrintOptionDlg.h"
 #include "prompts/PromptModule.h"
 
 class JobAdmission {
@@ -14,7 +15,8 @@ public:
 
     DWORD AdmitJob();   // at the start of a document: CANCEL_JOB, or what the last prompt answered
     // For a program that wants the login or the code now. No policies, and nothing is remembered for jobs.
-    DWORD AskNow(AccountCode& szAccountCode);
+    enum class Wanted { Both, Login, AccountCode };
+    DWORD AskNow(AccountCode& szAccountCode, Wanted wanted = Wanted::Both);
 
 private:
     enum class Listed { Taken, Missing, Refused };
@@ -24,7 +26,9 @@ private:
 
     bool IsLoginSupported() const;   // and not left to the print-management server
     bool IsAskedByServer() const;
-    DWORD AskWhoPrints(bool bLogin, PromptOwner owner);
+    DWORD AskWhoPrints(PrintOptionDlg::Ask ask, PromptOwner owner);
+    DWORD AskForLogin();   // for the job
+    DWORD AskForCode();
     bool IsLastQuestion() const;   // after which no other prompt follows
     bool IsEmailMissing() const;   // the job needs an address, and no dialog has asked for it
     void RememberLogin(const JobLogin& login) const;

@@ -123,10 +123,11 @@ const PrintOptionDlg::Traits PrintOptionDlg::SECOND = {.cchCode = 8,
 
 // ---- opening ----------------------------------------------------------------------------------------------------------------------
 
-PrintOptionDlg::PrintOptionDlg(CApiPrinterData& printerData, Ask ask)
+PrintOptionDlg::PrintOptionDlg(CApiPrinterData& printerData, Ask ask, bool bEmailToo)
     : BaseDlg(printerData),
       m_printer(*ToPrinterData(&printerData)),
       m_traits(m_pModel && m_pModel->Flags3.JobAccountCodeSupport ? SECOND : FIRST),
+      m_bEmailToo(bEmailToo),
       m_form(ask == Ask::Login ? Form::Login : Form::Code) {
     if (m_pSetup) LoadLists(ask);
 }
@@ -138,6 +139,7 @@ void PrintOptionDlg::LoadLists(Ask ask) {
     }
     if (m_pSetup->bAccountList || m_pSetup->JobFlags.bCodeByUserName) m_codes.Load(m_printer);
     m_codes.Remove(u"");   // nobody can print on an account without a code
+
     m_bCheckCode = m_pSetup->bAccountList && !m_codes.GetEntries().empty();   // without the list any code counts
     if (m_bCheckCode && !m_pSetup->JobFlags.bAskAccountCode) m_form = Form::List;
 }
@@ -207,9 +209,8 @@ void PrintOptionDlg::OnInitDialog() {
     ShowDialog(FIRST_FIELDS[static_cast<int>(m_form)]);
 }
 
-// The address for a message stands in the same dialog, unless the user is one of the printer's list.
-bool PrintOptionDlg::IsEmailAsked(const PRINTER_SETUP& setup, Ask ask) {
-    if (!setup.bEmailNotify || !setup.bEmailAskAddress) return false;
+// Not when the user is one of the printer's list.
+bool PrintOptionDlg::HasEmailField(const PRINTER_SETUP& setup, Ask ask) {
     if (ask == Ask::Login) return !setup.bLoginList;
     return setup.JobFlags.bJobAccounting && !setup.JobFlags.bCodeByUserName && !setup.bAccountList;
 }
@@ -218,7 +219,7 @@ bool PrintOptionDlg::IsEmailAsked(const PRINTER_SETUP& setup, Ask ask) {
 void PrintOptionDlg::CloseGaps(std::initializer_list<int> rows, int nUp) {
     Move(rows, 0, nUp);
     int nButtonsUp = nUp;
-    if (IsEmailAsked()) {
+    if (m_bEmailToo) {
         Move({ADDRESS_LABEL, ADDRESS}, 0, nUp);
     } else {
         Hide({ADDRESS_LABEL, ADDRESS});
@@ -240,7 +241,7 @@ void PrintOptionDlg::OpenCodeForm() {
     Hide({LOGIN_HEADING, ID_LABEL, ID, PASSWORD_LABEL, PASSWORD, CODE_CHOICE, CODE_LIST});
     LimitText(CODE, m_traits.cchCode);
     SendDlgItemMessageW(GetWindow(), CODE, EM_SETPASSWORDCHAR, u'*', 0);
-    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI) && !IsEmailAsked()) ShrinkDialog();
+    if (!IsLanguageAmong(ARABIC_HEBREW_FARSI) && !m_bEmailToo) ShrinkDialog();
     if (m_pSetup) {
         WCHAR szCode[std::size(PRINTER_SETUP{}.szAccountCode) + 1] = {};
         ConvertText(szCode, std::size(szCode), m_pSetup->szAccountCode, GetCodePage());
@@ -447,7 +448,7 @@ bool PrintOptionDlg::AcceptCode() {
 }
 
 bool PrintOptionDlg::AcceptEmail() {
-    if (!IsEmailAsked()) return true;
+    if (!m_bEmailToo) return true;
     m_address = GetText(ADDRESS, IsLongEmailModel(m_pModel) ? LONG_ADDRESS : SHORT_ADDRESS);
     const WORD wComplaint = FindAddressFault(m_address);
     if (wComplaint) Complain(wComplaint, TEXT_CAPTION, ADDRESS, ARABIC_HEBREW_FARSI);
@@ -470,7 +471,7 @@ void PrintOptionDlg::OnDestroy() {
         KeepCode();
         if (m_form == Form::Code && m_pSetup->JobFlags.bCodeByUserName) RegisterCode();
     }
-    if (IsEmailAsked()) KeepEmailAddress(m_printer, m_address);
+    if (m_bEmailToo) KeepEmailAddress(m_printer, m_address);
 }
 
 // For programs that ask for the user's last login.

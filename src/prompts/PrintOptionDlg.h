@@ -10,10 +10,10 @@
 class PrintOptionDlg : public BaseDlg {
 public:
     enum class Ask { Login, AccountCode };
-    PrintOptionDlg(CApiPrinterData& printerData, Ask ask);
+    PrintOptionDlg(CApiPrinterData& printerData, Ask ask, bool bEmailToo);
 
-    static bool IsEmailAsked(const PRINTER_SETUP& setup, Ask ask);   // in the same dialog
-    INT_PTR Run(HWND hwndOwner, HMODULE hResource);                  // IDOK without a dialog when the printer has a login for such jobs
+    static bool HasEmailField(const PRINTER_SETUP& setup, Ask ask);   // for the address of a message about the job
+    INT_PTR Run(HWND hwndOwner, HMODULE hResource);                   // IDOK without a dialog when the printer has a login for such jobs
 
 private:
     struct Traits;   // what two generations of models have differently
@@ -40,7 +40,6 @@ private:
     void CloseGaps(std::initializer_list<int> rows, int nUp);
     void ShrinkDialog();
     void WidenForLanguage();
-    bool IsEmailAsked() const { return m_pSetup && IsEmailAsked(*m_pSetup, m_form == Form::Login ? Ask::Login : Ask::AccountCode); }
 
     // ---- typing and OK ----
     void CheckTyping(int nControl);
@@ -65,6 +64,7 @@ private:
 
     CPrinterData& m_printer;
     const Traits& m_traits;
+    const bool m_bEmailToo;   // the address is asked for as well
     Form m_form;
     CManageList m_codes;
     CUserIDList m_logins;

@@ -79,7 +79,7 @@ TEST_F(PlugInUtil, ReachesOptionsNamesAndDeviceContexts) {
 TEST_F(PlugInUtil, TellsWhoPaysForTheJob) {
     constexpr DWORD ACCOUNT = 3101, LOGIN = 3110;
     constexpr WORD PROMPT = 153;
-    constexpr int CODE = 1003;
+    enum Control { CODE = 1003, ID = 1008, PASSWORD = 1009 };
     PRINTER_SETUP& setup = *m_pPrinter->GetPrinterSetup();
     CPlugInUtil util(*m_pPrinter);
     const auto ask = [&](DWORD dwOption) {
@@ -109,6 +109,15 @@ TEST_F(PlugInUtil, TellsWhoPaysForTheJob) {
     EXPECT_EQ(ask(ACCOUNT), "7654321");
     host::OnDialog(PROMPT, [](HWND hwnd) { host::Press(hwnd, VK_ESCAPE); });
     EXPECT_EQ(ask(ACCOUNT), "");
+
+    setup.bUserLogin = setup.bAskLogin = 1;   // each question has its own prompt
+    host::OnDialog(PROMPT, [](HWND hwnd) {
+        for (const auto& [nControl, szText] : {std::pair{CODE, u"1234"}, {ID, u"berta"}, {PASSWORD, u"s3cret"}})
+            if (const HWND hwndField = GetDlgItem(hwnd, nControl); IsWindowVisible(hwndField)) host::Type(hwndField, szText);
+        host::Click(hwnd, IDOK);
+    });
+    EXPECT_EQ(ask(ACCOUNT), "1234");
+    EXPECT_EQ(ask(LOGIN), "berta,s3cret");
 }
 
 }   // namespace

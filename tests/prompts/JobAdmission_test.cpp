@@ -195,6 +195,39 @@ TEST_F(JobAdmissions, AskOnlyForTheCodeOfAKnownUser) {
     EXPECT_STREQ(JobSetup().szAccountCode, "7654321");
 }
 
+// Also where the printer doesn't know the user yet, or leaves the login to the server.
+TEST_F(JobAdmissions, AskForTheLoginAndThenForTheCode) {
+    enum Who { ASKED, UNKNOWN, ASKED_BY_SERVER };
+    JobSetup().bEmailNotify = JobSetup().bEmailAskAddress = 1;
+    SetPolicy(FORCE_MONOCHROME, 0);
+    AskForCode();
+    for (const Who eWho : {ASKED, UNKNOWN, ASKED_BY_SERVER}) {
+        SCOPED_TRACE(eWho);
+        AskForLogin(eWho != UNKNOWN, eWho == UNKNOWN);
+        if (eWho == ASKED_BY_SERVER) LogInAtServer(SERVER_PASSWORD);
+        StringCchCopyA(JobSetup().szAccountCode, sizeof JobSetup().szAccountCode, "7777");   // a fixed one of before
+        std::vector<int> asked;
+        const auto answer = [&](HWND hwnd) {
+            const std::pair<int, host::Text> FIELDS[] = {
+                {ID, u"zoë"}, {PASSWORD, u"s3cret"}, {CODE, u"1234"}, {ADDRESS, u"zoe@office.example"}};
+            for (const auto& [nControl, text] : FIELDS) {
+                const HWND hwndField = GetDlgItem(hwnd, nControl);
+                if (!hwndField || !IsWindowVisible(hwndField)) continue;
+                SendMessageW(hwndField, EM_SETSEL, 0, -1);
+                host::Type(hwndField, text);
+                if (nControl != PASSWORD) asked.push_back(nControl);
+            }
+            host::Click(hwnd, IDOK);
+        };
+        host::OnDialog(LOGIN_DIALOG, answer);
+        host::OnDialog(EMAIL_DIALOG, answer);
+        EXPECT_TRUE(MayPrint());
+        const std::vector<int> expected[] = {{ID, ADDRESS, CODE}, {ID, CODE, ADDRESS}, {CODE, ADDRESS}};
+        EXPECT_EQ(asked, expected[eWho]);
+        EXPECT_STREQ(JobSetup().szAccountCode, "1234");
+    }
+}
+
 // Nobody prints with the login of whoever used the computer before.
 TEST_F(JobAdmissions, RefuseAUserWhomThePrinterDoesNotKnow) {
     AskForLogin(0, 1);
