@@ -4,6 +4,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/PrintSize.h"
+#include "settings/SettingPapers.h"
 
 CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
     : m_pPrinterData(pPrinterData), m_pBase(pPrinterData ? pPrinterData->GetModelHeader() : nullptr), m_CommonData(pPrinterData) {}
@@ -15,9 +16,13 @@ bool CDMConstraint::HasPrinter() {
     return m_pBase && m_pSetup;
 }
 
-PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) { return m_pPrinterData->GetMainPrivateDataFromDevMode(pDevMode); }
+PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) {
+    m_pDevMode = pDevMode;
+    return m_pPrinterData->GetMainPrivateDataFromDevMode(pDevMode);
+}
 
 const MD_PAPERSIZE* CDMConstraint::GetPaper(WORD wIndex) { return GetRecord<MD_PAPERSIZE>(*m_pPrinterData, wIndex); }
+WORD CDMConstraint::GetPrintedPaperIndex(const PD_MAIN& main) { return GetJudgedPaperIndex(*m_pPrinterData, *m_pDevMode, main); }
 const MD_MEDIATYPE* CDMConstraint::GetMediaType(const PD_MAIN& main) {
     return GetRecord<MD_MEDIATYPE>(*m_pPrinterData, main.wMediaTypeIndex);
 }

@@ -73,6 +73,8 @@ private:
     bool HasPrinter();                           // brings m_pSetup up to date; false: no rule can be applied
     PD_MAIN* FindMain(DEVMODEW* pDevMode);       // null: another driver's; only after HasPrinter
     const MD_PAPERSIZE* GetPaper(WORD wIndex);   // null: a custom paper
+    WORD GetPrintedPaperIndex(const PD_MAIN& main);
+    const MD_PAPERSIZE* GetPrintedPaper(const PD_MAIN& main) { return GetPaper(GetPrintedPaperIndex(main)); }
     const MD_MEDIATYPE* GetMediaType(const PD_MAIN& main);
     MEDIASOURCE_TABLE_ENTRY GetPaperSource(WORD wIndex);   // all 0 when the model has no such source
     WORD GetInstalledBinIndex(const PD_MAIN& main);        // the chosen one, else the printer's default
@@ -173,6 +175,7 @@ private:
     CApiPrinterData* const m_pPrinterData;
     const MD_BASE* const m_pBase;
     const PRINTER_SETUP* m_pSetup = nullptr;
+    const DEVMODEW* m_pDevMode = nullptr;   // that the rules are applied to: FindMain notes it
     CPrinterCommonData m_CommonData;
     std::vector<BYTE> m_before;   // the settings as the last pass found them: while they are the same, the rules are content
 };

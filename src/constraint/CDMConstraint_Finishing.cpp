@@ -86,7 +86,7 @@ bool CDMConstraint::IsPunchAllowed(const PD_MAIN& main) {
 }
 
 bool CDMConstraint::IsPunchPaper(const PD_MAIN& main) {
-    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
     return pPaper && pPaper->Punch && (pPaper->ZPunch || !HasFoldUnit() || !main.Fold2.bEngineeringFold);
 }
 
@@ -98,7 +98,7 @@ bool CDMConstraint::IsPunchMediaType(const MD_MEDIATYPE& mediaType) {
 
 // Whether the unit punches this paper along the edge that is bound.
 bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
-    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
     const WORD wAllowance = pPaper ? pPaper->Punch : 0;
     const WORD wFoldedAllowance = pPaper && main.Fold2.bEngineeringFold ? pPaper->ZPunch : 0;
     const WORD nEdge = main.Binding.nEdge;
@@ -132,7 +132,7 @@ bool CDMConstraint::IsBindingAvailable(const PD_MAIN& main) {
 }
 
 bool CDMConstraint::IsTurnablePaper(const PD_MAIN& main) {
-    return IsRotateCollatePaper(m_pBase, GetPaper(main.wPrintSizeIndex), main.wPrintSizeIndex);
+    return IsRotateCollatePaper(m_pBase, GetPrintedPaper(main), GetPrintedPaperIndex(main));
 }
 
 // ---- the output bin --------------------------------------------------------------------------------------------------------------------

@@ -39,9 +39,9 @@ void CDMConstraint::UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 bool CDMConstraint::CheckLongPaper() {
-    PD_MAIN* pMain = m_pPrinterData ? m_pPrinterData->GetMainPrivateData() : nullptr;
+    PD_MAIN* pMain = m_pPrinterData ? FindMain(m_pPrinterData->GetDevModeW()) : nullptr;
     if (!pMain || !m_pBase) return false;
-    pMain->bLongPaper = !GetPaper(pMain->wPrintSizeIndex) && IsLongCustomPaper(*pMain);
+    pMain->bLongPaper = !GetPrintedPaper(*pMain) && IsLongCustomPaper(*pMain);
     return pMain->bLongPaper;
 }
 

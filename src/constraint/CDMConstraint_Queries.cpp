@@ -114,7 +114,7 @@ bool CDMConstraint::IsDuplexPaperSize(DEVMODEW* pDevMode) {
 }
 
 bool CDMConstraint::IsDuplexPaperSize(const PD_MAIN& main) {
-    if (const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex)) return pPaper->Duplex;
+    if (const MD_PAPERSIZE* pPaper = GetPrintedPaper(main)) return pPaper->Duplex;
     const DWORD dwUnit = main.PrintCustomUnit.nUnit;
     return FitsDuplexUnit(m_pBase, GetPaperHundredthsMM(main.dwPrintCustomWidth, dwUnit),
                           GetPaperHundredthsMM(main.dwPrintCustomLength, dwUnit));
@@ -142,7 +142,7 @@ bool CDMConstraint::IsBookletPaper(DEVMODEW* pDevMode) {
 
 bool CDMConstraint::IsBookletPaper(const PD_MAIN& main) {
     constexpr WORD NO_BOOKLET = 1;   // Attribute
-    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
     if (!pPaper || (pPaper->ValueID == PAPER_LEDGER_FULL && GetFinisherOptions().bSpecial)) return true;
     if (m_pBase->Flags3.Booklet2) return pPaper->Duplex && !(pPaper->Attribute & NO_BOOKLET);
     return IsOneOf(pPaper->StringID, PAPERCODE_LETTER, PAPERCODE_A4, PAPERCODE_386, PAPERCODE_389, PAPERCODE_391, PAPERCODE_489);
@@ -170,7 +170,7 @@ static bool IsPaperRefusedByStitcher(const MD_BASE* pBase, WORD wPaperID, bool b
 }
 
 bool CDMConstraint::IsStaplePaper(const PD_MAIN& main) {
-    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
     const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
     if (!pPaper || !pFinisher) return false;
     const FinisherOptions options = GetFinisherOptions();

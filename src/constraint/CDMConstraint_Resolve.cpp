@@ -178,7 +178,7 @@ void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
         main.Staple.bOn = 1;
         main.Staple.nPosition = STAPLE_SADDLE;
     }
-    const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
+    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
     if (main.Booklet.bBooklet && main.Staple.nPosition == STAPLE_SADDLE && pPaper && IsStapledAtCorner(m_pBase, pPaper->ValueID))
         main.Staple.nPosition = STAPLE_TOP_LEFT;
 }

@@ -4,6 +4,7 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/DevicePicture.h"
 #include "modeldata/ModelLookup.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -156,7 +157,7 @@ DWORD GetStapleCapacity(const Settings& settings) {
     if (!pFinisher || !pFinisher->StapleCount) return 0;
     constexpr DWORD SPECIAL_SMALL = 100, SPECIAL_LARGE = 38;
     const bool bSpecial = GetInstalledFinisher(settings).bSpecial;
-    const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
+    const auto* pPaper = GetJudgedPaper(settings);
     if (pPaper && IsOneOf(pPaper->ValueID, PAPER_LETTER, PAPER_A4, PAPER_B5)) return bSpecial ? SPECIAL_SMALL : pFinisher->MAXStapleA;
     return bSpecial ? SPECIAL_LARGE : pFinisher->MAXStapleB;
 }

@@ -1,4 +1,5 @@
 #include "settings/SettingPapers.h"
+#include <cstdlib>
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
@@ -14,6 +15,11 @@ SettingPaper FromStored(const std::string& name, DWORD dwWidth, DWORD dwLength, 
 
 }   // namespace
 
+bool IsSameSize(SIZE left, SIZE right) {
+    constexpr LONG TOLERANCE = 10;
+    return std::abs(left.cx - right.cx) <= TOLERANCE && std::abs(left.cy - right.cy) <= TOLERANCE;
+}
+
 SettingPaper GetDocumentPaper(const Settings& settings) {
     const DEVMODEW& devMode = *settings.pDevMode;
     const PD_MAIN& main = *settings.pMain;
@@ -27,4 +33,17 @@ SettingPaper GetPrintedPaper(const Settings& settings) {
     if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return GetDocumentPaper(settings);
     if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, main.wPrintSizeIndex)) return FromModel(*pPaper);
     return FromStored(STORED_TEXT(main.szPrintCustomName), main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
+}
+
+const MD_PAPERSIZE* GetJudgedPaper(const Settings& settings) {
+    CApiPrinterData& printer = *settings.pPrinterData;
+    return GetRecord<MD_PAPERSIZE>(printer, GetJudgedPaperIndex(printer, *settings.pDevMode, *settings.pMain));
+}
+
+WORD GetJudgedPaperIndex(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
+    constexpr WORD BEHIND_ALL = 0xFFFF;
+    if (devMode.dmPaperSize != PAPER_CUSTOM || main.bPrintSizeLocked) return main.wPrintSizeIndex;
+    const SIZE size = {devMode.dmPaperWidth, devMode.dmPaperLength};
+    const auto isSame = [=](const MD_PAPERSIZE& paper) { return IsSameSize(size, {paper.PageSizeWidth, paper.PageSizeLength}); };
+    return FindRecord<MD_PAPERSIZE>(printer, isSame).value_or(BEHIND_ALL);
 }

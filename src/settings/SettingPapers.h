@@ -7,5 +7,11 @@ struct SettingPaper {
     std::u16string name;            // of a stored paper; others have none of their own
     SIZE size;                      // 0.1 mm, upright
 };
+bool IsSameSize(SIZE left, SIZE right);   // programs round those in inches in many ways
 SettingPaper GetDocumentPaper(const Settings& settings);
 SettingPaper GetPrintedPaper(const Settings& settings);
+
+// Which of the model's papers the one that is printed on counts as by the rules: a free size as the one with its measures, if there is one.
+// Null, or an index behind all of them: the rules go by the print size's measures in the main block.
+const MD_PAPERSIZE* GetJudgedPaper(const Settings& settings);
+WORD GetJudgedPaperIndex(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);

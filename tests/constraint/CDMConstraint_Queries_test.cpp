@@ -249,6 +249,7 @@ TEST_F(Questions, LongPapersAreCustomOnes) {
         {53, true, 18509, PAPERUNIT_MILLI_INCH, false}, {53, false, 14020, PAPERUNIT_MILLI_INCH, true},
     };
     PD_MAIN& main = *m_pPrinterData->GetMainPrivateData();
+    DEVMODEW& mode = *m_pPrinterData->GetDevModeW();
     for (const auto& [wNumber, bLargeModel, dwLength, dwUnit, bLong] : cases) {
         m_pModel->Flags2.ThreeDDataType = 3;
         m_pModel->ThreeDDataNumber = wNumber;
@@ -260,6 +261,9 @@ TEST_F(Questions, LongPapersAreCustomOnes) {
         EXPECT_EQ(main.bLongPaper, bLong);
         main.wPrintSizeIndex = A3;
         EXPECT_FALSE(Engine().CheckLongPaper() || main.bLongPaper);
+        mode.dmPaperSize = PAPER_CUSTOM;
+        EXPECT_EQ(Engine().CheckLongPaper(), bLong) << "a free size";
+        mode.dmPaperSize = PAPER_A3;
     }
 }
 

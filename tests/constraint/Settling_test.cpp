@@ -2,6 +2,7 @@
 #include <functional>
 #include <random>
 #include "constraint/SettingsGate.h"
+#include "modeldata/ModelLookup.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "tests/constraint/ConstraintTest.h"
 
@@ -164,6 +165,64 @@ TEST_F(Settling, ThePrintersOwnSettingsBecomeTheSameAsACopy) {
         ASSERT_TRUE(MakeValid(*m_pPrinterData, own));
         ASSERT_TRUE(MakeValid(*m_pPrinterData, *reinterpret_cast<DEVMODEW*>(copy.data())));
         ASSERT_EQ(GetDifferences(copy, CopyDevMode(&own)), std::vector<SIZE_T>());
+    });
+}
+
+// What is done with sheets goes by their measures, whether these are a free size, stored under a name, or the model's own paper.
+class FreeSizes : public Settling {
+protected:
+    struct Paper {
+        SHORT nId;
+        SIZE size;
+    };
+
+    std::vector<Paper> StoreAnySizes() {
+        CUSTOM_PAPER_ENTRY stored[MAX_CUSTOM_PAPERS] = {};
+        std::vector<Paper> papers;
+        for (CUSTOM_PAPER_ENTRY& entry : stored) {   // that both printers take
+            entry.dwWidth = 980 + PickUpTo(1160);
+            entry.dwLength = 1480 + PickUpTo(2070);
+            entry.dwUnit = PAPERUNIT_TENTH_MM;
+            papers.push_back({static_cast<SHORT>(PAPER_STORED_CUSTOM + papers.size()), GetStoredSize(entry)});
+        }
+        const auto* pStored = reinterpret_cast<const BYTE*>(stored);
+        for (const char* szPrinter : {"Sample Colour", "Sample Mono"}) {
+            WriteValue("ZqCPSCount", {MAX_CUSTOM_PAPERS, 0, 0, 0}, REG_DWORD, szPrinter);
+            WriteValue("ZqCPSData", {pStored, pStored + sizeof stored}, REG_BINARY, szPrinter);
+        }
+        return papers;
+    }
+    Paper PickPaperOfModel() {
+        const WORD wIndex = PickUpTo(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) - 1);
+        const auto* pPaper = GetRecord<MD_PAPERSIZE>(*m_pPrinterData, wIndex);
+        return {static_cast<SHORT>(pPaper->ValueID), {pPaper->PageSizeWidth, pPaper->PageSizeLength}};
+    }
+
+    std::vector<DWORD> Finish(const Bytes& asked, SHORT nPaper, SIZE size) {
+        m_devMode.GetBytes() = asked;
+        m_devMode->dmPaperSize = nPaper;
+        m_devMode->dmPaperWidth = static_cast<SHORT>(size.cx);
+        m_devMode->dmPaperLength = static_cast<SHORT>(size.cy);
+        EXPECT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        const PD_MAIN& main = Main();
+        return {main.wStaple,       main.wPunch,       main.wDuplexFlags,    main.wBookletFlags,  main.wBindingEdge,
+                main.dwBiFoldFlags, main.dwPrintFlags, main.wOutputBinIndex, main.wPagesPerSheet, DWORD(m_devMode->dmDuplex)};
+    }
+};
+
+TEST_F(FreeSizes, AreFinishedLikeOtherPapersWithTheirMeasures) {
+    const std::vector<Paper> stored = StoreAnySizes();
+    ForAnything(1000, [&] {
+        m_pModel->DuplexMPTray1 = static_cast<WORD>(Pick({9800, 15000}));
+        if (m_pSetup->bPdlID == PDL_PDF) m_pSetup->bPdlID = PDL_PCLXL;   // knows no stored papers
+        m_devMode->dmDefaultSource = SOURCE_AUTO;
+        Main().Qvpm = {};
+        Main().wPrintSizeIndex = Main().wPaperSizeIndex;
+        Main().bPrintSizeLocked = Main().FullBleed.bFullBleed = 0;
+        const Bytes asked = m_devMode.GetBytes();
+        const Paper paper = Pick({0, 1}) ? PickPaperOfModel() : stored[PickUpTo(MAX_CUSTOM_PAPERS - 1)];
+        SCOPED_TRACE(testing::Message() << "paper " << paper.nId << ", " << paper.size.cx << " x " << paper.size.cy);
+        ASSERT_EQ(Finish(asked, PAPER_CUSTOM, paper.size), Finish(asked, paper.nId, paper.size));
     });
 }
 

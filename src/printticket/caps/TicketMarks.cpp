@@ -12,6 +12,7 @@
 #include "settings/ExtraSheets.h"
 #include "settings/FinishingFields.h"
 #include "settings/JobRules.h"
+#include "settings/SettingPapers.h"
 
 using namespace option_groups;
 
@@ -30,8 +31,10 @@ bool HasWatermark(const Settings& settings) {
     return pWatermark && pWatermark->bWatermarkOn;
 }
 
-const MD_PAPERSIZE* GetPrintSize(const Settings& settings) {
-    return GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, settings.pMain->wPrintSizeIndex);
+// Models that punch along the fed edge know it of their own papers alone.
+bool IsPunchPaper(const Settings& settings) {
+    const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings);
+    return pPaper ? pPaper->Punch : !settings.pModel->Flags6.Feeding_Edge;
 }
 
 // Whether the chosen media type can't go through that part of the printer.
@@ -91,7 +94,7 @@ constexpr TicketRule RULES[] = {
     {{Psk(u"PageMediaSize")}, {WHEN(!constraint.IsDuplexPaperSize(settings.pDevMode)), One(DUPLEX)}},
     {{Psk(u"PageMediaSize")}, {WHEN(!constraint.IsStaplePaper(settings.pDevMode)), One(STAPLE)}},
     {{Psk(u"PageMediaSize"), Psk(u"PageMediaType")}, {WHEN(!constraint.IsBookletPaper(settings.pDevMode)), One(BOOKLET)}},
-    {{Psk(u"PageMediaSize")}, {WHEN(GetPrintSize(settings) && !GetPrintSize(settings)->Punch), One(HOLE_PUNCH)}},
+    {{Psk(u"PageMediaSize")}, {WHEN(!IsPunchPaper(settings)), One(HOLE_PUNCH)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Duplex)), One(DUPLEX)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Staple)), One(STAPLE)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Punch)), One(HOLE_PUNCH)}},

@@ -5,6 +5,7 @@
 #include "printticket/provider/PaperSources.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/PaperSourceField.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -21,10 +22,8 @@ DWORD ToCustomUnit(LONG lMicrometres, const PD_MAIN& main) {
 SHORT GetLocalePaperID() { return IsLetterLanguage(CPTPCSupport::GetUILanguage()) ? PAPER_LETTER : PAPER_A4; }
 bool IsCustomPaperID(LONG lPaperID) { return lPaperID == PAPER_CUSTOM || lPaperID >= PAPER_STORED_CUSTOM; }
 PaperExtent Turned(PaperExtent size) { return {size.lLength, size.lWidth}; }
-bool IsSameSize(PaperExtent left, PaperExtent right) {
-    constexpr LONG TOLERANCE = 1000;   // sizes in inches are rounded in many ways
-    return std::abs(left.lWidth - right.lWidth) <= TOLERANCE && std::abs(left.lLength - right.lLength) <= TOLERANCE;
-}
+SIZE ToTenthsMM(PaperExtent size) { return {ToTenthsMM(size.lWidth), ToTenthsMM(size.lLength)}; }
+bool IsSameSize(PaperExtent left, PaperExtent right) { return IsSameSize(ToTenthsMM(left), ToTenthsMM(right)); }
 bool IsSpecificMediaType(DWORD dwMediaTypeID) { return dwMediaTypeID != MEDIA_AUTO && dwMediaTypeID != MEDIA_UNSPECIFIED; }
 
 }   // namespace

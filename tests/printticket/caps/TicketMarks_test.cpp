@@ -59,6 +59,11 @@ TEST_F(TicketMarks, ChoicesRuleOutOthers) {
                                  Parameter(u"ns0000:JobBindAllDocumentsBaseOrientation", u"Portrait"),
                          inserted = Feature(u"ns0000:JobPageInsert", u"ns0000:BlankPageInsert") +
                                     Parameter(u"ns0000:JobPageInsertPageDescription", u"3");
+    const auto freeSize = [](const WCHAR* szWidth, const WCHAR* szLength) {
+        return Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize",
+                       Property(u"psk:MediaSizeWidth", szWidth) + Property(u"psk:MediaSizeHeight", szLength));
+    };
+    const std::u16string card = freeSize(u"98000", u"148000"), likeLetter = freeSize(u"216000", u"279000");
     const struct {
         std::u16string ticket;
         XmlName feature;
@@ -81,6 +86,10 @@ TEST_F(TicketMarks, ChoicesRuleOutOthers) {
         {transparency, interleaving, "NoInterleaving BlankInterleaving PrintBacking "},
         {Feature(u"psk:PageMediaType", u"psk:Plain"), interleaving, "NoInterleaving "},
         {Feature(u"psk:PageMediaSize", u"psk:NorthAmericaNumber10Envelope"), duplex, "OneSided "},
+        {card, staple, "None "},
+        {card, punch, "None "},
+        {likeLetter, staple, "None StapleTopLeft StapleTopRight StapleDualLeft "},
+        {likeLetter, punch, "LeftEdge None RightEdge TopEdge BottomEdge On "},
         {Feature(u"ns0000:JobStorage", u"psk:None"), Priv(u"JobJobName"), ""},
         {Feature(u"ns0000:JobStorage", u"ns0000:QuickCopy"), Priv(u"JobJobName"), "ApplicationDefined CustomJobName "},
         {Feature(u"ns0000:JobSeparation", u"ns0000:Offset"), staple, "None "},
