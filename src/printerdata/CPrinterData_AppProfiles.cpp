@@ -1,26 +1,20 @@
-// Settings that a user bound to a program, and what has to be found again in the printer's model when they are loaded: papers
-// and output bins are stored by their ids.
+// Settings that a user bound to a program.
 #include <algorithm>
 #include <cstring>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
-#include "modeldata/CPrinterCommonData.h"
-#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ListPositions.h"
-#include "settings/PrintSize.h"
 
 namespace {
-
-constexpr WORD STORED_CUSTOM = 2000;   // + the number of a custom paper
-constexpr WORD NO_PAPER = 0xFFFF;
 
 // Older watermark blocks counted one of their settings the other way round.
 void TurnOldWatermarkSetting(DEVMODEW* pDevMode) {
     constexpr WORD FIRST_CURRENT_ORDER = 307;
     constexpr DWORD LAST_SETTING = 3;
-    auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
-    if (!pWatermark || pWatermark->Header.wVersion >= FIRST_CURRENT_ORDER || pWatermark->dwSetting152 > LAST_SETTING) return;
+    auto* pWatermark = reinterpret_cast<PD_WATERMARK*>(PrivateBlockChain(pDevMode).Find(PD_ID_WATERMARK, 0));
+    if (!pWatermark || pWatermark->Header.dwSize < offsetof(PD_WATERMARK, wszText)) return;   // they were shorter, too
+    if (pWatermark->Header.wVersion >= FIRST_CURRENT_ORDER || pWatermark->dwSetting152 > LAST_SETTING) return;
     pWatermark->dwSetting152 = LAST_SETTING - pWatermark->dwSetting152;
     pWatermark->Header.wVersion = PD_VERSION;
 }
@@ -94,45 +88,4 @@ void CPrinterData::RestorePlugInsProfile(DEVMODEW* pDevMode) {
     std::memcpy(pMain->szProfileName, m_szAppProfileName, sizeof pMain->szProfileName);
     const bool bTwoSided = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;
     if (m_dwAppProfile && !bTwoSided && pMain->Duplex.wDuplex != DMDUP_SIMPLEX) pDevMode->dmDuplex = DMDUP_SIMPLEX;
-
-    const WORD wStored = pMain->wPrintSizeIndex;
-    if (wStored < STORED_ID) return;
-    DebugLogPrint("RestorePrintSize before %d\n", wStored);
-    if (wStored >= STORED_CUSTOM) {
-        pMain->wPrintSizeIndex = static_cast<WORD>(wStored - STORED_CUSTOM + GetModelRecordCount(MD_KIND_PAPERSIZE));
-        return;
-    }
-    WORD wIndex = FindPaperIndex(wStored - STORED_ID);
-    if (wIndex == NO_PAPER) {   // prints on the document's paper
-        UseDocumentPaper(*pMain);
-        wIndex = FindPaperIndex(pDevMode->dmPaperSize);
-    }
-    pMain->wPrintSizeIndex = wIndex == NO_PAPER ? 0 : wIndex;
-}
-
-WORD CPrinterData::FindPaperIndex(WORD wPaperID) {
-    for (WORD n = 0; const MD_RECORD* pRecord = GetModelRecord(MD_KIND_PAPERSIZE, n); ++n)
-        if (AsRecord<MD_PAPERSIZE>(pRecord)->ValueID == wPaperID) return n;
-    return NO_PAPER;
-}
-
-// One that is installed, if there are several with the id.
-void CPrinterData::ResolveOutputBinId(DEVMODEW* pDevMode) {
-    PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
-    CPrinterCommonData* pCommonData = GetPrinterCommonData();
-    if (!pMain || pMain->wOutputBinIndex < STORED_ID || !pCommonData) return;
-    const WORD wBinID = pMain->wOutputBinIndex - STORED_ID;
-    const PRINTER_SETUP* pSetup = ViewPrinterSetup();
-    const std::span<const MODEL_FLAG_ENTRY> bins = pCommonData->MarkInstalledBins(pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
-    const auto hasID = [=](const MODEL_FLAG_ENTRY& bin) { return AsRecord<MD_OUTPUTBIN>(bin.pRecord)->ValueID == wBinID; };
-    auto bin = std::ranges::find_if(bins, [&](const auto& candidate) { return candidate.bFlag && hasID(candidate); });
-    if (bin == bins.end()) bin = std::ranges::find_if(bins, hasID);
-    if (bin != bins.end()) {
-        pMain->wOutputBinIndex = static_cast<WORD>(bin - bins.begin());
-        return;
-    }
-    pMain->wOutputBinIndex = 0;
-    pMain->PrintFlags.bReversePageOrder = pMain->PrintFlags.bOffsetSort = 0;   // and the finishing that went with it
-    pMain->Staple.bOn = 0;
-    pMain->Punch.bOn = 0;
 }

@@ -220,6 +220,5 @@ BOOL CPrinterData::LoadAppProfileDevMode() {
     MoveMainPrivateBlockFirst(m_pDevmode);
     AdjustTrueTypeOption(m_pDevmode);
     AdjustUniversalTrueTypeOption(m_pDevmode);
-    ResolveOutputBinId(m_pDevmode);
     return TRUE;
 }

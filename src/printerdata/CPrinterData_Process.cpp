@@ -49,18 +49,17 @@ void WriteDevMode(const DEVMODEW* pDevMode, const DEVMODEW* pDevIn, DEVMODEW* pD
     LogMainHeader("   pDevOut header info:\n", pDevOut);
 }
 
-// Positions in other lists than this printer's say nothing: its own output bin stays, and pages have their own paper.
-std::vector<BYTE> WithoutForeignPositions(CPrinterData& printer, const DEVMODEW& devMode, const PD_HEADER& old, const PD_MAIN& current) {
-    constexpr DWORD cbPositions = offsetof(PD_MAIN, wResolutionIndex);   // up to there, members lie where they always did
+// Members up to there lie where they always did. Positions in other lists than this printer's say nothing: its own output bin stays.
+std::vector<BYTE> ResolveOldPositions(CPrinterData& printer, const DEVMODEW& devMode, const PD_HEADER& old, const PD_MAIN& current) {
     const BYTE* const pOld = reinterpret_cast<const BYTE*>(&old);
     std::vector<BYTE> block(pOld, pOld + old.dwSize);
+    const SIZE_T cbKnown = std::min<SIZE_T>(block.size(), offsetof(PD_MAIN, wCopies));
     PD_MAIN main = {};
-    if (block.size() < cbPositions) return block;
-    std::memcpy(&main, pOld, cbPositions);
-    if (HasPositionsOf(printer, devMode, main)) return block;
-    main.wPrintSizeIndex = main.wPaperSizeIndex;
-    main.wOutputBinIndex = current.wOutputBinIndex;
-    std::memcpy(block.data(), &main, cbPositions);
+    std::memcpy(&main, pOld, cbKnown);
+    const bool bOwnBin = main.wOutputBinIndex < STORED_ID && !HasPositionsOf(printer, devMode, main);
+    ResolvePositions(printer, devMode, main);
+    if (bOwnBin) main.wOutputBinIndex = current.wOutputBinIndex;
+    std::memcpy(block.data(), &main, cbKnown);
     return block;
 }
 
@@ -151,8 +150,8 @@ void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
     AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
     const PD_HEADER* pOld = FindPrivateBlock(pDevIn, PD_ID_MAIN);
     if (!pOld || !IsOldMain(*pOld) || pMain->Header.wVersion != PD_VERSION) return;
-    const Bytes known = WithoutForeignPositions(*this, *pDevIn, *pOld, *pMain);
-    pOld = reinterpret_cast<const PD_HEADER*>(known.data());
+    const Bytes resolved = ResolveOldPositions(*this, *pDevIn, *pOld, *pMain);
+    pOld = reinterpret_cast<const PD_HEADER*>(resolved.data());
     if (GetOldMainLayout(*pOld) == OldMainLayout::A)
         ConvertOldMainPrivateDataA(pOld, pMain);
     else

@@ -5,6 +5,7 @@
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
 #include "api/StoredRecords.h"
+#include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "settings/PrintSize.h"
@@ -146,6 +147,37 @@ void FindAgain(CApiPrinterData& printer, const CHOSEN_IDS& ids, PD_MAIN& main) {
     MoveCarbonCopies(printer, ids, main);
 }
 
+// ---- ids in place of positions --------------------------------------------------------------------------------------------
+void FindStoredPrintSize(CApiPrinterData& printer, PD_MAIN& main) {
+    constexpr WORD STORED_CUSTOM = 2000;   // + the number of a custom paper
+    const WORD wStored = main.wPrintSizeIndex;
+    if (wStored >= STORED_CUSTOM)
+        main.wPrintSizeIndex = static_cast<WORD>(printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + wStored - STORED_CUSTOM);
+    else if (const auto wFound = FindRecordById<MD_PAPERSIZE>(printer, wStored - STORED_ID))
+        main.wPrintSizeIndex = *wFound;
+    else
+        UseDocumentPaper(main);
+}
+
+// One that is installed, if there are several with the id.
+void FindStoredOutputBin(CApiPrinterData& printer, PD_MAIN& main) {
+    const WORD wId = main.wOutputBinIndex - STORED_ID;
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
+    CPrinterCommonData commonData(&printer);
+    const std::span<const MODEL_FLAG_ENTRY> bins = commonData.MarkInstalledBins(pSetup ? DWORD{pSetup->dwInstalledOptions} : 0);
+    const auto hasId = [=](const MODEL_FLAG_ENTRY& bin) { return AsRecord<MD_OUTPUTBIN>(bin.pRecord)->ValueID == wId; };
+    auto bin = std::ranges::find_if(bins, [&](const auto& candidate) { return candidate.bFlag && hasId(candidate); });
+    if (bin == bins.end()) bin = std::ranges::find_if(bins, hasId);
+    if (bin != bins.end()) {
+        main.wOutputBinIndex = static_cast<WORD>(bin - bins.begin());
+        return;
+    }
+    main.wOutputBinIndex = 0;
+    main.PrintFlags.bReversePageOrder = main.PrintFlags.bOffsetSort = 0;   // and the finishing that went with it
+    main.Staple.bOn = 0;
+    main.Punch.bOn = 0;
+}
+
 }   // namespace
 
 WORD GetPaperId(CApiPrinterData& printer, WORD wPosition) { return GetId<MD_PAPERSIZE>(printer, wPosition); }
@@ -160,9 +192,13 @@ bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main) {
     if (!printer.GetModelHeader()) return;
     const DWORD dwLists = GetListStamp(printer);
-    if (main.Chosen.dwLists == dwLists) return;
-    if (main.Chosen.dwLists || !AgreesWithPublicFields(printer, devMode, main))
+    const bool bPrintSizeById = main.wPrintSizeIndex >= STORED_ID, bOutputBinById = main.wOutputBinIndex >= STORED_ID;
+    const bool bOfTheseLists = main.Chosen.dwLists == dwLists;
+    if (bOfTheseLists && !bPrintSizeById && !bOutputBinById) return;
+    if (!bOfTheseLists && (main.Chosen.dwLists || !AgreesWithPublicFields(printer, devMode, main)))
         FindAgain(printer, main.Chosen.dwLists ? main.Chosen : GetPublicIds(printer, devMode), main);
+    if (bPrintSizeById) FindStoredPrintSize(printer, main);
+    if (bOutputBinById) FindStoredOutputBin(printer, main);
     main.Chosen.dwLists = dwLists;
     NoteIds(printer, main);
 }

@@ -9,10 +9,10 @@
 #include "api/StoredRecords.h"
 
 inline constexpr WORD NO_ID = 0xFFFF;
-inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: in stored profiles
+inline constexpr WORD STORED_ID = 1000;   // + the id, in place of a position: print sizes and output bins of stored profiles
 
-// Makes the main block's positions those of this printer. What its lists lack becomes the printer's default; the public fields of
-// the device mode that the block comes from tell whether positions without a stamp can be believed.
+// Makes the main block's positions those of this printer, and ids in their place, too. What its lists lack becomes the printer's
+// default; the public fields of the device mode that the block comes from tell whether positions without a stamp can be believed.
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main);
 void NotePositions(CApiPrinterData& printer, PD_MAIN& main);   // they were made with this printer's lists
 void NoteIds(CApiPrinterData& printer, PD_MAIN& main);         // after a change of positions that are known to be this printer's

@@ -1,6 +1,7 @@
 #include <fstream>
 #include <sstream>
 #include "api/ModelIds.h"
+#include "settings/ListPositions.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -396,6 +397,11 @@ TEST_F(AppProfiles, OldAndDamagedOnes) {
 }
 
 TEST_F(AppProfiles, PapersAreFoundAgainByTheirIds) {
+    constexpr CUSTOM_PAPER_ENTRY CARD = {.szName = "", .dwWidth = 1000, .dwLength = 1500, .dwUnit = PAPERUNIT_TENTH_MM, .dwReserved44 = 0};
+    constexpr CUSTOM_PAPER_ENTRY PAPERS[] = {CARD, CARD, CARD, CARD};
+    const auto* const pPapers = reinterpret_cast<const BYTE*>(PAPERS);
+    WriteValue("ZqCPSCount", {std::size(PAPERS), 0, 0, 0}, REG_DWORD);
+    WriteValue("ZqCPSData", {pPapers, pPapers + sizeof PAPERS});
     const PrinterData pData = Open();
     const DWORD dwPapers = pData->GetModelRecordCount(MD_KIND_PAPERSIZE);
     const auto GetPaperID = [&](WORD wIndex) {
@@ -406,8 +412,10 @@ TEST_F(AppProfiles, PapersAreFoundAgainByTheirIds) {
         DevModeOf(profile)->dmPaperSize = PAPER_A3;
         MainOf(profile)->wPrintSizeIndex = wStored;
         MainOf(profile)->PrintSize.bPrintSizeIsPaperSize = 0;
-        pData->RestorePlugInsProfile(DevModeOf(profile));
-        return std::pair(WORD{MainOf(profile)->wPrintSizeIndex}, MainOf(profile)->PrintSize.bPrintSizeIsPaperSize != 0);
+        WriteValue("Profile", profile);
+        EXPECT_TRUE(pData->LoadDevModeFromProfileReg("Profile"));
+        const PD_MAIN& main = *pData->GetMainPrivateData();
+        return std::pair(WORD{main.wPrintSizeIndex}, main.PrintSize.bPrintSizeIsPaperSize != 0);
     };
     EXPECT_EQ(Restore(3), std::pair(WORD{3}, false));
     EXPECT_EQ(GetPaperID(Restore(1000 + PAPER_A4).first), PAPER_A4);
@@ -422,7 +430,7 @@ TEST_F(AppProfiles, OutputBinsAreFoundAgainByTheirIds) {
         Bytes profile = m_profile;
         MainOf(profile)->wOutputBinIndex = wStored;
         MainOf(profile)->Staple.bOn = MainOf(profile)->Punch.bOn = 1;
-        pData->ResolveOutputBinId(DevModeOf(profile));
+        ResolvePositions(*pData, *DevModeOf(profile), *MainOf(profile));
         EXPECT_EQ(MainOf(profile)->Staple.bOn, wStored != 1999);
         EXPECT_EQ(MainOf(profile)->Punch.bOn, wStored != 1999);
         return WORD{MainOf(profile)->wOutputBinIndex};
