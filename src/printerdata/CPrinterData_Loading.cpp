@@ -186,7 +186,10 @@ BOOL CPrinterData::LoadStoredDevMode() {
     }
     ForgetDriverNotes(*this, AsDevMode(stored));
     const bool bAdjusted = IsUniversalDriver() && IsTrueTypeOptionAdjusted(AsDevMode(stored));
-    if (HasCurrentSizes(AsDevMode(stored))) {
+    // A shorter main block is completed now: it tells whose profiles count.
+    const PD_HEADER* const pMain = PrivateBlockChain(AsDevMode(stored)).Find(PD_ID_MAIN, 0);
+    const bool bShortMain = pMain && pMain->dwSize < sizeof(PD_MAIN);
+    if (HasCurrentSizes(AsDevMode(stored)) && !bShortMain) {
         if (!ReplaceDevMode(stored)) return FALSE;
     } else {
         DebugLogPrint("CPrinterData::LoadDevMode() - not same size; need to process DEVMODE!\n");

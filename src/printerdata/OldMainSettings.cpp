@@ -284,6 +284,8 @@ constexpr Group GROUPS[] = {
     {END_OF(SecondCopies), When::ALWAYS, {}, CarrySecondCopies},
     {END_OF(nTwoColorFlags), When::ALWAYS, {MEMBER(nTwoColorFlags)}},
     {END_OF(bCustomPaperPerUser), When::ALWAYS, {MEMBER(bCustomPaperPerUser)}},
+    {END_OF(bProfilesPerUser), When::ALWAYS, {MEMBER(bProfilesPerUser)}},
+    {END_OF(bUsePaperPreference), When::ALWAYS, {MEMBER(bUsePaperPreference)}},
     {END_OF(wFullBleed), When::ALWAYS, {}, CarryFullBleed},
     {END_OF(wOutputBinIndex), When::ALWAYS, {MEMBER(wOutputBinIndex)}},
     {END_OF(wMailboxNumber), When::DIFFERENT, {MEMBER(Mailbox.bMailboxBin)}, CarryMailbox},

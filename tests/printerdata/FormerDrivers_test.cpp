@@ -38,6 +38,8 @@ struct Choices {
 
 class FormerDrivers : public PrinterTest {
 protected:
+    static constexpr char PROFILE[] = "QZP_0002_Default DevMode";
+
     bool PrintsPostersAndWatermarks() const override { return true; }
 
     void SetUp() override {
@@ -110,7 +112,7 @@ protected:
         const auto* const pRecord = reinterpret_cast<const BYTE*>(&record);
         WriteValue("QzProfileAppCount", {1, 0, 0, 0}, REG_DWORD);
         WriteValue("QzProfileAppData", {pRecord, pRecord + sizeof record});
-        WriteValue("QZP_0002_Default DevMode", profile);
+        WriteValue(PROFILE, profile);
     }
     static PrinterData OpenInProgram(const WCHAR* szProgram) {
         host::Settings().programPath = szProgram;
@@ -139,6 +141,28 @@ TEST_F(FormerDrivers, ProfilesOfProgramsKeepAllTheirChoices) {
                 Upgrade();
                 EXPECT_EQ(GetChoices(*OpenInProgram(u"C:\\Office\\WORD.EXE")), chosen);
             }
+}
+
+// He can't store what is upgraded: it is done whenever his settings are loaded.
+TEST_F(FormerDrivers, UsersWithoutRightsKeepTheirOwnProfiles) {
+    const Choices ofAll = {5, PAPER_A4, PAPER_A4, 0, "Draft", 1, 0x20002}, ofUser = {3, PAPER_A5, PAPER_A5, 0, "Mine", 2, 0x20002};
+    BindProfile(MakeDevMode(FORMER_DRIVERS[0], ofAll, 0));
+    BecomeClient();
+    for (const FormerDriver& driver : FORMER_DRIVERS) {
+        for (const char* szValue : {"QzProfileAppCount", "QzProfileAppData"}) {
+            const Bytes value = ReadValue(szValue);
+            EXPECT_TRUE(Open()->SetUserReg(szValue, value.data(), REG_BINARY, static_cast<DWORD>(value.size())));
+        }
+        const Bytes profile = MakeDevMode(driver, ofUser, 0);
+        EXPECT_TRUE(Open()->SetUserReg(PROFILE, profile.data(), REG_BINARY, static_cast<DWORD>(profile.size())));
+        for (const bool bPerUser : {false, true}) {
+            Bytes settings = MakeDevMode(driver, ofAll, 0);
+            settings[sizeof(DEVMODEW) + driver.dwProfilesPerUser] = bPerUser;
+            PRINTER_INFO_9W info = {reinterpret_cast<DEVMODEW*>(settings.data())};
+            EXPECT_TRUE(Open()->SetPrinterInfo(9, &info, 0));
+            EXPECT_EQ(GetChoices(*OpenInProgram(u"C:\\Office\\WORD.EXE")), bPerUser ? ofUser : ofAll) << driver.wVersion;
+        }
+    }
 }
 
 }   // namespace

@@ -50,6 +50,7 @@ TEST_P(OldMainSettings, FindsMovedSettings) {
     Set(old, 2020, 3020, WORD{4});
     Set(old, 2662, 3662, WORD{1});
     Set(old, 4636, 5634, BYTE{1});
+    Set(old, 4638, 5636, BYTE{1});
     Set(old, 4640, 5638, WORD{1});
     Set(old, 4648, 5648, DWORD{4});
     Carry(old);
@@ -67,6 +68,7 @@ TEST_P(OldMainSettings, FindsMovedSettings) {
     EXPECT_EQ(m_current.Notify.bAskJobStorageId, 1);
     EXPECT_EQ(m_current.wOverPrint, 1);
     EXPECT_EQ(m_current.bCustomPaperPerUser, 1);
+    EXPECT_EQ(m_current.bUsePaperPreference, 1);
     EXPECT_EQ(m_current.wNoPoster, 1);
     EXPECT_EQ(m_current.Fold2.bEngineeringFold, 1u);
 }
