@@ -1,5 +1,6 @@
 #include "prompts/JobAdmission.h"
 #include <cstring>
+#include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "common/PrinterKeys.h"
 #include "common/PrintingUser.h"
@@ -106,6 +107,15 @@ void JobAdmission::RememberCode() const {
     for (const char* szValueName : {"QzUseJobAccountClient", OWN_CODE}) m_printerData.DeleteUserReg(szValueName);
 }
 
+void JobAdmission::RememberEmailAddress() const {
+    const bool bLong = IsLongEmailModel(m_pModel);
+    const std::u16string address = bLong ? STORED_TEXT(m_pSetup->wszLongEmailAddress) : STORED_TEXT(m_pSetup->wszEmailAddress);
+    RememberForJobs(m_printerData, JOB_EMAILS, [&](CCursorList<JobEmailNode>& addresses) {
+        const WCHAR* const szAddress = address.c_str();
+        return bLong ? addresses.AddSecond(szAddress) : addresses.Add(szAddress);
+    });
+}
+
 // ---- asking --------------------------------------------------------------------------------------------------------------------------
 
 bool JobAdmission::IsLoginSupported() const {
@@ -120,7 +130,7 @@ bool JobAdmission::IsAskedByServer() const {
 DWORD JobAdmission::AskWhoPrints(PrintOptionDlg::Ask ask, PromptOwner owner) {
     const bool bEmailToo = IsEmailMissing() && PrintOptionDlg::HasEmailField(*m_pSetup, ask);
     const DWORD dwAnswer = AskInDialog<PrintOptionDlg>(m_printerData, owner, ask, bEmailToo);
-    m_bEmailAsked |= bEmailToo;
+    if (dwAnswer == IDOK) m_bHasEmail |= bEmailToo;
     return dwAnswer;
 }
 
@@ -138,7 +148,7 @@ DWORD JobAdmission::AskForCode() {
     return dwAnswer;
 }
 
-bool JobAdmission::IsEmailMissing() const { return m_pSetup->bEmailNotify && m_pSetup->bEmailAskAddress && !m_bEmailAsked; }
+bool JobAdmission::IsEmailMissing() const { return m_pSetup->bEmailNotify && m_pSetup->bEmailAskAddress && !m_bHasEmail; }
 
 bool JobAdmission::IsLastQuestion() const {
     const PRINTER_SETUP& setup = *m_pSetup;
@@ -149,7 +159,11 @@ bool JobAdmission::IsLastQuestion() const {
 }
 
 DWORD JobAdmission::AskForDetails(PromptOwner owner) {
-    if (IsEmailMissing()) return AskInDialog<JobEmailDlg>(m_printerData, owner);
+    if (IsEmailMissing()) {
+        const DWORD dwAnswer = AskInDialog<JobEmailDlg>(m_printerData, owner);
+        m_bHasEmail = dwAnswer == IDOK;
+        return dwAnswer;
+    }
     return m_pSetup->bAskUserName ? AskInDialog<UserNameDlg>(m_printerData, PromptOwner::Browser) : 0;
 }
 
@@ -173,7 +187,9 @@ DWORD JobAdmission::AdmitJob() {
     if (dwAnswer == CANCEL_JOB || (bServerAsks && !FollowPolicies())) return CANCEL_JOB;
     if (bAskCode) dwAnswer = AskForCode();
     if (dwAnswer == CANCEL_JOB || (!bServerAsks && !FollowPolicies())) return CANCEL_JOB;
-    return (bAskLogin || bAskCode) && IsLastQuestion() ? dwAnswer : AskForDetails(PromptOwner::Browser);
+    if ((!bAskLogin && !bAskCode) || !IsLastQuestion()) dwAnswer = AskForDetails(PromptOwner::Browser);
+    if (m_bHasEmail) RememberEmailAddress();
+    return dwAnswer;
 }
 
 DWORD JobAdmission::AskNow(AccountCode& szAccountCode, Wanted wanted) {

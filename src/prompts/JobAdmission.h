@@ -30,9 +30,10 @@ private:
     DWORD AskForLogin();   // for the job
     DWORD AskForCode();
     bool IsLastQuestion() const;   // after which no other prompt follows
-    bool IsEmailMissing() const;   // the job needs an address, and no dialog has asked for it
+    bool IsEmailMissing() const;   // the job needs an address, and no dialog has got it
     void RememberLogin(const JobLogin& login) const;
     void RememberCode() const;
+    void RememberEmailAddress() const;
 
     bool FollowPolicies();   // false: the job may not be printed, and the user knows why
     bool FollowServer();
@@ -44,5 +45,5 @@ private:
     const PRINTER_SETUP* const m_pSetup;
     const MD_BASE* const m_pModel;
     JobLogin m_serverLogin;
-    bool m_bEmailAsked = false;
+    bool m_bHasEmail = false;   // somebody has typed the address
 };

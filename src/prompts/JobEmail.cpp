@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cstring>
 #include "api/PrinterSetup.h"
-#include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 
@@ -35,10 +34,6 @@ WORD FindAddressFault(std::u16string_view address) {
 
 void KeepEmailAddress(CApiPrinterData& printerData, const std::u16string& address) {
     const bool bLong = IsLongEmailModel(printerData.GetModelHeader());
-    RememberForJobs(printerData, JOB_EMAILS, [&](CCursorList<JobEmailNode>& addresses) {
-        const WCHAR* const szAddress = address.c_str();
-        return bLong ? addresses.AddSecond(szAddress) : addresses.Add(szAddress);
-    });
     ToPrinterData(&printerData)->LayOverPrinterSetup([&](PRINTER_SETUP& setup) {   // it is the job's, not the printer's
         SetAddress<SHORT_ADDRESS>(&setup.wszEmailAddress, sizeof setup.wszEmailAddress, bLong ? u"" : address);
         SetAddress<LONG_ADDRESS>(&setup.wszLongEmailAddress, sizeof setup.wszLongEmailAddress, bLong ? address : u"");

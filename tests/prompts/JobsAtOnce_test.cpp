@@ -2,18 +2,41 @@
 // the queue. Each job must find its own entries in the user's lists, and one that was stopped mustn't have left any.
 #include <array>
 #include <random>
+#include <sstream>
 #include "api/ModelIds.h"
+#include "lists/CManageList.h"
+#include "lists/CUserIDList.h"
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
+#include "prompts/CPrintOption.h"
 #include "tests/prompts/PromptTest.h"
 
 namespace {
 
-constexpr WORD LOGIN_DIALOG = 153, BOX_DIALOG = 154, CODE_DIALOG = 170, EMAIL_DIALOG = 173;
-enum Control { CODE = 1003, ID = 1008, PASSWORD = 1009, BOX = 1015, JOB_CODE = 1030, ADDRESS = 1033 };
+constexpr WORD LOGIN_DIALOG = 153, BOX_DIALOG = 154, LIST_DIALOG = 157, CODE_DIALOG = 170, EMAIL_DIALOG = 173;
+enum Control { CODE = 1003, ID = 1008, PASSWORD = 1009, BOX = 1015, JOB_CODE = 1030, ADDRESS = 1033, CODE_LIST = 1910 };
 
 enum List { ACCOUNTS, LOGINS, ADDRESSES, PRIVATE, STORED, BOXES, LIST_COUNT };
 using Entries = std::array<host::Text, LIST_COUNT>;   // of one job; empty: it has none
+
+// ---- what a printer wants to know: the ways that there are to set it ----
+constexpr struct {
+    bool bOn, bList, bAsk;
+} LOGINS_WANTED[] = {{false, false, false}, {true, false, false}, {true, false, true}, {true, true, true}, {true, true, false}};
+constexpr struct {
+    bool bOn, bFixed, bAsk, bList, bByUserName;
+} CODES_WANTED[] = {{false, false, false, false, false}, {true, true, false, false, false}, {true, false, true, false, false},
+                    {true, false, false, true, false},   {true, false, true, true, false},  {true, false, true, false, true}};
+enum Server { NO_SERVER, REMOVED_SERVER, SERVER_WITH_LOGIN, SERVER_WITHOUT_LOGIN, SERVER_COUNT };
+struct Wanted {
+    SIZE_T nLogin, nCode;
+    Server eServer;
+    bool bAddress;
+};
+
+constexpr WCHAR USER[] = u"anna";
+constexpr char SERVER_PASSWORD[] = "s3cret";
+constexpr unsigned SEED = 29;
 
 class JobsAtOnce : public PromptTest {
 protected:
@@ -24,8 +47,17 @@ protected:
         host::SetRenderer([this](HDC, int nEscape, std::span<const BYTE>, std::span<BYTE> out) {
             return m_running.empty() ? 0 : AnswerDriver(*m_running.back(), nEscape, out);
         });
-        for (const WORD wDialog : {LOGIN_DIALOG, BOX_DIALOG, CODE_DIALOG, EMAIL_DIALOG})
+        for (const WORD wDialog : {LOGIN_DIALOG, BOX_DIALOG, LIST_DIALOG, CODE_DIALOG, EMAIL_DIALOG})
             host::OnDialog(wDialog, [this](HWND hwnd) { AnswerPrompt(hwnd); });
+        CManageList codes;
+        CUserIDList logins;
+        for (int n = 0; n < KNOWN_NUMBERS; ++n) {
+            codes.Add(GetKnownNumber(n), u"", u"");
+            logins.Set(GetKnownNumber(n), u"s3cret", u"");
+            TellServer(GetKnownNumber(n));
+        }
+        TellServer(USER);
+        ASSERT_TRUE(codes.Save(Printer()) && logins.Save(Printer()));
     }
 
     static int AnswerDriver(const Entries& job, int nEscape, std::span<BYTE> out) {
@@ -46,47 +78,113 @@ protected:
         return nEscape == QZ_JOBSTORAGEINFO_ESC ? answer(JOB_STORAGE_INFO{.bAskId = 1}) : 0;
     }
 
-    // ---- a program prints ----
-    bool Chance(int nPercent) { return static_cast<int>(m_random() % 100) < nPercent; }
-    Entries MakeJob() {
-        const host::Text number = Utf16FromUtf8(std::to_string(1000 + m_random() % 3));   // people use the same login again
-        Entries job;
-        if (const auto nWho = m_random() % 3; nWho < 2) job[nWho] = number;
-        if (Chance(30)) job[ADDRESSES] = number + u"@office.example";
-        if (const auto nKept = PRIVATE + m_random() % 5; nKept < LIST_COUNT) job[nKept] = nKept == BOXES ? u"1" + number.substr(3) : number;
-        return job;
-    }
-    void Print() {
-        const Entries job = MakeJob();
-        TestJob program(COLOUR);
-        PRINTER_SETUP& setup = *program.GetPrinter().GetPrinterSetup();
-        program.GetPrinter().GetModelHeader()->Flags5.UserLogin = 1;
-        setup.JobFlags.bJobAccounting = setup.JobFlags.bAskAccountCode = !job[ACCOUNTS].empty();
-        setup.bUserLogin = setup.bAskLogin = !job[LOGINS].empty();
-        setup.bEmailNotify = setup.bEmailAskAddress = !job[ADDRESSES].empty();
-        setup.bFixedAccountCode = setup.bLoginList = 0;
-        setup.DeviceFlags.bHardDisk = 1;
-        Forbid(false);
-        m_running.push_back(&job);
-        const INT nResult = program.Start();
-        m_running.pop_back();
-        if (nResult != DOCUMENTEVENT_SUCCESS) return;
-        m_queue.push_back(job);
-        TellQueue();
-    }
-    void AnswerPrompt(HWND hwnd) {
-        const Entries& job = *m_running.back();
-        if (m_running.size() < 3 && Chance(40)) Print();   // another program, meanwhile
-        if (Chance(20)) return host::Press(hwnd, VK_ESCAPE);
-        Forbid(Chance(10));
-        const std::pair<int, host::Text> FIELDS[] = {
-            {CODE, job[ACCOUNTS]}, {ID, job[LOGINS]}, {BOX, job[BOXES]}, {JOB_CODE, job[PRIVATE] + job[STORED]}, {ADDRESS, job[ADDRESSES]}};
-        for (const auto& [nControl, text] : FIELDS)
-            if (const HWND hwndField = GetDlgItem(hwnd, nControl); hwndField && IsWindowVisible(hwndField)) host::Type(hwndField, text);
-        host::Click(hwnd, IDOK);
+    // ---- people, and what the printer and the server know of them ----
+    static constexpr int KNOWN_NUMBERS = 3;
+    static host::Text GetKnownNumber(int n) { return Utf16FromUtf8(std::to_string(1000 + n)); }
+    host::Text MakeNewNumber() { return Utf16FromUtf8(std::to_string(++m_nLastNumber)); }
+    static void TellServer(const host::Text& login) {
+        SetRegistryText(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Users", Utf8FromUtf16(login).c_str(), SERVER_PASSWORD);
     }
     static void Forbid(bool bForbidden) {
         SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", bForbidden);
+        SetRegistryNumber(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Policies", "1", bForbidden);
+    }
+    // The user's own, which the printer may have forgotten. Then he registers a new one.
+    template<class List, class Read>
+    host::Text GetOwnNumber(Read read) {
+        List list;
+        list.Load(Printer());
+        const auto* const pOwn = list.FindUser(USER);
+        const host::Text number = pOwn ? read(*pOwn) : MakeNewNumber();
+        if (!pOwn || !Chance(30)) return number;
+        list.Remove(number);
+        EXPECT_TRUE(list.Save(Printer()));
+        return GetOwnNumber<List>(read);
+    }
+
+    // ---- a program prints ----
+    bool Chance(int nPercent) { return static_cast<int>(m_random() % 100) < nPercent; }
+    Wanted SetUpPrinter(PRINTER_SETUP& setup) {
+        const Wanted wanted{m_random() % std::size(LOGINS_WANTED), m_random() % std::size(CODES_WANTED),
+                            static_cast<Server>(m_random() % SERVER_COUNT), Chance(30)};
+        const auto& login = LOGINS_WANTED[wanted.nLogin];
+        const auto& code = CODES_WANTED[wanted.nCode];
+        setup.bUserLogin = login.bOn;
+        setup.bLoginList = login.bList;
+        setup.bAskLogin = login.bAsk;
+        setup.JobFlags.bJobAccounting = code.bOn;
+        setup.bFixedAccountCode = code.bFixed;
+        setup.JobFlags.bAskAccountCode = code.bAsk;
+        setup.bAccountList = code.bList;
+        setup.JobFlags.bCodeByUserName = code.bByUserName;
+        setup.bEmailNotify = setup.bEmailAskAddress = wanted.bAddress;
+        setup.DeviceFlags.bHardDisk = 1;
+        setup.bPolicyManagerOn = wanted.eServer != NO_SERVER;
+        setup.bPolicyManagerInstalled = wanted.eServer >= SERVER_WITH_LOGIN;
+        setup.dwPolicyAuthMode = wanted.eServer != SERVER_WITH_LOGIN;
+        std::memcpy(&setup.wszPolicyManagerUser, USER, sizeof USER);
+        std::memcpy(&setup.wszPolicyManagerPassword, u"s3cret", sizeof u"s3cret");
+        return wanted;
+    }
+    Entries MakeJob(const Wanted& wanted) {
+        const host::Text number = GetKnownNumber(m_random() % KNOWN_NUMBERS);   // people use the same login again
+        const auto& login = LOGINS_WANTED[wanted.nLogin];
+        const auto& code = CODES_WANTED[wanted.nCode];
+        Entries job;
+        if (code.bOn && !code.bFixed) job[ACCOUNTS] = code.bByUserName ? GetOwnNumber<CManageList>(GetAccountCode) : number;
+        if (wanted.eServer != SERVER_WITHOUT_LOGIN && (login.bList || login.bAsk))
+            job[LOGINS] = login.bAsk ? number : GetOwnNumber<CUserIDList>(GetLoginID);
+        if (wanted.eServer == SERVER_WITH_LOGIN) login.bList ? TellServer(job[LOGINS]) : void(job[LOGINS] = USER);
+        if (wanted.bAddress) job[ADDRESSES] = number + u"@office.example";
+        if (const auto nKept = PRIVATE + m_random() % 5; nKept < LIST_COUNT) job[nKept] = nKept == BOXES ? u"1" + number.substr(3) : number;
+        return job;
+    }
+
+    void Print() {
+        TestJob program(COLOUR);
+        ASSERT_FALSE(program.Create().empty());
+        const Wanted wanted = SetUpPrinter(*program.GetRecord().setup);
+        for (auto nDocuments = 1 + m_random() % 3; nDocuments; --nDocuments) {
+            const Entries job = MakeJob(wanted);
+            const int nDocument = ++m_nDocuments;
+            m_story << "\n  document " << nDocument << " wants login " << wanted.nLogin << ", code " << wanted.nCode << ", server "
+                    << wanted.eServer << ", address " << wanted.bAddress << ":";
+            for (const host::Text& entry : job) m_story << " '" << Utf8FromUtf16(entry) << "'";
+            Forbid(false);
+            m_running.push_back(&job);
+            const INT nResult = program.Start();
+            m_running.pop_back();
+            m_story << "\n  document " << nDocument << (nResult == DOCUMENTEVENT_SUCCESS ? " is printed" : " is stopped");
+            if (nResult != DOCUMENTEVENT_SUCCESS) continue;
+            m_queue.push_back(job);
+            TellQueue();
+        }
+    }
+    void OnlyAsk() {   // who would print, without printing: nothing may change
+        const PrinterData pPrinter = Open();
+        Wanted wanted = SetUpPrinter(*pPrinter->GetPrinterSetup());
+        wanted.eServer = NO_SERVER;
+        const Entries answers = MakeJob(wanted);
+        m_running.push_back(&answers);
+        char szCode[10] = {};
+        CPrintOption().OnManageCodeDlgForCal(pPrinter->GetPrinterHandle(), pPrinter.get(), szCode);
+        m_running.pop_back();
+        m_story << "\n  a program has asked for login " << wanted.nLogin << ", code " << wanted.nCode << ", address " << wanted.bAddress;
+    }
+    void AnswerPrompt(HWND hwnd) {
+        const Entries& job = *m_running.back();
+        if (m_running.size() < 3 && Chance(10)) Print();   // another program, meanwhile
+        if (m_running.size() < 3 && Chance(5)) OnlyAsk();
+        if (Chance(10)) return host::Press(hwnd, VK_ESCAPE);
+        Forbid(Chance(5));
+        const std::pair<int, host::Text> FIELDS[] = {
+            {CODE, job[ACCOUNTS]},    {ID, job[LOGINS]}, {PASSWORD, u"s3cret"}, {BOX, job[BOXES]}, {JOB_CODE, job[PRIVATE] + job[STORED]},
+            {ADDRESS, job[ADDRESSES]}};
+        for (const auto& [nControl, text] : FIELDS)
+            if (const HWND hwndField = GetDlgItem(hwnd, nControl); hwndField && IsWindowVisible(hwndField)) host::Type(hwndField, text);
+        if (const HWND hwndList = GetDlgItem(hwnd, CODE_LIST); hwndList && IsWindowVisible(hwndList))
+            host::Choose(hwndList, job[ACCOUNTS].back() - u'0');
+        host::Click(hwnd, IDOK);
     }
 
     // ---- the queue ----
@@ -156,26 +254,29 @@ protected:
                 ReadAll(PRIVATE_PRINTS, readCode), ReadAll(STORED_JOBS, readCode), ReadAll(JOB_BOXES, readBox)};
     }
 
-    std::mt19937 m_random{29};
+    std::mt19937 m_random{SEED};
+    int m_nLastNumber = 5000, m_nDocuments = 0;
+    std::ostringstream m_story;              // since the lists were right
     std::vector<const Entries*> m_running;   // the innermost one last
     std::vector<Entries> m_queue;
 };
 
-TEST_F(JobsAtOnce, FindTheirOwnEntriesWhoeverIsStopped) {
-    int nPrinted = 0;
-    for (int nStep = 0; nStep < 80; ++nStep) {
-        if (!m_queue.empty() && Chance(40))
+TEST_F(JobsAtOnce, FindTheirOwnEntriesWhateverIsAskedAndWhoeverIsStopped) {
+    SIZE_T cMost = 0;
+    while (m_nDocuments < 500) {
+        if (m_queue.size() > 4 || (!m_queue.empty() && Chance(40)))
             Render();
         else
-            Print();
+            Chance(10) ? OnlyAsk() : Print();
         std::array<std::vector<host::Text>, LIST_COUNT> expected;
         for (const Entries& job : m_queue)
             for (int n = 0; n < LIST_COUNT; ++n)
                 if (!job[n].empty()) expected[n].push_back(job[n]);
-        ASSERT_EQ(ReadLists(), expected) << "after step " << nStep;
-        nPrinted = std::max<int>(nPrinted, static_cast<int>(m_queue.size()));
+        ASSERT_EQ(ReadLists(), expected) << "seed " << SEED << m_story.str();
+        m_story.str("");
+        cMost = std::max(cMost, m_queue.size());
     }
-    EXPECT_GT(nPrinted, 5);
+    EXPECT_GT(cMost, 5u);
     host::TakeMessages();   // of the policy
 }
 
