@@ -3,6 +3,7 @@
 #include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/Finishing.h"
 #include "settings/PrintSize.h"
 #include "settings/SettingPapers.h"
 
@@ -166,8 +167,8 @@ void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
     if (main.PrintFlags.bOffsetSort && !IsOffsetAvailable()) main.PrintFlags.bOffsetSort = 0;
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {
-        const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;
-        const bool bNeedsFolder = bBooklet && IsOptionInstalled({OPT_MULTI_FINISHER, OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT});
+        const bool bBooklet = IsBookletMade(main),
+                   bNeedsFolder = bBooklet && IsOptionInstalled({OPT_MULTI_FINISHER, OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT});
         const bool bFolder =
             IsOneOf(pBin->ValueID, BIN_FOLDING_TRAY_34, BIN_FOLDING_TRAY, BIN_MAIN_MULTI_FINISHER_FD2, BIN_MAIN_MULTI_FINISHER_FD);
         const bool bCantStitch = bBooklet && !pFinisher->BookletStitch, bFolderMissing = bNeedsFolder && !bFolder;

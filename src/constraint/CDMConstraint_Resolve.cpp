@@ -2,6 +2,7 @@
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
 #include "settings/ExtraSheets.h"
+#include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
 
@@ -27,7 +28,7 @@ void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (!IsReverseOrderAllowed(main)) main.PrintFlags.bReversePageOrder = 0;
     main.PrintFlags.bJobBuffered = IsBufferingReq(main);
     const bool bTwoSided = main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex;
-    const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;           // two-sided whatever the user wishes beside it
+    const bool bBooklet = IsBookletMade(main);                                             // two-sided whatever the user wishes beside it
     if (!bBooklet) pDevMode->dmDuplex = bTwoSided ? main.Duplex.wDuplex : DMDUP_SIMPLEX;   // also when the driver turns the sheets itself
 
     CorrectBookletStaple(main);
@@ -52,7 +53,7 @@ void CDMConstraint::FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 void CDMConstraint::ForceDuplex(PD_MAIN& main) {
-    if (main.Booklet.bBooklet || main.DuplexFlags.bDuplex || !AllowsDuplex(&main, false)) return;
+    if (IsBookletMade(main) || main.DuplexFlags.bDuplex || !AllowsDuplex(&main, false)) return;
     main.DuplexFlags.bDuplex = 1;
     if (main.Duplex.wDuplex != DMDUP_HORIZONTAL) main.Duplex.wDuplex = DMDUP_VERTICAL;
 }
@@ -133,9 +134,8 @@ void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {
     auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
     if (!pFormat || pFormat->dwPosterLayout == POSTER_OFF) return;
     const bool bTwoSided = main.DuplexFlags.bDuplexAllowed && (main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex);
-    const bool bBooklet = main.Booklet.bBooklet && main.Booklet.bBookletAllowed;
-    if (main.wPagesPerSheet == 1 && main.wPrintSizeScale == 100 && !bTwoSided && !bBooklet && !HasExtraSheets(main) && !main.Binding.bOn &&
-        main.wNoPoster != 1 && main.dGutter == 0 && main.dGutterY == 0)
+    if (main.wPagesPerSheet == 1 && main.wPrintSizeScale == 100 && !bTwoSided && !IsBookletMade(main) && !HasExtraSheets(main) &&
+        !main.Binding.bOn && main.wNoPoster != 1 && main.dGutter == 0 && main.dGutterY == 0)
         return;
     main.PrintFlags.bPoster = 0;
     pFormat->dwPosterLayout = POSTER_OFF;

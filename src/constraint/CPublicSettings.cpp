@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
 #include "api/StoredRecords.h"
+#include "constraint/CDMConstraint.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
@@ -221,7 +222,7 @@ void CPublicSettings::AlignDuplex() {
     const SHORT nDuplex = m_DevMode.dmDuplex;
     const bool bTwoSided = nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL;
     if (!bTwoSided) m_DevMode.dmDuplex = DMDUP_SIMPLEX;   // whatever a program left there
-    if (m_Main.Booklet.bBooklet) return;                  // two-sided in its own way
+    if (m_Main.Booklet.bBooklet && CDMConstraint(&m_Printer).IsBookletAvailable(&m_DevMode, FALSE)) return;   // two-sided in its own way
     const bool bByUser = m_Model.Flags3.DuplexUnitEmpty;
     m_Main.DuplexFlags.bDuplex = bTwoSided && !bByUser;
     m_Main.DuplexFlags.bManualDuplex = bTwoSided && bByUser;

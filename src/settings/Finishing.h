@@ -13,6 +13,8 @@ bool HasBoundEdge(const Settings& settings);
 
 // Booklets, stitched ones too, are printed on both sides with several pages on each.
 bool MayMakeBooklets(const Settings& settings);
+// Behind the gate: one that the printer can't make now only stays chosen for later.
+inline bool IsBookletMade(const PD_MAIN& main) { return main.Booklet.bBooklet && main.Booklet.bBookletAllowed; }
 
 // Where the staples are, by the codes of the settings and one more. 0: none.
 constexpr LONG STAPLE_DUAL_BOTTOM = 10;

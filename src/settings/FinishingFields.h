@@ -58,7 +58,7 @@ inline constexpr SettingField HOLE_COUNT = {
     }};
 
 // ---- binding -----------------------------------------------------------------------------------------------------------------
-inline bool IsBooklet(const Settings& settings) { return settings.pMain->Booklet.bBooklet && settings.pMain->Booklet.bBookletAllowed; }
+inline bool IsBooklet(const Settings& settings) { return IsBookletMade(*settings.pMain); }
 inline bool HasBindingGutter(const Settings& settings) {   // without an edge that the printer binds
     if (!settings.pModel || (settings.pMain->dGutter == 0 && settings.pMain->dGutterY == 0)) return false;
     return settings.pModel->Flags6.Feeding_Edge ? !settings.pMain->Binding.bOn : !settings.pModel->Flags3.NoGutter_Settings;

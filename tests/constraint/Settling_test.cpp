@@ -168,6 +168,26 @@ TEST_F(Settling, ThePrintersOwnSettingsBecomeTheSameAsACopy) {
     });
 }
 
+// Whoever asks for both sides gets them beside a booklet that this printer, or its language, can't make.
+TEST_F(Settling, BookletsThatCantBePrintedLeaveTheSidesAlone) {
+    ForAnything(2000, [&] {
+        Main().PrintFlags = {};   // the order of pages rules out booklets, or gives way to them
+        Main().Staple.bOn = Main().Punch.bOn = 0;
+        Main().Qvpm = {};
+        m_devMode->dmDuplex = static_cast<SHORT>(Pick({DMDUP_SIMPLEX, DMDUP_VERTICAL, DMDUP_HORIZONTAL}));
+        const auto getSides = [&](const Bytes& asked, bool bBooklet) {
+            m_devMode.GetBytes() = asked;
+            Main().Booklet.bBooklet = bBooklet;
+            EXPECT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+            return std::pair(SHORT{m_devMode->dmDuplex}, WORD{Main().wDuplexFlags});
+        };
+        const Bytes asked = m_devMode.GetBytes();
+        const auto besideBooklet = getSides(asked, true);
+        if (Main().Booklet.bBookletAllowed) return;
+        ASSERT_EQ(besideBooklet, getSides(asked, false));
+    });
+}
+
 // What is done with sheets goes by their measures, whether these are a free size, stored under a name, or the model's own paper.
 class FreeSizes : public Settling {
 protected:

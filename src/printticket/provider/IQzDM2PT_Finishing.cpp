@@ -7,7 +7,7 @@
 HRESULT IQzDM2PT::InitJobDuplexAllDocumentsContiguously(IXMLDOMElement* pFeature, ElementPtr* pOption) {
     DropDefaultDuplex();
     const PD_MAIN* pMain = m_Settings.pMain;
-    const bool bShortEdgeBooklet = pMain && pMain->Booklet.bBooklet && m_Settings.pModel && m_Settings.pModel->Flags1.Booklet;
+    const bool bShortEdgeBooklet = pMain && IsBookletMade(*pMain) && m_Settings.pModel && m_Settings.pModel->Flags1.Booklet;
     LONG lSides = DMDUP_SIMPLEX;
     if (bShortEdgeBooklet) {
         lSides = DMDUP_HORIZONTAL;

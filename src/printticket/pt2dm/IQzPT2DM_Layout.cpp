@@ -4,6 +4,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/Finishing.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
@@ -45,7 +46,7 @@ HRESULT IQzPT2DM::ReadDuplex(IXMLDOMElement* pFeature) {
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     PD_MAIN* const pMain = m_Settings.pMain;
     // So tickets tell a booklet, whatever sides the user has chosen beside it.
-    if (m_bHasSnapshot && m_Former.pMain->Booklet.bBooklet && option == Psk(u"TwoSidedShortEdge")) return S_OK;
+    if (m_bHasSnapshot && IsBookletMade(*m_Former.pMain) && option == Psk(u"TwoSidedShortEdge")) return S_OK;
     const bool bOnlyByHand = m_Settings.pModel && m_Settings.pModel->Flags3.DuplexUnitEmpty;
     if (option.uri == PSK_URI) {
         const TicketKeyword* const pWord = FindByName(FindFeatureRow(Psk(u"JobDuplexAllDocumentsContiguously"))->words, option);

@@ -33,9 +33,12 @@ TEST_F(FinishingWriterTest, SidesOfTheDriverAndOfApplications) {
         SetDuplex(test.bOwn, test.nOwn, test.nPublic);
         EXPECT_EQ(Convert(DUPLEX), Sides(test.szOption));
     }
-    Main()->Booklet.bBooklet = 1;
     SetDuplex(false, DMDUP_SIMPLEX, DMDUP_SIMPLEX);
-    EXPECT_EQ(Convert(DUPLEX), Sides("TwoSidedShortEdge"));
+    Main()->Booklet.bBooklet = 1;
+    for (const bool bMade : {true, false}) {
+        Main()->Booklet.bBookletAllowed = bMade;
+        EXPECT_EQ(Convert(DUPLEX), Sides(bMade ? "TwoSidedShortEdge" : "OneSided"));
+    }
 }
 
 TEST_F(FinishingWriterTest, BothSidesAsADefaultGiveWay) {
