@@ -39,7 +39,7 @@ struct FDF_METRICS {   // begins as the platform's font metrics do
     BYTE Unused46[6];
     WORD Selection;
 };
-struct FDF_GLYPHSET {
+struct PACKED FDF_GLYPHSET {
     DWORD Size;   // of the whole set
     DWORD Flags;
     DWORD GlyphCount;

@@ -84,15 +84,21 @@ CDeviceFonts::Bytes CDeviceFonts::GetBlock(DWORD dwFont, DWORD FDF_FONT::*pOffse
     return pFont && pFont->Record.*pOffset ? GetImageFrom(ULONGLONG{pFont->dwStart} + pFont->Record.*pOffset) : Bytes();
 }
 
-// What begins there as an array of T, or none when T can't stand at that address.
-template<class T>
-static std::span<const T> AsArray(std::span<const BYTE> bytes) {
-    if (reinterpret_cast<std::uintptr_t>(bytes.data()) % alignof(T)) return {};
-    return {reinterpret_cast<const T*>(bytes.data()), bytes.size() / sizeof(T)};
+// 16-bit numbers begin anywhere in a file, but nobody can read them at odd addresses: a copy moves these by one byte.
+template<class Word>
+std::span<const Word> CDeviceFonts::GetWords(DWORD dwFont, DWORD FDF_FONT::*pOffset) {
+    static_assert(sizeof(Word) == 2);
+    Bytes bytes = GetBlock(dwFont, pOffset);
+    if (bytes.size() < sizeof(Word)) return {};
+    if (const SIZE_T nStart = static_cast<SIZE_T>(bytes.data() - m_image.data()); nStart % 2) {
+        if (m_movedImage.empty()) m_movedImage.assign(m_image.begin() + 1, m_image.end());
+        bytes = Bytes(m_movedImage).subspan(nStart - 1);
+    }
+    return {reinterpret_cast<const Word*>(bytes.data()), bytes.size() / sizeof(Word)};
 }
 
-const WCHAR* CDeviceFonts::GetText(DWORD dwFont, DWORD FDF_FONT::*pOffset) const {
-    const std::span<const WCHAR> text = AsArray<WCHAR>(GetBlock(dwFont, pOffset));
+const WCHAR* CDeviceFonts::GetText(DWORD dwFont, DWORD FDF_FONT::*pOffset) {
+    const std::span<const WCHAR> text = GetWords<WCHAR>(dwFont, pOffset);
     return std::find(text.begin(), text.end(), u'\0') != text.end() ? text.data() : nullptr;
 }
 
@@ -105,8 +111,9 @@ const FDF_GLYPHSET* CDeviceFonts::GetGlyphSet(DWORD dwFont) const {
     const Font* pFont = FindFont(dwFont);
     if (!pFont || pFont->Record.GlyphSet < 0 || pFont->Record.GlyphSet >= static_cast<LONG>(std::size(m_head.GlyphSets))) return nullptr;
     const Bytes bytes = GetImageFrom(m_head.GlyphSets[pFont->Record.GlyphSet]);
-    const std::span<const FDF_GLYPHSET> sets = AsArray<FDF_GLYPHSET>(bytes);
-    return !sets.empty() && sets[0].Size <= bytes.size() ? &sets[0] : nullptr;
+    if (bytes.size() < sizeof(FDF_GLYPHSET)) return nullptr;
+    const auto* pGlyphs = reinterpret_cast<const FDF_GLYPHSET*>(bytes.data());
+    return pGlyphs->Size <= bytes.size() ? pGlyphs : nullptr;
 }
 
 // ---- the questions ----------------------------------------------------------------------------------------------------------------
@@ -141,7 +148,7 @@ WORD CDeviceFonts::GetFontBlock19Length(DWORD dwFont) {
 }
 
 const WORD* CDeviceFonts::GetFontBlock20(DWORD dwFont) {
-    const std::span<const WORD> widths = AsArray<WORD>(GetBlock(dwFont, &FDF_FONT::Widths));
+    const std::span<const WORD> widths = GetWords<WORD>(dwFont, &FDF_FONT::Widths);
     const FDF_GLYPHSET* pGlyphs = GetGlyphSet(dwFont);
     return pGlyphs && pGlyphs->GlyphCount <= widths.size() ? widths.data() : nullptr;
 }

@@ -60,14 +60,16 @@ private:
     const Font* FindFont(DWORD dwFont) const;   // null for a font that doesn't exist or lies outside the image
     Bytes GetImageFrom(ULONGLONG ullStart) const;
     Bytes GetBlock(DWORD dwFont, DWORD FDF_FONT::*pOffset) const;   // up to the end of the image; none at offset 0
-    const WCHAR* GetText(DWORD dwFont, DWORD FDF_FONT::*pOffset) const;
+    template<class Word>
+    std::span<const Word> GetWords(DWORD dwFont, DWORD FDF_FONT::*pOffset);
+    const WCHAR* GetText(DWORD dwFont, DWORD FDF_FONT::*pOffset);
     WORD GetWord(DWORD dwFont, WORD FDF_FONT::*pWord) const;
     const FDF_GLYPHSET* GetGlyphSet(DWORD dwFont) const;
     template<class Handle>
     void ForEachWesternFont(Handle handle);
 
     CApiPrinterData* m_pPrinterData = nullptr;
-    std::vector<BYTE> m_image;   // the whole file
+    std::vector<BYTE> m_image, m_movedImage;   // the whole file; without its first byte, when that is needed
     FDF_FILE m_head{};
     std::vector<Font> m_fonts;
     std::map<DWORD, std::string> m_tags;   // of fonts whose tag fills its place in the image to the last character

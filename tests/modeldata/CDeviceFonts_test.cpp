@@ -74,6 +74,36 @@ TEST_F(DeviceFonts, AnswersWhatTheFileSays) {
     EXPECT_FALSE(fonts->GetFontRecord(~DWORD{0}));
 }
 
+TEST_F(DeviceFonts, WhatTheyHoldBeginsAnywhere) {
+    for (const SIZE_T nPlace : {1, 2, 3}) {   // behind a multiple of 4
+        std::vector<BYTE> file = WriteDeviceFonts({FONTS[0]});
+        FDF_FILE head;
+        std::memcpy(&head, file.data(), sizeof head);
+        DWORD dwFont;
+        std::memcpy(&dwFont, &file[sizeof head], sizeof dwFont);
+        FDF_FONT font;
+        std::memcpy(&font, &file[dwFont], sizeof font);
+        const auto move = [&](DWORD dwStart, SIZE_T cb) {
+            const std::vector<BYTE> moved(file.begin() + dwStart, file.begin() + dwStart + cb);
+            file.resize((file.size() + 3) / 4 * 4 + nPlace);
+            file.insert(file.end(), moved.begin(), moved.end());
+            return static_cast<DWORD>(file.size() - cb);
+        };
+        head.GlyphSets[0] = move(head.GlyphSets[0], sizeof(FDF_GLYPHSET));
+        font.FaceName = move(dwFont + font.FaceName, (FONTS[0].face.size() + 1) * sizeof(WCHAR)) - dwFont;
+        font.Widths = move(dwFont + font.Widths, FONTS[0].widths.size() * sizeof(WORD)) - dwFont;
+        std::memcpy(file.data(), &head, sizeof head);
+        std::memcpy(&file[dwFont], &font, sizeof font);
+
+        const auto fonts = Open(file);
+        EXPECT_EQ(fonts->GetMaxSharedValue(), sizeof(FDF_GLYPHSET)) << nPlace;
+        ASSERT_TRUE(fonts->GetFaceName(0)) << nPlace;
+        EXPECT_EQ(fonts->GetFaceName(0), FONTS[0].face);
+        ASSERT_TRUE(fonts->GetFontBlock20(0)) << nPlace;
+        EXPECT_EQ(fonts->GetFontBlock20(0)[1], 500);
+    }
+}
+
 TEST_F(DeviceFonts, ATagWithoutRoomForItsEndLeavesTheNextFieldAlone) {
     std::vector<BYTE> file = WriteDeviceFonts(FONTS);
     const std::string tag = FONTS[1].tag;
