@@ -90,13 +90,15 @@ WORD CPrinterData::GetDefaultPDL(BYTE* pbEntryNumber) {
 
 // ---- control sets ---------------------------------------------------------------------------------------------------
 CApiCtrlSetCollection* CPrinterData::LoadControlSet(PFN_GETCLASS pfnGetClass, const char* szClassName) try {
+    constexpr char PLUG_IN_CLASS[] = "CApiPlugInModule";
     const CTraceScope trace("CPrinterData::LoadControlSet()");
-    PlugInModulePtr pPlugIn(static_cast<CApiPlugInModule*>(pfnGetClass("CApiPlugInModule", MODULE_INTERFACE_VERSION)));
+    PlugInModulePtr pPlugIn(static_cast<CApiPlugInModule*>(pfnGetClass(PLUG_IN_CLASS, MODULE_INTERFACE_VERSION)));
     if (pPlugIn) {
         if (pPlugIn->GetSDKVersion() > NEWEST_SDK_VERSION) return nullptr;
         PlugInDataInfo info = {};
         if (pPlugIn->GetPlugInDataInfo(&info)) return new CPlugInWrapCS(std::move(pPlugIn));
     }
+    if (!std::strcmp(szClassName, PLUG_IN_CLASS)) return nullptr;   // it has no control sets
     return static_cast<CApiCtrlSetCollection*>(pfnGetClass(szClassName, MODULE_INTERFACE_VERSION));
 } catch (...) {
     DebugLogPrint(" *** PlugIn LoadControlSet() Caught any exception! \n");

@@ -101,6 +101,14 @@ TEST_F(PrinterModules, DoNoHarmWhateverTheirManners) {
     EXPECT_TRUE(pPrinter->GetPrivateBlock(PD_ID_MAIN, 0));
 }
 
+TEST_F(PrinterModules, MayBePlugInsWithoutSettings) {
+    const PrinterData pPrinter = Open();
+    ASSERT_TRUE(pPrinter->InstallStdModules());
+    Install("NoBlock.dll");
+    ASSERT_EQ(pPrinter->GetModuleMgr()->AddModule(InFolder(u"NoBlock.dll").c_str(), 1), MODULE_DONE);
+    EXPECT_TRUE(pPrinter->GetMainPrivateData());
+}
+
 TEST_F(PrinterModules, OfferTheModelsLanguages) {
     const PrinterData pPrinter = Open();
     const MODULE_REG_ENTRY off = MakeEntry("a.dll", "", PDL_PCLXL), pcl5 = MakeEntry("b.dll", "", MODULE_FLAG_ENABLED | PDL_PCL5C),

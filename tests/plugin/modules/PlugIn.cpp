@@ -8,6 +8,9 @@
 #ifndef SDK_VERSION
 #define SDK_VERSION 124
 #endif
+#ifndef HAS_BLOCK
+#define HAS_BLOCK TRUE
+#endif
 
 namespace {
 
@@ -26,7 +29,7 @@ public:
     }
     BYTE GetPlugInDataInfo(PlugInDataInfo* pInfo) override {
         *pInfo = {.wSubID = DESCRIPTOR.wSubID, .wSize = g_wDataSize};
-        return TRUE;
+        return HAS_BLOCK;
     }
 };
 
