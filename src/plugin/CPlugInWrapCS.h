@@ -3,10 +3,13 @@
 #include <memory>
 #include "api/CApiCtrlSetCollection.h"
 #include "api/CApiPlugInModule.h"
+#include "plugin/ModuleCall.h"
 
 struct PlugInDeleter {   // a plug-in's objects go back to its own allocator
     void operator()(CApiPlugInModule* pPlugIn) const {
-        if (const PFN_PLUGIN_DELETER pfnDelete = pPlugIn->GetDeleter()) pfnDelete(pPlugIn);
+        CallModule([&] {
+            if (const PFN_PLUGIN_DELETER pfnDelete = pPlugIn->GetDeleter()) pfnDelete(pPlugIn);
+        });
     }
 };
 using PlugInModulePtr = std::unique_ptr<CApiPlugInModule, PlugInDeleter>;

@@ -9,6 +9,7 @@
 #include "common/TextConvert.h"
 #include "platform/kernel.h"
 #include "plugin/CDllLoadMgr.h"
+#include "plugin/ModuleCall.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -69,9 +70,11 @@ void CPrinterData::CControlSetLoader::LoadModule(const MODULE_REG_ENTRY& entry, 
         DebugLogPrint("CPrinterData::LoadControlSets(): Could not instantiate a class! - %s\n", entry.szControlSetClassName);
         return;
     }
-    pControlSets->SetPrinterData(&m_printerData);
-    pControlSets->SetIndex(dwNumber);
-    if (m_printerData.m_ControlSets.InsertElementAt(pControlSets.get())) pControlSets.release();
+    const bool bReady = CallModule([&] {
+        pControlSets->SetPrinterData(&m_printerData);
+        pControlSets->SetIndex(dwNumber);
+    });
+    if (bReady && m_printerData.m_ControlSets.InsertElementAt(pControlSets.get())) pControlSets.release();
 }
 
 HMODULE CPrinterData::CControlSetLoader::LoadDll(const char* szFileName) {

@@ -1,6 +1,7 @@
 // The control sets of the registered modules, loaded for one operation of the settings object. Operations nest, because modules
 // call back from their hooks: the outermost one lets the control sets go.
 #pragma once
+#include "plugin/ModuleCall.h"
 #include "printerdata/CPrinterData.h"
 
 class CPrinterData::CControlSetUse {
@@ -15,14 +16,17 @@ public:
     bool IsEmpty() const { return !m_bUser || m_printerData.m_ControlSets.GetCount() == 0; }
 
     // Calls one hook of all control sets, but of none whose same hook is running: a module that calls back would never end.
+    // False when one of them failed; the others have had their turn.
     template<auto pfnHook, class... Args>
-    void Call(Args... args) {
+    bool Call(Args... args) {
+        bool bDone = true;
         for (LONG i = 0; !IsEmpty() && i < m_printerData.m_ControlSets.GetCount(); ++i) {
             const HookCall call = {&HOOK_ID<pfnHook>, m_printerData.m_ControlSets[i]};
             if (!call.pControlSets || IsRunning(call)) continue;
             const RunningHook running(m_printerData, call);
-            (call.pControlSets->*pfnHook)(&m_printerData, args...);
+            bDone &= CallModule([&] { (call.pControlSets->*pfnHook)(&m_printerData, args...); });
         }
+        return bDone;
     }
 
 private:

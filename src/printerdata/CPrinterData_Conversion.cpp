@@ -50,16 +50,17 @@ void CPrinterData::UseDefaultSettingOnce(DEVMODEW* pDevIn) {
 
 BOOL CPrinterData::ConvertPrivateData(DEVMODEW* pSource, DEVMODEW* pTarget) try {
     if (!pSource || !pTarget) return FALSE;
+    bool bDone = false;
     {
         CControlSetUse controlSets(*this);
         if (!controlSets.IsLoaded()) return FALSE;
-        controlSets.Call<&CApiCtrlSetCollection::CopyPrivateData>(pSource, pTarget);
+        bDone = controlSets.Call<&CApiCtrlSetCollection::CopyPrivateData>(pSource, pTarget);
         if (controlSets.IsEmpty() || !FindPrivateBlock(pTarget, PD_ID_MAIN)) KeepPrivateBlocks(pSource, pTarget);
     }
     CopyPrivateBlockData(pSource, pTarget, PD_ID_PDLSETTING);
     CopyPrivateBlock(pSource, pTarget, PD_ID_TABINSERT);
     CopyPrivateBlockData(pSource, pTarget, PD_ID_SECURITYPACKAGE);
-    return TRUE;
+    return bDone;
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::ConvertPrivateData() Caught any exception! \n");
     return FALSE;

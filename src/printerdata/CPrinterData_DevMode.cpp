@@ -4,7 +4,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
-#include "printerdata/CPrinterData.h"
+#include "printerdata/CControlSetUse.h"
 #include "printerdata/PublicFields.h"
 #include "settings/DriverNotes.h"
 
@@ -183,7 +183,12 @@ BOOL CPrinterData::IsPrivateDataUsable() {
     }
     const PD_HEADER* const pMain = chain.Find(PD_ID_MAIN);   // stands behind others when it was kept while its module was missing
     const WORD wVersion = (pMain ? pMain : *chain.begin())->wVersion;
-    if (wVersion == PD_VERSION) return VerifyPrivateDevModeData();
+    if (wVersion == PD_VERSION) {
+        const CControlSetUse controlSets(*this);
+        if (!controlSets.IsLoaded()) return FALSE;
+        VerifyPrivateDevModeData();   // a module that fails leaves the blocks as they are
+        return TRUE;
+    }
     if (wVersion > PD_VERSION || !GetMainPrivateDataFromDevMode(m_pDevmode)) return FALSE;   // older ones may be too short to be read
     VerifyPrivateDevModeData();
     return TRUE;

@@ -18,9 +18,9 @@ BOOL CPrinterData::VerifyPrivateDevModeData() try {
     if (!HasBlankPrivateArea(m_pDevmode)) VerifyInstalledModuleData();
     CControlSetUse controlSets(*this);
     if (!controlSets.IsLoaded()) return FALSE;
-    controlSets.Call<&CApiCtrlSetCollection::VerifyPrivateData>();
-    if (m_dwFlags & FLAG_DEVMODE_CHANGED) controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
-    return TRUE;
+    bool bDone = controlSets.Call<&CApiCtrlSetCollection::VerifyPrivateData>();
+    if (m_dwFlags & FLAG_DEVMODE_CHANGED) bDone &= controlSets.Call<&CApiCtrlSetCollection::DevModeChanged>();
+    return bDone;
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::VerifyPrivateDevModeData() Caught any exception! \n");
     return FALSE;
@@ -111,9 +111,7 @@ BOOL CPrinterData::VerifyPrinterSetup() try {
     if (!pSetup) return FALSE;
     if (pSetup->dwSize != sizeof(PRINTER_SETUP) || pSetup->dwVersion != PRINTER_SETUP_VERSION) ZqUpgradePrinterSetup();
     CControlSetUse controlSets(*this);
-    if (!controlSets.IsLoaded()) return FALSE;
-    controlSets.Call<&CApiCtrlSetCollection::VerifyPrinterSetup>();
-    return TRUE;
+    return controlSets.IsLoaded() && controlSets.Call<&CApiCtrlSetCollection::VerifyPrinterSetup>();
 } catch (...) {
     DebugLogPrint(" *** CPrinterData::VerifyPrinterSetup() Caught any exception! \n");
     return FALSE;

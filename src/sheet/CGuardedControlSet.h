@@ -1,20 +1,9 @@
-// Calls into the modules of a sheet. What one throws is logged and goes no further: the sheet and the other modules work on.
+// A module's control set, whose failures end with it. Only OnApply passes on what is thrown: the sheet tells the user.
 #pragma once
 #include <type_traits>
 #include "api/CApiControlSet.h"
-#include "common/DebugLog.h"
+#include "plugin/ModuleCall.h"
 
-template<class Call>
-void CallModule(Call call) try {
-    call();
-} catch (...) { DebugLogPrint(" *** CallModule(): a module of the sheet failed\n"); }
-template<class Call, class Result>
-Result CallModule(Call call, Result otherwise) {
-    CallModule([&] { otherwise = call(); });
-    return otherwise;
-}
-
-// A module's control set, called in this way. Only OnApply passes on what is thrown: the sheet tells the user.
 class CGuardedControlSet final : public CApiControlSet {
 public:
     explicit CGuardedControlSet(CApiControlSet& controlSet) : m_ControlSet(controlSet) {}

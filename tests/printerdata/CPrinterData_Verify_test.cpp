@@ -177,4 +177,46 @@ TEST_F(VerifyDevModes, ModulesMayThrow) {
     EXPECT_TRUE(pPrinterData->VerifyPrivateDevModeData());
 }
 
+TEST_F(VerifyDevModes, AModuleThatThrowsLeavesTheOthersTheirTurn) {
+    RegisterModule();
+    RegisterModule();
+    using Hook = Script::Hook Script::*;
+    for (const Hook hook :
+         {&Script::SetPrinterData, &Script::SetIndex, &Script::VerifyPrivateData, &Script::VerifyPrinterSetup, &Script::DevModeChanged}) {
+        const PrinterData pPrinterData = Open();
+        int nCalls = 0;
+        m_pScript->*hook = [&](CApiPrinterData*) {
+            if (nCalls++ % 2 == 0) throw 1;
+        };
+        EXPECT_TRUE(pPrinterData->GetMainPrivateData());
+        pPrinterData->VerifyPrinterSetup();
+        pPrinterData->DevModeChanged();
+        EXPECT_GT(nCalls, 1);
+        EXPECT_EQ(nCalls % 2, 0);
+        *m_pScript = {};
+    }
+}
+
+// What a module that fails has stored in the user's settings, and what belongs to the others.
+TEST_F(VerifyDevModes, AModuleThatThrowsLosesNoBlocks) {
+    RegisterModule();
+    RegisterTestModule("Scripted.dll", "CScriptedControlSets", BLOCK_ID + 1);
+    {
+        const PrinterData pPrinterData = Open();
+        Bytes devMode = CopyDevMode(pPrinterData->GetDevModeW());
+        auto* const pDevMode = reinterpret_cast<DEVMODEW*>(devMode.data());
+        for (const WORD wMainID : {BLOCK_ID, WORD{BLOCK_ID + 1}}) {
+            const Bytes block = MakeBlock({wMainID}, 40);
+            ASSERT_TRUE(pPrinterData->PutPrivateBlock(reinterpret_cast<const PD_HEADER*>(block.data()), pDevMode));
+        }
+        PRINTER_INFO_9W info = {pDevMode};
+        ASSERT_TRUE(pPrinterData->SetPrinterInfo(9, &info, 0));
+    }
+    m_pScript->VerifyPrivateData = [](CApiPrinterData*) { throw 1; };
+    const PrinterData pPrinterData = Open();
+    EXPECT_TRUE(pPrinterData->GetDevModeW());
+    EXPECT_TRUE(HasBlock(*pPrinterData, BLOCK_ID));
+    EXPECT_TRUE(HasBlock(*pPrinterData, BLOCK_ID + 1));
+}
+
 }   // namespace

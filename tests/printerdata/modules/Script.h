@@ -6,6 +6,6 @@
 
 struct Script {
     using Hook = std::function<void(CApiPrinterData*)>;
-    Hook VerifyPrivateData, VerifyPrinterSetup, DevModeChanged, Destroyed;
+    Hook SetPrinterData, SetIndex, VerifyPrivateData, VerifyPrinterSetup, DevModeChanged, Destroyed;
     std::function<void(CApiPrinterData*, DEVMODEW* pSource, DEVMODEW* pTarget)> CopyPrivateData;
 };

@@ -15,6 +15,14 @@ class CScriptedControlSets final : public CPagelessControlSets {
 public:
     ~CScriptedControlSets() { Run(g_script.Destroyed, GetPrinterData()); }
     void* ScalarDeletingDestructor(unsigned nFlags) override { return DestroyApiObject(this, nFlags); }
+    void SetPrinterData(CApiPrinterData* pPrinterData) override {
+        CPagelessControlSets::SetPrinterData(pPrinterData);
+        Run(g_script.SetPrinterData, pPrinterData);
+    }
+    void SetIndex(DWORD dwIndex) override {
+        CPagelessControlSets::SetIndex(dwIndex);
+        Run(g_script.SetIndex, GetPrinterData());
+    }
     void VerifyPrivateData(CApiPrinterData* pPrinterData) override { Run(g_script.VerifyPrivateData, pPrinterData); }
     void VerifyPrinterSetup(CApiPrinterData* pPrinterData) override { Run(g_script.VerifyPrinterSetup, pPrinterData); }
     void DevModeChanged(CApiPrinterData* pPrinterData) override { Run(g_script.DevModeChanged, pPrinterData); }
