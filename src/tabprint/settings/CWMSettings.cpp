@@ -5,8 +5,8 @@
 #include "common/Bytes.h"
 #include "common/DebugLog.h"
 #include "common/TextConvert.h"
-#include "lists/StoredLists.h"
 #include "printerdata/FontSubstitution.h"
+#include "printerdata/JointValues.h"
 #include "settings/ColorRules.h"
 #include "tabprint/settings/TextDefaults.h"
 
@@ -57,12 +57,25 @@ void SetText(void* pField, SIZE_T cchField, const std::basic_string<Character>& 
 
 std::u16string GetName(const WMARK_RECORD& record) { return STORED_TEXT(record.wszName); }
 
+// Other drivers have shorter or longer ones. Programs may leave a wrong number beside today's: these are taken as they are.
+SIZE_T GetRecordSize(SIZE_T cbData, DWORD dwCount) {
+    return cbData % sizeof(WMARK_RECORD) == 0 || cbData % dwCount ? sizeof(WMARK_RECORD) : cbData / dwCount;
+}
+
+std::vector<WMARK_RECORD> TakeRecords(std::span<const BYTE> data, DWORD dwCount) {
+    if (!dwCount) return {};
+    const SIZE_T cbRecord = GetRecordSize(data.size(), dwCount);
+    std::vector<WMARK_RECORD> records(data.size() / cbRecord);
+    for (SIZE_T n = 0; n < records.size(); ++n) std::memcpy(&records[n], &data[n * cbRecord], std::min(cbRecord, sizeof(WMARK_RECORD)));
+    return records;
+}
+
 std::optional<std::vector<WMARK_RECORD>> ReadRecords(const ValueStore& store) {   // nothing when they can't be read
     const JointValuesReader values(store);
     const std::optional<DWORD> count = values.Read(COUNT).Get<DWORD>();
     const std::optional<std::vector<BYTE>> data = values.Read(DATA).Take();
     if (!count || !data) return {};
-    return TakeStoredRecords<WMARK_RECORD>(*data, *count);
+    return TakeRecords(*data, *count);
 }
 
 bool WriteRecords(const ValueStore& store, const std::vector<WMARK_RECORD>& records) {

@@ -83,6 +83,27 @@ TEST_F(Watermarks, SuitTheUserButStayAsTheyAreForOthers) {
     EXPECT_EQ(settings.GetWatermark(u"Grey")->crColor, 0x808080u);
 }
 
+TEST_F(Watermarks, OfFormerDriversMayBeShorterOrLonger) {
+    const std::vector<WMARK_RECORD> records = {MakeRecord(u"First"), MakeRecord(u"Second"), MakeRecord(u"Third")};
+    for (const SIZE_T cbRecord : {offsetof(WMARK_RECORD, bBitmap), sizeof(WMARK_RECORD) + 12}) {
+        host::Bytes data;
+        for (const WMARK_RECORD& record : records) {
+            host::Bytes stored = Join({record});
+            stored.resize(cbRecord);
+            data.insert(data.end(), stored.begin(), stored.end());
+        }
+        WriteValue("ZqWMarkCount", {3, 0, 0, 0}, REG_DWORD);
+        WriteValue("ZqWMarkData", data);
+        CWMSettings settings(*m_pPrinter, false);
+        ASSERT_TRUE(settings.LoadWatermarks());
+        ASSERT_EQ(settings.GetWatermarkList().size(), records.size());
+        EXPECT_TRUE(settings.FindWatermark(u"Second") && settings.FindWatermark(u"Third")) << cbRecord;
+        settings.AddWatermark(MakeRecord(u"New"), FALSE);
+        EXPECT_TRUE(settings.SaveWatermarks());
+        EXPECT_EQ(ReadValue("ZqWMarkData"), Join({records[0], records[1], records[2], MakeRecord(u"New")}));
+    }
+}
+
 TEST_F(Watermarks, OfTheUserStandBesideTheSharedOnes) {
     Store({MakeRecord(u"Shared")}, 1);
     CWMSettings settings(*m_pPrinter, false);
