@@ -75,6 +75,11 @@ BOOL WriteNumber(CPrinterData& printerData, const char* szValueName, DWORD dwVal
     return printerData.SetPrinterRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
 }
 
+BOOL WriteFirstNumber(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {   // what was set or found out since stays
+    const StoredValue stored = printerData.ReadPrinterValue(szValueName);
+    return stored.IsAbsent() ? WriteNumber(printerData, szValueName, dwValue) : !stored.IsUnreadable();
+}
+
 BOOL WriteText(CPrinterData& printerData, const char* szValueName, const std::u16string& text) {
     return printerData.SetPrinterRegData(szValueName, REG_SZ, text.c_str(), static_cast<DWORD>((text.size() + 1) * sizeof(WCHAR)));
 }
@@ -158,13 +163,12 @@ BOOL WriteModelValues(CPrinterData& printerData) {
     BOOL bStored = TRUE;
     if (pModel->StatusMonitorType >= STATUS_MONITOR_V5) {
         bStored &= WriteText(printerData, "WBRStatusMonitor", u"WBRSTM.exe");
-        bStored &= WriteNumber(printerData, "StatusMonitor", 0);
+        bStored &= WriteFirstNumber(printerData, "StatusMonitor", 0);
     }
-    if (IsUniversalDriverName(pDriver->pName)) bStored &= printerData.SetUniversalVelmoraDevice(TRUE);
+    if (IsUniversalDriverName(pDriver->pName)) bStored &= WriteFirstNumber(printerData, "UniversalVelmoraDevice", TRUE);
     const bool bReportsUsage = !(pModel->Flags1.OEM_ID && pModel->Flags2.OEM_Res_ID == 1);
-    const StoredValue telemetry = printerData.ReadPrinterValue("QzTelemetry");
-    if (bReportsUsage && telemetry.IsAbsent()) bStored &= WriteNumber(printerData, "QzTelemetry", 0);
-    return bStored && !telemetry.IsUnreadable();
+    if (bReportsUsage) bStored &= WriteFirstNumber(printerData, "QzTelemetry", 0);
+    return bStored;
 }
 
 BOOL WriteWebHelpServers(CPrinterData& printerData) {

@@ -56,8 +56,8 @@ protected:
                 const host::Bytes value = ReadValue(GetModuleValueName(szList, n), printerKey);
                 if (value.size() != sizeof(MODULE_REG_ENTRY)) break;
                 const auto* pEntry = reinterpret_cast<const MODULE_REG_ENTRY*>(value.data());
-                registered.push_back((std::ostringstream() << szList << ' ' << pEntry->szCoreFileName << std::hex << ' '
-                                                           << pEntry->dwFlags << ' ' << pEntry->ullFileVersion)
+                registered.push_back((std::ostringstream() << szList << ' ' << pEntry->szCoreFileName << std::hex << ' ' << pEntry->dwFlags
+                                                           << ' ' << pEntry->ullFileVersion)
                                          .str());
             }
         if (!registered.empty()) std::sort(registered.begin() + 1, registered.end());
@@ -333,8 +333,8 @@ TEST_F(PrinterUpdate, UsersOfAllLanguagesAgreeThatAUniversalPrinterIsUpToDate) {
 }
 
 TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
-    for (const auto& [szCoreFile, dwVersion] :
-         {std::pair("QVFs4345.dll", DWORD{300}), std::pair("QVFs60_42FF.dll", DWORD{300}), std::pair("QVFs4349.dll", PRINTER_SETUP_VERSION)}) {
+    for (const auto& [szCoreFile, dwVersion] : {std::pair("QVFs4345.dll", DWORD{300}), std::pair("QVFs60_42FF.dll", DWORD{300}),
+                                                std::pair("QVFs4349.dll", PRINTER_SETUP_VERSION)}) {
         Open()->GetPrinterSetup();
         const host::Bytes today = ReadValue("Setup");
         host::Bytes legacy(1916);
@@ -360,6 +360,23 @@ TEST_F(PrinterUpdate, SetupsOfSisterDriversAreReadInTheirOrder) {
         std::memcpy(&core, ReadValue("FeatureSet1").data(), sizeof core);
         EXPECT_STREQ(core.szCoreFileName, "QVFs60_X.dll") << "or the next older setup would be taken for such a driver's";
     }
+}
+
+TEST_F(PrinterUpdate, WhatWasSetOrFoundOutSinceStays) {
+    constexpr char16_t UNIVERSAL[] = u"Universal";
+    AddDriver(u"Velmora Drun Universal", u"SMPC1412.XML", {u"SMPC1412.DAT"});
+    host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = PORT, .server = u""});
+    Open(UNIVERSAL)->GetDevModeW();
+    constexpr std::pair<const char*, BYTE> VALUES[] = {{"StatusMonitor", 0}, {"UniversalVelmoraDevice", 1}, {"QzTelemetry", 0}};
+    for (const auto& [szValue, bDefault] : VALUES) {
+        EXPECT_EQ(ReadValue(szValue, "Universal"), (host::Bytes{bDefault, 0, 0, 0})) << szValue;
+        WriteValue(szValue, {BYTE(!bDefault), 0, 0, 0}, REG_DWORD, "Universal");
+    }
+    ReplaceDriver(6);
+    Open(UNIVERSAL)->GetDevModeW();
+    EXPECT_TRUE(IsUpToDate(*Open(UNIVERSAL)));
+    for (const auto& [szValue, bDefault] : VALUES)
+        EXPECT_EQ(ReadValue(szValue, "Universal"), (host::Bytes{BYTE(!bDefault), 0, 0, 0})) << szValue;
 }
 
 }   // namespace
