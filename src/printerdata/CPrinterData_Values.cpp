@@ -194,11 +194,10 @@ BOOL CPrinterData::DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey) {
 }
 
 BOOL CPrinterData::WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData) {
-    WCHAR szPath[512], szName[NAME_LENGTH];
+    WCHAR szPath[512];
     if (!ConvertText(szPath, std::size(szPath), szKeyPath, m_dwCodePage)) return FALSE;
-    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, szPath);
-    return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
+    const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, szPath);   // a text's data is in 8 bits, too
+    return hKey && RegSetValueExA(hKey.get(), szValueName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
 }
 
 BOOL CPrinterData::QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData) {

@@ -280,6 +280,19 @@ TEST_F(ConfigurationTool, TheUserMayCallItOff) {
     }
 }
 
+TEST_F(ConfigurationTool, TheOlderOneIsFoundInTheDriversFolder) {
+    const host::Text tool = DRIVER_FOLDER + host::Text(u"vact.exe");
+    Put(tool, "program");
+    const PrinterData pPrinterData = OpenDevice();
+    EXPECT_TRUE(pPrinterData->InstallStdModules());
+    pPrinterData->GetModelHeader()->Flags6.SupportVACT2 = FALSE;
+    host::OnStart(tool, [](const host::Started&, auto&) { return 1u; });
+    EXPECT_FALSE(Configure(*pPrinterData));
+    const auto started = host::TakeStarted();
+    ASSERT_EQ(started.size(), 1u);
+    EXPECT_EQ(Utf8FromUtf16(started[0].file), Utf8FromUtf16(tool));
+}
+
 // Its results have one place for all printers: nothing may come there late.
 TEST_F(ConfigurationTool, TheOlderOneIsHeldToo) {
     const RegKey hKey = CreateRegKey(HKEY_LOCAL_MACHINE, u"Software\\Wow6432Node\\Velmora Drun\\BIDI Support");
