@@ -49,14 +49,15 @@ BOOL RemoveUserKey(CPrinterData& printerData, const std::u16string& path) {
 BOOL EnsureDriverInstalled(CPrinterData& printerData) {
     constexpr char INSTALLED_VALUE[] = "UMDriverInstalled";
     constexpr DWORD INSTALLED = TRUE;
-    if (IsUpToDate(printerData) && !printerData.ReadPrinterValue(INSTALLED_VALUE).IsAbsent()) {
+    if (IsUpToDate(printerData) && printerData.ReadPrinterValue(INSTALLED_VALUE).IsPresent()) {
         printerData.UseAsStored();   // else loading its settings would find out again
         return TRUE;
     }
     if (printerData.IsThisClient()) return TRUE;
     const std::lock_guard lock(g_csRegistryCleanup);
     if (!BringUpToDate(printerData)) return FALSE;
-    if (!printerData.ReadPrinterValue(INSTALLED_VALUE).IsAbsent()) return TRUE;
+    const StoredValue installed = printerData.ReadPrinterValue(INSTALLED_VALUE);
+    if (!installed.IsAbsent()) return installed.IsPresent();
     ResetPrintAndPageSizeRegistryData(&printerData);   // so late that no attempt in vain takes the user's preferences
     return printerData.SetPrinterRegData(INSTALLED_VALUE, REG_DWORD, &INSTALLED, sizeof INSTALLED);
 }

@@ -2,7 +2,7 @@
 #pragma once
 #include "printerdata/CPrinterData.h"
 
-// Sets the driver up unless it was done before. FALSE when something couldn't be stored: the next call tries again.
+// Sets the driver up unless it was done before. FALSE when something couldn't be read or stored: the next call tries again.
 BOOL EnsureDriverInstalled(CPrinterData& printerData);
 
 // Both remove what they can and answer FALSE when something is left.

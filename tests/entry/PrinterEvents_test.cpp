@@ -98,6 +98,16 @@ TEST_F(PrinterEvents, ASetUpThatBreaksOffIsDoneAgain) {
     }
 }
 
+TEST_F(PrinterEvents, APrinterWhoseDataCannotBeReadIsNotTakenForSetUp) {
+    constexpr int FOR_GOOD = 100'000;
+    host::Fail("GetPrinterDataW", ERROR_INVALID_HANDLE, 0, FOR_GOOD);
+    EXPECT_FALSE(Tell(COLOUR, PRINTER_EVENT_INITIALIZE));
+    host::Fail("GetPrinterDataW", 0, 0, 0);
+    EXPECT_TRUE(ReadValue("UMDriverInstalled").empty());
+    EXPECT_TRUE(Tell(COLOUR, PRINTER_EVENT_INITIALIZE));
+    EXPECT_EQ(ReadValue("UMDriverInstalled"), (host::Bytes{1, 0, 0, 0}));
+}
+
 TEST_F(PrinterEvents, AUserWhoMayNotSetThePrinterUpKeepsHisPreferences) {
     BecomeClient();
     WriteUserValue("Sample Colour", "PageSizePreference", REG_BINARY, {1, 2, 3, 4});
