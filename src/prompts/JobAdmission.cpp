@@ -102,8 +102,8 @@ void JobAdmission::RememberLogin(const JobLogin& login) const {
 void JobAdmission::RememberCode() const {
     WCHAR szCode[std::size(PRINTER_SETUP{}.szAccountCode)] = {};
     ConvertText(szCode, std::size(szCode), m_pSetup->szAccountCode, GetTextCodePage());
-    RememberForJobs(m_printerData, JOB_ACCOUNTS,
-                    [&](CCursorList<JobAccountingIDNode>& accounts) { return accounts.Add(static_cast<const WCHAR*>(szCode)); });
+    const auto add = [&](CCursorList<JobAccountingIDNode>& accounts) { return accounts.Add(static_cast<const WCHAR*>(szCode)); };
+    if (!m_pSetup->bFixedAccountCode) RememberForJobs(m_printerData, JOB_ACCOUNTS, add);   // else the job's setup alone tells it
     for (const char* szValueName : {"QzUseJobAccountClient", OWN_CODE}) m_printerData.DeleteUserReg(szValueName);
 }
 

@@ -19,17 +19,12 @@ enum Control { CODE = 1003, ID = 1008, PASSWORD = 1009, BOX = 1015, JOB_CODE = 1
 enum List { ACCOUNTS, LOGINS, ADDRESSES, PRIVATE, STORED, BOXES, LIST_COUNT };
 using Entries = std::array<host::Text, LIST_COUNT>;   // of one job; empty: it has none
 
-// ---- what a printer wants to know: the ways that there are to set it ----
-constexpr struct {
-    bool bOn, bList, bAsk;
-} LOGINS_WANTED[] = {{false, false, false}, {true, false, false}, {true, false, true}, {true, true, true}, {true, true, false}};
-constexpr struct {
-    bool bOn, bFixed, bAsk, bList, bByUserName;
-} CODES_WANTED[] = {{false, false, false, false, false}, {true, true, false, false, false}, {true, false, true, false, false},
-                    {true, false, false, true, false},   {true, false, true, true, false},  {true, false, true, false, true}};
-enum Server { NO_SERVER, REMOVED_SERVER, SERVER_WITH_LOGIN, SERVER_WITHOUT_LOGIN, SERVER_COUNT };
+// What a printer wants to know of a job: flags that former drivers and other modules set in every combination.
 struct Wanted {
-    SIZE_T nLogin, nCode;
+    enum Login : DWORD { LOGIN = 1, LISTED_LOGIN = 2, ASK_LOGIN = 4 };
+    enum Code : DWORD { CODE = 1, FIXED_CODE = 2, ASK_CODE = 4, LISTED_CODE = 8, CODE_BY_USER_NAME = 16 };
+    enum Server { NONE, REMOVED, WITH_LOGIN, WITHOUT_LOGIN, COUNT };
+    DWORD dwLogin, dwCode;
     Server eServer;
     bool bAddress;
 };
@@ -49,15 +44,9 @@ protected:
         });
         for (const WORD wDialog : {LOGIN_DIALOG, BOX_DIALOG, LIST_DIALOG, CODE_DIALOG, EMAIL_DIALOG})
             host::OnDialog(wDialog, [this](HWND hwnd) { AnswerPrompt(hwnd); });
-        CManageList codes;
-        CUserIDList logins;
-        for (int n = 0; n < KNOWN_NUMBERS; ++n) {
-            codes.Add(GetKnownNumber(n), u"", u"");
-            logins.Set(GetKnownNumber(n), u"s3cret", u"");
-            TellServer(GetKnownNumber(n));
-        }
+        for (int n = 0; n < KNOWN_NUMBERS; ++n) TellServer(GetKnownNumber(n));
         TellServer(USER);
-        ASSERT_TRUE(codes.Save(Printer()) && logins.Save(Printer()));
+        MakeLists();
     }
 
     static int AnswerDriver(const Entries& job, int nEscape, std::span<BYTE> out) {
@@ -89,52 +78,70 @@ protected:
         SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", bForbidden);
         SetRegistryNumber(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Policies", "1", bForbidden);
     }
-    // The user's own, which the printer may have forgotten. Then he registers a new one.
+    void MakeLists() {   // which may lack the user: then he registers
+        CManageList codes;
+        CUserIDList logins;
+        for (int n = 0; n < KNOWN_NUMBERS; ++n) {
+            codes.Add(GetKnownNumber(n), u"", u"");
+            logins.Set(GetKnownNumber(n), u"s3cret", u"");
+        }
+        if (Chance(50)) codes.Add(MakeNewNumber(), u"", USER);
+        if (Chance(50)) logins.Set(MakeNewNumber(), u"s3cret", USER);
+        ASSERT_TRUE(codes.Save(Printer()) && logins.Save(Printer()));
+    }
     template<class List, class Read>
     host::Text GetOwnNumber(Read read) {
         List list;
         list.Load(Printer());
         const auto* const pOwn = list.FindUser(USER);
-        const host::Text number = pOwn ? read(*pOwn) : MakeNewNumber();
-        if (!pOwn || !Chance(30)) return number;
-        list.Remove(number);
-        EXPECT_TRUE(list.Save(Printer()));
-        return GetOwnNumber<List>(read);
+        return pOwn ? read(*pOwn) : MakeNewNumber();
     }
 
     // ---- a program prints ----
     bool Chance(int nPercent) { return static_cast<int>(m_random() % 100) < nPercent; }
     Wanted SetUpPrinter(PRINTER_SETUP& setup) {
-        const Wanted wanted{m_random() % std::size(LOGINS_WANTED), m_random() % std::size(CODES_WANTED),
-                            static_cast<Server>(m_random() % SERVER_COUNT), Chance(30)};
-        const auto& login = LOGINS_WANTED[wanted.nLogin];
-        const auto& code = CODES_WANTED[wanted.nCode];
-        setup.bUserLogin = login.bOn;
-        setup.bLoginList = login.bList;
-        setup.bAskLogin = login.bAsk;
-        setup.JobFlags.bJobAccounting = code.bOn;
-        setup.bFixedAccountCode = code.bFixed;
-        setup.JobFlags.bAskAccountCode = code.bAsk;
-        setup.bAccountList = code.bList;
-        setup.JobFlags.bCodeByUserName = code.bByUserName;
+        const Wanted wanted{static_cast<DWORD>(m_random() % 8), static_cast<DWORD>(m_random() % 32),
+                            static_cast<Wanted::Server>(m_random() % Wanted::COUNT), Chance(30)};
+        setup.bUserLogin = (wanted.dwLogin & Wanted::LOGIN) != 0;
+        setup.bLoginList = (wanted.dwLogin & Wanted::LISTED_LOGIN) != 0;
+        setup.bAskLogin = (wanted.dwLogin & Wanted::ASK_LOGIN) != 0;
+        setup.JobFlags.bJobAccounting = (wanted.dwCode & Wanted::CODE) != 0;
+        setup.bFixedAccountCode = (wanted.dwCode & Wanted::FIXED_CODE) != 0;
+        setup.JobFlags.bAskAccountCode = (wanted.dwCode & Wanted::ASK_CODE) != 0;
+        setup.bAccountList = (wanted.dwCode & Wanted::LISTED_CODE) != 0;
+        setup.JobFlags.bCodeByUserName = (wanted.dwCode & Wanted::CODE_BY_USER_NAME) != 0;
         setup.bEmailNotify = setup.bEmailAskAddress = wanted.bAddress;
         setup.DeviceFlags.bHardDisk = 1;
-        setup.bPolicyManagerOn = wanted.eServer != NO_SERVER;
-        setup.bPolicyManagerInstalled = wanted.eServer >= SERVER_WITH_LOGIN;
-        setup.dwPolicyAuthMode = wanted.eServer != SERVER_WITH_LOGIN;
+        setup.bPolicyManagerOn = wanted.eServer != Wanted::NONE;
+        setup.bPolicyManagerInstalled = wanted.eServer >= Wanted::WITH_LOGIN;
+        setup.dwPolicyAuthMode = wanted.eServer != Wanted::WITH_LOGIN;
         std::memcpy(&setup.wszPolicyManagerUser, USER, sizeof USER);
         std::memcpy(&setup.wszPolicyManagerPassword, u"s3cret", sizeof u"s3cret");
         return wanted;
     }
+
+    // People use the same numbers again, unless the printer keeps each for its user.
+    host::Text MakeCode(DWORD dwWanted, const host::Text& number) {
+        const bool bOwn = (dwWanted & Wanted::CODE_BY_USER_NAME) && !(dwWanted & Wanted::LISTED_CODE);
+        if (!(dwWanted & Wanted::CODE) || (dwWanted & Wanted::FIXED_CODE)) return u"";
+        if (!bOwn) return number;
+        return dwWanted & Wanted::ASK_CODE ? GetOwnNumber<CManageList>(GetAccountCode) : MakeNewNumber();
+    }
+    host::Text MakeLogin(const Wanted& wanted, const host::Text& number) {
+        const bool bLogin = wanted.dwLogin & Wanted::LOGIN, bList = wanted.dwLogin & Wanted::LISTED_LOGIN;
+        const bool bAsk = wanted.dwLogin & Wanted::ASK_LOGIN;
+        if (wanted.eServer == Wanted::WITHOUT_LOGIN) return u"";
+        if (wanted.eServer == Wanted::WITH_LOGIN && !(bLogin && bList)) return USER;
+        if (!bLogin || (!bList && !bAsk)) return u"";
+        const host::Text login = bAsk ? number : GetOwnNumber<CUserIDList>(GetLoginID);
+        TellServer(login);
+        return login;
+    }
     Entries MakeJob(const Wanted& wanted) {
-        const host::Text number = GetKnownNumber(m_random() % KNOWN_NUMBERS);   // people use the same login again
-        const auto& login = LOGINS_WANTED[wanted.nLogin];
-        const auto& code = CODES_WANTED[wanted.nCode];
+        const host::Text number = GetKnownNumber(m_random() % KNOWN_NUMBERS);
         Entries job;
-        if (code.bOn && !code.bFixed) job[ACCOUNTS] = code.bByUserName ? GetOwnNumber<CManageList>(GetAccountCode) : number;
-        if (wanted.eServer != SERVER_WITHOUT_LOGIN && (login.bList || login.bAsk))
-            job[LOGINS] = login.bAsk ? number : GetOwnNumber<CUserIDList>(GetLoginID);
-        if (wanted.eServer == SERVER_WITH_LOGIN) login.bList ? TellServer(job[LOGINS]) : void(job[LOGINS] = USER);
+        job[ACCOUNTS] = MakeCode(wanted.dwCode, number);
+        job[LOGINS] = MakeLogin(wanted, number);
         if (wanted.bAddress) job[ADDRESSES] = number + u"@office.example";
         if (const auto nKept = PRIVATE + m_random() % 5; nKept < LIST_COUNT) job[nKept] = nKept == BOXES ? u"1" + number.substr(3) : number;
         return job;
@@ -144,10 +151,11 @@ protected:
         TestJob program(COLOUR);
         ASSERT_FALSE(program.Create().empty());
         const Wanted wanted = SetUpPrinter(*program.GetRecord().setup);
+        if (Chance(30)) MakeLists();
         for (auto nDocuments = 1 + m_random() % 3; nDocuments; --nDocuments) {
             const Entries job = MakeJob(wanted);
             const int nDocument = ++m_nDocuments;
-            m_story << "\n  document " << nDocument << " wants login " << wanted.nLogin << ", code " << wanted.nCode << ", server "
+            m_story << "\n  document " << nDocument << " wants login " << wanted.dwLogin << ", code " << wanted.dwCode << ", server "
                     << wanted.eServer << ", address " << wanted.bAddress << ":";
             for (const host::Text& entry : job) m_story << " '" << Utf8FromUtf16(entry) << "'";
             Forbid(false);
@@ -163,13 +171,13 @@ protected:
     void OnlyAsk() {   // who would print, without printing: nothing may change
         const PrinterData pPrinter = Open();
         Wanted wanted = SetUpPrinter(*pPrinter->GetPrinterSetup());
-        wanted.eServer = NO_SERVER;
+        wanted.eServer = Wanted::NONE;
         const Entries answers = MakeJob(wanted);
         m_running.push_back(&answers);
         char szCode[10] = {};
         CPrintOption().OnManageCodeDlgForCal(pPrinter->GetPrinterHandle(), pPrinter.get(), szCode);
         m_running.pop_back();
-        m_story << "\n  a program has asked for login " << wanted.nLogin << ", code " << wanted.nCode << ", address " << wanted.bAddress;
+        m_story << "\n  a program has asked for login " << wanted.dwLogin << ", code " << wanted.dwCode << ", address " << wanted.bAddress;
     }
     void AnswerPrompt(HWND hwnd) {
         const Entries& job = *m_running.back();
