@@ -184,7 +184,8 @@ bool IsBitmapFontLanguage(LANGID language) {
 }
 
 bool SourceTakesPaper(const MD_PAPERSOURCE* pSource, DWORD dwPaperIndex) {
-    return pSource && dwPaperIndex < 64 && (DecodePaperSource(&pSource->Header, 0).ullMediaSize >> dwPaperIndex & 1);
+    constexpr DWORD PAPERS_IN_MASK = 64;   // nothing is known of further ones
+    return pSource && (dwPaperIndex >= PAPERS_IN_MASK || DecodePaperSource(&pSource->Header, 0).ullMediaSize >> dwPaperIndex & 1);
 }
 
 WORD GetFallbackMediaType(const MD_BASE* pBase, const PRINTER_SETUP* pSetup) {

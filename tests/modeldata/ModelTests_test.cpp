@@ -152,7 +152,7 @@ TEST(ModelTests, SourcesOfBothLayoutsTakeTheirPapers) {
     source.Staple = 1;
     EXPECT_TRUE(SourceTakesPaper(&source, 40));
     EXPECT_FALSE(SourceTakesPaper(&source, 8));
-    EXPECT_FALSE(SourceTakesPaper(&source, 64));
+    EXPECT_TRUE(SourceTakesPaper(&source, 64));
 
     // The older layout has 32 bits of papers, so all that follows stands 4 bytes earlier.
     BYTE old[42];
