@@ -1,5 +1,6 @@
 #include "constraint/CPublicSettings.h"
 #include <algorithm>
+#include <climits>
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
@@ -14,6 +15,7 @@
 #include "settings/PrintSize.h"
 #include "settings/Resolution.h"
 #include "settings/SettingFields.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -59,7 +61,7 @@ void CPublicSettings::AlignPaper() {
     const SHORT nPaper = m_DevMode.dmPaperSize;
     if (nPaper == PAPER_CUSTOM) {
         m_Main.wPaperSizeIndex = static_cast<WORD>(m_Model.DefMediaSize);   // whatever the former paper was
-        if (m_DevMode.dmPaperWidth <= 0 || m_DevMode.dmPaperLength <= 0) return;
+        CompleteFreeSize();
         KeepWithinLimits();
         m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
         m_Main.dwCustomLength = m_DevMode.dmPaperLength;
@@ -75,8 +77,18 @@ void CPublicSettings::AlignPaper() {
 
 // Others belong to the paper before, or to a program that takes them for its page.
 void CPublicSettings::KeepMeasuresOf(SIZE paper) {
-    if (m_DevMode.dmPaperWidth != paper.cx) m_DevMode.dmPaperWidth = 0;
-    if (m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperLength = 0;
+    if (m_DevMode.dmPaperWidth != paper.cx || m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;
+}
+
+// What a program leaves out is as in the last custom paper.
+void CPublicSettings::CompleteFreeSize() {
+    SIZE last = GetStoredSize({{}, m_Main.dwCustomWidth, m_Main.dwCustomLength, m_Main.CustomUnit.nUnit, 0});
+    if (last.cx == 0 || last.cy == 0) last = GetUsualPaperSize(m_Printer);
+    const auto complete = [](SHORT nGiven, LONG lLast) {
+        return nGiven > 0 ? nGiven : static_cast<SHORT>(std::min<LONG>(lLast, SHRT_MAX));
+    };
+    m_DevMode.dmPaperWidth = complete(m_DevMode.dmPaperWidth, last.cx);
+    m_DevMode.dmPaperLength = complete(m_DevMode.dmPaperLength, last.cy);
 }
 
 // As DC_MINEXTENT and DC_MAXEXTENT tell them.

@@ -8,11 +8,11 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
-constexpr SIZE PAPER_SIZE_A4 = {2100, 2970}, PAPER_SIZE_LETTER = {2159, 2794};   // 0.1 mm
-constexpr char FREE_PAPER_NAME[] = "OrvayCustom";                                // its size stands in the main block alone
+constexpr char FREE_PAPER_NAME[] = "OrvayCustom";   // its size stands in the main block alone
 
 bool IsComplete(SIZE size) { return size.cx > 0 && size.cy > 0; }
 SIZE Turn(SIZE size, bool bLandscape) { return bLandscape ? SIZE{size.cy, size.cx} : size; }
@@ -125,7 +125,7 @@ SIZE CPrinterData::GetFreePaperSize(DEVMODEW* pDevMode) {
 }
 
 SIZE CPrinterData::SetDefaultPaperSize(DEVMODEW* pDevMode) {
-    const SIZE size = IsLetterLanguage(GetUILanguage()) ? PAPER_SIZE_LETTER : PAPER_SIZE_A4;
+    const SIZE size = GetUsualPaperSize(*this);
     pDevMode->dmPaperWidth = static_cast<SHORT>(size.cx);
     pDevMode->dmPaperLength = static_cast<SHORT>(size.cy);
     return size;
@@ -217,8 +217,7 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
     SIZE size = {ClampToWord(dwWidth), ClampToWord(dwLength)};
     const std::vector<CUSTOM_PAPER_ENTRY> papers = ReadCustomPapers();
     const bool bUserSize = IsComplete(size) && pDevMode->dmPaperSize == DMPAPER_USER;
-    if (!bUserSize && (papers.empty() || dwCustomIndex == papers.size()))
-        size = IsLetterLanguage(GetUILanguage()) ? PAPER_SIZE_LETTER : PAPER_SIZE_A4;
+    if (!bUserSize && (papers.empty() || dwCustomIndex == papers.size())) size = GetUsualPaperSize(*this);
     const bool bStored = pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM;   // what the device mode says may be the former paper's
     if (dwCustomIndex < papers.size() && (bStored || !IsComplete(size))) size = GetStoredSize(papers[dwCustomIndex]);
     if (!IsComplete(size)) return nullptr;

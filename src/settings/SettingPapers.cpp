@@ -5,6 +5,7 @@
 #include "api/StoredRecords.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/ModelTests.h"
 
 namespace {
 
@@ -14,6 +15,11 @@ SettingPaper FromStored(const std::string& name, DWORD dwWidth, DWORD dwLength, 
 }
 
 }   // namespace
+
+SIZE GetUsualPaperSize(CApiPrinterData& printer) {
+    constexpr SIZE A4 = {2100, 2970}, LETTER = {2159, 2794};
+    return IsLetterLanguage(printer.GetUILanguage()) ? LETTER : A4;
+}
 
 bool IsSameSize(SIZE left, SIZE right) {
     constexpr LONG TOLERANCE = 10;

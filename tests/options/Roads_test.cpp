@@ -224,9 +224,11 @@ TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
         {DM_COPIES, 0, 0, 0, PAPER_CUSTOM, 1500, 2500},
         {DM_PAPERSIZE, PAPER_CUSTOM, 0, 0, PAPER_CUSTOM, 1500, 2500},
         {DM_PAPERSIZE, PAPER_CUSTOM, 1600, 2600, PAPER_CUSTOM, 1600, 2600},
+        {DM_PAPERSIZE | DM_PAPERLENGTH, PAPER_CUSTOM, 0, 1480, PAPER_CUSTOM, 1500, 1480},
         {DM_PAPERSIZE, PAPER_A4, 0, 0, PAPER_A4, 0, 0},
         {DM_PAPERSIZE | SIZE, PAPER_A4, 1600, 2600, PAPER_A4, 0, 0},
         {DM_PAPERSIZE | SIZE, PAPER_A4, 2100, 2970, PAPER_A4, 2100, 2970},
+        {DM_PAPERSIZE | SIZE, PAPER_LETTER, 2160, 2794, PAPER_LETTER, 0, 0},
         {DM_PAPERSIZE | SIZE, 0, 1600, 2600, PAPER_CUSTOM, 1600, 2600},
         {SIZE, PAPER_A4, 9000, 9000, PAPER_CUSTOM, static_cast<SHORT>(LOWORD(dwMost)), static_cast<SHORT>(HIWORD(dwMost))},
         {SIZE, PAPER_A4, 25, 42, PAPER_CUSTOM, static_cast<SHORT>(LOWORD(dwLeast)), static_cast<SHORT>(HIWORD(dwLeast))},
@@ -236,9 +238,10 @@ TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
         usual->dmPaperSize = bUsuallyFree ? SHORT{PAPER_CUSTOM} : SHORT{PAPER_A3};
         usual->dmPaperWidth = bUsuallyFree ? 1500 : 0;
         usual->dmPaperLength = bUsuallyFree ? 2500 : 0;
-        m_pDriver->StoreUserSettings(m_pDriver->Correct(usual));
+        usual = m_pDriver->Correct(usual);
+        m_pDriver->StoreUserSettings(usual);
         for (const auto& c : cases) {
-            if (!bUsuallyFree && c.nExpectedWidth == 1500) continue;
+            if (!bUsuallyFree && c.dwFields == DM_COPIES) continue;
             SCOPED_TRACE(testing::Message() << &c - cases << (bUsuallyFree ? ", usually free" : ", usually A3"));
             DeviceMode wanted(sizeof(DEVMODEW));
             wanted->dmSpecVersion = DM_SPECVERSION;
