@@ -17,8 +17,9 @@ constexpr char FREE_PAPER_NAME[] = "OrvayCustom";   // its size stands in the ma
 bool IsComplete(SIZE size) { return size.cx > 0 && size.cy > 0; }
 SIZE Turn(SIZE size, bool bLandscape) { return bLandscape ? SIZE{size.cy, size.cx} : size; }
 
-struct PAPER_MARGINS {   // dots at the reference resolution
-    WORD wOffset, wBoth;
+struct PAPER_MARGINS {
+    WORD wOffset;   // 0.1 mm
+    WORD wBoth;     // dots of 600 dpi
 };
 
 PAPER_MARGINS GetCustomPaperMargins(const MD_BASE* pBase, WORD wPDL) {
@@ -32,7 +33,7 @@ constexpr WORD ClampToWord(LONGLONG llValue) { return static_cast<WORD>(std::cla
 
 MD_PAPERSIZE MakeCustomPaper(const MD_BASE* pBase, SIZE size, PAPER_MARGINS margins) {
     const auto getPrintable = [&](WORD wDotsPerInch, WORD wLength) {
-        return ClampToWord(MulDiv(wDotsPerInch, wLength, 254) - margins.wBoth);
+        return ClampToWord(MulDiv(wDotsPerInch, wLength, 254) - MulDiv(margins.wBoth, wDotsPerInch, 600));
     };
     MD_PAPERSIZE paper{};
     paper.PageSizeWidth = ClampToWord(size.cx);

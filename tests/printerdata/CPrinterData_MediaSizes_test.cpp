@@ -92,20 +92,22 @@ TEST_F(MediaSizes, PrintableAreaIsThatOfThePrinterLanguage) {
 
 TEST_F(MediaSizes, FreeSizeHasTheMarginsOfThePrinterLanguage) {
     SetPaper(DMPAPER_USER, 1000, 2540);
-    const struct { WORD wPDL, wOffset, wMargins; } cases[] = {{PDL_PCL5E, 50, 236}, {PDL_PDF, 42, 201}, {PDL_PCLXL, 42, 200}};
-    for (const auto& [wPDL, wOffset, wMargins] : cases) {
+    const struct {
+        WORD wPDL, wOffset, wAcross, wDown;
+    } cases[] = {{PDL_PCL5E, 50, 236, 118}, {PDL_PDF, 42, 201, 101}, {PDL_PCLXL, 42, 200, 100}};
+    for (const auto& [wPDL, wOffset, wAcross, wDown] : cases) {
         SetPDL(wPDL);
         for (const MD_PAPERSIZE* pPaper : {GetSource(), GetDest()}) {
             EXPECT_EQ(SizeOf(pPaper), Size(1000, 2540));
             EXPECT_EQ(pPaper->PageOffsetLandY, wOffset);
-            EXPECT_EQ(pPaper->PrintablePortWidth, 2362 - wMargins);
-            EXPECT_EQ(pPaper->PrintablePortLength, 3000 - wMargins);
-            EXPECT_EQ(pPaper->PrintableLandWidth, 3000 - wMargins);
+            EXPECT_EQ(pPaper->PrintablePortWidth, 2362 - wAcross);
+            EXPECT_EQ(pPaper->PrintablePortLength, 3000 - wDown);
+            EXPECT_EQ(pPaper->PrintableLandWidth, 3000 - wDown);
         }
     }
     SetPaper(DMPAPER_USER, 10, 32767);
     EXPECT_EQ(GetSource()->PrintablePortWidth, 0);   // margins as wide as the paper
-    EXPECT_EQ(GetSource()->PrintablePortLength, 38701 - 200);
+    EXPECT_EQ(GetSource()->PrintablePortLength, 38701 - 100);
 }
 
 TEST_F(MediaSizes, PictureProgramsAndMissingSizesGetTheUsualPaper) {
