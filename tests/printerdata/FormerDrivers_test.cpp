@@ -165,4 +165,23 @@ TEST_F(FormerDrivers, UsersWithoutRightsKeepTheirOwnProfiles) {
     }
 }
 
+// They name papers and bins by their positions.
+TEST_F(FormerDrivers, SettingsOfAllKeepTheirChoices) {
+    const Choices chosen = {5, PAPER_A5, PAPER_A4, BIN_FACE_UP, "Draft", 1, 0x20002};
+    Choices kept = chosen;
+    kept.dwWatermarkSetting = 3 - chosen.dwWatermarkSetting;   // turned in profiles only
+    for (const FormerDriver& driver : FORMER_DRIVERS) {
+        const PrinterData pPrinter = OpenInProgram(u"C:\\Windows\\explorer.exe");
+        Bytes settings = MakeDevMode(driver, chosen, *FindRecordById<MD_PAPERSIZE>(*pPrinter, chosen.dwPaper));
+        auto* const pMain = reinterpret_cast<PD_MAIN*>(settings.data() + sizeof(DEVMODEW));
+        pMain->wPrintSizeIndex = *FindRecordById<MD_PAPERSIZE>(*pPrinter, chosen.dwPrintSize);
+        pMain->wOutputBinIndex = *FindRecordById<MD_OUTPUTBIN>(*pPrinter, chosen.dwBin);
+        PRINTER_INFO_8W info = {reinterpret_cast<DEVMODEW*>(settings.data())};
+        ASSERT_TRUE(pPrinter->SetPrinterInfo(8, &info, 0));
+        EXPECT_EQ(GetChoices(*Open()), kept) << driver.wVersion << ", before the upgrade";
+        Upgrade();
+        EXPECT_EQ(GetChoices(*Open()), kept) << driver.wVersion;
+    }
+}
+
 }   // namespace
