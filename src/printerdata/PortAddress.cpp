@@ -106,8 +106,8 @@ std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& por
         const auto address = AskServersPort(pConnection->pServerName, portName);
         return address ? std::optional(PortAddress{Kind::Address, *address}) : std::nullopt;
     }
-    const Text monitors =
-        printer.IsClusterPrinter() ? Text(u"Cluster\\Resources\\") + printer.GetClusterResourceID() + u"\\Parameters" : local;
+    const Text resource = printer.IsClusterPrinter() ? printer.GetClusterResourceID() : u"";   // none: the node's own printer
+    const Text monitors = resource.empty() ? local : u"Cluster\\Resources\\" + resource + u"\\Parameters";
     if (const auto address = ReadOwnPort(GetPortKey(monitors, u"Standard TCP/IP Port", portName), portName))
         return PortAddress{Kind::Address, *address};
 

@@ -3,6 +3,7 @@
 #include "api/PrivateBlocks.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
+#include "printerdata/PortAddress.h"
 #include "samples/agent/SnmpAgent.h"
 #include "tests/Folders.h"
 #include "tests/SmallDevice.h"
@@ -44,6 +45,20 @@ TEST_F(PrinterPorts, AreKnownByMonitorAndDescription) {
         pModel->Flags1.OEM_ID = 1;
         EXPECT_EQ(pPrinterData->IsTPHCustomPort(szPort), isPartnersTPH) << Utf8FromUtf16(port.name);
     }
+}
+
+// Where the spooler that has the printer keeps its ports: a cluster's, or the node's own.
+TEST_F(PrinterPorts, OfAClusterLeadToTheirDevices) {
+    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/ClusApi.dll", PlatformPath(u"C:\\Windows\\System32\\ClusApi.dll"));
+    Connect({.name = u"Reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.7"});
+    EXPECT_EQ(FindDeviceHost(*Open(), u"Reception"), u"10.0.0.7");
+
+    host::AddDriver({u"Clustered", u"2222.dll", u"SMPC1412.XML", u"2222.dll", {}});
+    host::AddQueue({.name = u"Clustered", .driver = u"Clustered", .port = u"Reception", .server = u""});
+    const RegKey hPort =
+        CreateRegKey(HKEY_LOCAL_MACHINE, u"Cluster\\Resources\\2222\\Parameters\\Monitors\\Standard TCP/IP Port\\Ports\\Reception");
+    RegSetValueExW(hPort.get(), u"IPAddress", 0, REG_SZ, reinterpret_cast<const BYTE*>(u"10.0.0.8"), sizeof u"10.0.0.8");
+    EXPECT_EQ(FindDeviceHost(*Open(u"Clustered"), u"Reception"), u"10.0.0.8");
 }
 
 TEST_F(PrinterPorts, ServersAndDomains) {
