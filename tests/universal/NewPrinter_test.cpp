@@ -80,6 +80,7 @@ TEST_F(NewPrinters, GetNamesThatAreFree) {
     EXPECT_EQ(Add(std::u16string(220, u'x')), std::u16string(220, u'x'));
     EXPECT_EQ(Add(std::u16string(220, u'x')), std::u16string(216, u'x') + u" (2)");
     EXPECT_LE(GetDefaultPrinterName(GetPrinter(), std::u16string(250, u'x')).size(), LONGEST_PRINTER_NAME);
+    for (const std::u16string name : {u"Own (2147483647)", u"Own (2147483647) (2)"}) EXPECT_EQ(Add(u"Own (2147483647)"), name);
 }
 
 TEST_F(NewPrinters, TakeTheNextNameWhenAnotherProgramWasFaster) {

@@ -19,7 +19,7 @@ constexpr SIZE_T LONGEST_NUMBER = 8;   // behind a name
 struct NumberedName {
     explicit NumberedName(const std::u16string& name) : base(name) {
         const SIZE_T nMark = name.rfind(u" (");
-        if (nMark == name.npos || !name.ends_with(u')')) return;
+        if (nMark == name.npos || !name.ends_with(u')') || name.size() - nMark > LONGEST_NUMBER) return;
         const std::string digits = NarrowName(std::u16string_view(name).substr(nMark + 2, name.size() - nMark - 3));
         int nFound = 0;
         const auto [pEnd, error] = std::from_chars(digits.data(), digits.data() + digits.size(), nFound);
