@@ -9,7 +9,7 @@
 template<class Character>
 std::basic_string<Character> StoredText(const void* pField, SIZE_T cchField) {   // the members lie at any address
     std::basic_string<Character> text(cchField, Character{});
-    std::memcpy(text.data(), pField, cchField * sizeof(Character));
+    if (cchField) std::memcpy(text.data(), pField, cchField * sizeof(Character));   // an empty value may have no memory
     text.resize(std::min(text.find(Character{}), text.size()));
     return text;
 }

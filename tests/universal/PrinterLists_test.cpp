@@ -186,6 +186,14 @@ TEST_F(PrinterListsTest, ChangesOfTwoProgramsAreBothKept) {
     EXPECT_EQ(stored.folders, (std::vector<FavouriteFolder>{{u"New", {}}, {u"Default", {{u"four", Device(u"4")}}}}));
 }
 
+TEST_F(PrinterListsTest, AGapAmongFavouritesIsPassedOver) {
+    const RegKey hFolder = OpenFavourites(u"\\001_FavFolder");
+    PutText(hFolder, u"FolderName", u"Office");
+    PutText(hFolder, u"002_Printer", BuildDeviceRecordText({u"one", Device(u"1")}));
+    PutTotal(hFolder, 2);
+    EXPECT_EQ(LoadFavourites().folders, (std::vector<FavouriteFolder>{{u"Office", {{u"one", Device(u"1")}}}}));
+}
+
 TEST_F(PrinterListsTest, PrintersFromOthersJoinTheFavouritesWithASave) {
     StoreSomeFavourites();
     const auto leave = [](const RegKey& hInbox, const WCHAR* szValue, const std::u16string& name, DWORD dwTotal) {
