@@ -233,11 +233,12 @@ TEST_F(UniversalConfiguration, AnUnknownModelThatCantBeStoredIsNoSuccess) {
     host::OnStart(DRIVER_FOLDER + host::Text(u"vact2.exe"), [](const host::Started&, auto&) {
         const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\BIDI Support\\Sample Universal");
         RegSetValueExA(hKey.get(), "ModelName", 0, REG_SZ, AsBytes("Other Maker 7").data(), 14);
+        host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED, 0, 1000);   // before the driver hears that it can store what was found out
         RegSetValueExA(hKey.get(), "Status", 0, REG_BINARY, AsBytes("").data(), 1);
-        host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);   // the next step is to store what was found out
         return 0u;
     });
     EXPECT_EQ(RunSilentAutoConfig(*OpenUniversal(), TRUE, FALSE), AutoConfigResult::Silent);
+    host::Fail("GetPrinterDataW", 0, 0, 0);
     EXPECT_EQ(GetState(), before);
 }
 

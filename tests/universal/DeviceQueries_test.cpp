@@ -129,19 +129,22 @@ TEST_F(DeviceQueriesTest, DetailsAreAskedForSideBySide) {
 
 // It may have lost an answer. One that speaks no SNMP keeps nobody waiting twice.
 TEST_F(DeviceQueriesTest, OnlyADeviceThatHasAnsweredIsAskedAgain) {
-    host::AddPeer({.name = u"eight", .addresses = {"10.0.0.8"}});
+    static int s_nRun = 0;   // who has answered stays known until the program ends
+    const std::string number = std::to_string(++s_nRun);
+    const host::Text name = u"eight" + Utf16FromUtf8(number), address = u"fd08::" + Utf16FromUtf8(number);
+    host::AddPeer({.name = name, .addresses = {Utf8FromUtf16(address)}});
     FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")([](const std::string&, const std::string& objectId, const std::string&) {
         ++g_nAsked;
         return objectId == OID_DESCRIPTION ? std::optional<std::string>("Eight") : std::nullopt;
     });
-    const auto countQuestions = [&](const WCHAR* szHost) {
+    const auto countQuestions = [&](const host::Text& host) {
         g_nAsked = 0;
-        EXPECT_FALSE(AskedDevice(DeviceQueries(*m_pPrinter), szHost).IsAnswering());
+        EXPECT_FALSE(AskedDevice(DeviceQueries(*m_pPrinter), host).IsAnswering());
         return g_nAsked;
     };
-    EXPECT_EQ(countQuestions(u"10.0.0.8"), 1);
-    EXPECT_EQ(AskedDevice(DeviceQueries(*m_pPrinter), u"eight").AskDescription(), "Eight");
-    EXPECT_EQ(countQuestions(u"10.0.0.8"), 2) << "whoever asks, and whatever it was called then";
+    EXPECT_EQ(countQuestions(address), 1);
+    EXPECT_EQ(AskedDevice(DeviceQueries(*m_pPrinter), name).AskDescription(), "Eight");
+    EXPECT_EQ(countQuestions(address), 2) << "whoever asks, and whatever it was called then";
     EXPECT_EQ(countQuestions(u"10.0.0.9"), 1);
 }
 
