@@ -36,9 +36,9 @@ bool HasReportedModel(const std::u16string& printerKey) {
            szModel[0];
 }
 
-AutoConfigResult ToResult(CVSACT::Failure failure) {
-    if (failure == CVSACT::Failure::NoOptions) return AutoConfigResult::Done;   // the printer has become what its device is
-    return failure == CVSACT::Failure::OtherModel ? AutoConfigResult::OtherModel : AutoConfigResult::Silent;
+AutoConfigResult ToResult(CVSACT::Outcome outcome) {
+    if (outcome == CVSACT::Outcome::ModelOnly) return AutoConfigResult::Done;
+    return outcome == CVSACT::Outcome::OtherModel ? AutoConfigResult::OtherModel : AutoConfigResult::Silent;
 }
 
 }   // namespace
@@ -46,7 +46,7 @@ AutoConfigResult ToResult(CVSACT::Failure failure) {
 AutoConfigResult RunSilentAutoConfig(CPrinterData& printerData, BOOL bForce, BOOL bLocalSystem) {
     CVSACT device(printerData);
     if (!device.Init()) return AutoConfigResult::NotThere;
-    if (!device.SilentAutoConfig(bForce, bLocalSystem)) return ToResult(device.GetFailure());
+    if (!device.SilentAutoConfig(bForce, bLocalSystem)) return ToResult(device.GetOutcome());
     printerData.UpdateCustomMediaName(TRUE, static_cast<BYTE>(bLocalSystem));
     if (!device.SaveData(TRUE)) return AutoConfigResult::Silent;
     printerData.DeletePhotoPrintingWizardCache();

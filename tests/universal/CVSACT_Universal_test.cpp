@@ -325,6 +325,19 @@ TEST_F(UniversalConfiguration, ThePrintersNameServesWhileNoModelIsKnown) {
     }
 }
 
+// Without the tool nobody tells its options, but a silent device may still tell its model.
+TEST_F(UniversalConfiguration, OnlyADeviceThatHasToldItsModelIsDoneWith) {
+    std::filesystem::remove(PlatformPath(DRIVER_FOLDER + host::Text(u"vact2.exe")));
+    for (const auto& [szAddress, outcome] :
+         {std::pair{SILENT_DEVICE, CVSACT::Outcome::Silent}, {MONO_DEVICE, CVSACT::Outcome::ModelOnly}}) {
+        Connect(szAddress);
+        const PrinterData pPrinter = OpenUniversal();
+        CVSACT device(*pPrinter);
+        EXPECT_FALSE(device.SilentAutoConfig(TRUE, FALSE));
+        EXPECT_EQ(device.GetOutcome(), outcome);
+    }
+}
+
 TEST_F(UniversalConfiguration, APrinterMadeForOneDeviceKeepsItsModelBeforeItsFirstSheet) {
     Connect(MONO_DEVICE);
     Bind("Sample Colour", false);
@@ -332,7 +345,7 @@ TEST_F(UniversalConfiguration, APrinterMadeForOneDeviceKeepsItsModelBeforeItsFir
     const PrinterData pPrinter = OpenUniversal();
     CVSACT device(*pPrinter);
     EXPECT_FALSE(device.SilentAutoConfig(TRUE, FALSE));
-    EXPECT_EQ(device.GetFailure(), CVSACT::Failure::OtherModel);
+    EXPECT_EQ(device.GetOutcome(), CVSACT::Outcome::OtherModel);
     EXPECT_EQ(GetState(), before);
     Connect(SAMPLE_ADDRESS);
     EXPECT_TRUE(Configure());

@@ -97,6 +97,19 @@ protected:
         return false;
     }
 
+    static void ChooseAddress(const host::Text& address) {   // from now on
+        host::OnDialog(IDD_SELECTION, [=](HWND hwnd) {
+            const HWND hwndPage = OpenPage(hwnd, SelectionRow::Search);
+            host::Click(hwndPage, IDC_BY_ADDRESS);
+            host::Type(GetDlgItem(hwndPage, IDC_ADDRESS), address);
+            host::Click(hwnd, IDOK);
+        });
+    }
+    static int CountWarnings() {   // of the options
+        const std::vector<host::Message> messages = host::TakeMessages();
+        return static_cast<int>(std::ranges::count(messages, u"Velmora Drun Universal", &host::Message::caption));
+    }
+
     // All that is stored with the queue, but for what the dialog's own pages remember.
     static std::map<host::Text, host::Bytes> ReadQueue() {
         std::map<host::Text, host::Bytes> values{{u"port", {}}};
@@ -130,6 +143,22 @@ TEST_F(DeviceChoice, TheQueuePrintsToTheDevice) {
 
     host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+// Neither is there more to find out, nor to tell.
+TEST_F(DeviceChoice, ADeviceOfAnUnknownModelIsAskedOnce) {
+    host::Settings().timeScale = 0.01;
+    ChooseAddress(u"10.0.0.24");
+    const auto open = [this] {
+        host::TakeMessages();
+        EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+        return std::pair{!host::TakeStarted().empty(), CountWarnings()};
+    };
+    EXPECT_EQ(open(), std::pair(true, 1));
+    host::OnDialog(IDD_SELECTION, nullptr);
+    EXPECT_EQ(open(), std::pair(false, 0));
+    host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+    EXPECT_EQ(open(), std::pair(true, 0));
 }
 
 // The first administrator who opens the sheet chooses the device for everybody, but not the rest of his settings.

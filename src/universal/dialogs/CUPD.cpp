@@ -104,6 +104,7 @@ void CUPD::RunSilentAutoConfig() {
     // Jobs go by what is stored, and so does the sheet of somebody who may not store what the device answers.
     if (!m_printer.IsSaveAllowed() || m_printer.IsThisClient()) return;
     static std::mutex oneAtATime;
+    const bool bConfigured = m_printer.GetUniversalDeviceConfigOnce();
     CUPDStatusDlg status(m_printer, m_hResource);
     CVSACT device(m_printer);
     device.Init();
@@ -113,8 +114,7 @@ void CUPD::RunSilentAutoConfig() {
     lock.unlock();
     const bool bStored = bFound && device.SaveData(TRUE);
     status.Close();
-    if (!bFound) status.TellFailure(device.GetFailure());
-    // A printer of one device is asked again when its own device may answer another time.
-    const bool bInVain = device.GetFailure() == CVSACT::Failure::NoOptions && m_printer.GetUniversalDriverOFF();
-    if (bStored || bInVain) m_printer.SetUniversalDeviceConfigOnce(TRUE);
+    const bool bModelOnly = device.GetOutcome() == CVSACT::Outcome::ModelOnly;
+    if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());   // the same isn't told at each opening
+    if (bStored || bModelOnly) m_printer.SetUniversalDeviceConfigOnce(TRUE);                // asking again would find out no more
 }

@@ -17,9 +17,9 @@ void CUPDStatusDlg::Open() {
     m_thread.Open([this] { Run(nullptr, m_hResource); });
 }
 
-void CUPDStatusDlg::TellFailure(CVSACT::Failure failure) const {
+void CUPDStatusDlg::TellFailure(CVSACT::Outcome outcome) const {
     const bool bKnownDevice = m_printer.GetUniversalVelmoraDevice() && m_printer.GetUniversalSupportedDevice();
-    const WORD wText = failure == CVSACT::Failure::OtherModel ? TEXT_OTHER_MODEL
+    const WORD wText = outcome == CVSACT::Outcome::OtherModel ? TEXT_OTHER_MODEL
                        : bKnownDevice                         ? TEXT_PRINTER_SILENT
                                                               : TEXT_OPTIONS_UNKNOWN;
     Tell(GetPlainString(wText), m_printer.GetDriverName(), MB_ICONEXCLAMATION | MB_SETFOREGROUND);

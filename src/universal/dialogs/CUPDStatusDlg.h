@@ -10,7 +10,7 @@ public:
 
     void Open();   // returns at once
     void Close() { m_thread.Close(); }
-    void TellFailure(CVSACT::Failure failure) const;   // without the dialog
+    void TellFailure(CVSACT::Outcome outcome) const;   // without the dialog
 
 private:
     WORD GetTemplateID() const override { return ChooseByVersion({IDD_ASKING_RIGHT_TO_LEFT, IDD_ASKING, IDD_ASKING_OLDER}); }

@@ -60,18 +60,18 @@ BOOL CVSACT::Init() {
 
 BOOL CVSACT::SilentAutoConfig(BOOL bForce, BOOL bLocalSystem) {
     DebugLogPrint("CVSACT::SilentAutoConfig\n");
-    m_failure = Failure::Silent;
+    m_outcome = Outcome::Silent;
     const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     const bool bWanted = pSetup && (bForce || (pSetup->DeviceFlags.bSilentAutoConfig && !m_printer.IsPrinterConnection()));
     if (!bWanted) return FALSE;
     const bool bDone = m_printer.IsUniversalDriver() ? ConfigureUniversalPrinter(bLocalSystem) : ConfigurePrinter(bLocalSystem);
-    if (bDone) m_failure = Failure::None;
+    if (bDone) m_outcome = Outcome::Complete;
     return bDone;
 }
 
-bool CVSACT::Fail(Failure failure, int nStep, const std::string& printer, const std::string& what) {
+bool CVSACT::Fail(Outcome outcome, int nStep, const std::string& printer, const std::string& what) {
     DebugLogPrint("CVSACT::SilentAutoConfig() - FAILED%d - %s- %s\n", nStep, printer.c_str(), what.c_str());
-    m_failure = failure;
+    m_outcome = outcome;
     return false;
 }
 
@@ -88,12 +88,12 @@ std::optional<CVSACT::ToolAnswer> CVSACT::AskTool(bool bLocalSystem) {
     }
     std::optional<std::string> model = answer.results.ReadModelName();
     if (!model) {
-        Fail(Failure::Silent, 1, printer, "ModelName");
+        Fail(Outcome::Silent, 1, printer, "ModelName");
         return {};
     }
     if (GetPartnerBrand(pModel) == PAPER_SIZE_BRAND && (model->starts_with("A3-") || model->starts_with("A4-"))) model->erase(0, 3);
     answer.model = NarrowName(TrimSpaces(WidenDeviceText(*model), Spaces::Plain));
-    if (answer.model.empty()) Fail(Failure::Silent, 2, printer, "ModelName");
+    if (answer.model.empty()) Fail(Outcome::Silent, 2, printer, "ModelName");
     return answer;
 }
 
@@ -102,7 +102,7 @@ bool CVSACT::ConfigurePrinter(bool bLocalSystem) {
     const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
     if (!answer || answer->model.empty()) return false;
     const std::string driver = NarrowName(m_printer.GetDriverName());
-    if (driver.find(answer->model) == driver.npos) return Fail(Failure::OtherModel, 3, driver, answer->model);
+    if (driver.find(answer->model) == driver.npos) return Fail(Outcome::OtherModel, 3, driver, answer->model);
     const std::optional<DeviceReport> report = ReadReport(answer->results);
     return report && ApplyReport(*report);
 }
@@ -112,7 +112,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     if (model.IsOther()) return TellOtherModel();
     if (!Init()) {
         DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");
-        if (model.StoreWithoutOptions()) m_failure = Failure::NoOptions;
+        if (model.StoreWithoutOptions() && model.IsCertain()) m_outcome = Outcome::ModelOnly;
         return false;
     }
     const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
@@ -120,7 +120,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     if (!model.Hear(answer->results, answer->model)) return false;
     if (model.IsOther()) return TellOtherModel();
     if (answer->model.empty() || model.IsForMany()) {
-        if (model.StoreWithoutOptions() && model.IsForMany()) m_failure = Failure::NoOptions;
+        if (model.StoreWithoutOptions() && model.IsCertain() && model.IsForMany()) m_outcome = Outcome::ModelOnly;
         return false;
     }
     const std::optional<DeviceReport> report = ReadReport(answer->results);
@@ -130,14 +130,14 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
 
 bool CVSACT::TellOtherModel() {
     DebugLogPrint("CVSACT::SilentAutoConfig() - DIFFERENT MODEL DETECTED!!!- %s\n", m_printer.GetFriendlyPrinterName());
-    m_failure = Failure::OtherModel;
+    m_outcome = Outcome::OtherModel;
     return false;
 }
 
 std::optional<DeviceReport> CVSACT::ReadReport(const ToolResults& results) {
     const std::string driver = NarrowName(m_printer.GetDriverName());
     const auto failAt = [&](int nStep, const char* szValue) {
-        Fail(Failure::Silent, nStep, driver, szValue);
+        Fail(Outcome::Silent, nStep, driver, szValue);
         return std::nullopt;
     };
     const auto device = results.ReadDevice();

@@ -20,13 +20,13 @@ public:
     BOOL SilentAutoConfig(BOOL bForce, BOOL bLocalSystem);
     BOOL SaveData(BOOL bEvenUnchanged);
 
-    enum class Failure {
-        None,
+    enum class Outcome {
         Silent,       // the device didn't tell its options this time
         OtherModel,   // the printer is made for one device, and another is at its address
-        NoOptions,    // they can't be found out for this printer
+        ModelOnly,    // the printer is what its device is, whose options nobody can find out
+        Complete,
     };
-    Failure GetFailure() const { return m_failure; }
+    Outcome GetOutcome() const { return m_outcome; }   // of the latest run
 
 private:
     struct ToolAnswer {
@@ -45,13 +45,13 @@ private:
     bool ConfigurePrinter(bool bLocalSystem);
     bool ConfigureUniversalPrinter(bool bLocalSystem);
     bool TellOtherModel();
-    bool Fail(Failure failure, int nStep, const std::string& printer, const std::string& what);
+    bool Fail(Outcome outcome, int nStep, const std::string& printer, const std::string& what);
     std::optional<DeviceReport> ReadReport(const ToolResults& results);
     bool ApplyReport(const DeviceReport& report);
     void DetectInstalledOptions(const DeviceReport& report);
 
     CPrinterData& m_printer;
-    Failure m_failure = Failure::None;
+    Outcome m_outcome = Outcome::Silent;
     bool m_bToolUsable = false;
     bool m_bChanged = false;   // the setup, by what the device told
 };

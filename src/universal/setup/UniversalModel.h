@@ -20,8 +20,9 @@ public:
     // The model that the tool has found. False: that name doesn't tell which model it is, and the device itself was silent.
     bool Hear(const ToolResults& results, const std::string& reported);
 
-    bool IsOther() const;                           // the printer is made for one device, and another has answered
-    bool IsForMany() const { return m_bForMany; }   // the driver has no description of this model alone
+    bool IsCertain() const { return m_told || m_bKept; }   // the device has told it, or the printer is made for one device
+    bool IsOther() const;                                  // the printer is made for one device, and another has answered
+    bool IsForMany() const { return m_bForMany; }          // the driver has no description of this model alone
 
     bool Store();                 // false: the printer is as it was
     bool StoreWithoutOptions();   // when the device hasn't told any: only a model that is news
