@@ -137,6 +137,23 @@ TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
     EXPECT_EQ(TakeMessages(), std::vector<host::Text>());   // nothing changes
 }
 
+// Whoever was there before, also at the same address.
+TEST_F(RecentPage, TheChosenDeviceIsStillToBeConfigured) {
+    Remember({u"10.0.0.8"});
+    CPrinterData& printer = GetPrinter();
+    printer.SetUniversalDeviceConfigOnce(TRUE);
+    host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 2);
+    EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+    EXPECT_TRUE(printer.GetUniversalDeviceConfigOnce()) << "it keeps its former device";
+    host::Fail("SetPrinterW", 0, 0, 0);
+    for (const char* what : {"a new port", "the same port"}) {
+        printer.SetUniversalDeviceConfigOnce(TRUE);
+        EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+        EXPECT_FALSE(printer.GetUniversalDeviceConfigOnce()) << what;
+        EXPECT_EQ(printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText(), u"10.0.0.8") << what;
+    }
+}
+
 TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
     GetPrinter().SetUniversalLastKnownPrinterName("Velmora Drun Universal (2)");   // the driver's name tells no model
     GetPrinter().SetUniversalLastKnownPrinterPort("IP_10.0.0.7");

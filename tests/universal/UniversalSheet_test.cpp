@@ -105,6 +105,7 @@ protected:
             host::Click(hwnd, IDOK);
         });
     }
+    static DWORD GetMemory() { return OpenUniversal()->ViewPrinterSetup()->dwMemorySize; }
     static int CountWarnings() {   // of the options
         const std::vector<host::Message> messages = host::TakeMessages();
         return static_cast<int>(std::ranges::count(messages, u"Velmora Drun Universal", &host::Message::caption));
@@ -143,6 +144,33 @@ TEST_F(DeviceChoice, TheQueuePrintsToTheDevice) {
 
     host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
+// The questions to the new device fail at first.
+TEST_F(DeviceChoice, APrinterThatIsMovedBecomesWhatItsNewDeviceIs) {
+    host::Settings().timeScale = 0.01;
+    ChooseAddress(SAMPLE_ADDRESS);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    ASSERT_EQ(GetMemory(), 4096u);
+    ChooseAddress(DEVICE);
+    host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
+    EXPECT_EQ(OpenProperties(), CPSUI_OK);
+    EXPECT_EQ(GetMemory(), 4096u);
+
+    host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
+    PlayConfigurationTool();
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_EQ(GetMemory(), 2048u);
+}
+
+TEST_F(DeviceChoice, NobodyIsAskedAgainForADeviceThatAnswersOnlyEchoRequests) {
+    host::Settings().timeScale = 0.01;
+    host::AddPeer({.name = u"bare", .addresses = {"10.0.0.41"}});
+    ChooseAddress(u"10.0.0.41");
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    host::OnDialog(IDD_SELECTION, nullptr);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), u"10.0.0.41");
 }
 
 // Neither is there more to find out, nor to tell.

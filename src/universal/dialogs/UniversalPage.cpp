@@ -74,6 +74,9 @@ void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
         const bool bByName = FindHostAddress(NarrowName(wantedPort)) == NarrowName(used.address);   // it stays right when the device moves
         if (!AssignPort(m_printer, used.port, bByName ? wantedPort : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
+    // Another device may be at the same port: until it has told its options, the printer has the former one's.
+    m_printer.SetUniversalDeviceConfigOnce(FALSE);
+    m_printer.SetUniversalLastKnownPrinterPort(NarrowName(used.port).c_str());
     if (!bRemember) return;
     DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& recent) { recent.Add(used); });
 }

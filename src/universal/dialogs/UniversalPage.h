@@ -28,7 +28,8 @@ protected:
 
     void AddPrinterFor(const NetworkDevice& device, const std::u16string& address);   // a new one, under a name that the user may change
 
-    // Points the printer to the device, whose port is made when it's missing, and remembers the device as the latest one.
+    // Points the printer to the device, whose port is made when it's missing, and remembers the device as the latest one. Its options are
+    // still to be asked for.
     // Tells the user before the port changes, and when it can't.
     void UseDevice(const NetworkDevice& device, bool bRemember = true);
 
