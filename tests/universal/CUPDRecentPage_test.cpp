@@ -4,6 +4,7 @@
 #include "common/SpoolerPorts.h"
 #include "host/SelectionPages.h"
 #include "plugin/DeviceObjects.h"
+#include "printerdata/PortAddress.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "tests/universal/modules/Answering.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
@@ -154,6 +155,43 @@ TEST_F(RecentPage, TheChosenDeviceIsStillToBeConfigured) {
     }
 }
 
+// Where its name leads comes before the address that was noted beside it.
+TEST_F(RecentPage, ADeviceThatIsKeptByNameIsFoundWhereItHasMoved) {
+    constexpr char16_t FORMER[] = u"10.0.0.13", NOW[] = u"10.0.0.21";
+    host::AddPeer({.name = u"moved", .addresses = {"10.0.0.21"}});
+    const struct {
+        const char* what;
+        host::Text port, formerPort;   // the latter leads to the former address
+        host::Text newPort, host;
+        bool bMoves;
+    } cases[] = {
+        {"its port was deleted", u"moved", u"", u"moved", u"moved", true},
+        {"its port kept the address", u"moved", u"moved", u"moved_1", u"moved", true},
+        {"it is kept by address", FORMER, u"", FORMER, FORMER, false},
+    };
+    for (const auto& [what, port, formerPort, newPort, host, bMoves] : cases) {
+        if (!formerPort.empty())
+            host::AddPort(
+                {.name = formerPort, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = FORMER});
+        const auto remember = [&, port = port] {
+            DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&](DeviceList& recent) {
+                recent.Add({.address = FORMER, .hostName = u"moved", .model = u"DX 2540c", .port = port});
+            });
+        };
+        remember();
+        EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+        EXPECT_EQ(GetPort(), newPort) << what;
+        EXPECT_EQ(FindDeviceHost(GetPrinter(), newPort), host) << what;
+        EXPECT_EQ(GetRecent().at(0), bMoves ? NOW : FORMER) << what;
+
+        remember();
+        EXPECT_FALSE(Choose(IDCANCEL, [&, bMoves = bMoves, what = what](HWND, HWND hwnd) {
+            host::Click(hwnd, IDC_RECENT_UPDATE);
+            EXPECT_EQ(host::Read(hwnd, IDC_STATUS), bMoves ? u"Status: Ready" : u"Status: No answer") << what;
+        }));
+    }
+}
+
 TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
     GetPrinter().SetUniversalLastKnownPrinterName("Velmora Drun Universal (2)");   // the driver's name tells no model
     GetPrinter().SetUniversalLastKnownPrinterPort("IP_10.0.0.7");
@@ -195,6 +233,17 @@ TEST_F(RecentPage, AsksTheLastKnownPrinterWhereverItsPortLeads) {
             host::Click(hwnd, IDC_RECENT_CLEAR);
         });
     }
+}
+
+TEST_F(RecentPage, SavesADeviceWhereItHasMoved) {
+    host::AddPeer({.name = u"moved", .addresses = {"10.0.0.21"}});
+    DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&](DeviceList& recent) {
+        recent.Add({.address = u"10.0.0.13", .hostName = u"moved", .model = u"DX 2540c", .port = u"moved"});
+    });
+    host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) { host::Click(hwnd, IDC_RECENT_SAVE); }));
+    EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 2540c QZ").get()), u"moved");
+    EXPECT_EQ(FindDeviceHost(GetPrinter(), u"moved"), u"moved");
 }
 
 TEST_F(RecentPage, SavesTheChosenDevice) {

@@ -274,7 +274,7 @@ void CUPDDiscoveryPage::ForgetDevice() {
 
 void CUPDDiscoveryPage::SaveDevice() {
     AwaitDetails();
-    AddPrinterFor(m_device, m_device.port);
+    AddPrinterFor(m_device);
 }
 
 void CUPDDiscoveryPage::AddToFavorites() {

@@ -7,8 +7,8 @@
 #include "printerdata/PortAddress.h"
 #include "universal/UniversalTexts.h"
 #include "universal/search/AskedDevice.h"
+#include "universal/search/DevicePlace.h"
 #include "universal/search/ModelNames.h"
-#include "universal/setup/TcpIpPort.h"
 
 namespace {
 
@@ -21,9 +21,10 @@ struct Answer {
 };
 
 // Details that are known aren't asked for again, and a slow device isn't asked for any: they take a dozen questions.
-Answer AskDevice(const DeviceQueries& queries, const NetworkDevice& device) {
+Answer AskDevice(const DeviceQueries& queries, NetworkDevice device, const std::u16string& host) {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds LONGEST_WAIT{1000};
+    FollowHost(device, host);
     if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT.count())) return {true, {}, device};
     const Clock::time_point start = Clock::now();
     AskedDevice asked(queries, device.address);
@@ -128,9 +129,7 @@ void CUPDRecentPage::OnSelChange() {
 // ---- buttons -----------------------------------------------------------------------------------------------------------------------
 
 void CUPDRecentPage::OnSave() {
-    const NetworkDevice* const pDevice = FindSelected();
-    if (!pDevice) return;
-    AddPrinterFor(*pDevice, PortExists(m_printer, pDevice->port) ? pDevice->port : pDevice->address);
+    if (const NetworkDevice* const pDevice = FindSelected()) AddPrinterFor(*pDevice);
 }
 
 void CUPDRecentPage::OnAddFavorite() {
@@ -157,7 +156,7 @@ void CUPDRecentPage::OnUpdate() {
     const DeviceQueries queries(m_printer);
     std::vector<std::future<Answer>> answers;
     for (const NetworkDevice& device : m_recent.Get())
-        answers.push_back(std::async(std::launch::async, AskDevice, std::cref(queries), device));
+        answers.push_back(std::async(std::launch::async, AskDevice, std::cref(queries), device, FindKeptHost(m_printer, device)));
 
     std::vector<std::pair<NetworkDevice, NetworkDevice>> changes;   // from, to
     for (SIZE_T n = 0; n < answers.size(); ++n) {

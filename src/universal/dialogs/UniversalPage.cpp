@@ -1,10 +1,10 @@
 #include "universal/dialogs/UniversalPage.h"
-#include "common/Reachability.h"
 #include "common/TextConvert.h"
 #include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceColour.h"
 #include "universal/search/DeviceList.h"
+#include "universal/search/DevicePlace.h"
 #include "universal/setup/DeviceAssignment.h"
 
 bool UniversalPage::CreateOver(HWND hwndDialog) {
@@ -57,22 +57,24 @@ void UniversalPage::ClearDetails() {
 // ---- a new printer, or another device for this one
 // ----------------------------------------------------------------------------------------------------------
 
-void UniversalPage::AddPrinterFor(const NetworkDevice& device, const std::u16string& address) {
-    const bool bColour = [&] {
+void UniversalPage::AddPrinterFor(const NetworkDevice& device) {
+    NewPrinter printer{.name = {}, .address = device.port, .model = device.model};
+    {
         const WaitCursor wait;
-        return IsColourDevice(m_printer, device);
-    }();
-    CUPDSetupDlg(m_printer, m_hResource, GetHelp(), {{}, address, device.model, bColour}).AddPrinter(GetWindow());
+        const NetworkDevice located = LocateDevice(m_printer, device);
+        if (!PortExists(m_printer, device.port)) printer.address = GetHostForPort(located);
+        printer.bColour = IsColourDevice(m_printer, located);
+    }
+    CUPDSetupDlg(m_printer, m_hResource, GetHelp(), printer).AddPrinter(GetWindow());
 }
 
 void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
-    NetworkDevice used = device;
-    const std::u16string wantedPort = GetPortNameForDevice(used.port.empty() ? used.address : used.port);
-    used.port = FindPortToDevice(m_printer, wantedPort, used.address);
+    NetworkDevice used = LocateDevice(m_printer, device);
+    const std::u16string host = GetHostForPort(used);
+    used.port = FindPortToDevice(m_printer, GetPortNameForDevice(used.port.empty() ? used.address : used.port), used.address);
     if (IsAtOtherPort(m_printer, used.port)) {
         if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
-        const bool bByName = FindHostAddress(NarrowName(wantedPort)) == NarrowName(used.address);   // it stays right when the device moves
-        if (!AssignPort(m_printer, used.port, bByName ? wantedPort : used.address)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
+        if (!AssignPort(m_printer, used.port, host)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
     // Another device may be at the same port: until it has told its options, the printer has the former one's.
     m_printer.SetUniversalDeviceConfigOnce(FALSE);

@@ -26,7 +26,7 @@ protected:
     void ShowDetails(const NetworkDevice& device, const std::u16string& status, FirstLine firstLine);
     void ClearDetails();
 
-    void AddPrinterFor(const NetworkDevice& device, const std::u16string& address);   // a new one, under a name that the user may change
+    void AddPrinterFor(const NetworkDevice& device);   // a new one, under a name that the user may change
 
     // Points the printer to the device, whose port is made when it's missing, and remembers the device as the latest one. Its options are
     // still to be asked for.
