@@ -173,6 +173,15 @@ TEST_F(SnmpDiscovery, UsersLogInWithTheirProtocols) {
         EXPECT_EQ(Ask("10.0.0.11", user), "");
 }
 
+// A device is asked for its engine's id first, by every question anew.
+TEST_F(SnmpDiscovery, AUserIsAnsweredThoughTheFirstAnswersAreLost) {
+    const SnmpAgent agent(VALUES, "createUser sha SHA \"first s3cret\"\nrouser sha auth");
+    SmallDevice device(agent.GetPlace());
+    AddDevice("10.0.0.11", device.GetPlace());
+    device.LoseNext(2);
+    EXPECT_EQ(Ask("10.0.0.11", {u"sha", 1, u"first s3cret", 0, u"", u"SHA1", u""}), "Sample Colour");
+}
+
 TEST_F(SnmpDiscovery, ManyAskAtOnceByAllVersions) {
     const SnmpAgent agent(VALUES, "rocommunity public\ncreateUser sha SHA \"first s3cret\" AES \"second s3cret\"\nrouser sha priv");
     AddDevice("10.0.0.11", agent.GetPlace());

@@ -73,13 +73,13 @@ void SnmpQuery::SendQuestion(long nVersion) {
     snmp_pdu* const pPdu = snmp_pdu_create(SNMP_MSG_GET);
     pPdu->version = nVersion;
     snmp_add_null_var(pPdu, id, idLength);
-    Send(pPdu);
+    Send(pPdu, m_patience.resendAfter);
 }
 
 void SnmpQuery::PduFreer::operator()(snmp_pdu* pPdu) const { snmp_free_pdu(pPdu); }
 
-void SnmpQuery::Send(snmp_pdu* pPdu) {
-    m_messages.push_back({std::unique_ptr<snmp_pdu, PduFreer>(pPdu), {}});
+void SnmpQuery::Send(snmp_pdu* pPdu, std::chrono::milliseconds resendAfter) {
+    m_messages.push_back({std::unique_ptr<snmp_pdu, PduFreer>(pPdu), resendAfter, {}});
     SendDue();
 }
 
@@ -91,7 +91,7 @@ void SnmpQuery::SendDue() {
     const Clock::time_point now = Clock::now();
     for (Message& message : m_messages) {
         if (now < message.nextTime) continue;
-        message.nextTime = now + m_patience.resendAfter;
+        message.nextTime = now + message.resendAfter;
         snmp_pdu* const pCopy = snmp_clone_pdu(message.pPdu.get());
         if (!pCopy) return Finish();
         pCopy->reqid = snmp_get_next_reqid();

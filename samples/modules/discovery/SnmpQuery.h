@@ -34,7 +34,7 @@ protected:
     void Open(snmp_session& settings);
     snmp_session* GetSession() const;
     void SendQuestion(long nVersion);
-    void Send(snmp_pdu* pPdu);   // again and again, until an answer comes or the time is up
+    void Send(snmp_pdu* pPdu, std::chrono::milliseconds resendAfter);   // again and again, until an answer comes or the time is up
     void StopSending();
 
 private:
@@ -44,6 +44,7 @@ private:
     };
     struct Message {
         std::unique_ptr<snmp_pdu, PduFreer> pPdu;
+        std::chrono::milliseconds resendAfter;
         Clock::time_point nextTime;
     };
 

@@ -75,13 +75,14 @@ void UserQuery::Begin() {
 }
 
 void UserQuery::AskForEngine() {
+    constexpr std::chrono::milliseconds RESEND_AFTER(400);   // an answer costs a device nothing
     GetSession()->flags |= SNMP_FLAGS_DONT_PROBE;
     snmp_pdu* const pPdu = snmp_pdu_create(SNMP_MSG_GET);
     pPdu->version = SNMP_VERSION_3;
     pPdu->securityName = strdup("");
     pPdu->securityLevel = SNMP_SEC_LEVEL_NOAUTH;
     pPdu->securityModel = SNMP_SEC_MODEL_USM;
-    Send(pPdu);
+    Send(pPdu, RESEND_AFTER);
 }
 
 void UserQuery::OnInput() {
