@@ -294,6 +294,14 @@ TEST_F(SnmpSearch, FindsDevicesThatLoseAnswersOrAreSlow) {
     EXPECT_EQ(Search(0, user), found) << "asked again before it could answer";
 }
 
+// Each is given two seconds, in which nobody may be busy with the user's passwords.
+TEST_F(SnmpSearch, FindsManyDevicesByAUser) {
+    constexpr int DEVICES = 250;
+    const SnmpAgent agent(VALUES, "createUser sha SHA \"first s3cret\" AES \"second s3cret\"\nrouser sha priv");
+    for (int n = 0; n < DEVICES; ++n) AddDevice("10.0.1." + std::to_string(n), agent.GetPlace());
+    EXPECT_EQ(Search(0, {u"sha", 1, u"first s3cret", 1, u"second s3cret", u"SHA1", u"AES"}).size(), SIZE_T{DEVICES});
+}
+
 TEST_F(SnmpSearch, AsksSideBySideWithFewSockets) {
     constexpr int SILENT = 400, MOST_SOCKETS = 250;
     const SnmpAgent agent(VALUES);

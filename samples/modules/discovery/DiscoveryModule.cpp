@@ -36,17 +36,12 @@ MakeSnmpQuery ByCommunity(const std::string& community) {
     };
 }
 
-MakeSnmpQuery ByUser(const WCHAR* szUser, BYTE bAuth, const WCHAR* szAuthPassword, BYTE bPrivacy, const WCHAR* szPrivacyPassword,
-                     const WCHAR* szAuthProtocol, const WCHAR* szPrivacyProtocol) {
-    const SnmpUser user{.name = Utf8FromUtf16(szUser),
-                        .isAuthenticated = bAuth != 0,
-                        .isEncrypted = bPrivacy != 0,
-                        .authPassword = Utf8FromUtf16(szAuthPassword),
-                        .privacyPassword = Utf8FromUtf16(szPrivacyPassword),
-                        .authProtocol = Utf8FromUtf16(szAuthProtocol),
-                        .privacyProtocol = Utf8FromUtf16(szPrivacyProtocol)};
-    return [=](const NETWORK_DEVICE& device, const std::string& objectId, const SnmpPatience& patience) {
-        return std::make_unique<UserQuery>(device.address, device.agent, objectId, patience, user);
+// The login is made for the first device that needs one.
+MakeSnmpQuery ByUser(const SnmpUser& user) {
+    return [=, pLogin = std::shared_ptr<const UserLogin>()](const NETWORK_DEVICE& device, const std::string& objectId,
+                                                            const SnmpPatience& patience) mutable {
+        if (!pLogin) pLogin = std::make_shared<UserLogin>(user);
+        return std::make_unique<UserQuery>(device.address, device.agent, objectId, patience, pLogin);
     };
 }
 
@@ -110,8 +105,9 @@ EXPORTED INT GetSnmpRequestV3(const char* szHost, const char* szObjectId, char* 
                               const WCHAR* szAuthProtocol, const WCHAR* szPrivacyProtocol) {
     bool hasAnswered = false;
     Guard([&] {
-        hasAnswered = Ask(szHost, szObjectId, szAnswer, cbAnswer,
-                          ByUser(szUser, bAuth, szAuthPassword, bPrivacy, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol));
+        hasAnswered =
+            Ask(szHost, szObjectId, szAnswer, cbAnswer,
+                ByUser({szUser, bAuth != 0, szAuthPassword, bPrivacy != 0, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol}));
     });
     return hasAnswered ? 0 : DEVICE_IS_SILENT;
 }
@@ -126,7 +122,7 @@ EXPORTED void DiscoverSnmpV3(HWND hwnd, UINT uMessage, INT nTimeout, INT nIPv6, 
                              const WCHAR* szPrivacyProtocol) {
     Guard([=] {
         Discover(hwnd, uMessage, nTimeout, nIPv6, DEVICE_DESCRIPTION,
-                 ByUser(szUser, bAuth, szAuthPassword, bPrivacy, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol));
+                 ByUser({szUser, bAuth != 0, szAuthPassword, bPrivacy != 0, szPrivacyPassword, szAuthProtocol, szPrivacyProtocol}));
     });
 }
 
