@@ -1,6 +1,5 @@
 #include "constraint/CPublicSettings.h"
 #include <algorithm>
-#include <climits>
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
@@ -61,7 +60,7 @@ void CPublicSettings::AlignPaper() {
     const SHORT nPaper = m_DevMode.dmPaperSize;
     if (nPaper == PAPER_CUSTOM) {
         m_Main.wPaperSizeIndex = static_cast<WORD>(m_Model.DefMediaSize);   // whatever the former paper was
-        CompleteFreeSize();
+        CompleteFreeSize(m_Printer, m_DevMode, m_Main);
         KeepWithinLimits();
         m_Main.dwCustomWidth = m_DevMode.dmPaperWidth;
         m_Main.dwCustomLength = m_DevMode.dmPaperLength;
@@ -78,17 +77,6 @@ void CPublicSettings::AlignPaper() {
 // Others belong to the paper before, or to a program that takes them for its page.
 void CPublicSettings::KeepMeasuresOf(SIZE paper) {
     if (m_DevMode.dmPaperWidth != paper.cx || m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;
-}
-
-// What a program leaves out is as in the last custom paper.
-void CPublicSettings::CompleteFreeSize() {
-    SIZE last = GetStoredSize({{}, m_Main.dwCustomWidth, m_Main.dwCustomLength, m_Main.CustomUnit.nUnit, 0});
-    if (last.cx == 0 || last.cy == 0) last = GetUsualPaperSize(m_Printer);
-    const auto complete = [](SHORT nGiven, LONG lLast) {
-        return nGiven > 0 ? nGiven : static_cast<SHORT>(std::min<LONG>(lLast, SHRT_MAX));
-    };
-    m_DevMode.dmPaperWidth = complete(m_DevMode.dmPaperWidth, last.cx);
-    m_DevMode.dmPaperLength = complete(m_DevMode.dmPaperLength, last.cy);
 }
 
 // As DC_MINEXTENT and DC_MAXEXTENT tell them.

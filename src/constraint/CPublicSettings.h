@@ -31,7 +31,6 @@ private:
     template<class Record>
     Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
 
-    void CompleteFreeSize();
     void KeepWithinLimits();
     void KeepMeasuresOf(SIZE paper);      // a named one: its own, or none
     bool TakeStoredPaper(WORD wNumber);   // false: there is none

@@ -121,8 +121,7 @@ void CPrinterData::SelectModelPaper(WORD wPaperID, PD_MAIN* pMain) {
 
 // The picture programs leave sizes in the device mode that aren't the paper's.
 SIZE CPrinterData::GetFreePaperSize(DEVMODEW* pDevMode) {
-    const SIZE size = {pDevMode->dmPaperWidth, pDevMode->dmPaperLength};
-    return IsComplete(size) && !IsHostPhotoProgram() ? size : SetDefaultPaperSize(pDevMode);
+    return IsHostPhotoProgram() ? SetDefaultPaperSize(pDevMode) : CompleteFreeSize(*this, *pDevMode, *GetMainPrivateData());
 }
 
 SIZE CPrinterData::SetDefaultPaperSize(DEVMODEW* pDevMode) {

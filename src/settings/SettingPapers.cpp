@@ -1,4 +1,6 @@
 #include "settings/SettingPapers.h"
+#include <algorithm>
+#include <climits>
 #include <cstdlib>
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
@@ -19,6 +21,14 @@ SettingPaper FromStored(const std::string& name, DWORD dwWidth, DWORD dwLength, 
 SIZE GetUsualPaperSize(CApiPrinterData& printer) {
     constexpr SIZE A4 = {2100, 2970}, LETTER = {2159, 2794};
     return IsLetterLanguage(printer.GetUILanguage()) ? LETTER : A4;
+}
+
+SIZE CompleteFreeSize(CApiPrinterData& printer, DEVMODEW& devMode, const PD_MAIN& main) {
+    SIZE last = GetStoredSize({{}, main.dwCustomWidth, main.dwCustomLength, main.CustomUnit.nUnit, 0});
+    if (last.cx == 0 || last.cy == 0) last = GetUsualPaperSize(printer);
+    if (devMode.dmPaperWidth <= 0) devMode.dmPaperWidth = static_cast<SHORT>(std::min<LONG>(last.cx, SHRT_MAX));
+    if (devMode.dmPaperLength <= 0) devMode.dmPaperLength = static_cast<SHORT>(std::min<LONG>(last.cy, SHRT_MAX));
+    return {devMode.dmPaperWidth, devMode.dmPaperLength};
 }
 
 bool IsSameSize(SIZE left, SIZE right) {

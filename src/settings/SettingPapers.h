@@ -7,8 +7,9 @@ struct SettingPaper {
     std::u16string name;            // of a stored paper; others have none of their own
     SIZE size;                      // 0.1 mm, upright
 };
-SIZE GetUsualPaperSize(CApiPrinterData& printer);   // where nobody tells one
-bool IsSameSize(SIZE left, SIZE right);             // programs round those in inches in many ways
+SIZE GetUsualPaperSize(CApiPrinterData& printer);                                          // where nobody tells one
+SIZE CompleteFreeSize(CApiPrinterData& printer, DEVMODEW& devMode, const PD_MAIN& main);   // by the last custom paper
+bool IsSameSize(SIZE left, SIZE right);                                                    // programs round those in inches in many ways
 SettingPaper GetDocumentPaper(const Settings& settings);
 SettingPaper GetPrintedPaper(const Settings& settings);
 

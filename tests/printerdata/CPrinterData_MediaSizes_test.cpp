@@ -116,6 +116,8 @@ TEST_F(MediaSizes, PictureProgramsAndMissingSizesGetTheUsualPaper) {
         EXPECT_EQ(m_pPrinterData->GetDevModeW()->dmPaperLength, 2970);
     };
     SetPaper(DMPAPER_USER, 1000, 0);
+    EXPECT_EQ(SizeOf(GetDest()), Size(1000, 2970));
+    SetPaper(DMPAPER_USER, 0, 0);
     expectA4();
     host::Settings().programPath = u"C:\\Windows\\Explorer.EXE";
     SetPaper(DMPAPER_USER, 1000, 1500);
