@@ -1,0 +1,246 @@
+// Models with values that no sample has: whatever a model's description says, its printer can be installed, set up and printed on.
+#include <algorithm>
+#include <set>
+#include <sstream>
+#include "api/ModelIds.h"
+#include "host/DesktopFonts.h"
+#include "host/PlatformText.h"
+#include "host/PrintedJob.h"
+#include "host/PrinterOptions.h"
+#include "host/PromptAnswers.h"
+#include "host/SheetPerson.h"
+#include "host/TicketProvider.h"
+#include "modeldata/ModelCache.h"
+#include "platform/controls.h"
+#include "tests/TidyWindow.h"
+#include "tests/printerdata/DevModes.h"
+#include "tests/printerdata/PrinterTest.h"
+
+namespace {
+
+// What such a model has in place of the colour sample's, "element=value" or "item/element=value". Lists have "|" between their items;
+// without a value the model lacks the element.
+constexpr const char* VALUES[] = {
+    // logins and codes
+    "ExtUserLogin=0",
+    "ExtUserLogin=2",
+    "JPUserLogin=1",
+    "User_Login=YES",
+    "User_Login=NO",
+    "Max._Job_Account_Management_code_support=NO",
+    "Max._Job_Account_Management_code_support",
+    // resolutions
+    "NewResolutionGroupID=2",
+    "NewResolutionGroupID=3",
+    "NewResolutionGroupID=4",
+    "RefResolution=300",
+    "RefResolution=1200",
+    // paper and where it comes from
+    "A3_or_A4_Machine=A4",
+    "Custom_Paper_Size_Support=NO",
+    "DefMediaSize=6",
+    "DefMediaSource=1",
+    "Driver_Priority_Mode=NO",
+    "Automatic/ValueID=15",
+    // both sides and booklets
+    "Duplex_Unit",
+    "Duplex_Unit=",
+    "Duplex_Unit=OPTION",
+    "EnergyStarV3=2",
+    "Booklet=NO",
+    "Fold_Prohibition=YES",
+    // folds, staples, holes and trays
+    "Fold=2FOLD",
+    "QVStapleType=0",
+    "QVStapleType=3",
+    "QVStapleType=4",
+    "QVStapleType=6",
+    "Staple=NO",
+    "Staple_Count=NO",
+    "Max_Staple_Count=0",
+    "Punch=NO",
+    "Punch unit/StringID=1083",
+    "Punch unit/StringID=1085",
+    "Document finisher/Description=21",
+    "Document finisher/Description=31",
+    "Folding unit tray/ValueID=34",
+    "Inner tray/ValueID=1",
+    "Printer default/Direction=0",
+    "Feeding_Edge=NO",
+    "LimitRC=YES",
+    "RotateCollate_Paper_Size=NO",
+    "DisableReverseOrder=YES",
+    "Custom_Dev_Option=0",
+    // colour and toner
+    "Color_mode=MONOCHROME",
+    "MonochromeOnly=YES",
+    "Color_UI_Type=2",
+    "Color_UI_Type=4",
+    "Toner_lite=NOTAVAILABLE",
+    "New_Tonerlite=YES",
+    // printer languages
+    "PDL=VPDL 3",
+    "PDL=XPS|PCLXL 3.0",
+    "PDL=PCL5C|PDF",
+    "EnableGDIPCL5e=2",
+    "CompatiblePrintArea=YES",
+    // jobs and storage
+    "HDD=NO",
+    "Job_Store_Modes",
+    "Job_Store_Modes=JOB RETENTION",
+    "Job_Storage_AlphaNumeric=NO",
+    "HBPSModel=YES",
+    // families and numbers, customers and partners
+    "ExtGroupIDFlag=NO",
+    "ThreeD-Data=SMPC1118.3D",
+    "ThreeD-Data=SMPC1221.3D",
+    "ThreeD-Data=SMPC1225.3D",
+    "ThreeD-Data=SMPC1293.3D",
+    "ThreeD-Data=SMPC1342.3D",
+    "ThreeD-Data=SMPC1363.3D",
+    "ThreeD-Data=SMPC1388.3D",
+    "ModelSetADefaults=YES",
+    "ModelSetBDefaults=YES",
+    "Custom_UI=7",
+    "Custom_UI=16",
+    "Custom_UI=17",
+    "Custom_UI=22",
+    "OEM_ID=YES",
+};
+
+class OtherModels : public PrinterTest, public testing::WithParamInterface<const char*> {
+protected:
+    bool PrintsPostersAndWatermarks() const override { return true; }
+    void SetUp() override {
+        PrinterTest::SetUp();
+        AddDesktopFonts();
+        ChangeModel(GetParam());
+        m_pDriver = std::make_unique<PrinterDriver>(ToUtf8(COLOUR));
+        ASSERT_TRUE(m_pDriver->Tell(PRINTER_EVENT_INITIALIZE));
+    }
+    void TearDown() override {
+        m_pDriver.reset();
+        PrinterTest::TearDown();
+    }
+
+    static void ChangeModel(const std::string& change) {
+        const SIZE_T nValue = std::min(change.find('='), change.size()), nElement = change.rfind('/', nValue) + 1;
+        const std::string item = nElement ? change.substr(0, nElement - 1) : ToUtf8(COLOUR);
+        const std::string element = change.substr(nElement, nValue - nElement);
+        const std::string start = "<" + element + ">", end = "</" + element + ">";
+        const host::Text path = host::Text(DRIVER_FOLDER) + u"SMPC1412.XML";
+        const Bytes former = LoadModelDescription("OtherModels", path.c_str());
+        std::string model = Content(path);
+        const SIZE_T nInside = model.find('>', model.find("name=\"" + item + "\"")) + 1, nOld = model.find(start, nInside);
+        if (nOld != model.npos) model.erase(nOld, model.find(end, nOld) + end.size() - nOld);
+        if (nValue < change.size()) model.insert(nInside, start + MakeItems(change.substr(nValue + 1)) + end);
+        Put(path, model);
+        EXPECT_NE(LoadModelDescription("OtherModels", path.c_str()), former) << "the model is the sample's";
+    }
+    static std::string MakeItems(const std::string& value) {   // elements that are no lists only have a text, in an item or not
+        std::string items;
+        std::istringstream words(value);
+        for (std::string item; std::getline(words, item, '|');) items += "<Item>" + item + "</Item>";
+        return items;
+    }
+
+    // Chooses every entry of every list, one on top of the other, and answers the settings that they gave.
+    std::set<Bytes> ChooseInSheet() {
+        std::set<Bytes> settings;
+        DeviceMode before = m_pDriver->GetUserSettings(), applied = before;
+        host::OnSheet([&](HWND hwndSheet) {
+            SheetPerson person(hwndSheet);
+            std::vector<std::string> pages = person.GetPageNames();
+            pages.erase(pages.begin());   // which repeats what stands on the others
+            for (const std::string& page : pages) {
+                person.OpenPage(page);
+                for (const HWND hwndList : GetLists(hwndSheet))
+                    for (int nEntry = 0; nEntry < SendMessageW(hwndList, CB_GETCOUNT, 0, 0); ++nEntry) {
+                        host::Choose(hwndList, nEntry);
+                        ExpectChoices(hwndSheet);
+                        host::Click(hwndSheet, APPLY_BUTTON);
+                        settings.insert(CopyDevMode(applied.Get()));
+                    }
+            }
+            host::Click(hwndSheet, IDCANCEL);
+        });
+        constexpr DWORD SETTINGS_OF_A_PROGRAM = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT;
+        host::OpenSheet(m_pDriver->GetModule().GetHandle(), nullptr, COLOUR, before.Get(), applied.Get(), SETTINGS_OF_A_PROGRAM);
+        return settings;
+    }
+    static std::vector<HWND> GetLists(HWND hwndSheet) {   // of the open page
+        std::vector<ShownControl> controls;
+        CollectShown(reinterpret_cast<HWND>(SendMessageW(hwndSheet, PSM_GETCURRENTPAGEHWND, 0, 0)), controls);
+        std::vector<HWND> lists;
+        for (const ShownControl& control : controls)
+            if (control.Is(u"COMBOBOX")) lists.push_back(control.child.window);
+        return lists;
+    }
+    static void ExpectChoices(HWND hwndSheet) {
+        std::string shown;
+        bool bAll = true;
+        for (const HWND hwndList : GetLists(hwndSheet)) {
+            shown += " '" + Utf8FromUtf16(host::Read(GetParent(hwndList), GetDlgCtrlID(hwndList))) + "'";
+            bAll &= SendMessageW(hwndList, CB_GETCURSEL, 0, 0) >= 0;
+        }
+        EXPECT_TRUE(bAll) << "a list is without a choice:" << shown;
+    }
+
+    void ExpectToStay(const Bytes& chosen, TicketProvider& provider) {
+        DeviceMode settings(chosen.size());
+        std::ranges::copy(chosen, reinterpret_cast<BYTE*>(settings.Get()));
+        settings = m_pDriver->Correct(settings);
+        EXPECT_EQ(GetDifferences(BytesOf(settings), BytesOf(m_pDriver->Correct(settings))), std::vector<SIZE_T>()) << "corrected again";
+        const DeviceMode read = provider.ReadTicket(*provider.GetTicket(settings).Get(), settings);
+        EXPECT_EQ(GetDifferences(BytesOf(settings), BytesOf(read)), std::vector<SIZE_T>()) << "by their own ticket";
+    }
+    static Bytes BytesOf(DeviceMode settings) {   // a known paper may have its measures there or not
+        if (settings->dmPaperSize != PAPER_CUSTOM) settings->dmPaperWidth = settings->dmPaperLength = 0;
+        return CopyDevMode(settings.Get());
+    }
+
+    void SetOptionIfPossible(DWORD dwOption, const char* szValue) {
+        PrinterOptions options(*m_pDriver, ToUtf8(COLOUR));
+        try {
+            options.Change(*FindOption(dwOption), "", szValue);
+        } catch (const std::runtime_error&) {}   // the model has no such thing
+    }
+    void ExpectJobToEnd(const std::map<std::string, std::string>& words) {
+        m_pAnswers = std::make_unique<PromptAnswers>(words, "");
+        m_pAnswers->Install(PromptAnswers::Dialogs::Answered, {});
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        const PrintedJob job = PrintDocument(*m_pDriver, settings, "Letter", 1);
+        EXPECT_EQ(job.started, m_pAnswers->GetFailure().empty()) << m_pAnswers->GetFailure();
+        EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
+    }
+
+    static constexpr int APPLY_BUTTON = 12321;
+    std::unique_ptr<PrinterDriver> m_pDriver;
+    std::unique_ptr<PromptAnswers> m_pAnswers;   // which the platform asks until it stops
+};
+
+TEST_P(OtherModels, CanBeSetUpAndPrintedOn) {
+    const std::set<Bytes> choices = ChooseInSheet();
+    EXPECT_GT(choices.size(), 20u);
+    {
+        TicketProvider provider(*m_pDriver);
+        for (const Bytes& chosen : choices) ExpectToStay(chosen, provider);
+    }
+    constexpr std::pair<DWORD, const char*> USER_BOX = {85, "1,12,1234"}, STORED_JOB = {80, "2,1,"}, PRIVATE_JOB = {80, "3,1,"};
+    constexpr DWORD LOGIN = 3100, ACCOUNT = 3109, EMAIL = 3134;
+    for (const DWORD dwQuestion : {LOGIN, ACCOUNT, EMAIL}) SetOptionIfPossible(dwQuestion, "2");
+    for (const auto& [dwStorage, szValue] : {USER_BOX, STORED_JOB, PRIVATE_JOB}) {
+        SetOptionIfPossible(dwStorage, szValue);
+        ExpectJobToEnd({{"login", "anna"}, {"password", "1234"}, {"code", "1234"}, {"email", "anna@example.com"}});
+    }
+    ExpectJobToEnd({});   // its user cancels it
+}
+
+INSTANTIATE_TEST_SUITE_P(, OtherModels, testing::ValuesIn(VALUES), [](const auto& test) {
+    std::string name = test.param;
+    std::ranges::replace_if(
+        name, [](char ch) { return !isalnum(static_cast<unsigned char>(ch)); }, '_');
+    return name;
+});
+
+}   // namespace
