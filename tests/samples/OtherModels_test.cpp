@@ -50,7 +50,9 @@ constexpr const char* VALUES[] = {
     "Booklet=NO",
     "Fold_Prohibition=YES",
     // folds, staples, holes and trays
+    "Fold",
     "Fold=2FOLD",
+    "Fold=HALFZFOLD",
     "QVStapleType=0",
     "QVStapleType=3",
     "QVStapleType=4",

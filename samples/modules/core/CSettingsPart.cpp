@@ -62,10 +62,6 @@ void CSettingsPart::MakeRow(SettingRow setting, int nRow) {
         return;
     }
     row.hwndControl = MakeControl(u"COMBOBOX", u"", id, LIST_STYLE, GetPlace(nRow, MARGIN + LABEL, FIELD, LIST));
-    for (Choice& choice : setting.getChoices(GetSettings())) {
-        SendMessageW(row.hwndControl, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(choice.text.c_str()));
-        row.choices.push_back({std::move(choice)});
-    }
 }
 
 // ---- from the settings to the controls -------------------------------------------------------------------------------------------
@@ -88,10 +84,20 @@ void CSettingsPart::DisableRows() const {
             if (hwnd) EnableWindow(hwnd, FALSE);
 }
 
+void CSettingsPart::FillList(Row& row) const {
+    row.choices.clear();
+    SendMessageW(row.hwndControl, CB_RESETCONTENT, 0, 0);
+    for (Choice& choice : row.setting.getChoices(GetSettings())) {
+        SendMessageW(row.hwndControl, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(choice.text.c_str()));
+        row.choices.push_back({std::move(choice)});
+    }
+}
+
 void CSettingsPart::ShowList(Row& row) {
+    const auto findShown = [&] { return std::ranges::find(row.choices, row.lShown, &ShownChoice::lValue); };
+    if (findShown() == row.choices.end()) FillList(row);   // another row's choice may have brought it
     for (ShownChoice& choice : row.choices) choice.bPossible = choice.lValue == row.lShown || CanChoose(row, choice.lValue);
-    const auto chosen = std::ranges::find(row.choices, row.lShown, &ShownChoice::lValue);
-    SendMessageW(row.hwndControl, CB_SETCURSEL, static_cast<WPARAM>(chosen - row.choices.begin()), 0);
+    SendMessageW(row.hwndControl, CB_SETCURSEL, static_cast<WPARAM>(findShown() - row.choices.begin()), 0);
     const bool bChoice = std::ranges::count(row.choices, true, &ShownChoice::bPossible) > 1;
     EnableWindow(row.hwndControl, bChoice);
     EnableWindow(row.hwndLabel, bChoice);

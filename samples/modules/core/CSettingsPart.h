@@ -30,6 +30,7 @@ private:
     void MakeRow(SettingRow setting, int nRow);
     std::optional<LRESULT> OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
 
+    void FillList(Row& row) const;
     void ShowList(Row& row);
     void ShowNumber(const Settings& settings, Row& row);
     void ShowCheck(const Row& row);
