@@ -94,7 +94,6 @@ void CXMLParser::CompileResolutions() {
         {TEXT("DitherDOTransfer"), STORE(DitherDOTransfer), ReadAs::Number, 0, 0xFFFF},
         {TEXT("ErrorDiffTransfer"), STORE(ErrorDiffTransfer), ReadAs::Number, 0, 0xFFFF},
     };
-    static constexpr BYTE FORMAT_MONOCHROME = 1, FORMAT_COLOR = 2;
 
     MD_BASE* pBase = m_records.GetBase();
     const ResolutionGroup group = GetResolutionGroup(pBase);

@@ -4,12 +4,36 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/ModelRecordArray.h"
+
+namespace {
+
+// A model that lists no resolutions prints in the one that its measures are given in.
+std::vector<BYTE> WithResolution(std::vector<BYTE> data) {
+    constexpr WORD USUAL = 0xFFFF;
+    const ModelBlock block(data);
+    const auto* const pBase = AsRecord<MD_BASE>(block.Find(MD_KIND_BASE, 0));
+    if (!pBase || block.Find(MD_KIND_RESOLUTION, 0)) return data;
+    ModelRecordArray added;
+    auto* const pResolution = added.Add<MD_RESOLUTION>(MD_KIND_RESOLUTION, 0);
+    pResolution->ResolutionX = pBase->RefResolutionX;
+    pResolution->ResolutionY = pBase->RefResolutionY;
+    pResolution->DitherCOThresh = pResolution->DitherDOThresh = USUAL;
+    pResolution->DitherCOTransfer = pResolution->DitherDOTransfer = pResolution->ErrorDiffTransfer = USUAL;
+    pResolution->ColorFormat = pBase->Flags1.ColorDevice ? FORMAT_COLOR : FORMAT_MONOCHROME;
+    const auto nPlace = reinterpret_cast<const BYTE*>(pBase) - data.data() + pBase->Header.Size;
+    const auto place = data.insert(data.begin() + nPlace, added.GetSize(), 0);
+    added.Join(&*place);
+    return data;
+}
+
+}   // namespace
 
 SharedModel LoadedModel::Make(std::vector<BYTE> data) {
     return !data.empty() && ModelBlock(data).IsWhole() ? std::make_shared<const LoadedModel>(std::move(data)) : nullptr;
 }
 
-LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(std::move(data)) {
+LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(WithResolution(std::move(data))) {
     for (MD_RECORD* pRecord : ModelBlock(m_data)) m_records.push_back(pRecord);
     for (SIZE_T n = 0; n < m_records.size(); ++n) {
         const MD_RECORD& record = *m_records[n];

@@ -30,6 +30,7 @@ constexpr const char* VALUES[] = {
     "Max._Job_Account_Management_code_support=NO",
     "Max._Job_Account_Management_code_support",
     // resolutions
+    "NewResolutionGroupID=1",
     "NewResolutionGroupID=2",
     "NewResolutionGroupID=3",
     "NewResolutionGroupID=4",
