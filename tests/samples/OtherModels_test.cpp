@@ -34,6 +34,7 @@ constexpr const char* VALUES[] = {
     "NewResolutionGroupID=2",
     "NewResolutionGroupID=3",
     "NewResolutionGroupID=4",
+    "SysJapanese=YES",
     "RefResolution=300",
     "RefResolution=1200",
     // paper and where it comes from
@@ -42,6 +43,8 @@ constexpr const char* VALUES[] = {
     "DefMediaSize=6",
     "DefMediaSource=1",
     "Driver_Priority_Mode=NO",
+    "Cassette 1/ValueID=1",
+    "Cassette 4/ValueID=267",
     "Automatic/ValueID=15",
     // both sides and booklets
     "Duplex_Unit",
