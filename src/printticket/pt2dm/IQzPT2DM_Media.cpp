@@ -39,7 +39,6 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
     if (!lChosen) return S_FALSE;
     const LONG lPaperID = *lChosen;
     DEVMODEW& devMode = *m_Settings.pDevMode;
-    const PaperExtent former = GetPaperExtent(m_Settings);
     // A custom paper stays, unless for another: many tickets tell only the standard paper closest to it, by its name.
     if (m_bHasSnapshot || !option || IsCustomPaperID(lPaperID) || !IsCustomPaperID(devMode.dmPaperSize)) {
         if (devMode.dmPaperSize != lPaperID) devMode.dmPaperWidth = devMode.dmPaperLength = 0;   // the former paper's
@@ -47,7 +46,7 @@ HRESULT IQzPT2DM::ReadPageMediaSize(IXMLDOMElement* pFeature) {
         devMode.dmFields |= DM_PAPERSIZE;
     }
     if (lPaperID == PAPER_CUSTOM)
-        SetFreeSize(size ? size : former);
+        SetFreeSize(size);
     else if (devMode.dmPaperSize >= PAPER_STORED_CUSTOM)
         UseStoredPaper(static_cast<WORD>(devMode.dmPaperSize - PAPER_STORED_CUSTOM));
     else
@@ -93,14 +92,13 @@ bool IQzPT2DM::TakesFreeSize(PaperExtent size) {
            m_Constraint.IsSizeInRange(ANY_SOURCE, ToTenthsMM(size.lWidth), ToTenthsMM(size.lLength), PAPERUNIT_TENTH_MM);
 }
 
+// Who merges a size into the user's own ticket leaves the parameters of the former one there. The gate completes what nobody tells.
 void IQzPT2DM::SetFreeSize(PaperExtent size) {
-    PD_MAIN& main = *m_Settings.pMain;
-    m_Settings.pDevMode->dmPaperWidth = ToTenthsMM(size.lWidth);
-    m_Settings.pDevMode->dmPaperLength = ToTenthsMM(size.lLength);
-    main.CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
-    if (!size) return;
-    main.dwCustomWidth = ToCustomUnit(size.lWidth, main);
-    main.dwCustomLength = ToCustomUnit(size.lLength, main);
+    DEVMODEW& devMode = *m_Settings.pDevMode;
+    if (size.lWidth) devMode.dmPaperWidth = ToTenthsMM(size.lWidth);
+    if (size.lLength) devMode.dmPaperLength = ToTenthsMM(size.lLength);
+    if (size.lWidth) PassOver({Psk(u"PageMediaSizeMediaSizeWidth")});
+    if (size.lLength) PassOver({Psk(u"PageMediaSizeMediaSizeHeight")});
 }
 
 void IQzPT2DM::UseStoredPaper(WORD wIndex) {

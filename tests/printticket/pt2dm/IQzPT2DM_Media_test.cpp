@@ -133,9 +133,13 @@ TEST_F(MediaReaderTest, FreeSizes) {
         u"<psf:ParameterRef name='psk:PageMediaSizeMediaSizeHeight'/></psf:ScoredProperty>";
     const std::u16string parameters =
         Parameter(u"psk:PageMediaSizeMediaSizeWidth", u"200000") + Parameter(u"psk:PageMediaSizeMediaSizeHeight", u"250050");
-    for (const std::u16string& content : {Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", Size(u"200000", u"250050")),
-                                          Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", byName) + parameters,
-                                          parameters + Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", byName)}) {
+    const std::u16string own = Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", Size(u"200000", u"250050")),
+                         others =
+                             Parameter(u"psk:PageMediaSizeMediaSizeWidth", u"150000") +
+                             Parameter(u"psk:PageMediaSizeMediaSizeHeight", u"180000");   // of the ticket that a program merged it into
+    for (const std::u16string& content :
+         {own, own + others, Snapshot(m_Input) + others + own, Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", byName) + parameters,
+          parameters + Feature(u"psk:PageMediaSize", u"psk:CustomMediaSize", byName)}) {
         InputMain().CustomUnit.nUnit = PAPERUNIT_MILLI_INCH;
         EXPECT_EQ(Read(content), S_OK);
         EXPECT_EQ(Output().dmPaperSize, PAPER_CUSTOM);
