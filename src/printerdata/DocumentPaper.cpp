@@ -43,12 +43,6 @@ PaperExtent GetCustomExtent(const Settings& settings) {
     return dwWidth && dwLength ? PaperExtent{ToMicrometres(dwWidth, bMetric), ToMicrometres(dwLength, bMetric)} : given;
 }
 
-PaperExtent GetPaperExtent(const Settings& settings) {
-    const bool bCustom = !settings.pMain || IsCustomPaper(settings);
-    const MD_PAPERSIZE* pPaper = bCustom ? nullptr : GetModelPaper(settings.pPrinterData, settings.pMain->wPaperSizeIndex);
-    return pPaper ? GetExtent(*pPaper) : GetCustomExtent(settings);
-}
-
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex) {
     if (!pPrinterData || dwIndex >= pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE)) return nullptr;
     return GetRecord<MD_PAPERSIZE>(*pPrinterData, dwIndex);

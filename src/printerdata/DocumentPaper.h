@@ -15,7 +15,6 @@ PaperExtent GetExtent(const MD_PAPERSIZE& paper);
 PaperExtent GetExtent(const CUSTOM_PAPER_ENTRY& paper);
 bool IsCustomPaper(const Settings& settings);            // a free size or a stored custom paper
 PaperExtent GetCustomExtent(const Settings& settings);   // empty when nobody knows it
-PaperExtent GetPaperExtent(const Settings& settings);    // of the document's paper, whatever it is
 
 const MD_PAPERSIZE* GetModelPaper(CApiPrinterData* pPrinterData, DWORD dwIndex);   // null: a custom paper
 PaperExtent GetPrintableArea(const MD_PAPERSIZE& paper);

@@ -60,7 +60,7 @@ HRESULT WritePageImageableSize(CApiPrinterData* pPrinterData, QzPTXMLHandler& do
     UseLocalePaper(settings);
     const MD_PAPERSIZE* pPaper = IsCustomPaper(settings) ? nullptr : GetModelPaper(pPrinterData, settings.pMain->wPaperSizeIndex);
     const PaperExtent margins = pPaper ? GetMargins(settings, *pPaper) : PaperExtent{CUSTOM_MARGIN, CUSTOM_MARGIN};
-    PaperExtent page = GetPaperExtent(settings);
+    PaperExtent page = pPaper ? GetExtent(*pPaper) : GetCustomExtent(settings);
     if (!page) return S_FALSE;
     if (pDevMode->dmOrientation == DMORIENT_LANDSCAPE) std::swap(page.lWidth, page.lLength);
 
