@@ -13,11 +13,14 @@ std::u16string GetPrinterDataPath(const std::u16string& keyName);   // the key b
 // Below a user's key: what the client of the print-management server keeps there.
 inline constexpr WCHAR POLICY_MANAGER_KEY[] = u"\\PolicyManager";
 
-// Print helpers work for a user whose HKEY_CURRENT_USER they may not have; they find the key all the same.
-// The path starts with the key's name.
+// Keys of the user for whom the thread works (UserRoot.h). The path starts with the key's name.
 RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);
 RegKey CreateUserKey(const std::u16string& path, const char* szCaller);
 StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);
+
+// Of the program itself, else of the user: where programs and modules leave their answers that are told to use HKEY_CURRENT_USER.
+RegKey OpenProgramKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);
+StoredValue ReadProgramKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);   // of the program only
 
 // To write a value for which readers look in one key after the other: the first that is there, else the last, made anew.
 RegKey OpenUserKeyToWrite(const std::vector<std::u16string>& paths, const WCHAR* szValueName, const char* szCaller);

@@ -2,6 +2,7 @@
 // before reading what shall be kept, so that no change is missed.
 #pragma once
 #include <memory>
+#include "common/UserRoot.h"
 #include "platform/kernel.h"
 
 class SettingsWatch {
@@ -13,5 +14,6 @@ private:
     struct HandleCloser {
         void operator()(HANDLE hObject) const { CloseHandle(hObject); }
     };
+    UserRoot m_user;                                  // closing it would tell of a change
     std::unique_ptr<void, HandleCloser> m_hChanged;   // signalled by the next change
 };

@@ -2,6 +2,7 @@
 #include <mutex>
 #include "common/DebugLog.h"
 #include "common/ModuleState.h"
+#include "common/UserRoot.h"
 #include "modeldata/ModelCache.h"
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/PrinterUpdate.h"
@@ -41,7 +42,12 @@ BOOL RemovePrinterData(HANDLE hPrinter) {
 }
 
 BOOL RemoveUserKey(CPrinterData& printerData, const std::u16string& path) {
-    return printerData.DeleteKeyW(HKEY_CURRENT_USER, path.c_str()) || !OpenRegKey(HKEY_CURRENT_USER, path.c_str(), KEY_READ);
+    const UserRoot user("RemoveAllRegistryData()");
+    const auto remove = [&](HKEY hRoot) {
+        return printerData.DeleteKeyW(hRoot, path.c_str()) || !OpenRegKey(hRoot, path.c_str(), KEY_READ);
+    };
+    const bool bRemoved = remove(user);
+    return remove(HKEY_CURRENT_USER) && bRemoved;   // where other programs leave their answers
 }
 
 }   // namespace

@@ -51,11 +51,11 @@ OptionResult SetQvPolicyManagerUsername(const OptionCall& call, const WCHAR* szU
 }
 OptionResult GetQvPolicyManagerUsername(const OptionCall& call, WCHAR* szUser) {
     if (!HasClient(call)) return DONE;
-    WCHAR szOwn[USER_LENGTH] = {};
-    DWORD cbOwn = sizeof szOwn - sizeof(WCHAR);   // stored without its end
-    if (!call.control.IsPrinterDataWriteDenied() || !call.printer.GetDeleteRegistryData(OWN_SERVER_USER, szOwn, &cbOwn, FALSE))
-        return GetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
-    const std::u16string own = szOwn;
+    StoredValue stored = StoredValue::Absent();
+    if (call.control.IsPrinterDataWriteDenied())
+        stored = call.printer.ReadUserValue(NarrowName(OWN_SERVER_USER).c_str(), POLICY_MANAGER_KEY);
+    const std::u16string own = stored.GetText().value_or(u"");
+    if (!stored.IsPresent() || own.size() >= USER_LENGTH) return GetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerUser)>(call, szUser);
     std::memcpy(szUser, own.c_str(), (own.size() + 1) * sizeof(WCHAR));
     return DONE;
 }

@@ -3,6 +3,7 @@
 #include "common/Handles.h"
 #include "common/HostInfo.h"
 #include "common/StoredValue.h"
+#include "common/UserRoot.h"
 #include "constraint/SettingsGate.h"
 #include "printerdata/PolicyKey.h"
 
@@ -53,7 +54,7 @@ class PolicyReader {
 public:
     explicit PolicyReader(const WCHAR* szKeyPath) {
         HKEY hKey = nullptr;
-        m_bNone = MeansNoPolicies(RegOpenKeyExW(HKEY_CURRENT_USER, szKeyPath, 0, KEY_READ, &hKey));
+        m_bNone = MeansNoPolicies(RegOpenKeyExW(UserRoot("ApplyGroupPolicies()"), szKeyPath, 0, KEY_READ, &hKey));
         m_hKey.reset(hKey);
     }
 

@@ -59,8 +59,9 @@ LoginFieldLimits GetLimits(const MD_BASE* pModel) {
 
 std::u16string GetPolicyManagerKeyPath(CPrinterData& printerData) {
     const std::vector<std::u16string> names = printerData.GetUserKeyNames();
-    if (!names.empty()) CreateUserKey(names.front(), "OpenPolicyManagerKey()");
-    return u"HKEY_CURRENT_USER\\SOFTWARE\\Velmora Drun\\" + (names.empty() ? u"" : names.front()) + POLICY_MANAGER_KEY;
+    const std::u16string key = u"SOFTWARE\\Velmora Drun\\" + (names.empty() ? u"" : names.front());
+    if (!names.empty() && !CreateRegKey(HKEY_CURRENT_USER, key.c_str())) CreateUserKey(names.front(), "OpenPolicyManagerKey()");
+    return u"HKEY_CURRENT_USER\\" + key + POLICY_MANAGER_KEY;
 }
 
 BOOL SetUseQvpmClientValue(CPrinterData& printerData) {
@@ -129,9 +130,11 @@ bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser
 bool PolicyClient::LogInOffline(PD_MAIN* pMain) {
     constexpr DWORD FAILED = 1;
     if (!IsOfflineAllowed()) return false;
-    const std::optional<DWORD> dwServer = m_printerData.ReadUserValue("IsMasterServerFail", POLICY_MANAGER_KEY).Get<DWORD>();
-    m_printerData.GetDeleteRegistryData(u"IsMasterServerFail", nullptr, nullptr, TRUE);   // told for one sign-in
-    return dwServer.value_or(FAILED) != FAILED && LoadTPHCachedInfoFromRegistry(&m_printerData, pMain, m_bLoginMode);
+    constexpr WCHAR ANSWER[] = u"IsMasterServerFail";
+    DWORD dwServer = 0, cbServer = sizeof dwServer;
+    const bool bRead = m_printerData.GetDeleteRegistryData(ANSWER, &dwServer, &cbServer, FALSE) || GetLastError() == ERROR_FILE_NOT_FOUND;
+    m_printerData.GetDeleteRegistryData(ANSWER, nullptr, nullptr, TRUE);   // told for one sign-in
+    return bRead && dwServer != FAILED && LoadTPHCachedInfoFromRegistry(&m_printerData, pMain, m_bLoginMode);
 }
 
 // ---- answers ----------------------------------------------------------------------------------------------------------------------------

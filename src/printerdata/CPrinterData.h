@@ -497,8 +497,6 @@ private:
     std::optional<SpoolerPort> FindOwnPort();
     RegKey OpenPrinterDataKey(REGSAM samDesired) const;
     std::u16string GetLocalKeyName();
-    LONG QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData, const char* szCaller) const;
-    BOOL DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const;
     BOOL EnsureModelData();
     void SetModel(const SharedModel& pModel);
     std::span<MD_RECORD* const> GetModelRecordsFrom(WORD wKind);   // the first of the kind and all behind it

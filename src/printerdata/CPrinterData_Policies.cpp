@@ -3,6 +3,7 @@
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "common/HostInfo.h"
+#include "common/UserRoot.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
@@ -105,7 +106,8 @@ void CPrinterData::UpdatePolicies(DEVMODEW* pDevMode) {
 // Empty only when there are none. One that can't be made or opened for the moment is left to its readers.
 void CPrinterData::GetPolicyKeyPath(WCHAR* szKeyPath) {
     HKEY hOpened = nullptr;
-    const LONG lResult = RegCreateKeyExW(HKEY_CURRENT_USER, POLICY_KEY, 0, nullptr, 0, KEY_READ, nullptr, &hOpened, nullptr);
+    const LONG lResult =
+        RegCreateKeyExW(UserRoot("CPrinterData::GetPolicyKeyPath()"), POLICY_KEY, 0, nullptr, 0, KEY_READ, nullptr, &hOpened, nullptr);
     const RegKey hKey(hOpened);
     StringCchCopyW(szKeyPath, MAX_PATH, MeansNoPolicies(lResult) ? u"" : POLICY_KEY);
 }

@@ -4,6 +4,7 @@
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
+#include "common/UserRoot.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "plugin/DeviceObjects.h"
@@ -153,7 +154,7 @@ void CPrinterData::AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD
 BOOL CPrinterData::DeletePhotoPrintingWizardCache() {
     for (const std::u16string& name : GetUserKeyNames()) {
         const std::u16string path = u"Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\PhotoPrintingWizard\\" + name;
-        const RegKey hKey = OpenRegKey(HKEY_CURRENT_USER, path.c_str(), KEY_ALL_ACCESS);
+        const RegKey hKey = OpenRegKey(UserRoot("CPrinterData::DeletePhotoPrintingWizardCache()"), path.c_str(), KEY_ALL_ACCESS);
         if (!hKey) continue;
         for (const WCHAR* szValueName : {u"PrintCapabilites", u"PrintTicket"}) RegDeleteValueW(hKey.get(), szValueName);
         return TRUE;

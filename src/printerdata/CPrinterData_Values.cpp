@@ -9,6 +9,7 @@
 #include "common/PrinterKeys.h"
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
+#include "common/UserRoot.h"
 #include "printerdata/CPrinterData.h"
 
 namespace {
@@ -152,7 +153,8 @@ BOOL CPrinterData::GetLocalPrinterRegData(const char* szValueName, void* pData, 
     const CTraceScope trace("CPrinterData::GetLocalPrinterRegData()", " - %s", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName ? szValueName : "", m_dwCodePage)) return FALSE;
-    return QueryRegValue(HKEY_CURRENT_USER, GetPrinterDataPath(GetLocalKeyName()).c_str(), szName, pData, pcbData);
+    return QueryRegValue(UserRoot("CPrinterData::GetLocalPrinterRegData()"), GetPrinterDataPath(GetLocalKeyName()).c_str(), szName, pData,
+                         pcbData);
 }
 
 BOOL CPrinterData::SetLocalPrinterRegData(const char* szValueName, DWORD dwType, const void* pData, DWORD cbData, BYTE bCreate) {
@@ -160,12 +162,14 @@ BOOL CPrinterData::SetLocalPrinterRegData(const char* szValueName, DWORD dwType,
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName ? szValueName : "", m_dwCodePage)) return FALSE;
     const std::u16string path = GetPrinterDataPath(GetLocalKeyName());
-    const RegKey hKey =
-        bCreate ? CreateRegKey(HKEY_CURRENT_USER, path.c_str()) : OpenRegKey(HKEY_CURRENT_USER, path.c_str(), KEY_SET_VALUE);
+    const UserRoot root("CPrinterData::SetLocalPrinterRegData()");
+    const RegKey hKey = bCreate ? CreateRegKey(root, path.c_str()) : OpenRegKey(root, path.c_str(), KEY_SET_VALUE);
     return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
 }
 
-BOOL CPrinterData::DeleteUserPrinterKey() { return DeleteKeyW(HKEY_CURRENT_USER, GetPrinterKeyPath(GetLocalKeyName()).c_str()); }
+BOOL CPrinterData::DeleteUserPrinterKey() {
+    return DeleteKeyW(UserRoot("CPrinterData::DeleteUserPrinterKey()"), GetPrinterKeyPath(GetLocalKeyName()).c_str());
+}
 
 // ---- whole keys, and values of other keys -------------------------------------------------------------------------------------
 
@@ -207,6 +211,43 @@ BOOL CPrinterData::QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR*
 
 // ---- values of the printer for the current user ---------------------------------------------------------------------------------
 
+namespace {
+
+using KeyNames = std::vector<std::u16string>;
+
+// Goes on to the next key only when the value isn't in this one; a key that can't be opened may have it.
+StoredValue ReadFirst(decltype(ReadUserKeyValue) read, const KeyNames& names, const WCHAR* szSubKey, const WCHAR* szValueName,
+                      const char* szCaller) {
+    for (const std::u16string& name : names) {
+        StoredValue value = read(name + szSubKey, szValueName, szCaller);
+        if (!value.IsAbsent()) return value;
+    }
+    return StoredValue::Absent();
+}
+
+// A reader would find what is left in the next one.
+BOOL DeleteAll(decltype(OpenUserKey) open, const KeyNames& names, const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) {
+    BOOL bDeleted = FALSE;
+    for (const std::u16string& name : names) {
+        const RegKey hKey = open(name + szSubKey, KEY_ALL_ACCESS, szCaller);
+        if (hKey && RegDeleteValueW(hKey.get(), szValueName) == ERROR_SUCCESS) bDeleted = TRUE;
+    }
+    return bDeleted;
+}
+
+LONG Give(StoredValue value, void* pData, DWORD* pcbData) {   // answers as the registry does
+    if (value.IsAbsent()) return ERROR_FILE_NOT_FOUND;
+    if (value.IsUnreadable()) return ERROR_ACCESS_DENIED;
+    const SecretData data = TakeSecret(*std::move(value).Take());   // passwords are read here, too
+    const DWORD cbRoom = pcbData ? *pcbData : 0, cbStored = static_cast<DWORD>(data.size());
+    if (pcbData) *pcbData = cbStored;
+    if (pData && cbRoom < cbStored) return ERROR_MORE_DATA;
+    if (pData) std::ranges::copy(data, static_cast<BYTE*>(pData));
+    return ERROR_SUCCESS;
+}
+
+}   // namespace
+
 // The key by the printer's name here, then the one by its name on the server.
 std::vector<std::u16string> CPrinterData::GetUserKeyNames() const {
     std::vector<std::u16string> names;
@@ -226,42 +267,11 @@ BOOL CPrinterData::SetUserReg(const char* szValueName, const void* pData, DWORD 
     return hKey && RegSetValueExW(hKey.get(), szName, 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
 }
 
-// Answers as the registry does. Goes on to the next key only when the value isn't in this one; a key that can't be opened may have it.
-LONG CPrinterData::QueryUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData,
-                                  const char* szCaller) const {
-    for (const std::u16string& name : GetUserKeyNames()) {
-        StoredValue value = ReadUserKeyValue(name + szSubKey, szValueName, szCaller);
-        if (value.IsAbsent()) continue;
-        if (value.IsUnreadable()) return ERROR_ACCESS_DENIED;
-        const SecretData data = TakeSecret(*std::move(value).Take());   // passwords are read here, too
-        const DWORD cbRoom = pcbData ? *pcbData : 0, cbStored = static_cast<DWORD>(data.size());
-        if (pcbData) *pcbData = cbStored;
-        if (pData && cbRoom < cbStored) return ERROR_MORE_DATA;
-        if (pData) std::ranges::copy(data, static_cast<BYTE*>(pData));
-        return ERROR_SUCCESS;
-    }
-    return ERROR_FILE_NOT_FOUND;
-}
-
 StoredValue CPrinterData::ReadUserValue(const char* szValueName, const WCHAR* szSubKey) {
     const CTraceScope trace("CPrinterData::ReadUserValue()", " - %s", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return StoredValue::Unreadable();
-    for (const std::u16string& name : GetUserKeyNames()) {
-        StoredValue value = ReadUserKeyValue(name + szSubKey, szName, "CPrinterData::ReadUserValue()");
-        if (!value.IsAbsent()) return value;   // what the next key has counts only when there is none
-    }
-    return StoredValue::Absent();
-}
-
-// From both keys: a reader would find what is left.
-BOOL CPrinterData::DeleteUserValue(const WCHAR* szSubKey, const WCHAR* szValueName, const char* szCaller) const {
-    BOOL bDeleted = FALSE;
-    for (const std::u16string& name : GetUserKeyNames()) {
-        const RegKey hKey = OpenUserKey(name + szSubKey, KEY_ALL_ACCESS, szCaller);
-        if (hKey && RegDeleteValueW(hKey.get(), szValueName) == ERROR_SUCCESS) bDeleted = TRUE;
-    }
-    return bDeleted;
+    return ReadFirst(ReadUserKeyValue, GetUserKeyNames(), szSubKey, szName, "CPrinterData::ReadUserValue()");
 }
 
 BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbData) {
@@ -269,7 +279,7 @@ BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbDa
     DebugLogPrint("szSubKey = %s\n", szValueName);
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    const LONG lResult = QueryUserValue(u"", szName, pData, pcbData, "CPrinterData::GetUserReg()");
+    const LONG lResult = Give(ReadFirst(ReadUserKeyValue, GetUserKeyNames(), u"", szName, "CPrinterData::GetUserReg()"), pData, pcbData);
     if (lResult != ERROR_SUCCESS) SetLastError(static_cast<DWORD>(lResult));   // tells a missing value from one that can't be read
     return lResult == ERROR_SUCCESS;
 }
@@ -278,7 +288,7 @@ BOOL CPrinterData::DeleteUserReg(const char* szValueName) {
     DebugLogPrint("Enter CPrinterData::DeleteUserReg\n");
     WCHAR szName[NAME_LENGTH];
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
-    const BOOL bDeleted = DeleteUserValue(u"", szName, "CPrinterData::DeleteUserReg()");
+    const BOOL bDeleted = DeleteAll(OpenUserKey, GetUserKeyNames(), u"", szName, "CPrinterData::DeleteUserReg()");
     DebugLogPrint("Out CPrinterData::DeleteUserReg\n");
     return bDeleted;
 }
@@ -294,7 +304,7 @@ BOOL CPrinterData::SetPrinterNameToUserReg(const char* szKeyPath, const char* sz
     if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return FALSE;
     const std::u16string keyName = GetPrinterKeyName(m_szFriendlyPrinterName);
     const DWORD cbKeyName = static_cast<DWORD>((keyName.size() + 1) * sizeof(WCHAR));
-    const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, szPath);
+    const RegKey hKey = CreateRegKey(UserRoot("CPrinterData::SetPrinterNameToUserReg()"), szPath);
     return hKey &&
            RegSetValueExW(hKey.get(), szName, 0, REG_SZ, reinterpret_cast<const BYTE*>(keyName.c_str()), cbKeyName) == ERROR_SUCCESS;
 }
@@ -302,6 +312,12 @@ BOOL CPrinterData::SetPrinterNameToUserReg(const char* szKeyPath, const char* sz
 BOOL CPrinterData::GetDeleteRegistryData(const WCHAR* szValueName, void* pData, DWORD* pcbData, BYTE bDelete) {
     const CTraceScope trace("CPrinterData::GetDeleteRegistryData");
     constexpr char CALLER[] = "CPrinterData::GetDeleteRegistryData()";
-    return QueryUserValue(POLICY_MANAGER_KEY, szValueName, pData, pcbData, CALLER) == ERROR_SUCCESS &&
-           (!bDelete || DeleteUserValue(POLICY_MANAGER_KEY, szValueName, CALLER));
+    const std::vector<std::u16string> names = GetUserKeyNames();
+    StoredValue value = ReadFirst(ReadUserKeyValue, names, POLICY_MANAGER_KEY, szValueName, CALLER);
+    if (value.IsAbsent()) value = ReadFirst(ReadProgramKeyValue, names, POLICY_MANAGER_KEY, szValueName, CALLER);
+    const LONG lResult = Give(std::move(value), pData, pcbData);
+    if (lResult != ERROR_SUCCESS) SetLastError(static_cast<DWORD>(lResult));   // as GetUserReg
+    if (lResult != ERROR_SUCCESS || !bDelete) return lResult == ERROR_SUCCESS;
+    const BOOL bDeleted = DeleteAll(OpenUserKey, names, POLICY_MANAGER_KEY, szValueName, CALLER);
+    return DeleteAll(OpenProgramKey, names, POLICY_MANAGER_KEY, szValueName, CALLER) || bDeleted;
 }

@@ -4,6 +4,7 @@
 #include "common/DriverKey.h"
 #include "common/Handles.h"
 #include "common/TextConvert.h"
+#include "common/UserRoot.h"
 
 namespace {
 constexpr char HOST_VALUE[] = "WebHelpHost";
@@ -34,7 +35,8 @@ std::u16string GetWebHelpHost() { return ReadHost(HOST_VALUE); }
 std::u16string GetWebHelpAddress(const MD_BASE* pModel, DWORD dwLanguageID, const char* szTopic) {
     const DWORD dwBrand = pModel ? pModel->Flags2.OEM_Res_ID : 0;
     if (dwBrand == BRAND_WITHOUT_HELP || !szTopic || strlen(szTopic) > LONGEST_TOPIC) return {};
-    const std::u16string host = OpenRegKey(HKEY_CURRENT_USER, STAGING_SWITCH, KEY_READ) ? ReadHost(STAGING_HOST_VALUE) : GetWebHelpHost();
+    const std::u16string host =
+        OpenRegKey(UserRoot("GetWebHelpAddress()"), STAGING_SWITCH, KEY_READ) ? ReadHost(STAGING_HOST_VALUE) : GetWebHelpHost();
     if (host.empty()) return {};
     const WCHAR* szRoot = dwBrand == BRAND_WITH_OWN_HELP ? PARTNER_WEB_HELP_FOLDER : WEB_HELP_FOLDER;
     const std::u16string address = u"https://" + host + szRoot + GetLanguageFolder(dwLanguageID) + u"/" + WidenName(szTopic);

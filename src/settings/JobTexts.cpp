@@ -5,7 +5,7 @@
 #include "api/CCursorList.h"
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
-#include "common/Handles.h"
+#include "common/PrinterKeys.h"
 #include "common/Secrets.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelTests.h"
@@ -148,8 +148,7 @@ std::u16string GetEmailAddress(const Settings& settings) {
 
 static std::u16string GetSavedFile(CApiPrinterData& printerData) {   // the last one that the user chose
     const WCHAR* szPrinter = printerData.GetFriendlyPrinterName();
-    const RegKey hKey =
-        OpenRegKey(HKEY_CURRENT_USER, (std::u16string(u"Software\\Velmora Drun\\") + (szPrinter ? szPrinter : u"")).c_str(), KEY_READ);
+    const RegKey hKey = OpenUserKey(szPrinter ? szPrinter : u"", KEY_READ, "GetSavedFile()");
     WCHAR szPath[MAX_PATH + 1] = {};
     DWORD cbPath = MAX_PATH * sizeof(WCHAR);
     const bool bRead =

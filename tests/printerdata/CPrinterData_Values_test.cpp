@@ -334,6 +334,35 @@ TEST_F(PrinterValues, PrintHelpersReachTheUsersOwnKey) {
     EXPECT_EQ(UserValue(COLOUR, u"Value"), Bytes{5});
 }
 
+// A job would be charged to somebody else's code otherwise.
+TEST_F(PrinterValues, PrintHelpersKeepUsersApart) {
+    constexpr char KEY[] = "SOFTWARE\\Velmora Drun\\Sample Colour";
+    host::Settings().programPath = u"C:\\Windows\\System32\\PrintIsolationHost.exe";
+    const PrinterData pPrinterData = Open();
+    const auto read = [&] { return pPrinterData->ReadUserValue("Value").Get<BYTE>(); };
+    const auto write = [&](BYTE bData) { EXPECT_TRUE(pPrinterData->SetUserReg("Value", &bData, REG_BINARY, 1)); };
+    write(1);
+    for (const BYTE bUser : {BYTE{2}, BYTE{3}}) {
+        const SystemHandle hToken(host::UserToken(host::Text(1, u'a' + bUser)));
+        SetThreadToken(nullptr, hToken.get());
+        EXPECT_EQ(read(), 0);
+        write(bUser);
+        EXPECT_EQ(read(), bUser);
+        EXPECT_EQ(UserValue(COLOUR, u"Value"), Bytes{1}) << "the program's own";
+
+        SetRegistryNumber(HKEY_CURRENT_USER, KEY + std::string("\\PolicyManager"), "Answer", bUser);   // the client of print management
+        DWORD dwAnswer = 0, cbAnswer = sizeof dwAnswer;
+        EXPECT_TRUE(pPrinterData->GetDeleteRegistryData(u"Answer", &dwAnswer, &cbAnswer, TRUE));
+        EXPECT_EQ(dwAnswer, bUser);
+        EXPECT_FALSE(pPrinterData->GetDeleteRegistryData(u"Answer", &dwAnswer, &cbAnswer, TRUE));
+
+        host::Fail("RegOpenCurrentUser", ERROR_REGISTRY_IO_FAILED);
+        EXPECT_EQ(read(), std::nullopt);
+    }
+    RevertToSelf();
+    EXPECT_EQ(read(), 1) << "values from before";
+}
+
 TEST_F(PrinterValues, ProgramsLearnWhichPrinterPrints) {
     EXPECT_TRUE(Open(CONNECTION)->SetPrinterNameToUserReg("SOFTWARE\\Velmora Drun", "PrinterName"));
     const host::Text name = u",,server,Sample Remote";

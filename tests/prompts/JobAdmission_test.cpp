@@ -373,6 +373,23 @@ TEST_F(JobAdmissions, ObeyPoliciesAfterEveryPrompt) {
     EXPECT_EQ(TakeTexts().size(), 2u);
 }
 
+// A program that prints for several users has policies of its own.
+TEST_F(JobAdmissions, ObeyThePoliciesOfTheirUser) {
+    constexpr char POLICIES[] = "SOFTWARE\\Policies\\Velmora Drun\\Print Settings";
+    host::Settings().programPath = u"C:\\Windows\\System32\\PrintIsolationHost.exe";
+    const SystemHandle hToken(host::UserToken(u"anna"));
+    SetRegistryNumber(HKEY_CURRENT_USER, POLICIES, "Policy Print", 1);
+    SetThreadToken(nullptr, hToken.get());
+    EXPECT_TRUE(MayPrint());
+    RevertToSelf();
+    EXPECT_FALSE(MayPrint());
+    SetRegistryNumber(HKEY_CURRENT_USER, POLICIES, "Policy Print", 0);
+    SetRegistryNumber(HKEY_USERS, std::string("anna\\") + POLICIES, "Policy Print", 1);
+    SetThreadToken(nullptr, hToken.get());
+    EXPECT_FALSE(MayPrint());
+    RevertToSelf();
+}
+
 // Whichever read is refused while the document starts.
 TEST_F(JobAdmissions, ObeyPoliciesThatCantBeRead) {
     SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Print", 1);
