@@ -19,7 +19,7 @@
 namespace {
 
 // What such a model has in place of the colour sample's, "element=value" or "item/element=value". Lists have "|" between their items;
-// without a value the model lacks the element.
+// without a value the model lacks the element. What only counts together has ";" between it.
 constexpr const char* VALUES[] = {
     // logins and codes
     "ExtUserLogin=0",
@@ -111,7 +111,9 @@ constexpr const char* VALUES[] = {
     "Custom_UI=16",
     "Custom_UI=17",
     "Custom_UI=22",
-    "OEM_ID=YES",
+    "OEM_ID=YES;OEM_Res_ID=1",
+    "OEM_ID=YES;OEM_Res_ID=2",
+    "OEM_ID=YES;OEM_Res_ID=3",
 };
 
 class OtherModels : public PrinterTest, public testing::WithParamInterface<const char*> {
@@ -120,7 +122,8 @@ protected:
     void SetUp() override {
         PrinterTest::SetUp();
         AddDesktopFonts();
-        ChangeModel(GetParam());
+        std::istringstream changes(GetParam());
+        for (std::string change; std::getline(changes, change, ';');) ChangeModel(change);
         m_pDriver = std::make_unique<PrinterDriver>(ToUtf8(COLOUR));
         ASSERT_TRUE(m_pDriver->Tell(PRINTER_EVENT_INITIALIZE));
     }
