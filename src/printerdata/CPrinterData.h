@@ -149,7 +149,6 @@ public:
     BOOL FindAppProfile(const char* szProcessPath);            // CPrinterData_AppProfiles.cpp
     BOOL LoadDevModeFromProfileReg(const char* szValueName);   // CPrinterData_AppProfiles.cpp
     void RestorePlugInsProfile(DEVMODEW* pDevMode);            // CPrinterData_AppProfiles.cpp
-    void ResolveOutputBinId(DEVMODEW* pDevMode);               // CPrinterData_AppProfiles.cpp
     BOOL UsesPerUserProfiles();                                // CPrinterData_AppProfiles.cpp
 
     // ---- private block chain: CPrinterData_Blocks.cpp ----
@@ -619,7 +618,6 @@ private:
     StoredValue ReadSetting(const char* szValueName, bool bPerUser);
     BOOL WriteSetting(const char* szValueName, const void* pData, DWORD cbData, bool bPerUser);
     bool AreAppProfilesPerUser();
-    WORD FindPaperIndex(WORD wPaperID);   // NO_PAPER: the model has none
 
     // ---- setup record: CPrinterData_PrinterSetup.cpp ----
     class CStoredSetupUse;
