@@ -114,7 +114,8 @@ void Command(const std::string& printer, const std::string& file, DWORD (CModule
     const PrinterDriver driver(printer);   // there is such a printer
     CModuleMgr modules(ToPlatform(printer).c_str(), nullptr, FALSE);
     const std::u16string path = DRIVER_FOLDER + fs::path(file).filename().u16string();
-    if (const DWORD result = (modules.*command)(path.c_str(), 1)) throw std::runtime_error(file + ": " + Explain(result) + ".");
+    const DWORD result = fs::exists(PlatformPath(path)) ? (modules.*command)(path.c_str(), 1) : DWORD{MODULE_NOT_FOUND};
+    if (result) throw std::runtime_error(file + ": " + Explain(result) + ".");
 }
 
 }   // namespace

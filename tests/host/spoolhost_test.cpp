@@ -156,7 +156,8 @@ TEST_F(Spoolhost, PrintsWithPlugIns) {
     EXPECT_NE(Run(print).output.find("duplex       long\n"), std::string::npos);
     EXPECT_EQ(Run("plugin 'Sample Colour' BothSides.dll --remove").code, 0);
     EXPECT_NE(Run(print).output.find("duplex       off\n"), std::string::npos);
-    ExpectFailure(Run("plugin 'Sample Colour' BothSides.dll --remove"), 1, "it isn't installed");
+    for (const char* file : {"BothSides.dll", "Never.dll"})
+        ExpectFailure(Run("plugin 'Sample Colour' --remove " + std::string(file)), 1, "it isn't installed");
     ExpectFailure(Run("plugin 'Sample Colour' '" + MODULE_FOLDER + "/QVPd60_X.dll'"), 1, "the driver's own files");
 }
 
