@@ -34,6 +34,13 @@ void Write(HWND field, const std::string& control, const std::string& value) {
     if (ReadText(field) != value) throw std::runtime_error("'" + value + "' can't be written into '" + control + "'.");
 }
 
+template<class Names>
+std::vector<std::string> GetEnglish(const Names& names) {
+    std::vector<std::string> english;
+    for (const auto& name : names) english.push_back(name.english);
+    return english;
+}
+
 }   // namespace
 
 SheetPerson::SheetPerson(HWND hwndSheet, EnglishTexts texts)
@@ -42,8 +49,10 @@ SheetPerson::SheetPerson(HWND hwndSheet, EnglishTexts texts)
       m_texts(std::move(texts)) {}
 
 // ---- pages -------------------------------------------------------------------------------------------------------------------
-std::vector<std::string> SheetPerson::GetPageNames() const {
-    std::vector<std::string> names;
+bool SheetPerson::Name::Is(const std::string& wanted) const { return IsSame(shown, wanted) || IsSame(english, wanted); }
+
+std::vector<SheetPerson::Name> SheetPerson::GetPages() const {
+    std::vector<Name> pages;
     const LRESULT count = SendMessageW(m_hwndTabs, TCM_GETITEMCOUNT, 0, 0);
     for (WPARAM page = 0; page < static_cast<WPARAM>(count); ++page) {
         WCHAR szTitle[64] = {};
@@ -52,10 +61,12 @@ std::vector<std::string> SheetPerson::GetPageNames() const {
         item.pszText = szTitle;
         item.cchTextMax = std::size(szTitle);
         SendMessageW(m_hwndTabs, TCM_GETITEMW, page, reinterpret_cast<LPARAM>(&item));
-        names.push_back(m_texts.Translate(ToUtf8(szTitle)));
+        pages.push_back(Translate(ToUtf8(szTitle)));
     }
-    return names;
+    return pages;
 }
+
+std::vector<std::string> SheetPerson::GetPageNames() const { return GetEnglish(GetPages()); }
 
 void SheetPerson::OpenPage(int page) {
     host::Choose(m_hwndTabs, page);
@@ -68,27 +79,25 @@ void SheetPerson::TellWhyItStays() {
 }
 
 void SheetPerson::OpenPage(const std::string& name) {
-    const std::vector<std::string> names = GetPageNames();
-    const auto page = std::ranges::find_if(names, [&](const std::string& each) { return IsSame(each, name); });
-    if (page == names.end()) throw std::runtime_error("There is no page '" + name + "'; there are " + Join(names) + ".");
-    OpenPage(static_cast<int>(page - names.begin()));
+    const std::vector<Name> pages = GetPages();
+    const auto page = std::ranges::find_if(pages, [&](const Name& each) { return each.Is(name); });
+    if (page == pages.end()) throw std::runtime_error("There is no page '" + name + "'; there are " + Join(GetEnglish(pages)) + ".");
+    OpenPage(static_cast<int>(page - pages.begin()));
 }
 
 // ---- controls ------------------------------------------------------------------------------------------------------------------
-std::string SheetPerson::GetName(HWND hwnd) const { return m_texts.Translate(ReadText(hwnd)); }
-
 std::vector<SheetPerson::Field> SheetPerson::GetFields() const {
     std::vector<Field> fields;
-    std::string label;
+    Name label;
     const auto collect = [&](const auto& self, HWND parent) -> void {
         for (const host::Child& child : host::Children(parent)) {
             if (!IsWindowVisible(child.window)) continue;
-            const std::string name = GetName(child.window);
+            const Name name = Translate(ReadText(child.window));
             if (child.windowClass == u"BUTTON")
                 fields.push_back({name, child});
             else if (child.windowClass == u"COMBOBOX" || child.windowClass == u"EDIT")
                 fields.push_back({label, child});
-            label = child.windowClass == u"STATIC" ? name : "";
+            label = child.windowClass == u"STATIC" ? name : Name();
             self(self, child.window);
         }
     };
@@ -102,26 +111,26 @@ SheetPerson::Field SheetPerson::Find(const std::string& control) {
     for (int page = -1; page < count; ++page) {   // first the one that is open
         if (page >= 0) OpenPage(page);
         for (const Field& field : GetFields()) {
-            if (IsSame(field.name, control)) return field;
-            if (std::ranges::find(known, field.name) == known.end()) known.push_back(field.name);
+            if (field.name.Is(control)) return field;
+            if (std::ranges::find(known, field.name.english) == known.end()) known.push_back(field.name.english);
         }
     }
     throw std::runtime_error("There is no control '" + control + "'; there are " + Join(known) + ".");
 }
 
 void SheetPerson::Choose(HWND list, const std::string& control, const std::string& value) const {
-    std::vector<std::string> choices;
+    std::vector<Name> choices;
     const LRESULT count = SendMessageW(list, CB_GETCOUNT, 0, 0);
     for (WPARAM row = 0; row < static_cast<WPARAM>(count); ++row) {
         std::u16string text(static_cast<std::size_t>(SendMessageW(list, CB_GETLBTEXTLEN, row, 0)) + 1, u'\0');
         SendMessageW(list, CB_GETLBTEXT, row, reinterpret_cast<LPARAM>(text.data()));
         text.pop_back();
-        choices.push_back(m_texts.Translate(ToUtf8(text)));
+        choices.push_back(Translate(ToUtf8(text)));
     }
-    const auto choice = std::ranges::find_if(choices, [&](const std::string& each) { return IsSame(each, value); });
+    const auto choice = std::ranges::find_if(choices, [&](const Name& each) { return each.Is(value); });
     if (choice != choices.end()) host::Choose(list, static_cast<int>(choice - choices.begin()));
-    if (IsSame(GetName(list), value)) return;
-    if (choice == choices.end()) Refuse(control, value, choices);
+    if (Translate(ReadText(list)).Is(value)) return;
+    if (choice == choices.end()) Refuse(control, value, GetEnglish(choices));
     throw std::runtime_error("'" + control + "' can't be '" + value + "' with the other settings as they are.");
 }
 
@@ -140,6 +149,6 @@ void SheetPerson::Set(const std::string& control, const std::string& value) {
 std::string SheetPerson::Read(const std::string& control) {
     const Field field = Find(control);
     const HWND hwnd = field.control.window;
-    if (field.control.windowClass != u"BUTTON") return GetName(hwnd);
+    if (field.control.windowClass != u"BUTTON") return Translate(ReadText(hwnd)).english;
     return SendMessageW(hwnd, BM_GETCHECK, 0, 0) == BST_CHECKED ? "yes" : "no";
 }

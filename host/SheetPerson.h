@@ -1,4 +1,4 @@
-// What a person does with an open property sheet, by the names that stand on it, in English whatever the sheet speaks.
+// What a person does with an open property sheet, by the names that stand on it or their English ones. It answers in English.
 #pragma once
 #include <string>
 #include <vector>
@@ -17,11 +17,16 @@ public:
     [[noreturn]] static void TellWhyItStays();                        // after the sheet has kept its page: throws what it said
 
 private:
+    struct Name {
+        std::string shown, english;
+        bool Is(const std::string& wanted) const;
+    };
     struct Field {
-        std::string name;   // its label
+        Name name;   // its label
         host::Child control;
     };
-    std::string GetName(HWND hwnd) const;   // its text
+    Name Translate(const std::string& shown) const { return {shown, m_texts.Translate(shown)}; }
+    std::vector<Name> GetPages() const;
     std::vector<Field> GetFields() const;   // those of the open page
     void OpenPage(int page);
     Field Find(const std::string& control);   // opens its page

@@ -148,7 +148,7 @@ extern const Command sheetCommand{
         "Without options but --properties, a window opens on this machine's display. With any other, the sheet does what they ask,\n"
         "in the order of the list below, and closes. For example:\n"
         "  spoolhost sheet \"Sample Colour\" --set \"Paper size=A3\" \"Staples=Two staples\" --ok --picture sheet.png\n"
-        "Controls are named by the texts beside them; check boxes take yes and no.\n"
+        "Controls are named by the texts beside them, or by the English ones; check boxes take yes and no.\n"
         "A universal printer asks for its device first, and again when that doesn't answer any more:\n"
         "  spoolhost sheet \"Sample Universal\" --device 10.0.0.21 --ok --picture sheet.png\n"
         "The picture of the question, here sheet-device.png, is taken when the search for devices has ended.\n",

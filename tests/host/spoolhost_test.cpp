@@ -936,6 +936,8 @@ TEST_F(Spoolhost, ShowsWindowsInTheUsersLanguage) {
         EXPECT_EQ(Run(sheet, "LC_ALL=de_DE ").errors, Run(sheet).errors);
     }
     ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Output bin=Finisher tray (face up)' 'Both sides=Off' --ok", "LC_ALL=de_DE ").code, 0);
+    const Outcome inGerman = Run("sheet 'Sample Colour' --set 'Beide Seiten=An der langen Kante wenden' --ok", "LC_ALL=de_DE ");
+    EXPECT_EQ(inGerman.code, 0) << inGerman.errors;
 }
 
 TEST_F(Spoolhost, EndsWithItsWindowWhenItIsTold) {
