@@ -53,6 +53,10 @@ public:
     void Run() {
         while (Next()) {}
     }
+    void TryRun() noexcept {   // for one without arguments, where nobody could be told of a failure
+        sqlite3_step(statement.get());
+        sqlite3_reset(statement.get());
+    }
     sqlite3_int64 Ask() {   // for a statement that answers one number
         Next();
         const sqlite3_int64 number = Number(0);

@@ -93,6 +93,7 @@ Store::Store(const std::string& file)
     : database(OpenDatabase(file)),
       begin(database, "begin immediate"),
       commit(database, "commit"),
+      rollback(database, "rollback"),   // ready for when there is no memory to prepare it
       dataVersion(database, "pragma data_version"),
       selectEntries(database, "select place, name, type, data from entries where place between ? and ?"),
       putEntry(database, "insert into entries values(?, ?, ?, ?) on conflict do update set type = excluded.type, data = excluded.data"),
@@ -182,7 +183,7 @@ Change::Change(Store& owner) : Change(owner, std::unique_lock(owner.lock)) {
 
 Change::~Change() {
     if (committed) return;
-    if (!sqlite3_get_autocommit(store.database.Handle())) sqlite3_exec(store.database.Handle(), "rollback", nullptr, nullptr, nullptr);
+    if (!sqlite3_get_autocommit(store.database.Handle())) store.rollback.TryRun();
     store.cache.clear();   // it may hold what was undone
 }
 

@@ -31,7 +31,7 @@ private:
     KeyPointer Load(KeyId id);
 
     Database database;
-    Statement begin, commit, dataVersion;
+    Statement begin, commit, rollback, dataVersion;
     Statement selectEntries, putEntry, deleteEntries, nextKey;
 
     std::shared_mutex lock;   // shared: look into the cache; exclusive: everything else

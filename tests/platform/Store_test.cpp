@@ -347,6 +347,18 @@ TEST_F(StoreTest, AnUncommittedChangeLeavesNothing) {
 }
 
 // Wherever it breaks off: a read that stayed open would go on showing the file as it was, and no change could begin.
+TEST_F(StoreTest, AChangeIsUndoneAlsoWithoutMemory) {
+    platform::Store store(m_store);
+    {
+        platform::Change change(store);
+        change.SetNumber(change.Make(platform::MACHINE_ROOT, u"a"), u"n", 1);
+        sqlite3_hard_heap_limit64(1);
+    }
+    sqlite3_hard_heap_limit64(0);
+    EXPECT_NO_THROW(platform::Change(store).Commit());
+    EXPECT_EQ(store.Get(platform::MACHINE_ROOT, u"a"), nullptr);
+}
+
 TEST_F(StoreTest, AReadThatRunsOutOfMemoryHoldsUpNothing) {
     platform::Store store(m_store), other(m_store);
     const auto write = [](platform::Store& writer, const WCHAR* key, DWORD number) {
