@@ -674,6 +674,7 @@ private:
     // ---- current device mode and copies ----
     std::unique_ptr<void, GlobalFreer> m_hDevMode;
     DEVMODEW* m_pDevmode = nullptr;   // in m_hDevMode
+    DWORD m_nDevModeLoads = 0;        // another number: a module has dropped the former one
     Bytes m_abDevModeA;
     Bytes m_abDefaultDevMode;   // for GetDefaultSettingFromRegW
     Bytes m_abPrinterDevMode;   // for GetPrinterDevMode

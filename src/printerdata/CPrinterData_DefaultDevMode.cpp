@@ -127,6 +127,7 @@ private:
     void Swap() {
         std::swap(m_hDevMode, m_printerData.m_hDevMode);
         std::swap(m_pDevMode, m_printerData.m_pDevmode);
+        std::swap(m_nDevModeLoads, m_printerData.m_nDevModeLoads);
         std::swap(m_abDevModeA, m_printerData.m_abDevModeA);
     }
 
@@ -134,6 +135,7 @@ private:
     DWORD m_dwFlags = 0;
     decltype(CPrinterData::m_hDevMode) m_hDevMode;
     DEVMODEW* m_pDevMode = nullptr;
+    DWORD m_nDevModeLoads = 0;
     Bytes m_abDevModeA;
 };
 

@@ -107,6 +107,7 @@ DEVMODEW* CPrinterData::GetBackupDevMode() { return DevModeOf(m_abBackupDevMode)
 // ---- the current device mode ----------------------------------------------------------------------------------------------
 DEVMODEW* CPrinterData::GetDevModeW() {
     if (m_pDevmode) return m_pDevmode;
+    ++m_nDevModeLoads;
     if (!m_abDevModeA.empty()) return ConvertDevModeAToW();
     return LoadSettings();
 }

@@ -85,17 +85,22 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
     if (!GetDevModeW()) return FALSE;
     for (DEVMODEW* const pDevMode : {pDevIn, m_pDevmode}) ForgetDriverNotes(*this, pDevMode);   // before anything goes by them
 
+    // A module may drop the settings whenever it is called: those that are loaded after that lack what was merged.
+    const auto areKept = [this, nLoads = m_nDevModeLoads] { return m_pDevmode && m_nDevModeLoads == nLoads; };
     const CControlSetUse controlSets(*this);   // once for all steps
+    if (!areKept()) return FALSE;
     const bool bOutput = pDevOut && dwMode & DM_OUT_BUFFER;
     if (pDevIn && dwMode & DM_IN_BUFFER) {
         AdjustInput(pDevIn);
         MergePublicFields(*pDevIn, *m_pDevmode);
         if (HasOwnPrivateData(pDevIn)) MergePrivateData(pDevIn, bPrivateCopy, bOutput);
+        if (!areKept()) return FALSE;
         CorrectMergedMain(pDevIn);
     }
     // Whatever came in: nothing leaves with public fields that the main block contradicts.
     ValidateResolution();
     DevModeChanged();
+    if (!areKept()) return FALSE;
     if (bOutput) {
         DebugLogPrint(" pDevOut processing...\n");
         WriteDevMode(m_pDevmode, pDevIn && !HasForeignPrivateData(pDevIn) ? pDevIn : nullptr, pDevOut, cbDevOut);

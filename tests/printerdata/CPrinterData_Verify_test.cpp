@@ -219,4 +219,31 @@ TEST_F(VerifyDevModes, AModuleThatThrowsLosesNoBlocks) {
     EXPECT_TRUE(HasBlock(*pPrinterData, BLOCK_ID + 1));
 }
 
+TEST_F(VerifyDevModes, AModuleThatDropsTheSettingsEndsTheirMerge) {
+    RegisterModule();
+    Bytes input = CopyDevMode(Open()->GetDevModeW()), output(DEVMODEW_FULL_SIZE);
+    const auto merge = [&](CPrinterData& printerData) {
+        return printerData.ProcessDevMode(reinterpret_cast<DEVMODEW*>(input.data()), reinterpret_cast<DEVMODEW*>(output.data()),
+                                          DEVMODEW_FULL_SIZE, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
+    };
+    const Script::Hook drop = [](CApiPrinterData* pApi) { pApi->FreeDevModeW(); };
+    const Script::Hook remake = [](CApiPrinterData* pApi) { pApi->ProfileSaveDefaultDevMode(1); };
+    const Script::Hook loadAgain = [](CApiPrinterData* pApi) {
+        pApi->FreeDevModeW();
+        pApi->GetDevModeW();
+    };
+    using Hook = Script::Hook Script::*;
+    for (const auto& [hook, deed] : std::initializer_list<std::pair<Hook, Script::Hook>>{{&Script::SetPrinterData, drop},
+                                                                                         {&Script::DevModeChanged, drop},
+                                                                                         {&Script::DevModeChanged, remake},
+                                                                                         {&Script::DevModeChanged, loadAgain}}) {
+        const PrinterData pPrinterData = Open();
+        pPrinterData->GetDevModeW();
+        m_pScript->*hook = deed;
+        EXPECT_FALSE(merge(*pPrinterData));
+        *m_pScript = {};
+        EXPECT_TRUE(merge(*pPrinterData));
+    }
+}
+
 }   // namespace
