@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <limits>
 #include <type_traits>
+#include "common/Secrets.h"
 
 namespace {
 // By the low byte of the language id; 192 and 193 are the driver's own codes for the two written forms of Chinese.
@@ -56,7 +57,6 @@ BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT u
 BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion) {
     return Convert(szTarget, cbTarget, szSource, uCodePage, conversion);
 }
-
 static std::string RunConversion(std::u16string_view text, UINT uCodePage) {
     const int cchText = static_cast<int>(text.size());
     std::string result(WideCharToMultiByte(uCodePage, 0, text.data(), cchText, nullptr, 0, nullptr, nullptr), 0);
@@ -72,6 +72,14 @@ static std::u16string RunConversion(std::string_view text, UINT uCodePage) {
 
 std::string NarrowText(std::u16string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : NarrowName(text); }
 std::u16string WidenText(std::string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : WidenName(text); }
+
+bool IsUtf8(std::string_view text) {
+    const SecretString wide(RunConversion(text, CP_UTF8));   // passwords are asked about, too
+    std::string kept = RunConversion(wide.Get(), CP_UTF8);
+    const bool bSame = kept == text;
+    WipeMemory(kept.data(), kept.size());
+    return bSame;
+}
 
 std::string ToAnsi(std::u16string_view text) { return RunConversion(text, CP_ACP); }
 std::u16string FromAnsi(std::string_view text) { return RunConversion(text, CP_ACP); }

@@ -17,10 +17,11 @@ enum class Conversion { ByCodePage, Forced };   // Forced: page 0 stands for the
 // room too, leaves an empty text. FALSE for a failure and for a missing buffer or text.
 BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
 BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
-
 // Whole texts, whatever their length. Page 0: each character carried over by its value.
 std::string NarrowText(std::u16string_view text, UINT uCodePage);
 std::u16string WidenText(std::string_view text, UINT uCodePage);
+
+bool IsUtf8(std::string_view text);   // plain ASCII is, too
 
 // In the system's ANSI code page, for those that know 8-bit text only.
 std::string ToAnsi(std::u16string_view text);

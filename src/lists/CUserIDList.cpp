@@ -63,6 +63,17 @@ const BYTE* CopyField(char (&target)[cbTarget], const BYTE* pField, SIZE_T cbFie
     return pField + cbField;
 }
 
+// Former drivers wrote the system's code page.
+template<SIZE_T cbField>
+void MakeUtf8(char (&field)[cbField]) {
+    if (IsUtf8({field, strnlen(field, cbField)})) return;
+    SecretText<char, cbField + 1> ansi;
+    SecretText<WCHAR, cbField + 1> wide;
+    std::memcpy(static_cast<char*>(ansi), field, cbField);
+    if (!ConvertText(wide, cbField + 1, ansi, CP_ACP, Conversion::Forced) || !SetField(field, static_cast<const WCHAR*>(wide)))
+        std::memcpy(field, static_cast<const char*>(ansi), cbField);   // an empty password would let everybody in
+}
+
 }   // namespace
 
 std::u16string GetLoginID(const USER_ID_ENTRY& entry) { return ReadField(entry.szLoginID).Get(); }
@@ -77,6 +88,9 @@ bool CUserIDList::Append(const SecretData& data, DWORD dwCount) {
         pField = CopyField(entry.szLoginID, pField, pFormat->cbLoginID);
         pField = CopyField(entry.szPassword, pField, pFormat->cbPassword);
         CopyField(entry.szUserName, pField, pFormat->cbUserName);
+        MakeUtf8(entry.szLoginID);
+        MakeUtf8(entry.szPassword);
+        MakeUtf8(entry.szUserName);
     }
     return true;
 }

@@ -13,12 +13,8 @@ inline SecretString WidenSecret(const char* szUtf8) {
     ConvertText(wide, wide.GetCapacity(), szUtf8, CP_UTF8);
     return std::u16string(static_cast<const WCHAR*>(wide));
 }
-// Anything else would be changed when it is stored, and might become somebody else's.
-inline bool IsUtf8(const char* szText) {
-    SecretText<char, LONGEST_PASSWORD + 1> kept;
-    return !*szText || (ConvertText(kept, kept.GetCapacity(), WidenSecret(szText).Get().c_str(), CP_UTF8) && !std::strcmp(kept, szText));
-}
 
+// Anything but UTF-8 would be changed when it is stored, and might become somebody else's.
 inline bool isValid_UserLoginList_UserID(const MD_BASE& model, const char* szID) {
     return CheckUserIDFormatA(szID, model.UserLoginDomains, model.ExtUserLogin) == LOGIN_ID_GOOD && IsUtf8(szID);
 }

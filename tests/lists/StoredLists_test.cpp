@@ -168,6 +168,29 @@ TEST_F(StoredLists, KeepLoginsInGroupsOfFifty) {
     EXPECT_FALSE(stored.Set(std::u16string(644, u'x'), u"", u""));   // a cut login would be somebody else's
 }
 
+TEST_F(StoredLists, ReadLoginsInTheCodePageOfFormerDrivers) {
+    struct FormerEntry {
+        char szLoginID[65], szPassword[65], szUserName[142];
+    };
+    for (const UINT uCodePage : {1252u, 1251u, CP_UTF8}) {
+        host::Settings().ansiCodePage = uCodePage == CP_UTF8 ? 1252 : uCodePage;
+        const host::Text name = uCodePage == 1251 ? u"Юля" : u"Jürgen", password = name + u" 1";
+        FormerEntry entry{};
+        StringCchCopyA(entry.szLoginID, sizeof entry.szLoginID, NarrowText(name, uCodePage).c_str());
+        StringCchCopyA(entry.szPassword, sizeof entry.szPassword, NarrowText(password, uCodePage).c_str());
+        StringCchCopyA(entry.szUserName, sizeof entry.szUserName, NarrowText(name, uCodePage).c_str());
+        const PrinterData pPrinter = Open();
+        const DWORD dwCount = 1;
+        ASSERT_TRUE(pPrinter->SetPrinterRegData("ZqManageUserIDListCount", REG_DWORD, &dwCount, sizeof dwCount));
+        ASSERT_TRUE(pPrinter->SetPrinterRegData("ZqManageUserIDListA", REG_BINARY, &entry, sizeof entry));
+        CUserIDList list;
+        ASSERT_EQ(list.Load(*pPrinter), StoredList::Loaded);
+        ASSERT_TRUE(list.FindUser(name)) << uCodePage;
+        ASSERT_EQ(list.FindUser(name), list.FindLoginID(name)) << uCodePage;
+        EXPECT_TRUE(CUserIDList::CheckPassword(*list.FindUser(name), password));
+    }
+}
+
 TEST_F(StoredLists, ReadBoxesWholeThatWereTooLongForOneValue) {
     const PrinterData pPrinter = Open();
     CUserBoxList boxes;

@@ -70,8 +70,7 @@ bool IsControlCharacter(WCHAR ch) { return ch < u' ' || (ch >= 0x7F && ch < 0xA0
 
 std::u16string WidenDeviceText(const std::string& text) { return WidenDeviceText(text, GetTextCodePage()); }
 std::u16string WidenDeviceText(const std::string& text, UINT uCodePage) {
-    const bool bUtf8 = ToUtf8(WidenText(text, CP_UTF8)) == text;
-    std::u16string wide = WidenText(text, bUtf8 ? CP_UTF8 : uCodePage).substr(0, MOST_DEVICE_CHARACTERS);
+    std::u16string wide = WidenText(text, IsUtf8(text) ? CP_UTF8 : uCodePage).substr(0, MOST_DEVICE_CHARACTERS);
     std::ranges::replace_if(wide, IsControlCharacter, u' ');
     return wide;
 }
