@@ -57,6 +57,15 @@ BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT u
 BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion) {
     return Convert(szTarget, cbTarget, szSource, uCodePage, conversion);
 }
+BOOL ConvertWhole(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion) {
+    if (!ConvertText(szTarget, cbTarget, szSource, uCodePage, conversion)) return FALSE;
+    const std::u16string_view source = szSource;
+    SecretVector<WCHAR> kept(source.size() + 1);
+    if (ConvertText(kept.data(), kept.size(), szTarget, uCodePage, conversion) && source == kept.data()) return TRUE;
+    szTarget[0] = 0;
+    return FALSE;
+}
+
 static std::string RunConversion(std::u16string_view text, UINT uCodePage) {
     const int cchText = static_cast<int>(text.size());
     std::string result(WideCharToMultiByte(uCodePage, 0, text.data(), cchText, nullptr, 0, nullptr, nullptr), 0);

@@ -17,6 +17,9 @@ enum class Conversion { ByCodePage, Forced };   // Forced: page 0 stands for the
 // room too, leaves an empty text. FALSE for a failure and for a missing buffer or text.
 BOOL ConvertText(WCHAR* szTarget, SIZE_T cchTarget, const char* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
 BOOL ConvertText(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
+// FALSE, too, when the code page lacks one of the letters: a secret would become another one.
+BOOL ConvertWhole(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT uCodePage, Conversion conversion = Conversion::ByCodePage);
+
 // Whole texts, whatever their length. Page 0: each character carried over by its value.
 std::string NarrowText(std::u16string_view text, UINT uCodePage);
 std::u16string WidenText(std::string_view text, UINT uCodePage);

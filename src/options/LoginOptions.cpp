@@ -240,7 +240,7 @@ OptionResult SetUserLoginSpecificPassword(const OptionCall& call, const char* sz
         return DONE;
     }
     SecretText<char, 4 * LONGEST_PASSWORD + 1> ansi;
-    if (*szPassword && !ConvertText(ansi, ansi.GetCapacity(), wide.Get().c_str(), ANSI, Conversion::Forced)) return OPTERR_LOGIN_PASSWORD;
+    if (*szPassword && !ConvertWhole(ansi, ansi.GetCapacity(), wide.Get().c_str(), ANSI, Conversion::Forced)) return OPTERR_LOGIN_PASSWORD;
     const std::vector<BYTE> own = ScrambleText(szPassword, field.cbText), policy = ScrambleText(ansi, std::strlen(ansi) + 1);
     const bool bStored = !own.empty() && !policy.empty() && call.printer.SetUserReg(OWN_PASSWORD, own.data(), REG_BINARY, field.cbText) &&
                          WritePolicyUserValue(call.printer, OWN_SERVER_PASSWORD, REG_BINARY, policy);

@@ -66,7 +66,7 @@ OptionResult SetQvPolicyManagerPassword(const OptionCall& call, const WCHAR* szP
     if (cchPassword == PASSWORD_LENGTH) return OPTERR_TOO_LONG;
     if (!call.control.IsPrinterDataWriteDenied()) return SetSetupText<WCHAR, SETUP_PLACE(wszPolicyManagerPassword)>(call, szPassword);
     SecretText<char, 4 * PASSWORD_LENGTH> narrow;
-    if (cchPassword && !ConvertText(narrow, narrow.GetCapacity(), szPassword, ANSI, Conversion::Forced)) return OPTERR_ARGUMENT;
+    if (cchPassword && !ConvertWhole(narrow, narrow.GetCapacity(), szPassword, ANSI, Conversion::Forced)) return OPTERR_ARGUMENT;
     const std::vector<BYTE> image = ScrambleText(narrow, std::strlen(narrow) + 1);
     const bool bStored = !image.empty() && WritePolicyUserValue(call.printer, OWN_SERVER_PASSWORD, REG_BINARY, image);
     return bStored ? OPTERR_NONE : OPTERR_WRITE;

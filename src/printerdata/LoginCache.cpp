@@ -62,7 +62,7 @@ bool StoreCredential(QvpmClient* pClient, ClientValue code, UINT uCodePage, std:
     Credential text;
     DWORD cbValue = CREDENTIAL_SIZE;
     pClient->GetValue(code, value, &cbValue);
-    if (!ConvertText(text, CREDENTIAL_SIZE, value, uCodePage, Conversion::Forced)) return false;
+    if (!ConvertWhole(text, CREDENTIAL_SIZE, value, uCodePage, Conversion::Forced)) return false;
     return CPasswordScrambler().ScramblePassword(field, text) > 0;
 }
 
@@ -131,7 +131,7 @@ bool IsSameLogin(TypedLogin& typed, const TPH_CACHED_INFO& info, const char* szP
     if (wcscmp(typed.id, szUserName) != 0) return false;
     Credential typedPassword;
     return info.bLoginMode ||
-           (ConvertText(typedPassword, CREDENTIAL_SIZE, typed.password, CP_ACP, Conversion::Forced) && !strcmp(typedPassword, szPassword));
+           (ConvertWhole(typedPassword, CREDENTIAL_SIZE, typed.password, CP_ACP, Conversion::Forced) && !strcmp(typedPassword, szPassword));
 }
 
 void Apply(const TPH_CACHED_INFO& info, const char* szJobCredential, PD_MAIN* pMain) {

@@ -71,7 +71,7 @@ bool SetUserBoxPassword(const Settings& settings, const std::u16string& text) {
     BoxPassword password;
     const UINT uCodePage = GetLanguageCodePage(CPTPCSupport::GetUILanguage());
     if (text.size() >= PASSWORD_SIZE) return false;   // cut it would open no box
-    if (!text.empty() && !ConvertText(password, PASSWORD_SIZE, text.c_str(), uCodePage)) return false;
+    if (!text.empty() && !ConvertWhole(password, PASSWORD_SIZE, text.c_str(), uCodePage)) return false;
     if (!CPTPCSupport::IsPJLSafeText(static_cast<const char*>(password))) return false;
     std::memcpy(settings.pMain->szUserBoxPassword, password, PASSWORD_SIZE);
     return true;

@@ -19,7 +19,7 @@ std::u16string GetWatermarkFont(const Settings& settings) {
 bool SetWatermarkFont(const Settings& settings, const std::u16string& text) {
     char szName[std::size(decltype(PD_WATERMARK::szFontName){})] = {};
     const UINT uCodePage = GetLanguageCodePage(CPTPCSupport::GetUILanguage());
-    if (text.empty() || !ConvertText(szName, sizeof szName, text.c_str(), uCodePage)) return false;
+    if (text.empty() || !ConvertWhole(szName, sizeof szName, text.c_str(), uCodePage)) return false;
     std::memcpy(settings.pWatermark->szFontName, szName, sizeof szName);
     return true;
 }

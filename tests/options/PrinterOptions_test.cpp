@@ -338,6 +338,7 @@ TEST_F(PrinterOptions, UsersWithoutRightsHaveTheirOwnLogin) {
     expect("common", "234", "55");
     EXPECT_EQ(SetText(3128, "anna"), 0U);
     EXPECT_EQ(SetText(3129, "s3cret"), 0U);
+    EXPECT_EQ(SetText(3129, "Юля"), OPTERR_LOGIN_PASSWORD);   // the client of print management can't have it
     SaveAndReopen();
     expect("anna", "s3cret", "55");
     host::Settings().user = u"bert";
@@ -637,6 +638,8 @@ TEST_F(PrinterOptions, UsersWithoutRightsSignInAtTheServerByTheirOwnLogin) {
     Reopen();
     expect(u"common", u"pw");
     set(u"anna", u"s3cret Jürgen");
+    expect(u"anna", u"s3cret Jürgen");
+    EXPECT_EQ(SetPointer(10005, std::u16string(u"s3cret Юля").data()), OPTERR_ARGUMENT) << "letters that can't be kept";
     expect(u"anna", u"s3cret Jürgen");
     host::Settings().user = u"user";
     host::Settings().administrator = true;

@@ -97,6 +97,17 @@ TEST_F(LoginCache, LetsTheSameUserGoOnWithThePoliciesOfTheServer) {
     EXPECT_EQ(Load(u"Anna", u"S3cret password"), WRONG_LOGIN);
 }
 
+// It keeps passwords in the system's code page. Letters that are missing there would all be the same.
+TEST_F(LoginCache, TakesNoPasswordThatItCantKeep) {
+    m_client.values[19] = u"s3cret Юля";
+    m_pPrinter->UpdateTPHCachedInfo(&m_client, 0);
+    EXPECT_EQ(Load(u"Anna", u"s3cret ???"), NO_CACHED_LOGIN);
+    m_client.values[19] = u"s3cret ???";
+    m_pPrinter->UpdateTPHCachedInfo(&m_client, 0);
+    EXPECT_EQ(Load(u"Anna", u"s3cret Юля"), WRONG_LOGIN);
+    EXPECT_EQ(Load(u"Anna", u"s3cret ???"), TRUE);
+}
+
 TEST_F(LoginCache, HoldsNoPasswordInTheClear) {
     m_pPrinter->UpdateTPHCachedInfo(&m_client, 0);
     TPH_CACHED_INFO info;

@@ -91,6 +91,7 @@ TEST_F(JobReaders, BoxNumbersAndPasswordsAreNeverCut) {
     };
     EXPECT_EQ(read(u"5", u"s3cret"), "5 s3cret");
     EXPECT_EQ(read(u"5", u"s3cret-of-sixteen"), "5 ");
+    EXPECT_EQ(read(u"5", u"s3cret Юля"), "5 ");   // no letters of the user's language
     EXPECT_EQ(read(u"1001", u"s3cret"), "0 s3cret");
     EXPECT_EQ(read(u"65541", u"s3cret&quot;&#10;@PJL"), "0 ");
     Read(Storage(u"UserBox") + Parameter(u"ns0000:JobUserBoxNumber", u"5"));   // the user is asked

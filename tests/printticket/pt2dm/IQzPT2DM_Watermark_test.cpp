@@ -69,4 +69,17 @@ TEST_F(WatermarkReaderTest, WhoOnlyChangesPaperAndTextLeavesTheWatermarkInItsPla
     }
 }
 
+TEST_F(WatermarkReaderTest, FontsWithLettersThatCantBeKeptArentTaken) {
+    Place(m_Input, 0, 0);
+    const auto read = [&](const WCHAR* szFont) {
+        Read(Feature(u"psk:PageWatermark", u"psk:Text") + Parameter(u"ns0000:PageWatermarkTextFontName", szFont));
+        return std::string(FieldText(FindBlock<PD_WATERMARK>(&Output())->szFontName));
+    };
+    const std::string former = read(u"");
+    EXPECT_EQ(read(u"Größe"),
+              "Gr\xF6\xDF"
+              "e");
+    EXPECT_EQ(read(u"Шрифт"), former);
+}
+
 }   // namespace
