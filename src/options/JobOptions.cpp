@@ -2,6 +2,7 @@
 #include "api/ModelIds.h"
 #include "common/CPasswordScrambler.h"
 #include "constraint/CDMConstraint.h"
+#include "constraint/SettingsGate.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
 #include "printerdata/ValueStore.h"
@@ -47,21 +48,30 @@ void SwitchStorage(PD_MAIN& main, DWORD dwMode) {
     main.JobStorage.bJobRetention = main.CodeJob.bCodeJob = dwMode != STORAGE_NONE;
 }
 
+// Else the job would be printed at once, and lie in the tray for everybody.
+template<class Change>
+bool IsStorageKept(const OptionCall& call, Change change, DWORD dwMode) {
+    return IsPossible(call.settings, change, [=](const Settings& settings) {
+        return settings.pMain->JobStorage.wJobRetentionMode == dwMode && IsJobStored(settings) == (dwMode != STORAGE_NONE);
+    });
+}
+
 OptionResult SetJobStorage(const OptionCall& call, const JOB_STORAGE_OPTION* pValue) {   // other modes need no more than their number
     const DWORD dwMode = pValue->dwMode;
     if (dwMode > STORAGE_USER_BOX) return OPTERR_VALUE;
-    if (HasJobID(dwMode)) {
-        const bool bAsk = pValue->bAskCode;
-        const std::string jobID = bAsk ? std::string() : NarrowText(STORED_TEXT(pValue->wszJobID), CP_UTF8);
-        if (jobID.size() >= JOB_ID_SIZE) return OPTERR_ARGUMENT;
-        if (bAsk)
-            for (const char* szValueName : JOB_ID_VALUES) ValueStore::ForWriting(call.printer).Delete(szValueName);
-        else if (!SaveJobId(call, jobID))
-            return OPTERR_WRITE;
-        call.main.PrivatePrint.bAskCode = bAsk;
-        if (!bAsk) call.main.Notify.bAskJobStorageId = 0;
-    }
-    SwitchStorage(call.main, dwMode);
+    const bool bHasID = HasJobID(dwMode), bAsk = pValue->bAskCode;
+    const std::string jobID = bHasID && !bAsk ? NarrowText(STORED_TEXT(pValue->wszJobID), CP_UTF8) : std::string();
+    if (jobID.size() >= JOB_ID_SIZE) return OPTERR_ARGUMENT;
+    const auto store = [=](const Settings& settings) {
+        if (bHasID) settings.pMain->PrivatePrint.bAskCode = bAsk;
+        if (bHasID && !bAsk) settings.pMain->Notify.bAskJobStorageId = 0;
+        SwitchStorage(*settings.pMain, dwMode);
+    };
+    if (!IsStorageKept(call, store, dwMode)) return OPTERR_CONFLICT;
+    if (bHasID && bAsk)
+        for (const char* szValueName : JOB_ID_VALUES) ValueStore::ForWriting(call.printer).Delete(szValueName);
+    if (bHasID && !bAsk && !SaveJobId(call, jobID)) return OPTERR_WRITE;
+    store(call.settings);
     return DONE;
 }
 
@@ -79,21 +89,26 @@ OptionResult GetJobStorage(const OptionCall& call, JOB_STORAGE_OPTION* pValue) {
 }
 
 OptionResult SetUserBox(const OptionCall& call, const CUSTOM_BOX_OPTION* pValue) {
-    PD_MAIN& main = call.main;
-    if (pValue->wMode == BOX_SPECIFIC) {
-        if (!pValue->wBoxNumber || pValue->wBoxNumber > LARGEST_BOX_NUMBER ||
-            strnlen(pValue->szPassword, sizeof pValue->szPassword) == sizeof pValue->szPassword)
-            return OPTERR_ARGUMENT;
+    const bool bSpecific = pValue->wMode == BOX_SPECIFIC;
+    if (bSpecific && (!pValue->wBoxNumber || pValue->wBoxNumber > LARGEST_BOX_NUMBER ||
+                      strnlen(pValue->szPassword, sizeof pValue->szPassword) == sizeof pValue->szPassword))
+        return OPTERR_ARGUMENT;
+    const auto store = [=](const Settings& settings) {
+        PD_MAIN& main = *settings.pMain;
+        main.wUserBoxMode = pValue->wMode;
+        if (bSpecific) main.wUserBoxNumber = pValue->wBoxNumber;
+        if (bSpecific) StringCchCopyA(main.szUserBoxPassword, sizeof main.szUserBoxPassword, pValue->szPassword);
+        SwitchStorage(main, STORAGE_USER_BOX);
+    };
+    if (!IsStorageKept(call, store, STORAGE_USER_BOX)) return OPTERR_CONFLICT;
+    if (bSpecific) {
         constexpr const char *NUMBER = "CustomBoxNumber", *PASSWORD = "CustomBoxPassword";
         const auto setValue = [&](const char* szName) {
             return [=, &call] { return call.printer.SetCustomBoxInfo(szName, pValue->wBoxNumber, pValue->szPassword) != FALSE; };
         };
         if (!SetBothOrNone(ValueStore::ForWriting(call.printer), NUMBER, setValue(NUMBER), setValue(PASSWORD))) return OPTERR_WRITE;
-        main.wUserBoxNumber = pValue->wBoxNumber;
-        StringCchCopyA(main.szUserBoxPassword, sizeof main.szUserBoxPassword, pValue->szPassword);
     }
-    main.wUserBoxMode = pValue->wMode;
-    SwitchStorage(main, STORAGE_USER_BOX);
+    store(call.settings);
     return DONE;
 }
 
@@ -267,12 +282,12 @@ constexpr SettingField STATUS_MONITOR = {HasMain,
                                          MAIN_FIELD(StatusMonitor.nMode).set};
 
 constexpr OptionRow OPTIONS[] = {
-    OwnOption<SetJobStorage, GetJobStorage>(80, "JobStorage"),
-    NumberOption(81, "JobnameSetting", JOB_NAME_KIND, {1, 2, OPTERR_VALUE}),
-    OwnOption<SetApplicationName, GetApplicationName>(82, "JobnameAppnameCheck", OptionForm::Flag),
-    OwnOption<SetJobName, GetJobName>(83, "JobnameCustomString", OptionForm::Text),
-    NumberOption(84, "JobnameOverwrite", JOB_OVERWRITE, {0, 1, OPTERR_VALUE}),
-    OwnOption<SetUserBox, nullptr>(85, "CustomBoxSettings"),
+    OwnOption<SetJobStorage, GetJobStorage>(80, "JobStorage").LockedBy(LOCK_JOB_TAB),
+    NumberOption(81, "JobnameSetting", JOB_NAME_KIND, {1, 2, OPTERR_VALUE}).LockedBy(LOCK_JOB_TAB),
+    OwnOption<SetApplicationName, GetApplicationName>(82, "JobnameAppnameCheck", OptionForm::Flag).LockedBy(LOCK_JOB_TAB),
+    OwnOption<SetJobName, GetJobName>(83, "JobnameCustomString", OptionForm::Text).LockedBy(LOCK_JOB_TAB),
+    NumberOption(84, "JobnameOverwrite", JOB_OVERWRITE, {0, 1, OPTERR_VALUE}).LockedBy(LOCK_JOB_TAB),
+    OwnOption<SetUserBox, nullptr>(85, "CustomBoxSettings").LockedBy(LOCK_JOB_TAB),
     OwnOption<SetFilesAround, GetFilesAround>(100, "ProEpiEnable", OptionForm::Flag).WithoutValue(REFUSED_SILENTLY, OPTERR_ARGUMENT),
     OwnOption<SetPlainWatermark, GetPlainWatermark>(110, "WMarkSelection"),
     OwnOption<SetSecureWatermark, GetSecureWatermark>(120, "SWMarkSelection"),

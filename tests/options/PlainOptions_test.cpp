@@ -166,6 +166,28 @@ TEST_F(PlainOptions, ABoxWhosePasswordIsntStoredLeavesTheFormerOne) {
     EXPECT_EQ(ReadValue("CustomBoxNumber"), stored);
 }
 
+// Who hears that his job waits for him doesn't hurry to the printer.
+TEST_F(PlainOptions, JobsThatCantStayOnThePrinterArentToldAsStored) {
+    const JOB_STORAGE_OPTION storage = {3, 0, 0, u"s3cret42"};
+    const CUSTOM_BOX_OPTION box = {1, 12, "s3cret"};
+    constexpr DWORD LOCK_JOB_TAB_OPTION = 3126, LANGUAGE_OPTION = 3300;
+    const auto expectRefused = [&](DWORD dwError) {
+        EXPECT_EQ(Set(80, storage), dwError);
+        EXPECT_EQ(Set(85, box), dwError);
+        for (const char* szValueName : {"JobId", "JobJSId", "CustomBoxNumber", "CustomBoxPassword"})
+            EXPECT_TRUE(ReadValue(szValueName).empty()) << szValueName;
+    };
+    EXPECT_EQ(Set(LOCK_JOB_TAB_OPTION, 1), 0U);
+    expectRefused(OPTERR_GUI_LOCKED);
+    EXPECT_EQ(Set(LOCK_JOB_TAB_OPTION, 0), 0U);
+    const DWORD dwUsual = *Get(LANGUAGE_OPTION);
+    EXPECT_EQ(Set(LANGUAGE_OPTION, DWORD{PDL_PDF}), 0U);
+    expectRefused(OPTERR_CONFLICT);
+    EXPECT_EQ(Set(80, JOB_STORAGE_OPTION{STORAGE_NONE, 0, 0, {}}), 0U);
+    EXPECT_EQ(Set(LANGUAGE_OPTION, dwUsual), 0U);
+    EXPECT_EQ(Set(80, storage), 0U);
+}
+
 TEST_F(PlainOptions, StoredJobsKeepTheirIDScrambled) {
     JOB_STORAGE_OPTION storage = {3, 0, 0, u"s3cret42"};
     EXPECT_EQ(Set(80, storage), 0U);
