@@ -133,11 +133,12 @@ DWORD GetAccountMode(const PRINTER_SETUP& setup) {
     return flags.bCodeByUserName ? ACCOUNT_ASK_BY_USER_NAME : ACCOUNT_ASK;
 }
 
-OptionResult SetJobAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTION& value) {
-    if (value.dwMode >= std::size(ACCOUNT_MODES)) return OPTERR_ARGUMENT;
-    SetAccountMode(call.setup, value.dwMode);
-    const std::string code = std::to_string(value.lAccountNumber);
-    if (value.dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreFixedCode(call, code);
+OptionResult SetJobAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTION* pValue) {   // only a fixed code needs its number
+    const DWORD dwMode = pValue->dwMode;
+    if (dwMode >= std::size(ACCOUNT_MODES)) return OPTERR_ARGUMENT;
+    SetAccountMode(call.setup, dwMode);
+    const std::string code = dwMode == ACCOUNT_FIXED ? std::to_string(pValue->lAccountNumber) : std::string();
+    if (dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreFixedCode(call, code);
     return DONE;
 }
 OptionResult GetJobAccounting(const OptionCall& call, DWORD* pdwMode) {

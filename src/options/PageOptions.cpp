@@ -16,21 +16,23 @@ bool IsStoredPaper(const OptionCall& call, DWORD dwPaperID) {
     return dwPaperID >= PAPER_STORED_CUSTOM && dwPaperID - PAPER_STORED_CUSTOM < call.printer.ReadCustomPapers().size();
 }
 
-OptionResult SetPageSize(const OptionCall& call, const PAGE_SIZE_OPTION& value) {
+// Papers of other ids have their own size: the caller's record may end behind the id, in both directions.
+OptionResult SetPageSize(const OptionCall& call, const PAGE_SIZE_OPTION* pValue) {
     DEVMODEW& devMode = call.devMode;
-    const SHORT nLength = static_cast<SHORT>(value.lLength), nWidth = static_cast<SHORT>(value.lWidth);
-    const bool bOwnSize = value.dwPaperID == PAPER_CUSTOM;
+    const DWORD dwPaperID = pValue->dwPaperID;
+    const bool bOwnSize = dwPaperID == PAPER_CUSTOM;
+    const SHORT nLength = bOwnSize ? static_cast<SHORT>(pValue->lLength) : 0, nWidth = bOwnSize ? static_cast<SHORT>(pValue->lWidth) : 0;
     if (bOwnSize && (nLength < 1 || nWidth < 1)) return REFUSED_SILENTLY;
-    if (value.dwPaperID >= PAPER_STORED_CUSTOM && !IsStoredPaper(call, value.dwPaperID)) return REFUSED_SILENTLY;
+    if (dwPaperID >= PAPER_STORED_CUSTOM && !IsStoredPaper(call, dwPaperID)) return REFUSED_SILENTLY;
     devMode.dmFields &= ~(DM_PAPERLENGTH | DM_PAPERWIDTH);
     if (bOwnSize) devMode.dmFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
-    devMode.dmPaperLength = bOwnSize ? nLength : 0;
-    devMode.dmPaperWidth = bOwnSize ? nWidth : 0;
-    devMode.dmPaperSize = static_cast<SHORT>(value.dwPaperID);
+    devMode.dmPaperLength = nLength;
+    devMode.dmPaperWidth = nWidth;
+    devMode.dmPaperSize = static_cast<SHORT>(dwPaperID);
     return DONE;
 }
 
-OptionResult GetPageSize(const OptionCall& call, PAGE_SIZE_OPTION* pValue) {   // of others the caller may give the id's place only
+OptionResult GetPageSize(const OptionCall& call, PAGE_SIZE_OPTION* pValue) {
     pValue->dwPaperID = static_cast<WORD>(call.devMode.dmPaperSize);
     if (pValue->dwPaperID != PAPER_CUSTOM) return DONE;
     pValue->lLength = call.devMode.dmPaperLength;

@@ -47,6 +47,8 @@ TEST_F(PageOptions, PapersOfAnySizeNeedBothMeasures) {
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 2000, 0}), SILENT);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM, 0, 0}), SILENT);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 2000, 1000}), 0U);
+    EXPECT_EQ(Set(1, DWORD{9}), 0U);   // others need no measures
+    EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 2000, 1000}), 0U);
     const auto size = Get<PAGE_SIZE_OPTION>(1);
     ASSERT_TRUE(size);
     EXPECT_EQ(size->lLength, 2000);

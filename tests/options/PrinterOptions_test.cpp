@@ -256,6 +256,7 @@ TEST_F(PrinterOptions, FixedLoginsAndCodesFitTheirFields) {
     EXPECT_STREQ(szText, "bert");
 
     EXPECT_EQ(Set(3109, JOB_ACCOUNTING_OPTION{6, 0}), OPTERR_ARGUMENT);
+    EXPECT_EQ(Set(3109, DWORD{2}), 0U);   // only a fixed code has a number
     for (const DWORD dwMode : {0, 2, 3, 4, 5, 1}) {
         EXPECT_EQ(Set(3109, JOB_ACCOUNTING_OPTION{dwMode, 1234}), 0U);
         EXPECT_EQ(Get(3109), dwMode);
