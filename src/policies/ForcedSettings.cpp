@@ -5,14 +5,16 @@ namespace policies {
 
 constexpr DWORD ON = 1;
 
-ForcedSettings::ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion)
+ForcedSettings::ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion,
+                               Source source)
     : m_printerData(printerData),
       m_setup(setup),
       m_devMode(devMode),
       m_main(main),
       m_force(main.Qvpm.Force),
       m_pModel(printerData.GetModelHeader()),
-      m_occasion(occasion) {}
+      m_occasion(occasion),
+      m_source(source) {}
 
 void ForcedSettings::RestrictPrint(DWORD dwValue) {
     m_force.bRestrictPrint = dwValue == ON;
@@ -29,7 +31,8 @@ void ForcedSettings::Tonerlite(DWORD dwValue) {
     const bool bUnusable =
         m_printerData.IsGenericDriver() && m_pModel && m_pModel->Flags1.ColorDevice && !m_printerData.IsTonerliteAvailable(&m_devMode);
     m_force.bForceTonerlite = dwValue == ON && IsTonerForceAllowed(m_pModel, m_setup.bPdlID) && !bUnusable;
-    if (m_force.bForceTonerlite)
+    const bool bOpensLock = m_occasion == Occasion::Preferences || m_source == Source::GroupPolicies;
+    if (m_force.bForceTonerlite && bOpensLock)
         m_printerData.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.JobFlags.bLockSecurity = setup.LockFlags.bSecurity = 0; });
 }
 

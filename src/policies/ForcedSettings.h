@@ -6,11 +6,13 @@
 namespace policies {
 
 enum class Occasion { Preferences, Job };   // settings are shown to a person; a document starts
+enum class Source { GroupPolicies, Server };
 
 class ForcedSettings {
 public:
     // The device mode must have a whole main block.
-    ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion);
+    ForcedSettings(CPrinterData& printerData, const PRINTER_SETUP& setup, DEVMODEW& devMode, PD_MAIN& main, Occasion occasion,
+                   Source source);
 
     // Each takes the number that a policy has. Where it only forces a setting, the gate does the rest: settings pass it afterwards.
     void RestrictPrint(DWORD dwValue);
@@ -34,6 +36,7 @@ private:
     QVPM_AREA_Force& m_force;
     const MD_BASE* const m_pModel;
     const Occasion m_occasion;
+    const Source m_source;
 };
 
 }   // namespace policies

@@ -94,7 +94,7 @@ bool ApplyGroupPolicies(CPrinterData& printerData, DEVMODEW* pDevMode, Occasion 
     PolicyReader reader(szKeyPath);
     pMain->Qvpm = {};
     pMain->Policy = {};
-    ForcedSettings settings(printerData, *pSetup, *pDevMode, *pMain, occasion);
+    ForcedSettings settings(printerData, *pSetup, *pDevMode, *pMain, occasion, Source::GroupPolicies);
     for (const Policy& policy : POLICIES) {
         const DWORD dwValue = reader.Read(policy.szValueName, policy.dwMissing);
         (settings.*policy.pfnApply)(dwValue);

@@ -156,7 +156,7 @@ std::u16string PolicyClient::GetText(ClientText which, SIZE_T cbMost) const {
 void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occasion) const {
     const PRINTER_SETUP* const pSetup = m_printerData.ViewPrinterSetup();
     if (!pSetup) return;
-    ForcedSettings settings(m_printerData, *pSetup, devMode, main, occasion);
+    ForcedSettings settings(m_printerData, *pSetup, devMode, main, occasion, Source::Server);
     const bool bMail = occasion == Occasion::Job && IsHostMailProgram();
     settings.RestrictPrint(Ask(ASK_RESTRICT));
     if (bMail) settings.MailProgram(Ask(ASK_MAIL_PAGES));

@@ -451,6 +451,24 @@ TEST_F(JobAdmissions, AskForALoginOncePrintManagementWasRemoved) {
     EXPECT_EQ(LoginOfJob(), u"zoë");
 }
 
+// Group policies may open an administrator's lock, the server may not.
+TEST_F(JobAdmissions, KeepTheLockOfSecuritySettingsWhenTheServerSavesToner) {
+    MD_BASE& model = *Printer().GetModelHeader();
+    model.Flags4.New_Tonerlite = 0;
+    model.Flags2.Color_UI_Type = 0;
+    constexpr char SAVE_TONER[] = "3";
+    SetPolicy(SAVE_TONER, 1);
+    SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Tonerlite", 1);
+    for (const bool bServer : {true, false}) {
+        if (bServer) LogInAtServer(SERVER_PASSWORD);
+        JobSetup().bPolicyManagerOn = bServer;
+        JobSetup().JobFlags.bLockSecurity = JobSetup().LockFlags.bSecurity = 1;
+        MayPrint();
+        EXPECT_EQ(Printer().GetMainPrivateData()->Qvpm.Force.bForceTonerlite, 1u);
+        EXPECT_EQ(JobSetup().JobFlags.bLockSecurity, bServer);
+    }
+}
+
 TEST_F(JobAdmissions, ObeyThePrintAccount) {
     LogInAtServer(SERVER_PASSWORD);
     SetPolicy(COUNT_PAGES, 1);
