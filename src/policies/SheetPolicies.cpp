@@ -11,13 +11,11 @@ namespace {
 
 DEVMODEW* DevModeOf(SecretData& bytes) { return bytes.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(bytes.data()); }
 
-void Force(CPrinterData& printer, const QVPM_AREA& forced, DEVMODEW* pDevMode) {
-    auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
-    if (!pMain) return;
-    pMain->Qvpm = forced;
-    printer.SetPolicies(pDevMode);
-    MakeValid(printer, *pDevMode);
-    ForgetDriverNotes(printer, pDevMode);
+// While it is open, the sheet leaves it to the gate to force what policies ask for.
+void Force(CPrinterData& printer, const QVPM_AREA& forced, DEVMODEW& devMode) {
+    if (auto* const pMain = FindBlock<PD_MAIN>(&devMode)) pMain->Qvpm = forced;
+    MakeValid(printer, devMode);
+    ForgetDriverNotes(printer, &devMode);
 }
 
 // Who has chosen the edge at which sheets are turned has chosen both sides, whatever is forced.
@@ -53,7 +51,7 @@ SecretData PutBack(CPrinterData& printer, Difference difference, SecretData form
 void LeaveOutForced(CPrinterData& printer, const QVPM_AREA& forced, SecretData former, SecretData& settings) {
     KeepChosenEdge(DevModeOf(settings), DevModeOf(former));
     const auto show = [&](SecretData copy) {
-        Force(printer, forced, DevModeOf(copy));
+        Force(printer, forced, *DevModeOf(copy));
         return copy;
     };
     const SecretData shown = show(settings);
@@ -92,7 +90,12 @@ bool SheetPolicies::LayOver(CPrinterData& printer) {
 // document.
 void SheetPolicies::KeepConfirmed(CPrinterData& printer, QVPM_AREA forced) {
     forced.Force.bForcePrintSize = 0;
-    Force(printer, forced, DevModeOf(m_chosen));
+    DEVMODEW* const pChosen = DevModeOf(m_chosen);
+    auto* const pMain = FindBlock<PD_MAIN>(pChosen);
+    if (!pMain) return;
+    pMain->Qvpm = forced;
+    printer.SetPolicies(pChosen);
+    Force(printer, QVPM_AREA(pMain->Qvpm), *pChosen);
 }
 
 void SheetPolicies::TakeOff(CPrinterData& printer) const {

@@ -165,6 +165,13 @@ TEST_F(Policies, AreNobodysChoiceWhenTheyBecomePossibleInTheSheet) {
              SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2);
          },
          {{"Media type", "Transparency"}, {"Media type", "Plain"}}},
+        {"own short edge of a booklet",
+         DUPLEX,
+         [](DEVMODEW& devMode) {
+             FindBlock<PD_MAIN>(&devMode)->Booklet.bBooklet = 1;
+             SetPagesPerSheet(*FindBlock<PD_MAIN>(&devMode), 2);
+         },
+         {{"Both sides", "Turn at the short edge"}}},
         {"own pages per sheet", NUP, [](DEVMODEW&) {}, {{"Pages per sheet", "2"}}},   // which turn the sheet
     };
     for (const auto& test : CASES)
