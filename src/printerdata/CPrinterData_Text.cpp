@@ -93,7 +93,7 @@ WCHAR* CPrinterData::ConvertMultiByteToWide(WCHAR* szDest, const char* szSource,
 
 DWORD CPrinterData::GetCodePage() {
     if (m_pPrinterSetup && std::ranges::find(FIXED_LANGUAGES, static_cast<BYTE>(GetUILanguage())) != std::end(FIXED_LANGUAGES))
-        m_pPrinterSetup->bLanguageOverride = FALSE;
+        LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.bLanguageOverride = FALSE; });   // for this user only
     const BYTE bLanguage = static_cast<BYTE>(GetDialogLanguage());
     const DWORD dwCodePage = GetLanguageCodePage(bLanguage);
     if (std::ranges::find(CONVERTED_LANGUAGES, bLanguage) != std::end(CONVERTED_LANGUAGES)) m_dwCodePage = dwCodePage;

@@ -71,5 +71,9 @@ TEST_F(PrinterLanguage, DecidesTheCodePage) {
     ASSERT_TRUE(pPrinter->GetPrinterSetup());
     pPrinter->GetPrinterSetup()->bLanguageOverride = TRUE;
     pPrinter->GetPrinterSetup()->dwLanguageID = 9;
+    ASSERT_TRUE(pPrinter->SavePrinterSetup());
     EXPECT_EQ(pPrinter->GetCodePage(), 1251u);
+    pPrinter->GetPrinterSetup()->dwMemorySize += 1024;
+    ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    EXPECT_TRUE(Open()->GetPrinterSetup()->bLanguageOverride) << "others read it in the chosen language";
 }
