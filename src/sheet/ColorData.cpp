@@ -3,17 +3,17 @@
 #include <iterator>
 #include <optional>
 #include "api/StoredRecords.h"
+#include "printerdata/ValueStore.h"
 
 namespace {
 
 constexpr char COLOR_DATA[] = "QZColorData2";
 constexpr char BACKUP[] = "QZColorData2_Backup";
 
-// Clients keep their own. A record that isn't whole counts as none.
-StoredValue Read(CPrinterData& printerData, const char* szValueName) {
-    return printerData.IsThisClient() ? printerData.ReadUserValue(szValueName) : printerData.ReadPrinterValue(szValueName);
-}
+// Of a connection, administrators have their own ones, too.
+StoredValue Read(CPrinterData& printerData, const char* szValueName) { return ValueStore::ForWriting(printerData).Read(szValueName); }
 
+// A record that isn't whole counts as none.
 std::optional<COLOR_DATA2> ToRecord(StoredValue value) {
     const std::optional<std::vector<BYTE>> stored = std::move(value).Take();
     if (!stored || stored->size() != sizeof(COLOR_DATA2)) return {};
@@ -21,8 +21,7 @@ std::optional<COLOR_DATA2> ToRecord(StoredValue value) {
 }
 
 BOOL Write(CPrinterData& printerData, const char* szValueName, const COLOR_DATA2& data) {
-    return printerData.IsThisClient() ? printerData.SetUserReg(szValueName, &data, REG_BINARY, sizeof data)
-                                      : printerData.SetPrinterRegData(szValueName, REG_BINARY, &data, sizeof data);
+    return ValueStore::ForWriting(printerData).Set(szValueName, REG_BINARY, &data, sizeof data);
 }
 
 DWORD GetColorModeCode(WORD wStyle) {
@@ -58,11 +57,12 @@ void ForgetColorData(CPrinterData& printerData) {
 }
 
 void UpdateColorDataSelection(CPrinterData& printerData, DEVMODEW* pDevMode) {
-    const auto stored = ToRecord(Read(printerData, COLOR_DATA));
+    const auto stored = ToRecord(ValueStore::ForReading(printerData, {COLOR_DATA}).Read(COLOR_DATA));
     if (!pDevMode || !stored) return;
     COLOR_DATA2 data = *stored;
     data.dwSelected = data.dwSelected2;
     const PD_MAIN* pMain = FindBlock<PD_MAIN>(pDevMode);
     if (pMain && !IsSelectionInForce(data, *pMain, FindBlock<PD_SECURITYPACKAGE>(pDevMode))) data.dwSelected = data.dwSelected2 = 0;
-    Write(printerData, COLOR_DATA, data);
+    const bool bChanged = data.dwSelected != stored->dwSelected || data.dwSelected2 != stored->dwSelected2;
+    if (bChanged) Write(printerData, COLOR_DATA, data);   // who only looks goes on with everybody's
 }

@@ -266,6 +266,21 @@ TEST_F(Sheet, ColourDataKeepASelectionThatGoesWithTheSettings) {
     EXPECT_EQ(getSelection(10, 0xFFFFFFFF), 0u) << "there is no such entry";
 }
 
+// An administrator who looks at a connection's preferences isn't at the server to change it.
+TEST_F(Sheet, ColourDataOfAConnectionAreTheUsersOwn) {
+    constexpr char COLOR_DATA[] = "QZColorData2";
+    const PrinterData pPrinterData = Open(CONNECTION);
+    ASSERT_FALSE(pPrinterData->IsThisClient());
+    COLOR_DATA2 data{};
+    data.dwSelected2 = 5;
+    data.adwColorMode[5] = 6;   // not that of the settings
+    ASSERT_TRUE(pPrinterData->SetPrinterRegData(COLOR_DATA, REG_BINARY, &data, sizeof data));
+    Bytes settings = Merge({});
+    UpdateColorDataSelection(*pPrinterData, DevModeOf(settings));
+    EXPECT_EQ(pPrinterData->ReadPrinterValue(COLOR_DATA).Get<COLOR_DATA2>()->dwSelected2, 5u);
+    EXPECT_EQ(pPrinterData->ReadUserValue(COLOR_DATA).Get<COLOR_DATA2>(data)->dwSelected2, 0u);
+}
+
 TEST_F(Sheet, StoresThePrintersSetup) {
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
     m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
