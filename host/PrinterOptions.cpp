@@ -197,7 +197,7 @@ std::vector<BYTE> PrinterOptions::MakeValue(const OptionRow& option, const std::
     return {first, first + (isWide ? (wide.size() + 1) * sizeof(WCHAR) : text.size() + 1)};
 }
 
-void PrinterOptions::Change(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords) {
+std::string PrinterOptions::Change(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords) {
     if (IsIn(JOB_OPTIONS, option.dwID) || !option.HasSet())
         throw UsageError("Option " + std::to_string(option.dwID) + " can't be changed here");
     std::vector<BYTE> value = MakeValue(option, question, words, asksPasswords);
@@ -207,6 +207,11 @@ void PrinterOptions::Change(const OptionRow& option, const std::string& question
         throw std::runtime_error("The printer doesn't take this value for option " + std::to_string(option.dwID) + ". " + DescribeError());
     if (!Call<decltype(&SaveSettingsAsDefault)>("SaveSettingsAsDefault")(m_control))
         throw std::runtime_error("The change can't be stored.");
+    if (option.HasGet()) return "";
+    const OptionLayout* const layout = FindLayout(option.dwID, question.empty() ? words : question);
+    if (!layout || !layout->members) return IsIn(PASSWORDS, option.dwID) ? HIDDEN : words;
+    const DWORD* const count = FindItemCount(*layout, value);
+    return FormatValue(*layout, count ? *count : 0, value);
 }
 
 DWORD PrinterOptions::GetErrorCode() const { return Call<decltype(&GetDriverLastError)>("GetDriverLastError")(m_control); }

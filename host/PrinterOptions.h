@@ -21,7 +21,8 @@ public:
     static std::string DescribeQuestion(const OptionRow& option);   // empty for options without items
     std::string DescribeValues(const OptionRow& option, const std::string& question = "");
     // For everybody; throws when refused. Passwords that stand in a value with others are asked for when they are left empty, if wanted.
-    void Change(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords = false);
+    // Answers with the new value of an option that can't be read.
+    std::string Change(const OptionRow& option, const std::string& question, const std::string& words, bool asksPasswords = false);
 
 private:
     static constexpr DWORD CLIENT_VERSION = 124, PRINTER_LANGUAGE = 3300;

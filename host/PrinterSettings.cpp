@@ -77,7 +77,7 @@ NumberRange GetPaperRange(PrinterDriver& driver) {
 }
 template<SHORT DEVMODEW::*SIDE>
 LONG GetPaperSide(PrinterDriver&, DEVMODEW& settings) {
-    return settings.*SIDE / TENTHS;
+    return (settings.*SIDE + TENTHS / 2) / TENTHS;   // as the sheet does
 }
 template<SHORT DEVMODEW::*SIDE>
 void SetPaperSide(PrinterDriver&, DEVMODEW& settings, LONG value) {

@@ -74,11 +74,12 @@ void Run(const Arguments& arguments) {
     const PrintHost printHost(arguments.root, changes ? PrintHost::Root::Existing : PrintHost::Root::OnlyRead);
     PrinterDriver driver(printer);
     PrinterOptions options(driver, printer);
-    if (changes) options.Change(*request->row, request->question, *request->value, arguments.options.contains("ask-password"));
+    std::string given;
+    if (changes) given = options.Change(*request->row, request->question, *request->value, arguments.options.contains("ask-password"));
     const std::string question = request ? request->question : "";
     std::vector<ShownOption> shown;
     for (const OptionRow* row : request ? std::vector{request->row} : GetAllOptions()) {
-        const std::string value = options.Read(*row, question);
+        const std::string value = row->HasGet() ? options.Read(*row, question) : given;
         if (value.empty() && !question.empty() && !changes)
             throw std::runtime_error("No answer for '" + question + "'. " + options.DescribeError());
         shown.push_back({row, value, PrinterOptions::DescribeQuestion(*row), options.DescribeValues(*row, question)});

@@ -196,12 +196,15 @@ TEST_F(Spoolhost, TakesPaperOfAnySize) {
     EXPECT_TRUE(custom.starts_with("paper        Custom\nwidth        200\nlength       301\n")) << custom;
     ExpectFailure(Run("preferences 'Sample Colour' width=90"), 2, "98 to 320");
     ExpectFailure(Run("preferences 'Sample Colour' paper=A4 width=200"), 1, "width=200");
+    ASSERT_EQ(Run("preferences 'Sample Colour' paper=A4").code, 0);
+    EXPECT_TRUE(Run("preferences 'Sample Colour' paper=Custom length=148")
+                    .output.starts_with("paper        Custom\nwidth        200\nlength       148\n"));
 
     ASSERT_EQ(Run("sheet 'Sample Colour' --set 'Paper size=Custom' 'Width (mm)=150' 'Length (mm)=250' --ok").code, 0);
     EXPECT_TRUE(Run("preferences 'Sample Colour'").output.starts_with("paper        Custom\nwidth        150\nlength       250\n"));
     ExpectFailure(Run("sheet 'Sample Colour' --set 'Paper size=A4' 'Width (mm)=150'"), 1, "other settings");
 
-    ASSERT_EQ(Run("option 'Sample Colour' 16=Gr\u00F6\u00DFe,150,250").code, 0);
+    EXPECT_NE(Run("option 'Sample Colour' 16=Gr\u00F6\u00DFe,150,250").output.find(" Gr\u00F6\u00DFe,150,250 "), std::string::npos);
     const std::string stored = Run("preferences 'Sample Colour' paper=Gr\u00F6\u00DFe").output;
     EXPECT_TRUE(stored.starts_with("paper        Gr\u00F6\u00DFe\n")) << stored;
     ExpectFailure(Run("option 'Sample Colour' 16=\u7D19,150,250"), 2, "\u7D19");
