@@ -322,6 +322,37 @@ TEST_F(PaperMeasures, AreTheSameForSheetsAndRenderers) {
     }
 }
 
+// With what is done to its sheets, however much of the measures a program gives.
+TEST_F(PaperMeasures, AreTheSameWhenTheyAreSentOnceMore) {
+    std::mt19937 random{20261227};
+    const auto pick = [&]<class Value>(std::initializer_list<Value> values) { return values.begin()[random() % values.size()]; };
+    const auto describe = [](DeviceMode settings) {
+        const bool bFree = settings->dmPaperSize == PAPER_CUSTOM;
+        const PD_MAIN& main = MainOf(settings);
+        return std::vector<LONG>{settings->dmPaperSize,
+                                 bFree ? settings->dmPaperWidth : 0,
+                                 bFree ? settings->dmPaperLength : 0,
+                                 settings->dmDuplex,
+                                 main.Staple.bOn,
+                                 main.Punch.bOn};
+    };
+    DeviceMode settings = m_pDriver->GetUserSettings();
+    for (int n = 0; n < 40 && !HasFailure(); ++n) {
+        const SHORT nPaper = pick({SHORT{PAPER_A4}, SHORT{PAPER_A3}, SHORT{PAPER_DL_ENVELOPE}, SHORT{PAPER_STORED_CUSTOM},
+                                   SHORT{PAPER_CUSTOM}, SHORT{PAPER_CUSTOM}, SHORT{PAPER_CUSTOM}});
+        const Size size = {pick({0, 980, 1100, 2100, 2160, 3200, 9000}), pick({0, 1480, 2200, 2794, 2970, 4500, 9000})};
+        SCOPED_TRACE(testing::Message() << n << ": " << nPaper << ", " << testing::PrintToString(size));
+        settings->dmDuplex = pick({DMDUP_SIMPLEX, DMDUP_VERTICAL});
+        MainOf(settings).Staple.bOn = pick({0, 1});
+        MainOf(settings).Punch.bOn = pick({0, 1});
+        settings = Choose(settings, nPaper, size);
+        const std::vector<LONG> once = describe(settings);
+        EXPECT_EQ(describe(m_pDriver->Correct(settings)), once) << "merged again";
+        settings = SendByTicket(settings);
+        EXPECT_EQ(describe(settings), once) << "by ticket";
+    }
+}
+
 TEST_F(Roads, StoredPapersThatAreGoneLeaveTheirSizeAtMost) {
     for (const bool bSized : {false, true}) {
         DeviceMode settings = m_pDriver->GetUserSettings();
