@@ -64,13 +64,10 @@ BOOL CMDXData::LoadModelFileW(const WCHAR* szPath) {
 BOOL CMDXData::TakeRecords(std::vector<BYTE> modelData) {
     Clear();
     m_modelData = std::move(modelData);
-    if (!ModelBlock(m_modelData).IsWhole()) {
-        std::puts("Invalid MD_SIGNATURE");
-        Clear();
-        return FALSE;
-    }
     IndexRecords();
-    return TRUE;
+    if (ModelBlock(m_modelData).IsWhole()) return TRUE;
+    std::puts("Invalid MD_SIGNATURE");
+    return FALSE;
 }
 
 void CMDXData::Clear() {

@@ -13,7 +13,7 @@ public:
     // The set of installed options whose output bins count as installed, from the next load on. Without one all bins do.
     void SetEntryCode(DWORD dwEntryCode);
 
-    // A model description or compiled model data. After a failed load the object holds nothing; another file may be tried.
+    // A model description or compiled model data. FALSE also for data with a broken record; the object then holds those before it.
     BOOL LoadModelFileA(const char* szPath);
     BOOL LoadModelFileW(const WCHAR* szPath);
     BOOL TakeRecords(std::vector<BYTE> modelData);   // of a model that is loaded already

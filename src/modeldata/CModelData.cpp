@@ -6,6 +6,7 @@
 #include "common/Bytes.h"
 #include "common/Files.h"
 #include "common/TextConvert.h"
+#include "modeldata/ModelBlock.h"
 #include "modeldata/PdlCommandTable.h"
 
 namespace {
@@ -25,7 +26,7 @@ std::u16string Numbered(const WCHAR* szFormat, DWORD dwNumber) {
 bool IsCurrent(const WCHAR* szCompiledFile, const SourceTimes& times) {
     std::vector<BYTE> compiled;
     return ReadFileBytes(szCompiledFile, &compiled) && compiled.size() > sizeof times &&   // a header alone was left by a failure
-           std::memcmp(compiled.data(), &times, sizeof times) == 0;
+           std::memcmp(compiled.data(), &times, sizeof times) == 0 && ModelBlock(std::span(compiled).subspan(sizeof times)).IsWhole();
 }
 }
 

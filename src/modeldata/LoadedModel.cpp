@@ -30,7 +30,8 @@ std::vector<BYTE> WithResolution(std::vector<BYTE> data) {
 }   // namespace
 
 SharedModel LoadedModel::Make(std::vector<BYTE> data) {
-    return !data.empty() && ModelBlock(data).IsWhole() ? std::make_shared<const LoadedModel>(std::move(data)) : nullptr;
+    auto pModel = std::make_shared<const LoadedModel>(std::move(data));
+    return pModel->m_records.empty() ? nullptr : pModel;
 }
 
 LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(WithResolution(std::move(data))) {
@@ -41,9 +42,11 @@ LoadedModel::LoadedModel(std::vector<BYTE> data) : m_data(WithResolution(std::mo
         if (record.Kind != MD_KIND_PAPERSIZE || AsRecord<MD_PAPERSIZE>(&record)->StringID != PAPERCODE_HIDDEN_GROUP) continue;
         if (!m_paperGroup.dwSize++) m_paperGroup.wStart = record.Index;
     }
+    m_bWhole = ModelBlock(m_data).IsWhole();
 }
 
-LoadedModel::LoadedModel(const LoadedModel& other) : m_data(other.m_data), m_records(other.m_records), m_paperGroup(other.m_paperGroup) {
+LoadedModel::LoadedModel(const LoadedModel& other)
+    : m_data(other.m_data), m_bWhole(other.m_bWhole), m_records(other.m_records), m_paperGroup(other.m_paperGroup) {
     for (MD_RECORD*& pRecord : m_records)
         pRecord = reinterpret_cast<MD_RECORD*>(m_data.data() + (reinterpret_cast<const BYTE*>(pRecord) - other.m_data.data()));
     for (SIZE_T n = 0; n < MD_KIND_COUNT; ++n) m_aFromKind[n] = std::span(m_records).last(other.m_aFromKind[n].size());

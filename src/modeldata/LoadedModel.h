@@ -14,12 +14,13 @@ public:
         DWORD dwSize = 0;
     };
 
-    static std::shared_ptr<const LoadedModel> Make(std::vector<BYTE> data);   // null unless there are whole records
+    static std::shared_ptr<const LoadedModel> Make(std::vector<BYTE> data);   // of the records before a broken one; null without any
     explicit LoadedModel(std::vector<BYTE> data);
     LoadedModel(const LoadedModel& other);
     LoadedModel& operator=(const LoadedModel&) = delete;
 
     const std::vector<BYTE>& GetData() const { return m_data; }
+    bool IsWhole() const { return m_bWhole; }   // nothing stands behind the last record
     // The first record of a kind and all behind it. A kind without record 0 counts as absent; those that the driver doesn't know
     // have no such start.
     std::span<MD_RECORD* const> GetRecordsFrom(WORD wKind) const;
@@ -28,6 +29,7 @@ public:
 
 private:
     std::vector<BYTE> m_data;
+    bool m_bWhole;
     std::vector<MD_RECORD*> m_records;
     std::span<MD_RECORD* const> m_aFromKind[MD_KIND_COUNT];
     PaperGroup m_paperGroup;

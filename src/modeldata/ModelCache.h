@@ -11,7 +11,7 @@ bool IsModelDescription(const WCHAR* szPath);   // by its name; any other file i
 // The records of compiled model data, not yet checked; empty when there are none.
 std::vector<BYTE> ReadCompiledModel(const WCHAR* szPath);
 
-// The model of a file of either kind; null without whole records. szClass names the caller in the debug log.
+// The model of a file of either kind; null without records. szClass names the caller in the debug log.
 SharedModel LoadModel(const char* szClass, const WCHAR* szPath);
 
 // The model data of a description: from its cache, else compiled and then cached. Empty when there is neither.

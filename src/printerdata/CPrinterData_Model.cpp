@@ -63,7 +63,7 @@ BOOL CPrinterData::LoadModelData() {
         for (const bool bMakeAnew : {false, true}) {   // anything may happen to a file among the user's temporary ones
             const std::optional<std::u16string> path = FindUniversalModelDataFile(*chosen, bMakeAnew);
             if (!path) return ForgetModel();
-            if (LoadModelFile(*path) && GetModelHeader()) return TRUE;
+            if (LoadModelFile(*path) && GetModelHeader() && (bMakeAnew || m_pModel->IsWhole())) return TRUE;
         }
     return LoadModelFile(GetDriverDataFile());
 }

@@ -102,14 +102,15 @@ TEST_F(CMDXDataTest, HeaderBehindALanguageLine) {
     EXPECT_EQ(m_model.CreateCapsBlock()[0], 7);
 }
 
-TEST_F(CMDXDataTest, AFailedLoadLeavesNothingAndAnotherFileMayFollow) {
+TEST_F(CMDXDataTest, RecordsBeforeABrokenOneCountAndAnotherFileMayFollow) {
     Add<MD_BASE>(MD_KIND_BASE);
     Add<MD_MAILBOX>(MD_KIND_MAILBOX)->Header.Signature = 0;
     testing::internal::CaptureStdout();
     EXPECT_FALSE(Load());
-    EXPECT_FALSE(m_model.GetHeaderRecord());
-    EXPECT_TRUE(m_model.GetRecords(MD_KIND_BASE).empty());
+    EXPECT_TRUE(m_model.GetHeaderRecord());
+    EXPECT_TRUE(m_model.GetRecords(MD_KIND_MAILBOX).empty());
     EXPECT_FALSE(m_model.LoadModelFileW(u"C:\\missing.mdx"));
+    EXPECT_FALSE(m_model.GetHeaderRecord());
     m_records.Clear();
     EXPECT_FALSE(Load("too short"));
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "Invalid MD_SIGNATURE\nInvalid PPD Header\n");

@@ -119,6 +119,11 @@ TEST_F(CModelDataTest, IsCompiledAgainOnlyAfterAChange) {
         update();
         EXPECT_NE(CompareFileTime(&before, &after), 0) << file;
     }
+    const std::vector<BYTE> whole = m_file;
+    std::filesystem::resize_file(m_folder / "C" / "model.mdx", whole.size() - 1);   // as a full disk leaves it
+    EXPECT_TRUE(Update());
+    ASSERT_TRUE(ReadFileBytes(u"C:\\model.mdx", &m_file));
+    EXPECT_EQ(m_file.size(), whole.size());
 }
 
 TEST_F(CModelDataTest, ARefusedTextKeepsTheOldFile) {

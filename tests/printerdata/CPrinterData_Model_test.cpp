@@ -35,9 +35,13 @@ TEST_F(ModelData, ComesInSeveralFormsOfFile) {
     std::vector<BYTE> damaged = block;
     damaged.resize(block.size() + sizeof(MD_RECORD));   // a record without size or signature
     WriteModel(u"DAMAGED.MDX", damaged);
+    damaged.resize(block.size() + 2);
+    WriteModel(u"LONGER.MDX", damaged);
+    WriteModel(u"EMPTY.MDX", std::vector<BYTE>(sizeof(MD_RECORD)));
 
-    const std::pair<host::Text, bool> cases[] = {
-        {u"PLAIN.MDX", true}, {u"RENAMED.MDX", true}, {u"LANGUAGE.MDX", true}, {u"DAMAGED.MDX", false}, {u"MISSING.MDX", false}};
+    const std::pair<host::Text, bool> cases[] = {{u"PLAIN.MDX", true},   {u"RENAMED.MDX", true}, {u"LANGUAGE.MDX", true},
+                                                 {u"DAMAGED.MDX", true}, {u"LONGER.MDX", true},  {u"EMPTY.MDX", false},
+                                                 {u"MISSING.MDX", false}};
     for (const auto& [file, isLoaded] : cases) {
         AddPrinter(file);
         const PrinterData pPrinterData = Open(PRINTER);
