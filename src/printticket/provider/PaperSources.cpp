@@ -4,11 +4,12 @@
 
 namespace {
 
-bool IsPaperSourceInstalled(CPrinterCommonData& commonData, const PRINTER_SETUP* pSetup, DWORD dwSourceID) {
-    if (!pSetup) return false;
-    const std::span<const MODEL_FLAG_ENTRY> sources = commonData.MarkInstalledSources(pSetup->dwInstalledOptions);
-    const auto source = std::ranges::find_if(
-        sources, [=](const MODEL_FLAG_ENTRY& each) { return DecodePaperSource(each.pRecord, 0).dwValueID == dwSourceID; });
+using Sources = std::span<const MODEL_FLAG_ENTRY>;
+
+DWORD GetID(const MODEL_FLAG_ENTRY& source) { return DecodePaperSource(source.pRecord, 0).dwValueID; }
+
+bool IsInstalled(Sources sources, DWORD dwSourceID) {
+    const auto source = std::ranges::find(sources, dwSourceID, GetID);
     return source != sources.end() && source->bFlag;
 }
 
@@ -19,20 +20,32 @@ SHORT GetCassette5ID(CPrinterCommonData& commonData, const MD_BASE* pModel) {
     return !bCassette5 && IsSideDeckCassette5Model(pModel) ? SOURCE_SIDE_DECK : SOURCE_CASSETTE5;
 }
 
-}   // namespace
-
 // Cassettes 2 to 5 are universal feeders on some printers.
-SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword) {
+SHORT GetUsualSourceID(const MD_BASE* pModel, CPrinterCommonData& commonData, Sources sources, LONG lSourceID) {
     constexpr struct {
         PaperSourceId cassette, feeder;
     } FEEDERS[] = {{SOURCE_CASSETTE2, SOURCE_UNIVERSAL_FEEDER2},
                    {SOURCE_CASSETTE3, SOURCE_UNIVERSAL_FEEDER3},
                    {SOURCE_CASSETTE4, SOURCE_UNIVERSAL_FEEDER4},
                    {SOURCE_CASSETTE5, SOURCE_UNIVERSAL_FEEDER5}};
+    for (const auto& pair : FEEDERS)
+        if (lSourceID == pair.cassette && IsInstalled(sources, pair.feeder)) return pair.feeder;
+    return lSourceID == SOURCE_CASSETTE5 ? GetCassette5ID(commonData, pModel) : static_cast<SHORT>(lSourceID);
+}
+
+}   // namespace
+
+SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword) {
     const TicketKeyword* pKeyword = FindByName(INPUT_BIN_KEYWORDS, keyword);
     if (!pKeyword) return SOURCE_AUTO;
     CPrinterCommonData commonData(settings.pPrinterData);
-    for (const auto& pair : FEEDERS)
-        if (pKeyword->lValue == pair.cassette && IsPaperSourceInstalled(commonData, settings.pSetup, pair.feeder)) return pair.feeder;
-    return pKeyword->lValue == SOURCE_CASSETTE5 ? GetCassette5ID(commonData, settings.pModel) : static_cast<SHORT>(pKeyword->lValue);
+    const Sources sources = settings.pSetup ? commonData.MarkInstalledSources(settings.pSetup->dwInstalledOptions) : Sources();
+    const SHORT nUsual = GetUsualSourceID(settings.pModel, commonData, sources, pKeyword->lValue);
+    const auto isNamed = [&](DWORD dwSourceID) {
+        return FindByValue(INPUT_BIN_KEYWORDS, dwSourceID) && IsSameName(GetInputBinKeyword(dwSourceID, settings.pModel), keyword);
+    };
+    if (IsInstalled(sources, nUsual) && isNamed(nUsual)) return nUsual;
+    const auto isOffered = [&](const MODEL_FLAG_ENTRY& source) { return source.bFlag && isNamed(GetID(source)); };
+    const auto offered = std::ranges::find_if(sources, isOffered);   // the printer's own one of that name
+    return offered != sources.end() ? static_cast<SHORT>(GetID(*offered)) : nUsual;
 }

@@ -242,4 +242,16 @@ TEST_F(MediaReaderTest, Cassettes) {
     EXPECT_EQ(Output().dmDefaultSource, SOURCE_UNIVERSAL_FEEDER2);
 }
 
+// Some names stand for several sources: that of this printer counts.
+TEST_F(MediaReaderTest, SourcesAreThePrintersOwn) {
+    for (const PaperSourceId source : {SOURCE_CASSETTE, SOURCE_CASSETTE1, SOURCE_SIDE_DECK_267, SOURCE_SIDE_DECK, SOURCE_CASSETTE2}) {
+        reinterpret_cast<MD_PAPERSOURCE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, 1))->ValueID = source;
+        const XmlName keyword = GetInputBinKeyword(source, m_pPrinterData->GetModelHeader());
+        const std::u16string prefix = keyword.szUri == PRIVATE_URI ? u"ns0000:" : u"psk:";
+        EXPECT_EQ(Read(Feature(u"psk:JobInputBin", prefix + keyword.szLocal)), S_OK);
+        EXPECT_EQ(Output().dmDefaultSource, source);
+        EXPECT_EQ(OutputMain().wPaperSourceIndex, 1) << source;
+    }
+}
+
 }   // namespace
