@@ -157,7 +157,7 @@ void CPublicSettings::AlignResolution() {
     const SHORT nQuality = m_DevMode.dmPrintQuality;
     const auto* pCurrent = GetRecord<MD_RESOLUTION>(m_Printer, m_Main.wResolutionIndex);
     if (nQuality < 0)   // one of the names
-        m_Main.wResolutionIndex = GetQualityResolution(m_Model, nQuality);
+        m_Main.wResolutionIndex = GetQualityResolution(m_Model, nQuality, m_Main.wResolutionIndex);
     else if (!pCurrent || pCurrent->ResolutionX != nQuality)
         m_Main.wResolutionIndex = FindResolution(nQuality).value_or(m_Model.ResIndexDefault);
     LimitResolutionToLanguage();

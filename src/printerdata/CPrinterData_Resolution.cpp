@@ -88,8 +88,7 @@ bool MatchModel(CPrinterData& printerData, const MD_BASE* pBase, const PRINTER_S
                 CCurrentResolution& resolution) {
     if (!pBase || !pMain) return false;
     if (resolution.GetX() < 1 || resolution.GetY() < 1) {
-        const bool bUsual = pBase->Flags3.SysJapanese && resolution.GetX() == DMRES_HIGH;   // what their default settings say
-        pMain->wResolutionIndex = bUsual ? pBase->ResIndexDefault : GetQualityResolution(*pBase, resolution.GetX());
+        pMain->wResolutionIndex = GetQualityResolution(*pBase, resolution.GetX(), pMain->wResolutionIndex);
         if (!resolution.Set(printerData.GetCurrentResolutionRecord())) return false;
         if (pSetup) LimitToPDL(resolution, pSetup->bPdlID, pMain);
         return true;

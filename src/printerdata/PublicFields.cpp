@@ -63,6 +63,8 @@ void MergePublicFields(const DEVMODEW& source, DEVMODEW& target) {
         if (source.dmFields & field.dwFields)
             std::memcpy(reinterpret_cast<BYTE*>(&target) + field.dwOffset, reinterpret_cast<const BYTE*>(&source) + field.dwOffset,
                         field.cbField);
+    const bool bOneNumber = (source.dmFields & (DM_PRINTQUALITY | DM_YRESOLUTION)) == DM_PRINTQUALITY && source.dmPrintQuality > 0;
+    if (bOneNumber) target.dmYResolution = source.dmPrintQuality;   // it counts for both directions
     MergePaper(source, target);
     target.dmFields |= source.dmFields & DM_SCALE;   // the printer has no scale of its own
     CorrectPublicFields(target);

@@ -1,10 +1,10 @@
 #include "settings/Resolution.h"
 #include <algorithm>
 
-WORD GetQualityResolution(const MD_BASE& model, SHORT nQuality) {
+WORD GetQualityResolution(const MD_BASE& model, SHORT nQuality, WORD wCurrent) {
     switch (nQuality) {
-        case DMRES_HIGH:
-            return model.ResIndexHighQua;
+        case DMRES_HIGH:   // models that name their qualities say so by default, too
+            return model.Flags3.SysJapanese && wCurrent != model.ResIndexHighQua ? model.ResIndexDefault : model.ResIndexHighQua;
         case DMRES_MEDIUM:
             return model.ResIndexProof;
         case DMRES_LOW:
@@ -36,8 +36,9 @@ void SetResolution(DEVMODEW& devMode, PD_MAIN& main, const MD_BASE& model, WORD 
     main.dwResolution = RESOLUTIONS[wCode].dwDpi;
     main.Fine.bFineMode = RESOLUTIONS[wCode].bFine;
     main.wResolutionIndex = wIndexes[wCode];
+    devMode.dmYResolution = static_cast<SHORT>(RESOLUTIONS[wCode].dwDpi);
     if (!model.Flags3.SysJapanese) {
-        devMode.dmPrintQuality = devMode.dmYResolution = static_cast<SHORT>(RESOLUTIONS[wCode].dwDpi);
+        devMode.dmPrintQuality = devMode.dmYResolution;
         return;
     }
     const struct {

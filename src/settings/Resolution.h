@@ -32,7 +32,8 @@ constexpr LONG GetPrintedDpi(DWORD dwPdl, LONG lDpi) {
     return IsOneOf(dwPdl, PDL_PCL5C, PDL_PCL5E) && lDpi > MIDDLE_DPI ? MIDDLE_DPI : lDpi;
 }
 
-WORD GetQualityResolution(const MD_BASE& model, SHORT nQuality);   // the index for one of the DMRES_ names; for others the default's
+// The index for one of the DMRES_ names; for others the default's. wCurrent: the one that goes with the name until now.
+WORD GetQualityResolution(const MD_BASE& model, SHORT nQuality, WORD wCurrent);
 WORD GetResolutionCode(const MD_PDLRESOLUTION& pdl, LONG nQualityMode);
 
 // One resolution in all its forms. A code that there isn't changes nothing.

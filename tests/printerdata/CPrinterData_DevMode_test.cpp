@@ -2,6 +2,7 @@
 #include <functional>
 #include <sstream>
 #include "api/ModelIds.h"
+#include "settings/Resolution.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -91,6 +92,33 @@ TEST_F(DevModeOfPrinter, DefaultFollowsModelAndSystem) {
         Bytes devMode = MakeDefault();
         ASSERT_FALSE(devMode.empty());
         EXPECT_TRUE(c.isExpected(*DevModeOf(devMode)));
+    }
+}
+
+// Their settings name a quality or have one number for both directions.
+TEST_F(DevModeOfPrinter, JapaneseModelsKeepTheChosenResolution) {
+    EditModel("<Staple>YES<", "<SysJapanese>YES</SysJapanese><Staple>YES<");
+    EditModel("<Quality name=\"600 dpi*\">",
+              "<Quality name=\"300 dpi\"><Resolution>300,300</Resolution></Quality><Quality name=\"600 dpi*\">");
+    TestDevModeW input({}, 0);
+    input->dmFields = DM_PRINTQUALITY;
+    for (const WORD wCode : {RES_1200, RES_300, RES_600, RES_1200}) {
+        const SHORT nDpi = static_cast<SHORT>(RESOLUTIONS[wCode].dwDpi);
+        SCOPED_TRACE(nDpi);
+        const auto pData = Open();
+        const auto expectKept = [&](const char* szRoad) {
+            EXPECT_EQ(pData->GetDevModeW()->dmPrintQuality, nDpi) << szRoad;
+            EXPECT_EQ(pData->GetDevModeW()->dmYResolution, nDpi) << szRoad;
+            EXPECT_EQ(pData->GetMainPrivateData()->dwResolution, static_cast<DWORD>(nDpi)) << szRoad;
+        };
+        input->dmPrintQuality = nDpi;
+        ASSERT_TRUE(pData->ProcessDevMode(input.Get(), nullptr, 0, DM_IN_BUFFER, FALSE));
+        expectKept("by a program");
+        pData->GetDevModeW()->dmPrintQuality = 600;
+        pData->GetDevModeW()->dmYResolution = 0;
+        SetResolution(*pData->GetDevModeW(), *pData->GetMainPrivateData(), *pData->GetModelHeader(), wCode);
+        ASSERT_TRUE(pData->ProcessDevMode(nullptr, nullptr, 0, 0, FALSE));
+        expectKept("by its quality");
     }
 }
 
