@@ -95,6 +95,18 @@ TEST_F(DevModeOfPrinter, DefaultFollowsModelAndSystem) {
     }
 }
 
+TEST_F(DevModeOfPrinter, DefaultQualityHasItsResolution) {
+    EditModel("<Staple>YES<", "<NewResolutionGroupID>3</NewResolutionGroupID><Staple>YES<");   // whose 1200 dpi are the fast ones
+    EditModel("HIGH, STANDARD, DRAFT, CUSTOM DEFAULT 600", "HIGH DEFAULT 1200, STANDARD");
+    const auto pData = Open();
+    ASSERT_TRUE(pData->GetDevModeW());
+    const PD_MAIN& main = *pData->GetMainPrivateData();
+    EXPECT_EQ(main.nQualityMode, QUALITY_HIGH);
+    EXPECT_EQ(main.wResolutionClass, RES_600_FINE);
+    EXPECT_TRUE(main.Fine.bFineMode);
+    EXPECT_EQ(pData->GetDevModeW()->dmPrintQuality, 600);
+}
+
 // Their settings name a quality or have one number for both directions.
 TEST_F(DevModeOfPrinter, JapaneseModelsKeepTheChosenResolution) {
     EditModel("<Staple>YES<", "<SysJapanese>YES</SysJapanese><Staple>YES<");

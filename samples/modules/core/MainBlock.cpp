@@ -2,6 +2,7 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "settings/ListPositions.h"
+#include "settings/Resolution.h"
 
 namespace {
 
@@ -49,7 +50,10 @@ constexpr PD_MAIN BASIC_SETTINGS{
 void TakeQualityOfLanguage(CApiPrinterData& printer, WORD wPDL, PD_MAIN& main) {
     const auto wIndex =
         FindRecord<MD_PDLRESOLUTION>(printer, [wPDL](const MD_PDLRESOLUTION& record) { return record.PDLID == PdlForModelRecords(wPDL); });
-    if (const auto* pQualities = GetRecord<MD_PDLRESOLUTION>(printer, wIndex.value_or(0))) main.nQualityMode = pQualities->DefPrintQua;
+    const auto* pQualities = GetRecord<MD_PDLRESOLUTION>(printer, wIndex.value_or(0));
+    if (!pQualities) return;
+    main.nQualityMode = pQualities->DefPrintQua;
+    main.Fine.bFineMode = main.nQualityMode != QUALITY_CUSTOM && GetResolutionCode(*pQualities, main.nQualityMode) == RES_600_FINE;
 }
 
 }   // namespace

@@ -82,8 +82,15 @@ HRESULT IQzPT2DM::ReadPageResolution(IXMLDOMElement* pFeature) {
         m_Settings.pDevMode->dmPrintQuality = m_Settings.pDevMode->dmYResolution = static_cast<SHORT>(dwDpi);
         return S_OK;
     }
-    const bool bFine = dwDpi == 600 && IsFineResolution(m_Ticket.GetNameAttribute(pOption.Get()));
-    return m_Constraint.SelectResolution(m_Settings.pDevMode, dwDpi, bFine) ? S_OK : S_FALSE;
+    const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
+    const auto select = [&](DWORD dwDots, bool bFine) { return m_Constraint.SelectResolution(m_Settings.pDevMode, dwDots, bFine); };
+    // Fast 1200 dpi are 600, finely made. Some models tell them as 1200, and those that have both, by this name.
+    constexpr WORD GROUP_WITH_BOTH = 4;
+    const bool bFastByName =
+        m_Settings.pModel && m_Settings.pModel->NewResolutionGroupID == GROUP_WITH_BOTH && option == Priv(u"Resolution1200");
+    if (dwDpi == 1200 && bFastByName && select(600, true)) return S_OK;
+    if (select(dwDpi, dwDpi == 600 && IsFineResolution(option))) return S_OK;
+    return dwDpi == 1200 && select(600, true) ? S_OK : S_FALSE;
 }
 
 // The same name means another rendering on some models. What doesn't tell leaves it as it was.
@@ -91,7 +98,7 @@ bool IQzPT2DM::IsFineResolution(const XmlNameText& option) {
     const bool bFine = m_Settings.pMain && m_Settings.pMain->Fine.bFineMode;
     const WORD wGroup = m_Settings.pModel ? m_Settings.pModel->NewResolutionGroupID : 0;
     if (option == Priv(u"Resolution1200Fast")) return bFine || (wGroup != 2 && wGroup != 5);
-    if (option == Priv(u"Resolution1200")) return bFine || (wGroup == 3 && IsModelIn(GetModelId(m_Settings.pModel), {{2, 91}, {3, 79}}));
+    if (option == Priv(u"Resolution1200")) return bFine || wGroup == 3;
     constexpr XmlName PLAIN[] = {Priv(u"Resolution1200Fine"), Priv(u"Resolution600_4db"), Priv(u"Resolution600"), Priv(u"Resolution300")};
     return bFine && std::ranges::none_of(PLAIN, [&](const XmlName& plain) { return option == plain; });
 }

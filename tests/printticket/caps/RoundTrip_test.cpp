@@ -144,6 +144,44 @@ TEST_F(RoundTrip, EveryOptionOfferedComesBack) {
     }
 }
 
+// What 1200 dpi are depends on the model.
+TEST_F(RoundTrip, EveryResolutionOfferedComesBack) {
+    const struct {
+        WORD wGroup;
+        std::vector<WORD> codes;
+        MODEL_ID model = {1, 12};
+    } cases[] = {{0, {RES_1200, RES_600_FINE, RES_600, RES_300}},
+                 {2, {RES_1200, RES_600}},
+                 {3, {RES_600_FINE, RES_600}},
+                 {3, {RES_600_FINE, RES_600}, {2, 91}},
+                 {4, {RES_1200, RES_600}},
+                 {4, {RES_600_FINE, RES_600}},
+                 {5, {RES_1200, RES_600}},
+                 {5, {RES_600_FINE, RES_600}},
+                 {6, {RES_1200, RES_600_FINE, RES_600}}};
+    MD_BASE& model = *m_pPrinterData->GetModelHeader();
+    MD_PDLRESOLUTION& resolutions = *CPrinterCommonData(m_pPrinterData.get()).GetPDLResolutionRecord(PDL_PCLXL);
+    for (const auto& [wGroup, codes, id] : cases) {
+        model.NewResolutionGroupID = wGroup;
+        model.Flags2.ThreeDDataType = id.dwFamily;
+        model.ThreeDDataNumber = static_cast<WORD>(id.dwNumber);
+        resolutions.NumRes = static_cast<WORD>(codes.size());
+        resolutions.MaskRes = 0;
+        for (SIZE_T n = 0; n < codes.size(); ++n) {
+            resolutions.RangeRes[n] = codes[n];
+            resolutions.MaskRes |= 1 << codes[n];
+        }
+        Build();
+        const std::vector<ElementPtr> options = ListOptions(Psk(u"PageResolution"));
+        ASSERT_EQ(options.size(), codes.size());
+        for (SIZE_T n = 0; n < codes.size(); ++n) {
+            if (codes[n] == RES_300) continue;   // the sample has no such record
+            const std::string name = Describe(m_Document, options[n].Get());
+            EXPECT_EQ(Choose(Psk(u"PageResolution"), options[n].Get()), name) << wGroup;
+        }
+    }
+}
+
 // Some Options are there only together with other settings.
 TEST_F(RoundTrip, OptionsReplaceWhatWasChosenBefore) {
     const auto printBothSides = [](DEVMODEW& devMode, PD_MAIN& main) {
