@@ -163,7 +163,9 @@ void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
 
 // What the output bin can't do.
 void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
-    if ((main.Fold.bBiFold || main.Fold.bTriFold) && !IsFoldAvailable()) main.Fold.bBiFold = main.Fold.bTriFold = 0;
+    const bool bCanFold = (main.Fold.bBiFold || main.Fold.bTriFold) && IsFoldAvailable();
+    if (!bCanFold || !m_pBase->Flags7.Fold2) main.Fold.bBiFold = 0;
+    if (!bCanFold || !m_pBase->Flags7.Fold3) main.Fold.bTriFold = 0;
     if (main.PrintFlags.bOffsetSort && !IsOffsetAvailable()) main.PrintFlags.bOffsetSort = 0;
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {

@@ -453,6 +453,21 @@ TEST_F(PrinterOptions, RamDisksGetWhatTheMemoryLeaves) {
     m_pControl.reset();
 }
 
+TEST_F(PrinterOptions, FoldsAreThoseOfTheModel) {
+    const auto pPrinter = Open();
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
+    MD_BASE& model = *pPrinter->GetModelHeader();
+    for (const bool bTriFold : {false, true}) {
+        model.Flags7.Fold2 = !bTriFold;
+        model.Flags7.Fold3 = bTriFold;
+        EXPECT_EQ(Set(67, FOLD_OPTION{1, 1, 0}) == OPTERR_NO_DEVICE, bTriFold);
+        EXPECT_EQ(Get<FOLD_OPTION>(67)->bOn != 0, !bTriFold);
+        EXPECT_EQ(Set(68, TRIFOLD_OPTION{1, 1, 0, 0}) == OPTERR_NO_DEVICE, !bTriFold);
+        Set(67, FOLD_OPTION{0, 0, 0});
+    }
+    m_pControl.reset();
+}
+
 TEST_F(PrinterOptions, ModelTablesFitTheirCounts) {
     const struct {
         DWORD dwCountID, dwTableID;
