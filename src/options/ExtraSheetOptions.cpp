@@ -2,6 +2,7 @@
 #include "options/ExtraSheetOptions.h"
 #include <algorithm>
 #include "api/ModelIds.h"
+#include "modeldata/ModelTests.h"
 #include "options/CDriverControl.h"
 
 namespace {
@@ -34,6 +35,7 @@ OptionResult SetCoverMode(const OptionCall& call, const EXTRA_SHEET_OPTION& valu
     const bool bBooklet = main.Booklet.bBooklet, bBoth = value.dwFlags & COVER_BOTH || bBooklet;
     if (value.dwKind > BY_SOURCE || (!bBoth && value.dwFlags & (BACK_OUTSIDE | BACK_INSIDE))) return REFUSED_SILENTLY;
     SelectSheet(main.CoverMediaType, main.CoverSource, value.dwKind, value.dwID);
+    if (IsLateModel(&call.model)) SelectSheet(main.BackCoverMediaType, main.BackCoverSource, value.dwKind, value.dwID);
     main.Cover.bCover = 1;
     main.Cover.bFrontCoverOnly = !bBoth;
     main.Cover.bFrontAndBackCover = bBoth;

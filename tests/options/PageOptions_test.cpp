@@ -67,6 +67,23 @@ TEST_F(PageOptions, InsertedSheetsNeedPagesInOrderAndGoWithDuplex) {
     EXPECT_EQ(Get<PAGE_INSERT_OPTION>(9)->dwFlags, 0U);
 }
 
+// Later models have a source of its own for the back cover.
+TEST_F(PageOptions, BothCoversComeFromTheSameSource) {
+    EXPECT_EQ(Set(8, EXTRA_SHEET_OPTION{3, 1, SOURCE_CASSETTE2}), 0U);
+    const auto expectOrigin = [&](WORD wSource, WORD wMediaType) {
+        m_pControl->SaveSettingsAsDefault();
+        const auto pPrinter = Open();
+        ASSERT_TRUE(pPrinter->GetDevModeW());
+        const PD_MAIN& main = *pPrinter->GetMainPrivateData();
+        EXPECT_EQ(main.CoverSource.bSelected ? main.CoverSource.wId : 0, wSource);
+        EXPECT_EQ(main.BackCoverSource.bSelected ? main.BackCoverSource.wId : 0, wSource);
+        EXPECT_EQ(main.BackCoverMediaType.bSelected ? main.BackCoverMediaType.wId : 0, wMediaType);
+    };
+    expectOrigin(SOURCE_CASSETTE2, 0);
+    EXPECT_EQ(Set(8, EXTRA_SHEET_OPTION{3, 0, MEDIA_PLAIN}), 0U);
+    expectOrigin(0, MEDIA_PLAIN);
+}
+
 TEST_F(PageOptions, CarbonCopiesAreAsManyAsThereIsRoomFor) {
     CARBON_COPY_OPTION copies = {1, 0, {}};
     EXPECT_EQ(Set(11, copies), 0U);
