@@ -92,7 +92,8 @@ WCHAR* CPrinterData::ConvertMultiByteToWide(WCHAR* szDest, const char* szSource,
 // ---- the code page of the user's language ----------------------------------------------------------------------------------------
 
 DWORD CPrinterData::GetCodePage() {
-    if (m_pPrinterSetup && std::ranges::find(FIXED_LANGUAGES, static_cast<BYTE>(GetUILanguage())) != std::end(FIXED_LANGUAGES))
+    if (m_pPrinterSetup && m_pPrinterSetup->bLanguageOverride &&
+        std::ranges::find(FIXED_LANGUAGES, static_cast<BYTE>(GetUILanguage())) != std::end(FIXED_LANGUAGES))
         LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.bLanguageOverride = FALSE; });   // for this user only
     const BYTE bLanguage = static_cast<BYTE>(GetDialogLanguage());
     const DWORD dwCodePage = GetLanguageCodePage(bLanguage);

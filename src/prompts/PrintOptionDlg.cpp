@@ -139,7 +139,6 @@ void PrintOptionDlg::LoadLists(Ask ask) {
     }
     if (m_pSetup->bAccountList || m_pSetup->JobFlags.bCodeByUserName) m_codes.Load(m_printer);
     m_codes.Remove(u"");   // nobody can print on an account without a code
-
     m_bCheckCode = m_pSetup->bAccountList && !m_codes.GetEntries().empty();   // without the list any code counts
     if (m_bCheckCode && !m_pSetup->JobFlags.bAskAccountCode) m_form = Form::List;
 }

@@ -346,7 +346,6 @@ TEST_F(StoreTest, AnUncommittedChangeLeavesNothing) {
     EXPECT_EQ(store.Get(platform::USERS_ROOT, u"a"), nullptr);
 }
 
-// Wherever it breaks off: a read that stayed open would go on showing the file as it was, and no change could begin.
 TEST_F(StoreTest, AChangeIsUndoneAlsoWithoutMemory) {
     platform::Store store(m_store);
     {
@@ -359,6 +358,7 @@ TEST_F(StoreTest, AChangeIsUndoneAlsoWithoutMemory) {
     EXPECT_EQ(store.Get(platform::MACHINE_ROOT, u"a"), nullptr);
 }
 
+// Wherever it breaks off: a read that stayed open would go on showing the file as it was, and no change could begin.
 TEST_F(StoreTest, AReadThatRunsOutOfMemoryHoldsUpNothing) {
     platform::Store store(m_store), other(m_store);
     const auto write = [](platform::Store& writer, const WCHAR* key, DWORD number) {

@@ -63,8 +63,7 @@ void WipeKey(u_char (&key)[CAPACITY], size_t& length) {
     length = 0;
 }
 
-// ---- the library's users, with their keys for each engine
-// ---------------------------------------------------------------------------------
+// ---- the library's users, with their keys for each engine -----------------------------------------------------------------------
 
 std::map<std::string, int> g_logins;   // in use at the moment, by engine and user; used under the library's lock
 

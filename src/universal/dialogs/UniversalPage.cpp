@@ -54,8 +54,7 @@ void UniversalPage::ClearDetails() {
         SetText(nControl, u"");
 }
 
-// ---- a new printer, or another device for this one
-// ----------------------------------------------------------------------------------------------------------
+// ---- a new printer, or another device for this one ----------------------------------------------------------------------------------
 
 void UniversalPage::AddPrinterFor(const NetworkDevice& device) {
     NewPrinter printer{.name = {}, .address = device.port, .model = device.model};
