@@ -11,6 +11,8 @@
 #include "tests/SmallDevice.h"
 #include "tests/printerdata/PrinterTest.h"
 
+extern "C" void* usm_get_userList();   // those that the SNMP library knows, with their keys
+
 namespace {
 
 constexpr char DESCRIPTION[] = ".1.3.6.1.2.1.25.3.2.1.3.1";
@@ -173,6 +175,13 @@ TEST_F(SnmpDiscovery, UsersLogInWithTheirProtocols) {
         EXPECT_EQ(Ask("10.0.0.11", user), "");
 }
 
+TEST_F(SnmpDiscovery, ForgetsTheKeysOfItsUsers) {
+    const SnmpAgent agent(VALUES, "createUser sha SHA \"first s3cret\"\nrouser sha auth");
+    AddDevice("10.0.0.11", agent.GetPlace());
+    ASSERT_EQ(Ask("10.0.0.11", {u"sha", 1, u"first s3cret", 0, u"", u"SHA1", u""}), "Sample Colour");
+    EXPECT_FALSE(usm_get_userList());
+}
+
 // A device is asked for its engine's id first, by every question anew.
 TEST_F(SnmpDiscovery, AUserIsAnsweredThoughTheFirstAnswersAreLost) {
     const SnmpAgent agent(VALUES, "createUser sha SHA \"first s3cret\"\nrouser sha auth");
@@ -294,12 +303,25 @@ TEST_F(SnmpSearch, FindsDevicesThatLoseAnswersOrAreSlow) {
     EXPECT_EQ(Search(0, user), found) << "asked again before it could answer";
 }
 
-// Each is given two seconds, in which nobody may be busy with the user's passwords.
+// Each is given two seconds. Making a key of a password takes some milliseconds: for each device, there would be no time left for many.
 TEST_F(SnmpSearch, FindsManyDevicesByAUser) {
     constexpr int DEVICES = 250;
-    const SnmpAgent agent(VALUES, "createUser sha SHA \"first s3cret\" AES \"second s3cret\"\nrouser sha priv");
+    const SnmpAgent agent(VALUES,
+                          "createUser sha SHA \"first s3cret\" AES \"second s3cret\"\nrouser sha priv\n"
+                          "createUser open\nrouser open noauth");
     for (int n = 0; n < DEVICES; ++n) AddDevice("10.0.1." + std::to_string(n), agent.GetPlace());
-    EXPECT_EQ(Search(0, {u"sha", 1, u"first s3cret", 1, u"second s3cret", u"SHA1", u"AES"}).size(), SIZE_T{DEVICES});
+    const auto measure = [this](const User& user) {   // without the time in which others are at work
+        const auto getTimeAtWork = [] {
+            timespec time{};
+            clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+            return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+        };
+        const auto start = getTimeAtWork();
+        EXPECT_EQ(Search(0, user).size(), SIZE_T{DEVICES}) << Utf8FromUtf16(user.szName);
+        return getTimeAtWork() - start;
+    };
+    const auto withoutPasswords = measure({u"open", 0, u"", 0, u"", u"", u""});
+    EXPECT_LT(measure({u"sha", 1, u"first s3cret", 1, u"second s3cret", u"SHA1", u"AES"}), withoutPasswords * 2);
 }
 
 TEST_F(SnmpSearch, AsksSideBySideWithFewSockets) {
