@@ -199,12 +199,18 @@ protected:
         DeviceMode settings(chosen.size());
         std::ranges::copy(chosen, reinterpret_cast<BYTE*>(settings.Get()));
         settings = m_pDriver->Correct(settings);
-        EXPECT_EQ(GetDifferences(BytesOf(settings), BytesOf(m_pDriver->Correct(settings))), std::vector<SIZE_T>()) << "corrected again";
+        const auto expectSame = [&](DeviceMode others, const char* szRoad) {
+            EXPECT_EQ(GetDifferences(BytesOf(settings), BytesOf(others)), std::vector<SIZE_T>()) << szRoad;
+        };
+        expectSame(m_pDriver->Correct(settings), "corrected again");
         const DeviceMode read = provider.ReadTicket(*provider.GetTicket(settings).Get(), settings);
-        EXPECT_EQ(GetDifferences(BytesOf(settings), BytesOf(read)), std::vector<SIZE_T>()) << "by their own ticket";
+        expectSame(read, "by their own ticket");
+        expectSame(m_pDriver->Correct(read), "corrected after their own ticket");
     }
-    static Bytes BytesOf(DeviceMode settings) {   // a known paper may have its measures there or not
+    // The measures of a known paper may be left out, and a resolution may stand there as a quality.
+    static Bytes BytesOf(DeviceMode settings) {
         if (settings->dmPaperSize != PAPER_CUSTOM) settings->dmPaperWidth = settings->dmPaperLength = 0;
+        if (settings->dmPrintQuality < 0) settings->dmPrintQuality = static_cast<SHORT>(FindBlock<PD_MAIN>(settings.Get())->dwResolution);
         return CopyDevMode(settings.Get());
     }
 
