@@ -158,9 +158,10 @@ protected:
         std::set<Bytes> settings;
         DeviceMode before = m_pDriver->GetUserSettings(), applied = before;
         host::OnSheet([&](HWND hwndSheet) {
+            ExpectChoices(hwndSheet);
             SheetPerson person(hwndSheet);
             std::vector<std::string> pages = person.GetPageNames();
-            pages.erase(pages.begin());   // which repeats what stands on the others
+            pages.erase(pages.begin());   // the open one, which repeats what stands on the others
             for (const std::string& page : pages) {
                 person.OpenPage(page);
                 for (const HWND hwndList : GetLists(hwndSheet))
