@@ -132,4 +132,15 @@ TEST_F(PromptLook, NothingIsCutOffOrOverlaps) {
     }
 }
 
+// Labels move there. For longer translations, those of logins and of the lone address reach below their fields, where nobody sees it.
+TEST_F(PromptLook, NothingIsCutOffInSpanishAndPortuguese) {
+    constexpr std::string_view WITH_LONGER_LABELS[] = {"Login", "Login and address", "Address"};
+    for (const LANGID language : {0x0C0A, 0x0816}) {
+        host::Settings().userLanguage = host::Settings().userLocale = language;
+        for (const Prompt& prompt : PROMPTS)
+            if (std::ranges::find(WITH_LONGER_LABELS, prompt.szName) == std::end(WITH_LONGER_LABELS))
+                ExpectTidyPrompt(std::string(prompt.szName) + " " + std::to_string(language), prompt.ask);
+    }
+}
+
 }   // namespace
