@@ -17,6 +17,10 @@ void AddDesktopFonts() {
         // scripts that the first one lacks
         {u"Noto Sans Thai", "noto/NotoSansThai-Regular.ttf"},
         {u"Noto Sans Thai", "noto/NotoSansThai-Bold.ttf", 700},
+        {u"Noto Sans Hebrew", "noto/NotoSansHebrew-Regular.ttf"},
+        {u"Noto Sans Hebrew", "noto/NotoSansHebrew-Bold.ttf", 700},
+        {u"Noto Sans Arabic", "noto/NotoSansArabic-Regular.ttf"},
+        {u"Noto Sans Arabic", "noto/NotoSansArabic-Bold.ttf", 700},
         {u"Droid Sans Fallback", "droid/DroidSansFallbackFull.ttf"},
     };
     for (const auto& font : FONTS)

@@ -19,17 +19,6 @@ double GetEmPixels(const TypeFace& face, LONG height) {
     return height ? -static_cast<double>(height) : MulDiv(USUAL_POINTS, host::Settings().dpi, 72);
 }
 
-std::u32string GetCharacters(std::u16string_view text) {
-    std::u32string characters;
-    characters.reserve(text.size());
-    for (std::size_t n = 0; n < text.size(); ++n) {
-        const bool pair = IsFirstHalf(text[n]) && n + 1 < text.size() && IsSecondHalf(text[n + 1]);
-        characters.push_back(pair ? JoinHalves(text[n], text[n + 1]) : text[n]);
-        n += pair;
-    }
-    return characters;
-}
-
 }   // namespace
 
 int Font::GetInfo(void* buffer, int size) const {
@@ -43,10 +32,11 @@ host::Text Font::GetFace() const {   // which may fill its field
     return {m_logical.lfFaceName, std::find(m_logical.lfFaceName, std::end(m_logical.lfFaceName), u'\0')};
 }
 
-LaidText::LaidText(const Font& font, std::u16string_view text) {
+LaidText::LaidText(const Font& font, std::u16string_view text, Reading reading) : m_places(text.size()) {
     const LOGFONTW& logical = font.GetLogical();
-    const bool isBold = logical.lfWeight >= SEMIBOLD, isItalic = logical.lfItalic != 0;
-    m_face = TypeFace::Find(font.GetFace(), isBold, isItalic);
+    m_isBold = logical.lfWeight >= SEMIBOLD;
+    m_isItalic = logical.lfItalic != 0;
+    m_face = TypeFace::Find(font.GetFace(), m_isBold, m_isItalic);
     if (!IsValid()) return;
     m_emPixels = GetEmPixels(*m_face, logical.lfHeight);
     m_angle = logical.lfEscapement * std::numbers::pi / 1800;
@@ -56,18 +46,84 @@ LaidText::LaidText(const Font& font, std::u16string_view text) {
     m_ascent = static_cast<LONG>(std::lround(m_face->GetAscent() * m_emPixels));
     const std::u32string characters = GetCharacters(text);
     if (!characters.empty()) m_firstGlyph = m_face->GetGlyph(characters.front()).index;
-    for (const char32_t character : characters) {
-        const Glyph glyph = m_face->GetGlyph(character);
-        const std::shared_ptr<TypeFace> other = glyph.index ? nullptr : TypeFace::FindWith(character, isBold, isItalic);
-        other ? Add(other, other->GetGlyph(character)) : Add(m_face, glyph);
+    if (!HasLettersFromRight(text))
+        AddFromLeft(characters, 0, characters.size());
+    else
+        for (const DirectedRun& run : OrderLine(characters, reading))
+            run.isFromRight ? AddFromRight(characters, run.start, run.length) : AddFromLeft(characters, run.start, run.length);
+    if (characters.size() < text.size()) SpreadOverUnits(text);
+}
+
+void LaidText::AddFromLeft(std::u32string_view characters, std::size_t start, std::size_t length) {
+    for (std::size_t n = start; n < start + length; ++n) {
+        const Glyph glyph = m_face->GetGlyph(characters[n]);
+        const std::shared_ptr<TypeFace> other = glyph.index ? nullptr : TypeFace::FindWith(characters[n], m_isBold, m_isItalic);
+        m_places[n].begin = m_width;
+        other ? Add(other, other->GetGlyph(characters[n])) : Add(m_face, glyph);
+        m_places[n].end = m_width;
     }
 }
 
 void LaidText::Add(const std::shared_ptr<TypeFace>& face, Glyph glyph) {
-    if (m_runs.empty() || m_runs.back().face != face) m_runs.push_back({face, {}});
-    m_runs.back().glyphs.push_back({glyph.index, static_cast<double>(m_width), static_cast<double>(m_ascent)});
+    GetGlyphs(face).push_back({glyph.index, static_cast<double>(m_width), static_cast<double>(m_ascent)});
     m_width += static_cast<LONG>(std::lround(glyph.advance * m_emPixels));
-    m_ends.push_back(m_width);
+}
+
+std::vector<cairo_glyph_t>& LaidText::GetGlyphs(const std::shared_ptr<TypeFace>& face) {
+    if (m_runs.empty() || m_runs.back().face != face) m_runs.push_back({face, {}});
+    return m_runs.back().glyphs;
+}
+
+// Joined letters must come from the same font, and marks from that of their letter.
+void LaidText::AddFromRight(std::u32string_view characters, std::size_t start, std::size_t length) {
+    std::size_t end = start + length;
+    std::shared_ptr<TypeFace> face;
+    std::vector<std::pair<std::size_t, std::shared_ptr<TypeFace>>> parts;
+    for (std::size_t n = start; n < end; ++n) {
+        if (face && IsMarkOnLetter(characters[n]) && face->GetGlyph(characters[n]).index) continue;
+        std::shared_ptr<TypeFace> other =
+            m_face->GetGlyph(characters[n]).index ? nullptr : TypeFace::FindWith(characters[n], m_isBold, m_isItalic);
+        if (!other) other = m_face;
+        if (other != face) parts.emplace_back(n, face = other);
+    }
+    for (; !parts.empty(); parts.pop_back()) {
+        AddShaped(parts.back().second, characters, parts.back().first, end - parts.back().first);
+        end = parts.back().first;
+    }
+}
+
+void LaidText::AddShaped(const std::shared_ptr<TypeFace>& face, std::u32string_view characters, std::size_t start, std::size_t length) {
+    std::vector<cairo_glyph_t>& drawn = GetGlyphs(face);
+    const std::vector<ShapedGlyph> glyphs = face->ShapeFromRight(characters, start, length);
+    double x = m_width;
+    std::size_t end = start + length;
+    for (auto glyph = glyphs.begin(); glyph != glyphs.end();) {
+        const std::size_t first = glyph->character;
+        const double left = x;
+        for (; glyph != glyphs.end() && glyph->character == first; ++glyph) {
+            drawn.push_back({glyph->index, x + glyph->x * m_emPixels, m_ascent - glyph->y * m_emPixels});
+            x += glyph->advance * m_emPixels;
+        }
+        // Letters that are drawn as one have equal parts of it.
+        const auto edge = [&, width = (x - left) / static_cast<double>(end - first)](std::size_t n) {
+            return static_cast<LONG>(std::lround(x - static_cast<double>(n - first) * width));
+        };
+        for (std::size_t n = first; n < end; ++n) m_places[n] = {edge(n), edge(n + 1)};
+        end = first;
+    }
+    m_width = static_cast<LONG>(std::lround(x));
+}
+
+// Both halves of a character stand where it does.
+void LaidText::SpreadOverUnits(std::u16string_view text) {
+    std::size_t character = GetCharacters(text).size();
+    for (std::size_t unit = text.size(); unit-- > 0;) {
+        m_places[unit] = m_places[--character];
+        if (!(unit > 0 && IsSecondHalf(text[unit]) && IsFirstHalf(text[unit - 1]))) continue;
+        m_places[unit - 1] = m_places[unit];
+        m_places[unit].begin = m_places[unit].end;
+        --unit;
+    }
 }
 
 FontFacts LaidText::GetFacts() const {

@@ -2,7 +2,7 @@
 #include "platform/base/CodePages.h"
 #include "platform/graphics/Canvas.h"
 
-using platform::Canvas, platform::DeviceContext, platform::LaidText;
+using platform::Canvas, platform::DeviceContext, platform::LaidText, platform::Reading;
 
 namespace {
 
@@ -39,9 +39,12 @@ std::u16string_view TakeLine(std::u16string_view& text, const DeviceContext& con
     if (length > 0 && text[length - 1] == u'\r') --length;
     if (uFormat & DT_WORDBREAK) {
         const LaidText whole(*context.font, text.substr(0, length));
-        std::size_t fitting = 0;   // characters outside of the first plane count once here, so this may break a little early
-        while (fitting < whole.GetEnds().size() && whole.GetEnds()[fitting] <= width) ++fitting;
-        if (fitting < whole.GetEnds().size()) {
+        std::size_t fitting = 0;
+        for (LONG used = 0; fitting < length; ++fitting) {
+            const platform::CharacterPlace& character = whole.GetPlaces()[fitting];
+            if ((used += character.GetRight() - character.GetLeft()) > width) break;
+        }
+        if (fitting < length) {
             const std::size_t blank = text.substr(0, length).rfind(u' ', fitting);
             const bool canBreak = blank != text.npos && blank > 0;
             const std::size_t wordEnd = text.substr(0, length).find(u' ');
@@ -118,7 +121,8 @@ int DrawTextW(HDC hdc, const WCHAR* szText, int cchText, RECT* pRect, UINT uForm
     cairo_clip(canvas.GetCairo());
     LONG y = top, width = 0;
     for (std::u16string_view rest = shown; !rest.empty(); y += lineHeight) {
-        const LaidText line(*context->font, TakeLine(rest, *context, uFormat, pRect->right - pRect->left));
+        const Reading reading = uFormat & DT_RTLREADING ? Reading::FROM_RIGHT : platform::FindReading(shown, shown.size() - rest.size());
+        const LaidText line(*context->font, TakeLine(rest, *context, uFormat, pRect->right - pRect->left), reading);
         if (!line.IsValid()) return 0;
         width = std::max(width, line.GetWidth());
         if (isDrawn) DrawAt(canvas, *context, line, {GetLeft(*pRect, line.GetWidth(), uFormat), y});

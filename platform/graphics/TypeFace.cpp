@@ -1,5 +1,6 @@
 #include "platform/graphics/TypeFace.h"
 #include <cairo-ft.h>
+#include <hb-ft.h>
 #include FT_ADVANCES_H
 #include FT_TRUETYPE_TABLES_H
 
@@ -51,6 +52,7 @@ TypeFace::TypeFace(const host::Font& font, bool bold, bool italic) {
 }
 
 TypeFace::~TypeFace() {
+    hb_font_destroy(m_shaper);
     if (m_cairoFace) cairo_font_face_destroy(m_cairoFace);
 }
 
@@ -65,6 +67,32 @@ Glyph TypeFace::GetGlyph(char32_t character) {
     FT_Fixed advance = 0;
     FT_Get_Advance(m_face, glyph, FT_LOAD_NO_SCALE, &advance);
     return {glyph, InEm(static_cast<double>(advance))};
+}
+
+std::vector<ShapedGlyph> TypeFace::ShapeFromRight(std::u32string_view text, std::size_t start, std::size_t length) {
+    const std::lock_guard guard(m_lock);
+    if (!m_shaper) {
+        const std::unique_ptr<hb_face_t, void (*)(hb_face_t*)> face(hb_ft_face_create(m_face, nullptr), hb_face_destroy);
+        m_shaper = hb_font_create(face.get());
+    }
+    const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(), hb_buffer_destroy);
+    const std::vector<uint32_t> characters(text.begin(), text.end());
+    hb_buffer_add_codepoints(buffer.get(), characters.data(), static_cast<int>(characters.size()), static_cast<unsigned>(start),
+                             static_cast<int>(length));
+    hb_buffer_set_direction(buffer.get(), HB_DIRECTION_RTL);
+    hb_buffer_set_cluster_level(buffer.get(), HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);   // marks have places of their own
+    hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_DO_NOT_INSERT_DOTTED_CIRCLE);
+    hb_buffer_guess_segment_properties(buffer.get());
+    hb_shape(m_shaper, buffer.get(), nullptr, 0);
+
+    unsigned count = 0;
+    const hb_glyph_info_t* const glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);
+    const hb_glyph_position_t* const places = hb_buffer_get_glyph_positions(buffer.get(), &count);
+    std::vector<ShapedGlyph> shaped;
+    for (unsigned n = 0; n < count; ++n)
+        shaped.push_back(
+            {glyphs[n].codepoint, glyphs[n].cluster, InEm(places[n].x_advance), InEm(places[n].x_offset), InEm(places[n].y_offset)});
+    return shaped;
 }
 
 void TypeFace::Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs, GlyphCall* draw) {

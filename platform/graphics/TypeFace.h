@@ -3,6 +3,7 @@
 #include <cairo.h>
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include <hb.h>
 #include <memory>
 #include <mutex>
 #include <string_view>
@@ -14,6 +15,13 @@ namespace platform {
 struct Glyph {
     unsigned long index;   // 0: the font lacks the character, and has a box for it
     double advance;        // in parts of the em square
+};
+
+// As it stands among its neighbours; in parts of the em square.
+struct ShapedGlyph {
+    unsigned long index;
+    std::size_t character;   // the first one that it is drawn for
+    double advance, x, y;    // x and y: away from its place on the line, to the right and up
 };
 
 class TypeFace {
@@ -36,6 +44,8 @@ public:
     double GetUnderlinePosition() const { return -InEm(m_face->underline_position); }
     double GetUnderlineThickness() const { return InEm(m_face->underline_thickness); }
     Glyph GetGlyph(char32_t character);
+    // Of letters that are written from the right, the leftmost first. They join those beside them, also in other fonts.
+    std::vector<ShapedGlyph> ShapeFromRight(std::u32string_view text, std::size_t start, std::size_t length);
 
     using GlyphCall = void(cairo_t*, const cairo_glyph_t*, int);   // cairo_show_glyphs or cairo_glyph_path
     void Draw(cairo_t* cairo, double emPixels, const std::vector<cairo_glyph_t>& glyphs, GlyphCall* draw);
@@ -47,6 +57,7 @@ private:
     std::mutex m_lock;   // the library's faces aren't made for several threads
     FT_Face m_face = nullptr;
     cairo_font_face_t* m_cairoFace = nullptr;
+    hb_font_t* m_shaper = nullptr;   // made when it is first needed
 };
 
 }   // namespace platform

@@ -167,6 +167,25 @@ TEST_F(ControlsTest, ADoubleClickSelectsAWord) {
     EXPECT_EQ(TextOf(edit), u"first second last");
 }
 
+TEST_F(ControlsTest, AnEditFollowsTextsFromTheRight) {
+    host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    host::AddFont({.face = u"Hebrew", .file = "/usr/share/fonts/truetype/noto/NotoSansHebrew-Regular.ttf"});
+    const HWND edit = Make(u"EDIT", 0, 1, u"\u05D0\u05D1\u05D2");
+    const auto type = [&](const std::u16string& text) {
+        TypeText(edit, text);
+        return TextOf(edit);
+    };
+    ClickAt(edit, 5, 5);
+    EXPECT_EQ(type(u"1"), u"\u05D0\u05D1\u05D21") << "the text ends on the left";
+    ClickAt(edit, 190, 5);
+    EXPECT_EQ(type(u"2"), u"2\u05D0\u05D1\u05D21");
+    PressKey(edit, VK_LEFT);
+    EXPECT_EQ(type(u"3"), u"2\u05D03\u05D1\u05D21");
+    PressKey(edit, VK_RIGHT);
+    PressKey(edit, VK_RIGHT);
+    EXPECT_EQ(type(u"4"), u"24\u05D03\u05D1\u05D21");
+}
+
 TEST_F(ControlsTest, ASortedListBoxTellsThePlace) {
     const HWND list = Make(u"LISTBOX", LBS_SORT | LBS_EXTENDEDSEL | LBS_NOTIFY);
     const auto add = [&](const WCHAR* line) { return SendMessageW(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(line)); };

@@ -313,6 +313,82 @@ TEST_F(DrawnTextTest, TextsFillRectangles) {
     EXPECT_LE(FindInk().right, 60);
 }
 
+// Each text beside its letters one by one, as they stand from left to right. In this size letters are whole pixels wide.
+TEST_F(DrawnTextTest, HebrewIsReadFromTheRight) {
+    host::AddFont({.face = u"Hebrew", .file = "/usr/share/fonts/truetype/noto/NotoSansHebrew-Regular.ttf"});
+    SelectObject(m_hdc, Keep(CreateFontW(-1000, 0, 0, 0, 400, 0, 0, 0, 0, 0, 0, 0, 0, u"Sans")));
+    SetBkMode(m_hdc, TRANSPARENT);
+    using Points = std::vector<std::pair<LONG, LONG>>;
+    const auto trace = [this](const host::Text& text, int x) {
+        BeginPath(m_hdc);
+        TextOutW(m_hdc, x, 0, text.c_str(), static_cast<int>(text.size()));
+        EndPath(m_hdc);
+        std::vector<POINT> points(GetPath(m_hdc, nullptr, nullptr, 0));
+        std::vector<BYTE> types(points.size());
+        GetPath(m_hdc, points.data(), types.data(), static_cast<int>(points.size()));
+        Points found;
+        for (const POINT& point : points) found.emplace_back(point.x, point.y);
+        return found;
+    };
+    const struct {
+        const WCHAR *text, *seen;
+    } cases[] = {
+        {u"\u05D0\u05D1\u05D2", u"\u05D2\u05D1\u05D0"},       {u"\u05D0 12 \u05D1", u"\u05D1 12 \u05D0"},
+        {u"\u05D0 Ab \u05D1", u"\u05D1 Ab \u05D0"},           {u"Ab \u05D0\u05D1, c", u"Ab \u05D1\u05D0, c"},
+        {u"(\u05D0\u05D1) \u05D2", u"\u05D2 (\u05D1\u05D0)"}, {u"\u05D0\u05D1...", u"...\u05D1\u05D0"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(testing::PrintToString(std::u16string(c.text)));
+        Points expected;
+        int x = 0;
+        for (const WCHAR letter : std::u16string(c.seen)) {
+            SIZE size;
+            std::ranges::copy(trace({letter}, x), std::back_inserter(expected));
+            GetTextExtentPoint32W(m_hdc, &letter, 1, &size);
+            x += size.cx;
+        }
+        EXPECT_EQ(trace(c.text, 0), expected);
+    }
+}
+
+TEST_F(DrawnTextTest, ArabicLettersAreJoined) {
+    host::AddFont({.face = u"Arabic", .file = "/usr/share/fonts/truetype/noto/NotoSansArabic-Regular.ttf"});
+    SetBkMode(m_hdc, TRANSPARENT);
+    const auto countGaps = [this](const host::Text& text) {
+        Clear();
+        TextOutW(m_hdc, 10, 10, text.c_str(), static_cast<int>(text.size()));
+        const RECT ink = FindInk();
+        int gaps = 0;
+        for (int x = ink.left; x < ink.right; ++x) {
+            bool isWhite = true;
+            for (int y = ink.top; y < ink.bottom; ++y) isWhite &= GetPixel(m_hdc, x, y) == WHITE;
+            gaps += isWhite;
+        }
+        return gaps;
+    };
+    EXPECT_EQ(countGaps(u"\u0628\u064A\u062A"), 0);
+    EXPECT_GT(countGaps(u"\u0628\u200C\u064A\u200C\u062A"), 0) << "kept apart on purpose";
+}
+
+// A name at a line's beginning doesn't turn the rest of the line.
+TEST_F(DrawnTextTest, AllLinesOfAParagraphAreReadTheSameWay) {
+    host::AddFont({.face = u"Hebrew", .file = "/usr/share/fonts/truetype/noto/NotoSansHebrew-Regular.ttf"});
+    SetBkMode(m_hdc, TRANSPARENT);
+    SIZE line;
+    GetTextExtentPoint32W(m_hdc, u"\u05D0\u05D1 iii", 6, &line);
+    const auto draw = [&](const host::Text& text) {
+        Clear();
+        RECT place = {0, 0, line.cx + 3, SIZE_Y};
+        DrawTextW(m_hdc, text.c_str(), -1, &place, DT_WORDBREAK);
+        std::vector<Row> rows;
+        for (int y = line.cy; y < 2 * line.cy; ++y) rows.push_back(ReadRow(m_hdc, SIZE_X, y));
+        return rows;
+    };
+    const std::vector<Row> afterLatin = draw(u"iiiiiii \u05D0\u05D1 iii"), alone = draw(u"\n\u05D0\u05D1 iii");
+    EXPECT_NE(afterLatin, alone);
+    EXPECT_EQ(draw(u"\u05D0\u05D0\u05D0\u05D0\u05D0 \u05D0\u05D1 iii"), alone);
+}
+
 TEST_F(DrawnTextTest, OutlinesConsistOfClosedFigures) {
     EXPECT_EQ(GetPath(m_hdc, nullptr, nullptr, 0), -1);
     SetBkMode(m_hdc, TRANSPARENT);

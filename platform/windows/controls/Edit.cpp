@@ -34,6 +34,8 @@ Clipboard& GetClipboard() {
     return clipboard;
 }
 
+bool TakesNoRoom(const CharacterPlace& character) { return character.begin == character.end; }   // a mark on the one before it
+
 class Edit : public Control {
 protected:
     LRESULT OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) override;
@@ -64,11 +66,17 @@ private:
     void Copy() const;
     void ChangedByPerson();
     void ScrollToCaret();
+    LONG GetCaret(const std::vector<CharacterPlace>& characters) const;   // from the text's left
+    struct Part {
+        LONG left, right;
+        bool isSelected;
+    };
+    std::vector<Part> GetParts(const std::vector<CharacterPlace>& characters) const;   // the leftmost first
     std::u16string GetShown() const { return m_password ? std::u16string(m_text.size(), m_password) : m_text; }
 
     std::u16string m_text;
     std::size_t m_anchor = 0, m_caret = 0;   // the selection lies between them
-    std::size_t m_first = 0;                 // the leftmost character that is seen
+    LONG m_scrolled = 0;                     // so much of the text lies hidden to the left
     std::size_t m_limit = 30000;             // binds typing only
     char16_t m_password = 0;                 // 0: the text is shown
 };
@@ -81,7 +89,11 @@ LRESULT Edit::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
             if (Has(ES_PASSWORD)) m_password = PASSWORD_DOT;
             if (const auto* creation = reinterpret_cast<const CREATESTRUCTW*>(lParam); creation && creation->lpszName)
                 m_text = creation->lpszName;
+            ScrollToCaret();
             break;
+        case WM_SETFONT:
+            Control::OnMessage(uMessage, wParam, lParam);
+            return ScrollToCaret(), 0;
         case WM_SETTEXT:
             return SetText(reinterpret_cast<const WCHAR*>(lParam));
         case WM_GETTEXT:
@@ -113,8 +125,9 @@ LRESULT Edit::OnMessage(UINT uMessage, WPARAM wParam, LPARAM lParam) {
 
 LRESULT Edit::SetText(const WCHAR* szText) {
     m_text = szText ? szText : u"";
-    m_anchor = m_caret = m_first = 0;
-    Redraw();
+    m_anchor = m_caret = 0;
+    m_scrolled = 0;
+    ScrollToCaret();
     TellParent(EN_CHANGE);
     return TRUE;
 }
@@ -158,19 +171,23 @@ std::size_t Edit::GetPrevious(std::size_t place) const {
 }
 
 std::size_t Edit::GetPlaceAt(int x) const {
-    const MeasuringPainter painter(GetFont());
-    const std::u16string shown = GetShown();
-    std::size_t place = std::min(m_first, shown.size());
-    if (x < Scale(MARGIN)) return GetPrevious(place);
-    int left = Scale(MARGIN);
-    while (place < shown.size()) {
-        const std::size_t next = GetNext(place);
-        const int width = painter->GetWidth(std::u16string_view(shown).substr(place, next - place));
-        if (x < left + width / 2) break;
-        left += width;
-        place = next;
+    const std::vector<CharacterPlace> characters = MeasuringPainter(GetFont())->GetPlaces(GetShown());
+    const bool isBeside = x < Scale(MARGIN);   // who drags to there sees the next character
+    const LONG at = m_scrolled + (isBeside ? -1 : x - Scale(MARGIN));
+    std::size_t nearest = characters.size();
+    LONG distance = 0;
+    for (std::size_t place = 0; place < characters.size(); ++place) {
+        if (TakesNoRoom(characters[place])) continue;
+        const LONG away = std::max({characters[place].GetLeft() - at, at + 1 - characters[place].GetRight(), 0});
+        if (nearest == characters.size() || away < distance) nearest = place, distance = away;
     }
-    return place;
+    if (nearest == characters.size()) return isBeside ? 0 : nearest;
+    const CharacterPlace found = characters[nearest];
+    const bool isLeftHalf = isBeside || at < found.GetLeft() + (found.GetRight() - found.GetLeft()) / 2;
+    if (isLeftHalf == (found.begin < found.end)) return nearest;
+    do ++nearest;
+    while (nearest < characters.size() && TakesNoRoom(characters[nearest]));
+    return nearest;
 }
 
 void Edit::MoveTo(std::size_t place, bool keepsAnchor) {
@@ -180,16 +197,26 @@ void Edit::MoveTo(std::size_t place, bool keepsAnchor) {
 }
 
 void Edit::ScrollToCaret() {
-    const int room = GetClient().right - 2 * Scale(MARGIN);
-    const std::u16string shown = GetShown();
-    const MeasuringPainter painter(GetFont());
-    m_first = std::min(m_first, m_caret);
-    while (m_first < m_caret && painter->GetWidth(std::u16string_view(shown).substr(m_first, m_caret - m_first)) > room)
-        m_first = GetNext(m_first);
+    const LONG room = GetClient().right - 2 * Scale(MARGIN);
+    const std::vector<CharacterPlace> characters = MeasuringPainter(GetFont())->GetPlaces(GetShown());
+    const LONG caret = GetCaret(characters);
+    m_scrolled = std::min(m_scrolled, caret);
+    if (caret - m_scrolled > room) {   // so far that the first character is seen whole
+        m_scrolled = caret;
+        for (const CharacterPlace& character : characters)
+            if (character.GetLeft() >= caret - room) m_scrolled = std::min(m_scrolled, character.GetLeft());
+    }
     Redraw();
 }
 
+LONG Edit::GetCaret(const std::vector<CharacterPlace>& characters) const {
+    if (characters.empty()) return 0;
+    return m_caret < characters.size() ? characters[m_caret].begin : characters.back().end;
+}
+
 void Edit::OnKey(WORD key, HeldKeys keys) {
+    // The keys lead to the side that they name.
+    if ((key == VK_LEFT || key == VK_RIGHT) && FindReading(GetShown(), 0) == Reading::FROM_RIGHT) key = key == VK_LEFT ? VK_RIGHT : VK_LEFT;
     switch (key) {
         case VK_LEFT:
             return MoveTo(keys.shift || m_anchor == m_caret ? GetPrevious(m_caret) : GetStart(), keys.shift);
@@ -246,27 +273,38 @@ void Edit::Copy() const {
 void Edit::Paint(const Painter& painter) {
     const RECT client = GetClient();
     const std::u16string shown = GetShown();
-    const int lineHeight = painter.GetLineHeight(), top = (client.bottom - lineHeight) / 2, right = client.right - Scale(MARGIN);
+    const std::vector<CharacterPlace> characters = painter.GetPlaces(shown);
+    const int lineHeight = painter.GetLineHeight(), top = (client.bottom - lineHeight) / 2;
+    const LONG left = Scale(MARGIN), right = client.right - left, start = left - m_scrolled;
     painter.Fill(client, IsEnabled() && IsWritable() ? look::WINDOW : look::FACE);
 
-    int left = Scale(MARGIN), caret = left;
-    const bool isMarked = HasFocus();
-    for (std::size_t place = std::min(m_first, shown.size()); place < shown.size();) {
-        if (place == m_caret) caret = left;
-        // Runs end where the selection or the caret begins or ends.
-        std::size_t end = shown.size();
-        for (const std::size_t border : {GetStart(), GetEnd()})
-            if (border > place) end = std::min(end, border);
-        const std::u16string_view run = std::u16string_view(shown).substr(place, end - place);
-        const bool isSelected = isMarked && place >= GetStart() && place < GetEnd();
-        const int width = painter.GetWidth(run);
-        if (isSelected) painter.Fill({left, top, std::min(left + width, right), top + lineHeight}, look::HIGHLIGHT);
-        painter.Clipped({left, top, right, top + lineHeight}, run, isSelected ? look::HIGHLIGHT_TEXT : GetTextColor());
-        left += width;
-        place = end;
-        if (place == m_caret) caret = left;
+    const std::vector<Part> parts = GetParts(characters);
+    for (const Part& part : parts) {
+        const bool isLast = &part == &parts.back();
+        const RECT place = {std::max(start + part.left, left), top, isLast ? right : std::min(start + part.right, right), top + lineHeight};
+        if (place.left >= place.right) continue;
+        if (part.isSelected) painter.Fill({place.left, top, std::min(start + part.right, right), place.bottom}, look::HIGHLIGHT);
+        painter.Clipped(place, shown, part.isSelected ? look::HIGHLIGHT_TEXT : GetTextColor(), place.left - start);
     }
+    const LONG caret = start + GetCaret(characters);
     if (HasFocus()) painter.Fill({caret, top, caret + Scale(1), top + lineHeight}, look::TEXT_COLOR);
+}
+
+// Selected characters needn't stand together where some are written from the right.
+std::vector<Edit::Part> Edit::GetParts(const std::vector<CharacterPlace>& characters) const {
+    std::vector<Part> parts;
+    for (std::size_t place = 0; place < characters.size(); ++place) {
+        const bool isSelected = HasFocus() && place >= GetStart() && place < GetEnd();
+        if (!TakesNoRoom(characters[place])) parts.push_back({characters[place].GetLeft(), characters[place].GetRight(), isSelected});
+    }
+    std::ranges::sort(parts, {}, &Part::left);
+    std::vector<Part> joined;
+    for (const Part& part : parts)
+        if (!joined.empty() && joined.back().isSelected == part.isSelected)
+            joined.back().right = part.right;
+        else
+            joined.push_back(part);
+    return joined;
 }
 
 }   // namespace

@@ -1,6 +1,7 @@
 #include "platform/windows/controls/Painter.h"
 #include <algorithm>
 #include <cmath>
+#include "platform/graphics/Canvas.h"
 #include "platform/host.h"
 #include "platform/windows.h"
 
@@ -120,16 +121,30 @@ void Painter::Picture(HBITMAP bitmap, int x, int y) const {
     DeleteDC(source);
 }
 
-void Painter::TextAt(int x, int y, std::u16string_view text, COLORREF color) const {
-    SetTextColor(m_hdc, color);
-    TextOutW(m_hdc, x, y, text.data(), static_cast<int>(text.size()));
+LaidText Painter::Lay(std::u16string_view text, Reading reading) const {
+    const auto context = FindContext(m_hdc);
+    return {context ? *context->font : *DeviceContext::StockFont(), text, reading};
 }
 
-void Painter::Clipped(const RECT& place, std::u16string_view text, COLORREF color) const {
-    RECT clip = place;
-    SetTextColor(m_hdc, color);
-    DrawTextW(m_hdc, text.data(), static_cast<int>(text.size()), &clip, DT_SINGLELINE | DT_NOPREFIX);
+void Painter::Draw(const LaidText& text, POINT corner, COLORREF color, const RECT* clip) const {
+    const auto context = FindContext(m_hdc);
+    if (!context || !text.IsValid()) return;
+    Canvas canvas(*context);
+    cairo_t* const cairo = canvas.GetCairo();
+    if (clip) {
+        cairo_rectangle(cairo, clip->left, clip->top, clip->right - clip->left, clip->bottom - clip->top);
+        cairo_clip(cairo);
+    }
+    text.MoveOriginTo(cairo, corner);
+    canvas.SetColor(color);
+    text.Draw(cairo);
 }
+
+void Painter::Clipped(const RECT& place, std::u16string_view text, COLORREF color, LONG hidden, Reading reading) const {
+    Draw(Lay(text, reading), {place.left - hidden, place.top}, color, &place);
+}
+
+std::vector<CharacterPlace> Painter::GetPlaces(std::u16string_view text) const { return Lay(text, Reading::BY_TEXT).GetPlaces(); }
 
 int Painter::GetWidth(std::u16string_view text) const {
     SIZE size = {};
@@ -146,25 +161,26 @@ std::u16string Painter::Shorten(std::u16string_view text, int width) const {
     return std::u16string(text) + u"...";
 }
 
-void Painter::Line(const RECT& place, std::u16string_view text, int accessKey, COLORREF color, UINT align) const {
-    const std::u16string shown = Shorten(text, place.right - place.left);
-    const int width = GetWidth(shown);
+void Painter::Line(const RECT& place, std::u16string_view text, int accessKey, COLORREF color, UINT align, Reading reading) const {
+    const LaidText shown = Lay(Shorten(text, place.right - place.left), reading);
     int x = place.left;
-    if (align & DT_CENTER) x = (place.left + place.right - width) / 2;
-    if (align & DT_RIGHT) x = place.right - width;
+    if (align & DT_CENTER) x = (place.left + place.right - shown.GetWidth()) / 2;
+    if (align & DT_RIGHT) x = place.right - shown.GetWidth();
     const int y = (place.top + place.bottom - m_lineHeight) / 2;
-    TextAt(x, y, shown, color);
-    if (accessKey < 0 || accessKey >= static_cast<int>(shown.size())) return;
-    const std::u16string_view start(shown.data(), accessKey), end(shown.data(), accessKey + 1);
+    Draw(shown, {x, y}, color);
+    if (accessKey < 0 || accessKey >= static_cast<int>(shown.GetPlaces().size())) return;
+    const CharacterPlace& key = shown.GetPlaces()[accessKey];
     const int underline = y + m_lineHeight * 7 / 8;
-    Fill({x + GetWidth(start), underline, x + GetWidth(end), underline + 1}, color);
+    Fill({x + key.GetLeft(), underline, x + key.GetRight(), underline + 1}, color);
 }
 
-void Painter::Text(const RECT& place, std::u16string_view text, COLORREF color, UINT align) const { Line(place, text, -1, color, align); }
+void Painter::Text(const RECT& place, std::u16string_view text, COLORREF color, UINT align) const {
+    Line(place, text, -1, color, align, Reading::BY_TEXT);
+}
 
 void Painter::Label(const RECT& place, std::u16string_view text, COLORREF color, UINT align) const {
     const PlainLabel label(text);
-    Line(place, label.text, label.accessKey, color, align);
+    Line(place, label.text, label.accessKey, color, align, Reading::BY_TEXT);
 }
 
 void Painter::Paragraph(const RECT& place, std::u16string_view text, COLORREF color, UINT align) const {
@@ -173,7 +189,7 @@ void Painter::Paragraph(const RECT& place, std::u16string_view text, COLORREF co
     for (const std::u16string_view part : BreakLines(label.text, place.right - place.left)) {
         const int start = static_cast<int>(part.data() - label.text.data());
         const bool hasKey = label.accessKey >= start && label.accessKey < start + static_cast<int>(part.size());
-        Line(line, part, hasKey ? label.accessKey - start : -1, color, align);
+        Line(line, part, hasKey ? label.accessKey - start : -1, color, align, FindReading(label.text, start));
         line.top += m_lineHeight;
         line.bottom += m_lineHeight;
     }

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 #include "platform/graphics.h"
+#include "platform/graphics/Font.h"
 
 namespace platform {
 
@@ -34,17 +35,20 @@ public:
     void Text(const RECT& place, std::u16string_view text, COLORREF color, UINT align = 0) const;
     void Label(const RECT& place, std::u16string_view text, COLORREF color, UINT align = 0) const;       // underlines the access key
     void Paragraph(const RECT& place, std::u16string_view text, COLORREF color, UINT align = 0) const;   // a label of several lines
-    void Clipped(const RECT& place, std::u16string_view text, COLORREF color) const;                     // cut at the right, without dots
+    // Cut without dots. So much of the text lies hidden to the left of the place.
+    void Clipped(const RECT& place, std::u16string_view text, COLORREF color, LONG hidden = 0, Reading reading = Reading::BY_TEXT) const;
 
+    std::vector<CharacterPlace> GetPlaces(std::u16string_view text) const;   // one for each unit of the text
     int GetWidth(std::u16string_view text) const;
     int GetLabelWidth(std::u16string_view text) const;
     int GetLineHeight() const { return m_lineHeight; }
     std::vector<std::u16string_view> BreakLines(std::u16string_view text, int width) const;   // 0: at line ends only
 
 private:
-    void TextAt(int x, int y, std::u16string_view text, COLORREF color) const;
+    LaidText Lay(std::u16string_view text, Reading reading) const;
+    void Draw(const LaidText& text, POINT corner, COLORREF color, const RECT* clip = nullptr) const;
     std::u16string Shorten(std::u16string_view text, int width) const;
-    void Line(const RECT& place, std::u16string_view text, int accessKey, COLORREF color, UINT align) const;
+    void Line(const RECT& place, std::u16string_view text, int accessKey, COLORREF color, UINT align, Reading reading) const;
 
     const HDC m_hdc;
     HFONT m_systemFont = nullptr;

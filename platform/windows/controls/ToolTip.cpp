@@ -250,7 +250,7 @@ void ToolTip::Paint(const Painter& painter) {
     const std::u16string text = GetText();
     for (const std::u16string_view part : painter.BreakLines(text, m_maxWidth)) {
         line.bottom = line.top + painter.GetLineHeight();
-        painter.Clipped(line, part, m_textColor);
+        painter.Clipped(line, part, m_textColor, 0, FindReading(text, part.data() - text.data()));
         line.top = line.bottom;
     }
 }
