@@ -1,5 +1,6 @@
 #include "constraint/CPublicSettings.h"
 #include <algorithm>
+#include <climits>
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
@@ -76,7 +77,11 @@ void CPublicSettings::AlignPaper() {
 
 // Others belong to the paper before, or to a program that takes them for its page.
 void CPublicSettings::KeepMeasuresOf(SIZE paper) {
-    if (m_DevMode.dmPaperWidth != paper.cx || m_DevMode.dmPaperLength != paper.cy) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;
+    const SHORT nWidth = m_DevMode.dmPaperWidth, nLength = m_DevMode.dmPaperLength;
+    const auto isOwn = [](SHORT nGiven, LONG lOwn) { return nGiven == lOwn || (nGiven == 0 && lOwn <= SHRT_MAX); };
+    const bool bOwn = (nWidth || nLength) && isOwn(nWidth, paper.cx) && isOwn(nLength, paper.cy);
+    m_DevMode.dmPaperWidth = bOwn ? static_cast<SHORT>(paper.cx) : SHORT{0};
+    m_DevMode.dmPaperLength = bOwn ? static_cast<SHORT>(paper.cy) : SHORT{0};
 }
 
 // As DC_MINEXTENT and DC_MAXEXTENT tell them.
