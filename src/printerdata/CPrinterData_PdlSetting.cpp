@@ -74,13 +74,23 @@ PRINTER_SETUP WithoutNumber(PRINTER_SETUP language) {   // which changes with th
     language.bPdlEntry = 0;
     return language;
 }
+void SetVpdlFlags(PRINTER_SETUP& setup, bool bAll) {   // as a save does, by what else is chosen
+    constexpr DWORD ALL_OPTIONS = 0x1F;
+    setup.PdlFlags.bSet = 1;
+    setup.PdlFlags.nVpdlOptionA = bAll ? ALL_OPTIONS : 0;
+}
+bool IsSumOf(WORD wSum, PRINTER_SETUP language) {
+    if (wSum == GetSum(language)) return true;   // older drivers counted the number in
+    language = WithoutNumber(language);
+    return wSum == GetSum(language) || std::ranges::any_of(std::array{false, true}, [&](bool bAll) {
+               SetVpdlFlags(language, bAll);
+               return wSum == GetSum(language);
+           });
+}
 
 // A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since.
 bool IsInPlaceOf(const PD_PDLSETTING& block, const PD_PDLSETTING& other) {
-    if (GetSaveStamp(block) > GetSaveStamp(other)) return true;
-    if (!block.wReplacedSum) return false;
-    const PRINTER_SETUP language = GetLanguage(other);
-    return block.wReplacedSum == GetSum(WithoutNumber(language)) || block.wReplacedSum == GetSum(language);   // older drivers counted it in
+    return GetSaveStamp(block) > GetSaveStamp(other) || (block.wReplacedSum && IsSumOf(block.wReplacedSum, GetLanguage(other)));
 }
 
 bool IsPdlOfUsers(BYTE bPdlID) {
@@ -134,10 +144,19 @@ void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former) {
 
 void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode) {
     const auto* const pSetting = FindBlock<PD_PDLSETTING>(&devMode);
-    if (!pSetting || !pSetting->bPdlEntry) return;
+    const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
+    if (!pSetting || !pSetting->bPdlEntry || !pSetup) return;
     const std::optional<PD_PDLSETTING> ofAll = printerData.ReadStoredPdlSetting();   // over the setup in use lies the choice itself
-    if (!ofAll || GetSaveStamp(*pSetting) == GetSaveStamp(*ofAll) || IsInPlaceOf(*pSetting, *ofAll)) return;
-    printerData.PutPrivateBlock(&ofAll->Header, &devMode);
+    if (!ofAll) return;
+    const bool bCounts = GetSaveStamp(*pSetting) == GetSaveStamp(*ofAll) || IsInPlaceOf(*pSetting, *ofAll);
+    const PD_PDLSETTING current = bCounts ? *pSetting : *ofAll;
+    PD_PDLSETTING inUse = MakeBlock(*pSetup);
+    inUse.wReplacedSum = GetSum(WithoutNumber(GetLanguage(*ofAll)));
+    const bool bChosenSince = GetSaveStamp(inUse) > GetSaveStamp(current) && GetSum(GetLanguage(inUse)) != GetSum(GetLanguage(current));
+    if (bChosenSince)
+        printerData.PutPrivateBlock(&inUse.Header, &devMode);
+    else if (!bCounts)
+        printerData.PutPrivateBlock(&ofAll->Header, &devMode);
 }
 
 // ---- between the setup and the block that every device mode carries -------------------------------------------------------------
@@ -215,11 +234,7 @@ void CPrinterData::SavePdlPartOfSetup() {
     std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
     if (!stored || !m_pPrinterSetup) return;
     CopyFromBlock(MakeBlock(*m_pPrinterSetup), *stored);
-    if (stored->bPdlID == PDL_VPDL) {
-        constexpr DWORD ALL_OPTIONS = 0x1F;
-        stored->PdlFlags.bSet = 1;
-        stored->PdlFlags.nVpdlOptionA = stored->VpdlOptions.bVpdlOptionA ? ALL_OPTIONS : 0;
-    }
+    if (stored->bPdlID == PDL_VPDL) SetVpdlFlags(*stored, stored->VpdlOptions.bVpdlOptionA);
     StoreSetup(*stored);
     WipeMemory(&*stored, sizeof *stored);
 }

@@ -17,5 +17,6 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
 // What has changed since in the printer's setup in use becomes a choice of the current device mode, which goes with the job.
 void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former);
 
-// A choice in whose place the printer's own counts by now becomes that one: saved once more, it would count again.
+// A choice in whose place the printer's own counts by now, or one that the user has made since, becomes that one: saved once more, it would
+// count again.
 void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode);

@@ -111,6 +111,64 @@ TEST_F(PdlSettingOfUser, OfADocumentStaysWhereTheUserHasAnotherOneForTheRest) {
     }
 }
 
+// An administrator's OK changes no language by itself, whatever it notes beside it.
+TEST_F(PdlSettingOfUser, StaysWhenAnAdministratorOnlySaysOk) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    {
+        const PrinterData pOfAll = Open();
+        PRINTER_SETUP& setup = *pOfAll->GetSetupToChange();
+        setup.bPdlID = PDL_VPDL;
+        setup.VpdlOptions.bVpdlOptionA = 1;
+        ASSERT_TRUE(pOfAll->SavePrinterSetup());
+    }
+    const PrinterData pOfUser = Open();
+    DEVMODEW& devMode = *pOfUser->GetDevModeW();
+    ASSERT_TRUE(ChangePdlSetting(*pOfUser, devMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+
+    host::Settings().clock += HOUR;
+    host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+    const PrinterData pOfAdministrator = Open();
+    ASSERT_TRUE(pOfAdministrator->PutStoredPdlSetting(pOfAdministrator->GetDevModeW()));
+    const DWORD dwFormerFlags = Open()->ReadStoredPdlSetting()->dwPdlFlags;
+    ASSERT_TRUE(pOfAdministrator->SavePdlSetting(FALSE));
+    ASSERT_NE(Open()->ReadStoredPdlSetting()->dwPdlFlags, dwFormerFlags);
+    EXPECT_TRUE(Open()->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(&devMode)));
+}
+
+// A program has read its settings; meanwhile the user chooses another language for all documents.
+TEST_F(PdlSettingOfUser, ThatIsNewerThanAProgramsCountsInItsSheetToo) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    std::vector<BYTE> ofProgram, ofUser;
+    for (const auto& [pDevMode, bPdlID] : {std::pair(&ofProgram, PDL_PCL5C), {&ofUser, PDL_PDF}}) {
+        host::Settings().clock += HOUR;
+        const PrinterData pPrinterData = Open();
+        DEVMODEW& devMode = *pPrinterData->GetDevModeW();
+        ASSERT_TRUE(ChangePdlSetting(*pPrinterData, devMode, [=](PRINTER_SETUP& setup) { setup.bPdlID = bPdlID; }));
+        *pDevMode = CopyDevMode(&devMode);
+    }
+    Open()->SetUserReg("PdlSetting", FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(ofUser.data())), REG_BINARY,
+                       sizeof(PD_PDLSETTING));
+
+    const auto expectLanguage = [&](BYTE bPdlID) {
+        const PrinterData pOfSheet = Open();
+        auto* const pGiven = reinterpret_cast<DEVMODEW*>(ofProgram.data());
+        ASSERT_TRUE(pOfSheet->ProcessDevMode(pGiven, nullptr, 0, DM_IN_BUFFER, TRUE));
+        DEVMODEW& devMode = *pOfSheet->GetDevModeW();
+        ASSERT_TRUE(pOfSheet->PutPrivateBlock(&FindBlock<PD_PDLSETTING>(pGiven)->Header, &devMode));
+        RenewPdlSetting(*pOfSheet, devMode);
+        EXPECT_EQ(pOfSheet->ViewPrinterSetup()->bPdlID, bPdlID);
+        EXPECT_EQ(FindBlock<PD_PDLSETTING>(&devMode)->bPdlID, bPdlID);
+    };
+    expectLanguage(PDL_PDF);
+    host::Settings().clock += HOUR;
+    const PrinterData pOfAll = Open();
+    pOfAll->GetSetupToChange()->dwMemorySize += 1024;
+    ASSERT_TRUE(pOfAll->SavePrinterSetup());
+    expectLanguage(PDL_PDF);   // still in place of everybody's
+}
+
 // A program has loaded the user's own, and works on it for an hour.
 TEST_F(PdlSettingOfUser, IsComparedWithWhatOthersHaveStoredMeanwhile) {
     constexpr ULONGLONG HOUR = 36'000'000'000;
