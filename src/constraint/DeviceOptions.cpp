@@ -3,6 +3,7 @@
 #include <array>
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
+#include "modeldata/PunchUnits.h"
 
 namespace {
 
@@ -126,6 +127,7 @@ void DeviceOptions::Install(DWORD dwOption) {
     SetState(dwOption, DeviceOptionState::Installed);
     for (DWORD n = 0; n < GetCount(); ++n)
         if (n != dwOption && IsInstalled(n) && (m_options[n].dwConfliction >> dwOption & 1)) SetState(n, DeviceOptionState::NotInstalled);
+    NotePunchUnit(m_setup, m_options[dwOption].dwStringID);
     ExcludeOthers(dwOption);
     Reconsider();
 }

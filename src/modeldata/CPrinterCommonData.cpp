@@ -3,6 +3,7 @@
 #include "api/CApiPrinterData.h"
 #include "modeldata/DevicePicture.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/PunchUnits.h"
 
 static bool HasBit(DWORD dwMask, SIZE_T nBit) { return nBit < 32 && (dwMask >> nBit & 1); }
 
@@ -62,28 +63,24 @@ std::span<const MD_MEDIATYPE> CPrinterCommonData::GetMediaTypeList() {
     return types.first(types.size() - (bHideCustom ? std::min<SIZE_T>(types.size(), CUSTOM_MEDIA_TYPES) : 0));
 }
 
-std::optional<WORD> CPrinterCommonData::GetNamedPunchUnit() {
-    constexpr struct {
-        DWORD dwName;
-        WORD wUnit;
-    } UNITS[] = {
-        {OPTNAME_PUNCH_TWO, PUNCHUNIT_TWO}, {OPTNAME_PUNCH_TWO_THREE, PUNCHUNIT_TWO_THREE}, {OPTNAME_PUNCH_TWO_FOUR, PUNCHUNIT_TWO_FOUR}};
-    std::optional<WORD> wFound;
-    for (const MODEL_OPTION_ENTRY& option : GetDeviceOptionList())
-        for (const auto& unit : UNITS)
-            if (option.pRecord->StringID == unit.dwName && !(wFound && *wFound))
-                wFound = option.bInstalled ? unit.wUnit : WORD{PUNCHUNIT_NONE};
-    return wFound;
+// Where punch units are options of their own, one of them must be installed. Which holes it makes is told by the setup.
+bool CPrinterCommonData::IsPunchUnitMissing() {
+    const std::span<const MODEL_OPTION_ENTRY> options = GetDeviceOptionList();
+    const auto isUnit = [](const MODEL_OPTION_ENTRY& option) { return GetNamedPunchUnit(option.pRecord->StringID) != PUNCHUNIT_NONE; };
+    return std::ranges::any_of(options, isUnit) &&
+           std::ranges::none_of(options, [&](const MODEL_OPTION_ENTRY& option) { return isUnit(option) && option.bInstalled; });
 }
 
 std::span<const MD_FINISHING> CPrinterCommonData::GetFinishingList() {
     if (!m_finishings.empty()) return m_finishings;
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
-    const std::optional<WORD> wNamedUnit = GetNamedPunchUnit();
-    const bool bByPunchUnit = pSetup && m_pBase && (m_pBase->Flags3.NewDeviceSettingsUI || wNamedUnit);
+    const bool bMissing = IsPunchUnitMissing(), bBySetup = pSetup && m_pBase && m_pBase->Flags3.NewDeviceSettingsUI;
     const auto make = [&](MD_RECORD* pRecord) {
         MD_FINISHING finishing = *AsRecord<MD_FINISHING>(pRecord);
-        if (bByPunchUnit && finishing.Punch) finishing.Punch = wNamedUnit.value_or(WORD{pSetup->wPunchUnit});
+        if (bMissing)
+            finishing.Punch = PUNCHUNIT_NONE;
+        else if (bBySetup && finishing.Punch)
+            finishing.Punch = pSetup->wPunchUnit;
         return finishing;
     };
     return GetList(MD_KIND_FINISHING, &m_finishings, make);

@@ -1,7 +1,6 @@
 // The model records of one printer as lists that tell what is available and installed. The lists belong to this object; it
 // must not outlive the model data that the printer data hold.
 #pragma once
-#include <optional>
 #include <span>
 #include <vector>
 #include "modeldata/ModelTables.h"
@@ -25,9 +24,6 @@ public:
     std::span<const MODEL_FLAG_ENTRY> MarkInstalledSources(DWORD dwInstalledOptions);
     std::span<const MODEL_FLAG_ENTRY> MarkInstalledBins(DWORD dwInstalledOptions);
 
-    // The kind that the installed option is named after; nothing for models without such an option: their setup tells it.
-    std::optional<WORD> GetNamedPunchUnit();
-
     MD_ENTRYCODE* GetEntryCodeRecord();                            // of the options that are installed; null without a printer setup
     MD_ENTRYCODE* FindEntryCodeRecord(DWORD dwInstalledOptions);   // else the first one
     MD_PDLRESOLUTION* GetPDLResolutionRecord(WORD wPDL);           // else the first one
@@ -39,6 +35,7 @@ public:
     DWORD GetMediaSourceFlags(std::span<const MODEL_FLAG_ENTRY> sources, DWORD dwFlags);
 
 private:
+    bool IsPunchUnitMissing();
     template<class Record, class Test>
     Record* FindRecord(WORD wKind, Test test);   // else the first one
     template<class Entry, class Make>

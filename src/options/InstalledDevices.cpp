@@ -3,6 +3,7 @@
 #include "api/ModelIds.h"
 #include "constraint/DeviceOptions.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/PunchUnits.h"
 #include "options/CDriverControl.h"
 #include "options/OptionLists.h"
 
@@ -103,8 +104,12 @@ OptionResult GetDeviceInfoTable(const OptionCall& call, DEVICE_TABLE_OPTION* pTa
 
 // ---- which of them are installed: taken as given ----
 OptionResult SetDeviceEnableList(const OptionCall& call, DWORD dwMask) {
+    const std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(call.printer);
+    const DWORD dwNew = dwMask & ~call.setup.dwInstalledOptions;
+    for (SIZE_T n = 0; n < options.size(); ++n)
+        if (dwNew >> n & 1) NotePunchUnit(call.setup, options[n].dwStringID);
     call.setup.dwInstalledOptions = dwMask;
-    MarkInstalledOptions(ReadDeviceOptions(call.printer), call.setup);
+    MarkInstalledOptions(options, call.setup);
     return DONE;
 }
 

@@ -1,6 +1,7 @@
 #include "printerdata/DefaultSetup.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
+#include "modeldata/PunchUnits.h"
 #include "printerdata/PrinterLanguages.h"
 
 namespace {
@@ -83,12 +84,13 @@ void SetInstalledOptions(PRINTER_SETUP& setup, const MD_BASE& base, LANGID wUILa
     setup.DeviceFlags.bDuplexUnit = base.Flags4.DuplexStandard2;
 }
 
-// Storage that the model lists as an option is there when the option is.
-void SetOptionalStorage(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData) {
+// Storage that the model lists as an option is there when the option is; so are the holes of a punch unit.
+void SetOptionalDevices(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData) {
     for (WORD n = 0; n < 32; ++n) {
         const auto* pOption = GetRecord<MD_DEVICEOPTION>(printerData, n);
         if (!pOption) return;
         const DWORD bInstalled = setup.dwInstalledOptions >> n & 1;
+        if (bInstalled) NotePunchUnit(setup, pOption->StringID);
         switch (pOption->StringID) {
             case OPTNAME_RAM_DISK:
                 setup.DeviceFlags.bRamDisk = bInstalled;
@@ -149,7 +151,7 @@ MadeSetup MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base) {
     if (setup.wUILanguage == US_ENGLISH) setup.wUnits = 0;
     SetDevices(setup, base);
     SetInstalledOptions(setup, base, setup.wUILanguage);
-    SetOptionalStorage(setup, base, printerData);
+    SetOptionalDevices(setup, base, printerData);
     SetStorageOptions(setup);
     setup.dwMemorySize = printerData.GetFirstMemorySize();
     setup.DeviceFlags.bJobRetention = base.Flags1.JobRetention;

@@ -108,6 +108,21 @@ TEST_F(PrinterCommonData, FinishersPunchWithTheInstalledUnit) {
     EXPECT_EQ(finishings[1].Punch, 4);
 }
 
+TEST_F(PrinterCommonData, PunchUnitsOfTheModelMustBeInstalled) {
+    m_records.Add<MD_FINISHING>(MD_KIND_FINISHING, 0)->Punch = PUNCHUNIT_TWO_THREE;
+    m_records.Add<MD_DEVICEOPTION>(MD_KIND_DEVICEOPTION, 0)->StringID = OPTNAME_PUNCH_TWO;
+    m_records.Add<MD_DEVICEOPTION>(MD_KIND_DEVICEOPTION, 1)->StringID = OPTNAME_PUNCH_TWO_THREE;
+    for (const bool bBySetup : {true, false})
+        for (const DWORD dwInstalled : {0, 1, 2}) {
+            m_records.GetBase()->Flags3.NewDeviceSettingsUI = bBySetup;
+            CPrinterCommonData& commonData = OpenCommonData();
+            GetSetup().wPunchUnit = PUNCHUNIT_TWO_FOUR;   // as the device has told
+            GetSetup().dwInstalledOptions = dwInstalled;
+            const WORD wUnit = bBySetup ? PUNCHUNIT_TWO_FOUR : PUNCHUNIT_TWO_THREE;
+            EXPECT_EQ(commonData.GetFinishingList()[0].Punch, dwInstalled ? wUnit : WORD{PUNCHUNIT_NONE});
+        }
+}
+
 TEST_F(PrinterCommonData, ResolutionsGoByPrinterLanguageElseTheFirst) {
     for (const WORD wPDL : {PDL_VPDL, PDL_PCLXL}) m_records.Add<MD_PDLRESOLUTION>(MD_KIND_PDLRESOLUTION, wPDL == PDL_PCLXL)->PDLID = wPDL;
     CPrinterCommonData& commonData = OpenCommonData();

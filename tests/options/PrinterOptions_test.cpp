@@ -453,6 +453,32 @@ TEST_F(PrinterOptions, RamDisksGetWhatTheMemoryLeaves) {
     m_pControl.reset();
 }
 
+TEST_F(PrinterOptions, HolesAreThoseOfTheInstalledPunchUnit) {
+    constexpr DWORD PUNCH_UNIT = 2;   // of the sample: two and three holes
+    const auto expectHoles = [&](std::initializer_list<DWORD> codes) {
+        for (const DWORD dwCode : {PUNCH_TWO, PUNCH_THREE, PUNCH_FOUR})
+            EXPECT_EQ(Set(65, SWITCH_OPTION{1, dwCode}) == 0, std::ranges::count(codes, dwCode) == 1) << dwCode;
+        Set(65, SWITCH_OPTION{0, 0});
+    };
+    expectHoles({PUNCH_TWO, PUNCH_THREE});
+    EXPECT_EQ(Set(10031, DWORD{PUNCHUNIT_TWO_FOUR}), 0U);
+    expectHoles({PUNCH_TWO, PUNCH_FOUR});
+    SaveAndReopen();
+    expectHoles({PUNCH_TWO, PUNCH_FOUR});
+    EXPECT_EQ(Set(3012, PUNCH_UNIT), 0U);
+    expectHoles({});
+    EXPECT_EQ(Set(3012, PUNCH_UNIT), 0U);   // somebody installs it by hand
+    expectHoles({PUNCH_TWO, PUNCH_THREE});
+
+    const DWORD dwInstalled = *Get(3005);
+    EXPECT_EQ(Set(10031, DWORD{PUNCHUNIT_TWO_FOUR}), 0U);
+    EXPECT_EQ(Set(3005, dwInstalled), 0U);
+    expectHoles({PUNCH_TWO, PUNCH_FOUR});
+    EXPECT_EQ(Set(3005, dwInstalled & ~(1 << PUNCH_UNIT)), 0U);
+    EXPECT_EQ(Set(3005, dwInstalled), 0U);
+    expectHoles({PUNCH_TWO, PUNCH_THREE});
+}
+
 TEST_F(PrinterOptions, FoldsAreThoseOfTheModel) {
     const auto pPrinter = Open();
     m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());

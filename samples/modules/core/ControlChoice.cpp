@@ -5,7 +5,8 @@
 ControlChoice::SavedSettings::SavedSettings(CApiPrinterData& printer)
     : devMode(CopyDevMode(printer.GetDevModeW())),
       dwInstalledOptions(printer.ViewPrinterSetup()->dwInstalledOptions),
-      dwDeviceFlags(printer.ViewPrinterSetup()->dwDeviceFlags) {}
+      dwDeviceFlags(printer.ViewPrinterSetup()->dwDeviceFlags),
+      wPunchUnit(printer.ViewPrinterSetup()->wPunchUnit) {}
 
 void ControlChoice::SavedSettings::Restore(CApiPrinterData& printer) const {
     DEVMODEW* const pDevMode = printer.GetDevModeW();
@@ -16,6 +17,7 @@ void ControlChoice::SavedSettings::Restore(CApiPrinterData& printer) const {
 void ControlChoice::SavedSettings::RestoreDevices(CApiPrinterData& printer) const {
     printer.GetPrinterSetup()->dwInstalledOptions = dwInstalledOptions;
     printer.GetPrinterSetup()->dwDeviceFlags = dwDeviceFlags;
+    printer.GetPrinterSetup()->wPunchUnit = wPunchUnit;
 }
 
 bool ControlChoice::IsGoingOn(CApiPrinterData& printer, HWND hwndControl) const {

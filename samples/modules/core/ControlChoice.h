@@ -23,6 +23,7 @@ private:
 
         std::vector<BYTE> devMode;
         DWORD dwInstalledOptions, dwDeviceFlags;
+        WORD wPunchUnit;
     };
     bool IsGoingOn(CApiPrinterData& printer, HWND hwndControl) const;
 

@@ -1,6 +1,7 @@
 #include "InstalledOptions.h"
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
+#include "modeldata/PunchUnits.h"
 
 namespace {
 
@@ -46,7 +47,9 @@ void Set(const Settings& settings, DWORD dwOption, bool bInstalled) {
     const DWORD dwBit = 1u << dwOption;
     PRINTER_SETUP& setup = *settings.pSetupToChange;
     setup.dwInstalledOptions = (setup.dwInstalledOptions & ~dwBit) | (bInstalled ? dwBit : 0);
-    TellDevice(setup.DeviceFlags, GetOption(settings, dwOption)->Description, bInstalled);
+    const MD_DEVICEOPTION& option = *GetOption(settings, dwOption);
+    TellDevice(setup.DeviceFlags, option.Description, bInstalled);
+    if (bInstalled) NotePunchUnit(setup, option.StringID);
 }
 
 void RemoveWhatNeedsMore(const Settings& settings) {
