@@ -220,8 +220,6 @@ void CPublicSettings::AlignColor() {
         }
     }
     m_Main.bAgreedColor = static_cast<BYTE>(m_DevMode.dmColor);
-    if (m_Main.Color.nColorMode != COLORMODE_CUSTOM)
-        m_Main.ColorOptions.bMonoMarker = m_Main.Color.nColorMode == COLORMODE_MONOCHROME;   // as tickets leave it
 }
 
 // The public field is the user's wish; which sheets can be turned is left to the rules.

@@ -13,8 +13,9 @@ inline bool IsMonochrome(const Settings& settings) { return settings.pMain->Colo
 // ---- colour modes ------------------------------------------------------------------------------------------------------------
 // The public field and the mode always agree: whichever differs later is a new choice.
 inline void SetColorMode(const Settings& settings, ColorMode eMode) {
+    const bool bChanged = settings.pMain->Color.nColorMode != eMode;
     settings.pMain->Color.nColorMode = eMode;
-    settings.pMain->ColorOptions.bMonoMarker = eMode == COLORMODE_MONOCHROME;
+    if (bChanged) settings.pMain->ColorOptions.bMonoMarker = eMode == COLORMODE_MONOCHROME;
     settings.pDevMode->dmColor = eMode == COLORMODE_MONOCHROME ? DMCOLOR_MONOCHROME : DMCOLOR_COLOR;
     settings.pMain->bAgreedColor = static_cast<BYTE>(settings.pDevMode->dmColor);
 }

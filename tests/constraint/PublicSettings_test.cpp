@@ -66,12 +66,4 @@ TEST_F(PublicSettings, HaveNoMoreDotsThanThePrintersLanguage) {
     }
 }
 
-TEST_F(PublicSettings, MarkBlackAndWhiteAsTicketsDo) {
-    for (const SHORT nColor : {DMCOLOR_MONOCHROME, DMCOLOR_COLOR}) {
-        m_devMode->dmColor = nColor;
-        ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
-        EXPECT_EQ(Main().ColorOptions.bMonoMarker, nColor == DMCOLOR_MONOCHROME);
-    }
-}
-
 }   // namespace
