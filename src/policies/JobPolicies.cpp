@@ -5,6 +5,7 @@
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
+#include "plugin/ModuleCall.h"
 #include "policies/PolicyClient.h"
 #include "printerdata/PrinterTexts.h"
 
@@ -174,26 +175,30 @@ JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login
     Judge judge(printerData, *pSetup);
     const auto noteCache = [&](BYTE bLoggedIn) { printerData.SetUserReg("DoNotUseCachedInfo", &bLoggedIn, REG_BINARY, sizeof bLoggedIn); };
 
-    if (client.LogIn(GetDesktopWindow(), bOwnLogin ? &login : nullptr, bUsualUser)) {
-        client.ApplyPolicies(*pDevMode, *pMain, Occasion::Job);
-        const JobVerdict verdict = judge.Decide(&client);
-        RememberLogin(printerData, *pSetup, verdict, client.GetText(CLIENT_USER_NAME, LOGIN_ID_SIZE),
-                      SecretString(client.GetText(bCredentialModel ? CLIENT_CREDENTIAL_PASSWORD : CLIENT_PASSWORD, PASSWORD_SIZE)));
-        printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
-        noteCache(TRUE);
+    const auto signIn = [&] {
+        if (client.LogIn(GetDesktopWindow(), bOwnLogin ? &login : nullptr, bUsualUser)) {
+            client.ApplyPolicies(*pDevMode, *pMain, Occasion::Job);
+            const JobVerdict verdict = judge.Decide(&client);
+            RememberLogin(printerData, *pSetup, verdict, client.GetText(CLIENT_USER_NAME, LOGIN_ID_SIZE),
+                          SecretString(client.GetText(bCredentialModel ? CLIENT_CREDENTIAL_PASSWORD : CLIENT_PASSWORD, PASSWORD_SIZE)));
+            printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
+            noteCache(TRUE);
+            client.Close();
+            return verdict;
+        }
+        JobVerdict verdict = JobVerdict::LoginFailed;
+        if (client.LogInOffline(pMain)) {
+            printerData.CheckConstraints_TPH();
+            verdict = judge.Decide(nullptr);
+            RememberLogin(
+                printerData, *pSetup, verdict, STORED_TEXT(pMain->Qvpm.wszUsernameQvpm),
+                bCredentialModel ? SecretString(client.GetText(CLIENT_CREDENTIAL_PASSWORD, PASSWORD_SIZE)) : GetCredential(*pMain));
+            noteCache(FALSE);
+        }
         client.Close();
         return verdict;
-    }
-    JobVerdict verdict = JobVerdict::LoginFailed;
-    if (client.LogInOffline(pMain)) {
-        printerData.CheckConstraints_TPH();
-        verdict = judge.Decide(nullptr);
-        RememberLogin(printerData, *pSetup, verdict, STORED_TEXT(pMain->Qvpm.wszUsernameQvpm),
-                      bCredentialModel ? SecretString(client.GetText(CLIENT_CREDENTIAL_PASSWORD, PASSWORD_SIZE)) : GetCredential(*pMain));
-        noteCache(FALSE);
-    }
-    client.Close();
-    return verdict;
+    };
+    return CallModule(signIn, JobVerdict::LoginFailed);   // here, while the module that threw is still loaded
 }
 
 }   // namespace policies

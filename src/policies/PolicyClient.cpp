@@ -8,6 +8,7 @@
 #include "constraint/SettingsGate.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
+#include "plugin/ModuleCall.h"
 #include "printerdata/LoginCache.h"
 
 namespace policies {
@@ -82,7 +83,8 @@ PolicyClient::PolicyClient(CPrinterData& printerData, const PRINTER_SETUP& setup
     pModuleMgr->GetDLLNameFromEnvRegistryW(u"QVPC60_%s.dll", szName, MAX_PATH);
     if (!szName[0]) return;
     m_hModule.reset(LoadLibraryW((std::u16string(printerData.GetDriverDirectory()) + szName).c_str()));
-    if (const auto pfnGetClass = FindExport<MakeClient>(m_hModule, "GetClass")) m_pClient = pfnGetClass(szName);
+    if (const auto pfnGetClass = FindExport<MakeClient>(m_hModule, "GetClass"))
+        m_pClient = CallModule([&] { return pfnGetClass(szName); }, m_pClient);
 }
 
 PolicyClient::~PolicyClient() {
@@ -191,19 +193,22 @@ BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
     if (!pMain || !pSetup) return FALSE;
     PolicyClient client(printerData, *pSetup);
     if (!client) return FALSE;
-    if (client.LogIn(GetForegroundWindow(), nullptr, FALSE)) {
-        client.ApplyPolicies(*pDevMode, *pMain, Occasion::Preferences);
-        printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
+    const auto signIn = [&]() -> BOOL {
+        if (client.LogIn(GetForegroundWindow(), nullptr, FALSE)) {
+            client.ApplyPolicies(*pDevMode, *pMain, Occasion::Preferences);
+            printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
+            client.Close();
+            return TRUE;
+        }
+        const bool bOffline = client.LogInOffline(pMain);
+        if (bOffline) {
+            ApplyCachedPolicies(printerData, pDevMode);
+            MakeValid(printerData, *pDevMode);
+        }
         client.Close();
-        return TRUE;
-    }
-    const bool bOffline = client.LogInOffline(pMain);
-    if (bOffline) {
-        ApplyCachedPolicies(printerData, pDevMode);
-        MakeValid(printerData, *pDevMode);
-    }
-    client.Close();
-    return bOffline;
+        return bOffline;
+    };
+    return CallModule(signIn, FALSE);   // here, while the module that threw is still loaded
 }
 
 }   // namespace policies

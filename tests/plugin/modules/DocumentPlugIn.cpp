@@ -13,6 +13,10 @@ namespace {
 
 HMODULE g_hModule;
 
+struct SignInFailure {   // goes with the module
+    ~SignInFailure() { OutputDebugStringA("nobody signs in today"); }
+};
+
 bool IsNamed(const WCHAR* szPart) {
     WCHAR szPath[MAX_PATH] = {};
     GetModuleFileNameW(g_hModule, szPath, MAX_PATH);
@@ -68,7 +72,7 @@ EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void*) {
 }
 
 EXPORTED void* GetClass(const char* szClassName, DWORD) {
-    if (IsNamed(u"QVPC")) throw std::runtime_error("nobody signs in today");   // in the place of the print-management client
+    if (IsNamed(u"QVPC")) throw SignInFailure();   // in the place of the print-management client
     return std::strcmp(szClassName, "CApiPlugInFeatureSet") ? nullptr : static_cast<CApiPlugInFeatureSet*>(new FeatureSet);
 }
 
