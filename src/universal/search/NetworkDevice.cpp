@@ -34,8 +34,6 @@ constexpr struct {
     {u"Type", &NetworkDevice::type},       {u"PORT", &NetworkDevice::port},
 };
 
-std::string ToUtf8(const std::u16string& text) { return NarrowText(text, CP_UTF8); }
-
 // Readers look for the first tag anywhere: what a device tells of itself must not look like one.
 std::u16string CleanText(std::u16string text) {
     std::erase_if(text, [](WCHAR c) { return c == u'<' || c == u'>' || c == 0; });
