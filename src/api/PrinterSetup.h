@@ -348,7 +348,8 @@ struct PACKED PRINTER_SETUP {
         PRINTER_SETUP_HostFlags HostFlags;
     };
     BYTE bPunchFourOnly;   // punch unit reported with the one kind "4 holes"
-    BYTE abReserved6937[3];
+    BYTE bPunchUnitTold;   // wPunchUnit was reported or set: else two holes only mean that nobody has told them
+    BYTE abReserved6938[2];
     char szLongLoginPassword[1025];
     BYTE abReserved7965[7];
 };

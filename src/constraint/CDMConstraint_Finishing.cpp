@@ -102,7 +102,7 @@ bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
     const WORD wAllowance = pPaper ? pPaper->Punch : 0;
     const WORD wFoldedAllowance = pPaper && main.Fold2.bEngineeringFold ? pPaper->ZPunch : 0;
     const WORD nEdge = main.Binding.nEdge;
-    switch (m_pSetup->wPunchUnit) {
+    switch (m_CommonData.GetPunchUnit(*m_pSetup)) {
         case PUNCHUNIT_TWO:
             return wAllowance != 4 && !(wAllowance == 3 && IsOneOf(nEdge, 0, 1));
         case PUNCHUNIT_FOUR:

@@ -71,16 +71,27 @@ bool CPrinterCommonData::IsPunchUnitMissing() {
            std::ranges::none_of(options, [&](const MODEL_OPTION_ENTRY& option) { return isUnit(option) && option.bInstalled; });
 }
 
+// Setups of former drivers say two holes whatever unit was installed: then its name tells them.
+WORD CPrinterCommonData::GetPunchUnit(const PRINTER_SETUP& setup) {
+    if (setup.bPunchUnitTold || setup.wPunchUnit != PUNCHUNIT_TWO) return setup.wPunchUnit;
+    for (const MODEL_OPTION_ENTRY& option : GetDeviceOptionList()) {
+        const PunchUnit unit = GetNamedPunchUnit(option.pRecord->StringID);
+        if (option.bInstalled && unit != PUNCHUNIT_NONE) return unit;
+    }
+    return PUNCHUNIT_TWO;
+}
+
 std::span<const MD_FINISHING> CPrinterCommonData::GetFinishingList() {
     if (!m_finishings.empty()) return m_finishings;
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
     const bool bMissing = IsPunchUnitMissing(), bBySetup = pSetup && m_pBase && m_pBase->Flags3.NewDeviceSettingsUI;
+    const WORD wUnit = bBySetup ? GetPunchUnit(*pSetup) : WORD{PUNCHUNIT_NONE};
     const auto make = [&](MD_RECORD* pRecord) {
         MD_FINISHING finishing = *AsRecord<MD_FINISHING>(pRecord);
         if (bMissing)
             finishing.Punch = PUNCHUNIT_NONE;
         else if (bBySetup && finishing.Punch)
-            finishing.Punch = pSetup->wPunchUnit;
+            finishing.Punch = wUnit;
         return finishing;
     };
     return GetList(MD_KIND_FINISHING, &m_finishings, make);

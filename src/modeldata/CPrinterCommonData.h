@@ -34,6 +34,8 @@ public:
     DWORD GetDeviceOptionFlags(std::span<const MODEL_OPTION_ENTRY> options, BYTE bByState);
     DWORD GetMediaSourceFlags(std::span<const MODEL_FLAG_ENTRY> sources, DWORD dwFlags);
 
+    WORD GetPunchUnit(const PRINTER_SETUP& setup);   // the holes that are made, if there is a unit
+
 private:
     bool IsPunchUnitMissing();
     template<class Record, class Test>

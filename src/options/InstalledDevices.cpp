@@ -190,8 +190,10 @@ OptionResult SetDeviceHolePunch(const OptionCall& call, DWORD dwUnit) {
     const DeviceOptions boxes = MakeCheckBoxes(call);
     if (!boxes.GetCount()) return OPTERR_NOT_READY;
     for (DWORD n = 0; n < boxes.GetCount(); ++n)
-        if (boxes.IsInstalled(n) && IsOneOf(boxes.GetOption(n).dwDescription, OPT_INTERNAL_FINISHER, OPT_SIMPLE_FINISHER_42))
+        if (boxes.IsInstalled(n) && IsOneOf(boxes.GetOption(n).dwDescription, OPT_INTERNAL_FINISHER, OPT_SIMPLE_FINISHER_42)) {
             call.setup.wPunchUnit = static_cast<WORD>(dwUnit);
+            call.setup.bPunchUnitTold = 1;
+        }
     return DONE;
 }
 

@@ -461,6 +461,15 @@ TEST_F(PrinterOptions, HolesAreThoseOfTheInstalledPunchUnit) {
         Set(65, SWITCH_OPTION{0, 0});
     };
     expectHoles({PUNCH_TWO, PUNCH_THREE});
+    {
+        const auto pFormer = Open();   // as printers were set up until now
+        pFormer->GetPrinterSetup()->wPunchUnit = PUNCHUNIT_TWO;
+        ASSERT_TRUE(pFormer->SavePrinterSetup());
+    }
+    SaveAndReopen();
+    expectHoles({PUNCH_TWO, PUNCH_THREE});
+    EXPECT_EQ(Set(10031, DWORD{PUNCHUNIT_TWO}), 0U);
+    expectHoles({PUNCH_TWO});
     EXPECT_EQ(Set(10031, DWORD{PUNCHUNIT_TWO_FOUR}), 0U);
     expectHoles({PUNCH_TWO, PUNCH_FOUR});
     SaveAndReopen();

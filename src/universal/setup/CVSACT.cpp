@@ -42,6 +42,7 @@ void SetPunchUnit(PRINTER_SETUP& setup, const TOOL_RETURN_VAL& device) {
         if (dwKinds < unit.dwLeastKinds || dwKinds > unit.dwMostKinds || dwFirst != unit.dwFirst || dwSecond != unit.dwSecond) continue;
         setup.wPunchUnit = unit.wPunchUnit;
         setup.bPunchFourOnly = unit.bFourOnly;
+        setup.bPunchUnitTold = 1;
         return;
     }
 }

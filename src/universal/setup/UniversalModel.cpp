@@ -121,6 +121,7 @@ void UniversalModel::TakeUsualDevices() {
     pSetup->dwMemorySize = IsDeviceKnown(m_printer) ? usual.dwMemorySize : LEAST_MEMORY;
     pSetup->wPunchUnit = usual.wPunchUnit;
     pSetup->bPunchFourOnly = usual.bPunchFourOnly;
+    pSetup->bPunchUnitTold = usual.bPunchUnitTold;
     pSetup->DeviceFlags.bDuplexUnit = usual.DeviceFlags.bDuplexUnit;
     pSetup->DeviceFlags.bHardDisk = usual.DeviceFlags.bHardDisk;
     pSetup->DeviceFlags.bRamDisk = usual.DeviceFlags.bRamDisk;
