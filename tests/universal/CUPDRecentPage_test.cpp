@@ -159,6 +159,7 @@ TEST_F(RecentPage, TheChosenDeviceIsStillToBeConfigured) {
 TEST_F(RecentPage, ADeviceThatIsKeptByNameIsFoundWhereItHasMoved) {
     constexpr char16_t FORMER[] = u"10.0.0.13", NOW[] = u"10.0.0.21";
     host::AddPeer({.name = u"moved", .addresses = {"10.0.0.21"}});
+    host::AddPeer({.name = u"reception", .addresses = {"10.0.0.50"}});   // somebody's computer
     const struct {
         const char* what;
         host::Text port, formerPort;   // the latter leads to the former address
@@ -168,6 +169,7 @@ TEST_F(RecentPage, ADeviceThatIsKeptByNameIsFoundWhereItHasMoved) {
         {"its port was deleted", u"moved", u"", u"moved", u"moved", true},
         {"its port kept the address", u"moved", u"moved", u"moved_1", u"moved", true},
         {"it is kept by address", FORMER, u"", FORMER, FORMER, false},
+        {"its port had a name of its own", u"reception", u"", u"reception", FORMER, false},
     };
     for (const auto& [what, port, formerPort, newPort, host, bMoves] : cases) {
         if (!formerPort.empty())

@@ -1,11 +1,13 @@
 #include "universal/search/DevicePlace.h"
 #include "common/Reachability.h"
+#include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "printerdata/PortAddress.h"
 
 std::u16string FindKeptHost(CPrinterData& printer, const NetworkDevice& device) {
-    if (device.port.empty()) return device.address;
-    return device.port == device.hostName ? device.hostName : FindDeviceHost(printer, device.port);
+    if (!device.port.empty() && device.port == device.hostName) return device.hostName;
+    const bool bPort = !device.port.empty() && FindPort(device.port);   // the name of one that is gone may be another computer's
+    return bPort ? FindDeviceHost(printer, device.port) : device.address;
 }
 
 void FollowHost(NetworkDevice& device, const std::u16string& host) {
