@@ -5,7 +5,9 @@
 #include <fstream>
 #include <stdexcept>
 #include "api/StoredRecords.h"
+#include "common/Handles.h"
 #include "common/InstallationSecrets.h"
+#include "common/SpoolerPorts.h"
 #include "host/NewFile.h"
 #include "host/Places.h"
 #include "host/PlatformText.h"
@@ -74,6 +76,13 @@ void MakeSecrets() {
         throw std::runtime_error(std::string("A secret under HKEY_LOCAL_MACHINE\\") + DRIVER_KEY +
                                  " has the wrong form; correct or delete it.");
     if (lResult != ERROR_SUCCESS) throw PlatformError("The driver's secrets can't be stored", static_cast<DWORD>(lResult));
+}
+
+// A printer that is there already may have been given another device.
+host::Text GetPort(const Sample& sample) {
+    const PrinterHandle hPrinter = OpenPrinterByName(sample.printer.c_str());
+    const host::Text port = hPrinter ? GetPortName(hPrinter.get()) : u"";
+    return port.empty() ? sample.port : port;
 }
 
 // The spooler tells the driver of a new printer; the driver then registers its modules and stores the printer's setup.
@@ -149,7 +158,7 @@ std::vector<std::string> InstallSamples(const std::string& root) {
         host::Driver driver{sample.driver, DRIVER_MODULE, sample.dataFile, DRIVER_MODULE, otherFiles};
         driver.dependentFiles.insert(driver.dependentFiles.end(), sample.otherFiles.begin(), sample.otherFiles.end());
         host::AddDriver(driver);
-        host::AddQueue({.name = sample.printer, .driver = sample.driver, .port = sample.port, .server = u""});
+        host::AddQueue({.name = sample.printer, .driver = sample.driver, .port = GetPort(sample), .server = u""});
         AnnouncePrinter(sample.printer);
         if (sample.hasMailboxes) AddMailboxes(sample.printer);
         printers.push_back(ToUtf8(sample.printer));
