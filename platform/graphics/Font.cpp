@@ -58,7 +58,8 @@ void LaidText::AddFromLeft(std::u32string_view characters, std::size_t start, st
     for (std::size_t n = start; n < start + length; ++n) {
         const Glyph glyph = m_face->GetGlyph(characters[n]);
         const std::shared_ptr<TypeFace> other = glyph.index ? nullptr : TypeFace::FindWith(characters[n], m_isBold, m_isItalic);
-        m_places[n].begin = m_width;
+        m_places[n].begin = m_places[n].end = m_width;
+        if (IsDirectionMark(characters[n])) continue;
         other ? Add(other, other->GetGlyph(characters[n])) : Add(m_face, glyph);
         m_places[n].end = m_width;
     }

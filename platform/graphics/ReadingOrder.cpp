@@ -80,6 +80,11 @@ std::vector<DirectedRun> OrderLine(std::u32string_view line, Reading reading) {
     return runs;
 }
 
+bool IsDirectionMark(char32_t character) {
+    return (character >= 0x200E && character <= 0x200F) || (character >= 0x202A && character <= 0x202E) ||
+           (character >= 0x2066 && character <= 0x2069);
+}
+
 bool IsMarkOnLetter(char32_t character) { return fribidi_get_bidi_type(character) == FRIBIDI_TYPE_NSM; }
 
 }   // namespace platform

@@ -22,5 +22,6 @@ struct DirectedRun {
 std::vector<DirectedRun> OrderLine(std::u32string_view line, Reading reading);   // the leftmost run first
 
 bool IsMarkOnLetter(char32_t character);
+bool IsDirectionMark(char32_t character);   // only tells the order, and isn't seen
 
 }   // namespace platform

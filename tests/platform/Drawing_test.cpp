@@ -333,9 +333,13 @@ TEST_F(DrawnTextTest, HebrewIsReadFromTheRight) {
     const struct {
         const WCHAR *text, *seen;
     } cases[] = {
-        {u"\u05D0\u05D1\u05D2", u"\u05D2\u05D1\u05D0"},       {u"\u05D0 12 \u05D1", u"\u05D1 12 \u05D0"},
-        {u"\u05D0 Ab \u05D1", u"\u05D1 Ab \u05D0"},           {u"Ab \u05D0\u05D1, c", u"Ab \u05D1\u05D0, c"},
-        {u"(\u05D0\u05D1) \u05D2", u"\u05D2 (\u05D1\u05D0)"}, {u"\u05D0\u05D1...", u"...\u05D1\u05D0"},
+        {u"\u05D0\u05D1\u05D2", u"\u05D2\u05D1\u05D0"},
+        {u"\u05D0 12 \u05D1", u"\u05D1 12 \u05D0"},
+        {u"\u05D0 Ab \u05D1", u"\u05D1 Ab \u05D0"},
+        {u"Ab \u05D0\u05D1, c", u"Ab \u05D1\u05D0, c"},
+        {u"(\u05D0\u05D1) \u05D2", u"\u05D2 (\u05D1\u05D0)"},
+        {u"\u05D0\u05D1...", u"...\u05D1\u05D0"},
+        {u"\u05D0 Ab!\u200E", u"Ab! \u05D0"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::PrintToString(std::u16string(c.text)));
