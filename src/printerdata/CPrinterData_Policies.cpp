@@ -233,7 +233,7 @@ void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     }
     if (!pMain->Qvpm.Force.bForceDuplex || pMain->DuplexFlags.bDuplex) return;
     pMain->Qvpm.Changed.bDuplex = 1;
-    pDevMode->dmDuplex = DMDUP_VERTICAL;
+    if (pDevMode->dmDuplex != DMDUP_HORIZONTAL) pDevMode->dmDuplex = DMDUP_VERTICAL;   // beside a booklet the edge stands only there
     pMain->DuplexFlags.bDuplex = pMain->DuplexFlags.bDuplexAllowed = 1;
     EndPoster(pDevMode, pMain);
 }

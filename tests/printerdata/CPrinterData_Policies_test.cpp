@@ -218,6 +218,11 @@ TEST_F(Policies, TwoSidedWhereThePaperAllowsIt) {
         EXPECT_EQ(m_pMain->DuplexFlags.bDuplex, c.bDuplex);
         EXPECT_EQ(m_pDevMode->dmDuplex, c.bDuplex ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
         EXPECT_EQ(m_pMain->Qvpm.Changed.bDuplex, c.bDuplex && !c.bWas);
+        if (!c.bDuplex || c.bWas) continue;
+        m_pMain->DuplexFlags.bDuplex = 0;   // as beside a booklet
+        m_pDevMode->dmDuplex = DMDUP_HORIZONTAL;
+        m_pData->SetDuplexPolicy(m_pDevMode);
+        EXPECT_EQ(m_pDevMode->dmDuplex, DMDUP_HORIZONTAL) << "the chosen edge stays";
     }
 }
 
