@@ -59,7 +59,7 @@ bool IsStorageKept(const OptionCall& call, Change change, DWORD dwMode) {
 OptionResult SetJobStorage(const OptionCall& call, const JOB_STORAGE_OPTION* pValue) {   // other modes need no more than their number
     const DWORD dwMode = pValue->dwMode;
     if (dwMode > STORAGE_USER_BOX) return OPTERR_VALUE;
-    const bool bHasID = HasJobID(dwMode), bAsk = pValue->bAskCode;
+    const bool bHasID = HasJobID(dwMode), bAsk = bHasID && pValue->bAskCode;
     const std::string jobID = bHasID && !bAsk ? NarrowText(STORED_TEXT(pValue->wszJobID), CP_UTF8) : std::string();
     if (jobID.size() >= JOB_ID_SIZE) return OPTERR_ARGUMENT;
     const auto store = [=](const Settings& settings) {

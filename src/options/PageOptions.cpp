@@ -1,4 +1,6 @@
 // Papers, copies and how the pages lie on their sheets.
+#include <algorithm>
+#include <climits>
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
@@ -21,13 +23,13 @@ OptionResult SetPageSize(const OptionCall& call, const PAGE_SIZE_OPTION* pValue)
     DEVMODEW& devMode = call.devMode;
     const DWORD dwPaperID = pValue->dwPaperID;
     const bool bOwnSize = dwPaperID == PAPER_CUSTOM;
-    const SHORT nLength = bOwnSize ? static_cast<SHORT>(pValue->lLength) : 0, nWidth = bOwnSize ? static_cast<SHORT>(pValue->lWidth) : 0;
-    if (bOwnSize && (nLength < 1 || nWidth < 1)) return REFUSED_SILENTLY;
+    const LONG lLength = bOwnSize ? LONG{pValue->lLength} : 0, lWidth = bOwnSize ? LONG{pValue->lWidth} : 0;
+    if (bOwnSize && (std::min(lLength, lWidth) < 1 || std::max(lLength, lWidth) > SHRT_MAX)) return REFUSED_SILENTLY;
     if (dwPaperID >= PAPER_STORED_CUSTOM && !IsStoredPaper(call, dwPaperID)) return REFUSED_SILENTLY;
     devMode.dmFields &= ~(DM_PAPERLENGTH | DM_PAPERWIDTH);
     if (bOwnSize) devMode.dmFields |= DM_PAPERLENGTH | DM_PAPERWIDTH;
-    devMode.dmPaperLength = nLength;
-    devMode.dmPaperWidth = nWidth;
+    devMode.dmPaperLength = static_cast<SHORT>(lLength);
+    devMode.dmPaperWidth = static_cast<SHORT>(lWidth);
     devMode.dmPaperSize = static_cast<SHORT>(dwPaperID);
     return DONE;
 }

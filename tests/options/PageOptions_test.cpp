@@ -45,6 +45,7 @@ TEST_F(PageOptions, AreTheNextProcessesDefaultWhenSaved) {
 
 TEST_F(PageOptions, PapersOfAnySizeNeedBothMeasures) {
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 2000, 0}), SILENT);
+    EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 70000, 66536}), SILENT);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_STORED_CUSTOM, 0, 0}), SILENT);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 2000, 1000}), 0U);
     EXPECT_EQ(Set(1, DWORD{9}), 0U);   // others need no measures

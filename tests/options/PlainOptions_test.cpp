@@ -183,7 +183,7 @@ TEST_F(PlainOptions, JobsThatCantStayOnThePrinterArentToldAsStored) {
     const DWORD dwUsual = *Get(LANGUAGE_OPTION);
     EXPECT_EQ(Set(LANGUAGE_OPTION, DWORD{PDL_PDF}), 0U);
     expectRefused(OPTERR_CONFLICT);
-    EXPECT_EQ(Set(80, JOB_STORAGE_OPTION{STORAGE_NONE, 0, 0, {}}), 0U);
+    EXPECT_EQ(Set(80, DWORD{STORAGE_NONE}), 0U);   // needs no more than its number
     EXPECT_EQ(Set(LANGUAGE_OPTION, dwUsual), 0U);
     EXPECT_EQ(Set(80, storage), 0U);
 }
