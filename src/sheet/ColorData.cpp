@@ -57,12 +57,12 @@ void ForgetColorData(CPrinterData& printerData) {
 }
 
 void UpdateColorDataSelection(CPrinterData& printerData, DEVMODEW* pDevMode) {
-    const auto stored = ToRecord(ValueStore::ForReading(printerData, {COLOR_DATA}).Read(COLOR_DATA));
+    const auto stored = ToRecord(Read(printerData, COLOR_DATA));
     if (!pDevMode || !stored) return;
     COLOR_DATA2 data = *stored;
     data.dwSelected = data.dwSelected2;
     const PD_MAIN* pMain = FindBlock<PD_MAIN>(pDevMode);
     if (pMain && !IsSelectionInForce(data, *pMain, FindBlock<PD_SECURITYPACKAGE>(pDevMode))) data.dwSelected = data.dwSelected2 = 0;
     const bool bChanged = data.dwSelected != stored->dwSelected || data.dwSelected2 != stored->dwSelected2;
-    if (bChanged) Write(printerData, COLOR_DATA, data);   // who only looks goes on with everybody's
+    if (bChanged) Write(printerData, COLOR_DATA, data);
 }

@@ -277,8 +277,11 @@ TEST_F(Sheet, ColourDataOfAConnectionAreTheUsersOwn) {
     ASSERT_TRUE(pPrinterData->SetPrinterRegData(COLOR_DATA, REG_BINARY, &data, sizeof data));
     Bytes settings = Merge({});
     UpdateColorDataSelection(*pPrinterData, DevModeOf(settings));
+    EXPECT_TRUE(pPrinterData->ReadUserValue(COLOR_DATA).IsAbsent()) << "who has none goes on with everybody's";
+    ASSERT_TRUE(pPrinterData->SetUserReg(COLOR_DATA, &data, REG_BINARY, sizeof data));
+    UpdateColorDataSelection(*pPrinterData, DevModeOf(settings));
     EXPECT_EQ(pPrinterData->ReadPrinterValue(COLOR_DATA).Get<COLOR_DATA2>()->dwSelected2, 5u);
-    EXPECT_EQ(pPrinterData->ReadUserValue(COLOR_DATA).Get<COLOR_DATA2>(data)->dwSelected2, 0u);
+    EXPECT_EQ(pPrinterData->ReadUserValue(COLOR_DATA).Get<COLOR_DATA2>()->dwSelected2, 0u);
 }
 
 TEST_F(Sheet, StoresThePrintersSetup) {
