@@ -152,7 +152,7 @@ const PrinterSetting SETTINGS[] = {
     {.name = "resolution",
      .field = DM_PRINTQUALITY | DM_YRESOLUTION,
      .choices = [](PrinterDriver& driver) { return driver.GetResolutions(); },
-     .get = [](PrinterDriver&, DEVMODEW& s) -> LONG { return s.dmPrintQuality; },
+     .get = [](PrinterDriver&, DEVMODEW& s) -> LONG { return s.dmPrintQuality > 0 ? s.dmPrintQuality : s.dmYResolution; },   // some name it
      .set = [](PrinterDriver&, DEVMODEW& s, LONG value) { s.dmPrintQuality = s.dmYResolution = static_cast<SHORT>(value); }},
     {.name = "store",
      .field = 0,
