@@ -59,7 +59,9 @@ std::u16string GetName(const WMARK_RECORD& record) { return STORED_TEXT(record.w
 
 // Other drivers have shorter or longer ones. Programs may leave a wrong number beside today's: these are taken as they are.
 SIZE_T GetRecordSize(SIZE_T cbData, DWORD dwCount) {
-    return cbData % sizeof(WMARK_RECORD) == 0 || cbData % dwCount ? sizeof(WMARK_RECORD) : cbData / dwCount;
+    const SIZE_T cbRecord = cbData / dwCount;
+    const bool bOther = cbData % sizeof(WMARK_RECORD) && cbData % dwCount == 0 && cbRecord >= sizeof WMARK_RECORD::wszName;
+    return bOther ? cbRecord : sizeof(WMARK_RECORD);
 }
 
 std::vector<WMARK_RECORD> TakeRecords(std::span<const BYTE> data, DWORD dwCount) {

@@ -101,6 +101,11 @@ TEST_F(Watermarks, OfFormerDriversMayBeShorterOrLonger) {
         settings.AddWatermark(MakeRecord(u"New"), FALSE);
         EXPECT_TRUE(settings.SaveWatermarks());
         EXPECT_EQ(ReadValue("ZqWMarkData"), Join({records[0], records[1], records[2], MakeRecord(u"New")}));
+
+        WriteValue("ZqWMarkCount", {BYTE(data.size()), BYTE(data.size() >> 8), 0, 0}, REG_DWORD);   // one for each byte
+        WriteValue("ZqWMarkData", data);
+        ASSERT_TRUE(settings.LoadWatermarks());
+        EXPECT_LE(settings.GetWatermarkList().size(), records.size());
     }
 }
 
