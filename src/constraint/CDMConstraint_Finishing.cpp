@@ -132,7 +132,8 @@ bool CDMConstraint::IsBindingAvailable(const PD_MAIN& main) {
 }
 
 bool CDMConstraint::IsTurnablePaper(const PD_MAIN& main) {
-    return IsRotateCollatePaper(m_pBase, GetPrintedPaper(main), GetPrintedPaperIndex(main));
+    const WORD wPaper = GetPrintedPaperIndex(main);
+    return IsRotateCollatePaper(m_pBase, GetPaper(wPaper), wPaper);
 }
 
 // ---- the output bin --------------------------------------------------------------------------------------------------------------------

@@ -63,28 +63,26 @@ std::span<const MD_MEDIATYPE> CPrinterCommonData::GetMediaTypeList() {
     return types.first(types.size() - (bHideCustom ? std::min<SIZE_T>(types.size(), CUSTOM_MEDIA_TYPES) : 0));
 }
 
-// Where punch units are options of their own, one of them must be installed. Which holes it makes is told by the setup.
-bool CPrinterCommonData::IsPunchUnitMissing() {
-    const std::span<const MODEL_OPTION_ENTRY> options = GetDeviceOptionList();
-    const auto isUnit = [](const MODEL_OPTION_ENTRY& option) { return GetNamedPunchUnit(option.pRecord->StringID) != PUNCHUNIT_NONE; };
-    return std::ranges::any_of(options, isUnit) &&
-           std::ranges::none_of(options, [&](const MODEL_OPTION_ENTRY& option) { return isUnit(option) && option.bInstalled; });
+std::optional<PunchUnit> CPrinterCommonData::FindNamedPunchUnit() {
+    std::optional<PunchUnit> found;
+    for (const MODEL_OPTION_ENTRY& option : GetDeviceOptionList()) {
+        const PunchUnit unit = GetNamedPunchUnit(option.pRecord->StringID);
+        if (unit != PUNCHUNIT_NONE && !found.value_or(PUNCHUNIT_NONE)) found = option.bInstalled ? unit : PUNCHUNIT_NONE;
+    }
+    return found;
 }
 
 // Setups of former drivers say two holes whatever unit was installed: then its name tells them.
 WORD CPrinterCommonData::GetPunchUnit(const PRINTER_SETUP& setup) {
     if (setup.bPunchUnitTold || setup.wPunchUnit != PUNCHUNIT_TWO) return setup.wPunchUnit;
-    for (const MODEL_OPTION_ENTRY& option : GetDeviceOptionList()) {
-        const PunchUnit unit = GetNamedPunchUnit(option.pRecord->StringID);
-        if (option.bInstalled && unit != PUNCHUNIT_NONE) return unit;
-    }
-    return PUNCHUNIT_TWO;
+    const PunchUnit named = FindNamedPunchUnit().value_or(PUNCHUNIT_NONE);
+    return named == PUNCHUNIT_NONE ? PUNCHUNIT_TWO : named;
 }
 
 std::span<const MD_FINISHING> CPrinterCommonData::GetFinishingList() {
     if (!m_finishings.empty()) return m_finishings;
     const PRINTER_SETUP* pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
-    const bool bMissing = IsPunchUnitMissing(), bBySetup = pSetup && m_pBase && m_pBase->Flags3.NewDeviceSettingsUI;
+    const bool bMissing = FindNamedPunchUnit() == PUNCHUNIT_NONE, bBySetup = pSetup && m_pBase && m_pBase->Flags3.NewDeviceSettingsUI;
     const WORD wUnit = bBySetup ? GetPunchUnit(*pSetup) : WORD{PUNCHUNIT_NONE};
     const auto make = [&](MD_RECORD* pRecord) {
         MD_FINISHING finishing = *AsRecord<MD_FINISHING>(pRecord);

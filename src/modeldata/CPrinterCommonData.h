@@ -1,8 +1,10 @@
 // The model records of one printer as lists that tell what is available and installed. The lists belong to this object; it
 // must not outlive the model data that the printer data hold.
 #pragma once
+#include <optional>
 #include <span>
 #include <vector>
+#include "api/ModelIds.h"
 #include "modeldata/ModelTables.h"
 #include "modeldata/ModelTests.h"
 
@@ -37,7 +39,8 @@ public:
     WORD GetPunchUnit(const PRINTER_SETUP& setup);   // the holes that are made, if there is a unit
 
 private:
-    bool IsPunchUnitMissing();
+    // The installed option that is named after its holes. PUNCHUNIT_NONE: it isn't installed; nothing: the model has none by such a name.
+    std::optional<PunchUnit> FindNamedPunchUnit();
     template<class Record, class Test>
     Record* FindRecord(WORD wKind, Test test);   // else the first one
     template<class Entry, class Make>

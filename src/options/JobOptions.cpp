@@ -68,7 +68,7 @@ OptionResult SetJobStorage(const OptionCall& call, const JOB_STORAGE_OPTION* pVa
         SwitchStorage(*settings.pMain, dwMode);
     };
     if (!IsStorageKept(call, store, dwMode)) return OPTERR_CONFLICT;
-    if (bHasID && bAsk)
+    if (bAsk)
         for (const char* szValueName : JOB_ID_VALUES) ValueStore::ForWriting(call.printer).Delete(szValueName);
     if (bHasID && !bAsk && !SaveJobId(call, jobID)) return OPTERR_WRITE;
     store(call.settings);

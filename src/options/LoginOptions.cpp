@@ -137,8 +137,9 @@ OptionResult SetJobAccounting(const OptionCall& call, const JOB_ACCOUNTING_OPTIO
     const DWORD dwMode = pValue->dwMode;
     if (dwMode >= std::size(ACCOUNT_MODES)) return OPTERR_ARGUMENT;
     SetAccountMode(call.setup, dwMode);
-    const std::string code = dwMode == ACCOUNT_FIXED ? std::to_string(pValue->lAccountNumber) : std::string();
-    if (dwMode == ACCOUNT_FIXED && IsAccountCode(code)) StoreFixedCode(call, code);
+    if (dwMode != ACCOUNT_FIXED) return DONE;
+    const std::string code = std::to_string(pValue->lAccountNumber);
+    if (IsAccountCode(code)) StoreFixedCode(call, code);
     return DONE;
 }
 OptionResult GetJobAccounting(const OptionCall& call, DWORD* pdwMode) {

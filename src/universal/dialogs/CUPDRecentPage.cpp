@@ -7,8 +7,8 @@
 #include "printerdata/PortAddress.h"
 #include "universal/UniversalTexts.h"
 #include "universal/search/AskedDevice.h"
-#include "universal/search/DevicePlace.h"
 #include "universal/search/ModelNames.h"
+#include "universal/setup/DevicePlace.h"
 
 namespace {
 

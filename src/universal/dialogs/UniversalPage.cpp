@@ -4,8 +4,8 @@
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceColour.h"
 #include "universal/search/DeviceList.h"
-#include "universal/search/DevicePlace.h"
 #include "universal/setup/DeviceAssignment.h"
+#include "universal/setup/DevicePlace.h"
 
 bool UniversalPage::CreateOver(HWND hwndDialog) {
     m_hwndDialog = hwndDialog;

@@ -1,13 +1,13 @@
-#include "universal/search/DevicePlace.h"
+#include "universal/setup/DevicePlace.h"
 #include "common/Reachability.h"
-#include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "printerdata/PortAddress.h"
+#include "universal/setup/TcpIpPort.h"
 
 std::u16string FindKeptHost(CPrinterData& printer, const NetworkDevice& device) {
     if (!device.port.empty() && device.port == device.hostName) return device.hostName;
-    const bool bPort = !device.port.empty() && FindPort(device.port);   // the name of one that is gone may be another computer's
-    return bPort ? FindDeviceHost(printer, device.port) : device.address;
+    if (!PortExists(printer, device.port)) return device.address;   // its name may be another computer's
+    return FindDeviceHost(printer, device.port);
 }
 
 void FollowHost(NetworkDevice& device, const std::u16string& host) {
