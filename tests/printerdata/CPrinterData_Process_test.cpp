@@ -171,9 +171,13 @@ TEST_F(ProcessDevModes, KeepsBookletAndNupTwoSidedForExcel) {
         GetMain(input)->wPagesPerSheet = 2;
         ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
         EXPECT_EQ(AsDevMode(input)->dmDuplex, DMDUP_SIMPLEX);
-        GetMain(input)->DuplexFlags.bDuplex = 1;
-        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
-        EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_VERTICAL : DMDUP_SIMPLEX);
+        for (const bool bByHand : {true, false}) {
+            AsDevMode(input)->dmDuplex = DMDUP_SIMPLEX;
+            GetMain(input)->DuplexFlags.bManualDuplex = bByHand;
+            GetMain(input)->DuplexFlags.bDuplex = !bByHand;
+            ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
+            EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_VERTICAL : DMDUP_SIMPLEX) << bByHand;
+        }
         GetMain(input)->Booklet.bBooklet = 1;
         ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
         EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX);

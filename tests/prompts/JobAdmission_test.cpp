@@ -1,4 +1,5 @@
 // Who may print, and as whom: the prompts are answered as a person would.
+#include "prompts/JobAdmission.h"
 #include <thread>
 #include "api/ModelIds.h"
 #include "common/TextConvert.h"
@@ -773,6 +774,24 @@ TEST_F(JobAdmissions, TellProgramsWhoWouldPrint) {
     EXPECT_EQ(ask(), 0u);
     EXPECT_EQ(readUserValue("QzULUserID"), u"4711");
     EXPECT_EQ(readUserValue("QzULPassword"), u"s3cret");
+}
+
+TEST_F(JobAdmissions, AskForNothingThatAProgramDoesNotWant) {
+    using Wanted = JobAdmission::Wanted;
+    const std::pair<Wanted, std::vector<int>> CASES[] = {{Wanted::Both, {ID, CODE}}, {Wanted::Login, {ID}}, {Wanted::AccountCode, {CODE}}};
+    AskForLogin(1, 0);
+    AskForCode();
+    for (const auto& [eWanted, expected] : CASES) {
+        std::vector<int> asked;
+        host::OnDialog(LOGIN_DIALOG, [&](HWND hwnd) {
+            for (const int nControl : {ID, CODE})
+                if (IsWindowVisible(GetDlgItem(hwnd, nControl))) asked.push_back(nControl);
+            Fill(hwnd, {{ID, u"12"}, {CODE, u"1234"}});
+        });
+        JobAdmission::AccountCode szCode = {};
+        EXPECT_EQ(JobAdmission(Printer()).AskNow(szCode, eWanted), DWORD{IDOK});
+        EXPECT_EQ(asked, expected);
+    }
 }
 
 TEST_F(JobAdmissions, TellProgramsWhatNobodyElseGets) {

@@ -156,6 +156,7 @@ TEST_F(RoundTrip, EveryResolutionOfferedComesBack) {
                  {3, {RES_600_FINE, RES_600}, {2, 91}},
                  {4, {RES_1200, RES_600}},
                  {4, {RES_600_FINE, RES_600}},
+                 {4, {RES_1200, RES_600_FINE, RES_600}},   // fast and real ones
                  {5, {RES_1200, RES_600}},
                  {5, {RES_600_FINE, RES_600}},
                  {6, {RES_1200, RES_600_FINE, RES_600}}};

@@ -107,6 +107,10 @@ TEST_F(Watermarks, OfFormerDriversMayBeShorterOrLonger) {
         ASSERT_TRUE(settings.LoadWatermarks());
         EXPECT_LE(settings.GetWatermarkList().size(), records.size());
     }
+    Store(records, 6);   // today's, with a number for which they are half as long
+    CWMSettings settings(*m_pPrinter, false);
+    ASSERT_TRUE(settings.LoadWatermarks());
+    EXPECT_EQ(settings.GetWatermarkList().size(), records.size());
 }
 
 TEST_F(Watermarks, OfTheUserStandBesideTheSharedOnes) {
