@@ -1,9 +1,10 @@
 // Tells whether anything in the registry, printers and the user's settings among it, changed since the object was made. Make it
-// before reading what shall be kept, so that no change is missed.
+// before reading what shall be kept, so that no change is missed. Nobody can tell in programs that print for others: they would have to
+// keep the user's registry hive open, and it couldn't be unloaded when he logs off.
 #pragma once
 #include <memory>
-#include "common/UserRoot.h"
 #include "platform/kernel.h"
+#include "platform/registry.h"
 
 class SettingsWatch {
 public:
@@ -14,6 +15,5 @@ private:
     struct HandleCloser {
         void operator()(HANDLE hObject) const { CloseHandle(hObject); }
     };
-    UserRoot m_user;                                  // closing it would tell of a change
     std::unique_ptr<void, HandleCloser> m_hChanged;   // signalled by the next change
 };

@@ -8,6 +8,8 @@ UserRoot::UserRoot(const char* szCaller) {
     GetHostProgramPath(szProgram, MAX_PATH);
     DebugLogPrint("%s - wszModuleName: %s\n", szCaller, szProgram);
     HKEY hRoot = nullptr;
-    if (RegOpenCurrentUser(KEY_ALL_ACCESS, &hRoot) == ERROR_SUCCESS) m_hOpened.reset(hRoot);
+    LONG lResult = RegOpenCurrentUser(KEY_ALL_ACCESS, &hRoot);
+    if (lResult == ERROR_ACCESS_DENIED) lResult = RegOpenCurrentUser(KEY_READ, &hRoot);   // all that a restricted token allows
+    if (lResult == ERROR_SUCCESS) m_hOpened.reset(hRoot);
     m_hRoot = m_hOpened.get();
 }

@@ -39,7 +39,7 @@ struct AskedPrinter::Binding {
     CPrinterData printerData;
 
     // What can't be read now may be there for the next question.
-    bool IsWorthKeeping() const { return bBound && !purpose.printerName.empty() && !printerData.HasUnreadSettings(); }
+    bool IsWorthKeeping() const { return bBound && !purpose.printerName.empty() && !printerData.HasUnreadSettings() && IsCurrent(); }
     bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
     // The latest at the end. Giving one back takes no memory: that happens in a destructor.
