@@ -3,7 +3,6 @@
 #include <climits>
 #include <cstring>
 #include "api/ModelIds.h"
-#include "api/PrinterValues.h"
 #include "api/StoredRecords.h"
 #include "constraint/CDMConstraint.h"
 #include "modeldata/ModelLookup.h"
@@ -11,6 +10,7 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
+#include "settings/ListPositions.h"
 #include "settings/PaperSourceField.h"
 #include "settings/PrintSize.h"
 #include "settings/Resolution.h"
@@ -33,9 +33,10 @@ CPublicSettings::CPublicSettings(const Settings& settings)
       m_CommonData(settings.pPrinterData) {}
 
 void CPublicSettings::BringInStep() {
+    const WORD wFormerPrintSize = GetChosenPrintSize(m_Main);
     RestorePrintSize(m_Printer, m_Main);
     AlignPaper();
-    AlignPrintSize();
+    AlignPrintSize(wFormerPrintSize);
     AlignSource();
     AlignMediaType();
     AlignResolution();
@@ -54,10 +55,7 @@ CPublicSettings::Choice CPublicSettings::Choose(DWORD dwValueID, WORD wIndex, WO
 
 // ---- paper -----------------------------------------------------------------------------------------------------------
 void CPublicSettings::AlignPaper() {
-    if (m_DevMode.dmPaperSize >= PAPER_STORED_CUSTOM) {
-        if (TakeStoredPaper(static_cast<WORD>(m_DevMode.dmPaperSize - PAPER_STORED_CUSTOM))) return;
-        if (m_DevMode.dmPaperWidth > 0 && m_DevMode.dmPaperLength > 0) m_DevMode.dmPaperSize = PAPER_CUSTOM;
-    }
+    if (m_DevMode.dmPaperSize >= PAPER_STORED_CUSTOM && TakeStoredPaper()) return;
     const SHORT nPaper = m_DevMode.dmPaperSize;
     if (nPaper == PAPER_CUSTOM) {
         m_Main.wPaperSizeIndex = static_cast<WORD>(m_Model.DefMediaSize);   // whatever the former paper was
@@ -94,15 +92,21 @@ void CPublicSettings::KeepWithinLimits() {
     m_DevMode.dmPaperLength = bring(m_DevMode.dmPaperLength, source.wMinLength, source.wMaxLength);
 }
 
-bool CPublicSettings::TakeStoredPaper(WORD wNumber) {
-    const bool bOfUser = m_Main.bCustomPaperPerUser && m_Printer.IsThisClient();
-    const auto stored = (bOfUser ? ReadUserValue : ReadPrinterValue)(m_Printer, "ZqCPSData").Take();
+bool CPublicSettings::TakeStoredPaper() {
+    const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers(&m_Main);
     if (!stored) return true;   // it may be there: the choice stays
-    if (wNumber >= stored->size() / sizeof(CUSTOM_PAPER_ENTRY)) return false;
-    CUSTOM_PAPER_ENTRY paper;
-    memcpy(&paper, stored->data() + wNumber * sizeof paper, sizeof paper);
-    m_Main.wPaperSizeIndex = static_cast<WORD>(m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + wNumber);
-    m_Main.wCustomPaperIndex = wNumber;
+    const WORD wAsked = static_cast<WORD>(m_DevMode.dmPaperSize - PAPER_STORED_CUSTOM);
+    const bool bChosenBefore = m_Main.Chosen.wPaperSize == m_DevMode.dmPaperSize && m_Main.szCustomName[0];
+    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, wAsked, GetStoredPaper(m_Main)) : wAsked;
+    if (nNumber >= stored->size()) {
+        if (bChosenBefore) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;   // the main block knows its size
+        if (bChosenBefore || (m_DevMode.dmPaperWidth > 0 && m_DevMode.dmPaperLength > 0)) m_DevMode.dmPaperSize = PAPER_CUSTOM;
+        return false;
+    }
+    const CUSTOM_PAPER_ENTRY& paper = (*stored)[nNumber];
+    m_DevMode.dmPaperSize = static_cast<SHORT>(PAPER_STORED_CUSTOM + nNumber);
+    m_Main.wPaperSizeIndex = static_cast<WORD>(m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + nNumber);
+    m_Main.wCustomPaperIndex = static_cast<WORD>(nNumber);
     m_Main.dwCustomWidth = paper.dwWidth;
     m_Main.dwCustomLength = paper.dwLength;
     m_Main.CustomUnit.nUnit = paper.dwUnit;
@@ -111,8 +115,9 @@ bool CPublicSettings::TakeStoredPaper(WORD wNumber) {
     return true;
 }
 
-void CPublicSettings::AlignPrintSize() {
-    if (m_Main.bPrintSizeLocked) return TakeStoredPrintSize();
+void CPublicSettings::AlignPrintSize(WORD wFormer) {
+    if (m_Main.bPrintSizeLocked && m_Main.wPrintSizeIndex >= m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE)) TakeStoredPrintSize(wFormer);
+    if (m_Main.bPrintSizeLocked) return;
     m_Main.wPrintSizeIndex = m_Main.wPaperSizeIndex;
     m_Main.dwPrintCustomWidth = m_Main.dwCustomWidth;
     m_Main.dwPrintCustomLength = m_Main.dwCustomLength;
@@ -120,11 +125,18 @@ void CPublicSettings::AlignPrintSize() {
     memcpy(m_Main.szPrintCustomName, m_Main.szCustomName, sizeof(m_Main.szPrintCustomName));
 }
 
-void CPublicSettings::TakeStoredPrintSize() {
-    const DWORD dwPapers = m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE);
-    CUSTOM_PAPER_ENTRY paper;
-    if (m_Main.wPrintSizeIndex < dwPapers) return;
-    if (!ToPrinterData(&m_Printer)->GetCustomPaperEntry(m_Main.wPrintSizeIndex - dwPapers, &paper)) return;
+void CPublicSettings::TakeStoredPrintSize(WORD wFormer) {
+    const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers(&m_Main);
+    if (!stored) return;
+    const DWORD dwPapers = m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE), dwAsked = m_Main.wPrintSizeIndex - dwPapers;
+    const bool bChosenBefore = wFormer == GetPaperId(m_Printer, m_Main.wPrintSizeIndex) && m_Main.szPrintCustomName[0];
+    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, dwAsked, GetStoredPrintSize(m_Main)) : dwAsked;
+    if (nNumber >= stored->size()) {
+        if (bChosenBefore) UseDocumentPaper(m_Main);
+        return;
+    }
+    const CUSTOM_PAPER_ENTRY& paper = (*stored)[nNumber];
+    m_Main.wPrintSizeIndex = static_cast<WORD>(dwPapers + nNumber);
     m_Main.dwPrintCustomWidth = paper.dwWidth;
     m_Main.dwPrintCustomLength = paper.dwLength;
     m_Main.PrintCustomUnit.nUnit = paper.dwUnit;

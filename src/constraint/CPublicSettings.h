@@ -14,8 +14,8 @@ public:
 
 private:
     void AlignPaper();
-    void AlignPrintSize();
-    void TakeStoredPrintSize();
+    void AlignPrintSize(WORD wFormer);   // the id of the one that was chosen before, 0 for none
+    void TakeStoredPrintSize(WORD wFormer);
     void AlignSource();
     void AlignMediaType();
     void AlignResolution();
@@ -32,8 +32,8 @@ private:
     Choice Choose(DWORD dwValueID, WORD wIndex, WORD wDefaultIndex) const;
 
     void KeepWithinLimits();
-    void KeepMeasuresOf(SIZE paper);      // a named one: its own, or none
-    bool TakeStoredPaper(WORD wNumber);   // false: there is none
+    void KeepMeasuresOf(SIZE paper);   // a named one: its own, or none
+    bool TakeStoredPaper();            // false: there is none
     bool IsSourceInstalled(WORD wIndex);
     std::optional<WORD> FindResolution(LONG lDpi) const;
     void LimitResolutionToLanguage();   // it may have fewer dots than the model

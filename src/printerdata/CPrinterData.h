@@ -280,6 +280,7 @@ public:
     DWORD GetPrintSizeScale(DEVMODEW* pDevMode, WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);
     DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);   // percent; 0 without settings
     std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
+    std::optional<std::vector<CUSTOM_PAPER_ENTRY>> ReadStoredPapers(const PD_MAIN* pMain);   // for these settings; none: can't be read
     BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
     const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);   // null: the paper's own measures hold
 

@@ -224,15 +224,18 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
     return publish(size, GetCustomPaperMargins(pBase, GetCurrentPDL()));
 }
 
-// Clients may keep their own. Count and papers always come from the same place.
 std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() {
-    const PD_MAIN* pMain = GetMainPrivateData();
+    return ReadStoredPapers(GetMainPrivateData()).value_or(std::vector<CUSTOM_PAPER_ENTRY>());
+}
+
+// Clients may keep their own. Count and papers always come from the same place.
+std::optional<std::vector<CUSTOM_PAPER_ENTRY>> CPrinterData::ReadStoredPapers(const PD_MAIN* pMain) {
     const bool bPerUser = pMain && pMain->bCustomPaperPerUser && IsThisClient();
-    const DWORD dwCount = ReadSetting("ZqCPSCount", bPerUser).Get<DWORD>().value_or(0);
-    if (!dwCount) return {};
-    const Bytes stored = ReadSetting("ZqCPSData", bPerUser).Take().value_or(Bytes());
-    std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(dwCount, stored.size() / sizeof(CUSTOM_PAPER_ENTRY)));
-    if (!papers.empty()) std::memcpy(papers.data(), stored.data(), papers.size() * sizeof papers[0]);
+    const std::optional<DWORD> count = ReadSetting("ZqCPSCount", bPerUser).Get<DWORD>();
+    const std::optional<Bytes> stored = count.value_or(0) ? ReadSetting("ZqCPSData", bPerUser).Take() : Bytes();
+    if (!count || !stored) return {};
+    std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(*count, stored->size() / sizeof(CUSTOM_PAPER_ENTRY)));
+    if (!papers.empty()) std::memcpy(papers.data(), stored->data(), papers.size() * sizeof papers[0]);
     return papers;
 }
 

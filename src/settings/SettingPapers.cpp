@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
+#include <cstring>
 #include "api/CApiPrinterData.h"
 #include "api/ModelIds.h"
-#include "api/StoredRecords.h"
 #include "common/TextConvert.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
@@ -12,8 +12,12 @@
 namespace {
 
 SettingPaper FromModel(const MD_PAPERSIZE& paper) { return {&paper, {}, {paper.PageSizeWidth, paper.PageSizeLength}}; }
-SettingPaper FromStored(const std::string& name, DWORD dwWidth, DWORD dwLength, DWORD dwUnit) {
-    return {nullptr, FromAnsi(name), GetStoredSize({{}, dwWidth, dwLength, dwUnit, 0})};
+SettingPaper FromStored(const CUSTOM_PAPER_ENTRY& paper) { return {nullptr, FromAnsi(STORED_TEXT(paper.szName)), GetStoredSize(paper)}; }
+
+CUSTOM_PAPER_ENTRY MakeEntry(const char (&szName)[32], DWORD dwWidth, DWORD dwLength, DWORD dwUnit) {
+    CUSTOM_PAPER_ENTRY paper = {{}, dwWidth, dwLength, dwUnit, 0};
+    std::ranges::copy(szName, paper.szName);
+    return paper;
 }
 
 }   // namespace
@@ -36,19 +40,36 @@ bool IsSameSize(SIZE left, SIZE right) {
     return std::abs(left.cx - right.cx) <= TOLERANCE && std::abs(left.cy - right.cy) <= TOLERANCE;
 }
 
+CUSTOM_PAPER_ENTRY GetStoredPaper(const PD_MAIN& main) {
+    return MakeEntry(main.szCustomName, main.dwCustomWidth, main.dwCustomLength, main.CustomUnit.nUnit);
+}
+
+CUSTOM_PAPER_ENTRY GetStoredPrintSize(const PD_MAIN& main) {
+    return MakeEntry(main.szPrintCustomName, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
+}
+
+SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen) {
+    const auto isChosen = [&](const CUSTOM_PAPER_ENTRY& paper) {   // settings end a name with the field
+        const SIZE_T cchMost = std::size(chosen.szName) - 1;
+        return std::strncmp(paper.szName, chosen.szName, cchMost) == 0 && IsSameSize(GetStoredSize(paper), GetStoredSize(chosen));
+    };
+    if (nFormer < papers.size() && isChosen(papers[nFormer])) return nFormer;
+    return std::ranges::find_if(papers, isChosen) - papers.begin();
+}
+
 SettingPaper GetDocumentPaper(const Settings& settings) {
     const DEVMODEW& devMode = *settings.pDevMode;
     const PD_MAIN& main = *settings.pMain;
     if (devMode.dmPaperSize == PAPER_CUSTOM) return {nullptr, {}, {devMode.dmPaperWidth, devMode.dmPaperLength}};
     if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, main.wPaperSizeIndex)) return FromModel(*pPaper);
-    return FromStored(STORED_TEXT(main.szCustomName), main.dwCustomWidth, main.dwCustomLength, main.CustomUnit.nUnit);
+    return FromStored(GetStoredPaper(main));
 }
 
 SettingPaper GetPrintedPaper(const Settings& settings) {
     const PD_MAIN& main = *settings.pMain;
     if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return GetDocumentPaper(settings);
     if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(*settings.pPrinterData, main.wPrintSizeIndex)) return FromModel(*pPaper);
-    return FromStored(STORED_TEXT(main.szPrintCustomName), main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
+    return FromStored(GetStoredPrintSize(main));
 }
 
 const MD_PAPERSIZE* GetJudgedPaper(const Settings& settings) {

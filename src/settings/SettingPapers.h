@@ -1,5 +1,7 @@
 // The papers that settings name behind the gate: the document's own, and the one that it is printed on.
 #pragma once
+#include <span>
+#include "api/StoredRecords.h"
 #include "settings/Settings.h"
 
 struct SettingPaper {
@@ -10,6 +12,13 @@ struct SettingPaper {
 SIZE GetUsualPaperSize(CApiPrinterData& printer);                                          // where nobody tells one
 SIZE CompleteFreeSize(CApiPrinterData& printer, DEVMODEW& devMode, const PD_MAIN& main);   // by the last custom paper
 bool IsSameSize(SIZE left, SIZE right);                                                    // programs round those in inches in many ways
+
+// Stored papers are known by their numbers, which change with the list and are others on another printer. Settings tell the name and size
+// beside the number: who chose one before goes by these.
+CUSTOM_PAPER_ENTRY GetStoredPaper(const PD_MAIN& main);
+CUSTOM_PAPER_ENTRY GetStoredPrintSize(const PD_MAIN& main);
+SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen);   // behind all: gone
+
 SettingPaper GetDocumentPaper(const Settings& settings);
 SettingPaper GetPrintedPaper(const Settings& settings);
 

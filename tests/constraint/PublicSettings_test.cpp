@@ -1,6 +1,8 @@
 // What a program sets, and is shown as corrected, is what will be printed.
 #include "api/ModelIds.h"
 #include "constraint/SettingsGate.h"
+#include "settings/PrintSize.h"
+#include "settings/SettingPapers.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {
@@ -63,6 +65,72 @@ TEST_F(PublicSettings, HaveNoMoreDotsThanThePrintersLanguage) {
         ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
         EXPECT_EQ(Main().dwResolution, static_cast<DWORD>(nPrinted)) << nPdl << ' ' << nAsked;
         EXPECT_TRUE(nAsked < 0 || m_devMode->dmPrintQuality == nPrinted) << nPdl << ' ' << nAsked;
+    }
+}
+
+// ---- papers that an administrator has stored: their numbers change with the list, and others have other lists -----------------------
+class StoredPapers : public PublicSettings {
+protected:
+    static constexpr CUSTOM_PAPER_ENTRY CARD = {"Card", 1000, 1500, PAPERUNIT_TENTH_MM, 0},
+                                        LABEL = {"Label", 1200, 1700, PAPERUNIT_TENTH_MM, 0},
+                                        LARGER_LABEL = {"Label", 1500, 2000, PAPERUNIT_TENTH_MM, 0},
+                                        BANNER = {"Banner", 8000, 12000, PAPERUNIT_MILLI_INCH, 0};
+    using Papers = std::vector<CUSTOM_PAPER_ENTRY>;
+
+    static void Store(const Papers& papers) {
+        const auto* const pPapers = reinterpret_cast<const BYTE*>(papers.data());
+        WriteValue("ZqCPSCount", {static_cast<BYTE>(papers.size()), 0, 0, 0}, REG_DWORD);
+        WriteValue("ZqCPSData", {pPapers, pPapers + papers.size() * sizeof papers[0]});
+    }
+    struct Printed {
+        std::string name;
+        LONG lWidth, lLength;
+        bool operator==(const Printed&) const = default;
+    };
+    Printed Print() {
+        EXPECT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        const SettingPaper paper = GetPrintedPaper(Settings(m_pPrinterData.get(), m_devMode.Get()));
+        return {Utf8FromUtf16(paper.name), paper.size.cx, paper.size.cy};
+    }
+};
+
+TEST_F(StoredPapers, StayChosenWhateverBecomesOfTheList) {
+    const Printed label = {"Label", 1200, 1700}, banner = {"Banner", 2032, 3048}, sizeOfLabel = {"", 1200, 1700},
+                  document = {"", 2100, 2970};
+    const struct {
+        Papers papers;
+        Printed printed, asPrintSize;
+    } cases[] = {{{CARD, LABEL, BANNER}, label, label},
+                 {{LABEL, BANNER}, label, label},
+                 {{BANNER, CARD, LARGER_LABEL, LABEL}, label, label},
+                 {{CARD, BANNER}, sizeOfLabel, document},
+                 {{CARD, LARGER_LABEL}, sizeOfLabel, document},
+                 {{}, sizeOfLabel, document}};
+    for (const bool bAsPrintSize : {false, true}) {
+        Store({CARD, LABEL, BANNER});
+        StartAgain();
+        m_devMode->dmPaperSize = bAsPrintSize ? PAPER_A4 : PAPER_STORED_CUSTOM + 1;
+        if (bAsPrintSize) ChoosePrintSize(Main(), static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + 1));
+        ASSERT_EQ(Print(), label);
+        const Bytes chosen = m_devMode.GetBytes();
+        for (const auto& c : cases) {
+            SCOPED_TRACE(testing::Message() << "list " << &c - cases << (bAsPrintSize ? ", print size" : ""));
+            Store(c.papers);
+            m_devMode.GetBytes() = chosen;
+            EXPECT_EQ(Print(), bAsPrintSize ? c.asPrintSize : c.printed);
+            EXPECT_EQ(Print(), bAsPrintSize ? c.asPrintSize : c.printed) << "the next time";
+            if (c.papers.size() < 2) continue;
+            m_devMode->dmPaperSize = PAPER_A4;   // whoever chooses one anew goes by the list as it is
+            UseDocumentPaper(Main());
+            Print();
+            m_devMode->dmPaperSize = PAPER_STORED_CUSTOM + 1;
+            EXPECT_EQ(Print().name, STORED_TEXT(c.papers[1].szName));
+        }
+        Store({CARD, LABEL, BANNER});
+        m_devMode.GetBytes() = chosen;
+        m_devMode->dmPaperSize = PAPER_STORED_CUSTOM + 2;
+        if (bAsPrintSize) continue;
+        EXPECT_EQ(Print(), banner);
     }
 }
 
