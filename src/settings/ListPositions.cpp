@@ -4,11 +4,11 @@
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
-#include "api/StoredRecords.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "settings/PrintSize.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -79,6 +79,22 @@ bool AgreesWithPublicFields(CApiPrinterData& printer, const DEVMODEW& devMode, c
     return Agrees<MD_PAPERSOURCE>(printer, main.wPaperSourceIndex, ids.wPaperSource) &&
            (!bMediaTypes || Agrees<MD_MEDIATYPE>(printer, main.wMediaTypeIndex, ids.wMediaType)) &&
            (ids.wPaperSize == PAPER_CUSTOM || Agrees<MD_PAPERSIZE>(printer, main.wPaperSizeIndex, ids.wPaperSize));
+}
+
+// Beside the positions stand the measures of the document's paper, which only the driver writes.
+bool HasMeasuresOfItsPaper(CApiPrinterData& printer, const PD_MAIN& main) {
+    const DWORD dwPapers = printer.GetModelRecordCount(MD_KIND_PAPERSIZE);
+    SIZE size = {};
+    if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(printer, main.wPaperSizeIndex))
+        size = {pPaper->PageSizeWidth, pPaper->PageSizeLength};
+    else if (main.wPaperSizeIndex == dwPapers + main.wCustomPaperIndex)
+        size = GetStoredSize(GetStoredPaper(main));
+    return size.cx && size.cx == main.SourcePaper.wPageWidth && size.cy == main.SourcePaper.wPageLength;
+}
+
+// Of settings without a stamp. Programs change their public fields, and former drivers wrote some there that no list has.
+bool AreOfTheseLists(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
+    return HasMeasuresOfItsPaper(printer, main) || AgreesWithPublicFields(printer, devMode, main);
 }
 
 // Of the printer as its administrator left it.
@@ -186,7 +202,7 @@ std::optional<WORD> FindPaperPosition(CApiPrinterData& printer, WORD wId) { retu
 // ---- the main block -----------------------------------------------------------------------------------------------------
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
     if (!printer.GetModelHeader()) return false;
-    return main.Chosen.dwLists ? main.Chosen.dwLists == GetListStamp(printer) : AgreesWithPublicFields(printer, devMode, main);
+    return main.Chosen.dwLists ? main.Chosen.dwLists == GetListStamp(printer) : AreOfTheseLists(printer, devMode, main);
 }
 
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main) {
@@ -195,7 +211,7 @@ void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN
     const bool bPrintSizeById = main.wPrintSizeIndex >= STORED_ID, bOutputBinById = main.wOutputBinIndex >= STORED_ID;
     const bool bOfTheseLists = main.Chosen.dwLists == dwLists;
     if (bOfTheseLists && !bPrintSizeById && !bOutputBinById) return;
-    if (!bOfTheseLists && (main.Chosen.dwLists || !AgreesWithPublicFields(printer, devMode, main)))
+    if (!bOfTheseLists && (main.Chosen.dwLists || !AreOfTheseLists(printer, devMode, main)))
         FindAgain(printer, main.Chosen.dwLists ? main.Chosen : GetPublicIds(printer, devMode), main);
     if (bPrintSizeById) FindStoredPrintSize(printer, main);
     if (bOutputBinById) FindStoredOutputBin(printer, main);

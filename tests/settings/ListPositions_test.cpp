@@ -145,6 +145,32 @@ TEST_F(ListPositions, OfOlderDriversCountWhereTheyAgreeWithThePublicFields) {
     }
 }
 
+// Beside the document's paper stand its measures, which programs leave alone. The ids in the public fields may be any.
+TEST_F(ListPositions, OfOlderDriversCountBesideTheMeasuresOfTheirPaper) {
+    constexpr WORD UNKNOWN_SOURCE = 15, UNKNOWN_MEDIA = 284;
+    for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}, {350, sizeof(PD_MAIN)}})
+        for (const bool bMeasures : {true, false}) {
+            SCOPED_TRACE(testing::Message() << wVersion << (bMeasures ? "" : " without measures"));
+            const PrinterData pPrinter = Open(COLOUR);
+            Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
+            std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
+            auto* const pOld = reinterpret_cast<PD_MAIN*>(block.data());
+            pOld->wPagesPerSheet = 1;
+            pOld->wPrintSizeScale = pOld->wFitScale = 100;
+            pOld->wPaperSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, PAPER_A5).value();   // always on A4
+            pOld->wPrintSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, PAPER_A4).value();
+            pOld->wOutputBinIndex = FindRecordById<MD_OUTPUTBIN>(*pPrinter, BIN_FACE_UP).value();
+            if (bMeasures) pOld->SourcePaper = {1480, 2100, 0, 0, 0, 0, 0, 0, 0, 0};
+            TestDevModeW document({block}, static_cast<WORD>(cbMain + 17));
+            document->dmFields = DM_PAPERSIZE | DM_DEFAULTSOURCE | DM_MEDIATYPE;
+            document->dmPaperSize = PAPER_A3;   // a program's choice
+            document->dmDefaultSource = UNKNOWN_SOURCE;
+            document->dmMediaType = UNKNOWN_MEDIA;
+            EXPECT_EQ(Merge(COLOUR, document.GetBytes()),
+                      (bMeasures ? Ids{PAPER_A3, PAPER_A4, SOURCE_AUTO, BIN_FACE_UP} : Ids{PAPER_A3, PAPER_A3, SOURCE_AUTO, 0}));
+        }
+}
+
 TEST_F(ListPositions, OutliveANewerDescription) {
     const Ids chosen{PAPER_A3, PAPER_A3, SOURCE_CASSETTE2, BIN_FACE_UP};
     Bytes devMode = Choose(COLOUR, chosen);
