@@ -628,7 +628,8 @@ private:
     std::optional<MadeSetup> UpgradeSetup(const Bytes& stored);   // none without the model
     void UpgradePrinterSetupFields(PRINTER_SETUP* pSetup, DWORD dwOldVersion, const PRINTER_SETUP& defaults);
     std::optional<PRINTER_SETUP> ReadSetupNow();   // in today's layout, the default when none is stored; none when it can't be read
-    BOOL WriteSetup(PRINTER_SETUP& setup);         // with a new stamp
+    bool IsLanguageChosen(const PRINTER_SETUP& former, const PRINTER_SETUP& setup);
+    void StampSetup(const PRINTER_SETUP& former, PRINTER_SETUP& setup);
     BOOL StoreSetup(const PRINTER_SETUP& setup);
     bool LockByGuiPassword(PRINTER_SETUP& setup);   // false: was done before
 

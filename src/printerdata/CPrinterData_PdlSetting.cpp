@@ -114,7 +114,12 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
 }
 
 bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other) {
-    const PRINTER_SETUP language = GetLanguage(MakeBlock(one)), otherLanguage = GetLanguage(MakeBlock(other));
+    const auto getChosen = [](const PRINTER_SETUP& setup) {
+        PRINTER_SETUP language = WithoutNumber(GetLanguage(MakeBlock(setup)));
+        SetVpdlFlags(language, false);   // they follow from the rest
+        return language;
+    };
+    const PRINTER_SETUP language = getChosen(one), otherLanguage = getChosen(other);
     return std::memcmp(&language, &otherLanguage, sizeof language) == 0;
 }
 
@@ -169,11 +174,12 @@ void CPrinterData::SavePrinterSetupPDLToPrivateData() {
     PD_PDLSETTING block = {};
     if (const auto* pWhole = AsWholeBlock<PD_PDLSETTING>(pOld)) block = *pWhole;
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
-    if (m_pPrinterSetup) CopyToBlock(*m_pPrinterSetup, block);
-    if (!m_pPrinterSetup || IsPrintServer())
-        StampNow(block);
-    else
+    if (m_pPrinterSetup) {
+        CopyToBlock(*m_pPrinterSetup, block);
         SetSaveStamp(block, GetSaveStamp(*m_pPrinterSetup));
+    } else {
+        StampNow(block);
+    }
 
     // Never a larger device mode in place of the current one: whoever saves the setup may hold a pointer to it.
     PutPrivateBlock(&block.Header, GetDevModeW());
@@ -233,7 +239,9 @@ void CPrinterData::SavePdlPartOfSetup() {
     const PrinterLock lock(GetLockName());
     std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
     if (!stored || !m_pPrinterSetup) return;
+    const SecretCopy<PRINTER_SETUP> former = *stored;
     CopyFromBlock(MakeBlock(*m_pPrinterSetup), *stored);
+    if (HaveSameLanguage(former, *stored)) SetSaveStamp(*stored, GetSaveStamp(former));   // nothing that others would have to follow
     if (stored->bPdlID == PDL_VPDL) SetVpdlFlags(*stored, stored->VpdlOptions.bVpdlOptionA);
     StoreSetup(*stored);
     WipeMemory(&*stored, sizeof *stored);

@@ -2,9 +2,11 @@
 #include <utility>
 #include "common/DebugLog.h"
 #include "common/PrinterLock.h"
+#include "common/SecretCopy.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/DefaultSetup.h"
 #include "printerdata/PdlSetting.h"
+#include "printerdata/PrinterLanguages.h"
 #include "printerdata/RecordChanges.h"
 #include "printerdata/SaveStamp.h"
 
@@ -72,9 +74,11 @@ BOOL CPrinterData::SavePrinterSetup() try {
     const PrinterLock lock(GetLockName());
     std::optional<PRINTER_SETUP> stored = lock ? ReadSetupNow() : std::nullopt;
     if (!stored) return FALSE;
+    const SecretCopy<PRINTER_SETUP> former = *stored;
     CarryChanges(*m_pSavedPrinterSetup, *m_pPrinterSetup, *stored);
-    const BOOL bStored = WriteSetup(*stored);
-    // The stamp tells how new the language is: one that the user has laid over everybody's was saved earlier.
+    StampSetup(former, *stored);
+    const BOOL bStored = StoreSetup(*stored);
+    // One that the user has laid over everybody's was saved earlier.
     if (HaveSameLanguage(*m_pPrinterSetup, *stored)) SetSaveStamp(*m_pPrinterSetup, GetSaveStamp(*stored));
     m_pPrinterSetup->dwSize = sizeof(PRINTER_SETUP);
     WipeMemory(&*stored, sizeof *stored);
@@ -87,15 +91,24 @@ BOOL CPrinterData::SavePrinterSetup() try {
     return FALSE;
 }
 
-BOOL CPrinterData::WriteSetup(PRINTER_SETUP& setup) {
-    setup.dwSize = sizeof setup;   // whatever a caller's setup said
-    if (IsPrintServer()) {
+// What takes the place of one that is gone is nobody's choice.
+bool CPrinterData::IsLanguageChosen(const PRINTER_SETUP& former, const PRINTER_SETUP& setup) {
+    if (GetStoredSetupSize() == DWORD{0}) return true;
+    if (HaveSameLanguage(former, setup)) return false;
+    const auto languages = PrinterLanguages::Read(GetModuleMgr());
+    return !languages || languages->Find(former.bPdlID);
+}
+
+// The stamp tells how new the language is: users keep theirs until somebody chooses another one for everybody.
+void CPrinterData::StampSetup(const PRINTER_SETUP& former, PRINTER_SETUP& setup) {
+    if (!IsPrintServer()) {
+        SetSaveStamp(setup, GetSaveStamp(setup) + 1);
+    } else if (IsLanguageChosen(former, setup)) {
         StampNow(setup);
         DebugLogPrint("CPrinterData::SavePrinterSetup(): date = %d, time=%d\n", DWORD{setup.dwSaveDate}, DWORD{setup.dwSaveTime});
     } else {
-        SetSaveStamp(setup, GetSaveStamp(setup) + 1);
+        SetSaveStamp(setup, GetSaveStamp(former));
     }
-    return StoreSetup(setup);
 }
 
 // What a newer driver stored keeps its version and what this one doesn't know.
@@ -108,7 +121,7 @@ BOOL CPrinterData::StoreSetup(const PRINTER_SETUP& setup) {
     const DWORD cbRecord = static_cast<DWORD>(record->size());
     auto* pRecord = reinterpret_cast<PRINTER_SETUP*>(record->data());
     *pRecord = setup;
-    pRecord->dwSize = cbRecord;
+    pRecord->dwSize = cbRecord;   // whatever a caller's setup said
     pRecord->dwVersion = std::max(DWORD{former.dwVersion}, DWORD{setup.dwVersion});
     // The copy first: a program that ends in between leaves the change to be made again, in both.
     const BOOL bStored =

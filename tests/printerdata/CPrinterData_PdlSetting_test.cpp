@@ -136,6 +136,66 @@ TEST_F(PdlSettingOfUser, StaysWhenAnAdministratorOnlySaysOk) {
     EXPECT_TRUE(Open()->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(&devMode)));
 }
 
+// Users of former drivers have only the stamp to tell whose language is newer.
+TEST_F(PdlSettingOfUser, OfAFormerDriverStaysUntilTheLanguageOfAllChanges) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    constexpr BYTE PDL_THAT_IS_GONE = 6;
+    constexpr std::pair<DWORD, BYTE> FORMER_SETUPS[] = {
+        {263, PDL_PCLXL}, {300, PDL_PCLXL}, {311, PDL_PCLXL}, {311, PDL_THAT_IS_GONE}, {PRINTER_SETUP_VERSION, PDL_THAT_IS_GONE}};
+    host::Settings().clock = 0x01DB000000000000;
+    const auto asUser = [](auto use) {
+        const host::Text administrator = host::Settings().user;
+        BecomeClient();
+        use(*Open());
+        host::Settings().user = administrator;
+        host::Settings().administrator = true;
+    };
+    for (const auto& [dwVersion, bPdlID] : FORMER_SETUPS) {
+        SCOPED_TRACE(testing::Message() << "version " << dwVersion << ", language " << int{bPdlID});
+        host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+        const auto save = [](auto change) {
+            host::Settings().clock += HOUR;
+            const PrinterData pOfAll = Open();
+            change(*pOfAll);
+            PRINTER_INFO_8W info = {pOfAll->GetDevModeW()};   // with the language that they carry
+            EXPECT_TRUE(pOfAll->SetPrinterInfo(8, &info, 0));
+        };
+        save([](CPrinterData& printer) {
+            printer.GetSetupToChange()->bPdlID = PDL_PCLXL;
+            EXPECT_TRUE(printer.SavePrinterSetup());
+        });
+        host::Settings().clock += HOUR;
+        asUser([](CPrinterData& printer) {
+            ASSERT_TRUE(ChangePdlSetting(printer, *printer.GetDevModeW(), [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+            PD_PDLSETTING setting = *FindBlock<PD_PDLSETTING>(printer.GetDevModeW());
+            setting.wReplacedSum = 0;
+            ASSERT_TRUE(printer.SetUserReg("PdlSetting", &setting, REG_BINARY, sizeof setting));
+        });
+        Bytes former = ReadValue("Setup");
+        reinterpret_cast<PRINTER_SETUP*>(former.data())->dwVersion = dwVersion;
+        reinterpret_cast<PRINTER_SETUP*>(former.data())->bPdlID = bPdlID;
+        WriteValue("Setup", former);
+        const auto getLanguage = [&] {
+            int nLanguage = 0;
+            asUser([&](CPrinterData& printer) { nLanguage = printer.ViewPrinterSetup()->bPdlID; });
+            return nLanguage;
+        };
+        save([](CPrinterData& printer) { EXPECT_TRUE(printer.VerifyPrinterSetup()); });
+        EXPECT_EQ(reinterpret_cast<const PRINTER_SETUP*>(ReadValue("Setup").data())->dwVersion, PRINTER_SETUP_VERSION);
+        EXPECT_EQ(getLanguage(), PDL_PDF) << "after the upgrade";
+        save([](CPrinterData& printer) {
+            printer.GetSetupToChange()->dwMemorySize += 1024;
+            EXPECT_TRUE(printer.SavePrinterSetup());
+        });
+        EXPECT_EQ(getLanguage(), PDL_PDF) << "after another choice for everybody";
+        save([](CPrinterData& printer) {
+            printer.GetSetupToChange()->bPdlID = PDL_PCL5C;
+            EXPECT_TRUE(printer.SavePrinterSetup());
+        });
+        EXPECT_EQ(getLanguage(), PDL_PCL5C);
+    }
+}
+
 // A program has read its settings; meanwhile the user chooses another language for all documents.
 TEST_F(PdlSettingOfUser, ThatIsNewerThanAProgramsCountsInItsSheetToo) {
     constexpr ULONGLONG HOUR = 36'000'000'000;
