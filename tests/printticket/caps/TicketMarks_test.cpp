@@ -19,6 +19,12 @@ protected:
             if (GetMark(pOption.Get()) == mark) names += Utf8FromUtf16(m_Document.GetNameAttribute(pOption.Get()).local) + " ";
         return names;
     }
+    void AddSecurityPackage() {
+        if (FindBlock<PD_SECURITYPACKAGE>(m_pPrinterData->GetDevModeW())) return;
+        PD_SECURITYPACKAGE package = {};
+        package.Header = {PD_SIGNATURE, PD_ID_SECURITYPACKAGE, 0, PD_VERSION, 0, sizeof package};
+        ASSERT_TRUE(m_pPrinterData->PutPrivateBlock(&package.Header, m_pPrinterData->GetDevModeW()));
+    }
 };
 
 TEST_F(TicketMarks, SeveralPagesOnASheetAreSortedAndNotScaled) {
@@ -219,11 +225,7 @@ TEST_F(SettingsMarks, LockedSecurityLeavesBasicSettings) {
                  {Priv(u"JobEdgeSmoothing"), "Off "},
                  {Psk(u"PageColorManagement"), "None "},
                  {Priv(u"JobColorAdjustment"), "None Monochrome "}};
-    if (!FindBlock<PD_SECURITYPACKAGE>(m_pPrinterData->GetDevModeW())) {
-        PD_SECURITYPACKAGE package = {};
-        package.Header = {PD_SIGNATURE, PD_ID_SECURITYPACKAGE, 0, PD_VERSION, 0, sizeof package};
-        ASSERT_TRUE(m_pPrinterData->PutPrivateBlock(&package.Header, m_pPrinterData->GetDevModeW()));
-    }
+    AddSecurityPackage();
     Build();
     for (const auto& [feature, szFree] : CASES) EXPECT_EQ(ListMarked(feature, "DeviceSettings"), "");
     EXPECT_NE(ListMarked(Priv(u"JobColorCorrection"), "None").find("ICM"), std::string::npos);
@@ -231,6 +233,18 @@ TEST_F(SettingsMarks, LockedSecurityLeavesBasicSettings) {
     Build();
     for (const auto& [feature, szFree] : CASES) EXPECT_EQ(ListMarked(feature, "None"), szFree) << Utf8FromUtf16(feature.szLocal);
     EXPECT_EQ(ListMarked(Priv(u"JobColorCorrection"), "None").find("ICM"), std::string::npos);
+}
+
+class MarksWithoutWatermarks : public SettingsMarks {
+    bool PrintsPostersAndWatermarks() const override { return false; }
+};
+
+TEST_F(MarksWithoutWatermarks, LockedSecurityRefusesTheirWords) {
+    AddSecurityPackage();
+    m_pPrinterData->GetPrinterSetup()->JobFlags.bLockSecurity = 1;
+    Build();
+    EXPECT_EQ(ListMarked(Psk(u"PageWatermark"), "None"), "");
+    EXPECT_EQ(ListMarked(Priv(u"JobTonerlite"), "None"), "Off ");
 }
 
 TEST_F(SettingsMarks, FinishingNeedsItsDevices) {
