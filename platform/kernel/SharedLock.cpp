@@ -1,6 +1,7 @@
 #include "platform/kernel/SharedLock.h"
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 #include <cerrno>
 #include <thread>
@@ -12,11 +13,16 @@ namespace {
 constexpr off_t FREE = 0;
 constexpr off_t HELD = 1;
 
+constexpr mode_t OWNERS_ONLY = S_IRUSR | S_IWUSR;
+
 constexpr auto RETRY_AFTER = std::chrono::milliseconds(1);
 
 }
 
-SharedLock::SharedLock(const std::string& file) : m_descriptor(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666)) {}
+// Like the store, it is its owner's alone: whoever can open it can hold it.
+SharedLock::SharedLock(const std::string& file) : m_descriptor(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, OWNERS_ONLY)) {
+    if (IsOpen()) fchmod(m_descriptor, OWNERS_ONLY);   // older ones were everybody's
+}
 
 SharedLock::~SharedLock() {
     if (IsOpen()) close(m_descriptor);

@@ -51,9 +51,21 @@ struct StoreTest : HostTest {
 TEST_F(StoreTest, CanBeReadByItsOwnerOnly) {
     const mode_t former = umask(0);
     Share();
+    const auto lock = [] { CloseHandle(CreateMutexW(nullptr, FALSE, u"Global\\Printers")); };
+    lock();
     umask(former);
-    for (const fs::path& file : {m_store, fs::path(m_store.string() + "-wal")})
+    const auto isLock = [&](const fs::path& file) { return file.string().starts_with(m_store.string() + "-mutex-"); };
+    SIZE_T cLocks = 0;
+    for (const auto& file : fs::directory_iterator(m_folder)) {
+        if (!file.path().string().starts_with(m_store.string())) continue;
+        EXPECT_EQ(file.status().permissions(), fs::perms::owner_read | fs::perms::owner_write) << file;
+        if (!isLock(file)) continue;
+        ++cLocks;
+        fs::permissions(file, fs::perms::all);   // as it was made before
+        lock();
         EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write) << file;
+    }
+    EXPECT_EQ(cLocks, 1u);
 }
 
 struct OpenedPrinter {
