@@ -140,9 +140,10 @@ void CarryChapterPages(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
 void CarryTabSettings(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
     TabSettings tab = old.Tab;
     const TabSettings& kept = current.Tab;
-    std::memcpy(tab.szFaceName, kept.szFaceName, sizeof tab.szFaceName);
+    if (!tab.szFaceName[0]) std::memcpy(tab.szFaceName, kept.szFaceName, sizeof tab.szFaceName);
+    tab.szFaceName[sizeof tab.szFaceName - 1] = 0;
     std::memcpy(tab.abReserved153, kept.abReserved153, sizeof tab.abReserved153);
-    tab.dwTabKind = kept.dwTabKind;
+    if (!tab.dwTabKind) tab.dwTabKind = kept.dwTabKind;
     tab.bCarbonCopies = kept.bCarbonCopies;   // a group of its own
     std::memcpy(tab.abReserved165, kept.abReserved165, sizeof tab.abReserved165);
     current.Tab = tab;

@@ -132,7 +132,6 @@ TEST_P(OldMainSettings, KeepsWhatAnOldBlockCannotSay) {
     Set(old, 408, 408, WORD{3});   // a colour mode that is gone
     Set(old, 430, 430, WORD{1 << 8 | 1 << 9 | 77});
     Set(old, 2328, 3328, DWORD{4});   // tab texts: font style
-    Set(old, 2452, 3452, DWORD{9});   // the kind of tab paper: read elsewhere
     Set(old, 2459, 3459, BYTE{1});    // tab insert on
     m_current.Color.nColorMode = 5;
     m_current.Staple.nPosition = STAPLE_TOP_LEFT;
@@ -146,6 +145,12 @@ TEST_P(OldMainSettings, KeepsWhatAnOldBlockCannotSay) {
     EXPECT_EQ(m_current.Tab.bTabInsertOn, 1);
     EXPECT_EQ(m_current.Tab.dwTabKind, 6u);
     EXPECT_EQ(m_current.Tab.szFaceName[0], 'F');
+
+    Set(old, 2296, 3296, std::array<char, 2>{'G', 0});
+    Set(old, 2452, 3452, DWORD{9});   // the kind of tab paper
+    Carry(old);
+    EXPECT_EQ(m_current.Tab.dwTabKind, 9u);
+    EXPECT_STREQ(std::string(m_current.Tab.szFaceName).c_str(), "G");
 }
 
 TEST_P(OldMainSettings, TakesPageListsUpToTheirEnd) {
