@@ -9,6 +9,7 @@
 #include "common/PrinterLock.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
+#include "plugin/PlugInCall.h"
 
 namespace {
 constexpr DWORD FIRST_PLUGIN_NUMBER = 2;
@@ -18,9 +19,24 @@ std::string GetValueName(DWORD dwNumber) { return GetModuleValueName(FEATURE_SET
 // Stops at the plug-in's registration or, without one, at the first free number: false, with the entry empty.
 bool FindRegistration(CApiModuleMgr* pModuleMgr, DWORD dwPlugInID, DWORD* pdwNumber, MODULE_REG_ENTRY* pEntry) {
     for (*pdwNumber = FIRST_PLUGIN_NUMBER; pModuleMgr->GetModuleRegistryEntry(GetValueName(*pdwNumber).c_str(), pEntry); ++*pdwNumber)
-        if (pEntry->dwModuleID == dwPlugInID && !(pEntry->dwFlags & MODULE_FLAG_STANDARD)) return true;
+        if (pEntry->dwModuleID == dwPlugInID && IsUserPlugIn(*pEntry)) return true;
     *pEntry = {};
     return false;
+}
+
+// Its former number, else the first free one. 0: another one keeps its settings in the same block.
+DWORD FindPlace(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor) {
+    MODULE_REG_ENTRY other;
+    DWORD dwFormer = 0, dwNumber = FIRST_PLUGIN_NUMBER;
+    for (; pModuleMgr->GetModuleRegistryEntry(GetValueName(dwNumber).c_str(), &other); ++dwNumber) {
+        if (!IsUserPlugIn(other)) continue;
+        if (other.dwModuleID == descriptor.dwPlugInID) {
+            if (!dwFormer) dwFormer = dwNumber;
+        } else if (descriptor.wSubID && other.wMainID == PD_ID_PLUGIN && other.wSubID == descriptor.wSubID) {
+            return 0;
+        }
+    }
+    return dwFormer ? dwFormer : dwNumber;
 }
 
 DWORD Register(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, const WCHAR* szPath) {
@@ -40,11 +56,10 @@ DWORD Register(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, co
     entry.wMainID = PD_ID_PLUGIN;
     entry.wSubID = descriptor.wSubID;
 
-    DWORD dwNumber;
-    MODULE_REG_ENTRY former;
     const PrinterLock lock(pModuleMgr->GetPrinterName());
     if (!lock) return MODULE_NOT_STORED;
-    FindRegistration(pModuleMgr, descriptor.dwPlugInID, &dwNumber, &former);
+    const DWORD dwNumber = FindPlace(pModuleMgr, descriptor);
+    if (!dwNumber) return MODULE_REFUSED;
     return pModuleMgr->SetModuleRegistryEntry(GetValueName(dwNumber).c_str(), &entry) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 

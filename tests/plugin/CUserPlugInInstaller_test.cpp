@@ -78,6 +78,15 @@ TEST_F(UserPlugIns, AreRefusedWhenTheyExpectANewerDriver) {
     EXPECT_TRUE(GetIDs().empty());
 }
 
+TEST_F(UserPlugIns, AreRefusedWhenAnotherKeepsItsSettingsInTheirBlock) {
+    const host::Text path = Install(), other = Install(u"Other.dll", "SameBlock.dll");
+    EXPECT_EQ(manager->AddModule(path.c_str(), 1), MODULE_DONE);
+    EXPECT_EQ(manager->AddModule(other.c_str(), 1), MODULE_REFUSED);
+    EXPECT_EQ(manager->AddModule(path.c_str(), 1), MODULE_DONE) << "its own";
+    EXPECT_EQ(manager->RemoveModule(path.c_str(), 1), MODULE_DONE);
+    EXPECT_EQ(manager->AddModule(other.c_str(), 1), MODULE_DONE);
+}
+
 TEST_F(UserPlugIns, CanBeSwitchedOffForThePrinter) {
     SetPlugInSupport(0);
     EXPECT_EQ(manager->AddModule(Install().c_str(), 1), MODULE_PLUGINS_OFF);
