@@ -7,6 +7,7 @@
 #include "common/TextConvert.h"
 #include "platform/registry.h"
 #include "plugin/CModuleMgr.h"
+#include "plugin/PlugInCall.h"
 
 namespace {
 struct ModuleKind {
@@ -123,7 +124,7 @@ BOOL CModuleMgr::GetModuleIDList(DWORD* pIDs, DWORD* pcIDs) {
 BOOL CModuleMgr::GetModuleInfoList(MODULE_INFO_ENTRY* pInfos, DWORD* pcInfos) {
     return ListModules(pInfos, pcInfos, [](const MODULE_REG_ENTRY& entry) {
         MODULE_INFO_ENTRY info = {.szCoreFile = {},
-                                  .bPlugIn = !(entry.dwFlags & MODULE_FLAG_STANDARD),
+                                  .bPlugIn = IsUserPlugIn(entry),
                                   .bEnabled = (entry.dwFlags & MODULE_FLAG_ENABLED) != 0,
                                   .ullFileVersion = entry.ullFileVersion};
         StringCchCopyW(info.szCoreFile, std::size(info.szCoreFile), WidenName(entry.szCoreFileName).c_str());

@@ -29,15 +29,21 @@ Block MakeBlock(const PlugInDataInfo& info) {
 
 void* CPlugInWrapCS::ScalarDeletingDestructor(unsigned nFlags) { return DestroyApiObject(this, nFlags); }
 
-void CPlugInWrapCS::VerifyPrivateData(CApiPrinterData* pPrinterData) {
+std::optional<PlugInDataInfo> CPlugInWrapCS::GetDataInfo() const {
+    const PlugInCall call;
     PlugInDataInfo info = {};
-    if (!m_pPlugIn->GetPlugInDataInfo(&info)) return;
-    const PD_HEADER* pStored = pPrinterData->GetPrivateBlock(PD_ID_PLUGIN, info.wSubID);
-    if (!info.wSize) {
-        if (pStored) pPrinterData->RemovePrivateBlock(PD_ID_PLUGIN, info.wSubID);
+    return m_pPlugIn->GetPlugInDataInfo(&info) ? std::optional(info) : std::nullopt;
+}
+
+void CPlugInWrapCS::VerifyPrivateData(CApiPrinterData* pPrinterData) {
+    const std::optional<PlugInDataInfo> info = GetDataInfo();
+    if (!info) return;
+    const PD_HEADER* pStored = pPrinterData->GetPrivateBlock(PD_ID_PLUGIN, info->wSubID);
+    if (!info->wSize) {
+        if (pStored) pPrinterData->RemovePrivateBlock(PD_ID_PLUGIN, info->wSubID);
         return;
     }
-    Block block = MakeBlock(info);
+    Block block = MakeBlock(*info);
     if (!pStored) {
         pPrinterData->AppendPrivateBlock(GetHeader(block));
         return;
@@ -47,14 +53,14 @@ void CPlugInWrapCS::VerifyPrivateData(CApiPrinterData* pPrinterData) {
     CopyBody(pStored, GetHeader(block));
     const BYTE* const pBytes = reinterpret_cast<const BYTE*>(pStored);
     Block old(pBytes, pBytes + pStored->dwSize);
-    if (!pPrinterData->RemovePrivateBlock(PD_ID_PLUGIN, info.wSubID)) return;
+    if (!pPrinterData->RemovePrivateBlock(PD_ID_PLUGIN, info->wSubID)) return;
     if (!pPrinterData->AppendPrivateBlock(GetHeader(block))) pPrinterData->AppendPrivateBlock(GetHeader(old));   // no room for more
 }
 
 void CPlugInWrapCS::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* pSource, DEVMODEW* pTarget) {
-    PlugInDataInfo info = {};
-    if (!m_pPlugIn->GetPlugInDataInfo(&info) || !info.wSize) return;
-    const PD_HEADER* pFrom = pPrinterData->FindPrivateSubBlock(pSource, PD_ID_PLUGIN, info.wSubID);
-    PD_HEADER* pTo = pPrinterData->FindPrivateSubBlock(pTarget, PD_ID_PLUGIN, info.wSubID);
+    const std::optional<PlugInDataInfo> info = GetDataInfo();
+    if (!info || !info->wSize) return;
+    const PD_HEADER* pFrom = pPrinterData->FindPrivateSubBlock(pSource, PD_ID_PLUGIN, info->wSubID);
+    PD_HEADER* pTo = pPrinterData->FindPrivateSubBlock(pTarget, PD_ID_PLUGIN, info->wSubID);
     if (pFrom && pTo) CopyBody(pFrom, pTo);
 }

@@ -1,12 +1,15 @@
 // The control sets of a user plug-in: it adds no pages, but keeps a private block of its own in the settings.
 #pragma once
 #include <memory>
+#include <optional>
 #include "api/CApiCtrlSetCollection.h"
 #include "api/CApiPlugInModule.h"
 #include "plugin/ModuleCall.h"
+#include "plugin/PlugInCall.h"
 
 struct PlugInDeleter {   // a plug-in's objects go back to its own allocator
     void operator()(CApiPlugInModule* pPlugIn) const {
+        const PlugInCall call;
         CallModule([&] {
             if (const PFN_PLUGIN_DELETER pfnDelete = pPlugIn->GetDeleter()) pfnDelete(pPlugIn);
         });
@@ -36,6 +39,8 @@ public:
     void EndUpdate() override {}
 
 private:
+    std::optional<PlugInDataInfo> GetDataInfo() const;   // empty where it keeps none
+
     PlugInModulePtr m_pPlugIn;
     CApiUIManager* m_pUIManager = nullptr;
     CApiPrinterData* m_pPrinterData = nullptr;

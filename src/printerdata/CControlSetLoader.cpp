@@ -10,6 +10,7 @@
 #include "platform/kernel.h"
 #include "plugin/CDllLoadMgr.h"
 #include "plugin/ModuleCall.h"
+#include "plugin/PlugInCall.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -50,7 +51,8 @@ bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
             DebugLogPrint("CPrinterData::LoadControlSets() - Forcing to continue..\n");
             m_printerData.m_bUsesOldSettings = true;
         }
-        if (!IsSecureWatermark(entry)) LoadModule(entry, dwNumber);
+        const bool bAsksAgain = IsUserPlugIn(entry) && PlugInCall::IsRunning();
+        if (!IsSecureWatermark(entry) && !bAsksAgain) LoadModule(entry, dwNumber);
         ++dwNumber;
     }
 }

@@ -92,6 +92,7 @@ WORD CPrinterData::GetDefaultPDL(BYTE* pbEntryNumber) {
 CApiCtrlSetCollection* CPrinterData::LoadControlSet(PFN_GETCLASS pfnGetClass, const char* szClassName) try {
     constexpr char PLUG_IN_CLASS[] = "CApiPlugInModule";
     const CTraceScope trace("CPrinterData::LoadControlSet()");
+    const PlugInCall call;
     PlugInModulePtr pPlugIn(static_cast<CApiPlugInModule*>(pfnGetClass(PLUG_IN_CLASS, MODULE_INTERFACE_VERSION)));
     if (pPlugIn) {
         if (pPlugIn->GetSDKVersion() > NEWEST_SDK_VERSION) return nullptr;

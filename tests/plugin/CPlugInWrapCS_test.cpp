@@ -70,4 +70,15 @@ TEST_F(PlugInSettings, AreCopiedAsFarAsBothHaveThem) {
     EXPECT_EQ(GetData(pPrinter->GetPrivateBlock(PD_ID_PLUGIN, 7)), host::Bytes({1, 2, 3, 4, 9, 9}));
 }
 
+TEST_F(PlugInSettings, AreThoseOfAPlugInThatAsksTheDriverToo) {
+    const auto pfnAskAbout = FindExport<void (*)(const WCHAR*)>(hPlugIn, "AskAbout");
+    host::TakeLog();
+    pfnAskAbout(COLOUR);
+    EXPECT_EQ(Verify(4), host::Bytes(4));
+    pfnAskAbout(nullptr);
+    const std::vector<host::Text> log = host::TakeLog();
+    EXPECT_NE(std::ranges::count(log, u"plug-in has asked"), 0);
+    EXPECT_EQ(std::ranges::count(log, u"plug-in got no answer"), 0);
+}
+
 }   // namespace
