@@ -604,6 +604,7 @@ private:
     void CopyInputPrivateData(DEVMODEW* pDevIn);
     void MergePrivateData(DEVMODEW* pDevIn, BYTE bPrivateCopy, bool bOutput);
     void CorrectMergedMain(DEVMODEW* pDevIn);
+    void StartFromDefault(PD_MAIN& main);
 
     // ---- conversion: CPrinterData_Conversion.cpp ----
     void UseDefaultSettingOnce(DEVMODEW* pDevIn);

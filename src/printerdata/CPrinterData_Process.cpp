@@ -6,6 +6,7 @@
 #include "printerdata/PublicFields.h"
 #include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
+#include "settings/PagesPerSheet.h"
 
 namespace {
 
@@ -152,15 +153,31 @@ void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
     const PRINTER_SETUP* pSetup = ViewPrinterSetup();
     PD_MAIN* pMain = GetMainPrivateData();
     if (!pMain) return;
-    AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
     const PD_HEADER* pOld = FindPrivateBlock(pDevIn, PD_ID_MAIN);
-    if (!pOld || !IsOldMain(*pOld) || pMain->Header.wVersion != PD_VERSION) return;
+    const bool bOld = pOld && IsOldMain(*pOld) && pMain->Header.wVersion == PD_VERSION;
+    if (bOld) StartFromDefault(*pMain);
+    AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
+    if (!bOld) return;
     const Bytes resolved = ResolveOldPositions(*this, *pDevIn, *pOld, *pMain);
     pOld = reinterpret_cast<const PD_HEADER*>(resolved.data());
     if (GetOldMainLayout(*pOld) == OldMainLayout::A)
         ConvertOldMainPrivateDataA(pOld, pMain);
     else
         ConvertOldMainPrivateDataB(pOld, pMain);
+    NoteIds(*this, *pMain);
+    const auto* const pFormat = FindBlock<PD_PRINTFORMAT>(m_pDevmode);
+    pMain->PrintFlags.bPoster = pFormat && pFormat->dwPosterLayout != POSTER_OFF;   // older drivers had nothing but the layout
+}
+
+// What an older driver's settings have switched off must not come from the user's.
+void CPrinterData::StartFromDefault(PD_MAIN& main) {
+    Bytes devMode = MakeDefaultDevMode();
+    const auto* const pDefault = FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(devMode.data()));
+    if (!pDefault) return;
+    const BYTE bColorAllowed = main.bColorAllowed;   // a note of the driver
+    main = *pDefault;
+    main.bColorAllowed = bColorAllowed;
+    main.Staple.bAllowed = 0;   // tells by a difference that there are staples; the rules set it anew
 }
 
 void CPrinterData::ConvertOldMainPrivateDataA(const PD_HEADER* pOld, PD_MAIN* pCurrent) {

@@ -113,10 +113,15 @@ void CarryBackCover(const PD_MAIN& old, PD_MAIN& current, OldMainLayout layout) 
         current.BackCoverMediaType.wId = old.BackCoverMediaType.wId;
 }
 
+void CarryStoredPaper(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
+    std::ranges::copy(old.szCustomName, current.szCustomName);
+    std::ranges::copy(old.szPrintCustomName, current.szPrintCustomName);
+}
+
 // Older drivers didn't mark a print size of its own: it is one that differs from the document's paper.
 void CarryPrintSize(const PD_MAIN& old, PD_MAIN& current, OldMainLayout) {
     current.PrintSize.bPrintSizeIsPaperSize = old.wPrintSizeIndex == old.wPaperSizeIndex;
-    current.bPrintSizeLocked = 0;
+    current.bPrintSizeLocked = !current.PrintSize.bPrintSizeIsPaperSize;
     current.Chosen.wReplacedPrintSize = 0;
     if (current.PrintSize.bPrintSizeIsPaperSize || !old.wFitScale) return;
     current.PrintSize.wFitX = old.PrintSize.wFitX;
@@ -256,6 +261,11 @@ constexpr Group GROUPS[] = {
       MEMBER(Notify.bAskJobStorageId)}},
     {END_OF(dwWatermarkHeight), When::ALWAYS, {MEMBER(dwWatermarkWidth), MEMBER(dwWatermarkHeight)}},
     {END_OF(wThinLine), When::ALWAYS, {MEMBER(ThinLine.nValue)}},
+    // Which paper it is, the public fields say; this tells it from others that are stored under its number.
+    {END_OF(wPaperSizeIndex),
+     When::ALWAYS,
+     {MEMBER(wPaperSizeIndex), MEMBER(wCustomPaperIndex), MEMBER(dwCustomWidth), MEMBER(dwCustomLength), MEMBER(dwCustomUnit)},
+     CarryStoredPaper},
     {END_OF(wFitScale),
      When::ALWAYS,
      {MEMBER(wPrintSizeIndex), MEMBER(dwPrintCustomWidth), MEMBER(dwPrintCustomLength), MEMBER(dwPrintCustomUnit)},

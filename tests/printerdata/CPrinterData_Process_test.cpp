@@ -1,3 +1,4 @@
+#include <array>
 #include "api/ModelIds.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
@@ -156,6 +157,34 @@ TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
         EXPECT_EQ(GetMain(output)->Header.wVersion, PD_VERSION);
         EXPECT_EQ(GetMain(output)->wPagesPerSheet, 6);
     }
+}
+
+// A document comes with all of its settings, also those that it has switched off.
+TEST_F(ProcessDevModes, TakesNothingOfTheUsersIntoSettingsOfOlderDrivers) {
+    const auto getChosen = [](const PD_MAIN& main) {
+        return std::array<DWORD, 7>{main.Staple.bOn,           main.Punch.bOn,
+                                    main.Booklet.bBooklet,     main.bSecondCarbonCopy,
+                                    main.FullBleed.bFullBleed, main.JobName.bCustomJobName,
+                                    main.wTrappingLevel};
+    };
+    for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}})
+        for (const BYTE bPrivateCopy : {FALSE, TRUE}) {
+            SCOPED_TRACE(wVersion);
+            Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
+            std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
+            reinterpret_cast<PD_MAIN*>(block.data())->wPagesPerSheet = 1;
+            TestDevModeW document({block}, static_cast<WORD>(cbMain + 17));
+            document->dmFields = DM_COPIES;
+            document->dmCopies = 7;
+            const PrinterData pPrinterData = Open();
+            PD_MAIN& ofUser = *pPrinterData->GetMainPrivateData();
+            ofUser.Staple.bAllowed = ofUser.Staple.bOn = ofUser.Punch.bAllowed = ofUser.Punch.bOn = ofUser.Booklet.bBooklet = 1;
+            ofUser.bSecondCarbonCopy = ofUser.FullBleed.bFullBleed = ofUser.JobName.bCustomJobName = ofUser.wTrappingLevel = 1;
+            Bytes output(DEVMODEW_FULL_SIZE);
+            ASSERT_TRUE(pPrinterData->ProcessDevMode(document.Get(), AsDevMode(output), DEVMODEW_FULL_SIZE, MERGE, bPrivateCopy));
+            EXPECT_EQ(getChosen(*GetMain(output)), getChosen({}));
+            EXPECT_EQ(AsDevMode(output)->dmCopies, 7);
+        }
 }
 
 // Excel sets the public duplex field by itself; what the driver's own settings say has to win.

@@ -2,6 +2,7 @@
 #include <ostream>
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
+#include "settings/PagesPerSheet.h"
 #include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
@@ -70,6 +71,7 @@ protected:
             static_cast<WORD>(choices.dwPrintSize >= PAPER_STORED_CUSTOM ? STORED_CUSTOM + choices.dwPrintSize - PAPER_STORED_CUSTOM
                                                                          : STORED + choices.dwPrintSize);
         pMain->wOutputBinIndex = static_cast<WORD>(STORED + choices.dwBin);
+        if (driver.wVersion >= PD_FIRST_CURRENT_LAYOUT) pMain->PrintFlags.bPoster = choices.dwPosterLayout != POSTER_OFF;
 
         PD_WATERMARK watermark = {};
         watermark.bWatermarkOn = 1;
@@ -97,6 +99,7 @@ protected:
         const auto* const pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
         const auto* const pPoster = FindBlock<PD_PRINTFORMAT>(pDevMode);
         if (!pMain || !pWatermark || !pPoster) return {};
+        EXPECT_EQ(pMain->PrintFlags.bPoster, pPoster->dwPosterLayout != POSTER_OFF) << "what tickets tell";
         const auto* const pBin = GetRecord<MD_OUTPUTBIN>(printer, pMain->wOutputBinIndex);
         return {pDevMode->dmCopies,
                 GetPaper(printer, pMain->wPaperSizeIndex),

@@ -60,8 +60,9 @@ void CMainControlSets::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* 
     const PD_MAIN* pGiven = FindMainBlock(*pPrinterData, *pSource);
     if (!pGiven || !HasKnownLayout(pGiven->Header)) return;
     PD_MAIN* pOld = FindMainBlock(*pPrinterData, *pTarget);
-    PD_MAIN main = IsWhole(pOld) ? *pOld : MakeMainBlock(*pPrinterData);
-    main.Chosen = {};   // a shorter block has none
+    PD_MAIN main =
+        IsWhole(pOld) && IsWhole(pGiven) ? *pOld : MakeMainBlock(*pPrinterData);   // a shorter block leaves the rest to the default
+    main.Chosen = {};
     CopySettings(*pGiven, main);
     ResolvePositions(*pPrinterData, *pSource, main);
     if (!IsWhole(pOld)) return Store(*pPrinterData, main, *pTarget);
