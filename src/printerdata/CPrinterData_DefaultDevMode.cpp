@@ -6,6 +6,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CStoredSetupUse.h"
+#include "printerdata/NewerDriver.h"
 #include "printerdata/SpoolerInfo.h"
 #include "printerdata/UnlockedSetup.h"
 #include "settings/DriverNotes.h"
@@ -80,6 +81,7 @@ DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, c
 }
 
 bool IsOfOlderDriver(DEVMODEW* pDevMode) {
+    if (IsOfNewerDriver(*pDevMode)) return false;
     if (GetDevModeSize(pDevMode) != DEVMODEW_FULL_SIZE) return true;
     const PD_HEADER* pMain = PrivateBlockChain(pDevMode).Find(PD_ID_MAIN, 0);
     return pMain && IsReadableVersion(*pMain) && pMain->wVersion < PD_VERSION;

@@ -222,7 +222,13 @@ TEST_F(DefaultDevModeUpgrade, ConvertsWhatOlderDriversStored) {
     const struct {
         WORD wVersion, cbArea;
         bool bConverted;
-    } cases[] = {{300, PD_AREA_SIZE, true}, {300, 10088, true}, {283, PD_AREA_SIZE, false}, {PD_VERSION, PD_AREA_SIZE, false}};
+    } cases[] = {{300, PD_AREA_SIZE, true},
+                 {300, 10088, true},
+                 {283, PD_AREA_SIZE, false},
+                 {PD_VERSION, PD_AREA_SIZE, false},
+                 {PD_VERSION + 1, 12000, false},
+                 {PD_VERSION, 12000, false},   // a newer driver's, which has more to say
+                 {PD_VERSION + 1, PD_AREA_SIZE, false}};
     for (const auto& c : cases)
         for (const DWORD dwLevel : {8, 9}) {
             SCOPED_TRACE(testing::Message() << "version " << c.wVersion << ", area " << c.cbArea << ", level " << dwLevel);
