@@ -1,7 +1,6 @@
 // Models with values that no sample has: whatever a model's description says, its printer can be installed, set up and printed on.
 #include <algorithm>
 #include <set>
-#include <sstream>
 #include "api/ModelIds.h"
 #include "host/DesktopFonts.h"
 #include "host/PlatformText.h"
@@ -10,16 +9,13 @@
 #include "host/PromptAnswers.h"
 #include "host/SheetPerson.h"
 #include "host/TicketProvider.h"
-#include "modeldata/ModelCache.h"
 #include "platform/controls.h"
 #include "tests/TidyWindow.h"
 #include "tests/printerdata/DevModes.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/samples/ChangedModelTest.h"
 
 namespace {
 
-// What such a model has in place of the colour sample's, "element=value" or "item/element=value". Lists have "|" between their items;
-// without a value the model lacks the element. What only counts together has ";" between it.
 constexpr const char* VALUES[] = {
     // logins and codes
     "ExtUserLogin=0",
@@ -116,41 +112,19 @@ constexpr const char* VALUES[] = {
     "OEM_ID=YES;OEM_Res_ID=3",
 };
 
-class OtherModels : public PrinterTest, public testing::WithParamInterface<const char*> {
+class OtherModels : public ChangedModelTest, public testing::WithParamInterface<const char*> {
 protected:
     bool PrintsPostersAndWatermarks() const override { return true; }
     void SetUp() override {
         PrinterTest::SetUp();
         AddDesktopFonts();
-        std::istringstream changes(GetParam());
-        for (std::string change; std::getline(changes, change, ';');) ChangeModel(change);
+        ChangeModel(GetParam());
         m_pDriver = std::make_unique<PrinterDriver>(ToUtf8(COLOUR));
         ASSERT_TRUE(m_pDriver->Tell(PRINTER_EVENT_INITIALIZE));
     }
     void TearDown() override {
         m_pDriver.reset();
         PrinterTest::TearDown();
-    }
-
-    static void ChangeModel(const std::string& change) {
-        const SIZE_T nValue = std::min(change.find('='), change.size()), nElement = change.rfind('/', nValue) + 1;
-        const std::string item = nElement ? change.substr(0, nElement - 1) : ToUtf8(COLOUR);
-        const std::string element = change.substr(nElement, nValue - nElement);
-        const std::string start = "<" + element + ">", end = "</" + element + ">";
-        const host::Text path = host::Text(DRIVER_FOLDER) + u"SMPC1412.XML";
-        const Bytes former = LoadModelDescription("OtherModels", path.c_str());
-        std::string model = Content(path);
-        const SIZE_T nInside = model.find('>', model.find("name=\"" + item + "\"")) + 1, nOld = model.find(start, nInside);
-        if (nOld != model.npos) model.erase(nOld, model.find(end, nOld) + end.size() - nOld);
-        if (nValue < change.size()) model.insert(nInside, start + MakeItems(change.substr(nValue + 1)) + end);
-        Put(path, model);
-        EXPECT_NE(LoadModelDescription("OtherModels", path.c_str()), former) << "the model is the sample's";
-    }
-    static std::string MakeItems(const std::string& value) {   // elements that are no lists only have a text, in an item or not
-        std::string items;
-        std::istringstream words(value);
-        for (std::string item; std::getline(words, item, '|');) items += "<Item>" + item + "</Item>";
-        return items;
     }
 
     // Chooses every entry of every list, one on top of the other, and answers the settings that they gave.
