@@ -167,6 +167,16 @@ TEST_F(ControlsTest, ADoubleClickSelectsAWord) {
     EXPECT_EQ(TextOf(edit), u"first second last");
 }
 
+TEST_F(ControlsTest, AnEditShowsWhatIsLeftOfALongText) {
+    host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    const HWND edit = Make(u"EDIT", 0);
+    TypeText(edit, u"annabellabob");
+    const std::vector<DWORD> before = host::Show(m_window).pixels;
+    TypeText(edit, std::u16string(50, u'm'));
+    TypeText(edit, std::u16string(50, VK_BACK));
+    EXPECT_TRUE(host::Show(m_window).pixels == before);
+}
+
 TEST_F(ControlsTest, AnEditFollowsTextsFromTheRight) {
     host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
     host::AddFont({.face = u"Hebrew", .file = "/usr/share/fonts/truetype/noto/NotoSansHebrew-Regular.ttf"});

@@ -196,16 +196,20 @@ void Edit::MoveTo(std::size_t place, bool keepsAnchor) {
     ScrollToCaret();
 }
 
+// And no further than to the text's end: a text that has become shorter comes back.
 void Edit::ScrollToCaret() {
-    const LONG room = GetClient().right - 2 * Scale(MARGIN);
     const std::vector<CharacterPlace> characters = MeasuringPainter(GetFont())->GetPlaces(GetShown());
-    const LONG caret = GetCaret(characters);
-    m_scrolled = std::min(m_scrolled, caret);
-    if (caret - m_scrolled > room) {   // so far that the first character is seen whole
-        m_scrolled = caret;
+    const LONG caret = GetCaret(characters), room = GetClient().right - 2 * Scale(MARGIN);
+    const auto findScroll = [&](LONG lastShown) {   // so far that the first character is seen whole
+        LONG scroll = lastShown;
         for (const CharacterPlace& character : characters)
-            if (character.GetLeft() >= caret - room) m_scrolled = std::min(m_scrolled, character.GetLeft());
-    }
+            if (character.GetLeft() >= lastShown - room) scroll = std::min(scroll, character.GetLeft());
+        return scroll;
+    };
+    LONG end = 0;
+    for (const CharacterPlace& character : characters) end = std::max(end, character.GetRight());
+    m_scrolled = std::min({m_scrolled, caret, findScroll(end)});
+    if (caret - m_scrolled > room) m_scrolled = findScroll(caret);
     Redraw();
 }
 
