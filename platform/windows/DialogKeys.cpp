@@ -1,4 +1,4 @@
-// Keys in a dialog: Tab, Enter, Esc, F1, arrows within a group and the letters underlined in its texts.
+// Keys in a dialog: Tab, Enter, Esc, F1, arrows within a group, the letters underlined in its texts, and those that turn a sheet's pages.
 #include <algorithm>
 #include "platform/controls.h"
 #include "platform/windows/Dialogs.h"
@@ -105,7 +105,16 @@ bool UseAccessKey(HWND hwndDialog, WCHAR character) {
     return false;
 }
 
+// Wherever the focus is.
+bool TurnPage(HWND hwndDialog, WPARAM wKey) {
+    const auto& turnPage = ControlState<DialogState>(hwndDialog).turnPage;
+    const bool isForwards = wKey == VK_NEXT || (wKey == VK_TAB && GetKeyState(VK_SHIFT) >= 0);
+    if (!turnPage || GetKeyState(VK_CONTROL) >= 0 || (!isForwards && wKey != VK_PRIOR && wKey != VK_TAB)) return false;
+    return turnPage(!isForwards), true;
+}
+
 bool TreatKey(HWND hwndDialog, const MSG& message) {
+    if (TurnPage(hwndDialog, message.wParam)) return true;
     const int code = CodeOf(message.hwnd, &message);
     if (code & DLGC_WANTALLKEYS) return false;
     switch (message.wParam) {

@@ -17,6 +17,7 @@ struct DialogState {
     std::vector<HBITMAP> pictures;   // of its controls
     HWND hwndFocus = nullptr;        // while another window is active
     int defaultId = IDOK;
+    std::function<void(bool isBackwards)> turnPage;   // null: it has no pages
     bool hasEnded = false;
     INT_PTR nResult = 0;
 };

@@ -76,6 +76,30 @@ TEST_F(PropertySheetTest, APageThatIsNotReadyIsNotLeft) {
                                   "Basic apply finally", "take over", "result", "Basic destroyed", "end"}));
 }
 
+TEST_F(PropertySheetTest, KeysWithCtrlTurnThePages) {
+    host::OnSheet([](HWND sheet) {
+        const HWND copies = GetDlgItem(GetPage(sheet), ID_COPIES);
+        const auto press = [&](WORD key, bool withShift = false) {
+            const auto hold = [&](bool isDown) {
+                host::MoveKey(sheet, VK_CONTROL, isDown);
+                if (withShift) host::MoveKey(sheet, VK_SHIFT, isDown);
+            };
+            hold(true);
+            host::Press(IsWindowVisible(copies) ? copies : sheet, key);
+            hold(false);
+            return SendMessageW(GetTabs(sheet), TCM_GETCURSEL, 0, 0);
+        };
+        EXPECT_EQ(press(VK_TAB), 1);
+        EXPECT_EQ(press(VK_TAB), 0) << "the last page is followed by the first";
+        EXPECT_EQ(press(VK_NEXT), 1);
+        EXPECT_EQ(press(VK_PRIOR), 0);
+        EXPECT_EQ(press(VK_TAB, true), 1);
+        EXPECT_TRUE(IsWindowVisible(GetPage(sheet)) && !IsWindowVisible(copies));
+        host::Click(sheet, IDCANCEL);
+    });
+    Open(u"P");
+}
+
 TEST_F(PropertySheetTest, ApplyKeepsTheSheetOpen) {
     host::OnSheet([](HWND sheet) {
         const HWND apply = GetDlgItem(sheet, ID_APPLY);

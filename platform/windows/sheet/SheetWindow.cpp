@@ -77,6 +77,7 @@ INT_PTR SheetWindow::Procedure(HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM l
     if (uMessage == WM_INITDIALOG) {
         sheet = reinterpret_cast<SheetWindow*>(lParam);
         sheet->m_hwnd = hwnd;
+        ControlState<DialogState>(hwnd).turnPage = [sheet = sheet](bool isBackwards) { sheet->TurnPage(isBackwards); };
         sheet->MakeControls();
         return FALSE;
     }
@@ -222,6 +223,11 @@ void SheetWindow::Activate(std::size_t index) {
         ShowWindow(previous, SW_HIDE);
     }
     SetWindowPos(page.hwnd, nullptr, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_SHOWWINDOW);   // above the tabs
+}
+
+void SheetWindow::TurnPage(bool isBackwards) {
+    const std::size_t count = m_pages.size(), next = (m_active + (isBackwards ? count - 1 : 1)) % count;
+    if (next != m_active && CanLeavePage()) Activate(next);
 }
 
 void SheetWindow::Apply(bool isLast) {

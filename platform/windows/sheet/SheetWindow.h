@@ -48,6 +48,7 @@ private:
     LRESULT Notify(const Page& page, UINT code, LPARAM lParam = 0) const;
     bool CanLeavePage() const;
     void Activate(std::size_t index);
+    void TurnPage(bool isBackwards);
     void Apply(bool isLast);
     void Cancel();
 
