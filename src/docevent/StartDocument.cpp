@@ -236,10 +236,14 @@ Next ShowEnvelopes(Job& job) {
 
 Next ChooseOutputFile(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
+    const auto before = GetSettings(job);
+    const SecretData former(before.begin(), before.end());
     CPrintOption prompts;
     const bool bCancelled = prompts.OnPDFSaveToFile(&job.printer, &job.document) == CANCEL_JOB ||
                             prompts.OnXPSSaveToFile(&job.printer, &job.document) == CANCEL_JOB;
-    return bCancelled ? Next::Cancel : Next::GoOn;
+    if (bCancelled) return Next::Cancel;
+    if (!std::ranges::equal(former, GetSettings(job))) ExchangeSettings(job.hdc, job.printer);   // another file than they told
+    return Next::GoOn;
 }
 
 Next NotePrintManagement(Job& job) {

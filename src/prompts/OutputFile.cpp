@@ -1,5 +1,6 @@
 #include "prompts/OutputFile.h"
 #include <algorithm>
+#include <array>
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "common/Bytes.h"
@@ -7,6 +8,7 @@
 #include "common/Handles.h"
 #include "common/PrinterKeys.h"
 #include "platform/shell.h"
+#include "printerdata/PdlSetting.h"
 #include "printerdata/PrintJob.h"
 #include "printerdata/SpoolerInfo.h"
 
@@ -17,15 +19,22 @@ struct OutputFile::Kind {
     WORD wTitle, wFilter, wReplace, wInUse;
     bool (*pfnIsAsked)(const PRINTER_SETUP&);
     void (*pfnStopAsking)(PRINTER_SETUP&);
-    std::u16string (*pfnGetFolder)(const PRINTER_SETUP&);   // empty: the user is asked
-    bool bChecksFile;                                       // in the folder, for whether it is open elsewhere
-    bool bUserDecides;                                      // each user may have a wish of his own
+    std::u16string (*pfnGetFolder)(const PRINTER_SETUP&);   // with a separator at its end; empty: the user is asked
+    void (*pfnForgetFolder)(PRINTER_SETUP&);
+    bool bChecksFile;    // in the folder, for whether it is open elsewhere
+    bool bUserDecides;   // each user may have a wish of his own
 };
 
 namespace {
 
 constexpr SIZE_T LONGEST_PATH = MAX_PATH - 1;
 constexpr WORD FOLDER_CAPTION = 2602, BAD_FOLDER = 2644;
+
+std::u16string GetFolderText(bool bFixed, std::u16string folder) {
+    if (!bFixed || folder.empty()) return {};
+    if (!folder.ends_with(u'\\')) folder += u'\\';
+    return folder;
+}
 
 }   // namespace
 
@@ -44,9 +53,8 @@ const OutputFile::Kind OutputFile::PDF = {
     .pfnIsAsked = [](const PRINTER_SETUP& setup) -> bool { return setup.PdfSaveFlags.bPdfSaveToFile; },
     .pfnStopAsking = [](PRINTER_SETUP& setup) { setup.PdfSaveFlags.bPdfSaveToFile = 0; },
     .pfnGetFolder =
-        [](const PRINTER_SETUP& setup) {
-            return setup.PdfFolderFlags.bPdfFixedFolder ? STORED_TEXT(setup.wszPdfFolder) : std::u16string();
-        },
+        [](const PRINTER_SETUP& setup) { return GetFolderText(setup.PdfFolderFlags.bPdfFixedFolder, STORED_TEXT(setup.wszPdfFolder)); },
+    .pfnForgetFolder = [](PRINTER_SETUP& setup) { setup.PdfFolderFlags.bPdfFixedFolder = 0; },
     .bChecksFile = true,
     .bUserDecides = true,
 };
@@ -65,7 +73,8 @@ const OutputFile::Kind OutputFile::XPS = {
     .pfnIsAsked = [](const PRINTER_SETUP& setup) -> bool { return setup.SaveFlags.bSaveToFile; },
     .pfnStopAsking = [](PRINTER_SETUP& setup) { setup.SaveFlags.bSaveToFile = 0; },
     .pfnGetFolder =
-        [](const PRINTER_SETUP& setup) { return setup.SaveFlags.bSaveToFolder ? STORED_TEXT(setup.wszSaveFolder) : std::u16string(); },
+        [](const PRINTER_SETUP& setup) { return GetFolderText(setup.SaveFlags.bSaveToFolder, STORED_TEXT(setup.wszSaveFolder)); },
+    .pfnForgetFolder = [](PRINTER_SETUP& setup) { setup.SaveFlags.bSaveToFolder = 0; },
     .bChecksFile = false,
     .bUserDecides = false,
 };
@@ -108,13 +117,18 @@ bool OutputFile::IsAsked() {
     return bWanted && !bFilePort && !bOwnFile;
 }
 
+// On another computer.
+static bool IsElsewhere(const std::u16string& folder) {
+    const auto isSeparator = [](WCHAR ch) { return ch == u'\\' || ch == u'/'; };
+    return folder.size() > 1 && isSeparator(folder[0]) && (isSeparator(folder[1]) || folder[1] == u'?');
+}
+
 DWORD OutputFile::Choose() {
     const PRINTER_SETUP* const pSetup = m_printerData.ViewPrinterSetup();
     if (!pSetup || pSetup->bPdlID != m_kind.bPdlID || !IsAsked()) return IDOK;
-    std::u16string folder = m_kind.pfnGetFolder(*pSetup);
+    const std::u16string folder = m_kind.pfnGetFolder(*pSetup);
     if (folder.empty()) return AskForFile();
-    if (!folder.ends_with(u'\\')) folder += u'\\';
-    if (!IsDefaultPort(folder)) return UseFolder(folder);
+    if (!IsDefaultPort(folder)) return IsElsewhere(folder) && !IsOwnFolder(folder) ? AskInsteadOf(folder) : UseFolder(folder);
     m_printerData.LayOverPrinterSetup(m_kind.pfnStopAsking);
     return IDOK;
 }
@@ -156,6 +170,18 @@ DWORD TryToOpen(const std::u16string& path, DWORD dwAccess, DWORD dwShare) {
 DWORD TryToWrite(const std::u16string& path) { return TryToOpen(path, GENERIC_READ | GENERIC_WRITE, FILE_SHARE_READ | FILE_SHARE_WRITE); }
 
 }   // namespace
+
+// Whether jobs of this user go there without anybody's document, or those of all users.
+bool OutputFile::IsOwnFolder(const std::u16string& folder) const {
+    return std::ranges::any_of(std::array{FALSE, TRUE}, [&](BOOL bOfAll) {
+        const auto pPrinter = std::make_unique<CPrinterData>();
+        if (!pPrinter->Setup(nullptr, m_printerData.GetFullPrinterName(), DRIVER_PLATFORM, TRUE, FALSE, nullptr)) return false;
+        pPrinter->SetPrinterWideSettings(static_cast<BYTE>(bOfAll));
+        pPrinter->GetDevModeW();
+        const PRINTER_SETUP* const pSetup = pPrinter->ViewPrinterSetup();
+        return pSetup && !_wcsicmp(m_kind.pfnGetFolder(*pSetup).c_str(), folder.c_str());
+    });
+}
 
 DWORD OutputFile::UseFolder(const std::u16string& folder) {
     const SIZE_T cchExtension = wcslen(m_kind.szExtension);
@@ -204,9 +230,19 @@ bool OutputFile::MayReplace(const std::u16string& path) const {
     return dwError == ERROR_SUCCESS;
 }
 
-DWORD OutputFile::AskForFile() {
+// Somebody else may have prepared the document: his folder gets a copy only when the user wants it.
+DWORD OutputFile::AskInsteadOf(const std::u16string& folder) {
+    if (AskForFile(folder) != IDOK) return CANCEL_JOB;
+    m_printerData.LayOverPrinterSetup(m_kind.pfnForgetFolder);
+    DEVMODEW* const pDevMode = m_printerData.GetDevModeW();   // goes on to the renderer
+    return pDevMode && ChangePdlSetting(m_printerData, *pDevMode, m_kind.pfnForgetFolder) ? IDOK : CANCEL_JOB;
+}
+
+DWORD OutputFile::AskForFile(const std::u16string& folder) {
     WCHAR szPath[MAX_PATH] = {};
-    StringCchCopyW(szPath, MAX_PATH, ProposeName(LONGEST_PATH, false).c_str());
+    const bool bFits = folder.size() + wcslen(m_kind.szExtension) < LONGEST_PATH;
+    const std::u16string proposed = bFits ? folder + ProposeName(LONGEST_PATH - folder.size(), false) : ProposeName(LONGEST_PATH, false);
+    StringCchCopyW(szPath, MAX_PATH, proposed.c_str());
     std::u16string filter = GetText(m_kind.wFilter) + u" (" + m_kind.szPattern + u")";
     for (const WCHAR* szPart : {m_kind.szPattern, u"All Files (*.*)", u"*.*", u""}) (filter += u'\0') += szPart;
     filter += u'\0';

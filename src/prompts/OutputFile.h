@@ -15,8 +15,10 @@ public:
 private:
     bool IsAsked();
     bool IsDefaultPort(const std::u16string& folder) const;
+    bool IsOwnFolder(const std::u16string& folder) const;
     DWORD UseFolder(const std::u16string& folder);
-    DWORD AskForFile();
+    DWORD AskInsteadOf(const std::u16string& folder);
+    DWORD AskForFile(const std::u16string& folder = u"");
     bool MayReplace(const std::u16string& path) const;
     std::u16string ProposeName(SIZE_T cchMost, bool bOthersToo) const;
     std::u16string GetText(WORD wStringID) const { return GetPlainPrinterText(m_printerData, wStringID); }

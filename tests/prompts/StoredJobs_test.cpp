@@ -5,6 +5,7 @@
 #include "common/Handles.h"
 #include "common/ModuleState.h"
 #include "lists/CUserBoxList.h"
+#include "printerdata/PdlSetting.h"
 #include "printerdata/SaveStamp.h"
 #include "settings/JobTexts.h"
 #include "tests/prompts/PromptTest.h"
@@ -336,6 +337,51 @@ TEST_F(PdfJobs, GoIntoTheirFolderOrNowhere) {
     EXPECT_EQ(start(u"C:\\Windows\\file\\today"), DOCUMENTEVENT_FAILURE);
     EXPECT_EQ(start(u"C:\\Windows\\" + host::Text(245, u'x')), DOCUMENTEVENT_FAILURE);   // leaves no room for a file
     EXPECT_EQ(host::TakeMessages().size(), 3u);
+}
+
+void SaveInto(PRINTER_SETUP& setup, const host::Text& folder) {
+    setup.bPdlID = PDL_PDF;
+    setup.PdfSaveFlags.bPdfSaveToFile = setup.PdfFolderFlags.bPdfFixedFolder = 1;
+    std::memset(&setup.wszPdfFolder, 0, sizeof setup.wszPdfFolder);
+    std::memcpy(&setup.wszPdfFolder, folder.data(), folder.size() * sizeof(WCHAR));
+}
+
+TEST_F(StoredJobs, AskBeforeTheyGoToAComputerThatOnlyTheDocumentNames) {
+    const host::Text own = u"\\\\server\\share\\scans", foreign = u"\\\\attacker\\share\\loot";
+    for (const WCHAR* szShare : {u"\\\\server\\share", u"\\\\attacker\\share"}) std::filesystem::create_directories(PlatformPath(szShare));
+    const PrinterData pPrinter = Open();
+    SaveInto(*pPrinter->GetPrinterSetup(), own);
+    host::Settings().administrator = true;
+    ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    std::vector<host::Text> proposed;
+    host::OnSaveAs([&](const host::Text& name) {
+        proposed.push_back(name);
+        return host::Text(u"C:\\Windows\\mine.pdf");
+    });
+    const auto print = [&](const host::Text& folder) {
+        std::vector<BYTE> settings = CopyDevMode(pPrinter->GetDevModeW());
+        auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+        EXPECT_TRUE(ChangePdlSetting(*pPrinter, *pDevMode, [&](PRINTER_SETUP& setup) { SaveInto(setup, folder); }));
+        OpenJob();
+        EXPECT_FALSE(m_job->Create(pDevMode).empty());
+        host::TakeEscapes();
+        return m_job->Start();
+    };
+    EXPECT_EQ(print(own), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(proposed.empty());
+    EXPECT_TRUE(std::filesystem::is_directory(PlatformPath(own)));
+
+    EXPECT_EQ(print(foreign), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(proposed, std::vector<host::Text>{foreign + u"\\Letter.pdf"});
+    EXPECT_FALSE(std::filesystem::exists(PlatformPath(foreign)));
+    std::vector<host::Escape> escapes = host::TakeEscapes();
+    const auto told = std::ranges::find(escapes, int{QZ_DEVMODE_ESC}, &host::Escape::code);
+    ASSERT_NE(told, escapes.end());
+    const auto* const pSetting = FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(told->in.data()));
+    ASSERT_TRUE(pSetting);
+    PRINTER_SETUP_PdfFolderFlags folderFlags;
+    std::memcpy(&folderFlags, &pSetting->abSetup492[offsetof(PRINTER_SETUP, bPdfFolderFlags) - offsetof(PRINTER_SETUP, bPdfSaveMode)], 1);
+    EXPECT_FALSE(folderFlags.bPdfFixedFolder);
 }
 
 TEST_F(PdfJobs, NeedNoFileWhereThePortWritesOne) {
