@@ -114,12 +114,15 @@ DWORD CDriverControl::RunOption(const OptionRow& option, bool bSet, void* pValue
         const LockedParts locked = GetLockedParts(*m_pPrinterData);
         const PRINTER_SETUP* const pSetup = bSet && m_pOwner ? m_pPrinterData->ViewPrinterSetup() : nullptr;
         const auto former = pSetup ? std::optional<SecretCopy<PRINTER_SETUP>>(*pSetup) : std::nullopt;
-        const OptionResult result = CallOption(option, bSet, pValue);
+        OptionResult result = CallOption(option, bSet, pValue);
+        if (former && result.dwAnswer && !KeepPdlSetting(*m_pPrinterData, *former)) {
+            *m_pPrinterData->GetSetupToChange() = *former;
+            result = OPTERR_CONFLICT;   // with what else fills the settings
+        }
         if (bSet && result.dwAnswer) {
             NoteChange(option);
             const LockedParts stillLocked = GetLockedParts(*m_pPrinterData);
             BringBack({locked.bColor && !stillLocked.bColor, locked.bQuality && !stillLocked.bQuality});
-            if (former) KeepPdlSetting(*m_pPrinterData, *former);   // first: the correction goes by the document's own language
             CorrectSettings();
         }
         return Record(function, result);

@@ -1,6 +1,7 @@
 // Texts that are printed on the tabs of tab paper.
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include "api/ModelIds.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
@@ -43,7 +44,8 @@ bool StoreTabs(const OptionCall& call, const std::vector<TabRecord>& tabs) {
     CTabPrint list;
     for (const TabRecord& tab : tabs) list.AddTab(&tab);
     list.SaveTabsToDevMode(call.control.GetOwner());
-    return CTabPrint::LoadTabsFromDevMode(call.printer).size() == tabs.size();
+    const std::vector<TabRecord> stored = CTabPrint::LoadTabsFromDevMode(call.printer);   // the former ones where there is no room
+    return stored.size() == tabs.size() && !std::memcmp(stored.data(), tabs.data(), tabs.size() * sizeof(TabRecord));
 }
 
 OptionResult SetTabInsert(const OptionCall& call, const TAB_INSERT_OPTION* pValue) {

@@ -140,11 +140,11 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
     return printerData.PutPrivateBlock(&block.Header, &devMode);
 }
 
-void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former) {
+bool KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former) {
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     DEVMODEW* const pDevMode = printerData.GetDevModeW();
-    if (!pSetup || !pDevMode || HaveSameLanguage(former, *pSetup)) return;
-    ChangePdlSetting(printerData, *pDevMode, [=](PRINTER_SETUP& setup) { setup = *pSetup; });
+    if (!pSetup || !pDevMode || HaveSameLanguage(former, *pSetup)) return true;
+    return ChangePdlSetting(printerData, *pDevMode, [=](PRINTER_SETUP& setup) { setup = *pSetup; });
 }
 
 void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode) {

@@ -14,8 +14,9 @@ bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other);   /
 // From now on it is newer than what is stored. False when the device mode has no room for the block.
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change);
 
-// What has changed since in the printer's setup in use becomes a choice of the current device mode, which goes with the job.
-void KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former);
+// What has changed since in the printer's setup in use becomes a choice of the current device mode, which goes with the job. False: it has
+// no room for that.
+bool KeepPdlSetting(CPrinterData& printerData, const PRINTER_SETUP& former);
 
 // A choice in whose place the printer's own counts by now, or one that the user has made since, becomes that one: saved once more, it would
 // count again.

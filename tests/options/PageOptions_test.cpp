@@ -1,3 +1,4 @@
+#include <random>
 #include "api/ModelIds.h"
 #include "tests/options/OptionTest.h"
 
@@ -198,6 +199,65 @@ TEST_F(PageOptions, TabsNeedTheJobsOwner) {
     EXPECT_FLOAT_EQ(FLOAT{stored.fStripDepth}, 6.35F);
     EXPECT_FLOAT_EQ(FLOAT{Get<CUSTOM_TABS_OPTION>(14)->fStripDepth}, 0.25F);
     m_pControl.reset();
+}
+
+class JobOptions : public PageOptions {
+protected:
+    void SetUp() override {
+        PageOptions::SetUp();
+        m_pPrinter = Open();
+        m_pControl = CDriverControl::CreateDriverControl(m_pPrinter->GetPrinterHandle(), m_pPrinter.get());
+        ASSERT_TRUE(m_pControl);
+    }
+    void TearDown() override {
+        m_pControl.reset();
+        m_pPrinter.reset();
+        PageOptions::TearDown();
+    }
+
+    // Each tab has its number of different characters, which can't be packed.
+    DWORD SetTabs(const std::vector<SIZE_T>& lengths) {
+        std::mt19937 random(7);
+        std::vector<BYTE> value(sizeof(TAB_INSERT_OPTION) + lengths.size() * sizeof(TAB_INSERT_ENTRY));
+        auto* const pHead = reinterpret_cast<TAB_INSERT_OPTION*>(value.data());
+        *pHead = {2, {}, static_cast<DWORD>(lengths.size())};
+        auto* pTab = reinterpret_cast<TAB_INSERT_ENTRY*>(pHead + 1);
+        for (const SIZE_T cchText : lengths) {
+            host::Text text;
+            while (text.size() < cchText) text += static_cast<WCHAR>(0x3400 + random() % 0x6000);
+            std::memcpy(&pTab->wszLine1, text.data(), text.size() * sizeof(WCHAR));
+            pTab++->dwPage = 1;
+        }
+        return Run([&] { return m_pControl->SetOption(12, value.data()); });
+    }
+    void FillWithTabs() {
+        std::vector<SIZE_T> lengths;
+        for (const SIZE_T cchText : {260, 60}) {
+            do lengths.push_back(cchText);
+            while (SetTabs(lengths) == 0U);
+            lengths.pop_back();
+        }
+    }
+
+    PrinterData m_pPrinter;
+};
+
+TEST_F(JobOptions, KeepFormerTabTextsWhenNewOnesDoNotFit) {
+    EXPECT_EQ(SetTabs(std::vector<SIZE_T>(40, 1)), 0U);
+    const std::vector<BYTE> before = CopyDevMode(m_pPrinter->GetDevModeW());
+    EXPECT_EQ(SetTabs(std::vector<SIZE_T>(40, 260)), OPTERR_TABS);
+    EXPECT_EQ(CopyDevMode(m_pPrinter->GetDevModeW()), before);
+}
+
+TEST_F(JobOptions, KeepTheLanguageWhenThereIsNoRoomForAnother) {
+    m_pPrinter->RemovePrivateBlock(PD_ID_PDLSETTING, 0);
+    FillWithTabs();
+    const std::optional<DWORD> before = Get(3300);
+    const std::vector<BYTE> settings = CopyDevMode(m_pPrinter->GetDevModeW());
+    EXPECT_NE(before, DWORD{PDL_VPDL});
+    EXPECT_EQ(Set(3300, DWORD{PDL_VPDL}), OPTERR_CONFLICT);
+    EXPECT_EQ(Get(3300), before);
+    EXPECT_EQ(CopyDevMode(m_pPrinter->GetDevModeW()), settings);
 }
 
 }   // namespace
