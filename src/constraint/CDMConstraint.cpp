@@ -4,6 +4,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/Finishing.h"
+#include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
 #include "settings/SettingPapers.h"
 
@@ -102,6 +103,7 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
     UpdatePageScaling(pDevMode, main);
     ResolveConflicts(pDevMode, main);
     CorrectNupAndCovers(main);
+    main.Nup.bTurned = IsSheetTurned(main.wPagesPerSheet);
     CorrectPosterMode(pDevMode, main);
     CorrectFullBleed(pDevMode, main);
     if (m_pBase->Flags1.MediaTypesPresent && pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)

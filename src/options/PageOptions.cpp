@@ -106,8 +106,7 @@ OptionResult SetNUP(const OptionCall& call, const NUP_OPTION& value) {
     if (!IsPagesPerSheet(value.dwPagesPerSheet) || wPageOrder > NUP_ORDER_AUTOMATIC) return REFUSED_SILENTLY;
     main.wNupWord = 0;
     main.dwNupFlags = 0;
-    main.wPagesPerSheet = static_cast<WORD>(value.dwPagesPerSheet);
-    main.Nup.bTurned = IsOneOf(value.dwPagesPerSheet, 2, 6, 12);   // eight pages wait for the correction of all settings
+    SetPagesPerSheet(main, static_cast<WORD>(value.dwPagesPerSheet));
     main.Nup.bBorder = value.bBorder != 0;
     main.wNupPageOrder = wPageOrder;
     main.PrintFlags.bPoster = 0;

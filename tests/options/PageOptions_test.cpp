@@ -1,5 +1,6 @@
 #include <random>
 #include "api/ModelIds.h"
+#include "settings/PagesPerSheet.h"
 #include "tests/options/OptionTest.h"
 
 namespace {
@@ -241,6 +242,18 @@ protected:
 
     PrinterData m_pPrinter;
 };
+
+TEST_F(JobOptions, TurnTheSheetWherePagesLieCrosswise) {
+    const auto isTurned = [&] { return m_pPrinter->GetMainPrivateData()->Nup.bTurned != 0; };
+    for (const DWORD dwPages : {2, 4, 6, 8, 9, 12, 16, 25, 1}) {
+        EXPECT_EQ(Set(20, NUP_OPTION{dwPages, 0, NUP_ORDER_AUTOMATIC}), 0U);
+        EXPECT_EQ(isTurned(), IsOneOf(dwPages, 2, 6, 8, 12)) << dwPages;
+    }
+    EXPECT_EQ(Set(23, 1), 0U);
+    EXPECT_TRUE(isTurned());
+    EXPECT_EQ(Set(23, 0), 0U);
+    EXPECT_FALSE(isTurned());
+}
 
 TEST_F(JobOptions, KeepFormerTabTextsWhenNewOnesDoNotFit) {
     EXPECT_EQ(SetTabs(std::vector<SIZE_T>(40, 1)), 0U);
