@@ -215,6 +215,8 @@ void UseRecord(const Settings& settings, const WMARK_RECORD& record) {
     setting::FONT_NAME.set(settings, FromAnsi(STORED_TEXT(record.szFaceName)));
     block.crTextColor = record.crColor;
     block.nFontSize = static_cast<SHORT>(record.dwFontSize);
+    block.nFontStyle = static_cast<LONG>(record.dwMode292);
+    block.nOriginX = block.nOriginY = 0;   // in the middle
     block.nAngle = static_cast<SHORT>(record.lAngle);
     block.bBitmapWatermark = record.bBitmap != 0;
     if (!record.bBitmap) return;
@@ -233,7 +235,10 @@ OptionResult SetPlainWatermark(const OptionCall& call, const WATERMARK_OPTION& v
     if (changed.bWatermarkOn) {
         CWMSettings watermarks(call.printer, true);
         watermarks.LoadWatermarks();
-        const WMARK_RECORD* const pRecord = watermarks.GetWatermark(STORED_TEXT(changed.wszName).c_str());
+        const std::u16string name = STORED_TEXT(changed.wszName);
+        const WMARK_RECORD* pRecord = watermarks.GetWatermark(name.c_str());
+        if (!pRecord && (pRecord = watermarks.FindByEnglishName(name.c_str())))
+            StoreText(TEXT_FIELD(changed.wszName), STORED_TEXT(pRecord->wszName));
         if (!pRecord) return OPTERR_NO_ITEM;
         Settings settings = call.settings;
         settings.pWatermark = &changed;

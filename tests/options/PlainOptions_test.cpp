@@ -222,6 +222,35 @@ TEST_F(PlainOptions, WatermarksKeepTheirNamesWhenTheyAreOff) {
     EXPECT_EQ(Get<WATERMARK_OPTION>(110)->dwFlags, 2U);
 }
 
+TEST_F(PlainOptions, WatermarksAreFoundByTheirEnglishNamesInOtherLanguages) {
+    host::Settings().userLanguage = host::Settings().userLocale = 0x0407;
+    const PrinterData pPrinter = Open();
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
+    ASSERT_TRUE(m_pControl);
+    const struct {
+        WATERMARK_OPTION value;
+        const WCHAR *szName, *szText;
+        LONG lStyle;
+    } CASES[] = {{{1, 0, "DRAFT", ""}, u"ENTWURF", u"ENTWURF", FONTSTYLE_BOLD},
+                 {{1, 0, "Confidential 2", ""}, u"VERTRAULICH 2", u"VERTRAULICH", FONTSTYLE_ITALIC},
+                 {{1, 0, "KOPIE", ""}, u"KOPIE", u"KOPIE", FONTSTYLE_BOLD}};
+    for (const auto& [value, szName, szText, lStyle] : CASES) {
+        auto* const pFormer = FindBlock<PD_WATERMARK>(pPrinter->GetDevModeW());
+        ASSERT_TRUE(pFormer);
+        pFormer->nOriginX = pFormer->nOriginY = 30;
+        pFormer->nFontStyle = FONTSTYLE_BOLD_ITALIC;
+        EXPECT_EQ(Set(110, value), 0U) << value.szName;
+        const PD_WATERMARK& block = *FindBlock<PD_WATERMARK>(pPrinter->GetDevModeW());
+        EXPECT_EQ(STORED_TEXT(block.wszName), szName);
+        EXPECT_EQ(STORED_TEXT(block.wszText), szText);
+        EXPECT_EQ(block.nFontStyle, lStyle);
+        EXPECT_EQ(block.nOriginX, 0);
+        EXPECT_EQ(block.nOriginY, 0);
+    }
+    EXPECT_EQ(Set(110, WATERMARK_OPTION{1, 0, "SECRET", ""}), OPTERR_NO_ITEM);
+    m_pControl.reset();
+}
+
 TEST_F(PlainOptions, WatermarksLookAsThePrintersListHasThem) {
     const PrinterData pPrinter = Open();
     CWMSettings list(*pPrinter, false);

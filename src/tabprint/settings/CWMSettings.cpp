@@ -155,7 +155,7 @@ std::vector<WMARK_RECORD> CWMSettings::BuildPredefinedWatermarks() {
         WMARK_RECORD& record = records.emplace_back();
         SET_TEXT(record.wszName, LoadString(text.wTextID) + text.szSuffix);
         SET_TEXT(record.wszText, LoadString(text.wTextID));
-        SET_TEXT(record.szFaceName, GetDefaultFace(language, [this](WORD wID) { return ToAnsi(LoadString(wID)); }));
+        SET_TEXT(record.szFaceName, GetDefaultFace(m_printer));
         const Color color = bColorModel ? OF_COLOR_MODELS : text.color;
         SetColor(record, color.crColor, color.wNameID);
         record.dwTextID = text.wTextID;
@@ -183,7 +183,7 @@ BOOL CWMSettings::AddPredefinedWatermarks() {
 
 void CWMSettings::ReplaceMissingFaces() {
     const std::set<std::u16string> installed = ListSystemFonts();
-    const std::string defaultFace = GetDefaultFace(GetTextLanguage(m_printer), [this](WORD wID) { return ToAnsi(LoadString(wID)); });
+    const std::string defaultFace = GetDefaultFace(m_printer);
     for (Watermark& watermark : m_watermarks) {
         if (watermark.bUser) continue;
         const std::string face = STORED_TEXT(watermark.record.szFaceName);
@@ -287,6 +287,20 @@ const WMARK_RECORD* CWMSettings::GetWatermark(const WCHAR* szName) const {
 BYTE CWMSettings::IsUserWatermark(const WCHAR* szName) const {
     const Watermark* const pFound = FindWatermark(szName);
     return pFound ? pFound->bUser : 0;
+}
+
+// What programs of all countries call the predefined ones, which are named in the language of whoever opened the list first.
+const WMARK_RECORD* CWMSettings::FindByEnglishName(const WCHAR* szName) const {
+    const auto getEnglishName = [this](const WMARK_RECORD& record) -> std::u16string {
+        const std::u16string name = GetName(record), text = STORED_TEXT(record.wszText);
+        if (!record.dwTextID || text.empty() || !name.starts_with(text)) return {};
+        WCHAR szEnglish[std::size(WMARK_RECORD{}.wszText)] = {};
+        m_printer.GetString(static_cast<WORD>(record.dwTextID), szEnglish, std::size(szEnglish), nullptr, TRUE, FALSE);
+        return szEnglish + name.substr(text.size());
+    };
+    const auto found =
+        std::ranges::find_if(m_watermarks, [&](const Watermark& each) { return !_wcsicmp(getEnglishName(each.record).c_str(), szName); });
+    return found == m_watermarks.end() || !*szName ? nullptr : &found->record;
 }
 
 std::vector<const WMARK_RECORD*> CWMSettings::GetWatermarkList() const {

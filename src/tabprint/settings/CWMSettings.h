@@ -29,6 +29,7 @@ public:
     const Watermark* FindWatermark(const WCHAR* szName) const;
     const Watermark* GetWatermarkAt(DWORD dwPosition) const;
     const WMARK_RECORD* GetWatermark(const WCHAR* szName) const;
+    const WMARK_RECORD* FindByEnglishName(const WCHAR* szName) const;
     BYTE IsUserWatermark(const WCHAR* szName) const;
     std::vector<const WMARK_RECORD*> GetWatermarkList() const;
     void RemoveAll();   // until the next loading
