@@ -59,7 +59,7 @@ void AppendTab(std::vector<BYTE>& outlines, const TabRecord& tab, const OutlineP
 void SendTabOutlines(CApiPrinterData& printer, HDC hdc, const DEVMODEW& devMode) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData();
     if (!pMain || !pMain->Tab.bTabInsertOn) return;
-    const OutlinePen pen(GetTabFont(pMain->Tab, GetDotsPerInch(printer, devMode).y));
+    const OutlinePen pen(GetTabFont(printer, pMain->Tab, GetDotsPerInch(printer, devMode).y));
     if (!pen.IsReady()) return;
     std::vector<TabRecord> tabs = CTabPrint::LoadTabsFromDevMode(printer);
     tabs.resize(std::min<SIZE_T>(tabs.size(), CTabPrint::MOST_TABS));

@@ -127,7 +127,7 @@ void PlaceLines(const TabSheet& sheet, DWORD cLines, TabDrawing& drawing, GetOut
 
 void PlaceTexts(const TabSheet& sheet, const TabRecord& tab, DWORD cLines, TabDrawing& drawing) {
     const TabSettings& settings = sheet.main.Tab;
-    const OutlinePen pen(GetTabFont(settings, GetDotsPerInch(sheet.printer, sheet.devMode).y));
+    const OutlinePen pen(GetTabFont(sheet.printer, settings, GetDotsPerInch(sheet.printer, sheet.devMode).y));
     if (settings.bNoText || !pen.IsReady()) return;
     PlaceLines(sheet, cLines, drawing, [&](DWORD dwLine) { return DrawTabText(pen, GetLine(tab, dwLine), settings); });
 }

@@ -5,6 +5,7 @@
 #include "api/StoredRecords.h"
 #include "tabprint/CAffineMatrix.h"
 #include "tabprint/OutlineFill.h"
+#include "tabprint/settings/TextDefaults.h"
 
 namespace {
 
@@ -45,9 +46,12 @@ Extent GetExtent(const RECT& rect, bool bAcross) {
 
 }   // namespace
 
-TextFont GetTabFont(const TabSettings& settings, LONG lDpi) {
-    return {.face = STORED_TEXT(settings.szFaceName),
-            .lHeight = -MulDiv(settings.nPointSize, lDpi, POINTS_PER_INCH),
+// Programs may set texts without a style.
+TextFont GetTabFont(CApiPrinterData& printer, const TabSettings& settings, LONG lDpi) {
+    constexpr SHORT USUAL_SIZE = 10;
+    const std::string face = STORED_TEXT(settings.szFaceName);
+    return {.face = face.empty() ? GetDefaultFace(printer) : face,
+            .lHeight = -MulDiv(settings.nPointSize > 0 ? SHORT{settings.nPointSize} : USUAL_SIZE, lDpi, POINTS_PER_INCH),
             .lStyle = static_cast<LONG>(settings.dwFontStyle)};
 }
 

@@ -5,7 +5,7 @@
 #include "tabprint/TabPlace.h"
 #include "tabprint/TextOutline.h"
 
-TextFont GetTabFont(const TabSettings& settings, LONG lDpi);
+TextFont GetTabFont(CApiPrinterData& printer, const TabSettings& settings, LONG lDpi);
 TextOutline DrawTabText(const OutlinePen& pen, const std::u16string& text, const TabSettings& settings);   // one line, to be placed
 
 class TabDrawing {

@@ -52,6 +52,20 @@ TEST_F(RenderedTabs, StandOnTheirTabWhateverTheirDirection) {
             }
 }
 
+TEST_F(RenderedTabs, HaveTheUsualFontWithoutAStyle) {
+    host::AddFont({.face = u"Arial", .file = "/usr/share/fonts/truetype/noto/NotoSans-Bold.ttf"});
+    const auto measure = [&](const char* szFace, SHORT nPoints) {
+        std::memset(Settings().szFaceName, 0, sizeof Settings().szFaceName);
+        std::copy_n(szFace, strlen(szFace), Settings().szFaceName);
+        Settings().nPointSize = nPoints;
+        const RenderedPage page = Draw({u"Apple"});
+        const RECT bounds = page.GetPaths().empty() ? RECT{} : GetBounds(page.GetPaths()[0]);
+        return std::pair(bounds.right - bounds.left, bounds.bottom - bounds.top);
+    };
+    EXPECT_EQ(measure("", 0), measure("Arial", 10));
+    EXPECT_NE(measure("Sans", 0), measure("Arial", 10));
+}
+
 // Whatever the document's pages are: a tab lies at an edge of the paper in the printer.
 TEST_F(RenderedTabs, LieAtTheEdgeOfTheSheet) {
     const struct {

@@ -3,7 +3,9 @@
 #include <cmath>
 #include <numbers>
 #include "common/HostInfo.h"
+#include "common/TextConvert.h"
 #include "modeldata/ModelLookup.h"
+#include "printerdata/PrinterTexts.h"
 
 namespace {
 
@@ -46,4 +48,8 @@ std::string GetDefaultFace(Language language, const std::function<std::string(WO
     if (pRow == std::end(FACES)) return szUsual;
     if (pRow->wOldNameID && GetOSVersionInfoEx().dwMajorVersion < FIRST_WITH_ENGLISH_NAMES) return loadText(pRow->wOldNameID);
     return pRow->szFace;
+}
+
+std::string GetDefaultFace(CApiPrinterData& printer) {
+    return GetDefaultFace(GetTextLanguage(printer), [&](WORD wStringID) { return ToAnsi(GetPrinterText(printer, wStringID)); });
 }

@@ -13,3 +13,4 @@ Language GetTextLanguage(CApiPrinterData& printer);
 
 // Old systems know the faces of some languages by other names, which are among the texts.
 std::string GetDefaultFace(Language language, const std::function<std::string(WORD wStringID)>& loadText, const char* szUsual = "Arial");
+std::string GetDefaultFace(CApiPrinterData& printer);
