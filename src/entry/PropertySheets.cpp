@@ -77,7 +77,8 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
         header.pdmIn && header.pdmIn->dmSize > offsetof(DEVMODEW, dmFields) && header.pdmIn->dmFields == FIELDS_WITHOUT_DUPLEX;
     if (bMeansDuplex) header.pdmIn->dmFields |= DM_DUPLEX;
     const BOOL bProcessed = printerData->ProcessDevMode(header.pdmIn, header.pdmOut, cbOut, header.fMode, FALSE);
-    if (bMeansDuplex) header.pdmIn->dmFields = FIELDS_WITHOUT_DUPLEX;
+    const bool bReplaced = bProcessed && header.pdmIn == header.pdmOut && IsOutputWanted(header);   // the answer stands there now
+    if (bMeansDuplex && !bReplaced) header.pdmIn->dmFields = FIELDS_WITHOUT_DUPLEX;
     if (!lock.Release()) {
         DebugLogPrint("ProcessDocumentProperties Mutex release failed!  printer = %s, error = %d\n", header.pszPrinterName, GetLastError());
         return 0;

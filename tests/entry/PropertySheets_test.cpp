@@ -82,6 +82,18 @@ TEST_F(DocumentProperties, CarriesDuplexOverForProgramsThatForgetToSaySo) {
     EXPECT_EQ(DevModeOf(merged)->dmDuplex, DMDUP_SIMPLEX);
 }
 
+TEST_F(DocumentProperties, TellsAllFieldsAlsoWhereTheInputStood) {
+    Bytes settings = Merge({});
+    const DWORD dwFields = DevModeOf(settings)->dmFields;
+    DevModeOf(settings)->dmFields = 0x2F03;
+    DOCUMENTPROPERTYHEADER header = MakeHeader(COLOUR);
+    header.pdmIn = header.pdmOut = DevModeOf(settings);
+    header.cbOut = DEVMODEW_FULL_SIZE;
+    header.fMode = DM_IN_BUFFER | DM_OUT_BUFFER;
+    ASSERT_EQ(CallDocumentProperties(&header), IDOK);
+    EXPECT_EQ(DevModeOf(settings)->dmFields, dwFields);
+}
+
 TEST_F(DocumentProperties, RefusesDeviceModesWithoutFields) {
     Bytes tiny(offsetof(DEVMODEW, dmFields));   // the sanitizer sees every byte too much
     DevModeOf(tiny)->dmSize = static_cast<WORD>(tiny.size());
