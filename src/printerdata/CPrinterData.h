@@ -612,7 +612,8 @@ private:
     void SavePdlPartOfSetup();   // CPrinterData_PdlSetting.cpp
 
     // ---- profiles: CPrinterData_Profiles.cpp, CPrinterData_DefaultProfiles.cpp, CPrinterData_AppProfiles.cpp ----
-    std::u16string GetSubKeyPath(const char* szSubKey) const;   // of the printer data; "" is their own key
+    std::u16string GetKeyNameUnder(HKEY hRoot);
+    std::u16string GetSubKeyPath(HKEY hRoot, const char* szSubKey);   // of the printer data; "" is their own key
     std::u16string WidenText(const char* szText) const;
     bool IsProfileName(const char* szName) const;
     void ConvertProfiles(bool bPerUser, bool bAll, DEVMODEW* pDefault);

@@ -77,8 +77,13 @@ std::u16string CPrinterData::WidenText(const char* szText) const {
     return ConvertText(szWide, std::size(szWide), szText, m_dwCodePage) ? szWide : u"";
 }
 
-std::u16string CPrinterData::GetSubKeyPath(const char* szSubKey) const {
-    std::u16string path = GetPrinterDataPath(GetPrinterKeyName(m_szFriendlyPrinterName));
+// The user's copy of a connection's key may have another name.
+std::u16string CPrinterData::GetKeyNameUnder(HKEY hRoot) {
+    return hRoot == HKEY_LOCAL_MACHINE ? GetPrinterKeyName(m_szFriendlyPrinterName) : GetLocalKeyName();
+}
+
+std::u16string CPrinterData::GetSubKeyPath(HKEY hRoot, const char* szSubKey) {
+    std::u16string path = GetPrinterDataPath(GetKeyNameUnder(hRoot));
     if (szSubKey && *szSubKey) path += u'\\' + WidenText(szSubKey);
     if (path.ends_with(u'\\')) path.pop_back();
     return path;
@@ -86,7 +91,7 @@ std::u16string CPrinterData::GetSubKeyPath(const char* szSubKey) const {
 
 BOOL CPrinterData::SetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD dwType, const void* pData,
                                         DWORD cbData, BYTE bCreate) {
-    const std::u16string path = GetSubKeyPath(szSubKey);
+    const std::u16string path = GetSubKeyPath(hRoot, szSubKey);
     const RegKey hKey = bCreate ? CreateRegKey(hRoot, path.c_str()) : OpenRegKey(hRoot, path.c_str(), KEY_SET_VALUE);
     const std::u16string name = WidenText(szValueName ? szValueName : "");
     return hKey && RegSetValueExW(hKey.get(), name.c_str(), 0, dwType, static_cast<const BYTE*>(pData), cbData) == ERROR_SUCCESS;
@@ -94,7 +99,7 @@ BOOL CPrinterData::SetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const 
 
 BOOL CPrinterData::GetPrinterSubKeyData(HKEY hRoot, const char* szSubKey, const char* szValueName, DWORD, void* pData, DWORD* pcbData,
                                         BYTE) {
-    return QueryRegValue(hRoot, GetSubKeyPath(szSubKey).c_str(), WidenText(szValueName ? szValueName : "").c_str(), pData, pcbData);
+    return QueryRegValue(hRoot, GetSubKeyPath(hRoot, szSubKey).c_str(), WidenText(szValueName ? szValueName : "").c_str(), pData, pcbData);
 }
 
 // The empty name and paths lead to the keys of other settings. As 8-bit text some Japanese characters hold a backslash, too.
@@ -107,8 +112,8 @@ bool CPrinterData::IsProfileName(const char* szName) const {
 
 BOOL CPrinterData::DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
     if (!IsProfileName(szProfile)) return FALSE;
-    if (!bPrefixed) return DeleteKeyW(hRoot, GetSubKeyPath(szProfile).c_str());
-    const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
+    if (!bPrefixed) return DeleteKeyW(hRoot, GetSubKeyPath(hRoot, szProfile).c_str());
+    const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath(hRoot, "").c_str(), KEY_ALL_ACCESS);
     if (!hKey) return FALSE;
     const auto values = ReadValues(hKey.get());
     bool bDeleted = values.has_value();
@@ -121,8 +126,8 @@ BOOL CPrinterData::DeleteProfileData(HKEY hRoot, const char* szProfile, BYTE bPr
 BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYTE bPrefixed) {
     const PrinterLock lock(m_szFullPrinterName);
     if (!IsProfileName(szTarget) || !SettleJointValues(ValueStore(*this, false))) return FALSE;   // no list that is half written
-    const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath("").c_str(), KEY_ALL_ACCESS);
-    const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szTarget).c_str()) : nullptr;
+    const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath(hRoot, "").c_str(), KEY_ALL_ACCESS);
+    const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath(hRoot, bPrefixed ? "" : szTarget).c_str()) : nullptr;
     if (!hTarget) return FALSE;
     const std::u16string prefix = bPrefixed ? WidenText(szTarget) : u"";
     const auto values = ReadValues(hSource.get());
@@ -135,8 +140,8 @@ BOOL CPrinterData::CopyPrinterDataToSubKey(HKEY hRoot, const char* szTarget, BYT
 BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE bPrefixed) {
     const PrinterLock lock(m_szFullPrinterName);
     if (!IsProfileName(szProfile) || !SettleJointValues(ValueStore(*this, false))) return FALSE;   // else they would come back later
-    const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath(bPrefixed ? "" : szProfile).c_str(), KEY_ALL_ACCESS);
-    const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath("").c_str()) : nullptr;
+    const RegKey hSource = OpenRegKey(hRoot, GetSubKeyPath(hRoot, bPrefixed ? "" : szProfile).c_str(), KEY_ALL_ACCESS);
+    const RegKey hTarget = hSource ? CreateRegKey(hRoot, GetSubKeyPath(hRoot, "").c_str()) : nullptr;
     if (!hTarget) return FALSE;
     const std::u16string devModeName = WidenText(DEVMODE_VALUE), prefixedName = GetPrefix(WidenText(szProfile)) + devModeName;
     const auto values = ReadValues(hSource.get());
@@ -150,7 +155,7 @@ BOOL CPrinterData::CopyProfileToSubKey(HKEY hRoot, const char* szProfile, BYTE b
 
 BOOL CPrinterData::ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD dwNumber, const char* szText, const char* szFileName, BYTE) {
     constexpr SIZE_T LONGEST_TEXT = 1021;
-    const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath(szSubKey).c_str(), KEY_ALL_ACCESS);
+    const RegKey hKey = OpenRegKey(hRoot, GetSubKeyPath(hRoot, szSubKey).c_str(), KEY_ALL_ACCESS);
     if (!hKey) return FALSE;
     const std::string number = std::to_string(static_cast<LONG>(dwNumber)), text(szText, strnlen(szText, LONGEST_TEXT));
     std::string exported = std::string("DURerevo\r\n") + szSubKey + "\r\n" + number + "\r\n" + text + "\r\n";
@@ -171,7 +176,7 @@ BOOL CPrinterData::ExportProfileToFile(HKEY hRoot, const char* szSubKey, DWORD d
 BOOL CPrinterData::CopyDevModeToProfileData(HKEY hRoot, const char* szProfile, BYTE) {
     DebugLogPrint("CopyDevModeToProfileData\n");
     if (!IsProfileName(szProfile)) return FALSE;
-    const std::u16string path = GetPrinterKeyPath(GetPrinterKeyName(m_szFriendlyPrinterName)), name = WidenText(DEVMODE_VALUE);
+    const std::u16string path = GetPrinterKeyPath(GetKeyNameUnder(hRoot)), name = WidenText(DEVMODE_VALUE);
     StoredValue value = ReadRegValue(hRoot, path.c_str(), name.c_str());
     const DWORD dwType = value.GetType();
     if (value.IsAbsent()) return FALSE;
@@ -184,7 +189,8 @@ BOOL CPrinterData::RestoreProfileDevMode(HKEY hRoot, const char* szProfile, BYTE
     if (!IsProfileName(szProfile)) return FALSE;
     const std::string name = bPrefixed ? std::string("_") + szProfile + "_" + DEVMODE_VALUE : DEVMODE_VALUE;
     const char* szSubKey = bPrefixed ? "" : szProfile;
-    const Bytes stored = ReadRegValue(hRoot, GetSubKeyPath(szSubKey).c_str(), WidenText(name.c_str()).c_str()).Take().value_or(Bytes());
+    const Bytes stored =
+        ReadRegValue(hRoot, GetSubKeyPath(hRoot, szSubKey).c_str(), WidenText(name.c_str()).c_str()).Take().value_or(Bytes());
     return TakeDevMode(ConvertStoredDevMode(stored));
 }
 

@@ -95,6 +95,29 @@ TEST_F(Snapshots, NamesThatMeanOtherKeysAreRefused) {
     EXPECT_EQ(ReadValue("Other"), Bytes{9});
 }
 
+// The user's key of a connection has another name than the printer's unless the port lies in the network.
+TEST_F(Snapshots, OfAUserLieWithHisOtherValues) {
+    constexpr char NAME[] = "ZqCPSCount";
+    const auto read = [&](CPrinterData& printer, HKEY hRoot, const char* szProfile) {
+        BYTE bValue = 0;
+        DWORD cbValue = 1;
+        return printer.GetPrinterSubKeyData(hRoot, szProfile, NAME, 0, &bValue, &cbValue, 0) ? bValue : 0;
+    };
+    const BYTE bOfUser = 7;
+    WriteValue(NAME, {5}, REG_BINARY, ",,server,Sample Remote");
+    for (const WCHAR* szPort : {static_cast<const WCHAR*>(PORT), u"http://server/queue"}) {
+        host::AddPort({szPort, u"Some Port", u"", true});
+        host::AddQueue({.name = u"Sample Remote", .driver = COLOUR, .port = szPort, .server = u"server"});
+        const PrinterData pData = Open(CONNECTION);
+        EXPECT_TRUE(pData->SetLocalPrinterRegData(NAME, REG_BINARY, &bOfUser, 1, TRUE));
+        for (const auto& [hRoot, bValue] : {std::pair(HKEY_CURRENT_USER, bOfUser), {HKEY_LOCAL_MACHINE, BYTE{5}}}) {
+            EXPECT_TRUE(pData->CopyPrinterDataToSubKey(hRoot, "Office", FALSE));
+            EXPECT_EQ(read(*pData, hRoot, "Office"), bValue) << Utf8FromUtf16(szPort);
+            EXPECT_TRUE(pData->DeleteProfileData(hRoot, "Office", FALSE));
+        }
+    }
+}
+
 // The second byte of this character is that of a backslash.
 TEST_F(Snapshots, MayHaveJapaneseNames) {
     constexpr char TABLE[] = "\x95\x5C";
