@@ -11,9 +11,9 @@ constexpr SIZE_T NAME_SIZE = 128;
 constexpr SIZE_T NAMES_SIZE = NAME_SIZE * (STRING_CUSTOM_MEDIA8 - STRING_CUSTOM_MEDIA1 + 1);
 
 // Where the tool that asks the devices leaves what it found.
-RegKey OpenToolKey(BYTE bDefaultUser, const char* szPrinterName) {
+RegKey OpenToolKey(BYTE bDefaultUser, const WCHAR* szPrinterName) {
     WCHAR szPath[2 * MAX_PATH];
-    FormatW(szPath, std::size(szPath), u"%sSoftware\\Velmora Drun\\BIDI Support\\%S", bDefaultUser ? u".Default\\" : u"", szPrinterName);
+    FormatW(szPath, std::size(szPath), u"%sSoftware\\Velmora Drun\\BIDI Support\\%s", bDefaultUser ? u".Default\\" : u"", szPrinterName);
     return OpenRegKey(bDefaultUser ? HKEY_USERS : HKEY_CURRENT_USER, szPath, KEY_READ);
 }
 }
@@ -48,11 +48,12 @@ void CPrinterData::UpdateCustomMediaName(BYTE bCopy, BYTE bDefaultUser) {
     const auto* pPrinter = GetSpoolerInfo<PRINTER_INFO_2W>(*this);
     if (IsThisClient() || (pPrinter && pPrinter->pServerName && *pPrinter->pServerName))
         return UseMediaNames(true);   // the server knows better
-    char szName[MAX_PATH];
-    ConvertPrinterNameToRegPrinterNameA(CopyStringAW(szName, MAX_PATH, m_szFriendlyPrinterName, FALSE));
+    WCHAR szName[MAX_PATH];
+    StringCchCopyW(szName, MAX_PATH, m_szFriendlyPrinterName);
+    ConvertPrinterNameToRegPrinterNameW(szName);
     RegKey hKey = OpenToolKey(bDefaultUser, szName);
-    if (!hKey && IsToolKeyRenamed() && !m_bClusterPrinter && strncmp(szName, "\\\\", 2) != 0) {
-        std::replace(szName, szName + strlen(szName), '\\', ',');
+    if (!hKey && IsToolKeyRenamed() && !m_bClusterPrinter && wcsncmp(szName, u"\\\\", 2) != 0) {
+        std::replace(szName, szName + wcslen(szName), u'\\', u',');
         hKey = OpenToolKey(bDefaultUser, szName);
     }
     if (!hKey) return UseMediaNames(false);

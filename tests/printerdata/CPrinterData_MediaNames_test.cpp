@@ -58,6 +58,16 @@ TEST_F(MediaNames, ComeFromTheToolThatAsksTheDevice) {
     EXPECT_TRUE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames);
 }
 
+TEST_F(MediaNames, AreFoundWhateverThePrinterIsCalled) {
+    for (const WCHAR* szPrinter : {u"B\u00FCro \u2013 2", u"\u201CPost\u201D 5\u20AC", u"\u0416"}) {
+        host::AddQueue({.name = szPrinter, .driver = COLOUR, .port = PORT, .server = u""});
+        LeaveToolNames(szPrinter, MakeNames());
+        m_pPrinter = Open(szPrinter);
+        m_pPrinter->UpdateCustomMediaName(TRUE, FALSE);
+        EXPECT_TRUE(m_pPrinter->GetPrinterSetup()->bCustomMediaNames) << Utf8FromUtf16(szPrinter);
+    }
+}
+
 TEST_F(MediaNames, OfAConnectionAreTheServers) {
     m_pPrinter = Open(CONNECTION);
     m_pPrinter->UpdateCustomMediaName(TRUE, FALSE);
