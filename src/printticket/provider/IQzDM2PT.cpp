@@ -1,7 +1,7 @@
 #include "printticket/provider/IQzDM2PT.h"
 #include <algorithm>
 #include <cstring>
-#include "printerdata/CPrinterData.h"
+#include "printticket/provider/CurrentForm.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/ListPositions.h"
 #include "settings/PagesPerSheet.h"
@@ -62,18 +62,11 @@ HRESULT IQzDM2PT::ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* p
     return IsFailure(hrFirst) ? hrFirst : IsFailure(hrMissing) ? hrMissing : S_OK;
 }
 
-bool IQzDM2PT::IsFromOldDriver(const DEVMODEW* pDevMode) {
-    if (GetDevModeSize(pDevMode) != DEVMODEW_FULL_SIZE) return true;
-    const PrivateBlockChain blocks(const_cast<DEVMODEW*>(pDevMode));
-    const PD_HEADER* pMain = pDevMode->dmSize == sizeof(DEVMODEW) ? blocks.Find(PD_ID_MAIN, 0) : nullptr;
-    return pMain && IsReadableVersion(*pMain) && pMain->wVersion != PD_VERSION;
-}
-
 // ---- the device mode -----------------------------------------------------------------------------------------------------
 void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
-    m_DevMode = CopyDevMode(pDevMode);
+    const bool bForeign = m_pPrinterData && !HasCurrentSizes(pDevMode);
+    m_DevMode = bForeign ? GetInCurrentForm(*ToPrinterData(m_pPrinterData), pDevMode) : CopyDevMode(pDevMode);
     m_DevMode.resize(std::max<SIZE_T>(m_DevMode.size(), sizeof(DEVMODEW)));
-    if (m_pPrinterData && IsFromOldDriver(pDevMode)) ConvertDevMode();
     if (m_pPrinterData) {
         const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
         if (pSetting && pSetting->bPdlEntry) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
@@ -82,24 +75,6 @@ void IQzDM2PT::UseDevMode(const DEVMODEW* pDevMode) {
     if (m_pPrinterData && m_Settings.pMain) ResolvePositions(*m_pPrinterData, *m_Settings.pDevMode, *m_Settings.pMain);
     if (m_pJob) m_Settings.pAnswers = &m_pJob->answers;
     if (m_Settings.pMain && m_Settings.pSetup && m_Settings.pSetup->bPolicyManagerOn) ForcePagesPerSheet(*m_Settings.pMain);
-}
-
-// Into the default settings; the device mode stays as it came when that can't be done. The printer data go on with the result.
-bool IQzDM2PT::ConvertDevMode() {
-    CPrinterData* pPrinterData = ToPrinterData(m_pPrinterData);
-    auto* pSource = reinterpret_cast<DEVMODEW*>(m_DevMode.data());
-    pPrinterData->FreeDevModeW();
-    std::vector<BYTE> converted;
-    if (const DEVMODEW* pDefault = pPrinterData->CreateDefaultDevMode(); HasCurrentSizes(pDefault)) converted = CopyDevMode(pDefault);
-    auto* pTarget = reinterpret_cast<DEVMODEW*>(converted.data());
-    DWORD cbTarget = static_cast<DWORD>(converted.size());
-    bool bConverted = pTarget && pPrinterData->ZqCDMConvertDevMode(pSource, pTarget, &cbTarget) == ERROR_SUCCESS;
-    // Applications that build their own device modes leave the driver's part out: there is nothing in it to convert.
-    if (bConverted && !GetFirstHeader(pSource))
-        bConverted = pPrinterData->ProcessDevMode(pSource, pTarget, cbTarget, DM_IN_BUFFER | DM_OUT_BUFFER, FALSE);
-    if (bConverted) m_DevMode = std::move(converted);
-    pPrinterData->SetCurrentDevMode(reinterpret_cast<DEVMODEW*>(m_DevMode.data()));
-    return bConverted;
 }
 
 // The ticket gets the prefixes of the capabilities, unless it has its own.

@@ -18,8 +18,6 @@ public:
     HRESULT ConvertDevModeToPrintTicket(ULONG cbDevMode, const DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket,
                                         IXMLDOMDocument2* pCapabilities);
 
-    static bool IsFromOldDriver(const DEVMODEW* pDevMode);   // or from none: it is converted before it is written
-
 private:
     // Handlers. They answer S_OK with nothing when the setting doesn't apply, and S_FALSE when they lack data.
     using FeatureHandler = HRESULT (IQzDM2PT::*)(IXMLDOMElement* pFeature, ElementPtr* pOption);
@@ -36,7 +34,6 @@ private:
 
     // ---- the device mode: IQzDM2PT.cpp ----
     void UseDevMode(const DEVMODEW* pDevMode);
-    bool ConvertDevMode();
     void DeclareNamespaces();
 
     // ---- the walk over the capabilities: IQzDM2PT.cpp ----

@@ -6,6 +6,7 @@
 #include "common/Handles.h"
 #include "printerdata/CPrinterData.h"
 #include "printticket/caps/IQzPrintCapabilities.h"
+#include "printticket/provider/CurrentForm.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/IQzPTCF.h"
 #include "printticket/provider/KeptSettings.h"
@@ -122,7 +123,11 @@ HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, UL
     return Answer([&] {
         const ComScope com;
         const KeptSettings kept(*m_pPrinterData);
-        return IQzPT2DM(m_pPrinterData.get()).ConvertPrintTicketToDevMode(pTicket, cbIn, pIn, pcbOut, ppOut);
+        IQzPT2DM reader(m_pPrinterData.get());
+        if (*ppOut) return reader.ConvertPrintTicketToDevMode(pTicket, cbIn, pIn, pcbOut, ppOut);   // it may have no room for more
+        std::vector<BYTE> settings = GetInCurrentForm(*m_pPrinterData, pIn);
+        return reader.ConvertPrintTicketToDevMode(pTicket, static_cast<ULONG>(settings.size()),
+                                                  reinterpret_cast<DEVMODEW*>(settings.data()), pcbOut, ppOut);
     });
 }
 
@@ -135,10 +140,10 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
         const KeptSettings kept(*m_pPrinterData);
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
         if (!pCapabilities) return E_FAIL;
-        std::vector<BYTE> settings = CopyDevMode(pDevMode);
+        std::vector<BYTE> settings = GetInCurrentForm(*m_pPrinterData, pDevMode);
         pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
         ForgetDriverNotes(*m_pPrinterData, pDevMode);
-        if (!IQzDM2PT::IsFromOldDriver(pDevMode)) IQzPT2DM(m_pPrinterData.get()).CorrectSettings(pDevMode);
+        if (HasCurrentSizes(pDevMode)) IQzPT2DM(m_pPrinterData.get()).CorrectSettings(pDevMode);
         m_pPrinterData->SetCurrentDevMode(pDevMode);
         const bool bNewTicket = IsEmptyTicket(pTicket);
         const HRESULT hr = IQzDM2PT(m_pPrinterData.get())

@@ -2,6 +2,7 @@
 #include "api/ModelIds.h"
 #include "printticket/provider/Keywords.h"
 #include "tests/entry/DriverTest.h"
+#include "tests/printerdata/DevModes.h"
 #include "tests/printticket/provider/ProviderTest.h"
 
 namespace {
@@ -130,6 +131,57 @@ TEST_F(IQzPTProviderTest, RefusesDeviceModesLargerThanTheirMemory) {
         EXPECT_EQ(provider->ConvertPrintTicketToDevMode(pTicket.Get(), cbSettings, pSettings, &cbOut, &pOut), E_INVALIDARG);
     }
     EXPECT_EQ(GetContent(pTicket.Get()), "");
+}
+
+// Programs keep them with their documents when they change the printer, and when its driver is replaced.
+class ForeignSettings : public ProviderTest {
+protected:
+    static std::vector<Bytes> MakeAll() {
+        std::vector<Bytes> all;
+        for (const WORD cbArea : {WORD{0}, WORD{500}, PD_AREA_SIZE}) all.push_back(Make(Bytes(cbArea, 'x'), cbArea));   // another driver's
+        Bytes main = MakeBlock({PD_ID_MAIN}, 5656, 346);
+        std::fill(main.begin() + sizeof(PD_HEADER), main.end(), BYTE{0});
+        reinterpret_cast<PD_MAIN*>(main.data())->wPagesPerSheet = 1;
+        for (const WORD cbArea : {WORD{6000}, PD_AREA_SIZE}) all.push_back(Make(main, cbArea));   // a former one's
+        return all;
+    }
+    static DEVMODEW& In(Bytes& settings) { return *reinterpret_cast<DEVMODEW*>(settings.data()); }
+
+private:
+    static Bytes Make(const Bytes& area, WORD cbArea) {
+        TestDevModeW devMode({}, cbArea);
+        std::ranges::copy(area, devMode.GetArea());
+        devMode->dmFields = DM_PAPERSIZE | DM_COPIES | DM_DUPLEX | DM_ORIENTATION;
+        devMode->dmPaperSize = PAPER_A3;
+        devMode->dmCopies = 5;
+        devMode->dmDuplex = DMDUP_HORIZONTAL;
+        devMode->dmOrientation = DMORIENT_LANDSCAPE;
+        return devMode.GetBytes();
+    }
+};
+
+TEST_F(ForeignSettings, BecomeTickets) {
+    const Provider provider = CreateFor(COLOUR);
+    for (const Bytes& settings : MakeAll()) {
+        const std::string content = GetContent(ToTicket(provider, settings).Get());
+        for (const char* szTold : {"\"psk:ISOA3\"", "\"psk:TwoSidedShortEdge\"", "\"psk:Landscape\"", ">5<"})
+            EXPECT_NE(content.find(szTold), content.npos) << szTold << " of " << settings.size();
+    }
+}
+
+TEST_F(ForeignSettings, TakeWhatATicketTells) {
+    const Provider provider = CreateFor(COLOUR);
+    const DocumentPtr pTicket =
+        ParseSchema(Feature(u"psk:PageMediaSize", u"psk:ISOA4") + Feature(u"psk:PageInputBin", u"ns0000:Cassette2") +
+                    Feature(u"psk:PageOutputColor", u"psk:Monochrome"));
+    for (const Bytes& settings : MakeAll()) {
+        Bytes read = ToSettings(provider, settings, pTicket);
+        EXPECT_EQ(read.size(), DEVMODEW_FULL_SIZE);
+        EXPECT_EQ(In(read).dmPaperSize, PAPER_A4) << settings.size();
+        EXPECT_EQ(In(read).dmDefaultSource, SOURCE_CASSETTE2) << settings.size();
+        EXPECT_EQ(In(read).dmColor, DMCOLOR_MONOCHROME) << settings.size();
+        EXPECT_EQ(In(read).dmDuplex, DMDUP_HORIZONTAL) << settings.size();   // what it doesn't tell stays
+    }
 }
 
 TEST_F(IQzPTProviderTest, ValidTicketsHoldWhatThePrinterKnows) {
