@@ -35,7 +35,7 @@ SHORT GetUsualSourceID(const MD_BASE* pModel, CPrinterCommonData& commonData, So
 
 }   // namespace
 
-SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword) {
+SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword, WORD wFormerID) {
     const TicketKeyword* pKeyword = FindByName(INPUT_BIN_KEYWORDS, keyword);
     if (!pKeyword) return SOURCE_AUTO;
     CPrinterCommonData commonData(settings.pPrinterData);
@@ -44,7 +44,8 @@ SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword) {
     const auto isNamed = [&](DWORD dwSourceID) {
         return FindByValue(INPUT_BIN_KEYWORDS, dwSourceID) && IsSameName(GetInputBinKeyword(dwSourceID, settings.pModel), keyword);
     };
-    if (IsInstalled(sources, nUsual) && isNamed(nUsual)) return nUsual;
+    for (const SHORT nSource : {static_cast<SHORT>(wFormerID), nUsual})
+        if (IsInstalled(sources, nSource) && isNamed(nSource)) return nSource;
     const auto isOffered = [&](const MODEL_FLAG_ENTRY& source) { return source.bFlag && isNamed(GetID(source)); };
     const auto offered = std::ranges::find_if(sources, isOffered);   // the printer's own one of that name
     return offered != sources.end() ? static_cast<SHORT>(GetID(*offered)) : nUsual;

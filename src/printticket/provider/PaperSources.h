@@ -2,4 +2,5 @@
 #pragma once
 #include "printticket/provider/Keywords.h"
 
-SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword);   // the automatic one for other words
+// The automatic one for other words. Where the former source has that name, it is meant.
+SHORT GetPaperSourceID(const Settings& settings, const XmlName& keyword, WORD wFormerID);

@@ -68,14 +68,14 @@ std::u16string GetOriginText(const Settings& settings, SheetOrigin origin) {
 }
 
 // Tickets give the keyword alone. Extra sheets can't come from just anywhere.
-SheetOrigin FindOrigin(const Settings& settings, const std::u16string& text) {
+SheetOrigin FindOrigin(const Settings& settings, const std::u16string& text, WORD wFormerSource) {
     const auto find = [&](std::span<const TicketKeyword> keywords) -> const TicketKeyword* {
         const auto it = std::ranges::find_if(keywords, [&](const TicketKeyword& keyword) { return text == keyword.name.szLocal; });
         const bool bDefinite = text != u"AutoSelect" && text != u"Unknown";
         return it != keywords.end() && bDefinite ? &*it : nullptr;
     };
     if (const TicketKeyword* pSource = find(INPUT_BIN_KEYWORDS))
-        return {true, static_cast<WORD>(GetPaperSourceID(settings, pSource->name))};
+        return {true, static_cast<WORD>(GetPaperSourceID(settings, pSource->name, wFormerSource))};
     if (const TicketKeyword* pMediaType = find(MEDIA_TYPE_KEYWORDS)) return {false, static_cast<WORD>(pMediaType->lValue)};
     if (settings.pModel && !settings.pModel->Flags1.MediaTypesPresent) return {true, SOURCE_CASSETTE1};
     const WORD wFallback = GetFallbackMediaType(settings.pModel, settings.pSetup);
@@ -89,8 +89,9 @@ SheetOrigin FindOrigin(const Settings& settings, const std::u16string& text) {
             return GetOriginText(settings, {main.source.bSelected != 0, main.source.bSelected ? WORD{main.source.wId} : wMediaType}); \
         },                                                                                                                            \
             [](const Settings& settings, const std::u16string& text) {                                                                \
-                const SheetOrigin origin = FindOrigin(settings, text);                                                                \
                 PD_MAIN& main = *settings.pMain;                                                                                      \
+                const WORD wFormerSource = main.source.bSelected ? WORD{main.source.wId} : WORD{SOURCE_AUTO};                         \
+                const SheetOrigin origin = FindOrigin(settings, text, wFormerSource);                                                 \
                 main.source.bSelected = origin.bSource;                                                                               \
                 main.mediaType.bSelected = !origin.bSource;                                                                           \
                 if (origin.bSource)                                                                                                   \

@@ -146,6 +146,7 @@ private:
     std::vector<SchemaElement> m_Elements;
     std::map<const void*, SIZE_T> m_Read;   // of keywords and rows: by how much the name counted that was read; see Precedence
     std::vector<XmlName> m_PassedOver;
+    WORD m_wFormerSource = SOURCE_AUTO;   // of the settings that it is read onto
     // It was made from whole settings and brings them along: then each of its choices is meant. Others are full of usual values
     // that nobody chose, and leave the user's own layout alone.
     bool m_bHasSnapshot = false;

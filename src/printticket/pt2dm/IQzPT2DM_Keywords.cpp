@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <unordered_map>
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/PaperSourceField.h"
 
 // ---- what is read at the root of a ticket; most of it by the rows of the shared tables alone ------------------------------------------
 const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
@@ -133,6 +134,7 @@ std::vector<BYTE> IQzPT2DM::ReadWithout(std::vector<XmlName> names, ElementKind 
 
 void IQzPT2DM::ReadElements(ElementKind eLast) {
     m_Read.clear();
+    m_wFormerSource = static_cast<WORD>(setting::PAPER_SOURCE.get(m_Settings));
     if (m_bHasSnapshot) {
         m_FormerDevMode = CopyDevMode(m_Settings.pDevMode);
         m_Former = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_FormerDevMode.data()));

@@ -174,9 +174,9 @@ HRESULT IQzPT2DM::ReadInputBin(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
     if (!m_Settings.pMain || !option) return S_FALSE;
-    const SHORT nSource = GetPaperSourceID(m_Settings, option);
+    const SHORT nSource = GetPaperSourceID(m_Settings, option, m_wFormerSource);
     const bool bBothCount = HasBothMediaTypeAndSource();
-    if (m_bHasSnapshot && !bBothCount && nSource == static_cast<SHORT>(setting::PAPER_SOURCE.get(m_Former))) return S_OK;
+    if (m_bHasSnapshot && !bBothCount && nSource == static_cast<SHORT>(m_wFormerSource)) return S_OK;
     SetPaperSource(nSource);
     if (nSource == SOURCE_AUTO || bBothCount) return S_OK;
     const DWORD dwMediaTypeID = m_Settings.pDevMode->dmMediaType;

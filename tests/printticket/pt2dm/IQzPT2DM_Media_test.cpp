@@ -242,6 +242,30 @@ TEST_F(MediaReaderTest, Cassettes) {
     EXPECT_EQ(Output().dmDefaultSource, SOURCE_UNIVERSAL_FEEDER2);
 }
 
+// The printer has two of one name: who chose the other one keeps it.
+TEST_F(MediaReaderTest, ASourceStaysWhereTheTicketTellsItsName) {
+    reinterpret_cast<MD_PAPERSOURCE*>(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, 3))->ValueID = SOURCE_UNIVERSAL_FEEDER2;
+    const std::u16string ticket = Feature(u"psk:PageInputBin", u"ns0000:Cassette2") +
+                                  Parameter(u"psk:JobPrimaryCoverFrontSource", u"Cassette2") +
+                                  Parameter(u"ns0000:JobPageInsertMedia", u"Cassette2");
+    for (const PaperSourceId source : {SOURCE_AUTO, SOURCE_CASSETTE1, SOURCE_CASSETTE2, SOURCE_UNIVERSAL_FEEDER2}) {
+        const WORD wExpected = source == SOURCE_CASSETTE2 ? source : SOURCE_UNIVERSAL_FEEDER2;
+        Bytes snapshot = m_Input;
+        for (Bytes* pSettings : {&m_Input, &snapshot}) {
+            In(*pSettings).dmDefaultSource = source;
+            PD_MAIN& main = MainIn(*pSettings);
+            main.CoverSource.bSelected = main.PageInsertSource.bSelected = 1;
+            main.CoverSource.wId = main.PageInsertSource.wId = source;
+        }
+        for (const std::u16string& base : {std::u16string(), Snapshot(snapshot)}) {
+            EXPECT_EQ(Read(base + ticket), S_OK);
+            EXPECT_EQ(Output().dmDefaultSource, wExpected) << source;
+            EXPECT_EQ(OutputMain().CoverSource.wId, wExpected) << source;
+            EXPECT_EQ(OutputMain().PageInsertSource.wId, wExpected) << source;
+        }
+    }
+}
+
 // Some names stand for several sources: that of this printer counts.
 TEST_F(MediaReaderTest, SourcesAreThePrintersOwn) {
     for (const PaperSourceId source : {SOURCE_CASSETTE, SOURCE_CASSETTE1, SOURCE_SIDE_DECK_267, SOURCE_SIDE_DECK, SOURCE_CASSETTE2}) {
