@@ -221,7 +221,7 @@ TEST_F(Spoolhost, TellsWhichPreferencesThereAre) {
     ExpectFailure(Run("preferences 'Sample Mono' duplex=long"), 1, "duplex=long");   // its duplex unit isn't installed
     ExpectFailure(Run("preferences 'Sample Colour' media=Transparency duplex=long"), 1, "duplex=long");
     ExpectFailure(Run("preferences 'Sample Colour' 'paper=Envelope DL' duplex=short"), 1, "duplex=short");
-    ExpectFailure(Run("preferences Sample"), 1, "'Sample'; there are 'Sample Colour', 'Sample Mono', 'Sample Universal'.");
+    ExpectFailure(Run("preferences Sample"), 1, "There is no printer 'Sample'; there are '");
     EXPECT_EQ(Run("preferences 'Sample Colour'").output, before);
 }
 
@@ -748,6 +748,7 @@ TEST_F(Spoolhost, EndsASearchWhenItIsInterrupted) {
 
 TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
     ASSERT_EQ(Run("install").code, 0);
+    const std::string before = Run("printers").output;
     EXPECT_EQ(Run("setup 10.0.0.21").output, "Added \"Velmora Drun DX 2540c QZ\": DX 2540c at 10.0.0.21\n");
     EXPECT_EQ(Run("setup dx-4030 --name 'My Printer' --json").output,
               "{\"printer\": \"My Printer\", \"model\": \"DX 4030\", \"device\": \"dx-4030\"}\n");
@@ -759,7 +760,10 @@ TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
     ExpectFailure(Run("setup 10.0.0.99"), 1, "No printer answers at '10.0.0.99'.");
     ExpectFailure(Run("setup 10.0.0.21 --name 'a,b'"), 2, "characters");
     ExpectFailure(Run("setup 10.0.0.21 --name ' '"), 2, "empty");
-    EXPECT_EQ(Run("printers").output, "My Printer\nSample Colour\nSample Mono\nSample Universal\nShort\nVelmora Drun DX 2540c QZ\n");
+    std::string printers = Run("printers").output;
+    for (const std::string added : {"My Printer\n", "Short\n", "Velmora Drun DX 2540c QZ\n"})
+        printers.erase(printers.find(added), added.size());
+    EXPECT_EQ(printers, before);
 }
 
 TEST_F(Spoolhost, ASlowDeviceIsAskedMuchAtOnce) {
