@@ -129,6 +129,14 @@ void Command(const std::string& printer, const std::string& file, DWORD (CModule
 
 }   // namespace
 
+void LeaveOutQuickPrintPage(const std::u16string& printer) {
+    WCHAR szName[] = u"QzTabOptions";
+    DWORD none = 0;
+    const PrinterHandle hPrinter = OpenPrinterByName(printer.c_str(), PRINTER_ALL_ACCESS);
+    const DWORD result = SetPrinterDataW(hPrinter.get(), szName, REG_DWORD, reinterpret_cast<BYTE*>(&none), sizeof none);
+    if (result) throw PlatformError("The settings of \"" + ToUtf8(printer) + "\" can't be stored", result);
+}
+
 void InstallPlugIn(const std::string& printer, const std::string& file) {
     if (!fs::is_regular_file(file)) throw std::runtime_error(file + " can't be read.");
     const fs::path target = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
@@ -159,6 +167,7 @@ std::vector<std::string> InstallSamples(const std::string& root) {
         driver.dependentFiles.insert(driver.dependentFiles.end(), sample.otherFiles.begin(), sample.otherFiles.end());
         host::AddDriver(driver);
         host::AddQueue({.name = sample.printer, .driver = sample.driver, .port = GetPort(sample), .server = u""});
+        LeaveOutQuickPrintPage(sample.printer);
         AnnouncePrinter(sample.printer);
         if (sample.hasMailboxes) AddMailboxes(sample.printer);
         printers.push_back(ToUtf8(sample.printer));

@@ -5,6 +5,7 @@
 #include "host/Command.h"
 #include "host/DeviceWait.h"
 #include "host/DriverModules.h"
+#include "host/Installation.h"
 #include "host/Json.h"
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
@@ -53,6 +54,7 @@ public:
 
     const std::string& GetName() const { return m_name; }
     void Configure() {
+        LeaveOutQuickPrintPage(ToPlatform(m_name));
         PrinterDriver driver(m_name);
         driver.Tell(PRINTER_EVENT_INITIALIZE);   // as the spooler does
         if (HasFirstAutoConfigFailed(*driver.OpenSettings()))

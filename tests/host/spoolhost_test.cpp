@@ -753,6 +753,8 @@ TEST_F(Spoolhost, AddsPrintersForDevicesOfTheNetwork) {
     EXPECT_EQ(Run("setup dx-4030 --name 'My Printer' --json").output,
               "{\"printer\": \"My Printer\", \"model\": \"DX 4030\", \"device\": \"dx-4030\"}\n");
     EXPECT_NE(Run("capabilities 'Velmora Drun DX 2540c QZ'").output.find("print in colour"), std::string::npos);
+    for (const char* printer : {"My Printer", "Sample Colour"})   // the preferences open on their first page
+        EXPECT_NE(Run("option --json '" + std::string(printer) + "' 3102").output.find("\"value\": \"1\""), std::string::npos) << printer;
     EXPECT_EQ(Run("configure 'My Printer'").output, "memory     512 MB\nNothing has changed.\n") << "it was configured when it was added";
 
     EXPECT_EQ(Run("setup 10.22 --name Short").code, 0) << "an address in short";
