@@ -23,7 +23,7 @@ using namespace docevent;
 
 constexpr char EVENT[] = "ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_STARTDOC";
 
-enum class Next { GoOn, Cancel, Leave };   // Leave: without settings of its own the driver takes no part in the job
+enum class Next { GoOn, Cancel };
 
 // A word processor behind the helper for 32-bit programs starts a cancelled job a second time.
 std::atomic<bool> g_bCancelNextJob = false;
@@ -94,7 +94,7 @@ bool HasStatusMonitor(CPrinterData& printer) {
 Next AskAboutHandling(Job& job) {
     const bool bMonitor = HasStatusMonitor(job.printer);
     PD_MAIN* const pMain = job.GetMain();
-    if (!pMain) return Next::Leave;
+    if (!pMain) return Next::Cancel;
     if (bMonitor) AskMonitor(job.hdc, *pMain);
     AskDuplex(job.hdc, *pMain);
     AskBooklet(job.hdc, *pMain);
@@ -284,7 +284,6 @@ INT StartDocument(PrintJob& record, HDC hdc, DOCINFOW& document) {
     if (!document.lpszDocName) document.lpszDocName = u"";
     Job job{record, record.printer, hdc, document};
     const Next next = Admit(job);
-    if (next == Next::Leave) return DOCUMENTEVENT_UNSUPPORTED;
     if (next == Next::Cancel) {
         record.answers.Forget();
         TellWhoPrints(hdc, nullptr);   // else the renderer holds the next one to what was forced on this one

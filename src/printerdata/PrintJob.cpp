@@ -14,7 +14,7 @@ std::map<HANDLE, PrintJobPtr> g_Jobs;
 bool PrintJob::LoadSettings() {
     if (!bBound) return false;
     printer.GetDevModeW();
-    return !printer.HasUnreadSettings();
+    return !printer.HasUnreadSettings() && printer.GetMainPrivateData();
 }
 
 void PrintJob::RememberSettings(DEVMODEW* pDevMode) {

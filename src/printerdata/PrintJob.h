@@ -13,7 +13,7 @@ struct PrintJob {
         WORD nColorMode = 0;
     };
 
-    bool LoadSettings();                         // false: some couldn't be read, and defaults stand in for them
+    bool LoadSettings();                         // false: some couldn't be read or made, and defaults stand in for them
     void RememberSettings(DEVMODEW* pDevMode);   // as the device context has them from now on
     void ForgetDocument();                       // the last one's logins, and what was forced on it
 

@@ -27,8 +27,8 @@ DWORD CPrintOption::OnVirtualMailboxDlg(CApiPrinterData* pPrinterData) {
     CPrinterData& printerData = *ToPrinterData(pPrinterData);
     const PRINTER_SETUP* const pSetup = printerData.ViewPrinterSetup();
     if (!pSetup || !printerData.GetMainPrivateData() || !printerData.GetModuleMgr() || !HasMailboxes(pSetup->bPdlID)) return 0;
-    const INT_PTR nResult = VirtualMailboxDlg(printerData).Run(FindPromptOwner(PromptOwner::Desktop), g_hModule);
+    const DWORD dwAnswer = AskTwice([&] { return VirtualMailboxDlg(printerData).Run(FindPromptOwner(PromptOwner::Desktop), g_hModule); });
     const PD_MAIN* const pMain = printerData.GetMainPrivateData();
     if (pMain && pMain->bVirtualMailBoxListRead) KeepChoice(printerData, *pMain);
-    return static_cast<DWORD>(nResult);
+    return dwAnswer;
 }

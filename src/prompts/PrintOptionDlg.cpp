@@ -157,9 +157,8 @@ const char* PrintOptionDlg::GetHelpTopic(int nControl) const {
 INT_PTR PrintOptionDlg::Run(HWND hwndOwner, HMODULE hResource) {
     if (TakeMonochromeLogin()) return IDOK;
     const INT_PTR nResult = BaseDlg::Run(hwndOwner, hResource);
-    if (nResult != -1 || !m_traits.bMonochromeLogin) return nResult;
-    DebugLogPrint("PrintOptionDlg::Run() dialog returned an error = %d\n", GetLastError());
-    return IDCANCEL;
+    if (nResult == -1) DebugLogPrint("PrintOptionDlg::Run() dialog returned an error = %d\n", GetLastError());
+    return nResult;
 }
 
 // Such jobs may have a login of their own, which the printer keeps for a user called "Mono".

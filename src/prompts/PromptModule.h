@@ -1,4 +1,4 @@
-// The maker's module with the prompts' dialogs. Without it nobody is asked, and jobs go on.
+// The maker's module with the prompts' dialogs. Without it nobody can be asked, and no job goes on that needs it.
 #pragma once
 #include "api/CApiPrinterData.h"
 #include "common/ModuleHandle.h"
@@ -18,11 +18,17 @@ private:
 enum class PromptOwner { Desktop, Foreground, Browser };   // Browser: its window, when the job is a browser's
 HWND FindPromptOwner(PromptOwner owner);
 
-// Makes the dialog and shows it. 0: nobody could be asked.
+// What the dialog answered. One that can't be opened is tried once more; then nobody could be asked, and the job is cancelled.
+template<class Open>
+DWORD AskTwice(Open open) {
+    for (int nTry = 0; nTry < 2; ++nTry)
+        if (const INT_PTR nAnswer = open(); nAnswer > 0) return static_cast<DWORD>(nAnswer);
+    return IDCANCEL;
+}
 template<class Dialog, class... Arguments>
 DWORD AskInDialog(CApiPrinterData& printerData, PromptOwner owner, Arguments&&... arguments) {
-    const PromptModule module(printerData);
-    if (!module) return 0;
-    const INT_PTR nResult = Dialog(printerData, arguments...).Run(FindPromptOwner(owner), module.Get());
-    return nResult == -1 ? 0 : static_cast<DWORD>(nResult);
+    return AskTwice([&]() -> INT_PTR {
+        const PromptModule module(printerData);
+        return module ? Dialog(printerData, arguments...).Run(FindPromptOwner(owner), module.Get()) : 0;
+    });
 }

@@ -78,18 +78,28 @@ TEST_F(DocumentEvents, LeaveTwoSidedWhatTheUserTurns) {
 }
 
 // Whichever it is while the device context is made.
-TEST_F(DocumentEvents, StartADocumentAfterOneRefusedRead) {
-    constexpr char READ[] = "GetPrinterDataW";
-    bool bRefused = true;
-    for (int nRead = 0; bRefused; ++nRead) {
-        TestJob job(COLOUR);
-        host::Fail(READ, ERROR_NOT_ENOUGH_MEMORY, nRead);
-        EXPECT_FALSE(job.Create().empty()) << nRead;
-        DWORD dwError = 0;
-        bRefused = !platform::TakeFault(READ, &dwError);
-        host::Fail(READ, 0, 0, 0);
-        EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS) << nRead;
+TEST_F(DocumentEvents, StartADocumentAfterOneRefusedCall) {
+    for (const char* szCall : {"GetPrinterDataW", "LoadLibraryW"}) {
+        bool bRefused = true;
+        for (int nCall = 0; bRefused; ++nCall) {
+            TestJob job(COLOUR);
+            host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY, nCall);
+            EXPECT_FALSE(job.Create().empty()) << szCall << " " << nCall;
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault(szCall, &dwError);
+            host::Fail(szCall, 0, 0, 0);
+            EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS) << szCall << " " << nCall;
+        }
     }
+}
+
+// They would tell what its user may do. He can't have them made for a new printer.
+TEST_F(DocumentEvents, StartNoDocumentWithoutSettings) {
+    BecomeClient();
+    TestJob job(COLOUR);
+    job.Create();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE);
+    EXPECT_EQ(GetLastError(), DWORD{ERROR_PRINT_CANCELLED});
 }
 
 // Without a user the rest of the answer means nothing at a reset, but for the policy's own words.

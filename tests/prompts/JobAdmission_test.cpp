@@ -236,6 +236,15 @@ TEST_F(JobAdmissions, RefuseAUserWhomThePrinterDoesNotKnow) {
     EXPECT_FALSE(MayPrint());
     EXPECT_EQ(TakeTexts().size(), 1u);
 }
+TEST_F(JobAdmissions, RefuseJobsWhoseUserCantBeAsked) {
+    AskForCode();
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });
+    for (const int nFailures : {1, 2}) {
+        host::Fail("DialogBoxParamW", ERROR_NOT_ENOUGH_MEMORY, 0, nFailures);
+        EXPECT_EQ(MayPrint(), nFailures == 1);
+    }
+}
+
 
 TEST_F(JobAdmissions, RegisterAnAccountCodeOnce) {
     AskForCode();
@@ -656,7 +665,7 @@ TEST_F(ChargedJobs, OfOneDeviceContextHaveTheirOwnAccountsWhateverWaits) {
     EXPECT_EQ(GetCharged(hOther.get()), "3333") << "without a job the next one that will be rendered counts";
 }
 
-// Whichever read is refused while the device context is made and the document starts.
+// Whichever call is refused while the device context is made and the document starts.
 TEST_F(ChargedJobs, AreNeverPrintedUncharged) {
     constexpr DWORD SERVER_GONE = 1722;
     const auto print = [&](const char* szRead, int nRead) {   // false: nothing was refused
@@ -677,8 +686,8 @@ TEST_F(ChargedJobs, AreNeverPrintedUncharged) {
         return bRefused;
     };
     m_code = u"1234";
-    for (const char* szRead :
-         {"GetPrinterDataW", "GetPrinterW", "GetPrinterDriverW", "RegQueryValueExW", "RegQueryValueExA", "RegOpenKeyExW"})
+    for (const char* szRead : {"GetPrinterDataW", "GetPrinterW", "GetPrinterDriverW", "RegQueryValueExW", "RegQueryValueExA",
+                               "RegOpenKeyExW", "LoadLibraryW", "DialogBoxParamW"})
         for (int nRead = 0; print(szRead, nRead); ++nRead) {}
 }
 
