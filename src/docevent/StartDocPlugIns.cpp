@@ -1,8 +1,8 @@
 #include "docevent/StartDocPlugIns.h"
+#include <algorithm>
 #include "api/ApiObject.h"
-#include "api/ModuleExports.h"
 #include "common/DebugLog.h"
-#include "common/ModuleHandle.h"
+#include "common/Files.h"
 #include "common/Secrets.h"
 #include "common/SharedSettings.h"
 #include "common/TextConvert.h"
@@ -14,8 +14,6 @@
 namespace {
 
 constexpr char EVENT[] = "DOCUMENTEVENT_STARTDOC (SDK Plugin Hook)";
-
-bool IsSwitchedOn() { return ReadSharedSetting(u"PluginSDKHook").value_or(0) == 1; }
 
 bool IsEnabledPlugIn(const MODULE_REG_ENTRY& entry) {
     return (entry.dwFlags & (MODULE_FLAG_ENABLED | MODULE_FLAG_STANDARD)) == MODULE_FLAG_ENABLED;
@@ -51,22 +49,12 @@ private:
 };
 
 // One that fails has changed nothing.
-bool RunPlugIn(CPrinterData& printer, HDC hdc, const std::u16string& path) {
-    const ModuleHandle module(LoadLibraryW(path.c_str()));
-    if (!module) {
-        DebugLogPrint("%s: Could not load %ls! Error #%d\n", EVENT, path.c_str(), GetLastError());
-        return false;
-    }
-    const auto pfnStartDoc = FindExport<PFN_PLUGINSTARTDOCPRE>(module, "PluginStartDocPre");
-    if (!pfnStartDoc) {
-        DebugLogPrint("%s: Could not get PluginStartDocPre() address!\n", EVENT);
-        return false;
-    }
+bool RunPlugIn(CPrinterData& printer, HDC hdc, const ModuleHandle& module, PFN_PLUGINSTARTDOCPRE pfnStartDoc) {
     const FormerSettings former(printer);
     try {
         CallPlugIn(printer, FindExport<PFN_GETCLASS>(module, "GetClass"), pfnStartDoc);
-    } catch (...) {   // here, while the module that threw is still loaded
-        DebugLogPrint("%s: %ls threw an exception!\n", EVENT, path.c_str());
+    } catch (...) {
+        DebugLogPrint("%s: A plug-in threw an exception!\n", EVENT);
         former.Restore();
         return false;
     }
@@ -74,16 +62,43 @@ bool RunPlugIn(CPrinterData& printer, HDC hdc, const std::u16string& path) {
     return true;
 }
 
+bool IsGone(const std::u16string& path) { return !OpenForReading(path.c_str()) && GetLastError() == ERROR_FILE_NOT_FOUND; }
+
 }   // namespace
 
-bool RunStartDocPlugIns(CPrinterData& printer, HDC hdc) {
-    if (!IsSwitchedOn() || !ReclaimDevMode(printer)) return false;
+bool StartDocPlugIns::Load(CPrinterData& printer) { return TryToLoad(printer) || TryToLoad(printer); }
+
+bool StartDocPlugIns::TryToLoad(CPrinterData& printer) {
+    m_plugIns.clear();
+    const std::optional<DWORD> switchedOn = ReadSharedValue(u"PluginSDKHook").Get<DWORD>();
+    m_bSwitchedOn = switchedOn == 1;
+    if (!m_bSwitchedOn) return switchedOn.has_value();
+    CModuleMgr* const pModuleMgr = printer.GetModuleMgr();
+    const auto entries = pModuleMgr ? pModuleMgr->ReadWholeModuleList(FEATURE_SET_LIST) : std::nullopt;
+    return entries && std::ranges::all_of(*entries, [&](const MODULE_REG_ENTRY& entry) {
+               // Without a file name: the registration holds one that leads out of the driver's folder.
+               return !IsEnabledPlugIn(entry) || !entry.szCoreFileName[0] ||
+                      Add(printer.GetDriverDirectory() + WidenName(entry.szCoreFileName));
+           });
+}
+
+bool StartDocPlugIns::Add(const std::u16string& path) {
+    ModuleHandle module(LoadLibraryW(path.c_str()));
+    if (!module) {
+        DebugLogPrint("%s: Could not load %ls! Error #%d\n", EVENT, path.c_str(), GetLastError());
+        return IsGone(path);
+    }
+    if (const auto pfnStartDoc = FindExport<PFN_PLUGINSTARTDOCPRE>(module, "PluginStartDocPre"))
+        m_plugIns.push_back({std::move(module), pfnStartDoc});
+    else
+        DebugLogPrint("%s: Could not get PluginStartDocPre() address!\n", EVENT);
+    return true;
+}
+
+bool StartDocPlugIns::Run(CPrinterData& printer, HDC hdc) const {
+    if (!m_bSwitchedOn || !ReclaimDevMode(printer)) return false;
     docevent::FetchSettings(hdc, printer);
     bool bRan = false;
-    MODULE_REG_ENTRY entry;
-    for (SIZE_T n = 1; printer.GetModuleRegistryEntry(GetModuleValueName(FEATURE_SET_LIST, n).c_str(), &entry); ++n)
-        // Without a file name: the registration holds one that leads out of the driver's folder.
-        if (IsEnabledPlugIn(entry) && entry.szCoreFileName[0])
-            bRan |= RunPlugIn(printer, hdc, printer.GetDriverDirectory() + WidenName(entry.szCoreFileName));
+    for (const PlugIn& plugIn : m_plugIns) bRan |= RunPlugIn(printer, hdc, plugIn.module, plugIn.pfnStartDoc);
     return bRan;
 }

@@ -33,6 +33,7 @@ struct Job {
     CPrinterData& printer;
     const HDC hdc;
     DOCINFOW& document;
+    StartDocPlugIns plugIns{};
 
     PD_MAIN* GetMain() const { return printer.GetMainPrivateData(); }
     bool IsStartedTwice() const;
@@ -251,13 +252,15 @@ Next NotePrintManagement(Job& job) {
     return Next::GoOn;
 }
 
+Next LoadPlugIns(Job& job) { return job.plugIns.Load(job.printer) ? Next::GoOn : Next::Cancel; }
+
 Next StoreAnswers(Job& job) { return StoreJobAnswers(job.printer, job.record.answers) ? Next::GoOn : Next::Cancel; }
 
 using Step = Next (*)(Job&);
 constexpr Step UNTIL_ADMITTED[] = {
     CheckSettings, ForgetLastDocument,  MarkUniversalDriver, ShowPreview,      TellPrinterToHelper, AskAboutHandling, CancelSecondStart,
     LogIn,         ChooseUserBox,       AskForPrivatePrint,  AskForJobStorage, CancelSecondStart,   ChooseMailbox,    CancelSecondStart,
-    ShowEnvelopes, NotePrintManagement, ChooseOutputFile,    StoreAnswers,
+    ShowEnvelopes, NotePrintManagement, ChooseOutputFile,    LoadPlugIns,      StoreAnswers,
 };
 
 // Whoever may not print must not get through because something broke on the way.
@@ -272,7 +275,7 @@ Next Admit(Job& job) try {
 
 // Plug-ins have the last word on the settings, so on the texts that were sent when the device context was new, too.
 void RunPlugIns(Job& job) {
-    if (!RunStartDocPlugIns(job.printer, job.hdc)) return;
+    if (!job.plugIns.Run(job.printer, job.hdc)) return;
     const DEVMODEW* const pDevMode = job.printer.GetDevModeW();
     ResetDCW(job.hdc, pDevMode);
     SendTextOutlines(job.printer, job.hdc, pDevMode);

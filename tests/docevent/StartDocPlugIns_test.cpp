@@ -3,6 +3,7 @@
 #include "common/Handles.h"
 #include "options/CDriverControl.h"
 #include "options/OptionRecords.h"
+#include "platform/base/HostParts.h"
 #include "tests/docevent/JobTest.h"
 
 namespace {
@@ -64,6 +65,53 @@ TEST_F(StartDocPlugIns, HarmNeitherTheJobNorEachOther) {
     EXPECT_EQ(pDevMode->dmCopies, 3) << "one more by each that was helped and didn't throw";
     EXPECT_NE(job.GetPrinter().GetMainPrivateData(), nullptr);
     EXPECT_EQ(job.GetPrinter().GetPrinterSetup()->bPdlID, PDL_PCLXL) << "as it was before the one that threw";
+}
+
+// They may stamp or charge the document.
+TEST_F(StartDocPlugIns, HaveTheirTurnsOrTheDocumentDoesntStart) {
+    RegisterTestModule("Gone.dll", "");
+    for (const char* szName : {"First.dll", "Second.dll"}) Install(szName);
+    SwitchOn();
+    for (const char* szCall : {"LoadLibraryW", "GetPrinterDataW", "RegOpenKeyExW", "RegQueryValueExW"}) {
+        bool bRefused = true;
+        for (int nCall = 0; bRefused; ++nCall) {
+            TestJob job(COLOUR);
+            ASSERT_FALSE(job.Create().empty());
+            host::TakeLog();
+            host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY, nCall);
+            const INT nResult = job.Start();
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault(szCall, &dwError);
+            host::Fail(szCall, 0, 0, 0);
+            EXPECT_EQ(CountLogged(u"plug-in called"), nResult == DOCUMENTEVENT_SUCCESS ? 2u : 0u) << szCall << " " << nCall;
+        }
+    }
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    host::Fail("LoadLibraryW", ERROR_NOT_ENOUGH_MEMORY, 0, 1000);
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE);
+    host::Fail("LoadLibraryW", 0, 0, 0);
+}
+
+TEST_F(StartDocPlugIns, KeepTheirTurnsWhileOneIsRemoved) {
+    for (const char* szName : {"First.dll", "Second.dll", "Third.dll"}) Install(szName);
+    SwitchOn();
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    bool bRemoved = false;
+    host::SetRenderer([&](HDC, int nEscape, std::span<const BYTE> in, std::span<BYTE>) {
+        if (nEscape != QZ_DEVMODE_ESC || in.empty() || std::exchange(bRemoved, true)) return 0;   // after the first one's turn
+        const PrinterData pPrinter = Open();
+        CModuleMgr& modules = *pPrinter->GetModuleMgr();
+        const auto entries = modules.ReadModuleList(FEATURE_SET_LIST);
+        const auto first = std::ranges::find(entries, std::string("First.dll"), &MODULE_REG_ENTRY::szCoreFileName);
+        EXPECT_TRUE(modules.RemoveModuleRegistryEntry(FEATURE_SET_LIST, static_cast<DWORD>(first - entries.begin()) + 1));
+        return 0;
+    });
+    host::TakeLog();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(bRemoved);
+    EXPECT_EQ(CountLogged(u"plug-in called"), 3u);
 }
 
 TEST_F(StartDocPlugIns, AreLoadedFromTheDriversFolderOnly) {
