@@ -111,7 +111,7 @@ std::string Explain(DWORD result) {
         case MODULE_PLUGINS_OFF:
             return "plug-ins are switched off for this printer";
         case MODULE_REFUSED:
-            return "it is no plug-in for this driver";
+            return "it is no plug-in for this driver, or keeps its settings where another one has them";
         case MODULE_NOT_FOUND:
             return "it isn't installed";
         default:
@@ -131,8 +131,9 @@ void Command(const std::string& printer, const std::string& file, DWORD (CModule
 
 void LeaveOutQuickPrintPage(const std::u16string& printer) {
     WCHAR szName[] = u"QzTabOptions";
-    DWORD none = 0;
+    DWORD none = 0, size = 0;
     const PrinterHandle hPrinter = OpenPrinterByName(printer.c_str(), PRINTER_ALL_ACCESS);
+    if (GetPrinterDataW(hPrinter.get(), szName, nullptr, nullptr, 0, &size) == ERROR_MORE_DATA) return;   // somebody has decided it
     const DWORD result = SetPrinterDataW(hPrinter.get(), szName, REG_DWORD, reinterpret_cast<BYTE*>(&none), sizeof none);
     if (result) throw PlatformError("The settings of \"" + ToUtf8(printer) + "\" can't be stored", result);
 }

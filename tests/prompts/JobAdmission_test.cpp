@@ -236,6 +236,7 @@ TEST_F(JobAdmissions, RefuseAUserWhomThePrinterDoesNotKnow) {
     EXPECT_FALSE(MayPrint());
     EXPECT_EQ(TakeTexts().size(), 1u);
 }
+
 TEST_F(JobAdmissions, RefuseJobsWhoseUserCantBeAsked) {
     AskForCode();
     host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });
@@ -244,7 +245,6 @@ TEST_F(JobAdmissions, RefuseJobsWhoseUserCantBeAsked) {
         EXPECT_EQ(MayPrint(), nFailures == 1);
     }
 }
-
 
 TEST_F(JobAdmissions, RegisterAnAccountCodeOnce) {
     AskForCode();
