@@ -211,7 +211,9 @@ INT AnswerEscape(const Event& event) {
 }
 
 INT EndJob(const Event& event) {
-    if (!UseJob(event)->printer.GetMainPrivateData()) return DOCUMENTEVENT_SUCCESS;
+    const PrintJobPtr pJob = UseJob(event);
+    pJob->bAdmitted = false;
+    if (!pJob->printer.GetMainPrivateData()) return DOCUMENTEVENT_SUCCESS;
     DebugLogPrint("ZqNtUI.dll: DrvDocumentEvent(): case DOCUMENTEVENT_STARTDOC: QZ_QVPM_SET_ESC ExtEscape!!!\n");
     const int nResult = docevent::TellPrintManagement(event.hdc, nullptr);
     DebugLogPrint("QZ_QVPM_SET_ESC - dwRet %d\n", nResult);

@@ -157,6 +157,12 @@ Next LogIn(Job& job) {
     return Next::GoOn;
 }
 
+// The user and the renderer have been told so, whatever the renderer's own settings still say.
+bool IsStorageSwitchedOff(const Job& job, const PD_MAIN& main) {
+    const PRINTER_SETUP* const pSetup = job.printer.ViewPrinterSetup();
+    return pSetup && IsPolicyManagerUsed(*pSetup) && main.Qvpm.Changed.bJobStorage;
+}
+
 Next ChooseUserBox(Job& job) {
     PD_MAIN* const pMain = job.GetMain();
     if (!pMain) return Next::GoOn;
@@ -168,6 +174,7 @@ Next ChooseUserBox(Job& job) {
         DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - wJobRetentionMode %d\n", box.info.wJobRetentionMode);
         DebugLogPrint("QZ_CUSTOMBOXINFO_ESC - wUserBoxMode %d\n", box.info.wUserBoxMode);
     }
+    if (IsStorageSwitchedOff(job, *pMain)) pMain->JobStorage.bJobRetention = 0;
     if (!pMain->JobStorage.bJobRetention || pMain->JobStorage.wJobRetentionMode != STORAGE_USER_BOX) return Next::GoOn;
     if (pMain->wUserBoxMode == BOX_SPECIFIC && GetSpecificBox(job.printer)) {
         SaveUserBoxLinkedListToReg(&job.printer);
@@ -219,6 +226,7 @@ Next ChooseMailbox(Job& job) {
     PD_MAIN* const pMain = job.GetMain();
     if (!pMain) return Next::GoOn;
     AskMailbox(job.hdc, *pMain);
+    if (IsStorageSwitchedOff(job, *pMain)) return Next::GoOn;
     if (!pMain->PrintFlags.bAskVirtualMailBox || pMain->JobStorage.wJobRetentionMode != STORAGE_VIRTUAL_MAILBOX) return Next::GoOn;
     const std::lock_guard lock(g_csStartDoc);
     return CPrintOption().OnVirtualMailboxDlg(&job.printer) == CANCEL_JOB ? Cancel(job) : Next::GoOn;
@@ -254,7 +262,10 @@ Next NotePrintManagement(Job& job) {
 
 Next LoadPlugIns(Job& job) { return job.plugIns.Load(job.printer) ? Next::GoOn : Next::Cancel; }
 
-Next StoreAnswers(Job& job) { return StoreJobAnswers(job.printer, job.record.answers) ? Next::GoOn : Next::Cancel; }
+Next StoreAnswers(Job& job) {
+    job.record.bAdmitted = StoreJobAnswers(job.printer, job.record.answers);
+    return job.record.bAdmitted ? Next::GoOn : Next::Cancel;
+}
 
 using Step = Next (*)(Job&);
 constexpr Step UNTIL_ADMITTED[] = {

@@ -212,6 +212,11 @@ OptionResult SetUserLoginSpecificUsername(const OptionCall& call, const char* sz
                          WritePolicyUserValue(call.printer, OWN_SERVER_USER, REG_SZ, AsBytes(wide));
     return bStored ? OPTERR_NONE : OPTERR_WRITE;
 }
+// Callers have room for what the model takes, which may be less than the field. A cut login would be another one.
+bool HasRoomFor(const MD_BASE& model, const std::vector<char>& id) {
+    const SIZE_T cbMost = model.UserLoginDomains ? SIZE_T{model.UserLoginDomains} + 1 : id.size();
+    return std::strlen(id.data()) < cbMost;
+}
 OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     const LOGIN_FIELD field = GetLoginFields(&call.model).ID;
     if (!field.cbText) return OPTERR_MODEL;
@@ -221,7 +226,10 @@ OptionResult GetUserLoginSpecificUsername(const OptionCall& call, char* szID) {
     else if (IsLoginInValue(call.setup))
         stored = call.control.GetStaged().ReadRegData(OWN_LOGIN_ID);
     if (stored.IsUnreadable()) return OPTERR_READ;
-    if (!CopyStoredText(std::move(stored), szID, field.cbText)) CopyField(call, field, szID);
+    std::vector<char> id(field.cbText);
+    if (!CopyStoredText(std::move(stored), id.data(), field.cbText)) CopyField(call, field, id.data());
+    if (!HasRoomFor(call.model, id)) return OPTERR_ARGUMENT;
+    std::strcpy(szID, id.data());
     return DONE;
 }
 

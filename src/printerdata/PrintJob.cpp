@@ -28,6 +28,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
 }
 
 void PrintJob::ForgetDocument() {
+    bAdmitted = false;
     SecretData before = std::exchange(chosen, {}), after = std::exchange(forced, {});
     DEVMODEW* const pDevMode = printer.GetDevModeW();
     if (pDevMode && before != after && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode)) {

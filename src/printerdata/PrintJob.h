@@ -23,6 +23,7 @@ struct PrintJob {
     std::optional<SecretCopy<PRINTER_SETUP>> setup;
     SecretData chosen, forced;                  // the settings before and after policies changed them for a document
     JobAnswers answers;                         // of the document that was started last
+    bool bAdmitted = false;                     // it is being printed: the setup holds whom it is charged to
     std::optional<SHORT> nApplicationQuality;   // of a program that loses it when it resets the device context
 };
 

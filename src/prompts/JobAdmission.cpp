@@ -23,6 +23,7 @@ enum Text : WORD {
     TEXT_ACCOUNT_OF_USER = 1785,
     TEXT_ID_OF_USER = 3417,
     TEXT_LOGIN = 3445,
+    TEXT_LIST_UNREAD = 3473,
     TEXT_PRINTING_FORBIDDEN = 8541,
     TEXT_JOB_CANCELLED = 8542,
     TEXT_PRINT_MANAGEMENT = 8700,
@@ -48,8 +49,8 @@ JobAdmission::JobAdmission(CPrinterData& printerData)
 JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
     const std::u16string user = GetPrintingUser();
     CUserIDList list;
-    const bool bLoaded = !user.empty() && list.Load(m_printerData) == StoredList::Loaded;
-    const USER_ID_ENTRY* const pEntry = bLoaded ? list.FindUser(user) : nullptr;
+    const StoredList eList = user.empty() ? StoredList::Empty : list.Load(m_printerData);
+    const USER_ID_ENTRY* const pEntry = eList == StoredList::Loaded ? list.FindUser(user) : nullptr;
     if (pEntry && UseJobLogin(m_printerData, GetLoginID(*pEntry), GetLoginPassword(*pEntry).Get())) {
         JobLogin login = GetJobLogin(*m_pSetup, m_pModel);
         bForJob ? RememberLogin(login) : TellProgramsLogin(login);
@@ -57,13 +58,13 @@ JobAdmission::Listed JobAdmission::TakeListedLogin(bool bForJob) {
         return Listed::Taken;
     }
     const WORD wCaption = HasTextLogins(m_pModel) && bForJob ? TEXT_LOGIN : TEXT_ID_OF_USER;
-    return MayRegister(m_printerData, wCaption, GetUnknownUserText(m_pModel)) ? Listed::Missing : Listed::Refused;
+    return TellUnlisted(eList, wCaption, GetUnknownUserText(m_pModel));
 }
 
 JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
     const std::u16string user = GetPrintingUser();
     CManageList list;
-    if (!user.empty()) list.Load(m_printerData);
+    const StoredList eList = user.empty() ? StoredList::Empty : list.Load(m_printerData);
     list.Remove(u"");
     if (const MANAGE_LIST_ENTRY* const pEntry = user.empty() ? nullptr : list.FindUser(user)) {
         UseAccountCode(m_printerData, GetAccountCode(*pEntry), GetTextCodePage());
@@ -76,7 +77,14 @@ JobAdmission::Listed JobAdmission::TakeListedCode(bool bForJob) {
         return Listed::Taken;
     }
     const WORD wCaption = HasTextLogins(m_pModel) ? TEXT_ACCOUNT_OF_USER : TEXT_ID_OF_USER;
-    return MayRegister(m_printerData, wCaption, TEXT_UNKNOWN_ACCOUNT) ? Listed::Missing : Listed::Refused;
+    return TellUnlisted(eList, wCaption, TEXT_UNKNOWN_ACCOUNT);
+}
+
+// A list that can't be read at this moment may know the user.
+JobAdmission::Listed JobAdmission::TellUnlisted(StoredList eList, WORD wCaption, WORD wUnknown) const {
+    if (eList != StoredList::Unreadable) return MayRegister(m_printerData, wCaption, wUnknown) ? Listed::Missing : Listed::Refused;
+    TellUser(m_printerData, wCaption, TEXT_LIST_UNREAD);
+    return Listed::Refused;
 }
 
 void JobAdmission::TellProgramsLogin(const JobLogin& login) const {
@@ -114,6 +122,12 @@ void JobAdmission::RememberEmailAddress() const {
         const WCHAR* const szAddress = address.c_str();
         return bLong ? addresses.AddSecond(szAddress) : addresses.Add(szAddress);
     });
+}
+
+void JobAdmission::RememberUserName() const {
+    const PrintJobPtr pJob = FindJob(m_printerData.GetPrinterHandle());
+    if (pJob && pJob->answers.Has<UserLoginNode>()) return;   // the job is charged to that login
+    RememberForJobs(m_printerData, JOB_LOGINS, [&](CCursorList<UserLoginNode>& logins) { return logins.Add(m_userName.c_str(), u""); });
 }
 
 // ---- asking --------------------------------------------------------------------------------------------------------------------------
@@ -164,7 +178,7 @@ DWORD JobAdmission::AskForDetails(PromptOwner owner) {
         m_bHasEmail = dwAnswer == IDOK;
         return dwAnswer;
     }
-    return m_pSetup->bAskUserName ? AskInDialog<UserNameDlg>(m_printerData, PromptOwner::Browser) : 0;
+    return m_pSetup->bAskUserName ? AskInDialog<UserNameDlg>(m_printerData, PromptOwner::Browser, m_userName) : 0;
 }
 
 // ---- the two roads -----------------------------------------------------------------------------------------------------------------
@@ -189,12 +203,17 @@ DWORD JobAdmission::AdmitJob() {
     if (dwAnswer == CANCEL_JOB || (!bServerAsks && !FollowPolicies())) return CANCEL_JOB;
     if ((!bAskLogin && !bAskCode) || !IsLastQuestion()) dwAnswer = AskForDetails(PromptOwner::Browser);
     if (m_bHasEmail) RememberEmailAddress();
+    if (!m_userName.empty()) RememberUserName();
     return dwAnswer;
 }
 
 DWORD JobAdmission::AskNow(AccountCode& szAccountCode, Wanted wanted) {
     if (!m_pSetup || !m_printerData.GetModuleMgr()) return 0;
     const PRINTER_SETUP& setup = *m_pSetup;
+    if (const PrintJobPtr pJob = FindJob(m_printerData.GetPrinterHandle()); pJob && pJob->bAdmitted) {
+        std::memmove(szAccountCode, setup.szAccountCode, sizeof szAccountCode);
+        return 0;
+    }
     const bool bLogin = setup.bUserLogin && wanted != Wanted::AccountCode;
     const bool bCode = setup.JobFlags.bJobAccounting && wanted != Wanted::Login;
     Listed login = Listed::Taken, code = Listed::Missing;

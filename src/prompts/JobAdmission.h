@@ -2,6 +2,7 @@
 // missing, and lets print management have its say.
 #pragma once
 #include "lists/JobLogin.h"
+#include "lists/StoredLists.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PrinterTexts.h"
 #include "prompts/PrintOptionDlg.h"
@@ -14,7 +15,8 @@ public:
     explicit JobAdmission(CPrinterData& printerData);
 
     DWORD AdmitJob();   // at the start of a document: CANCEL_JOB, or what the last prompt answered
-    // For a program that wants the login or the code now. No policies, and nothing is remembered for jobs.
+    // For a program that wants the login or the code now. No policies, and nothing is remembered for jobs. While a document is printed,
+    // its setup holds whom it is charged to, and nobody is asked again.
     enum class Wanted { Both, Login, AccountCode };
     DWORD AskNow(AccountCode& szAccountCode, Wanted wanted = Wanted::Both);
 
@@ -22,6 +24,7 @@ private:
     enum class Listed { Taken, Missing, Refused };
     Listed TakeListedLogin(bool bForJob);
     Listed TakeListedCode(bool bForJob);
+    Listed TellUnlisted(StoredList eList, WORD wCaption, WORD wUnknown) const;
     void TellProgramsLogin(const JobLogin& login) const;
 
     bool IsLoginSupported() const;   // and not left to the print-management server
@@ -34,6 +37,7 @@ private:
     void RememberLogin(const JobLogin& login) const;
     void RememberCode() const;
     void RememberEmailAddress() const;
+    void RememberUserName() const;
 
     bool FollowPolicies();   // false: the job may not be printed, and the user knows why
     bool FollowServer();
@@ -45,5 +49,6 @@ private:
     const PRINTER_SETUP* const m_pSetup;
     const MD_BASE* const m_pModel;
     JobLogin m_serverLogin;
-    bool m_bHasEmail = false;   // somebody has typed the address
+    bool m_bHasEmail = false;    // somebody has typed the address
+    std::u16string m_userName;   // that somebody has typed
 };

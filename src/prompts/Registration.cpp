@@ -3,13 +3,17 @@
 #include "platform/windows.h"
 #include "printerdata/PrinterTexts.h"
 
+void TellUser(CPrinterData& printerData, WORD wCaption, WORD wText) {
+    MessageBoxW(nullptr, GetPlainPrinterText(printerData, wText).c_str(), GetPlainPrinterText(printerData, wCaption).c_str(),
+                GetMessageReading(printerData.GetUILanguage()));
+}
+
 bool MayRegister(CPrinterData& printerData, WORD wCaption, WORD wText, DWORD dwAccess) {
     if (printerData.IsSaveAllowed()) {
         const PrinterHandle hPrinter = OpenPrinterByName(printerData.GetFriendlyPrinterName(), dwAccess);
         if (hPrinter || GetLastError() != ERROR_ACCESS_DENIED) return true;
     }
-    MessageBoxW(nullptr, GetPlainPrinterText(printerData, wText).c_str(), GetPlainPrinterText(printerData, wCaption).c_str(),
-                GetMessageReading(printerData.GetUILanguage()));
+    TellUser(printerData, wCaption, wText);
     return false;
 }
 

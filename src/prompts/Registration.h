@@ -4,4 +4,5 @@
 
 // False: the user may not change the printer, and was told so. dwAccess is what the list needs of him.
 bool MayRegister(CPrinterData& printerData, WORD wCaption, WORD wText, DWORD dwAccess = PRINTER_ALL_ACCESS);
+void TellUser(CPrinterData& printerData, WORD wCaption, WORD wText);
 WORD GetUnknownUserText(const MD_BASE* pModel);   // for the user of a list of logins or boxes

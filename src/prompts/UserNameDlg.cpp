@@ -2,7 +2,6 @@
 #include "api/ModelIds.h"
 #include "common/TypedText.h"
 #include "dialogs/CommonTexts.h"
-#include "lists/JobLists.h"
 #include "lists/LoginIDFormat.h"
 
 namespace {
@@ -39,12 +38,13 @@ constexpr SIZE_T LONGEST_NUMBER = 16, LONGEST_NAME = 64;
 
 }   // namespace
 
-UserNameDlg::UserNameDlg(CApiPrinterData& printerData)
+UserNameDlg::UserNameDlg(CApiPrinterData& printerData, std::u16string& name)
     : BaseDlg(printerData),
       m_bDigits(!m_pModel || m_pModel->ExtUserLogin == LOGIN_DIGITS),
       m_cchMost(m_pModel && m_pModel->UserLoginDomains ? m_pModel->UserLoginDomains
                 : m_bDigits                            ? LONGEST_NUMBER
-                                                       : LONGEST_NAME) {}
+                                                       : LONGEST_NAME),
+      m_name(name) {}
 
 WORD UserNameDlg::GetTemplateID() const {
     static constexpr Templates TEMPLATES{105, 106, 107, 108, 109, 153, 110};
@@ -88,14 +88,4 @@ void UserNameDlg::OnCommand(int nControl, UINT) {
     if (!CheckName(name)) return;
     m_name = name;
     End(IDOK);
-}
-
-void UserNameDlg::OnDestroy() {
-    const PrintJobPtr pJob = FindJob(m_printerData.GetPrinterHandle());
-    const bool bLoggedIn = pJob && pJob->answers.Has<UserLoginNode>();   // the job is charged to that login
-    if (m_name.empty() || bLoggedIn) return;
-    RememberForJobs(m_printerData, JOB_LOGINS, [&](CCursorList<UserLoginNode>& logins) {
-        const WCHAR* const szName = m_name.c_str();
-        return logins.Add(szName, u"");
-    });
 }

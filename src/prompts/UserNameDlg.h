@@ -4,17 +4,16 @@
 
 class UserNameDlg : public BaseDlg {
 public:
-    explicit UserNameDlg(CApiPrinterData& printerData);
+    UserNameDlg(CApiPrinterData& printerData, std::u16string& name);   // which stays as it is without an answer
 
 private:
     WORD GetTemplateID() const override;
     const char* GetHelpTopic(int) const override { return "88847.html"; }
     void OnInitDialog() override;
     void OnCommand(int nControl, UINT uNotification) override;
-    void OnDestroy() override;
     bool CheckName(const std::u16string& name);   // complains about a name that the printer doesn't take
 
     const bool m_bDigits;   // the model's logins are numbers
     const SIZE_T m_cchMost;
-    std::u16string m_name;   // once it was found to be good
+    std::u16string& m_name;
 };

@@ -270,6 +270,21 @@ TEST_F(PrinterOptions, FixedLoginsAndCodesFitTheirFields) {
     EXPECT_STREQ(szText, "77");
 }
 
+// The field holds more than callers have room for.
+TEST_F(PrinterOptions, LoginsThatDontFitTheCallersBufferAreRefused) {
+    constexpr SIZE_T ROOM = 65;   // by the model
+    const auto pPrinter = Open();
+    m_pControl = CDriverControl::CreateDriverControl(pPrinter->GetPrinterHandle(), pPrinter.get());
+    for (const SIZE_T cch : {1, 32, 33, 41}) {
+        ASSERT_TRUE(SetJobLogin(*pPrinter->GetPrinterSetup(), pPrinter->GetModelHeader(), std::u16string(cch, u'Ю'), u""));
+        const auto pText = std::make_unique<char[]>(ROOM);
+        const bool bFits = 2 * cch < ROOM;
+        EXPECT_EQ(GetPointer(3128, pText.get()), bFits ? 0U : OPTERR_ARGUMENT) << cch;
+        EXPECT_EQ(std::strlen(pText.get()), bFits ? 2 * cch : 0) << cch;
+    }
+    m_pControl.reset();
+}
+
 // They stand in the settings, for jobs, and in values of their own, for other programs.
 TEST_F(PrinterOptions, FixedLoginsAndCodesAreTheSameInBothTheirPlaces) {
     const auto expect = [&](const char* szLogin, const char* szCode) {

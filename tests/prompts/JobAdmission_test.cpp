@@ -13,6 +13,7 @@
 #include "printticket/provider/IQzDM2PT.h"
 #include "prompts/CPrintOption.h"
 #include "sheet/ShowUI.h"
+#include "tests/StoredValues.h"
 #include "tests/printticket/TicketDocuments.h"
 #include "tests/prompts/PromptTest.h"
 
@@ -229,6 +230,15 @@ TEST_F(JobAdmissions, AskForTheLoginAndThenForTheCode) {
     }
 }
 
+TEST_F(JobAdmissions, RefuseJobsWhoseUserCantBeAsked) {
+    AskForCode();
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });
+    for (const int nFailures : {1, 2}) {
+        host::Fail("DialogBoxParamW", ERROR_NOT_ENOUGH_MEMORY, 0, nFailures);
+        EXPECT_EQ(MayPrint(), nFailures == 1);
+    }
+}
+
 // Nobody prints with the login of whoever used the computer before.
 TEST_F(JobAdmissions, RefuseAUserWhomThePrinterDoesNotKnow) {
     AskForLogin(0, 1);
@@ -237,12 +247,33 @@ TEST_F(JobAdmissions, RefuseAUserWhomThePrinterDoesNotKnow) {
     EXPECT_EQ(TakeTexts().size(), 1u);
 }
 
-TEST_F(JobAdmissions, RefuseJobsWhoseUserCantBeAsked) {
-    AskForCode();
-    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{CODE, u"1234"}}); });
-    for (const int nFailures : {1, 2}) {
-        host::Fail("DialogBoxParamW", ERROR_NOT_ENOUGH_MEMORY, 0, nFailures);
-        EXPECT_EQ(MayPrint(), nFailures == 1);
+// He may be in it.
+TEST_F(JobAdmissions, TakeNobodyForUnknownWhoseListCantBeRead) {
+    constexpr DWORD SERVER_GONE = 1722;
+    CUserIDList logins;
+    CManageList codes;
+    ASSERT_TRUE(logins.Set(u"1234", u"s3cret", u"jürgen") && logins.Save(Printer()));
+    ASSERT_TRUE(codes.Add(u"1111", u"", u"jürgen") && codes.Save(Printer()));
+    for (const bool bLogin : {true, false}) {
+        AskForLogin(0, bLogin);
+        JobSetup().bUserLogin = bLogin;
+        if (!bLogin) AskForCode();
+        JobSetup().JobFlags.bCodeByUserName = !bLogin;
+        int nTold = 0;
+        bool bRefused = true;
+        for (int nRead = 0; bRefused; ++nRead) {
+            host::Fail("GetPrinterDataW", SERVER_GONE, nRead);
+            const bool bPrinted = MayPrint();
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault("GetPrinterDataW", &dwError);
+            host::Fail("GetPrinterDataW", 0, 0, 0);
+            for (const host::Text& text : TakeTexts()) {
+                EXPECT_FALSE(bPrinted);
+                EXPECT_NE(text.find(u"can't be read"), text.npos) << Utf8FromUtf16(text);
+                ++nTold;
+            }
+        }
+        EXPECT_GT(nTold, 0);
     }
 }
 
@@ -731,6 +762,25 @@ TEST_F(ChargedJobs, AreNotPrintedWhileThePrinterCantBeRead) {
     host::Fail("GetPrinterDriverW", 0, 0, 0);
 }
 
+// As plug-ins do when the document starts: it isn't in the queue yet.
+TEST_F(ChargedJobs, StayChargedToTheirUserWhoeverAsks) {
+    const PrinterData pPrinter = Open();
+    PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+    setup.JobFlags.bCodeByUserName = 1;
+    StringCchCopyA(setup.szAccountCode, sizeof setup.szAccountCode, "9999");
+    CManageList codes;
+    ASSERT_TRUE(codes.Add(u"1111", u"", u"anna") && codes.Save(*pPrinter) && pPrinter->SavePrinterSetup());
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    const StoredValues stored = StoredValues::ReadAll();
+    char szCode[10] = {};
+    EXPECT_EQ(CPrintOption().OnManageCodeDlgForCal(job.GetPrinterHandle(), &job.GetPrinter(), szCode), 0u);
+    EXPECT_STREQ(szCode, "1111");
+    EXPECT_EQ(StoredValues::ReadAll().GetDifferences(stored), std::vector<std::string>());
+    EXPECT_EQ(GetCharged(job.GetPrinterHandle()), "1111");
+}
+
 TEST_F(ChargedJobs, OfUsersWithACodeOfTheirOwnAreChargedToNoOther) {
     constexpr DWORD SERVER_GONE = 1722;
     const PrinterData pPrinter = Open();
@@ -801,6 +851,17 @@ TEST_F(JobAdmissions, AskForNothingThatAProgramDoesNotWant) {
         EXPECT_EQ(JobAdmission(Printer()).AskNow(szCode, eWanted), DWORD{IDOK});
         EXPECT_EQ(asked, expected);
     }
+}
+
+TEST_F(JobAdmissions, LeaveNoNameToTheNextJobThatAProgramAskedFor) {
+    const PrinterData pPrinter = Open();
+    pPrinter->GetPrinterSetup()->bFixedAccountCode = 1;
+    pPrinter->GetPrinterSetup()->bAskUserName = 1;
+    host::OnDialog(LOGIN_DIALOG, [](HWND hwnd) { Fill(hwnd, {{ID, u"zoë"}}); });
+    const StoredValues before = StoredValues::ReadAll();
+    char szCode[10] = {};
+    EXPECT_EQ(CPrintOption().OnManageCodeDlgForCal(pPrinter->GetPrinterHandle(), pPrinter.get(), szCode), DWORD{IDOK});
+    EXPECT_EQ(StoredValues::ReadAll().GetDifferences(before), std::vector<std::string>());
 }
 
 TEST_F(JobAdmissions, TellProgramsWhatNobodyElseGets) {

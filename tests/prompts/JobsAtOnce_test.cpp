@@ -2,6 +2,7 @@
 // the queue. Each job must find its own entries in the user's lists, and one that was stopped mustn't have left any.
 #include <array>
 #include <random>
+#include <set>
 #include <sstream>
 #include "api/ModelIds.h"
 #include "lists/CManageList.h"
@@ -39,7 +40,8 @@ protected:
 
     void SetUp() override {
         PromptTest::SetUp();
-        host::SetRenderer([this](HDC, int nEscape, std::span<const BYTE>, std::span<BYTE> out) {
+        host::SetRenderer([this](HDC, int nEscape, std::span<const BYTE> in, std::span<BYTE> out) {
+            if (nEscape == QZ_QVPM_SET_ESC && !m_running.empty()) TakeNoteOfPolicies(in);
             return m_running.empty() ? 0 : AnswerDriver(*m_running.back(), nEscape, out);
         });
         for (const WORD wDialog : {LOGIN_DIALOG, BOX_DIALOG, LIST_DIALOG, CODE_DIALOG, EMAIL_DIALOG})
@@ -65,6 +67,13 @@ protected:
         if (nEscape == QZ_CUSTOMBOXINFO_ESC) return answer(kept);
         if (nEscape == QZ_PRIVATEPRINTINFO_ESC) return answer(privatePrint);
         return nEscape == QZ_JOBSTORAGEINFO_ESC ? answer(JOB_STORAGE_INFO{.bAskId = 1}) : 0;
+    }
+
+    // A job that print management doesn't let the printer keep needs no code for that, whatever the program wanted.
+    void TakeNoteOfPolicies(std::span<const BYTE> told) {
+        QVPM_AREA area{};
+        area.dwPolicyChange = reinterpret_cast<const QVPM_INFO*>(told.data())->dwPolicyChange;
+        if (area.Changed.bJobStorage) m_notKept.insert(m_running.back());
     }
 
     // ---- people, and what the printer and the server know of them ----
@@ -163,8 +172,10 @@ protected:
             const INT nResult = program.Start();
             m_running.pop_back();
             m_story << "\n  document " << nDocument << (nResult == DOCUMENTEVENT_SUCCESS ? " is printed" : " is stopped");
+            const bool bKept = !m_notKept.erase(&job);
             if (nResult != DOCUMENTEVENT_SUCCESS) continue;
             m_queue.push_back(job);
+            if (!bKept) m_queue.back()[PRIVATE] = m_queue.back()[STORED] = m_queue.back()[BOXES] = u"";
             TellQueue();
         }
     }
@@ -266,6 +277,7 @@ protected:
     int m_nLastNumber = 5000, m_nDocuments = 0;
     std::ostringstream m_story;              // since the lists were right
     std::vector<const Entries*> m_running;   // the innermost one last
+    std::set<const Entries*> m_notKept;      // of those
     std::vector<Entries> m_queue;
 };
 

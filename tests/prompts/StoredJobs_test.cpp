@@ -181,6 +181,23 @@ TEST_F(StoredJobs, WaitUnderACodeForTheirOwner) {
     EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_FAILURE);
 }
 
+TEST_F(StoredJobs, NeedNoCodeOncePrintManagementHasSwitchedThemOff) {
+    SetRegistryNumber(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Policies", "1", 0);
+    SetRegistryText(HKEY_LOCAL_MACHINE, "SOFTWARE\\Velmora\\Print Server\\Users", "anna", "");
+    JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
+    std::memcpy(&JobSetup().wszPolicyManagerUser, u"anna", sizeof u"anna");
+    Answer(QZ_PRIVATEPRINTINFO_ESC, PRIVATE_PRINT_INFO{.bAskCode = 1, .abRenderer = {}});
+    Answer(QZ_JOBSTORAGEINFO_ESC, JOB_STORAGE_INFO{.bAskId = 1});
+    for (const JobStorageMode eMode : {STORAGE_USER_BOX, STORAGE_PRIVATE_PRINT, STORAGE_JOB_STORAGE, STORAGE_VIRTUAL_MAILBOX}) {
+        StoreAs(eMode);
+        Answer(QZ_MAILBOXINFO_ESC, MAILBOX_INFO{.bListRead = 0, .bAsk = 1, .wJobRetentionMode = eMode});
+        Printer().GetMainPrivateData()->JobStorage.bJobRetention = 1;
+        EXPECT_EQ(m_job->Start(), DOCUMENTEVENT_SUCCESS) << eMode;
+        EXPECT_EQ(host::TakeMessages().size(), 1u) << eMode;
+        EXPECT_EQ(Printer().GetMainPrivateData()->JobStorage.bJobRetention, 0u) << eMode;
+    }
+}
+
 // Nobody can type anything else at the device.
 TEST_F(StoredJobs, HaveFourDigitsWhereTheirModelWantsThem) {
     constexpr int DIGITS = 1017;
