@@ -5,7 +5,6 @@
 #include "lists/JobLists.h"
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
-#include "plugin/ModuleCall.h"
 #include "policies/PolicyClient.h"
 #include "printerdata/PrinterTexts.h"
 
@@ -65,14 +64,9 @@ JobVerdict Judge::Decide(const PolicyClient* pClient) {
 void Judge::QueryPrintAccount(const PolicyClient& client) {
     PD_MAIN& main = *GetMain();
     main.Account = {};
-    const auto askNumber = [&](DWORD dwCode) {
-        double dNumber = 0;
-        client.Get()->GetPolicy(dwCode, &dNumber, 0);
-        return dNumber;
-    };
     main.AccountFlags.bQuotaCheck = client.Ask(ASK_QUOTA) & 1;
-    main.dAccountUsed = askNumber(ASK_LIMIT);   // the fields have each other's names
-    main.dAccountLimit = askNumber(ASK_USED);
+    main.dAccountUsed = client.Ask<double>(ASK_LIMIT);   // the fields have each other's names
+    main.dAccountLimit = client.Ask<double>(ASK_USED);
     main.AccountFlags.bColorRule = client.Ask(ASK_COLOUR_RULE) & 1;
     for (DWORD i = 0; i < sizeof main.abAccountRule; ++i) main.abAccountRule[i] = static_cast<BYTE>(client.Ask(ASK_FIRST_RULE + i));
 }
@@ -181,9 +175,8 @@ JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login
             const JobVerdict verdict = judge.Decide(&client);
             RememberLogin(printerData, *pSetup, verdict, client.GetText(CLIENT_USER_NAME, LOGIN_ID_SIZE),
                           SecretString(client.GetText(bCredentialModel ? CLIENT_CREDENTIAL_PASSWORD : CLIENT_PASSWORD, PASSWORD_SIZE)));
-            printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
+            client.KeepForOffline();
             noteCache(TRUE);
-            client.Close();
             return verdict;
         }
         JobVerdict verdict = JobVerdict::LoginFailed;
@@ -195,10 +188,9 @@ JobVerdict OnPolicyManagerLogin(CPrinterData& printerData, const JobLogin& login
                 bCredentialModel ? SecretString(client.GetText(CLIENT_CREDENTIAL_PASSWORD, PASSWORD_SIZE)) : GetCredential(*pMain));
             noteCache(FALSE);
         }
-        client.Close();
         return verdict;
     };
-    return CallModule(signIn, JobVerdict::LoginFailed);   // here, while the module that threw is still loaded
+    return client.Use(signIn, JobVerdict::LoginFailed);
 }
 
 }   // namespace policies

@@ -83,12 +83,13 @@ PolicyClient::PolicyClient(CPrinterData& printerData, const PRINTER_SETUP& setup
     pModuleMgr->GetDLLNameFromEnvRegistryW(u"QVPC60_%s.dll", szName, MAX_PATH);
     if (!szName[0]) return;
     m_hModule.reset(LoadLibraryW((std::u16string(printerData.GetDriverDirectory()) + szName).c_str()));
-    if (const auto pfnGetClass = FindExport<MakeClient>(m_hModule, "GetClass"))
-        m_pClient = CallModule([&] { return pfnGetClass(szName); }, m_pClient);
+    QvpmClient* pClient = nullptr;
+    if (const auto pfnGetClass = FindExport<MakeClient>(m_hModule, "GetClass")) CallModule([&] { pClient = pfnGetClass(szName); });
+    if (pClient) m_client.emplace(*pClient);
 }
 
 PolicyClient::~PolicyClient() {
-    if (m_pClient) m_pClient->Delete(1);
+    if (m_client) m_client->Delete(1);
     ForgetTypedLogin(&m_printerData);   // whichever way the sign-in ended
 }
 
@@ -98,14 +99,14 @@ void PolicyClient::TellSettings(BYTE bUsualUser) const {
     const LoginFieldLimits limits = GetLimits(m_pModel);
     const BYTE bPartner = m_pModel && m_pModel->Flags1.OEM_ID && m_pModel->Flags2.OEM_Res_ID != 1;
     const BYTE bCredentialModel = IsQvpmCredentialModel(m_pModel);
-    m_pClient->SetValue(SETTING_LANGUAGE, &dwLanguage);
-    m_pClient->SetValue(SETTING_KEY_PATH, key.c_str());
-    m_pClient->SetValue(SETTING_LOGIN_LIMITS, &limits);
-    m_pClient->SetValue(SETTING_PARTNER, &bPartner);
-    m_pClient->SetValue(SETTING_CREDENTIAL_MODEL, &bCredentialModel);
+    m_client->SetValue(SETTING_LANGUAGE, &dwLanguage);
+    m_client->SetValue(SETTING_KEY_PATH, key.c_str());
+    m_client->SetValue(SETTING_LOGIN_LIMITS, &limits);
+    m_client->SetValue(SETTING_PARTNER, &bPartner);
+    m_client->SetValue(SETTING_CREDENTIAL_MODEL, &bCredentialModel);
     const DWORD dwUsualUser = bUsualUser;
     DWORD cbValue = 0;
-    if (!m_pClient->GetValue(SETTING_USUAL_USER, nullptr, &cbValue)) m_pClient->SetValue(SETTING_USUAL_USER, &dwUsualUser);
+    if (!m_client->GetValue(SETTING_USUAL_USER, nullptr, &cbValue)) m_client->SetValue(SETTING_USUAL_USER, &dwUsualUser);
 }
 
 // ---- signing in ------------------------------------------------------------------------------------------------------------------------
@@ -121,12 +122,12 @@ bool PolicyClient::LogIn(HWND hwndOwner, const JobLogin* pLogin, BYTE bUsualUser
     const bool bCredentials = m_setup.dwPolicyAuthMode == 0 || IsQvpmCredentialModel(m_pModel);
     m_bLoginMode = !bCredentials;
     if (!bCredentials)
-        return m_pClient->LoginWithoutCredentials(hwndOwner, server.c_str(), port.c_str(), key.c_str(), m_setup.bAutoDetectSiteServer,
-                                                  szHelpFile, IsOfflineAllowed());
+        return m_client->LoginWithoutCredentials(hwndOwner, server.c_str(), port.c_str(), key.c_str(), m_setup.bAutoDetectSiteServer,
+                                                 szHelpFile, IsOfflineAllowed());
     const std::u16string user = pLogin ? pLogin->id : STORED_TEXT(m_setup.wszPolicyManagerUser);
     const SecretString password(pLogin ? pLogin->password.Get() : STORED_TEXT(m_setup.wszPolicyManagerPassword));
-    return m_pClient->Login(hwndOwner, server.c_str(), port.c_str(), user.c_str(), password.Get().c_str(), key.c_str(),
-                            m_setup.bAutoDetectSiteServer, szHelpFile, IsOfflineAllowed());
+    return m_client->Login(hwndOwner, server.c_str(), port.c_str(), user.c_str(), password.Get().c_str(), key.c_str(),
+                           m_setup.bAutoDetectSiteServer, szHelpFile, IsOfflineAllowed());
 }
 
 bool PolicyClient::LogInOffline(PD_MAIN* pMain) {
@@ -139,18 +140,14 @@ bool PolicyClient::LogInOffline(PD_MAIN* pMain) {
     return bRead && dwServer != FAILED && LoadTPHCachedInfoFromRegistry(&m_printerData, pMain, m_bLoginMode);
 }
 
-// ---- answers ----------------------------------------------------------------------------------------------------------------------------
+void PolicyClient::KeepForOffline() { m_printerData.UpdateTPHCachedInfo(&*m_client, m_bLoginMode); }
 
-DWORD PolicyClient::Ask(DWORD dwCode) const {
-    DWORD dwAnswer = 0;
-    m_pClient->GetPolicy(dwCode, &dwAnswer, 0);
-    return dwAnswer;
-}
+// ---- answers ----------------------------------------------------------------------------------------------------------------------------
 
 std::u16string PolicyClient::GetText(ClientText which, SIZE_T cbMost) const {
     std::u16string text(cbMost / sizeof(WCHAR) + 1, 0);
     DWORD cbText = static_cast<DWORD>(cbMost);
-    m_pClient->GetValue(which, text.data(), &cbText);
+    m_client->GetValue(which, text.data(), &cbText);
     text.resize(std::min(text.find(u'\0'), text.size()));
     return text;
 }
@@ -182,7 +179,7 @@ void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occa
     std::memcpy(&main.Qvpm.wszUsernameQvpm, name.data(), NAME_SIZE);
     SecretText<char, sizeof(QVPM_AREA::abData)> credential;
     DWORD cbCredential = sizeof(QVPM_AREA::abData);
-    m_pClient->GetValue(CLIENT_CREDENTIAL, static_cast<char*>(credential), &cbCredential);
+    m_client->GetValue(CLIENT_CREDENTIAL, static_cast<char*>(credential), &cbCredential);
     std::memcpy(&main.Qvpm.abData, static_cast<const char*>(credential), sizeof main.Qvpm.abData);
 }
 
@@ -193,22 +190,18 @@ BOOL LoadQvpmClient(CPrinterData& printerData, DEVMODEW* pDevMode) {
     if (!pMain || !pSetup) return FALSE;
     PolicyClient client(printerData, *pSetup);
     if (!client) return FALSE;
-    const auto signIn = [&]() -> BOOL {
+    const auto signIn = [&] {
         if (client.LogIn(GetForegroundWindow(), nullptr, FALSE)) {
             client.ApplyPolicies(*pDevMode, *pMain, Occasion::Preferences);
-            printerData.UpdateTPHCachedInfo(client.Get(), client.GetLoginMode());
-            client.Close();
+            client.KeepForOffline();
             return TRUE;
         }
-        const bool bOffline = client.LogInOffline(pMain);
-        if (bOffline) {
-            ApplyCachedPolicies(printerData, pDevMode);
-            MakeValid(printerData, *pDevMode);
-        }
-        client.Close();
-        return bOffline;
+        if (!client.LogInOffline(pMain)) return FALSE;
+        ApplyCachedPolicies(printerData, pDevMode);
+        MakeValid(printerData, *pDevMode);
+        return TRUE;
     };
-    return CallModule(signIn, FALSE);   // here, while the module that threw is still loaded
+    return client.Use(signIn, FALSE);
 }
 
 }   // namespace policies

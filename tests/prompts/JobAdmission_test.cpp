@@ -56,6 +56,12 @@ protected:
         std::memcpy(&JobSetup().wszPolicyManagerUser, u"anna", sizeof u"anna");
         std::memcpy(&JobSetup().wszPolicyManagerPassword, password.c_str(), (password.size() + 1) * sizeof(WCHAR));
     }
+    static host::Text ReplaceClient(const std::string& module) {   // of print management
+        const host::Text path = DRIVER_FOLDER + host::Text(u"QVPC60_X.dll");
+        std::filesystem::remove(PlatformPath(path));
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/" + module, PlatformPath(path));
+        return path;
+    }
     host::Text LoginOfJob() { return GetJobLogin(JobSetup(), Printer().GetModelHeader()).id; }
 };
 
@@ -579,13 +585,28 @@ TEST_F(JobAdmissions, LetPreferencesObeyTheServersLastWordsWithoutIt) {
 }
 
 TEST_F(JobAdmissions, StopAJobWhoseCheckBreaks) {
-    const std::string client = PlatformPath(DRIVER_FOLDER + host::Text(u"QVPC60_X.dll"));
-    std::filesystem::remove(client);
-    std::filesystem::copy_file(TEST_MODULE_FOLDER + "/DocumentPlugIn.dll", client);
+    ReplaceClient("DocumentPlugIn.dll");
     JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
     EXPECT_FALSE(MayPrint());
     JobSetup().bPolicyManagerOn = 0;
     EXPECT_TRUE(MayPrint());
+}
+
+// Once it has told everything, it may break down as it likes.
+TEST_F(JobAdmissions, OutliveAClientThatBreaksDown) {
+    constexpr int NEVER = -1, LAST_CALLS = 2;   // it is closed and deleted
+    const ModuleHandle client(LoadLibraryW(ReplaceClient("BreakingClient.dll").c_str()));
+    const auto pfnBreakAtCall = FindExport<int (*)(int)>(client, "BreakAtCall");
+    ASSERT_TRUE(pfnBreakAtCall);
+    JobSetup().bPolicyManagerInstalled = JobSetup().bPolicyManagerOn = 1;
+    pfnBreakAtCall(NEVER);
+    EXPECT_TRUE(MayPrint());
+    const int cCalls = pfnBreakAtCall(NEVER);
+    EXPECT_GT(cCalls, LAST_CALLS);
+    for (int nCall = 0; nCall < cCalls; ++nCall) {
+        pfnBreakAtCall(nCall);
+        EXPECT_EQ(MayPrint(), nCall >= cCalls - LAST_CALLS) << nCall;
+    }
 }
 
 // Each thread is somebody else, who prints on another printer.
