@@ -98,7 +98,7 @@ const OptionLayout LAYOUTS[] = {
     {3106, "version: 1, 2 for v3; authentication: 0, 1 MD5, 2 SHA1; privacy: 0, 1 DES, 2 AES",
      "version:u read:t33 write:t33 user:t33 password:p33 authentication:u privacy:u"},
     {3107, "bits 2 to 128"},
-    {3109, "0 off, 1 fixed, 2 ask, 3 list, 4 ask and check, 5 ask and keep", "mode:u code:i"},
+    {3109, "0 off, 1 fixed, 2 ask, 3 list, 4 ask and check, 5 ask and keep", "mode:u !code:i"},
     {3111, "as 3100"},
     {3114, GIVEN_AGAIN},
     {3115, "", "count:n * code:t9 name:t33 unused:-12"},
@@ -132,7 +132,7 @@ struct Member {
     char type;
     std::size_t length;     // in characters or bytes
     std::size_t repeated;   // numbers of one kind behind each other
-    bool isAsked;
+    bool isAsked, isTold;
 
     bool IsIn(MemberChoice choice) const {
         return IsTyped() && (choice == MemberChoice::All || isAsked == (choice == MemberChoice::Asked));
@@ -170,12 +170,12 @@ struct Members {
                 list = &item;
                 continue;
             }
-            const bool isAsked = word[0] == '?';
-            if (isAsked) word.erase(0, 1);
+            const bool isAsked = word[0] == '?', isTold = word[0] != '!';
+            if (isAsked || !isTold) word.erase(0, 1);
             const std::size_t colon = word.find(':'), star = word.find('*');
             const std::string length = word.substr(colon + 2, star == word.npos ? star : star - colon - 2);
             list->push_back({word.substr(0, colon), word[colon + 1], length.empty() ? 0 : std::stoul(length),
-                             star == word.npos ? 1 : std::stoul(word.substr(star + 1)), isAsked});
+                             star == word.npos ? 1 : std::stoul(word.substr(star + 1)), isAsked, isTold});
         }
     }
 };
@@ -234,7 +234,7 @@ std::string FormatMembers(const std::vector<Member>& members, const BYTE*& place
     std::string words;
     const char* separator = "";
     for (const Member& member : members) {
-        if (member.IsTyped()) words += std::exchange(separator, ",") + Format(member, place);
+        if (member.IsTyped() && member.isTold) words += std::exchange(separator, ",") + Format(member, place);
         place += member.Size();
     }
     return words;
@@ -292,6 +292,8 @@ void Parse(const std::string& word, const Member& member, BYTE* place) {
     }
 }
 
+constexpr BYTE KEPT = 0xFF;   // in all bytes of a number: -1
+
 BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words, BYTE* place, MemberChoice choice,
                    const SecretSource& askSecret) {
     std::istringstream parts(words);
@@ -304,6 +306,7 @@ BYTE* ParseMembers(const std::vector<Member>& members, const std::string& words,
             if (std::string part; std::getline(parts, part, takesRest ? '\0' : ',')) word = part;
             if (askSecret && member.IsSecret() && (!word || word->empty())) word = askSecret(member.name);
         }
+        if (!member.isTold) std::memset(place, KEPT, member.Size());
         if (word) Parse(*word, member, place);
         place += member.Size();
         remaining -= member.Size();

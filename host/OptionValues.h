@@ -9,10 +9,10 @@
 struct OptionLayout {
     DWORD id;
     const char* mayBe;   // for a record without it, the names of its members tell enough
-    // "name:type" each; a "*" stands before the members of a list's items, a "?" before those that say which item is meant. Types: u and i
-    // are 32-bit numbers, w and b smaller ones, f fractions, c and t texts of so many UTF-8 or UTF-16 characters, s and p the same for
-    // secrets, a texts in the driver's own 8-bit letters, - bytes that nobody types, n the number of items, z the size of the members
-    // behind it.
+    // "name:type" each. A "*" stands before the members of a list's items, a "?" before those that say which item is meant, a "!" before
+    // numbers that the driver takes but doesn't tell: -1 keeps what is stored. Types: u and i are 32-bit numbers, w and b smaller ones,
+    // f fractions, c and t texts of so many UTF-8 or UTF-16 characters, s and p the same for secrets, a texts in the driver's own 8-bit
+    // letters, - bytes that nobody types, n the number of items, z the size of the members behind it.
     const char* members = nullptr;
     const char* start = nullptr;   // the first members, which the driver wants to know before it answers
     DWORD countedBy = 0;           // the option that tells how many items there are, for lists that don't tell it themselves

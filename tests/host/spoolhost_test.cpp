@@ -243,6 +243,9 @@ TEST_F(Spoolhost, ChangesOptionsByNumberForEverybody) {
     EXPECT_NE(all.find("in a job only"), std::string::npos);
     EXPECT_EQ(all.find("s3cret"), std::string::npos);
     ExpectFailure(Run("option 'Sample Colour' 3123=1"), 1, "administrator");
+    EXPECT_TRUE(tells("3105=s3cret", " "));   // the same once more removes it
+    EXPECT_TRUE(tells("3109=1,1234", " 1 ") && tells("3109=1", " 1 "));
+    EXPECT_NE(Run("print 'Sample Colour'").output.find("charged to   account 1234\n"), std::string::npos);
     ExpectFailure(Run("option 'Sample Colour' 3=x"), 2, "'x'");
     ExpectFailure(Run("option 'Sample Colour' 3="), 2, "needs a value");
     ExpectFailure(Run("option 'Sample Colour' 17"), 2, "'17'");

@@ -160,7 +160,7 @@ const Groups LOCKS = {
 };
 
 const Groups USERS = {
-    {{"3100", "2", "JobUserLogin=PromptOnly", "", SET, OPTERR_MODEL}, {"3109", "2", "JobAccounting=PromptOnly", "", SET, SET_ONLY, "2,0"}},
+    {{"3100", "2", "JobUserLogin=PromptOnly", "", SET, OPTERR_MODEL}, {"3109", "2", "JobAccounting=PromptOnly", "", SET, SET_ONLY}},
     {{"3111", "1,anna,s3cret", "JobUserLoginID=anna", "", SET, OPTERR_MODEL, "1"}},
     {{"3111", "1,anna,s3cret", "JobUserLogin=UseSpecificUserID", "", SET, OPTERR_MODEL, "1"},
      {"3128", "bert", "JobUserLoginID=bert", "", SET, SET_ONLY},
