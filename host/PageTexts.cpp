@@ -25,7 +25,7 @@ constexpr struct {
 WORD FindDirection(const std::string& name) {
     if (name.empty()) return DIRECTIONS[0].value;
     for (const auto& direction : DIRECTIONS)
-        if (name == direction.name) return direction.value;
+        if (IsSameWord(name, direction.name)) return direction.value;
     throw UsageError("A tab's text can't run '" + name + "'; there are along, stacked, upright, reversed");
 }
 

@@ -1,4 +1,5 @@
 #include "host/PlatformText.h"
+#include <strings.h>
 #include <map>
 
 std::u16string ToPlatform(const std::string& text) {
@@ -32,6 +33,8 @@ std::runtime_error PlatformError(const std::string& whatFailed, DWORD error) {
     const auto reason = reasons.find(error);
     return std::runtime_error(whatFailed + ": " + (reason == reasons.end() ? "error " + std::to_string(error) : reason->second) + ".");
 }
+
+bool IsSameWord(const std::string& a, const std::string& b) { return !strcasecmp(a.c_str(), b.c_str()); }
 
 std::string Join(const std::vector<std::string>& words) {
     std::string text;

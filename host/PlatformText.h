@@ -10,4 +10,5 @@ std::string ToUtf8(const std::u16string& text);
 
 std::runtime_error PlatformError(const std::string& whatFailed, DWORD error);
 
-std::string Join(const std::vector<std::string>& words);   // "A4, A5"
+bool IsSameWord(const std::string& a, const std::string& b);   // in any letter case
+std::string Join(const std::vector<std::string>& words);       // "A4, A5"

@@ -1,5 +1,4 @@
 #include "host/PrinterSettings.h"
-#include <strings.h>
 #include <algorithm>
 #include <charconv>
 #include <iomanip>
@@ -195,7 +194,7 @@ std::string NamesOf(const List& list) {
 
 const PrinterSetting& FindSetting(const std::string& name) {
     for (const PrinterSetting& setting : SETTINGS)
-        if (name == setting.name) return setting;
+        if (IsSameWord(name, setting.name)) return setting;
     throw UsageError("There is no setting '" + name + "'; there are " + NamesOf(SETTINGS));
 }
 
@@ -214,7 +213,7 @@ LONG PrinterSetting::FindValue(PrinterDriver& driver, const std::string& word) c
     if (choices) {
         const Choices all = choices(driver);
         if (all.empty()) throw UsageError("This printer has no '" + std::string(name) + "'");
-        const auto choice = std::ranges::find_if(all, [&](const NamedValue& each) { return !strcasecmp(each.name.c_str(), word.c_str()); });
+        const auto choice = std::ranges::find_if(all, [&](const NamedValue& each) { return IsSameWord(each.name, word); });
         if (choice == all.end()) throw UsageError(refusal + NamesOf(all));
         return choice->value;
     }

@@ -1,5 +1,4 @@
 #include "host/SheetPerson.h"
-#include <strings.h>
 #include <algorithm>
 #include <stdexcept>
 #include "host/PlatformText.h"
@@ -16,15 +15,13 @@ std::string ReadText(HWND hwnd) {
     return ToUtf8(text);
 }
 
-bool IsSame(const std::string& a, const std::string& b) { return !strcasecmp(a.c_str(), b.c_str()); }
-
 [[noreturn]] void Refuse(const std::string& control, const std::string& value, const std::vector<std::string>& choices) {
     throw std::runtime_error("'" + control + "' can't be '" + value + "'; there are " + Join(choices) + ".");
 }
 
 void Check(HWND box, const std::string& control, const std::string& value) {
-    if (!IsSame(value, "yes") && !IsSame(value, "no")) Refuse(control, value, {"yes", "no"});
-    if (IsSame(value, "yes") != (SendMessageW(box, BM_GETCHECK, 0, 0) == BST_CHECKED)) host::Press(box, VK_SPACE);
+    if (!IsSameWord(value, "yes") && !IsSameWord(value, "no")) Refuse(control, value, {"yes", "no"});
+    if (IsSameWord(value, "yes") != (SendMessageW(box, BM_GETCHECK, 0, 0) == BST_CHECKED)) host::Press(box, VK_SPACE);
 }
 
 void Write(HWND field, const std::string& control, const std::string& value) {
@@ -49,7 +46,7 @@ SheetPerson::SheetPerson(HWND hwndSheet, EnglishTexts texts)
       m_texts(std::move(texts)) {}
 
 // ---- pages -------------------------------------------------------------------------------------------------------------------
-bool SheetPerson::Name::Is(const std::string& wanted) const { return IsSame(shown, wanted) || IsSame(english, wanted); }
+bool SheetPerson::Name::Is(const std::string& wanted) const { return IsSameWord(shown, wanted) || IsSameWord(english, wanted); }
 
 std::vector<SheetPerson::Name> SheetPerson::GetPages() const {
     std::vector<Name> pages;

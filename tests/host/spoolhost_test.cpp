@@ -163,7 +163,7 @@ TEST_F(Spoolhost, PrintsWithPlugIns) {
 
 TEST_F(Spoolhost, KeepsTheUsersPreferencesForTheNextProcess) {
     ASSERT_EQ(Run("install").code, 0);
-    const Outcome change = Run("preferences 'Sample Colour' paper=a3 duplex=long copies=3 collate=no colour=no 'source=Cassette 2'");
+    const Outcome change = Run("preferences 'Sample Colour' Paper=a3 duplex=long copies=3 collate=no colour=no 'source=Cassette 2'");
     ASSERT_EQ(change.code, 0) << change.errors;
     const Outcome next = Run("preferences 'Sample Colour'");
     EXPECT_EQ(next.output, change.output);
@@ -446,7 +446,7 @@ TEST_F(Spoolhost, ShowsTheTextsThatTheDriverAddsToAPage) {
     ASSERT_EQ(Run("install").code, 0);
     std::set<std::string> pictures;
     for (const std::string texts :
-         {"", "--watermark DRAFT", "--tab 'One||Three'", "--tab 'One||Three' --tab-direction upright",
+         {"", "--watermark DRAFT", "--tab 'One||Three'", "--tab 'One||Three' --tab-direction Upright",
           // letters without a font would be the same boxes
           "--watermark \u6A5F\u5BC6", "--watermark \u8349\u7A3F", "--watermark \u0E01\u0E02", "--watermark \u0E04\u0E07"})
         pictures.insert(Print(texts));
