@@ -8,6 +8,7 @@
 #include "common/Handles.h"
 #include "common/InstallationSecrets.h"
 #include "common/SpoolerPorts.h"
+#include "host/GivenFile.h"
 #include "host/NewFile.h"
 #include "host/Places.h"
 #include "host/PlatformText.h"
@@ -139,7 +140,7 @@ void LeaveOutQuickPrintPage(const std::u16string& printer) {
 }
 
 void InstallPlugIn(const std::string& printer, const std::string& file) {
-    if (!fs::is_regular_file(file)) throw std::runtime_error(file + " can't be read.");
+    OpenGivenFile(file);   // or tell why it can't be copied
     const fs::path target = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
     if (fs::exists(BuildFolder() / "modules" / target.filename()))
         throw std::runtime_error(file + " has the name of one of the driver's own files.");

@@ -7,6 +7,7 @@
 #include <vector>
 #include "host/ConfigurationTool.h"
 #include "host/DesktopFonts.h"
+#include "host/GivenFile.h"
 #include "platform/host.h"
 #include "samples/SampleNetwork.h"
 
@@ -57,6 +58,7 @@ std::string PrintHost::CopyStore(const std::string& store) {
             before.push_back(GetState(from));
             fs::remove(to);
             if (!fs::exists(from)) continue;
+            OpenGivenFile(from);   // tells whose rights are missing, where a copy that fails would name the new file
             fs::copy_file(from, to);
             fs::permissions(to, fs::perms::owner_write, fs::perm_options::add);
         }

@@ -1,6 +1,5 @@
 #include "host/TicketProvider.h"
 #include <cstring>
-#include <fstream>
 #include "host/PlatformText.h"
 #include "printticket/provider/PrintSchema.h"
 
@@ -34,10 +33,10 @@ XmlDocumentPtr NewTicket() {
     return document;
 }
 
-// A file outside of the platform's folder. Its owner keeps it for as long as a document loads from it.
-class FileStream final : public IStream {
+// What comes from outside of the platform's folder. Its owner keeps it for as long as a document loads from it.
+class OuterStream final : public IStream {
 public:
-    explicit FileStream(const std::string& file) : m_file(file, std::ios::binary) {}
+    explicit OuterStream(std::istream& source) : m_source(source) {}
 
     HRESULT QueryInterface(REFIID riid, void** object) override {
         const bool known = riid == IID_IStream || riid == IID_IUnknown;
@@ -47,14 +46,14 @@ public:
     ULONG AddRef() override { return 1; }
     ULONG Release() override { return 1; }
     HRESULT Read(void* buffer, ULONG size, ULONG* read) override {
-        m_file.read(static_cast<char*>(buffer), size);
-        *read = static_cast<ULONG>(m_file.gcount());
-        if (m_file.bad() || !m_file.is_open()) return E_FAIL;
+        m_source.read(static_cast<char*>(buffer), size);
+        *read = static_cast<ULONG>(m_source.gcount());
+        if (m_source.bad()) return E_FAIL;
         return *read < size ? S_FALSE : S_OK;
     }
 
 private:
-    std::ifstream m_file;
+    std::istream& m_source;
 };
 
 }   // namespace
@@ -99,19 +98,19 @@ XmlDocumentPtr TicketProvider::GetCapabilities() {
     return capabilities;
 }
 
-XmlDocumentPtr LoadXml(const std::string& file) {
+XmlDocumentPtr LoadXml(std::istream& source, const std::string& name) {
     XmlDocumentPtr document = NewDocument();
-    FileStream stream(file);
-    VARIANT source{};
-    source.vt = VT_UNKNOWN;
-    source.punkVal = &stream;
+    OuterStream stream(source);
+    VARIANT variant{};
+    variant.vt = VT_UNKNOWN;
+    variant.punkVal = &stream;
     VARIANT_BOOL loaded = VARIANT_FALSE;
-    if (document->load(source, &loaded) == S_OK) return document;
+    if (document->load(variant, &loaded) == S_OK) return document;
     ComPtr<IXMLDOMParseError> error;
     BStr reason;
     document->get_parseError(error.Out());
     error->get_reason(reason.Out());
-    throw std::runtime_error(file + ": " + ToUtf8(std::u16string(reason.View())));
+    throw std::runtime_error(name + ": " + ToUtf8(std::u16string(reason.View())));
 }
 
 std::string FindText(IXMLDOMDocument2& document, const std::string& path) {

@@ -1,5 +1,6 @@
 // A printer's driver as the system's ticket service uses it: a class of the driver's module, made by its factory.
 #pragma once
+#include <istream>
 #include "common/ComPtr.h"
 #include "host/PrinterDriver.h"
 
@@ -19,7 +20,7 @@ private:
     ComPtr<IPrintTicketProvider> m_provider;
 };
 
-XmlDocumentPtr LoadXml(const std::string& file);   // throws when it can't be read
+XmlDocumentPtr LoadXml(std::istream& source, const std::string& name);   // throws when it holds no document
 // The text of the first node that this XPath finds, with the prefixes "psf" and "psk"; empty when there is none.
 std::string FindText(IXMLDOMDocument2& document, const std::string& path);
 std::string IndentXml(IXMLDOMDocument2& document);   // one element a line

@@ -6,6 +6,7 @@
 #include <iomanip>
 #include <iostream>
 #include "host/Command.h"
+#include "host/GivenFile.h"
 #include "host/NewFile.h"
 #include "host/PrintHost.h"
 #include "host/PrinterSettings.h"
@@ -15,10 +16,10 @@ namespace fs = std::filesystem;
 namespace {
 
 DeviceMode ReadDeviceMode(const std::string& file) {
-    std::ifstream stream(file, std::ios::binary);
+    std::ifstream stream = OpenGivenFile(file);
     std::string bytes(2 * 0xFFFF, 0);   // no device mode is larger
     stream.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
-    if (!stream.is_open() || stream.bad()) throw std::runtime_error(file + " can't be read.");
+    if (stream.bad()) throw std::runtime_error(file + " can't be read.");
     bytes.resize(static_cast<std::size_t>(stream.gcount()));
     DeviceMode settings(std::max(bytes.size(), sizeof(DEVMODEW)));
     std::memcpy(settings.Get(), bytes.data(), bytes.size());

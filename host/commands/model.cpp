@@ -1,13 +1,11 @@
-#include <filesystem>
 #include <iostream>
 #include <memory>
 #include "host/Command.h"
+#include "host/GivenFile.h"
 #include "host/ModelListing.h"
 #include "host/TemporaryFolder.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -26,9 +24,7 @@ void Run(const Arguments& arguments) {
     static constexpr char16_t COPY[] = u"C:\\model.XML";
     const std::string& file = arguments.operands[0];
     const ScratchHost platform;
-    if (fs::is_directory(file)) throw std::runtime_error(file + " is a folder.");
-    std::error_code error;
-    if (!fs::copy_file(file, PlatformPath(COPY), error)) throw std::runtime_error(file + " can't be read: " + error.message() + ".");
+    std::ofstream(PlatformPath(COPY), std::ios::binary) << OpenGivenFile(file).rdbuf();
 
     CXMLParser parser;
     parser.LoadXMLFile(COPY);

@@ -633,12 +633,23 @@ TEST_F(Spoolhost, TellsWhatATicketGives) {
     for (const char* line : {"paper        A3\n", "copies       3\n", "orientation  landscape\n"})
         EXPECT_NE(read.output.find(line), std::string::npos) << line << read.output;
     ExpectFailure(Run("ticket 'Sample Colour' copies=2 --read '" + file + "'"), 2, "copies=2");
+    const Outcome piped = Run("ticket 'Sample Colour' --read -", "cat '" + file + "' | ");
+    EXPECT_EQ(piped.output, read.output) << piped.errors;
+    ExpectFailure(Run("ticket 'Sample Colour' --read -", "echo '<html/>' | "), 1, "The standard input is no print ticket.");
     std::ofstream(file) << "<psf:PrintTicket";
     ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
     std::ofstream(file) << "<html/>";
     ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file + " is no print ticket.");
-    std::filesystem::remove(file);
-    ExpectFailure(Run("ticket 'Sample Colour' --read '" + file + "'"), 1, file);
+}
+
+TEST_F(Spoolhost, TellsWhyAFileCantBeRead) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string missing = m_folder / "missing", folder = m_folder;
+    for (const std::string command : {"ticket 'Sample Colour' --read ", "plugin 'Sample Colour' ", "model ", "convert 'Sample Colour' "}) {
+        const std::string out = command.starts_with("convert") ? " out" : "";
+        ExpectFailure(Run(command + missing + out), 1, missing + " can't be read: No such file or directory.");
+        ExpectFailure(Run(command + folder + out), 1, folder + " can't be read: Is a directory.");
+    }
 }
 
 TEST_F(Spoolhost, ExplainsEveryCommand) {
@@ -862,7 +873,8 @@ TEST_F(Spoolhost, ReportsADamagedStore) {
 
 TEST_F(Spoolhost, OnlyReadsAFolderThatMayNotBeWritten) {
     // The administrator may write everywhere, unless that right is taken away.
-    const std::string asOthers = geteuid() == 0 ? "setpriv --bounding-set=-dac_override --inh-caps=-dac_override " : "";
+    const std::string asOthers =
+        geteuid() == 0 ? "setpriv --bounding-set=-dac_override,-dac_read_search --inh-caps=-dac_override,-dac_read_search " : "";
     ASSERT_EQ(Run("install").code, 0);
     ASSERT_EQ(Run("preferences 'Sample Colour' paper=A3").code, 0);
     const std::string file = m_folder / "ticket.xml";
@@ -887,6 +899,9 @@ TEST_F(Spoolhost, OnlyReadsAFolderThatMayNotBeWritten) {
         EXPECT_EQ(outcome.code, 0) << readingCommands[i] << outcome.errors;
         EXPECT_EQ(outcome.output, answers[i]) << readingCommands[i];
     }
+    fs::permissions(m_root / "store.db", fs::perms::none);
+    ExpectFailure(Run("printers", asOthers), 1, (m_root / "store.db can't be read: Permission denied.").string());
+    fs::permissions(m_root / "store.db", fs::perms::owner_read);
     const Outcome writingCommands[] = {Run("install", asOthers), Run("preferences 'Sample Colour' copies=2", asOthers)};
     permit(fs::perm_options::add);
     for (const Outcome& outcome : writingCommands) ExpectFailure(outcome, 1, m_root.string());
