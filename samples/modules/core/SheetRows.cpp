@@ -142,7 +142,7 @@ void TakeShownSize(const Settings& settings) {
 }
 constexpr SettingField PAPER_SIZE = {HasDevMode, [](const Settings& settings) -> double { return settings.pDevMode->dmPaperSize; },
                                      [](const Settings& settings, double value) {
-                                         if (value == PAPER_CUSTOM) TakeShownSize(settings);
+                                         if (ToMember<SHORT>(value) == PAPER_CUSTOM) TakeShownSize(settings);
                                          settings.pDevMode->dmPaperSize = ToMember<SHORT>(value);
                                      }};
 
