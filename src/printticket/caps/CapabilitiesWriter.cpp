@@ -1,8 +1,8 @@
 #include "printticket/caps/CapabilitiesWriter.h"
 #include <algorithm>
+#include "common/AccessKeys.h"
 #include "constraint/CDMConstraint.h"
 #include "modeldata/ModelLookup.h"
-#include "printticket/caps/AcceleratorMark.h"
 #include "settings/CPTPCSupport.h"
 
 CapabilitiesWriter::CapabilitiesWriter(QzPTXMLHandler& capabilities, CApiPrinterData* pPrinterData)
@@ -184,9 +184,7 @@ HRESULT CapabilitiesWriter::WriteDisplayName(IXMLDOMElement* pElement, std::init
         if (!wStringID) continue;
         WCHAR szText[MAX_PATH] = {};
         m_pPrinterData->GetMediaTypeString(wStringID, szText, std::size(szText));
-        std::u16string text = szText;
-        StripAccelerator(text, m_wLanguage);
-        name += text;
+        name += RemoveAccessKeyMarker(szText, m_pPrinterData->GetUILanguage());
     }
     return name.empty() ? S_OK : m_Capabilities.WriteProperty(pElement, Psk(u"DisplayName"), XSD_STRING, name.c_str());
 }

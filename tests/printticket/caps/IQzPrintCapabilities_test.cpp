@@ -208,6 +208,18 @@ TEST_F(CapabilitiesBuilder, OffersEachKeywordOnce) {
             }
 }
 
+// Also where nobody has translated them, and they are marked as in English.
+TEST_F(CapabilitiesBuilder, NamesHaveNoAccessKeys) {
+    for (const LANGID wLanguage : {0x0401, 0x0404, 0x0409, 0x040D, 0x0411, 0x0412, 0x0804}) {
+        host::Settings().userLanguage = wLanguage;
+        Use(COLOUR);
+        Build();
+        const std::string content = GetContent(m_Document.GetDocument());
+        EXPECT_NE(content.find(">Landscape<"), content.npos) << wLanguage;
+        EXPECT_EQ(content.find("&amp;"), content.npos) << wLanguage;
+    }
+}
+
 TEST_F(CapabilitiesBuilder, OffersStoredPapersInMicrometres) {
     StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}, {"Ticket", 2000, 5000, PAPERUNIT_MILLI_INCH, 0}});
     Build();
