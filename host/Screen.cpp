@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <deque>
+#include <iostream>
 #include <map>
 #include <mutex>
 #include <stdexcept>
@@ -148,6 +149,12 @@ private:
     ULONGLONG m_drawnWork = 0;
 };
 
+void TellOfHelp() {   // nobody can read it here
+    for (const host::Help& help : host::TakeHelp())
+        std::cerr << "Help would open " << ToUtf8(help.file) << " at topic "
+                  << (help.topic.empty() ? std::to_string(help.data) : ToUtf8(help.topic)) << ".\n";
+}
+
 }   // namespace
 
 // On each thread only the window in front takes events: the others wait for it.
@@ -174,6 +181,7 @@ public:
         constexpr int A_MOMENT = 20;   // milliseconds
         const std::shared_ptr<ScreenWindow> window = Find(hwnd);
         window->Draw();
+        TellOfHelp();
         SDL_Event event;
         for (int wait = A_MOMENT; Next(*window, event, wait); wait = 0) window->Take(event);
         return true;

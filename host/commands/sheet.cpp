@@ -101,11 +101,6 @@ void PrintMessages() {
         if (!message.asked) std::cerr << "The driver says: " << ToUtf8(message.text) << "\n";
 }
 
-void PrintHelpThatWasAsked() {   // nobody can read it here
-    for (const host::Help& help : host::TakeHelp())
-        std::cerr << "Help would open " << ToUtf8(help.file) << " at topic " << help.data << ".\n";
-}
-
 std::unique_ptr<Screen> OpenScreen() try { return std::make_unique<Screen>(); } catch (const std::runtime_error& error) {
     throw std::runtime_error(std::string(error.what()) + " With --picture FILE.png the sheet is shown in a file.");
 }
@@ -131,7 +126,6 @@ void Run(const Arguments& arguments) {
     person.Check();
     if (!devicePerson.GetFailure().empty()) throw std::runtime_error(devicePerson.GetFailure());
     PrintMessages();
-    PrintHelpThatWasAsked();
     if (options.contains("device") && !devicePerson.WasAsked())
         std::cerr << "The printer keeps its device: it asked for none. With --properties universal printers always ask.\n";
     if (!screen && !person.HasActed() && !devicePerson.HasCancelled()) throw std::runtime_error("The driver opened no sheet.");
