@@ -178,12 +178,15 @@ public:
     }
 
     bool Serve(HWND hwnd) {
-        constexpr int A_MOMENT = 20;   // milliseconds
+        constexpr Uint32 A_MOMENT = 10;   // milliseconds
         const std::shared_ptr<ScreenWindow> window = Find(hwnd);
         window->Draw();
         TellOfHelp();
         SDL_Event event;
-        for (int wait = A_MOMENT; Next(*window, event, wait); wait = 0) window->Take(event);
+        bool isIdle = true;
+        for (; Next(*window, event); isIdle = false) window->Take(event);
+        // The library's own way to wait sends a message to one of its windows, which may have closed: the display then ends the program.
+        if (isIdle) SDL_Delay(A_MOMENT);
         return true;
     }
 
@@ -196,14 +199,14 @@ private:
                                         : m_windows.emplace(hwnd, std::make_shared<ScreenWindow>(hwnd, m_desktop)).first->second;
     }
 
-    bool Next(ScreenWindow& window, SDL_Event& event, int wait) {
+    bool Next(ScreenWindow& window, SDL_Event& event) {
         const std::lock_guard guard(LibraryLock());
         if (!window.waiting.empty()) {
             event = window.waiting.front();
             window.waiting.pop_front();
             return true;
         }
-        for (; SDL_WaitEventTimeout(&event, wait); wait = 0) {
+        while (SDL_PollEvent(&event)) {
             const Uint32 id = GetWindowOf(event);
             const auto owner = std::ranges::find_if(m_windows, [=](const auto& each) { return each.second->GetId() == id; });
             if (owner != m_windows.end() && !owner->second->IsOnThisThread())
