@@ -28,18 +28,17 @@ constexpr struct {
     {SDLK_F1, VK_F1},          {SDLK_F2, VK_F2},        {SDLK_F4, VK_F4},
 };
 
+constexpr WORD NO_KEY_OF_ITS_OWN = 0xE7;
+
 WORD ToKey(SDL_Keycode code) {
     if (code >= 'a' && code <= 'z') return static_cast<WORD>(code - 'a' + 'A');
     if (code == ' ' || (code >= '0' && code <= '9')) return static_cast<WORD>(code);
     const auto* key = std::ranges::find(KEYS, code, [](const auto& each) { return each.code; });
-    constexpr WORD NO_KEY_OF_ITS_OWN = 0xE7;
     return key == std::end(KEYS) ? NO_KEY_OF_ITS_OWN : key->key;
 }
 
-// What a key types follows it as an event of its own.
-char16_t TakeCharacter(SDL_Keycode code) {
-    SDL_Event text;
-    if (SDL_PeepEvents(&text, 1, SDL_GETEVENT, SDL_TEXTINPUT, SDL_TEXTINPUT) > 0) return ToPlatform(text.text.text).front();
+// What the others type follows them as an event of its own.
+char16_t GetControlCharacter(SDL_Keycode code) {
     const bool isControl = code == SDLK_BACKSPACE || code == SDLK_TAB || code == SDLK_RETURN || code == SDLK_ESCAPE;
     return isControl ? static_cast<char16_t>(code) : u'\0';
 }
@@ -61,12 +60,19 @@ Uint32 GetWindowOf(const SDL_Event& event) {   // 0: it has none
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             return event.button.windowID;
+        case SDL_MOUSEWHEEL:
+            return event.wheel.windowID;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             return event.key.windowID;
+        case SDL_TEXTINPUT:
+            return event.text.windowID;
     }
     return 0;
 }
+
+bool IsOfKeys(const SDL_Event& event) { return event.type == SDL_KEYDOWN || event.type == SDL_KEYUP || event.type == SDL_TEXTINPUT; }
+bool TellsExposure(const SDL_Event& event) { return event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_EXPOSED; }
 
 class ScreenWindow {
 public:
@@ -124,16 +130,32 @@ public:
             case SDL_MOUSEWHEEL:
                 return Turn(event.wheel.y);
             case SDL_KEYDOWN:
-                return host::MoveKey(m_hwnd, ToKey(event.key.keysym.sym), true, TakeCharacter(event.key.keysym.sym));
             case SDL_KEYUP:
-                return host::MoveKey(m_hwnd, ToKey(event.key.keysym.sym), false);
+                return TakeKey(event.key.keysym, event.type == SDL_KEYDOWN);
+            case SDL_TEXTINPUT:
+                return Type(ToPlatform(event.text.text));
             case SDL_WINDOWEVENT:
                 if (event.window.event == SDL_WINDOWEVENT_CLOSE) return host::Close(m_hwnd);
-                if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Refresh();
+                if (TellsExposure(event)) Refresh();
         }
     }
 
 private:
+    void TakeKey(const SDL_Keysym& key, bool isDown) {
+        m_lastKey = key;
+        host::MoveKey(m_hwnd, ToKey(key.sym), isDown, isDown ? GetControlCharacter(key.sym) : u'\0');
+    }
+    void Type(const std::u16string& text) const {
+        // The right Alt is AltGr where a key types something else with it, which then is no access key.
+        const bool isOfKey = text.size() == 1 && SDL_tolower(text[0]) == m_lastKey.sym;
+        const bool isWithAltGr = m_lastKey.mod & KMOD_RALT && !isOfKey;
+        if (isWithAltGr) host::MoveKey(m_hwnd, VK_MENU, false);
+        for (const char16_t character : text) {
+            host::MoveKey(m_hwnd, NO_KEY_OF_ITS_OWN, true, character);
+            host::MoveKey(m_hwnd, NO_KEY_OF_ITS_OWN, false);
+        }
+        if (isWithAltGr) host::MoveKey(m_hwnd, VK_MENU, true);
+    }
     void Move(int x, int y, host::Pointer deed) const { host::MovePointer(m_hwnd, x + m_shown.left, y + m_shown.top, deed); }
     void Turn(int steps) const {
         int x = 0, y = 0;
@@ -145,6 +167,7 @@ private:
     const std::thread::id m_thread = std::this_thread::get_id();
     SDL_Window* m_window;
     Uint32 m_id = 0;
+    SDL_Keysym m_lastKey{};   // pressed or released
     host::Image m_shown;
     ULONGLONG m_drawnWork = 0;
 };
@@ -211,8 +234,10 @@ private:
             const auto owner = std::ranges::find_if(m_windows, [=](const auto& each) { return each.second->GetId() == id; });
             if (owner != m_windows.end() && !owner->second->IsOnThisThread())
                 owner->second->waiting.push_back(event);
-            else if (event.type == SDL_WINDOWEVENT ? id == window.GetId() : event.type != SDL_QUIT)
+            else if (id == window.GetId() || IsOfKeys(event) || (id == 0 && event.type != SDL_QUIT))
                 return true;
+            else if (owner != m_windows.end() && TellsExposure(event))
+                owner->second->Refresh();
         }
         return false;
     }

@@ -42,15 +42,45 @@ class ScreenTest : public HostTest {
     const EnvironmentValue m_bus{"DBUS_SESSION_BUS_ADDRESS", "disabled:"};                        // its library leaks
 };
 
+void TurnWheel(int steps, Uint32 window = 0) {
+    SDL_Event event{};
+    event.type = SDL_MOUSEWHEEL;
+    event.wheel.y = steps;
+    event.wheel.windowID = window;
+    SDL_PushEvent(&event);
+}
+
 TEST_F(ScreenTest, TheWheelTurnsBothWays) {
     const Screen screen;
     for (const int steps : {1, -1}) {
-        SDL_Event event{};
-        event.type = SDL_MOUSEWHEEL;
-        event.wheel.y = steps;
-        SDL_PushEvent(&event);
+        TurnWheel(steps);
         EXPECT_EQ(RunDialog(AwaitWheel), steps * 120);
     }
+}
+
+TEST_F(ScreenTest, ThePointerReachesOnlyTheWindowBelowIt) {
+    constexpr Uint32 ANOTHER = 4711;
+    const Screen screen;
+    TurnWheel(1, ANOTHER);
+    TurnWheel(-1);
+    EXPECT_EQ(RunDialog(AwaitWheel), -120);
+}
+
+// As an input method does it, and keys that a keyboard doesn't have.
+TEST_F(ScreenTest, TextComesWithoutKeys) {
+    static std::u16string s_typed;
+    const Screen screen;
+    SDL_Event event{};
+    event.type = SDL_TEXTINPUT;
+    SDL_strlcpy(event.text.text, "Ren\u00E9 \U0001F600", sizeof event.text.text);
+    SDL_PushEvent(&event);
+    const auto collect = [](HWND hwnd, UINT uMessage, WPARAM wParam, LPARAM) -> INT_PTR {
+        if (uMessage == WM_CHAR) s_typed += static_cast<char16_t>(wParam);
+        if (uMessage == WM_INITDIALOG) SetTimer(hwnd, 1, 5000, nullptr);
+        return (uMessage == WM_TIMER || s_typed.size() == 7) && EndDialog(hwnd, IDOK);
+    };
+    RunDialog(collect);
+    EXPECT_EQ(s_typed, u"Ren\u00E9 \U0001F600");
 }
 
 // Drawing it anew all the time would take a good part of a core.
