@@ -31,7 +31,7 @@ StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueNam
     return ReadRegValue(UserRoot(szCaller), (USER_KEYS + path).c_str(), szValueName);
 }
 
-RegKey OpenProgramKey(const std::u16string& path, REGSAM samDesired, const char* szCaller) {
+RegKey OpenProgramOrUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller) {
     if (RegKey hKey = OpenRegKey(HKEY_CURRENT_USER, (USER_KEYS + path).c_str(), samDesired)) return hKey;
     return OpenUserKey(path, samDesired, szCaller);
 }

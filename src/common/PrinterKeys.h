@@ -18,9 +18,9 @@ RegKey OpenUserKey(const std::u16string& path, REGSAM samDesired, const char* sz
 RegKey CreateUserKey(const std::u16string& path, const char* szCaller);
 StoredValue ReadUserKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);
 
-// Of the program itself, else of the user: where programs and modules leave their answers that are told to use HKEY_CURRENT_USER.
-RegKey OpenProgramKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);
-StoredValue ReadProgramKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);   // of the program only
+// Of the program itself: where programs and modules leave their answers that are told to use HKEY_CURRENT_USER.
+RegKey OpenProgramOrUserKey(const std::u16string& path, REGSAM samDesired, const char* szCaller);
+StoredValue ReadProgramKeyValue(const std::u16string& path, const WCHAR* szValueName, const char* szCaller);
 
 // To write a value for which readers look in one key after the other: the first that is there, else the last, made anew.
 RegKey OpenUserKeyToWrite(const std::vector<std::u16string>& paths, const WCHAR* szValueName, const char* szCaller);

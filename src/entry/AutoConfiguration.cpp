@@ -28,7 +28,7 @@ void WriteNumber(const RegKey& hKey, const WCHAR* szValueName, DWORD dwValue) {
 
 // The newer tool leaves the model's name. Until it has, every chance is taken.
 bool HasReportedModel(const std::u16string& printerKey) {
-    const RegKey hKey = OpenProgramKey(u"BIDI Support\\" + printerKey, KEY_READ, CALLER);
+    const RegKey hKey = OpenProgramOrUserKey(u"BIDI Support\\" + printerKey, KEY_READ, CALLER);
     char szModel[MAX_PATH] = {};
     DWORD cbModel = sizeof szModel;
     return hKey &&

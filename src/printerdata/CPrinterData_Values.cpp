@@ -319,5 +319,5 @@ BOOL CPrinterData::GetDeleteRegistryData(const WCHAR* szValueName, void* pData, 
     if (lResult != ERROR_SUCCESS) SetLastError(static_cast<DWORD>(lResult));   // as GetUserReg
     if (lResult != ERROR_SUCCESS || !bDelete) return lResult == ERROR_SUCCESS;
     const BOOL bDeleted = DeleteAll(OpenUserKey, names, POLICY_MANAGER_KEY, szValueName, CALLER);
-    return DeleteAll(OpenProgramKey, names, POLICY_MANAGER_KEY, szValueName, CALLER) || bDeleted;
+    return DeleteAll(OpenProgramOrUserKey, names, POLICY_MANAGER_KEY, szValueName, CALLER) || bDeleted;
 }

@@ -75,7 +75,7 @@ BOOL WriteNumber(CPrinterData& printerData, const char* szValueName, DWORD dwVal
     return printerData.SetPrinterRegData(szValueName, REG_DWORD, &dwValue, sizeof dwValue);
 }
 
-BOOL WriteFirstNumber(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {   // what was set or found out since stays
+BOOL WriteNumberIfAbsent(CPrinterData& printerData, const char* szValueName, DWORD dwValue) {   // what was set or found out since stays
     const StoredValue stored = printerData.ReadPrinterValue(szValueName);
     return stored.IsAbsent() ? WriteNumber(printerData, szValueName, dwValue) : !stored.IsUnreadable();
 }
@@ -163,11 +163,11 @@ BOOL WriteModelValues(CPrinterData& printerData) {
     BOOL bStored = TRUE;
     if (pModel->StatusMonitorType >= STATUS_MONITOR_V5) {
         bStored &= WriteText(printerData, "WBRStatusMonitor", u"WBRSTM.exe");
-        bStored &= WriteFirstNumber(printerData, "StatusMonitor", 0);
+        bStored &= WriteNumberIfAbsent(printerData, "StatusMonitor", 0);
     }
-    if (IsUniversalDriverName(pDriver->pName)) bStored &= WriteFirstNumber(printerData, "UniversalVelmoraDevice", TRUE);
+    if (IsUniversalDriverName(pDriver->pName)) bStored &= WriteNumberIfAbsent(printerData, "UniversalVelmoraDevice", TRUE);
     const bool bReportsUsage = !(pModel->Flags1.OEM_ID && pModel->Flags2.OEM_Res_ID == 1);
-    if (bReportsUsage) bStored &= WriteFirstNumber(printerData, "QzTelemetry", 0);
+    if (bReportsUsage) bStored &= WriteNumberIfAbsent(printerData, "QzTelemetry", 0);
     return bStored;
 }
 

@@ -23,7 +23,7 @@ bool DeleteValues(const RegKey& hKey) {
 }   // namespace
 
 RegKey ToolResults::Open(Account account, REGSAM samDesired) const {
-    if (account == Account::User) return OpenProgramKey(m_keyPath, samDesired, "CVSACT");
+    if (account == Account::User) return OpenProgramOrUserKey(m_keyPath, samDesired, "CVSACT");
     return OpenRegKey(HKEY_USERS, (u".Default\\Software\\Velmora Drun\\" + m_keyPath).c_str(), samDesired);
 }
 
