@@ -232,6 +232,17 @@ TEST_F(FavoritesPageTest, OKPrintsToTheSelectedPrinterAndRemembersIt) {
     EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get(), std::vector{Printer(u"Dora").device});
 }
 
+TEST_F(FavoritesPageTest, AnExistingPortStaysThePrintersWhereverItLeads) {
+    host::AddPort(
+        {.name = u"IP_Dora", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.21"});
+    Use([&](const Person& person) {
+        person.Select(u"Dora");
+        host::Click(person.GetDialog(), IDOK);
+    });
+    EXPECT_FALSE(IsAtOtherPort(*OpenUniversal(), u"IP_Dora"));
+    EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get().at(0).address, u"10.0.0.21");
+}
+
 TEST_F(FavoritesPageTest, PrintersFromOtherPagesGetFreeNames) {
     DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     recent.Add({.address = u"10.0.0.9", .model = u"cleo"});

@@ -155,29 +155,33 @@ TEST_F(RecentPage, TheChosenDeviceIsStillToBeConfigured) {
     }
 }
 
-// Where its name leads comes before the address that was noted beside it.
-TEST_F(RecentPage, ADeviceThatIsKeptByNameIsFoundWhereItHasMoved) {
+// Where its name or its port leads comes before the address that was noted beside it: somebody else may have that now.
+TEST_F(RecentPage, ADeviceThatHasMovedIsFoundWhereItIs) {
+    host::Settings().timeScale = 0.01;
     constexpr char16_t FORMER[] = u"10.0.0.13", NOW[] = u"10.0.0.21";
     host::AddPeer({.name = u"moved", .addresses = {"10.0.0.21"}});
     host::AddPeer({.name = u"reception", .addresses = {"10.0.0.50"}});   // somebody's computer
     const struct {
         const char* what;
-        host::Text port, formerPort;   // the latter leads to the former address
+        host::Text hostName, port, portAddress;   // the latter: where it leads; empty: there is no such port
         host::Text newPort, host;
         bool bMoves;
     } cases[] = {
-        {"its port was deleted", u"moved", u"", u"moved", u"moved", true},
-        {"its port kept the address", u"moved", u"moved", u"moved_1", u"moved", true},
-        {"it is kept by address", FORMER, u"", FORMER, FORMER, false},
-        {"its port had a name of its own", u"reception", u"", u"reception", FORMER, false},
+        {"its port was deleted", u"moved", u"moved", u"", u"moved", u"moved", true},
+        {"its port kept the address", u"moved", u"moved", FORMER, u"moved_1", u"moved", true},
+        {"it is kept by address", u"moved", FORMER, u"", FORMER, FORMER, false},
+        {"its port had a name of its own", u"moved", u"reception", u"", u"reception", FORMER, false},
+        {"its port leads elsewhere now", u"moved", u"Office", NOW, u"Office", NOW, true},
+        {"so does one that is called after the former address", u"moved", u"IP_10.0.0.13", NOW, u"IP_10.0.0.13", NOW, true},
+        {"nobody knows its name any more", u"gone", u"gone", NOW, u"gone", NOW, true},
     };
-    for (const auto& [what, port, formerPort, newPort, host, bMoves] : cases) {
-        if (!formerPort.empty())
+    for (const auto& [what, hostName, port, portAddress, newPort, host, bMoves] : cases) {
+        if (!portAddress.empty())
             host::AddPort(
-                {.name = formerPort, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = FORMER});
-        const auto remember = [&, port = port] {
+                {.name = port, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = portAddress});
+        const auto remember = [&, hostName = hostName, port = port] {
             DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&](DeviceList& recent) {
-                recent.Add({.address = FORMER, .hostName = u"moved", .model = u"DX 2540c", .port = port});
+                recent.Add({.address = FORMER, .hostName = hostName, .model = u"DX 2540c", .port = port});
             });
         };
         remember();
@@ -237,15 +241,21 @@ TEST_F(RecentPage, AsksTheLastKnownPrinterWhereverItsPortLeads) {
     }
 }
 
-TEST_F(RecentPage, SavesADeviceWhereItHasMoved) {
+TEST_F(RecentPage, SavesADeviceWhereItIsNow) {
     host::AddPeer({.name = u"moved", .addresses = {"10.0.0.21"}});
-    DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&](DeviceList& recent) {
-        recent.Add({.address = u"10.0.0.13", .hostName = u"moved", .model = u"DX 2540c", .port = u"moved"});
-    });
+    host::AddPeer({.name = u"reception", .addresses = {"10.0.0.50"}});   // somebody's computer
+    host::AddPort(
+        {.name = u"reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.21"});
     host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
-    EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) { host::Click(hwnd, IDC_RECENT_SAVE); }));
-    EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 2540c QZ").get()), u"moved");
-    EXPECT_EQ(FindDeviceHost(GetPrinter(), u"moved"), u"moved");
+    for (const auto& [szPort, szHost, szPrinter] :
+         {std::tuple{u"moved", u"moved", u"Velmora Drun DX 2540c QZ"}, {u"reception", u"10.0.0.21", u"Velmora Drun DX 2540c QZ (2)"}}) {
+        DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&, szPort = szPort](DeviceList& recent) {
+            recent.Add({.address = u"10.0.0.13", .hostName = u"moved", .model = u"DX 2540c", .port = szPort});
+        });
+        EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) { host::Click(hwnd, IDC_RECENT_SAVE); }));
+        EXPECT_EQ(GetPortName(OpenPrinterByName(szPrinter).get()), szPort);
+        EXPECT_EQ(FindDeviceHost(GetPrinter(), szPort), szHost);
+    }
 }
 
 TEST_F(RecentPage, SavesTheChosenDevice) {

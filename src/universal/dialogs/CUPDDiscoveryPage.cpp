@@ -238,7 +238,7 @@ bool CUPDDiscoveryPage::TakeTypedAddress() {
 }
 
 // A typed one that doesn't say what it is can be printed to, but isn't remembered.
-void CUPDDiscoveryPage::Apply() { UseDevice(m_device, !m_device.model.empty()); }
+void CUPDDiscoveryPage::Apply() { UseDevice(m_device, DeviceAddress::Fresh, !m_device.model.empty()); }
 
 // ---- the device that is shown ------------------------------------------------------------------------------------------------------
 
@@ -274,7 +274,7 @@ void CUPDDiscoveryPage::ForgetDevice() {
 
 void CUPDDiscoveryPage::SaveDevice() {
     AwaitDetails();
-    AddPrinterFor(m_device);
+    AddPrinterFor(m_device, DeviceAddress::Fresh);
 }
 
 void CUPDDiscoveryPage::AddToFavorites() {

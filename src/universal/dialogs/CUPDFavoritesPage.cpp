@@ -52,7 +52,7 @@ void CUPDFavoritesPage::SaveFavoriteTree() {
 }
 
 void CUPDFavoritesPage::Apply() {
-    if (const NetworkDevice* const pDevice = m_tree.FindDevice(m_tree.GetSelected())) UseDevice(*pDevice);
+    if (const NetworkDevice* const pDevice = m_tree.FindDevice(m_tree.GetSelected())) UseDevice(*pDevice, DeviceAddress::Noted);
 }
 
 // ---- what the user does --------------------------------------------------------------------------------------------------------------

@@ -8,7 +8,6 @@
 #include "universal/UniversalTexts.h"
 #include "universal/search/AskedDevice.h"
 #include "universal/search/ModelNames.h"
-#include "universal/setup/DevicePlace.h"
 
 namespace {
 
@@ -21,10 +20,10 @@ struct Answer {
 };
 
 // Details that are known aren't asked for again, and a slow device isn't asked for any: they take a dozen questions.
-Answer AskDevice(const DeviceQueries& queries, NetworkDevice device, const std::u16string& host) {
+Answer AskDevice(const DeviceQueries& queries, NetworkDevice device, const std::vector<std::u16string>& hosts) {
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds LONGEST_WAIT{1000};
-    FollowHost(device, host);
+    FollowHosts(device, hosts);
     if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT.count())) return {true, {}, device};
     const Clock::time_point start = Clock::now();
     AskedDevice asked(queries, device.address);
@@ -129,7 +128,7 @@ void CUPDRecentPage::OnSelChange() {
 // ---- buttons -----------------------------------------------------------------------------------------------------------------------
 
 void CUPDRecentPage::OnSave() {
-    if (const NetworkDevice* const pDevice = FindSelected()) AddPrinterFor(*pDevice);
+    if (const NetworkDevice* const pDevice = FindSelected()) AddPrinterFor(*pDevice, DeviceAddress::Noted);
 }
 
 void CUPDRecentPage::OnAddFavorite() {
@@ -156,7 +155,7 @@ void CUPDRecentPage::OnUpdate() {
     const DeviceQueries queries(m_printer);
     std::vector<std::future<Answer>> answers;
     for (const NetworkDevice& device : m_recent.Get())
-        answers.push_back(std::async(std::launch::async, AskDevice, std::cref(queries), device, FindKeptHost(m_printer, device)));
+        answers.push_back(std::async(std::launch::async, AskDevice, std::cref(queries), device, FindKeptHosts(m_printer, device)));
 
     std::vector<std::pair<NetworkDevice, NetworkDevice>> changes;   // from, to
     for (SIZE_T n = 0; n < answers.size(); ++n) {
@@ -177,5 +176,5 @@ void CUPDRecentPage::OnUpdate() {
 }
 
 void CUPDRecentPage::Apply() {
-    if (const NetworkDevice* const pDevice = FindSelected()) UseDevice(*pDevice);
+    if (const NetworkDevice* const pDevice = FindSelected()) UseDevice(*pDevice, DeviceAddress::Noted);
 }

@@ -5,7 +5,6 @@
 #include "universal/search/DeviceColour.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/DeviceAssignment.h"
-#include "universal/setup/DevicePlace.h"
 
 bool UniversalPage::CreateOver(HWND hwndDialog) {
     m_hwndDialog = hwndDialog;
@@ -56,21 +55,20 @@ void UniversalPage::ClearDetails() {
 
 // ---- a new printer, or another device for this one ----------------------------------------------------------------------------------
 
-void UniversalPage::AddPrinterFor(const NetworkDevice& device) {
-    NewPrinter printer{.name = {}, .address = device.port, .model = device.model};
+void UniversalPage::AddPrinterFor(const NetworkDevice& device, DeviceAddress address) {
+    NewPrinter printer{.name = {}, .address = {}, .model = device.model};
     {
         const WaitCursor wait;
-        const NetworkDevice located = LocateDevice(m_printer, device);
-        if (!PortExists(m_printer, device.port)) printer.address = GetHostForPort(located);
-        printer.bColour = IsColourDevice(m_printer, located);
+        const DevicePlace place = FindPlace(m_printer, device, address);
+        printer.address = place.host;
+        printer.port = place.device.port;
+        printer.bColour = IsColourDevice(m_printer, place.device);
     }
     CUPDSetupDlg(m_printer, m_hResource, GetHelp(), printer).AddPrinter(GetWindow());
 }
 
-void UniversalPage::UseDevice(const NetworkDevice& device, bool bRemember) {
-    NetworkDevice used = LocateDevice(m_printer, device);
-    const std::u16string host = GetHostForPort(used);
-    used.port = FindPortToDevice(m_printer, GetPortNameForDevice(used.port.empty() ? used.address : used.port), used.address);
+void UniversalPage::UseDevice(const NetworkDevice& device, DeviceAddress address, bool bRemember) {
+    const auto [used, host] = FindPlace(m_printer, device, address);
     if (IsAtOtherPort(m_printer, used.port)) {
         if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
         if (!AssignPort(m_printer, used.port, host)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);

@@ -1,7 +1,7 @@
 // A page of the printer selection dialog. It lies over the dialog's frame and is shown while its row is selected.
 #pragma once
 #include "universal/dialogs/UniversalDlg.h"
-#include "universal/search/NetworkDevice.h"
+#include "universal/setup/DevicePlace.h"
 
 class UniversalPage : public UniversalDlg {
 public:
@@ -26,12 +26,12 @@ protected:
     void ShowDetails(const NetworkDevice& device, const std::u16string& status, FirstLine firstLine);
     void ClearDetails();
 
-    void AddPrinterFor(const NetworkDevice& device);   // a new one, under a name that the user may change
+    void AddPrinterFor(const NetworkDevice& device, DeviceAddress address);   // a new one, under a name that the user may change
 
     // Points the printer to the device, whose port is made when it's missing, and remembers the device as the latest one. Its options are
     // still to be asked for.
     // Tells the user before the port changes, and when it can't.
-    void UseDevice(const NetworkDevice& device, bool bRemember = true);
+    void UseDevice(const NetworkDevice& device, DeviceAddress address, bool bRemember = true);
 
     HWND GetDialog() const { return m_hwndDialog; }
 

@@ -4,24 +4,46 @@
 #include "printerdata/PortAddress.h"
 #include "universal/setup/TcpIpPort.h"
 
-std::u16string FindKeptHost(CPrinterData& printer, const NetworkDevice& device) {
-    if (!device.port.empty() && device.port == device.hostName) return device.hostName;
-    if (!PortExists(printer, device.port)) return device.address;   // its name may be another computer's
-    return FindDeviceHost(printer, device.port);
+namespace {
+
+bool IsKeptByName(const NetworkDevice& device) { return !device.port.empty() && device.port == device.hostName; }
+
+bool LeadsToDevice(const std::u16string& host, const NetworkDevice& device) {
+    return FindHostAddress(NarrowName(host)) == NarrowName(device.address);
 }
 
-void FollowHost(NetworkDevice& device, const std::u16string& host) {
-    if (IsAddressText(host.c_str())) return;
-    const std::u16string address = WidenName(FindHostAddress(NarrowName(host)));
-    if (IsAddressText(address.c_str())) device.address = address;
+// A port that leads elsewhere is another device's.
+DevicePlace FindPlaceAtAddress(CPrinterData& printer, const NetworkDevice& device) {
+    DevicePlace place{device, LeadsToDevice(device.port, device) ? device.port : device.address};
+    const std::u16string portName = GetPortNameForDevice(device.port.empty() ? device.address : device.port);
+    place.device.port = FindPortToDevice(printer, portName, device.address);
+    return place;
 }
 
-NetworkDevice LocateDevice(CPrinterData& printer, const NetworkDevice& device) {
+}   // namespace
+
+DevicePlace FindPlace(CPrinterData& printer, const NetworkDevice& device, DeviceAddress address) {
+    if (address == DeviceAddress::Fresh) return FindPlaceAtAddress(printer, device);
     NetworkDevice located = device;
-    FollowHost(located, FindKeptHost(printer, device));
-    return located;
+    FollowHosts(located, FindKeptHosts(printer, device));
+    const bool bFoundByName = IsKeptByName(device) && LeadsToDevice(device.hostName, located);
+    if (!bFoundByName && PortExists(printer, device.port)) return {located, located.address};
+    return FindPlaceAtAddress(printer, located);
 }
 
-std::u16string GetHostForPort(const NetworkDevice& located) {
-    return FindHostAddress(NarrowName(located.port)) == NarrowName(located.address) ? located.port : located.address;
+std::vector<std::u16string> FindKeptHosts(CPrinterData& printer, const NetworkDevice& device) {
+    std::vector<std::u16string> hosts;
+    if (IsKeptByName(device)) hosts.push_back(device.hostName);
+    // The name of a port that isn't there any more may be another computer's.
+    if (PortExists(printer, device.port)) hosts.push_back(FindDeviceHost(printer, device.port));
+    return hosts;
+}
+
+void FollowHosts(NetworkDevice& device, const std::vector<std::u16string>& hosts) {
+    for (const std::u16string& host : hosts) {
+        const std::u16string address = WidenName(FindHostAddress(NarrowName(host)));
+        if (!IsAddressText(address.c_str())) continue;
+        device.address = address;
+        return;
+    }
 }

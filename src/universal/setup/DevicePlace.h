@@ -1,12 +1,18 @@
-// Where a remembered device is now: one that is kept by its host name may have moved since.
+// Where a device is, and by which port jobs go there.
 #pragma once
+#include <vector>
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
 
-// In two steps, as looking up a name takes its time, and the printer data isn't for several threads.
-std::u16string FindKeptHost(CPrinterData& printer, const NetworkDevice& device);   // its name, or an address
-void FollowHost(NetworkDevice& device, const std::u16string& host);                // a name that leads nowhere leaves the noted address
+struct DevicePlace {
+    NetworkDevice device;   // with the address that it has now, and its port, which may still have to be made ...
+    std::u16string host;    // ... to this one: by name, if it's kept so, as the port stays right then when the device moves
+};
 
-NetworkDevice LocateDevice(CPrinterData& printer, const NetworkDevice& device);   // both
+// Fresh: somebody has just found the device there, or typed it. Noted: it may have moved since, and somebody else may be there now.
+enum class DeviceAddress { Fresh, Noted };
+DevicePlace FindPlace(CPrinterData& printer, const NetworkDevice& device, DeviceAddress address);
 
-std::u16string GetHostForPort(const NetworkDevice& located);   // by name, if it's kept so: the port stays right when the device moves
+// Of remembered devices only the address, in two steps: looking up names takes its time, and the printer data isn't for several threads.
+std::vector<std::u16string> FindKeptHosts(CPrinterData& printer, const NetworkDevice& device);   // the first one that leads anywhere counts
+void FollowHosts(NetworkDevice& device, const std::vector<std::u16string>& hosts);               // none does: the noted address stays

@@ -126,11 +126,13 @@ std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& wa
     printer.name = TrimSpaces(wanted.name, Spaces::Plain);
     if (printer.name.empty() || !IsValidPrinterName(printer.name)) return {};
     // Under print management jobs go through its port, whatever the device.
-    if (universal.IsDeviceVerified()) printer.address = WidenName(universal.GetTPHPortName());
+    if (universal.IsDeviceVerified()) printer.port = printer.address = WidenName(universal.GetTPHPortName());
 
     const SnmpCredentials credentials = SnmpCredentials::Read(universal);
-    const std::u16string portName = FindPortToDevice(universal, GetPortNameForDevice(printer.address), printer.address),
-                         community = WidenText(credentials.readCommunity, GetTextCodePage());
+    const std::u16string community = WidenText(credentials.readCommunity, GetTextCodePage()),
+                         portName = !printer.port.empty()
+                                        ? printer.port
+                                        : FindPortToDevice(universal, GetPortNameForDevice(printer.address), printer.address);
     if (!PortExists(universal, portName)) AddStandardTcpIpPort(universal, portName, printer.address, community);
     const auto [hPrinter, name] = AddToSpooler(universal, printer.name, portName);
     if (!hPrinter) return {};

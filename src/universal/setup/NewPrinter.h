@@ -5,9 +5,10 @@
 
 struct NewPrinter {
     std::u16string name;      // under which it is added; with a number behind it when it's taken
-    std::u16string address;   // or host name: the port is called after it
+    std::u16string address;   // or host name, to which its port is made when it's missing
     std::u16string model;     // as the device tells it
     bool bColour = false;
+    std::u16string port = {};   // empty: one that is called after the address
 };
 
 inline constexpr SIZE_T LONGEST_PRINTER_NAME = 220;    // leaves room for its server's name before it
