@@ -2,6 +2,7 @@
 #include <arpa/inet.h>
 #include <algorithm>
 #include <span>
+#include "common/Reachability.h"
 #include "host/Command.h"
 
 namespace {
@@ -14,7 +15,7 @@ std::optional<AddressRange::Address> AddressRange::ParseAddress(const std::strin
     Address address{};
     if (inet_pton(AF_INET6, text.substr(0, text.find('%')).c_str(), address.data()) == 1) return address;
     std::ranges::copy(VERSION_4, address.begin());
-    if (inet_pton(AF_INET, text.c_str(), address.data() + VERSION_4.size()) == 1) return address;
+    if (inet_pton(AF_INET, DropLeadingZeros(text).c_str(), address.data() + VERSION_4.size()) == 1) return address;
     return {};
 }
 

@@ -76,7 +76,7 @@ void Run(const Arguments& arguments) {
         search.StartDiscovery(*printer, DeviceSearch::HostNames::Asked,
                               {.isIn = [&](const std::string& found) { return range->Contains(found); }});
     else
-        search.StartDiscovery(*printer, DeviceSearch::HostNames::Asked, {.onlyHost = FindHostAddress(address)});
+        search.StartDiscovery(*printer, DeviceSearch::HostNames::Asked, {.onlyHost = FindHostAddress(DropLeadingZeros(address))});
 
     constexpr UINT STEP = 200;   // milliseconds, after which Ctrl-C is noticed at the latest
     const UINT_PTR timer = SetTimer(nullptr, 0, STEP, nullptr);

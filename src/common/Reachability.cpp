@@ -99,6 +99,8 @@ bool IsV6Text(const ModuleHandle& hNtDll, const WCHAR* szHost) {
     return pfnParse && pfnParse(szHost, &szEnd, abAddress) == 0 && IsLinkOrEnd(szEnd);
 }
 
+bool IsNumeric(std::string_view host) { return host.find_first_not_of("0123456789.") == host.npos; }
+
 std::string WriteV6Text(const winsock::SOCKADDR_IN6& address) {
     constexpr SIZE_T LONGEST_TEXT = 46;
     WCHAR szText[LONGEST_TEXT] = {};
@@ -119,12 +121,22 @@ std::string FindHostAddress(const std::string& host) {
     return pAddress ? WriteV6Text(*pAddress) : host;
 }
 
+std::string DropLeadingZeros(const std::string& address) {
+    if (!IsNumeric(address)) return address;
+    std::string decimal;
+    for (SIZE_T n = 0; n < address.size(); ++n) {
+        const bool bPartBegins = decimal.empty() || decimal.back() == '.', bPartGoesOn = n + 1 < address.size() && address[n + 1] != '.';
+        if (address[n] != '0' || !bPartBegins || !bPartGoesOn) decimal += address[n];
+    }
+    return decimal;
+}
+
 // The name of a computer in another domain is none by itself, but leads to an address. A number like "10.22" is one in short.
 std::u16string ReadTypedHost(const std::u16string& typed) {
-    const std::string host = NarrowName(typed), address = FindHostAddress(host);
+    const std::string host = NarrowName(typed), address = FindHostAddress(DropLeadingZeros(host));
     if (WidenName(host) != typed) return {};   // it would be another host's name
     if (!IsAddressText(WidenName(address).c_str()) && !IsValidHostName(address.c_str())) return {};
-    return typed.find_first_not_of(u"0123456789.") == typed.npos ? WidenName(address) : typed;
+    return IsNumeric(host) ? WidenName(address) : typed;
 }
 
 BOOL IsAddressText(const WCHAR* szHost) {

@@ -5,6 +5,9 @@
 
 std::string FindHostAddress(const std::string& host);   // of version 4 before 6; the host itself when it has none
 
+// "192.168.001.023", as printers' panels show it: the system would take such parts for octal numbers. Other texts stay as they are.
+std::string DropLeadingZeros(const std::string& address);
+
 // What a person has typed, as jobs find the device. Empty: it can't be a host.
 std::u16string ReadTypedHost(const std::u16string& typed);
 

@@ -33,6 +33,19 @@ TEST_F(Reachability, NamesLeadToAddressesOfEitherVersion) {
     for (const auto& [szHost, szAddress] : CASES) EXPECT_EQ(FindHostAddress(szHost), szAddress);
 }
 
+// As the panels of printers show them; the system reads numbers that begin with 0 as octal.
+TEST_F(Reachability, PartsOfATypedAddressAreDecimal) {
+    const std::pair<const WCHAR*, const WCHAR*> CASES[] = {{u"192.168.001.023", u"192.168.1.23"},
+                                                           {u"010.000.000.008", u"10.0.0.8"},
+                                                           {u"10.022", u"10.0.0.22"},
+                                                           {u"0.0.0.0", u"0.0.0.0"},
+                                                           {u"192.168.001.0256", u""},
+                                                           {u"printer", u"printer"},
+                                                           {u"fe80::01", u"fe80::01"}};
+    for (const auto& [szTyped, szHost] : CASES) EXPECT_EQ(ReadTypedHost(szTyped), szHost) << Utf8FromUtf16(szTyped);
+    EXPECT_EQ(FindHostAddress("192.168.001.023"), "192.168.1.19") << "a port's own address is read by the system";
+}
+
 TEST_F(Reachability, WithoutTheSystemsModuleNobodyAnswers) {
     host::HideExport(u"ICMP.DLL");
     EXPECT_FALSE(PingDevice("printer", 10));

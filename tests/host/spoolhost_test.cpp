@@ -730,7 +730,8 @@ TEST_F(Spoolhost, ADeviceThatTheDriverDoesntKnowTakesThePrintersOptionsAway) {
 TEST_F(Spoolhost, FindsThePrintersOfTheNetwork) {
     ASSERT_EQ(Run("install").code, 0);
     HurrySlowDevices();
-    EXPECT_EQ(Run("find --address 10.0.0.22-10.0.0.22").output, "10.0.0.22       dx-4030          mono    DX 4030\n");
+    for (const char* place : {"10.0.0.22-10.0.0.22", "010.000.000.022", "010.000.000.022-010.000.000.022", "010.000.000.022/32"})
+        EXPECT_EQ(Run(std::string("find --address ") + place).output, "10.0.0.22       dx-4030          mono    DX 4030\n") << place;
     EXPECT_EQ(Run("find --address newer-4030").output, "fd00::25        newer-4030       mono    DX 4030\n");
     const std::string json = "[\n {\"address\": \"10.0.0.22\", \"name\": \"dx-4030\", \"model\": \"DX 4030\", \"colour\": false}\n]\n";
     EXPECT_EQ(Run("find --json --address dx-4030").output, json);
