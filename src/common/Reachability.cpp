@@ -1,5 +1,6 @@
 #include "common/Reachability.h"
 #include <memory>
+#include <optional>
 #include "common/ModuleHandle.h"
 #include "common/TextConvert.h"
 #include "platform/network.h"
@@ -99,6 +100,12 @@ bool IsV6Text(const ModuleHandle& hNtDll, const WCHAR* szHost) {
     return pfnParse && pfnParse(szHost, &szEnd, abAddress) == 0 && IsLinkOrEnd(szEnd);
 }
 
+// Without some of its letters it would be another host's name.
+std::optional<std::string> ToPlainName(const std::u16string& host) {
+    const std::string name = NarrowName(host);
+    return WidenName(name) == host ? std::optional(name) : std::nullopt;
+}
+
 bool IsNumeric(std::string_view host) { return host.find_first_not_of("0123456789.") == host.npos; }
 
 std::string WriteV6Text(const winsock::SOCKADDR_IN6& address) {
@@ -121,6 +128,11 @@ std::string FindHostAddress(const std::string& host) {
     return pAddress ? WriteV6Text(*pAddress) : host;
 }
 
+std::u16string FindHostAddress(const std::u16string& host) {
+    const std::optional<std::string> plain = ToPlainName(host);
+    return plain ? WidenName(FindHostAddress(*plain)) : host;
+}
+
 std::string DropLeadingZeros(const std::string& address) {
     if (!IsNumeric(address)) return address;
     std::string decimal;
@@ -133,10 +145,11 @@ std::string DropLeadingZeros(const std::string& address) {
 
 // The name of a computer in another domain is none by itself, but leads to an address. A number like "10.22" is one in short.
 std::u16string ReadTypedHost(const std::u16string& typed) {
-    const std::string host = NarrowName(typed), address = FindHostAddress(DropLeadingZeros(host));
-    if (WidenName(host) != typed) return {};   // it would be another host's name
+    const std::optional<std::string> host = ToPlainName(typed);
+    if (!host) return {};
+    const std::string address = FindHostAddress(DropLeadingZeros(*host));
     if (!IsAddressText(WidenName(address).c_str()) && !IsValidHostName(address.c_str())) return {};
-    return IsNumeric(host) ? WidenName(address) : typed;
+    return IsNumeric(*host) ? WidenName(address) : typed;
 }
 
 BOOL IsAddressText(const WCHAR* szHost) {
@@ -159,4 +172,9 @@ BOOL PingDevice(const char* szHost, DWORD dwTimeout) {
     if (auto* const pAddress = addresses.FindV4()) return AskV4(*pAddress, dwTimeout);
     auto* const pAddress = addresses.FindV6();
     return pAddress && AskV6(*pAddress, dwTimeout);
+}
+
+BOOL PingDevice(const std::u16string& host, DWORD dwTimeout) {
+    const std::optional<std::string> plain = ToPlainName(host);
+    return plain && PingDevice(plain->c_str(), dwTimeout);
 }

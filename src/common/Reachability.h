@@ -4,6 +4,7 @@
 #include "platform/base.h"
 
 std::string FindHostAddress(const std::string& host);   // of version 4 before 6; the host itself when it has none
+std::u16string FindHostAddress(const std::u16string& host);
 
 // "192.168.001.023", as printers' panels show it: the system would take such parts for octal numbers. Other texts stay as they are.
 std::string DropLeadingZeros(const std::string& address);
@@ -17,3 +18,4 @@ BOOL IsValidHostName(const char* szName);   // a name as computers carry it, wit
 BOOL CanPing();   // FALSE: this system has no echo requests, so that every host seems silent
 
 BOOL PingDevice(const char* szHost, DWORD dwTimeout);   // a name or an address; FALSE also when the host can't be found
+BOOL PingDevice(const std::u16string& host, DWORD dwTimeout);

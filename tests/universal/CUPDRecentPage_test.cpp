@@ -174,6 +174,7 @@ TEST_F(RecentPage, ADeviceThatHasMovedIsFoundWhereItIs) {
         {"its port leads elsewhere now", u"moved", u"Office", NOW, u"Office", NOW, true},
         {"so does one that is called after the former address", u"moved", u"IP_10.0.0.13", NOW, u"IP_10.0.0.13", NOW, true},
         {"nobody knows its name any more", u"gone", u"gone", NOW, u"gone", NOW, true},
+        {"its port has letters of its own", u"moved", u"\u041E\u0444\u0438\u0441", NOW, u"\u041E\u0444\u0438\u0441", NOW, true},
     };
     for (const auto& [what, hostName, port, portAddress, newPort, host, bMoves] : cases) {
         if (!portAddress.empty())
@@ -189,6 +190,7 @@ TEST_F(RecentPage, ADeviceThatHasMovedIsFoundWhereItIs) {
         EXPECT_EQ(GetPort(), newPort) << what;
         EXPECT_EQ(FindDeviceHost(GetPrinter(), newPort), host) << what;
         EXPECT_EQ(GetRecent().at(0), bMoves ? NOW : FORMER) << what;
+        EXPECT_EQ(GetPrinter().ReadPrinterValue("UniversalLastKnownPrinterPort").GetText(), newPort) << what;
 
         remember();
         EXPECT_FALSE(Choose(IDCANCEL, [&, bMoves = bMoves, what = what](HWND, HWND hwnd) {

@@ -192,12 +192,18 @@ TEST_F(UniversalConfiguration, TheDeviceIsAskedWhereverThePortLeads) {
         {{.name = u"10.0.0.22_1", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = SAMPLE_ADDRESS},
          "Sample Colour"},
         {{.name = u"WSD-4030", .monitor = u"WSD Port", .description = u"WSD Port"}, "DX 4030"},
+        {{.name = u"\u041E\u0444\u0438\u0441 \u2013 1",
+          .monitor = u"Standard TCP/IP Port",
+          .description = u"Standard TCP/IP Port",
+          .address = COLOUR_DEVICE},
+         "DX 2540c"},
     };
     for (const auto& [port, szModel] : cases) {
         host::AddPort(port);
         host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = port.name, .server = u""});
         EXPECT_TRUE(Configure()) << Utf8FromUtf16(port.name);
         EXPECT_EQ(GetState().model, szModel) << Utf8FromUtf16(port.name);
+        EXPECT_EQ(OpenUniversal()->ReadPrinterValue("UniversalLastKnownPrinterPort").GetText(), port.name);
     }
 }
 

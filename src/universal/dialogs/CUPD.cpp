@@ -26,7 +26,7 @@ class BypassedServer {
 public:
     BypassedServer(CPrinterData& printer, const std::u16string& devicePort)
         : m_printer(printer), m_serverPort(GetPortName(printer.GetPrinterHandle())) {
-        printer.SetTPHPortName(NarrowName(m_serverPort).c_str());
+        printer.SetTPHPortName(NarrowText(m_serverPort, CP_UTF8).c_str());
         if (!m_serverPort.empty()) MoveToPort(printer, devicePort);   // else there would be no way back
     }
     ~BypassedServer() { MoveToPort(m_printer, m_serverPort); }
@@ -88,7 +88,7 @@ bool CUPD::ChooseDevice(SheetKind kind) {
 bool CUPD::IsLastDeviceAnswering() {
     constexpr DWORD TIMEOUT = 2000;   // milliseconds
     if (m_lastPort.empty()) return false;
-    return PingDevice(NarrowName(FindDeviceHost(m_printer, m_lastPort)).c_str(), TIMEOUT);
+    return PingDevice(FindDeviceHost(m_printer, m_lastPort), TIMEOUT);
 }
 
 bool CUPD::FinishSwitchingOff() {

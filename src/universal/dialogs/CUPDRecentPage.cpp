@@ -24,7 +24,7 @@ Answer AskDevice(const DeviceQueries& queries, NetworkDevice device, const std::
     using Clock = std::chrono::steady_clock;
     constexpr std::chrono::milliseconds LONGEST_WAIT{1000};
     FollowHosts(device, hosts);
-    if (!PingDevice(NarrowName(device.address.c_str()).c_str(), LONGEST_WAIT.count())) return {true, {}, device};
+    if (!PingDevice(device.address, LONGEST_WAIT.count())) return {true, {}, device};
     const Clock::time_point start = Clock::now();
     AskedDevice asked(queries, device.address);
     const int nStatus = asked.AskStatus();

@@ -1,5 +1,4 @@
 #include "universal/dialogs/UniversalPage.h"
-#include "common/TextConvert.h"
 #include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceColour.h"
@@ -75,7 +74,7 @@ void UniversalPage::UseDevice(const NetworkDevice& device, DeviceAddress address
     }
     // Another device may be at the same port: until it has told its options, the printer has the former one's.
     m_printer.SetUniversalDeviceConfigOnce(FALSE);
-    m_printer.SetUniversalLastKnownPrinterPort(NarrowName(used.port).c_str());
+    m_printer.WritePrinterText("UniversalLastKnownPrinterPort", used.port);
     if (!bRemember) return;
     DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& recent) { recent.Add(used); });
 }

@@ -1,6 +1,5 @@
 #include "universal/setup/DevicePlace.h"
 #include "common/Reachability.h"
-#include "common/TextConvert.h"
 #include "printerdata/PortAddress.h"
 #include "universal/setup/TcpIpPort.h"
 
@@ -9,7 +8,7 @@ namespace {
 bool IsKeptByName(const NetworkDevice& device) { return !device.port.empty() && device.port == device.hostName; }
 
 bool LeadsToDevice(const std::u16string& host, const NetworkDevice& device) {
-    return FindHostAddress(NarrowName(host)) == NarrowName(device.address);
+    return FindHostAddress(host) == device.address;
 }
 
 // A port that leads elsewhere is another device's.
@@ -41,7 +40,7 @@ std::vector<std::u16string> FindKeptHosts(CPrinterData& printer, const NetworkDe
 
 void FollowHosts(NetworkDevice& device, const std::vector<std::u16string>& hosts) {
     for (const std::u16string& host : hosts) {
-        const std::u16string address = WidenName(FindHostAddress(NarrowName(host)));
+        const std::u16string address = FindHostAddress(host);
         if (!IsAddressText(address.c_str())) continue;
         device.address = address;
         return;

@@ -126,7 +126,7 @@ std::u16string AddPrinterForDevice(CPrinterData& universal, const NewPrinter& wa
     printer.name = TrimSpaces(wanted.name, Spaces::Plain);
     if (printer.name.empty() || !IsValidPrinterName(printer.name)) return {};
     // Under print management jobs go through its port, whatever the device.
-    if (universal.IsDeviceVerified()) printer.port = printer.address = WidenName(universal.GetTPHPortName());
+    if (universal.IsDeviceVerified()) printer.port = printer.address = WidenText(universal.GetTPHPortName(), CP_UTF8);
 
     const SnmpCredentials credentials = SnmpCredentials::Read(universal);
     const std::u16string community = WidenText(credentials.readCommunity, GetTextCodePage()),

@@ -26,16 +26,16 @@ bool Put(WCHAR (&szField)[CAPACITY], const std::u16string& text) {
 }
 
 // Empty: nobody knows it.
-std::string FindKnownAddress(const std::u16string& host) {
-    const std::string address = FindHostAddress(NarrowName(host));
-    return IsAddressText(WidenName(address).c_str()) ? address : "";
+std::u16string FindKnownAddress(const std::u16string& host) {
+    const std::u16string address = FindHostAddress(host);
+    return IsAddressText(address.c_str()) ? address : u"";
 }
 
 // A port that is named after its host stays right when the device moves.
-bool LeadsElsewhere(CPrinterData& printer, const std::u16string& portName, const std::string& deviceAddress) {
+bool LeadsElsewhere(CPrinterData& printer, const std::u16string& portName, const std::u16string& deviceAddress) {
     const std::optional<PortAddress> told = FindPortAddress(printer, portName);
     if (!told || told->GetHost() == portName) return false;
-    const std::string address = FindKnownAddress(told->GetHost());
+    const std::u16string address = FindKnownAddress(told->GetHost());
     return !address.empty() && address != deviceAddress;
 }
 
@@ -66,7 +66,7 @@ std::u16string GetPortNameForDevice(const std::u16string& address) {
 }
 
 std::u16string FindPortToDevice(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
-    const std::string address = FindKnownAddress(host);
+    const std::u16string address = FindKnownAddress(host);
     std::u16string name = portName;
     for (int nNumber = 1; !address.empty() && LeadsElsewhere(printer, name, address); ++nNumber)
         name = portName + u'_' + WidenName(std::to_string(nNumber));

@@ -105,7 +105,7 @@ bool UniversalModel::Store() {
     if (known != m_printer.GetUniversalLastKnownPrinterName(szKnown)) m_printer.DeletePhotoPrintingWizardCache();
     m_printer.SetUniversalLastKnownPrinterName(known.c_str());
     const std::u16string port = GetPortName(m_printer.GetPrinterHandle());
-    if (!port.empty()) m_printer.SetUniversalLastKnownPrinterPort(NarrowName(port).c_str());
+    if (!port.empty()) m_printer.WritePrinterText("UniversalLastKnownPrinterPort", port);
     if (ReadStoredFile(m_printer).value_or(*formerFile) != *formerFile) TakeUsualDevices();
     return true;
 }
