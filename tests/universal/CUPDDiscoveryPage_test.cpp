@@ -283,6 +283,26 @@ TEST_F(SearchPage, TypedAddressesAreChecked) {
     EXPECT_EQ(recent.Get()[0].serial, u"DX0004030");
 }
 
+TEST_F(SearchPage, WhatBelongsInTheAddressFieldGoesWithTheFirstChange) {
+    constexpr int ALL = -1;
+    const struct {
+        int nStart, nEnd;   // selected before the keys are pressed
+        Text typed;
+    } cases[] = {{100, 100, u"10.0.0.22"}, {0, 0, u"10.0.0.22"}, {5, 5, u"dx-4030"},
+                 {3, 10, u"a-host"},       {0, ALL, u"IPP"},     {100, 100, u"\b"}};
+    for (const auto& [nStart, nEnd, typed] : cases) {
+        const auto type = [&, nStart = nStart, nEnd = nEnd, typed = typed](const Person& person) {
+            const HWND hwndAddress = GetDlgItem(person.GetPage(), IDC_ADDRESS);
+            person.Press(IDC_BY_ADDRESS);
+            SendMessageW(hwndAddress, EM_SETSEL, nStart, nEnd);
+            typed == u"\b" ? host::Press(hwndAddress, VK_BACK) : host::Type(hwndAddress, typed);
+            EXPECT_EQ(person.Read(IDC_ADDRESS), typed == u"\b" ? u"" : typed) << nStart;
+            EXPECT_EQ(person.CanPress(IDOK), typed != u"\b");
+        };
+        EXPECT_FALSE(Choose({type}, IDCANCEL));
+    }
+}
+
 TEST_F(SearchPage, AddressesInShortAreWhatTheyStandFor) {
     const auto type = [](const Person& person) {
         person.TypeAddress(u"\u0144x-4030");   // none of its characters may get lost

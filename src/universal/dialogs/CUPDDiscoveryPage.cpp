@@ -40,8 +40,7 @@ void CUPDDiscoveryPage::OnInitDialog() {
     for (const int nButton : {IDC_SEARCH_REFRESH, IDC_SEARCH_SAVE, IDC_SEARCH_ADD, IDC_CHECK_ADDRESS}) OnEnter(nButton);
     AdjustLayout(IDD_SEARCH);
 
-    m_prompt = GetPlainString(TEXT_ADDRESS_PROMPT);
-    SetText(IDC_ADDRESS, m_prompt);
+    m_prompt.Show(GetControl(IDC_ADDRESS), GetPlainString(TEXT_ADDRESS_PROMPT));
     LimitText(IDC_ADDRESS, MOST_DEVICE_CHARACTERS);
     if (!IsRightToLeft())
         for (const int nControl : {IDC_ADDRESS, IDC_DEVICES}) SetFont(nControl, GetControlFont());
@@ -185,8 +184,7 @@ void CUPDDiscoveryPage::OnSelected() {
 // ---- an address --------------------------------------------------------------------------------------------------------------------
 
 std::u16string CUPDDiscoveryPage::GetTypedAddress() const {
-    const std::u16string text = TrimSpaces(GetText(IDC_ADDRESS, MOST_DEVICE_CHARACTERS), Spaces::Plain);
-    return text == m_prompt ? u"" : text;
+    return m_prompt.IsShown() ? u"" : TrimSpaces(GetText(IDC_ADDRESS, MOST_DEVICE_CHARACTERS), Spaces::Plain);
 }
 
 void CUPDDiscoveryPage::CheckConnection() {

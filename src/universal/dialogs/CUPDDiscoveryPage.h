@@ -2,6 +2,7 @@
 #pragma once
 #include "universal/dialogs/CUPDFavoritesPage.h"
 #include "universal/dialogs/DeviceTable.h"
+#include "universal/dialogs/FieldPrompt.h"
 #include "universal/search/DeviceInquiry.h"
 #include "universal/search/DeviceSearch.h"
 
@@ -60,7 +61,7 @@ private:
     bool m_bAllModels = false;
     Way m_way = Way::Search;
     bool m_bSearched = false, m_bHostNames = false, m_bChosen = false, m_bMayAddPrinters = false;
-    std::u16string m_prompt;   // in the address field until something is typed
+    FieldPrompt m_prompt;   // in the address field
     DeviceTable m_table;
     NetworkDevice m_device;
     DeviceSearch m_search;
