@@ -1,16 +1,21 @@
 #include "universal/dialogs/CUPD.h"
+#include <atomic>
+#include <future>
 #include <latch>
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"
+#include "host/SelectionPages.h"
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
+#include "universal/search/DeviceList.h"
+#include "universal/setup/DeviceAssignment.h"
 
 namespace {
 
 class UniversalCheck : public UniversalPrinter {
 protected:
-    static constexpr char16_t SWITCHED_OFF[] = u"10.0.0.13", SERVER_PORT[] = u"Print hub";
+    static constexpr char16_t SWITCHED_OFF[] = u"10.0.0.13", SERVER_PORT[] = u"Print hub \u2013 \u0438";
     static constexpr char LAST_PORT[] = "UniversalLastKnownPrinterPort", CONFIGURED[] = "UniversalDeviceConfigOnce",
                           PROMPT[] = "QzUpdOptionsPrompt", DRIVER_OFF[] = "UniversalDriverOFF";
 
@@ -44,6 +49,31 @@ protected:
 
     int m_nSelections = 0;
     host::Text m_portMeanwhile;
+};
+
+// The printer prints to its server; its device is known.
+class PrintManagement : public UniversalCheck {
+protected:
+    void SetUp() override {
+        UniversalCheck::SetUp();
+        host::AddPort({.name = SERVER_PORT, .monitor = u"Print hub", .description = u"VELMORA Tern Print Hub Port"});
+        Connect(SERVER_PORT);
+        SetLastDevice(SAMPLE_ADDRESS);
+    }
+
+    static void Connect(const host::Text& port) {
+        host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = port, .server = u""});
+    }
+    static void Remember(const host::Text& address) {
+        DeviceList::Change(*OpenUniversal(), RECENT_DEVICES,
+                           [&](DeviceList& recent) { recent.Add({.address = address, .model = u"DX 2540c", .port = address}); });
+    }
+    bool Check(const WCHAR* szPrinter = UNIVERSAL) const {
+        const PrinterData pPrinter = OpenUniversal(szPrinter);
+        PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
+        setup.bPolicyManagerInstalled = setup.bPolicyManagerOn = setup.StateFlags.bDefaultSetup = TRUE;
+        return CUPD(*pPrinter, GetModule()).CheckPrinterAssignment(SheetKind::Device);
+    }
 };
 
 TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
@@ -150,6 +180,59 @@ TEST_F(UniversalCheck, APrinterOfPrintManagementKeepsItsPort) {
     }
 }
 
+// The program may have been killed while its dialog was open.
+TEST_F(PrintManagement, WhoeverOpensThePrinterNextGivesItBackToItsServer) {
+    const struct {
+        const char* what;
+        host::Text movedTo, port;   // the former: by an administrator since
+    } cases[] = {{"left at its device", u"", SERVER_PORT}, {"moved by an administrator", SWITCHED_OFF, SWITCHED_OFF}};
+    for (const auto& [what, movedTo, port] : cases) {
+        Connect(SERVER_PORT);
+        host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+            host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 1000);
+            EndDialog(hwnd, IDCANCEL);
+        });
+        Check();
+        host::Fail("SetPrinterW", 0, 0, 0);
+        ASSERT_EQ(GetPort(), SAMPLE_ADDRESS) << what;
+        if (!movedTo.empty()) { ASSERT_TRUE(MoveToPort(*OpenUniversal(), movedTo)); }
+        AnswerSelection(IDCANCEL);
+        Check();
+        EXPECT_EQ(GetPort(), port) << what;
+    }
+}
+
+TEST_F(PrintManagement, AnAdministratorMayMoveThePrinterWhileSomebodyChoosesItsDevice) {
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+        EXPECT_TRUE(MoveToPort(*OpenUniversal(), SWITCHED_OFF));
+        EndDialog(hwnd, IDCANCEL);
+    });
+    Check();
+    EXPECT_EQ(GetPort(), SWITCHED_OFF);
+}
+
+TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer) {
+    Remember(u"10.0.0.21");
+    std::latch firstIsDone(1), secondIsOpen(1);
+    std::atomic<int> nDialogs = 0;
+    std::future<void> second;
+    host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
+        if (++nDialogs == 1) {
+            second = std::async(std::launch::async, [this] { Check(); });
+            secondIsOpen.wait();
+            return host::Click(hwnd, IDCANCEL);
+        }
+        secondIsOpen.count_down();
+        firstIsDone.wait();
+        host::Click(hwnd, IDOK);
+    });
+    Check();
+    firstIsDone.count_down();
+    second.get();
+    EXPECT_EQ(GetPort(), SERVER_PORT);
+    EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), u"10.0.0.21");
+}
+
 // For one device and its model, when the universal driver added a printer for it.
 TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;
@@ -163,6 +246,10 @@ TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
     EXPECT_EQ(ReadNumber(DRIVER_OFF), DONE);
     EXPECT_FALSE(check());
     EXPECT_EQ(m_nSelections, 0);
+
+    WriteNumber(CONFIGURED, FALSE);
+    host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
+    for (int nTime = 0; nTime < 2; ++nTime) EXPECT_TRUE(check()) << "its device may only have been off";
 }
 
 TEST_F(UniversalCheck, TellsWhenTheDeviceKeepsItsOptionsToItself) {

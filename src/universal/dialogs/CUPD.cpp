@@ -20,16 +20,17 @@ bool IsBehindPrintManagement(CPrinterData& printer) {
     return printer.IsTPHPort() || printer.IsTPHServerPort() == SERVER_PORT;
 }
 
-// A print-management server answers in its printers' place. Meanwhile the printer prints to its device itself; whatever the check
-// comes to, the server gets it back.
+// While the printer is checked, it prints to its device itself.
 class BypassedServer {
 public:
     BypassedServer(CPrinterData& printer, const std::u16string& devicePort)
         : m_printer(printer), m_serverPort(GetPortName(printer.GetPrinterHandle())) {
         printer.SetTPHPortName(NarrowText(m_serverPort, CP_UTF8).c_str());
-        if (!m_serverPort.empty()) MoveToPort(printer, devicePort);   // else there would be no way back
+        MoveToDevice(printer, devicePort);
     }
-    ~BypassedServer() { MoveToPort(m_printer, m_serverPort); }
+    ~BypassedServer() {
+        if (!MoveBack(m_printer)) MoveToPort(m_printer, m_serverPort);   // one call may have failed
+    }
     BypassedServer(const BypassedServer&) = delete;
     BypassedServer& operator=(const BypassedServer&) = delete;
 
@@ -43,6 +44,7 @@ bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetP
 }   // namespace
 
 bool CUPD::CheckPrinterAssignment(SheetKind kind) {
+    MoveBack(m_printer);
     const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
     m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet

@@ -1,6 +1,13 @@
 #include "universal/setup/DeviceAssignment.h"
 #include "common/DebugLog.h"
+#include "common/SpoolerPorts.h"
 #include "printerdata/SpoolerInfo.h"
+
+namespace {
+
+constexpr char SERVER_PORT[] = "UniversalServerPort", DEVICE_PORT[] = "UniversalServerBypass";   // without the former there is no way back
+
+}   // namespace
 
 bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
     const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
@@ -20,7 +27,28 @@ bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
     return bAssigned;
 }
 
+bool MoveToDevice(CPrinterData& printer, const std::u16string& portName) {
+    if (portName.empty() || !MoveBack(printer)) return false;
+    const std::u16string ownPort = GetPortName(printer.GetPrinterHandle());
+    if (ownPort.empty()) return false;
+    return printer.WritePrinterText(DEVICE_PORT, portName) && printer.WritePrinterText(SERVER_PORT, ownPort) &&
+           MoveToPort(printer, portName);
+}
+
+bool MoveBack(CPrinterData& printer) {
+    const std::optional<std::u16string> serverPort = printer.ReadPrinterValue(SERVER_PORT).GetText(),
+                                        devicePort = printer.ReadPrinterValue(DEVICE_PORT).GetText();
+    if (serverPort == u"") return true;
+    const std::u16string port = GetPortName(printer.GetPrinterHandle());
+    if (!serverPort || !devicePort || port.empty()) return false;
+    if (port == *devicePort && !MoveToPort(printer, *serverPort)) return false;
+    printer.DeletePrinterRegData(SERVER_PORT);
+    printer.DeletePrinterRegData(DEVICE_PORT);
+    return true;
+}
+
 bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
     const auto isAdded = [](DWORD dwResult) { return dwResult == ERROR_SUCCESS || dwResult == ERROR_ALREADY_EXISTS; };   // in another case
-    return (PortExists(printer, portName) || isAdded(AddStandardTcpIpPort(printer, portName, host))) && MoveToPort(printer, portName);
+    if (!PortExists(printer, portName) && !isAdded(AddStandardTcpIpPort(printer, portName, host))) return false;
+    return printer.IsDeviceVerified() ? MoveToDevice(printer, portName) : MoveToPort(printer, portName);
 }
