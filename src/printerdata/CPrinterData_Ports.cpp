@@ -11,6 +11,7 @@
 #include "plugin/DiscoveryDll.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PortAddress.h"
+#include "printerdata/ServerPort.h"
 #include "printerdata/SnmpCredentials.h"
 #include "printerdata/SpoolerInfo.h"
 #include "settings/JobRules.h"
@@ -19,6 +20,15 @@ namespace {
 
 // Answers of IsTPHServerPort.
 constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABLE = 0xFFFFFFFF;
+
+constexpr SIZE_T CCH_STORED_PORT = 130;
+
+void NotePort(CPrinterData& printer, const std::u16string& portName, DWORD dwAnswer) {
+    WCHAR szPort[CCH_STORED_PORT] = {};
+    StringCchCopyW(szPort, CCH_STORED_PORT, portName.c_str());
+    printer.SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
+    printer.SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
+}
 
 // The monitor's description of ports that lead to the print-management product.
 const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
@@ -74,12 +84,10 @@ DWORD CPrinterData::IsTPHServerPort() {
     if (!port || port->description.empty()) return NOT_APPLICABLE;
     if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
 
-    // A server never answers: once known, it isn't waited for again.
-    WCHAR szPort[130] = {};
-    StringCchCopyW(szPort, std::size(szPort), portName.c_str());
-    const bool bKnown = ReadUserValue("PortName").GetText() == szPort;
-    const std::optional<DWORD> known = bKnown ? ReadUserValue("IsTPHServerPort").Get<DWORD>() : std::nullopt;
-    if (known == SERVER_PORT) return SERVER_PORT;
+    // Neither a server nor some devices ever answer: once known, they aren't waited for again.
+    const bool bKnown = ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
+    const std::optional<DWORD> known = bKnown ? ReadUserValue("IsTPHServerPort").Get<DWORD>(NOT_APPLICABLE) : std::nullopt;
+    if (known == SERVER_PORT || known == DEVICE_PORT) return *known;
 
     const DiscoveryDll discovery(m_szDriverDirectory);
     if (!discovery) return NOT_APPLICABLE;
@@ -88,13 +96,13 @@ DWORD CPrinterData::IsTPHServerPort() {
     const std::u16string host = FindDeviceHost(*this, portName);
     const auto ask = [&] { return credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST); };
     std::optional<std::string> model = ask();
-    if (!model && known == DEVICE_PORT) return DEVICE_PORT;   // it has answered before
-    if (!model) model = ask();                                // a lost answer would make it a server for good
+    if (!model) model = ask();   // a lost answer would make it a server for good
     const DWORD dwAnswer = model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
-    SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
-    SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
+    NotePort(*this, portName, dwAnswer);
     return dwAnswer;
 }
+
+void NoteDevicePort(CPrinterData& printer, const std::u16string& portName) { NotePort(printer, portName, DEVICE_PORT); }
 
 BOOL CPrinterData::HasServerName() {
     const auto* pInfo = GetSpoolerInfo<PRINTER_INFO_4W>(*this);

@@ -186,7 +186,7 @@ TEST_F(ServerPorts, AreThoseThatDoNotAnswerLikeADevice) {
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE);
 }
 
-TEST_F(ServerPorts, AServerIsAskedOnceADeviceAgain) {
+TEST_F(ServerPorts, AServerIsAskedOnce) {
     const auto removeModule = [] { std::filesystem::remove(PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.dll"))); };
     Connect(TcpPort(u"10.0.0.2"));
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);

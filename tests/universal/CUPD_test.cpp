@@ -233,6 +233,26 @@ TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer
     EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), u"10.0.0.21");
 }
 
+// Another maker's has no model to tell, and some devices don't answer at all.
+TEST_F(PrintManagement, ADeviceThatSomebodyHasChosenIsNoServer) {
+    constexpr char16_t REAL_SERVER[] = u"10.0.0.40", SILENT[] = u"10.0.0.41", FOREIGN[] = u"10.0.0.24", DEVICE[] = u"10.0.0.21";
+    for (const char* szAddress : {"10.0.0.40", "10.0.0.41"}) host::AddPeer({.name = u"bare", .addresses = {szAddress}});
+    const struct {
+        host::Text former, chosen, port;
+    } cases[] = {{SAMPLE_ADDRESS, FOREIGN, FOREIGN}, {FOREIGN, DEVICE, DEVICE},           {DEVICE, SILENT, SILENT},
+                 {SILENT, DEVICE, DEVICE},           {REAL_SERVER, FOREIGN, REAL_SERVER}, {REAL_SERVER, DEVICE, REAL_SERVER}};
+    for (const auto& [former, chosen, port] : cases) {
+        if (GetPort() != former) {
+            AddNetworkPort(former);
+            Connect(former);
+        }
+        Remember(chosen);
+        host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+        Check();
+        EXPECT_EQ(GetPort(), port) << "from " << Utf8FromUtf16(former) << " to " << Utf8FromUtf16(chosen);
+    }
+}
+
 // For one device and its model, when the universal driver added a printer for it.
 TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;

@@ -1,4 +1,5 @@
 #include "universal/dialogs/UniversalPage.h"
+#include "printerdata/ServerPort.h"
 #include "universal/UniversalTexts.h"
 #include "universal/dialogs/CUPDSetupDlg.h"
 #include "universal/search/DeviceColour.h"
@@ -72,6 +73,7 @@ void UniversalPage::UseDevice(const NetworkDevice& device, DeviceAddress address
         if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
         if (!AssignPort(m_printer, used.port, host)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
+    if (!m_printer.IsDeviceVerified()) NoteDevicePort(m_printer, used.port);
     // Another device may be at the same port: until it has told its options, the printer has the former one's.
     m_printer.SetUniversalDeviceConfigOnce(FALSE);
     m_printer.WritePrinterText("UniversalLastKnownPrinterPort", used.port);
