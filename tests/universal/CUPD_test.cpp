@@ -253,6 +253,33 @@ TEST_F(PrintManagement, ADeviceThatSomebodyHasChosenIsNoServer) {
     }
 }
 
+TEST_F(PrintManagement, SavedPrintersPrintToTheServerAndAskItOnce) {
+    constexpr char16_t SAVED[] = u"Velmora Drun DX 2540c QZ", TCP_SERVER[] = u"10.0.0.40";
+    host::AddPeer({.name = u"server", .addresses = {"10.0.0.40"}});
+    AddNetworkPort(TCP_SERVER);
+    Remember(u"10.0.0.21");
+    host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+        host::Click(OpenPage(hwnd, SelectionRow::Recent), IDC_RECENT_SAVE);
+        host::Click(hwnd, IDCANCEL);
+    });
+    for (const WCHAR* szServerPort : {SERVER_PORT, TCP_SERVER}) {
+        Connect(szServerPort);
+        Check();
+        const PrinterHandle hSaved = OpenPrinterByName(SAVED, PRINTER_ALL_ACCESS);
+        ASSERT_EQ(GetPortName(hSaved.get()), szServerPort);
+        if (szServerPort != TCP_SERVER) DeletePrinter(hSaved.get());
+    }
+    host::TakeStarted();
+    host::TakeMessages();
+    Check(SAVED);
+    EXPECT_TRUE(WasDeviceAsked());
+    host::TakeMessages();
+    Check(SAVED);
+    EXPECT_FALSE(WasDeviceAsked());
+    EXPECT_TRUE(host::TakeMessages().empty());
+}
+
 // For one device and its model, when the universal driver added a printer for it.
 TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;
