@@ -16,6 +16,7 @@
 #include "tests/universal/modules/Answering.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/InstalledOptions.h"
+#include "universal/setup/NewPrinter.h"
 
 namespace {
 
@@ -356,6 +357,19 @@ TEST_F(UniversalConfiguration, APrinterMadeForOneDeviceKeepsItsModelBeforeItsFir
     Connect(SAMPLE_ADDRESS);
     EXPECT_TRUE(Configure());
     EXPECT_EQ(GetState().model, "Sample Colour");
+}
+
+TEST_F(UniversalConfiguration, APrinterMadeForAnotherMakersDeviceKeepsItsName) {
+    AddNetworkPort(FOREIGN_DEVICE);
+    ASSERT_EQ(AddPrinterForDevice(*OpenUniversal(), {u"Other", FOREIGN_DEVICE, u"Other Maker 7"}), u"Other");
+    for (const char* what : {"its first sheet", "later"}) {
+        const PrinterData pPrinter = OpenUniversal(u"Other");
+        CVSACT device(*pPrinter);
+        EXPECT_FALSE(device.SilentAutoConfig(TRUE, FALSE)) << what;
+        EXPECT_EQ(device.GetOutcome(), CVSACT::Outcome::ModelOnly) << what;
+        EXPECT_EQ(GetState(u"Other").model, "Other Maker 7") << what;
+        pPrinter->SetUniversalDeviceConfigOnce(TRUE);
+    }
 }
 
 TEST_F(UniversalConfiguration, TheToolsModelCountsWhenTheDeviceIsSilentOtherwise) {

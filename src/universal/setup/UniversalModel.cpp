@@ -94,7 +94,7 @@ bool UniversalModel::Store() {
     if (m_told) m_printer.SetUniversalDriverColorMode(m_told->bColour);
     m_printer.UpdateUniversalModelDataFile(m_name.c_str());
     m_bLoaded = false;
-    if (m_bNews) m_printer.WritePrinterText("UniversalModelName", WidenName(m_name.c_str()));
+    if (m_bNews && !m_name.empty()) m_printer.WritePrinterText("UniversalModelName", WidenName(m_name.c_str()));   // else another maker's
     m_printer.SetUniversalOEMID(GetPartnerBrand(m_printer.GetModelHeader()));
     const bool bListed = m_printer.IsModelInModelList(WidenName(m_name.c_str()).c_str());
     m_printer.SetUniversalVelmoraDevice(bListed || (m_told && !m_told->name.empty()));
