@@ -316,6 +316,38 @@ TEST_F(UniversalConfiguration, TheDevicesWordComesFirstWhenTheToolTellsNoModel) 
     EXPECT_EQ(GetState(), before);
 }
 
+// It can't be started, or ends before it has begun: then it is as if there were none.
+TEST_F(UniversalConfiguration, AToolThatDoesntBeginLeavesTheModelToTheDevice) {
+    const host::Text tool = DRIVER_FOLDER + host::Text(u"vact2.exe");
+    const auto end = [](bool bBegins) {
+        return [=](const host::Started&, auto&) {
+            constexpr BYTE WORKING = 0xFF;
+            const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, u"Software\\Velmora Drun\\BIDI Support\\Sample Universal");
+            if (bBegins) RegSetValueExA(hKey.get(), "Status", 0, REG_BINARY, &WORKING, 1);
+            return 1u;
+        };
+    };
+    const struct {
+        const char* what;
+        std::function<void()> prepare;
+        const char* szModel;
+    } cases[] = {{"can't be started", [&] { host::RefuseStart(tool, ERROR_ACCESS_DENIED); }, "DX 4030"},
+                 {"ends at once", [&] { host::OnStart(tool, end(false)); }, "DX 4030"},
+                 {"ends at work", [&] { host::OnStart(tool, end(true)); }, "Sample Colour"}};
+    for (const auto& [what, prepare, szModel] : cases) {
+        PlayConfigurationTool();
+        Connect(SAMPLE_ADDRESS);
+        ASSERT_TRUE(Configure());
+        Connect(MONO_DEVICE);
+        prepare();
+        const PrinterData pPrinter = OpenUniversal();
+        CVSACT device(*pPrinter);
+        EXPECT_FALSE(device.SilentAutoConfig(TRUE, FALSE)) << what;
+        EXPECT_EQ(device.GetOutcome(), CVSACT::Outcome::Silent) << what << ": its options are still to be asked for";
+        EXPECT_EQ(GetState().model, szModel) << what;
+    }
+}
+
 TEST_F(UniversalConfiguration, ThePrintersNameServesWhileNoModelIsKnown) {
     constexpr char16_t NAMED[] = u"Our DX 4030";
     AddNetworkPort(SILENT_DEVICE);

@@ -155,11 +155,13 @@ TEST_F(DeviceChoice, APrinterThatIsMovedBecomesWhatItsNewDeviceIs) {
     ChooseAddress(DEVICE);
     host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
     EXPECT_EQ(OpenProperties(), CPSUI_OK);
-    EXPECT_EQ(GetMemory(), 4096u);
+    EXPECT_EQ(GetMemory(), 2048u) << "the least of the new model";
+    host::TakeStarted();
 
     host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
     PlayConfigurationTool();
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_FALSE(host::TakeStarted().empty()) << "its options are still to be asked for";
     EXPECT_EQ(GetMemory(), 2048u);
 }
 

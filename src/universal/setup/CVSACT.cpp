@@ -117,6 +117,7 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
         return false;
     }
     const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
+    if (!answer && !m_bToolBegan) model.StoreWithoutOptions();   // which are asked for again: the next time it may begin
     if (!answer) return false;
     if (!model.Hear(answer->results, answer->model)) return false;
     if (model.IsOther()) return TellOtherModel();

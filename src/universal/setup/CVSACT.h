@@ -53,5 +53,6 @@ private:
     CPrinterData& m_printer;
     Outcome m_outcome = Outcome::Silent;
     bool m_bToolUsable = false;
-    bool m_bChanged = false;   // the setup, by what the device told
+    bool m_bToolBegan = false;   // at the latest run: it was started, and hasn't ended before it told anything
+    bool m_bChanged = false;     // the setup, by what the device told
 };

@@ -73,6 +73,7 @@ bool CVSACT::IsNetworkPort() {
 
 bool CVSACT::RunVACT(const MD_BASE& model, const std::u16string& printerKey, ToolResults& results) {
     DebugLogPrint("CVSACT::RunVACT() - START\n");
+    m_bToolBegan = false;
     const std::u16string portName = GetPrinterPort(m_printer);
     const std::optional<PortAddress> address = FindPortAddress(m_printer, portName);
     if (!address || !results.Clear()) return false;
@@ -97,7 +98,9 @@ bool CVSACT::WaitForTool(const ToolResults& results, HANDLE hTool, DWORD dwSecon
     std::optional<WaitingBox> box;
     for (DWORD dwPassed = 0; dwPassed < dwSeconds * 1000; dwPassed += INTERVAL) {
         const bool bEnded = WaitForSingleObject(hTool, 0) == WAIT_OBJECT_0;   // asked first: its last words count
-        if (results.GetProgress() == ToolResults::Progress::Finished) return true;
+        const ToolResults::Progress progress = results.GetProgress();
+        m_bToolBegan = !bEnded || progress != ToolResults::Progress::NotStarted;
+        if (progress == ToolResults::Progress::Finished) return true;
         if (bEnded) DebugLogPrint("CVSACT::RunVACT() - FAILED - %s - %s\n", m_printer.GetFriendlyPrinterName(), "Status");
         if (bEnded || (box && box->WasClosed())) return false;
         if (dwPassed == QUIET_TIME)
