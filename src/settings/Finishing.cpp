@@ -173,3 +173,17 @@ WORD GetPunchCode(const Settings& settings, Holes holes) {
         PUNCHES, [&](const auto& known) { return known.holes.eSide == holes.eSide && known.holes.wCount == holes.wCount; });
     return pKnown != std::end(PUNCHES) ? pKnown->wCode : WORD{PUNCH_TWO};
 }
+
+bool HasAnyPunchUnit(const Settings& settings, std::initializer_list<WORD> units) {
+    CPrinterCommonData commonData(settings.pPrinterData);
+    const std::span<const MD_FINISHING> finishers = commonData.GetFinishingList();
+    return std::ranges::any_of(commonData.GetOutputBinList(), [&](const MODEL_FLAG_ENTRY& bin) {
+        const WORD wFinisher = AsRecord<MD_OUTPUTBIN>(bin.pRecord)->Finisher;
+        return wFinisher < finishers.size() && std::ranges::find(units, finishers[wFinisher].Punch) != units.end();
+    });
+}
+
+WORD GetUsualHoleCount(const Settings& settings) {
+    const bool bMakesTwo = HasAnyPunchUnit(settings, {PUNCHUNIT_TWO, PUNCHUNIT_TWO_THREE, PUNCHUNIT_TWO_FOUR});
+    return !bMakesTwo && HasAnyPunchUnit(settings, {PUNCHUNIT_FOUR}) ? 4 : 2;
+}

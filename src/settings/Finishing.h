@@ -1,6 +1,7 @@
 // Staples, holes and bound edges. Tickets name them by the sides and corners of the page; the settings count edges from the
 // orientation that the binding is meant for, and know two corners only: which ones depends on the finisher and the bound edge.
 #pragma once
+#include <initializer_list>
 #include "api/ModelIds.h"
 #include "settings/Settings.h"
 
@@ -33,3 +34,5 @@ struct Holes {
 };
 Holes GetHoles(const PD_MAIN_Punch& punch);   // no holes for unknown codes
 WORD GetPunchCode(const Settings& settings, Holes holes);
+bool HasAnyPunchUnit(const Settings& settings, std::initializer_list<WORD> units);   // behind any of its bins, one of these
+WORD GetUsualHoleCount(const Settings& settings);                                    // where nobody says how many

@@ -47,7 +47,8 @@ inline constexpr SettingField PUNCH = {
         const LONG lEdge = ToMember<LONG>(value);
         PD_MAIN_Punch& punch = settings.pMain->Punch;
         punch.bOn = punch.bAllowed = lEdge != PUNCH_OFF;
-        if (lEdge != PUNCH_OFF) punch.nCode = GetPunchCode(settings, {lEdge == PUNCH_BOUND ? Side::Left : static_cast<Side>(lEdge), 2});
+        const Side eSide = lEdge == PUNCH_BOUND ? Side::Left : static_cast<Side>(lEdge);
+        if (lEdge != PUNCH_OFF) punch.nCode = GetPunchCode(settings, {eSide, GetUsualHoleCount(settings)});
     },
 };
 inline constexpr SettingField HOLE_COUNT = {

@@ -11,12 +11,7 @@ using namespace setting;
 // ---- what a model can do ------------------------------------------------------------------------------------------------------
 template<WORD... PUNCH_UNITS>
 bool HasPunchUnit(const Settings& settings) {
-    CPrinterCommonData commonData(settings.pPrinterData);
-    const std::span<const MD_FINISHING> finishers = commonData.GetFinishingList();
-    return std::ranges::any_of(commonData.GetOutputBinList(), [=](const MODEL_FLAG_ENTRY& bin) {
-        const WORD wFinisher = AsRecord<MD_OUTPUTBIN>(bin.pRecord)->Finisher;
-        return wFinisher < finishers.size() && IsOneOf(finishers[wFinisher].Punch, PUNCH_UNITS...);
-    });
+    return HasAnyPunchUnit(settings, {PUNCH_UNITS...});
 }
 bool HasOffsetBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasOffsetBin(); }
 bool HasRotateBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasRotateBin(); }

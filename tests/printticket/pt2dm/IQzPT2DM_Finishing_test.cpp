@@ -88,6 +88,24 @@ TEST_F(FinishingReaderTest, HolesInTheUsersOwnTicketStayWhereTheyAre) {
     }
 }
 
+TEST_F(FinishingReaderTest, HolesWithoutANumberAreThoseOfTheUnit) {
+    const struct {
+        PunchUnit unit;
+        WORD nCode;
+    } cases[] = {{PUNCHUNIT_TWO, PUNCH_TWO_LEFT},
+                 {PUNCHUNIT_TWO_THREE, PUNCH_TWO_LEFT},
+                 {PUNCHUNIT_TWO_FOUR, PUNCH_TWO_LEFT},
+                 {PUNCHUNIT_FOUR, PUNCH_FOUR_LEFT}};
+    PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
+    setup.bPunchUnitTold = 1;
+    for (const auto& test : cases) {
+        setup.wPunchUnit = test.unit;
+        EXPECT_EQ(Read(Feature(u"psk:JobHolePunch", u"psk:LeftEdge")), S_OK);
+        EXPECT_TRUE(OutputMain().Punch.bOn) << test.unit;
+        EXPECT_EQ(OutputMain().Punch.nCode, test.nCode) << test.unit;
+    }
+}
+
 TEST_F(FinishingReaderTest, LockedLayoutsBecomeNoBooklets) {
     const std::u16string booklet = Feature(u"psk:JobBindAllDocuments", u"psk:Booklet");
     EXPECT_EQ(Read(booklet), S_OK);
