@@ -10,18 +10,13 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
+#include "settings/Copies.h"
 #include "settings/ListPositions.h"
 #include "settings/PaperSourceField.h"
 #include "settings/PrintSize.h"
 #include "settings/Resolution.h"
 #include "settings/SettingFields.h"
 #include "settings/SettingPapers.h"
-
-namespace {
-
-constexpr WORD MAX_COPIES = 999;
-
-}   // namespace
 
 CPublicSettings::CPublicSettings(const Settings& settings)
     : m_Printer(*settings.pPrinterData),
@@ -247,8 +242,7 @@ void CPublicSettings::AlignDuplex() {
 }
 
 void CPublicSettings::AlignCopies() {
-    const SHORT nMost = static_cast<SHORT>(std::clamp<WORD>(m_Model.Max_Copy, 1, MAX_COPIES));
-    m_DevMode.dmCopies = std::clamp<SHORT>(m_DevMode.dmCopies, 1, nMost);
+    m_DevMode.dmCopies = std::clamp<SHORT>(m_DevMode.dmCopies, 1, static_cast<SHORT>(GetMostCopies(m_Model)));
     m_Main.wCopies = m_DevMode.dmCopies;
     // Programs set dmCollate as they please; the setup may say that only the driver's own setting counts.
     if (!m_pSetup || !m_pSetup->DeviceFlags.bIgnoreAppCollate) m_Main.PrintFlags.bCollate = m_DevMode.dmCollate != 0;

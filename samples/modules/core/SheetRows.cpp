@@ -6,6 +6,7 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "settings/ColorFields.h"
+#include "settings/Copies.h"
 #include "settings/FinishingFields.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
@@ -119,10 +120,7 @@ bool HasPunchUnit(const Settings& settings) { return settings.pModel->Flags1.Pun
 bool HasSeparation(const Settings& settings) { return settings.pModel->Flags3.RotateCollate_Paper_Size; }
 
 // ---- numbers --------------------------------------------------------------------------------------------------------------------
-NumberRange GetCopiesRange(const Settings& settings) {
-    constexpr WORD MOST = 999;
-    return {1, std::clamp<WORD>(settings.pModel->Max_Copy, 1, MOST)};
-}
+NumberRange GetCopiesRange(const Settings& settings) { return {1, GetMostCopies(*settings.pModel)}; }
 
 // Of papers, in millimetres; the first source is the automatic one, which takes what any of the others does.
 constexpr LONG TENTHS = 10;

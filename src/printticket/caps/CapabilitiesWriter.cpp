@@ -22,7 +22,7 @@ HRESULT CapabilitiesWriter::WriteFeatures(std::span<const TicketRowSet* const> r
         &CapabilitiesWriter::WritePageResolution,       &CapabilitiesWriter::WritePageOrientation,
         &CapabilitiesWriter::WritePageTrueTypeFontMode, &CapabilitiesWriter::WriteJobProperties,
         &CapabilitiesWriter::WritePageScaling,          &CapabilitiesWriter::WritePageWatermark,
-        &CapabilitiesWriter::WriteFinishingOptions,
+        &CapabilitiesWriter::WriteFinishingOptions,     &CapabilitiesWriter::WriteMostCopies,
     };
     if (!m_pModel || !m_pPrinterData->GetMainPrivateData() || !LoadLists()) return S_FALSE;
     HRESULT hrFirst = S_OK;

@@ -79,8 +79,9 @@ private:
     HRESULT WriteBindingParameters();
     HRESULT CompleteJobFold();   // that its row has written
 
-    // ---- scaling, and what tickets repeat: CapabilitiesWriter_Layout.cpp ----
+    // ---- scaling, copies, and what tickets repeat: CapabilitiesWriter_Layout.cpp ----
     HRESULT WritePageScaling();
+    HRESULT WriteMostCopies();
     HRESULT WriteJobProperties();
 
     QzPTXMLHandler& m_Capabilities;

@@ -1,6 +1,7 @@
 #include "api/CApiPrinterData.h"
 #include "printticket/caps/CapabilitiesWriter.h"
 #include "printticket/provider/JobProperties.h"
+#include "settings/Copies.h"
 
 namespace {
 
@@ -31,4 +32,10 @@ HRESULT CapabilitiesWriter::WriteJobProperties() {
     const bool bDisabled = m_pSetup && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
     if (SUCCEEDED(hr)) hr = m_Capabilities.WriteProperty(nullptr, Priv(u"JobDisableFaceupReverse"), XSD_STRING, bDisabled ? u"On" : u"Off");
     return hr;
+}
+
+// The base document defines them for any model.
+HRESULT CapabilitiesWriter::WriteMostCopies() {
+    const ElementPtr pCopies = m_Capabilities.FindParameterDef(Psk(u"JobCopiesAllDocuments"));
+    return pCopies ? m_Capabilities.WriteProperty(pCopies.Get(), Psf(u"MaxValue"), GetMostCopies(*m_pModel)) : S_OK;
 }

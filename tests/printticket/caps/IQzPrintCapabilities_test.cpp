@@ -220,6 +220,16 @@ TEST_F(CapabilitiesBuilder, NamesHaveNoAccessKeys) {
     }
 }
 
+TEST_F(CapabilitiesBuilder, OffersAsManyCopiesAsTheModelMakes) {
+    for (const auto& [wMost, szOffered] : {std::pair(WORD{99}, u"99"), {WORD{999}, u"999"}, {WORD{9999}, u"999"}}) {
+        m_pPrinterData->GetModelHeader()->Max_Copy = wMost;
+        Build();
+        const ElementPtr pCopies = m_Document.FindParameterDef(Psk(u"JobCopiesAllDocuments"));
+        ASSERT_TRUE(pCopies);
+        EXPECT_EQ(m_Document.GetValueText(m_Document.FindProperty(pCopies.Get(), Psf(u"MaxValue")).Get()), szOffered);
+    }
+}
+
 TEST_F(CapabilitiesBuilder, OffersStoredPapersInMicrometres) {
     StorePapers({{"Leaflet", 1000, 2100, PAPERUNIT_TENTH_MM, 0}, {"Ticket", 2000, 5000, PAPERUNIT_MILLI_INCH, 0}});
     Build();
