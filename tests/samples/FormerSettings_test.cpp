@@ -31,7 +31,7 @@ constexpr const char* MODELS[] = {
     "New_Tonerlite=YES",
     "DefOutputBin=2",
 };
-constexpr int SETTINGS_OF_A_MODEL = 2000 / std::size(MODELS) + 1, SETUPS_OF_A_MODEL = 100;
+constexpr int SETTINGS_OF_A_MODEL = 2000 / std::size(MODELS) + 1, SETUPS_OF_A_MODEL = 60;
 
 struct Job {
     DEVMODEW& mode;
@@ -81,6 +81,8 @@ const Choice CHOICES[] = {
     DETAIL(job.main.Booklet.bBooklet, main.Booklet.nBookletEdge, 0, 1),
     CHOICE(main.PrintFlags.bRotate180, 0, 0, 1),
     CHOICE(main.FullBleed.bFullBleed, 0, 0, 0, 1),
+    CHOICE(main.dGutter, 0, 0, 0, 1),
+    CHOICE(main.dGutterY, 0, 0, 0, 1),
     CHOICE(format.dwPosterLayout, POSTER_OFF, POSTER_OFF, POSTER_OFF, 0x20002),
     CHOICE(main.PrintFlags.bPoster),
     // finishing
@@ -90,13 +92,20 @@ const Choice CHOICES[] = {
     CHOICE(main.Punch.bOn, 0, 1),
     DETAIL(job.main.Punch.bOn, main.Punch.nCode, PUNCH_TWO, PUNCH_FOUR),
     CHOICE(main.Binding.bOn, 0, 0, 1),
+    DETAIL(job.main.Binding.bOn, main.Binding.nEdge, EDGE_PORTRAIT_LEFT, EDGE_PORTRAIT_TOP),
+    DETAIL(job.main.Staple.bOn, main.StapleCount.nCount, 0, 20),
     CHOICE(main.Fold.bTriFold, 0, 0, 0, 1),
     CHOICE(main.Fold.bBiFold, 0, 0, 0, 1),
+    CHOICE(main.Fold2.bZFold, 0, 0, 0, 1),
     // extra sheets
     CHOICE(main.Cover.bCover, 0, 0, 1),
     DETAIL(job.main.Cover.bCover, main.Cover.bFrontAndBackCover, 0, 1),
     DETAIL(job.main.Cover.bCover, main.CoverPrint.bFrontOutside, 0, 1),
+    DETAIL(job.main.Cover.bCover&& job.main.CoverMediaType.bSelected, main.CoverMediaType.wId),
+    DETAIL(job.main.Cover.bCover&& job.main.CoverSource.bSelected, main.CoverSource.wId),
     CHOICE(main.PageInsert.bPageInsert, 0, 0, 1),
+    DETAIL(job.main.PageInsert.bPageInsert&& job.main.PageInsertMediaType.bSelected, main.PageInsertMediaType.wId),
+    DETAIL(job.main.PageInsert.bPageInsert&& job.main.PageInsertSource.bSelected, main.PageInsertSource.wId),
     DETAIL(job.main.PageInsert.bPageInsert, main.wPageInsertPages[0], 2, 9),
     CHOICE(main.ChapterInsert.bChapterInsert, 0, 0, 1),
     DETAIL(job.main.ChapterInsert.bChapterInsert, main.wChapterPages[0], 3, 8),
@@ -106,19 +115,24 @@ const Choice CHOICES[] = {
     CHOICE(main.bSecondCarbonCopy, 0, 0, 1),
     DETAIL(job.main.bSecondCarbonCopy, main.dwSecondCopyCount, 1, 3),
     // image and colour
-    CHOICE(main.Color.nColorMode),
+    CHOICE(main.Color.nColorMode, COLORMODE_FULL, COLORMODE_FULL, COLORMODE_TWO_COLOR),
     CHOICE(main.PrintFlags.bEdgeSmoothing, 0, 1),
     CHOICE(main.PrintFlags.nTonerlite, 0, 0, 1, 2),
     CHOICE(main.ColorOptions.bGloss, 0, 1),
     CHOICE(main.Image.bNegative, 0, 1),
     CHOICE(main.Image.bMirror, 0, 1),
+    CHOICE(main.Image.bBlackText, 0, 1),
+    CHOICE(main.Image.nOptimization, 0, 1),
     CHOICE(main.Image.nPatternScaling, 0, 1, 2),
     CHOICE(main.sMonoBrightness, 0, 20),
+    CHOICE(main.sMonoContrast, 0, 30),
     CHOICE(main.wOverPrint, 0, 1),
     CHOICE(main.ThinLine.nValue, 0, 1),
     // the job
     CHOICE(main.JobName.bCustomJobName, 0, 0, 1),
     DETAIL(job.main.JobName.bCustomJobName, main.szCustomJobName[0], 'A', 'Z'),
+    CHOICE(main.JobStorage.bJobRetention, 0, 0, 1),
+    DETAIL(job.main.JobStorage.bJobRetention, main.JobStorage.wJobRetentionMode, 1, 2),
     CHOICE(main.bPrintPreview, 0, 1),
 };
 #undef CHOICE
@@ -229,12 +243,22 @@ protected:
         return *GetRecord<Record>(printer, PickBelow(printer.GetModelRecordCount(KIND_OF<Record>)));
     }
 
+    template<class MediaType, class Source>
+    void SelectPaper(CPrinterData& printer, MediaType& mediaType, Source& source) {   // for extra sheets, by the one or the other
+        source.bSelected = PickBelow(2);
+        mediaType.bSelected = !source.bSelected;
+        source.wId = PickRecord<MD_PAPERSOURCE>(printer).ValueID;
+        mediaType.wId = PickRecord<MD_MEDIATYPE>(printer).ValueID;
+    }
+
     // Valid ones, as the former driver had them in its sheet.
     Bytes ChooseAnything(CPrinterData& printer) {
         Bytes settings = printer.MakeDefaultDevMode();
         const Job job = JobOf(settings);
         for (const Choice& choice : CHOICES)
             if (!choice.values.empty() && PickBelow(2)) choice.set(job, Pick(choice.values));
+        SelectPaper(printer, job.main.CoverMediaType, job.main.CoverSource);
+        SelectPaper(printer, job.main.PageInsertMediaType, job.main.PageInsertSource);
         job.main.Staple.bAllowed = job.main.Staple.bOn;
         job.main.Punch.bAllowed = job.main.Punch.bOn;
         job.main.Binding.bAllowed = job.main.Binding.bOn;
@@ -244,6 +268,7 @@ protected:
         if (PickBelow(2)) job.mode.dmDefaultSource = PickRecord<MD_PAPERSOURCE>(printer).ValueID;
         if (PickBelow(2)) job.mode.dmMediaType = PickRecord<MD_MEDIATYPE>(printer).ValueID;
         if (PickBelow(2)) job.main.wOutputBinIndex = static_cast<WORD>(PickBelow(printer.GetModelRecordCount(MD_KIND_OUTPUTBIN)));
+        if (!printer.GetModelHeader()->Flags6.Feeding_Edge) job.main.dGutter = job.main.dGutterY = 0;   // such models had no gutters
         EXPECT_TRUE(MakeValid(printer, job.mode));
         const WORD wPrintSize = static_cast<WORD>(PickBelow(printer.GetModelRecordCount(MD_KIND_PAPERSIZE)));
         if (!PickBelow(3) && wPrintSize != job.main.wPaperSizeIndex) ChoosePrintSize(job.main, wPrintSize);
@@ -278,7 +303,7 @@ protected:
             devMode.dmMediaType = FORMER_MEDIA;
     }
 
-    // Whose program has another one open, too.
+    // The settings in use are those of the document before.
     void ExpectInDocument(CPrinterData& printer, DEVMODEW& former, Bytes& chosen) {
         FindBlock<PD_PRINTFORMAT>(printer.GetDevModeW())->dwPosterLayout = POSTER_OFF;
         Bytes upgraded(DEVMODEW_FULL_SIZE);
