@@ -30,9 +30,6 @@ constexpr bool IsMetricPaperUnit(DWORD dwUnit) { return dwUnit != PAPERUNIT_MILL
 constexpr DWORD GetPaperTenthsMM(DWORD dwLength, DWORD dwUnit) {
     return IsMetricPaperUnit(dwUnit) ? dwLength : static_cast<DWORD>((ULONGLONG{dwLength} * 254 + 500) / 1000);
 }
-constexpr ULONGLONG GetPaperHundredthsMM(DWORD dwLength, DWORD dwUnit) {
-    return IsMetricPaperUnit(dwUnit) ? ULONGLONG{dwLength} * 10 : ULONGLONG{dwLength} * 254 / 100;
-}
 
 struct PACKED CUSTOM_PAPER_ENTRY {
     char szName[32];   // unique, compared with case

@@ -141,7 +141,6 @@ private:
     // ---- page order and buffering: CDMConstraint_Queries.cpp ----
     bool AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly);
     bool AllowsBooklet(const PD_MAIN* pMain, bool bPrinterOnly);
-    bool IsDuplexPaperSize(const PD_MAIN& main);
     bool IsBookletPaper(const PD_MAIN& main);
     bool IsStaplePaper(const PD_MAIN& main);
     bool AllowsManualDuplex(const PD_MAIN* pMain);
@@ -175,7 +174,7 @@ private:
     CApiPrinterData* const m_pPrinterData;
     const MD_BASE* const m_pBase;
     const PRINTER_SETUP* m_pSetup = nullptr;
-    const DEVMODEW* m_pDevMode = nullptr;   // that the rules are applied to: FindMain notes it
+    DEVMODEW* m_pDevMode = nullptr;   // that the rules are applied to: FindMain notes it
     CPrinterCommonData m_CommonData;
     std::vector<BYTE> m_before;   // the settings as the last pass found them: while they are the same, the rules are content
 };

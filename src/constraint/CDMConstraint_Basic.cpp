@@ -156,7 +156,7 @@ const PD_MAIN* CDMConstraint::GetDefaultToRestore(const DEVMODEW* pDevMode, cons
     const bool bBasicMode =
         IsQualityModeUsable() ? bCustomQuality && main.dwCustomQualityResolution == RESOLUTIONS[RES_600].dwDpi : !bCustomQuality;
     if (!IsResolution600(pDevMode, main) || main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !bBasicMode) return nullptr;
-    return FindMain(m_pPrinterData->GetDefaultSettingFromRegW());
+    return m_pPrinterData->GetMainPrivateDataFromDevMode(m_pPrinterData->GetDefaultSettingFromRegW());
 }
 
 void CDMConstraint::CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main) {

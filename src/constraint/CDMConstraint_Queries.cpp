@@ -5,6 +5,7 @@
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ExtraSheets.h"
+#include "settings/SettingPapers.h"
 
 // ---- finishing that the printer offers ----------------------------------------------------------------------------------------
 
@@ -94,7 +95,8 @@ bool CDMConstraint::AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly) {
     if (m_pBase->Flags3.DuplexUnitEmpty) return AllowsManualDuplex(pMain);
     if (!HasDuplexUnit(m_pBase, m_pSetup)) return false;
     if (!pMain) return true;
-    if (pMain->LayoutFeature3.bOn || !IsDuplexPaperSize(*pMain) || !GetPaperSource(pMain->wPaperSourceIndex).bDuplex) return false;
+    if (pMain->LayoutFeature3.bOn || !IsDuplexPaper({m_pPrinterData, m_pDevMode}) || !GetPaperSource(pMain->wPaperSourceIndex).bDuplex)
+        return false;
     const MD_MEDIATYPE* pMediaType = GetMediaType(*pMain);
     return !m_pBase->Flags1.MediaTypesPresent || (pMediaType && pMediaType->Duplex);
 }
@@ -109,15 +111,7 @@ bool CDMConstraint::AllowsManualDuplex(const PD_MAIN* pMain) {
 }
 
 bool CDMConstraint::IsDuplexPaperSize(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
-    return pMain && IsDuplexPaperSize(*pMain);
-}
-
-bool CDMConstraint::IsDuplexPaperSize(const PD_MAIN& main) {
-    if (const MD_PAPERSIZE* pPaper = GetPrintedPaper(main)) return pPaper->Duplex;
-    const DWORD dwUnit = main.PrintCustomUnit.nUnit;
-    return FitsDuplexUnit(m_pBase, GetPaperHundredthsMM(main.dwPrintCustomWidth, dwUnit),
-                          GetPaperHundredthsMM(main.dwPrintCustomLength, dwUnit));
+    return HasPrinter() && FindMain(pDevMode) && IsDuplexPaper({m_pPrinterData, pDevMode});
 }
 
 // ---- booklets ------------------------------------------------------------------------------------------------------------------------

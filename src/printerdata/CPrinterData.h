@@ -509,7 +509,6 @@ private:
     SIZE SetDefaultPaperSize(DEVMODEW* pDevMode);
     MD_RECORD* UseModelPaper(DWORD dwIndex, WORD wPDL, std::unique_ptr<MD_PAPERSIZE>& pOwnPaper, PAPER_AREA* pArea);
     SIZE GetPaperExtent(DWORD dwIndex, bool bWhole, bool bLandscape);
-    bool IsPaperForDuplex(const PD_MAIN& main);
     std::u16string GetDriverDataFile();
     char* ReadPrinterText(const char* szValueName, char* szText /*260*/);   // cut to fit
     std::optional<std::u16string> FindUniversalModelDataFile(std::u16string path, bool bMakeAnew);

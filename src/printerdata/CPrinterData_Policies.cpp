@@ -13,6 +13,7 @@
 #include "settings/JobRules.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -224,9 +225,9 @@ void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pDevMode);
     const MD_BASE* pBase = GetModelHeader();
     if (!pMain || !pBase || pBase->Flags3.DuplexUnitEmpty) return;   // the user turns what no duplex unit can
-    const auto* pMediaType = AsRecord<MD_MEDIATYPE>(GetCurrentMediaTypeRecord());
-    const auto* pSource = AsRecord<MD_PAPERSOURCE>(GetCurrentPaperSourceRecord());
-    if (pMediaType && pSource && !(pMediaType->Duplex && pSource->Duplex && IsPaperForDuplex(*pMain))) {
+    const auto* pMediaType = GetRecord<MD_MEDIATYPE>(*this, pMain->wMediaTypeIndex);
+    const auto* pSource = GetRecord<MD_PAPERSOURCE>(*this, pMain->wPaperSourceIndex);
+    if (pMediaType && pSource && !(pMediaType->Duplex && pSource->Duplex && IsDuplexPaper({this, pDevMode}))) {
         pDevMode->dmDuplex = DMDUP_SIMPLEX;
         pMain->DuplexFlags.bDuplex = pMain->DuplexFlags.bDuplexAllowed = 0;
         return;
@@ -236,25 +237,6 @@ void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     if (pDevMode->dmDuplex != DMDUP_HORIZONTAL) pDevMode->dmDuplex = DMDUP_VERTICAL;   // beside a booklet the edge stands only there
     pMain->DuplexFlags.bDuplex = pMain->DuplexFlags.bDuplexAllowed = 1;
     EndPoster(pDevMode, pMain);
-}
-
-bool CPrinterData::IsPaperForDuplex(const PD_MAIN& main) {
-    const auto* pPaper = AsRecord<MD_PAPERSIZE>(GetDestMediaSize());
-    const MD_BASE* pBase = GetModelHeader();
-    const DEVMODEW* pCurrent = GetDevModeW();
-    const DWORD dwIndex = main.wPrintSizeIndex;
-    if (!pPaper || !pBase || !pCurrent) return false;
-    if (pCurrent->dmPaperSize == DMPAPER_USER) return FitsDuplexUnit(pBase, pPaper->PageSizeWidth * 10, pPaper->PageSizeLength * 10);
-    if (dwIndex < GetModelRecordCount(MD_KIND_PAPERSIZE)) {
-        const std::span<const MODEL_FLAG_ENTRY> papers = GetPrinterCommonData()->GetPaperSizeList();   // a model is loaded: see above
-        const bool bListed = dwIndex < papers.size() && papers[dwIndex].bFlag;
-        return !bListed || pPaper->Duplex;
-    }
-    const auto toHundredths = [&](DWORD dwLength) { return GetPaperHundredthsMM(dwLength, main.PrintCustomUnit.nUnit); };
-    constexpr ULONGLONG JUST_TOO_NARROW = 8890, NARROWEST = 8900;   // 3.5 inches pass for 89 mm
-    ULONGLONG ullWidth = toHundredths(main.dwPrintCustomWidth);
-    if (ullWidth == JUST_TOO_NARROW && IsModel3_88(pBase)) ullWidth = NARROWEST;
-    return FitsDuplexUnit(pBase, ullWidth, toHundredths(main.dwPrintCustomLength));
 }
 
 // ---- copies and stored jobs -----------------------------------------------------------------------------------------------------

@@ -84,3 +84,12 @@ WORD GetJudgedPaperIndex(CApiPrinterData& printer, const DEVMODEW& devMode, cons
     const auto isSame = [=](const MD_PAPERSIZE& paper) { return IsSameSize(size, {paper.PageSizeWidth, paper.PageSizeLength}); };
     return FindRecord<MD_PAPERSIZE>(printer, isSame).value_or(BEHIND_ALL);
 }
+
+bool IsDuplexPaper(const Settings& settings) {
+    if (const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings)) return pPaper->Duplex;
+    constexpr LONG JUST_TOO_NARROW = 889, NARROWEST = 890;   // 3.5 inches pass for 89 mm
+    constexpr ULONGLONG HUNDREDTHS = 10;
+    SIZE size = GetPrintedPaper(settings).size;
+    if (size.cx == JUST_TOO_NARROW && IsModel3_88(settings.pModel)) size.cx = NARROWEST;
+    return FitsDuplexUnit(settings.pModel, size.cx * HUNDREDTHS, size.cy * HUNDREDTHS);
+}

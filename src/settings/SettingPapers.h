@@ -26,3 +26,4 @@ SettingPaper GetPrintedPaper(const Settings& settings);
 // Null, or an index behind all of them: the rules go by the print size's measures in the main block.
 const MD_PAPERSIZE* GetJudgedPaper(const Settings& settings);
 WORD GetJudgedPaperIndex(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);
+bool IsDuplexPaper(const Settings& settings);   // the duplex unit can turn it

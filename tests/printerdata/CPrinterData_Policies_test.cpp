@@ -226,6 +226,25 @@ TEST_F(Policies, TwoSidedWhereThePaperAllowsIt) {
     }
 }
 
+// In whatever limits others are turned.
+TEST_F(Policies, FreeSizesAreTurnedLikeTheModelsPaperWithTheirMeasures) {
+    constexpr struct {
+        SHORT nWidth, nLength;
+        bool bDuplex;
+    } CASES[] = {{2100, 2970, true}, {1100, 2200, false}, {2200, 2900, false}};   // A4, an envelope, no paper of the model
+    m_pModel->Flags3.Booklet2 = 0;
+    m_pDevMode->dmPaperSize = PAPER_CUSTOM;
+    for (const auto& [nWidth, nLength, bDuplex] : CASES) {
+        m_pDevMode->dmPaperWidth = nWidth;
+        m_pDevMode->dmPaperLength = nLength;
+        m_pDevMode->dmDuplex = DMDUP_VERTICAL;
+        m_pMain->DuplexFlags.bDuplex = m_pMain->DuplexFlags.bDuplexAllowed = 1;
+        m_pData->SetDuplexPolicy(m_pDevMode);
+        EXPECT_EQ(m_pDevMode->dmDuplex, bDuplex ? DMDUP_VERTICAL : DMDUP_SIMPLEX) << nWidth;
+        EXPECT_EQ(m_pMain->DuplexFlags.bDuplex, bDuplex) << nWidth;
+    }
+}
+
 TEST_F(Policies, CarbonCopiesAndStoredJobs) {
     for (const WORD wPDL : {PDL_XPS, PDL_PCLXL}) {
         const bool bStays = wPDL == PDL_XPS;

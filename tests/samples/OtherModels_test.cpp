@@ -1,5 +1,6 @@
 // Models with values that no sample has: whatever a model's description says, its printer can be installed, set up and printed on.
 #include <algorithm>
+#include <functional>
 #include <set>
 #include "api/ModelIds.h"
 #include "host/DesktopFonts.h"
@@ -46,6 +47,7 @@ constexpr const char* VALUES[] = {
     "Duplex_Unit",
     "Duplex_Unit=",
     "Duplex_Unit=OPTION",
+    "Duplex_allowed_from_MP_Tray_or_Bypass",
     "EnergyStarV3=2",
     "Booklet=NO",
     "Fold_Prohibition=YES",
@@ -112,19 +114,50 @@ constexpr const char* VALUES[] = {
     "OEM_ID=YES;OEM_Res_ID=3",
 };
 
-class OtherModels : public ChangedModelTest, public testing::WithParamInterface<const char*> {
+class OtherModel : public ChangedModelTest {
 protected:
     bool PrintsPostersAndWatermarks() const override { return true; }
     void SetUp() override {
         PrinterTest::SetUp();
         AddDesktopFonts();
-        ChangeModel(GetParam());
+    }
+    void Use(const char* szChanges) {
+        ChangeModel(szChanges);
         m_pDriver = std::make_unique<PrinterDriver>(ToUtf8(COLOUR));
         ASSERT_TRUE(m_pDriver->Tell(PRINTER_EVENT_INITIALIZE));
     }
     void TearDown() override {
         m_pDriver.reset();
         PrinterTest::TearDown();
+    }
+
+    // With OK: the user's default.
+    void AnswerPreferences(const std::function<void(SheetPerson&)>& answer) {
+        AnswerSheet(answer);
+        constexpr DWORD PREFERENCES = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT | DM_USER_DEFAULT;
+        m_pDriver->AskForUserSettings([this](DeviceMode& before, DeviceMode& after) {
+            return host::OpenSheet(m_pDriver->GetModule().GetHandle(), nullptr, COLOUR, before.Get(), after.Get(), PREFERENCES) == CPSUI_OK;
+        });
+    }
+
+    static constexpr int APPLY_BUTTON = 12321;
+    std::unique_ptr<PrinterDriver> m_pDriver;
+
+private:
+    static void AnswerSheet(const std::function<void(SheetPerson&)>& answer) {
+        host::OnSheet([=](HWND hwndSheet) {
+            SheetPerson person(hwndSheet);
+            answer(person);
+            host::Click(hwndSheet, IDOK);
+        });
+    }
+};
+
+class OtherModels : public OtherModel, public testing::WithParamInterface<const char*> {
+protected:
+    void SetUp() override {
+        OtherModel::SetUp();
+        Use(GetParam());
     }
 
     // Chooses every entry of every list, one on top of the other, and answers the settings that they gave.
@@ -204,8 +237,6 @@ protected:
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
     }
 
-    static constexpr int APPLY_BUTTON = 12321;
-    std::unique_ptr<PrinterDriver> m_pDriver;
     std::unique_ptr<PromptAnswers> m_pAnswers;   // which the platform asks until it stops
 };
 
@@ -224,6 +255,21 @@ TEST_P(OtherModels, CanBeSetUpAndPrintedOn) {
         ExpectJobToEnd({{"login", "anna"}, {"password", "1234"}, {"code", "1234"}, {"email", "anna@example.com"}});
     }
     ExpectJobToEnd({});   // its user cancels it
+}
+
+TEST_F(OtherModel, TurnsCustomPaperLikeItsOwnOfThatSize) {
+    Use("Duplex_allowed_from_MP_Tray_or_Bypass");
+    static constexpr char LONG_EDGE[] = "Turn at the long edge";
+    AnswerPreferences([](SheetPerson& person) {
+        person.Set("Paper size", "A4");
+        person.Set("Paper size", "Custom");
+        person.Set("Both sides", LONG_EDGE);
+    });
+    AnswerPreferences([](SheetPerson& person) {
+        EXPECT_EQ(person.Read("Both sides"), LONG_EDGE);
+        person.Set("Both sides", "Off");
+    });
+    EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);
 }
 
 INSTANTIATE_TEST_SUITE_P(, OtherModels, testing::ValuesIn(VALUES), [](const auto& test) {
