@@ -103,7 +103,6 @@ private:
     // ---- combinations of settings: CDMConstraint_Resolve.cpp ----
     void ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main);
     void FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main);
-    void ForceDuplex(PD_MAIN& main);
     void FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main);
     void CorrectDuplexAndBooklet(PD_MAIN& main);

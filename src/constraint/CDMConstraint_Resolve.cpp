@@ -47,15 +47,10 @@ void CDMConstraint::FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main) {
     CPrinterData& printer = *ToPrinterData(m_pPrinterData);
     printer.SetMonoPolicy(pDevMode);
     printer.SetTonerlitePolicy(pDevMode);
-    if (main.Qvpm.Force.bForceDuplex) ForceDuplex(main);
+    const bool bOneSided = !IsBookletMade(main) && !main.DuplexFlags.bDuplex;
+    if (main.Qvpm.Force.bForceDuplex && bOneSided && AllowsDuplex(&main, false)) ForceDuplex(main);
     printer.SetCarbonCopyPolicy(pDevMode);
     FollowForcedPagesPerSheet(pDevMode, main);
-}
-
-void CDMConstraint::ForceDuplex(PD_MAIN& main) {
-    if (IsBookletMade(main) || main.DuplexFlags.bDuplex || !AllowsDuplex(&main, false)) return;
-    main.DuplexFlags.bDuplex = 1;
-    if (main.Duplex.wDuplex != DMDUP_HORIZONTAL) main.Duplex.wDuplex = DMDUP_VERTICAL;
 }
 
 // ---- pages per sheet and paper ------------------------------------------------------------------------------------------------------

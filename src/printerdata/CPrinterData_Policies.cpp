@@ -10,6 +10,7 @@
 #include "printerdata/CPrinterData.h"
 #include "printerdata/PolicyKey.h"
 #include "settings/ColorRules.h"
+#include "settings/Finishing.h"
 #include "settings/JobRules.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
@@ -234,8 +235,8 @@ void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     }
     if (!pMain->Qvpm.Force.bForceDuplex || pMain->DuplexFlags.bDuplex) return;
     pMain->Qvpm.Changed.bDuplex = 1;
-    if (pDevMode->dmDuplex != DMDUP_HORIZONTAL) pDevMode->dmDuplex = DMDUP_VERTICAL;   // beside a booklet the edge stands only there
-    pMain->DuplexFlags.bDuplex = pMain->DuplexFlags.bDuplexAllowed = 1;
+    ForceDuplex(*pMain);
+    if (pDevMode->dmDuplex != DMDUP_HORIZONTAL) pDevMode->dmDuplex = pMain->Duplex.wDuplex;   // beside a booklet the edge stands only there
     EndPoster(pDevMode, pMain);
 }
 

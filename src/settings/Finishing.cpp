@@ -114,6 +114,11 @@ bool MayMakeBooklets(const Settings& settings) {
     return !settings.pSetup || !(settings.pSetup->JobFlags.bLockDuplex || settings.pSetup->JobFlags.bLockNup);
 }
 
+void ForceDuplex(PD_MAIN& main) {
+    main.DuplexFlags.bDuplex = main.DuplexFlags.bDuplexAllowed = 1;
+    if (main.Duplex.wDuplex != DMDUP_HORIZONTAL) main.Duplex.wDuplex = DMDUP_VERTICAL;
+}
+
 LONG GetStaples(const Settings& settings) {
     const PD_MAIN_Staple staple = settings.pMain->Staple;
     if (!staple.bOn || !staple.bAllowed) return 0;

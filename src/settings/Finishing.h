@@ -17,6 +17,9 @@ bool MayMakeBooklets(const Settings& settings);
 // Behind the gate: one that the printer can't make now only stays chosen for later.
 inline bool IsBookletMade(const PD_MAIN& main) { return main.Booklet.bBooklet && main.Booklet.bBookletAllowed; }
 
+// Print management may demand both sides of everyone who prints on one. The edge stays that was chosen last.
+void ForceDuplex(PD_MAIN& main);
+
 // Where the staples are, by the codes of the settings and one more. 0: none.
 constexpr LONG STAPLE_DUAL_BOTTOM = 10;
 constexpr bool IsDualStaple(LONG lStaples) {

@@ -179,6 +179,16 @@ TEST_F(Policies, AreNobodysChoiceWhenTheyBecomePossibleInTheSheet) {
                           {[&] { ChangeInSheet(Sheet::Preferences, test.choices); }}, test.szName);
 }
 
+TEST_F(Policies, ForceBothSidesAtTheEdgeThatWasChosenLast) {
+    for (const SHORT nDuplex : {DMDUP_HORIZONTAL, DMDUP_SIMPLEX}) ChangeOwnSettings([=](DEVMODEW& devMode) { devMode.dmDuplex = nDuplex; });
+    Enforce(1 << 1);
+    ChangeInSheet(Sheet::Preferences, "Both sides", "Turn at the short edge");
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create(ReadOwnSettings().Get()).empty());
+    ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(job.GetPrinter().GetDevModeW()->dmDuplex, DMDUP_HORIZONTAL);
+}
+
 TEST_F(Policies, AreAllThatTheSheetOffers) {
     for (const Policy& policy : POLICIES) {
         if (!policy.szControl) continue;

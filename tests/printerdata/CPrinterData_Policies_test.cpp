@@ -245,6 +245,17 @@ TEST_F(Policies, FreeSizesAreTurnedLikeTheModelsPaperWithTheirMeasures) {
     }
 }
 
+TEST_F(Policies, BothSidesAreForcedAtTheEdgeThatWasChosenLast) {
+    for (const WORD wEdge : {DMDUP_VERTICAL, DMDUP_HORIZONTAL}) {
+        m_pMain->Qvpm.Force.bForceDuplex = 1;
+        m_pMain->DuplexFlags.bDuplex = 0;
+        m_pMain->Duplex.wDuplex = wEdge;
+        m_pDevMode->dmDuplex = DMDUP_SIMPLEX;
+        m_pData->SetDuplexPolicy(m_pDevMode);
+        EXPECT_EQ(m_pDevMode->dmDuplex, wEdge);
+    }
+}
+
 TEST_F(Policies, CarbonCopiesAndStoredJobs) {
     for (const WORD wPDL : {PDL_XPS, PDL_PCLXL}) {
         const bool bStays = wPDL == PDL_XPS;
