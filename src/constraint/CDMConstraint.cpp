@@ -117,7 +117,7 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
 
     PD_MAIN_CoverPrint& print = main.CoverPrint;
     main.Cover.bCoverPrinted = print.bFrontOutside || print.bFrontInside || print.bBackOutside || print.bBackInside;
-    print.bBackSidePrinted = print.bFrontInside || (main.Booklet.bBooklet ? print.bBackInside : print.bBackOutside);
+    print.bBackSidePrinted = print.bFrontInside || (IsBookletMade(main) ? print.bBackInside : print.bBackOutside);
     if (main.JobName.bCustomJobName) main.JobNameOptions.bNoApplicationName = 0;
 }
 

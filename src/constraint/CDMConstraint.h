@@ -143,6 +143,7 @@ private:
     bool IsBookletPaper(const PD_MAIN& main);
     bool IsStaplePaper(const PD_MAIN& main);
     bool AllowsManualDuplex(const PD_MAIN* pMain);
+    bool IsReversedByPrinter(const PD_MAIN& main);
     bool HasReverseOrderConflict(const PD_MAIN& main);
     bool CheckBufferingReq(const PD_MAIN& main);   // the driver must hold the whole job before it sends it
     bool IsBufferingReq(const PD_MAIN& main);

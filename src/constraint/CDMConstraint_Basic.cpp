@@ -4,6 +4,7 @@
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
+#include "settings/Finishing.h"
 #include "settings/Resolution.h"
 
 namespace {
@@ -164,7 +165,7 @@ void CDMConstraint::CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (!pBlock || !pBlock->bOn) return;
     const bool bWholeSize = main.PrintSize.bPrintSizeIsPaperSize || std::min(main.PrintSize.wFitX, main.PrintSize.wFitY) == 100;
     if (HasBasicSettings(pDevMode, main) && main.wPagesPerSheet == 1 && main.PrintFlags.bNoScaleToFit && bWholeSize &&
-        main.wPrintSizeScale == 100 && !main.Booklet.bBooklet && !main.PrintFlags.bPoster)
+        main.wPrintSizeScale == 100 && !IsBookletMade(main) && !main.PrintFlags.bPoster)
         return;
     pBlock->bOn = 0;
     const PD_MAIN* pDefault = GetDefaultToRestore(pDevMode, main);

@@ -46,7 +46,7 @@ bool CDMConstraint::IsStapleAllowed(const PD_MAIN& main) {
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     if (!pBin || pBin->Sorter || !pBin->Finisher) return false;
     const MD_FINISHING* pFinisher = GetFinisher(pBin);
-    if (pFinisher && (!pFinisher->Staple || (main.Booklet.bBooklet && !pFinisher->BookletStitch))) return false;
+    if (pFinisher && (!pFinisher->Staple || (IsBookletMade(main) && !pFinisher->BookletStitch))) return false;
     return !(flags.bOffsetSort && flags.bBinCanOffset);
 }
 
@@ -78,7 +78,7 @@ bool CDMConstraint::IsPunchAllowed(const PD_MAIN& main) {
         if (!pMediaType || pMediaType->ValueID == MEDIA_TRANSPARENCY) return false;
         if (m_pBase->Flags6.Feeding_Edge && !IsPunchMediaType(*pMediaType)) return false;
     }
-    if ((main.Booklet.bBooklet && m_pBase->Flags3.Booklet2) || main.LayoutFeature3.bOn || main.PrintFlags.bRotateSort) return false;
+    if ((IsBookletMade(main) && m_pBase->Flags3.Booklet2) || main.LayoutFeature3.bOn || main.PrintFlags.bRotateSort) return false;
     const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
     if (!pFinisher || !MakesHoles(pFinisher->Punch, GetHoles(main.Punch).wCount)) return false;
     if (IsPrintBoxModel(m_pBase) && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
@@ -120,8 +120,7 @@ bool CDMConstraint::IsReverseOrderAllowed(const PD_MAIN& main) {
     const PD_MAIN_PrintFlags flags = main.PrintFlags;
     if (m_pBase->Flags1.FixedPageOrder || flags.bDefaultBin) return false;
     const bool bSheetsCount = !IsOneOf(m_pSetup->bPdlID, PDL_PCL5C, PDL_PCL5E) && HasExtraSheets(main);
-    if (!main.Booklet.bBooklet && !main.DuplexFlags.bManualDuplex && !bSheetsCount) return true;
-    return flags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
+    return (!IsBookletMade(main) && !main.DuplexFlags.bManualDuplex && !bSheetsCount) || IsReversedByPrinter(main);
 }
 
 bool CDMConstraint::IsBindingAvailable(const PD_MAIN& main) {
@@ -141,6 +140,7 @@ bool CDMConstraint::IsTurnablePaper(const PD_MAIN& main) {
 // A bin that the user chose stays. Stapled copies can be told apart as they are, so they aren't separated.
 void CDMConstraint::SelectFinishingOutputBin(PD_MAIN& main) {
     PD_MAIN_PrintFlags& flags = main.PrintFlags;
+    if (main.Staple.nPosition == STAPLE_SADDLE && !main.Booklet.bBookletAllowed) SwitchStaples(main, false);
     if (!main.Staple.bOn && !main.Punch.bOn && !flags.bOffsetSort && !flags.bRotateSort) return;
     if (!IsStapleAvailable() && !IsPunchAvailable() && !HasOffsetBin() && !m_pBase->Flags3.RotateCollate_Paper_Size) return;
 
@@ -148,7 +148,7 @@ void CDMConstraint::SelectFinishingOutputBin(PD_MAIN& main) {
     if (main.Staple.bOn) {
         flags.bOffsetSort = flags.bRotateSort = 0;
         if (main.Staple.nPosition == STAPLE_SADDLE) MakeSaddleStitched(main);
-        if (!bChosen) main.wOutputBinIndex = main.Booklet.bBooklet ? FindStitcherBin(main) : FindOutputBin(Staples);
+        if (!bChosen) main.wOutputBinIndex = IsBookletMade(main) ? FindStitcherBin(main) : FindOutputBin(Staples);
     }
     if (main.Punch.bOn && main.wOutputBinIndex == 0) main.wOutputBinIndex = FindPunchBin();
     if (!bChosen && (flags.bOffsetSort || flags.bRotateSort)) {

@@ -5,6 +5,7 @@
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ExtraSheets.h"
+#include "settings/Finishing.h"
 #include "settings/SettingPapers.h"
 
 // ---- finishing that the printer offers ----------------------------------------------------------------------------------------
@@ -125,7 +126,8 @@ bool CDMConstraint::AllowsBooklet(const PD_MAIN* pMain, bool bPrinterOnly) {
     const bool bNeedsDuplex = m_pBase->Flags3.Booklet2;
     if (bNeedsDuplex ? !HasDuplexUnit(m_pBase, m_pSetup) : !m_pBase->Flags1.Booklet) return false;
     if (!pMain) return true;
-    if (bNeedsDuplex && (!pMain->DuplexFlags.bDuplexAllowed || HasReverseOrderConflict(*pMain))) return false;
+    const bool bOrderGivesWay = pMain->PrintFlags.bReversePageOrder;
+    if (bNeedsDuplex && (!AllowsDuplex(pMain, false) || (HasReverseOrderConflict(*pMain) && !bOrderGivesWay))) return false;
     return IsBookletPaper(*pMain) && !pMain->LayoutFeature3.bOn;
 }
 
@@ -173,7 +175,7 @@ bool CDMConstraint::IsStaplePaper(const PD_MAIN& main) {
         if (options.bSpecial) return true;
         if (IsFullInnerFinisherModel(m_pBase) && IsOptionInstalled({OPT_INTERNAL_FINISHER_2})) return false;
     }
-    if (pFinisher->BookletStitch && IsPaperRefusedByStitcher(m_pBase, wPaperID, main.Booklet.bBooklet)) return false;
+    if (pFinisher->BookletStitch && IsPaperRefusedByStitcher(m_pBase, wPaperID, IsBookletMade(main))) return false;
 
     if (HasFoldUnit() && main.Fold2.bEngineeringFold) return HasMixedBinding(main) || pPaper->ZStaple;
     return pPaper->Staple || (options.bLargeSheets && IsOneOf(wPaperID, PAPER_SRA3, PAPER_13X19_2, PAPER_13X19));
@@ -181,12 +183,13 @@ bool CDMConstraint::IsStaplePaper(const PD_MAIN& main) {
 
 // ---- page order and buffering -----------------------------------------------------------------------------------------------------------
 
+bool CDMConstraint::IsReversedByPrinter(const PD_MAIN& main) {
+    return main.PrintFlags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
+}
+
 // The printer's own page order, and the one that is asked for, don't come out right together with other settings.
 bool CDMConstraint::HasReverseOrderConflict(const PD_MAIN& main) {
-    const PD_MAIN_PrintFlags flags = main.PrintFlags;
-    if (flags.bDefaultBin) return false;
-    const bool bReversedByPrinter = flags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
-    return flags.bReversePageOrder != bReversedByPrinter;
+    return !main.PrintFlags.bDefaultBin && main.PrintFlags.bReversePageOrder != IsReversedByPrinter(main);
 }
 
 bool CDMConstraint::IsHeldBack(DEVMODEW* pDevMode) {
@@ -200,7 +203,7 @@ bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
     const bool bBacking = main.Interleaving.bInterleaving && main.Interleaving.bPrintBacking;
     const bool bExtraSheets =
         main.Cover.bCover || main.PageInsert.bPageInsert || main.Tab.bTabInsertOn || main.ChapterInsert.bChapterInsert || bBacking;
-    const bool bBooklet = main.Booklet.bBooklet && m_pBase->Flags3.Booklet2;
+    const bool bBooklet = IsBookletMade(main) && m_pBase->Flags3.Booklet2;
     if (bExtraSheets || main.DuplexFlags.bManualDuplex || bBooklet || main.wPagesPerSheet >= 2) return true;
 
     const PD_MAIN_PrintFlags flags = main.PrintFlags;

@@ -10,6 +10,7 @@
 void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
     const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (pSetting && pSetting->bPdlID == main.wPDL) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
+    main.Booklet.bBookletAllowed = AllowsBooklet(&main, false);   // which decides what other settings may do
     FollowPolicies(pDevMode, main);
     if (m_pBase->Flags3.DuplexUnitEmpty)
         main.DuplexFlags.bDuplex = 0;
@@ -101,7 +102,7 @@ void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
 }
 
 void CDMConstraint::CorrectNupAndCovers(PD_MAIN& main) {
-    if (main.Qvpm.Force.bForceNup || main.Booklet.bBooklet || !HasExtraSheets(main)) return;
+    if (main.Qvpm.Force.bForceNup || IsBookletMade(main) || !HasExtraSheets(main)) return;
     SetPagesPerSheet(main, 1);
 }
 
@@ -111,7 +112,7 @@ void CDMConstraint::CorrectCoversForOutput(PD_MAIN& main) {
     if (bManual ? !main.DuplexFlags.bManualDuplex : !m_pBase->Flags3.Booklet2) return;
     if (bManual || HasReverseOrderConflict(main)) {
         TurnOffExtraSheets(main);
-    } else if (main.Booklet.bBooklet) {
+    } else if (IsBookletMade(main)) {
         main.Cover.bFrontCoverOnly = 0;
         main.Cover.bFrontAndBackCover = 1;
         main.PageInsert.bPageInsert = main.PageInsert.bPrintFront = main.PageInsert.bPrintBack = 0;
@@ -162,19 +163,19 @@ void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
     const MD_OUTPUTBIN* pBin = GetOutputBin(main);
     const MD_FINISHING* pFinisher = GetFinisher(pBin);
     if (!pFinisher) {
-        if (main.Booklet.bBooklet && main.Staple.nPosition == STAPLE_SADDLE) main.Staple.nPosition = STAPLE_TOP_LEFT;
+        if (IsBookletMade(main) && main.Staple.nPosition == STAPLE_SADDLE) main.Staple.nPosition = STAPLE_TOP_LEFT;
         return;
     }
     if (GetDeviceOptions().empty() || !pFinisher->BookletStitch) return;
     const bool bFoldingTray = pBin->ValueID == BIN_FOLDING_TRAY || (pBin->ValueID == BIN_FOLDING_TRAY_34 && IsLimitedFolderModel(m_pBase));
     const bool bOnlyStitches = !m_pBase->Flags7.Fold2 && !m_pBase->Flags7.Fold3;
-    const bool bUnfoldedBooklet = main.Booklet.bBooklet && main.Booklet.nBookletFold == 0;
+    const bool bUnfoldedBooklet = IsBookletMade(main) && main.Booklet.nBookletFold == 0;
     if (bFoldingTray && (bOnlyStitches || bUnfoldedBooklet) && IsStapleAllowed(main)) {
         main.Staple.bOn = 1;
         main.Staple.nPosition = STAPLE_SADDLE;
     }
     const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
-    if (main.Booklet.bBooklet && main.Staple.nPosition == STAPLE_SADDLE && pPaper && IsStapledAtCorner(m_pBase, pPaper->ValueID))
+    if (IsBookletMade(main) && main.Staple.nPosition == STAPLE_SADDLE && pPaper && IsStapledAtCorner(m_pBase, pPaper->ValueID))
         main.Staple.nPosition = STAPLE_TOP_LEFT;
 }
 

@@ -10,6 +10,7 @@
 #include "printerdata/CWSDDiscovery.h"
 #include "printerdata/HostChecks.h"
 #include "printerdata/SpoolerInfo.h"
+#include "settings/Finishing.h"
 #include "universal/setup/CVSACT.h"
 
 namespace {
@@ -67,7 +68,7 @@ bool LosesSettings() {
 bool NeedsHandling(PrintJob& job) {
     const PD_MAIN* const pMain = job.printer.GetMainPrivateData();
     const auto& settings = job.settings;
-    const bool bNow = pMain && (pMain->DuplexFlags.bManualDuplex || pMain->Booklet.bBooklet);
+    const bool bNow = pMain && (pMain->DuplexFlags.bManualDuplex || IsBookletMade(*pMain));
     const bool bAtFirst = settings && (settings->bManualDuplex || settings->bBooklet);
     return bNow != bAtFirst && LosesSettings() ? bAtFirst : bNow;
 }

@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelTests.h"
 #include "options/CDriverControl.h"
+#include "settings/Finishing.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ OptionResult SetCoverMode(const OptionCall& call, const EXTRA_SHEET_OPTION& valu
         main.Cover.bCover = 0;
         return DONE;
     }
-    const bool bBooklet = main.Booklet.bBooklet, bBoth = value.dwFlags & COVER_BOTH || bBooklet;
+    const bool bBooklet = IsBookletMade(main), bBoth = value.dwFlags & COVER_BOTH || bBooklet;
     if (value.dwKind > BY_SOURCE || (!bBoth && value.dwFlags & (BACK_OUTSIDE | BACK_INSIDE))) return REFUSED_SILENTLY;
     SelectSheet(main.CoverMediaType, main.CoverSource, value.dwKind, value.dwID);
     if (IsLateModel(&call.model)) SelectSheet(main.BackCoverMediaType, main.BackCoverSource, value.dwKind, value.dwID);

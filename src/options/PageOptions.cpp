@@ -135,7 +135,7 @@ OptionResult SetDuplex(const OptionCall& call, DWORD dwDuplex) {
     if (bOn) main.DuplexFlags.bDuplexAllowed = 1;
     main.Duplex.wDuplex = static_cast<WORD>(bOn ? dwDuplex : DMDUP_VERTICAL);
     ClearInsertions(call);
-    if (!main.Booklet.bBooklet) ResetGutter(main);
+    if (!IsBookletMade(main)) ResetGutter(main);
     return DONE;
 }
 OptionResult GetDuplex(const OptionCall& call, DWORD& dwDuplex) {
@@ -172,7 +172,7 @@ OptionResult GetBooklet(const OptionCall& call, DWORD& dwKind) {
 OptionResult SetGutter(const OptionCall& call, const GUTTER_OPTION& value) {
     constexpr FLOAT WIDEST = 0.80315F;
     const auto isGutter = [](FLOAT inches) { return inches >= 0 && inches <= WIDEST; };   // not for what isn't a number
-    if (call.main.Booklet.bBooklet || !isGutter(value.fGutter) || !isGutter(value.fGutterY)) return REFUSED_SILENTLY;
+    if (IsBookletMade(call.main) || !isGutter(value.fGutter) || !isGutter(value.fGutterY)) return REFUSED_SILENTLY;
     call.main.dGutter = value.fGutter;
     call.main.dGutterY = value.fGutterY;
     call.main.PrintFlags.bNoScaleToFit = !value.bScaleToFit;

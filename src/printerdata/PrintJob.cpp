@@ -3,6 +3,7 @@
 #include <mutex>
 #include <utility>
 #include "printerdata/RecordChanges.h"
+#include "settings/Finishing.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
     const PD_MAIN* const pMain = printer.GetMainPrivateData() ? printer.GetMainPrivateDataFromDevMode(pDevMode) : nullptr;
     if (!pMain) return;
     settings = {.bManualDuplex = pMain->DuplexFlags.bManualDuplex != 0,
-                .bBooklet = pMain->Booklet.bBooklet != 0,
+                .bBooklet = IsBookletMade(*pMain),
                 .bPreview = pMain->bPrintPreview != 0,
                 .nColorMode = pMain->Color.nColorMode};
     if (const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup()) setup = *pSetup;

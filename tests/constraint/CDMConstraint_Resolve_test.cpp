@@ -69,6 +69,14 @@ TEST_F(Conflicts, BothSidesAndBookletsNeedPaperAndUnit) {
              s.setup.dwInstalledOptions = 0;
          },
          [](const Situation& s) { return !s.main.Booklet.bBooklet && !s.main.Booklet.bBookletAllowed; }},
+        {"saddle stitch without a booklet",
+         [](const Situation& s) {
+             s.main.Staple.bOn = 1, s.main.Staple.nPosition = STAPLE_SADDLE;
+             s.model.Flags1.DuplexStandard = s.setup.DeviceFlags.bDuplexUnit = 0;
+         },
+         [](const Situation& s) { return !s.main.Staple.bOn && !s.main.Booklet.bBooklet && s.main.wPagesPerSheet == 1; }},
+        {"order of pages before a booklet", [](const Situation& s) { s.main.Booklet.bBooklet = s.main.PrintFlags.bReversePageOrder = 1; },
+         [](const Situation& s) { return s.main.Booklet.bBookletAllowed && !s.main.PrintFlags.bReversePageOrder; }},
     });
 }
 

@@ -4,6 +4,7 @@
 #include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/Finishing.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {
@@ -168,7 +169,25 @@ TEST_F(Settling, ThePrintersOwnSettingsBecomeTheSameAsACopy) {
     });
 }
 
-// Whoever asks for both sides gets them beside a booklet that this printer, or its language, can't make.
+// A booklet that this printer, or its language, can't make only stays chosen for later.
+TEST_F(Settling, BookletsThatCantBePrintedChangeNothing) {
+    int nNotMade = 0;
+    ForAnything(2000, [&] {
+        Main().Booklet.bBooklet = 0;
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        if (Main().Booklet.bBooklet || (m_pSetup->bPdlID == PDL_PDF && Main().wPagesPerSheet > 1)) return;   // they may be the booklet's
+        const Bytes before = m_devMode.GetBytes();
+        Main().Booklet.bBooklet = 1;
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+        if (IsBookletMade(Main())) return;
+        ++nNotMade;
+        Main().Booklet.bBooklet = 0;
+        ASSERT_EQ(GetDifferences(before, m_devMode.GetBytes()), std::vector<SIZE_T>());
+    });
+    EXPECT_GT(nNotMade, 100);
+}
+
+// Whoever asks for both sides gets them beside such a booklet.
 TEST_F(Settling, BookletsThatCantBePrintedLeaveTheSidesAlone) {
     ForAnything(2000, [&] {
         Main().PrintFlags = {};   // the order of pages rules out booklets, or gives way to them

@@ -75,7 +75,7 @@ bool IsCorrectionRefused(const Settings& settings) {
 // Nothing but whole pages goes between extra sheets.
 bool HasWholePagesOnly(const Settings& settings) {
     const PD_MAIN& main = *settings.pMain;
-    return HasExtraSheets(main) && !main.Booklet.bBooklet && !main.Qvpm.Force.bForceNup;
+    return HasExtraSheets(main) && !IsBookletMade(main) && !main.Qvpm.Force.bForceNup;
 }
 
 // ---- rules: what a Feature of the ticket rules out in others -------------------------------------------------------------------------
@@ -104,8 +104,8 @@ constexpr TicketRule RULES[] = {
     {{Psk(u"PageResolution")}, {WHEN(LacksStorage(settings)), One(JOB_STORAGE)}},
     {{Psk(u"PageWatermark")}, {WHEN(HasWatermark(settings)), {}, true}},
     {{Psk(u"DocumentBinding"), Psk(u"JobBindAllDocuments")},
-     {WHEN(settings.pMain->Booklet.bBooklet && settings.pModel->Flags3.Booklet2), One(COLLATE)}},
-    {{Psk(u"DocumentBinding"), Psk(u"JobBindAllDocuments")}, {WHEN(settings.pMain->Booklet.bBooklet), {}, true, 2}},
+     {WHEN(IsBookletMade(*settings.pMain) && settings.pModel->Flags3.Booklet2), One(COLLATE)}},
+    {{Psk(u"DocumentBinding"), Psk(u"JobBindAllDocuments")}, {WHEN(IsBookletMade(*settings.pMain)), {}, true, 2}},
     {{Psk(u"DocumentDuplex"), Psk(u"JobDuplexAllDocumentsContiguously")}, {WHEN(IsTwoSided(settings)), {}, true}},
     {{Psk(u"DocumentDuplex"), Psk(u"JobDuplexAllDocumentsContiguously")}, {WHEN(!IsTwoSided(settings)), One(PAGE_INSERT_BACK)}},
     {{Psk(u"DocumentCoverFront"), Psk(u"DocumentCoverBack"), Psk(u"JobPrimaryCoverFront"), Psk(u"JobPrimaryCoverBack")},
