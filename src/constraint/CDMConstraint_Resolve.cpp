@@ -92,6 +92,7 @@ void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
     if (!main.DuplexFlags.bDuplexAllowed) main.DuplexFlags.bDuplex = main.DuplexFlags.bManualDuplex = 0;
 
     main.Booklet.bBookletAllowed = AllowsBooklet(&main, false);
+    if (IsBookletMade(main) && main.wPagesPerSheet <= 1) SetPagesPerSheet(main, 2);
     if (main.Booklet.bBookletAllowed) return;
     if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) {
         SetPagesPerSheet(main, 1);

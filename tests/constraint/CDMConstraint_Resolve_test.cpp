@@ -69,6 +69,8 @@ TEST_F(Conflicts, BothSidesAndBookletsNeedPaperAndUnit) {
              s.setup.dwInstalledOptions = 0;
          },
          [](const Situation& s) { return !s.main.Booklet.bBooklet && !s.main.Booklet.bBookletAllowed; }},
+        {"booklet with one page on a side", [](const Situation& s) { s.main.Booklet.bBooklet = s.main.wPagesPerSheet = 1; },
+         [](const Situation& s) { return s.main.Booklet.bBooklet && s.main.wPagesPerSheet == 2 && s.main.Nup.bTurned; }},
         {"saddle stitch without a booklet",
          [](const Situation& s) {
              s.main.Staple.bOn = 1, s.main.Staple.nPosition = STAPLE_SADDLE;

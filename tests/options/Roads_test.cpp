@@ -8,6 +8,7 @@
 #include "host/TicketProvider.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/QzPTXMLHandler.h"
+#include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/SettingPapers.h"
 #include "tests/printerdata/PrinterTest.h"
@@ -505,6 +506,19 @@ TEST_F(Roads, StitchedBookletsCanBeLeftAgain) {
         EXPECT_EQ(MainOf(settings).wOutputBinIndex, 0) << dwOption;
     }
     EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);   // nobody has wished for more
+}
+
+// PDF has no booklets; they come back with another language.
+TEST_F(Roads, BookletsHaveTwoPagesOnASide) {
+    for (const bool bLanguage : {true, false}) {
+        SetOptions({{23, "1"}});
+        for (const char* szLanguage : {"7", "0"})
+            if (bLanguage) SetOptions({{3300, szLanguage}});
+        if (!bLanguage) SetOptions({{20, "1"}});
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        EXPECT_TRUE(IsBookletMade(MainOf(settings))) << bLanguage;
+        EXPECT_EQ(MainOf(settings).wPagesPerSheet, 2) << bLanguage;
+    }
 }
 
 TEST_F(Roads, OptionsRefuseWhatTheRulesTakeBack) {
