@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <iostream>
-#include "constraint/DeviceOptions.h"
 #include "entry/AutoConfiguration.h"
 #include "host/Command.h"
 #include "host/DeviceWait.h"
@@ -10,6 +9,7 @@
 #include "host/PlatformText.h"
 #include "host/PrintHost.h"
 #include "host/PrinterDriver.h"
+#include "settings/DeviceOptions.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-// Optional devices of the printer, its memory and its RAM disk. What devices do to each other is settled in src/constraint/.
+// Optional devices of the printer, its memory and its RAM disk. What devices do to each other is settled in src/settings/.
 #include <algorithm>
 #include "api/ModelIds.h"
-#include "constraint/DeviceOptions.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/PunchUnits.h"
 #include "options/CDriverControl.h"
 #include "options/OptionLists.h"
+#include "settings/DeviceOptions.h"
 
 namespace {
 

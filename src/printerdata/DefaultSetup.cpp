@@ -3,6 +3,7 @@
 #include "modeldata/ModelTests.h"
 #include "modeldata/PunchUnits.h"
 #include "printerdata/PrinterLanguages.h"
+#include "settings/DeviceOptions.h"
 
 namespace {
 
@@ -84,6 +85,13 @@ void SetInstalledOptions(PRINTER_SETUP& setup, const MD_BASE& base, LANGID wUILa
     setup.DeviceFlags.bDuplexUnit = base.Flags4.DuplexStandard2;
 }
 
+// A duplex unit may also be built in, without being an option that is installed.
+void MarkDevices(PRINTER_SETUP& setup, CPrinterData& printerData) {
+    const bool bBuiltIn = setup.DeviceFlags.bDuplexUnit;
+    MarkInstalledOptions(ReadDeviceOptions(printerData), setup);
+    if (bBuiltIn) setup.DeviceFlags.bDuplexUnit = 1;
+}
+
 // Storage that the model lists as an option is there when the option is; so are the holes of a punch unit.
 void SetOptionalDevices(PRINTER_SETUP& setup, const MD_BASE& base, CPrinterData& printerData) {
     for (WORD n = 0; n < 32; ++n) {
@@ -151,6 +159,7 @@ MadeSetup MakeDefaultSetup(CPrinterData& printerData, const MD_BASE& base) {
     if (setup.wUILanguage == US_ENGLISH) setup.wUnits = 0;
     SetDevices(setup, base);
     SetInstalledOptions(setup, base, setup.wUILanguage);
+    MarkDevices(setup, printerData);
     SetOptionalDevices(setup, base, printerData);
     SetStorageOptions(setup);
     setup.dwMemorySize = printerData.GetFirstMemorySize();

@@ -6,7 +6,6 @@
 #include <vector>
 #include "api/Exports.h"
 #include "api/ModelIds.h"
-#include "constraint/DeviceOptions.h"
 #include "constraint/SettingsGate.h"
 #include "modeldata/ModelLookup.h"
 #include "options/CDriverControl.h"
@@ -17,6 +16,7 @@
 #include "samples/modules/core/SettingChoice.h"
 #include "samples/modules/core/SheetRows.h"
 #include "samples/modules/core/SheetTexts.h"
+#include "settings/DeviceOptions.h"
 #include "settings/ExtraSheetFields.h"
 #include "settings/FinishingFields.h"
 #include "settings/PagesPerSheet.h"

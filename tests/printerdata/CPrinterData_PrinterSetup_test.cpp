@@ -116,6 +116,23 @@ TEST_F(PrinterSetups, OptionalStorageIsThereWhenTheOptionIs) {
     }
 }
 
+TEST_F(PrinterSetups, DevicesAreThereFromTheStartWhenTheirOptionsAre) {
+    const PrinterData pData = Open(MONO);
+    MD_BASE& model = *pData->GetModelHeader();
+    auto* pOption = reinterpret_cast<MD_DEVICEOPTION*>(pData->GetModelRecord(MD_KIND_DEVICEOPTION, 0));
+    ASSERT_TRUE(pOption);
+    for (const bool bInstalled : {true, false}) {
+        model.Custom_Dev_Option = bInstalled ? 1 : 0x100;
+        const auto getFlags = [&](DeviceOptionType type) {
+            pOption->Description = type;
+            return PRINTER_SETUP_DeviceFlags(pData->CreateDefaultSetup()->DeviceFlags);
+        };
+        EXPECT_EQ(getFlags(OPT_DUPLEX_UNIT).bDuplexUnit, bInstalled);
+        EXPECT_EQ(getFlags(OPT_TANDEM_UNIT).bTandemUnit, bInstalled);
+        EXPECT_EQ(getFlags(OPT_STORAGE).bHardDisk, bInstalled);
+    }
+}
+
 TEST_F(PrinterSetups, AreSavedForThePrinterOrForTheUserOnly) {
     Open()->GetPrinterSetup();
     const Bytes stored = ReadValue("Setup");

@@ -139,6 +139,10 @@ protected:
             return host::OpenSheet(m_pDriver->GetModule().GetHandle(), nullptr, COLOUR, before.Get(), after.Get(), PREFERENCES) == CPSUI_OK;
         });
     }
+    void AnswerProperties(const std::function<void(SheetPerson&)>& answer) {
+        AnswerSheet(answer);
+        EXPECT_EQ(host::OpenDeviceSheet(m_pDriver->GetModule().GetHandle(), m_pDriver->GetHandle(), COLOUR), CPSUI_OK);
+    }
 
     static constexpr int APPLY_BUTTON = 12321;
     std::unique_ptr<PrinterDriver> m_pDriver;
@@ -270,6 +274,24 @@ TEST_F(OtherModel, TurnsCustomPaperLikeItsOwnOfThatSize) {
         person.Set("Both sides", "Off");
     });
     EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);
+}
+
+// One of the devices that another stands on is enough for it.
+TEST_F(OtherModel, KeepsDevicesThatNothingTakesAway) {
+    static constexpr char PUNCH_UNIT[] = "Punch unit (2 and 3 holes)";
+    Use("Punch unit/Requirement=0b100010");
+    AnswerProperties([](SheetPerson& person) {
+        person.Set("Hard disk", "no");
+        EXPECT_EQ(person.Read(PUNCH_UNIT), "yes");
+        person.Set(PUNCH_UNIT, "no");
+        person.Set("Hard disk", "yes");
+        person.Set(PUNCH_UNIT, "yes");
+    });
+}
+
+TEST_F(OtherModel, KeepsItsStandardDevices) {
+    Use("ModelSetBDefaults=YES");
+    AnswerProperties([](SheetPerson& person) { EXPECT_THROW(person.Set("Paper feeder (cassettes 3 and 4)", "no"), std::runtime_error); });
 }
 
 INSTANTIATE_TEST_SUITE_P(, OtherModels, testing::ValuesIn(VALUES), [](const auto& test) {

@@ -1,12 +1,12 @@
 #include "SheetRows.h"
 #include <algorithm>
 #include <utility>
-#include "InstalledOptions.h"
 #include "SheetTexts.h"
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "settings/ColorFields.h"
 #include "settings/Copies.h"
+#include "settings/DeviceOptions.h"
 #include "settings/FinishingFields.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
@@ -245,8 +245,15 @@ std::vector<SettingRow> GetOfferedRows(const Settings& settings) {
 }
 
 // ---- devices: as many rows as the model has ------------------------------------------------------------------------------------------
+void InstallOption(const Settings& settings, DWORD dwOption, bool bInstalled) {
+    PRINTER_SETUP& setup = *settings.pSetupToChange;
+    DeviceOptions options(ReadDeviceOptions(*settings.pPrinterData), *settings.pModel, setup, DeviceOptionRules::AutoConfiguration);
+    if (options.IsInstalled(dwOption) != bInstalled) options.Toggle(dwOption);
+    setup.dwInstalledOptions = options.GetInstalledMask();
+}
 template<DWORD OPTION>
-constexpr SettingField INSTALLED = {HasSetup, [](const Settings& settings) -> double { return IsOptionInstalled(settings, OPTION); },
+constexpr SettingField INSTALLED = {HasSetup,
+                                    [](const Settings& settings) -> double { return settings.pSetup->dwInstalledOptions >> OPTION & 1; },
                                     [](const Settings& settings, double value) { InstallOption(settings, OPTION, value != 0); }};
 
 std::vector<SettingRow> GetDeviceRows(const Settings& settings) {

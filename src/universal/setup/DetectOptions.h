@@ -1,7 +1,7 @@
 // Learns from a device's own report which options it has.
 #pragma once
 #include "api/UniversalRecords.h"
-#include "constraint/DeviceOptions.h"
+#include "settings/DeviceOptions.h"
 #include "universal/setup/OptionDeviceNames.h"
 
 struct DeviceReport {

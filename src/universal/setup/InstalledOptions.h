@@ -1,8 +1,8 @@
 // The optional devices of a printer that configures itself: taken from its setup, and given back to it.
 #pragma once
 #include <optional>
-#include "constraint/DeviceOptions.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/DeviceOptions.h"
 
 inline constexpr DWORD FIRST_OPTION_ONLY = 1;   // what every model has
 

@@ -1,4 +1,4 @@
-#include "constraint/DeviceOptions.h"
+#include "settings/DeviceOptions.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "constraint/DeviceOptions.h"
+#include "settings/DeviceOptions.h"
 #include <algorithm>
 #include <array>
 #include "modeldata/ModelLookup.h"
