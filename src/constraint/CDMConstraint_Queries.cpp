@@ -15,12 +15,10 @@ bool CDMConstraint::IsPunchAvailable() { return m_pBase && m_pBase->Flags1.Punch
 bool CDMConstraint::IsPunchUnitAvailable() { return HasInstalledBin(Punches); }
 bool CDMConstraint::IsStapleAvailable() { return HasInstalledBin(Staples); }
 bool CDMConstraint::IsFoldAvailable() { return HasInstalledBin(Stitches); }
-bool CDMConstraint::HasOffsetBin() { return HasPrinter() && std::ranges::any_of(GetOutputBins(), Offsets); }
+bool CDMConstraint::HasOffsetBin() { return HasPrinter() && ::HasOffsetBin({m_pPrinterData, nullptr}); }
 bool CDMConstraint::IsOffsetAvailable() { return HasInstalledBin(Offsets); }
 
-bool CDMConstraint::HasRotateBin() {
-    return HasPrinter() && m_pBase->Flags3.RotateCollate_Paper_Size && std::ranges::any_of(GetOutputBins(), IsRotatePair);
-}
+bool CDMConstraint::HasRotateBin() { return HasPrinter() && ::HasRotateBin({m_pPrinterData, nullptr}); }
 
 bool CDMConstraint::IsRotateAvailable() {
     return HasPrinter() && m_pBase->Flags3.RotateCollate_Paper_Size && HasRotationStorage(m_pBase, m_pSetup) &&

@@ -9,3 +9,8 @@ void ResetColorCorrection(PD_MAIN& main, const MD_BASE& model) {
     if (IsOneOf(model.Flags2.Color_UI_Type, 4, 5, 6) && IsOneOf(main.wColorCorrectStyle, HOST_MATCHING, NO_CORRECTION))
         main.wColorCorrectStyle = 0;
 }
+
+bool HasEdgeSmoothing(const Settings& settings) {
+    if (!settings.pModel || !settings.pSetup || settings.pSetup->bPdlID == PDL_XPS || settings.pModel->Flags2.NoVIR) return false;
+    return !IsColorModel(settings) || (!settings.pModel->Flags4.New_Tonerlite && settings.pModel->Flags2.Color_UI_Type != 4);
+}

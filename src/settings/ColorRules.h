@@ -13,5 +13,6 @@ inline bool MayPrintColor(const Settings& settings) {
 inline bool HasScreenModes(const Settings& settings) {
     return IsColorModel(settings) && settings.pModel->Flags7.Screen_Settings_New_Halftone;
 }
+bool HasEdgeSmoothing(const Settings& settings);
 
 void ResetColorCorrection(PD_MAIN& main, const MD_BASE& model);   // the printer corrects again, in its usual way

@@ -20,6 +20,13 @@ const MD_FINISHING* GetFinisherOfBin(const Settings& settings) {
     return pBin ? GetFinisher(settings, pBin->Finisher) : nullptr;
 }
 
+template<class Test>
+bool HasBin(const Settings& settings, Test test) {
+    for (WORD n = 0; const auto* pBin = settings.pModel ? GetRecord<MD_OUTPUTBIN>(*settings.pPrinterData, n) : nullptr; ++n)
+        if (test(*pBin, pBin->Finisher ? GetFinisher(settings, pBin->Finisher) : nullptr)) return true;
+    return false;
+}
+
 struct InstalledFinisher {
     DWORD dwLevel = 0;       // 0 to 3
     bool bSpecial = false;   // with capacities of its own
@@ -117,6 +124,19 @@ bool MayMakeBooklets(const Settings& settings) {
 void ForceDuplex(PD_MAIN& main) {
     main.DuplexFlags.bDuplex = main.DuplexFlags.bDuplexAllowed = 1;
     if (main.Duplex.wDuplex != DMDUP_HORIZONTAL) main.Duplex.wDuplex = DMDUP_VERTICAL;
+}
+
+bool HasStapler(const Settings& settings) {
+    return HasBin(settings, [](const MD_OUTPUTBIN&, const MD_FINISHING* pFinisher) { return pFinisher && pFinisher->Staple; });
+}
+
+bool HasOffsetBin(const Settings& settings) {
+    return HasBin(settings, [](const MD_OUTPUTBIN&, const MD_FINISHING* pFinisher) { return pFinisher && pFinisher->Offset; });
+}
+
+bool HasRotateBin(const Settings& settings) {
+    const auto rotates = [](const MD_OUTPUTBIN& bin, const MD_FINISHING*) { return IsRotatePairBin(bin.ValueID, bin.Direction); };
+    return settings.pModel && settings.pModel->Flags3.RotateCollate_Paper_Size && HasBin(settings, rotates);
 }
 
 LONG GetStaples(const Settings& settings) {

@@ -28,7 +28,12 @@ constexpr bool IsDualStaple(LONG lStaples) {
 LONG GetStaples(const Settings& settings);
 void SetStaples(const Settings& settings, LONG lStaples);   // the nearest that the finisher can do
 void SwitchStaples(PD_MAIN& main, bool bOn);                // where they were
+bool HasStapler(const Settings& settings);                  // the model, whatever is installed
 DWORD GetStapleCapacity(const Settings& settings);          // sheets of the chosen paper; 0 when the finisher doesn't tell
+
+// Copies are told apart by an offset, or turned. The model can, whatever is installed.
+bool HasOffsetBin(const Settings& settings);
+bool HasRotateBin(const Settings& settings);
 
 // Codes of the settings stand for an edge and a number of holes. None: the bound edge.
 struct Holes {

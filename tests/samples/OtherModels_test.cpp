@@ -171,6 +171,7 @@ protected:
         host::OnSheet([&](HWND hwndSheet) {
             ExpectChoices(hwndSheet);
             SheetPerson person(hwndSheet);
+            ExpectSameOffers(person);
             std::vector<std::string> pages = person.GetPageNames();
             pages.erase(pages.begin());   // the open one, which repeats what stands on the others
             for (const std::string& page : pages) {
@@ -188,6 +189,24 @@ protected:
         constexpr DWORD SETTINGS_OF_A_PROGRAM = DM_IN_BUFFER | DM_OUT_BUFFER | DM_PROMPT;
         host::OpenSheet(m_pDriver->GetModule().GetHandle(), nullptr, COLOUR, before.Get(), applied.Get(), SETTINGS_OF_A_PROGRAM);
         return settings;
+    }
+    // What tickets can tell stands in the sheet, too, and nothing else. Only there it also stands without its device, in grey.
+    void ExpectSameOffers(SheetPerson& person) const {
+        constexpr struct {
+            const char *szControl, *szFeature;
+            bool bNeedsDevice;
+        } SETTINGS[] = {{"Staples", ":JobStapleAllDocuments\"", true},
+                        {"Separate copies", ":JobSeparation\"", false},
+                        {"Edge smoothing", ":JobEdgeSmoothing\"", false}};
+        const std::string capabilities = IndentXml(*TicketProvider(*m_pDriver).GetCapabilities().Get());
+        for (const auto& [szControl, szFeature, bNeedsDevice] : SETTINGS) {
+            bool bInSheet = true;
+            try {
+                person.Read(szControl);
+            } catch (const std::runtime_error&) { bInSheet = false; }
+            const bool bInTickets = capabilities.find(szFeature) != capabilities.npos;
+            EXPECT_TRUE(bInSheet == bInTickets || (bInSheet && bNeedsDevice)) << szControl;
+        }
     }
     static std::vector<HWND> GetLists(HWND hwndSheet) {   // of the open page
         std::vector<ShownControl> controls;

@@ -5,6 +5,7 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
 #include "settings/ColorFields.h"
+#include "settings/ColorRules.h"
 #include "settings/Copies.h"
 #include "settings/DeviceOptions.h"
 #include "settings/FinishingFields.h"
@@ -115,9 +116,8 @@ Choices GetPagesPerSheet(const Settings&) {
 // ---- what is offered -----------------------------------------------------------------------------------------------------------
 bool HasMediaTypes(const Settings& settings) { return settings.pModel->Flags1.MediaTypesPresent; }
 bool HasOutputBins(const Settings& settings) { return settings.pPrinterData->GetModelRecordCount(MD_KIND_OUTPUTBIN) > 1; }
-bool HasStapler(const Settings& settings) { return settings.pModel->Flags3.Staple; }
 bool HasPunchUnit(const Settings& settings) { return settings.pModel->Flags1.Punch; }
-bool HasSeparation(const Settings& settings) { return settings.pModel->Flags3.RotateCollate_Paper_Size; }
+bool HasSeparation(const Settings& settings) { return HasOffsetBin(settings) || HasRotateBin(settings); }
 
 // ---- numbers --------------------------------------------------------------------------------------------------------------------
 NumberRange GetCopiesRange(const Settings& settings) { return {1, GetMostCopies(*settings.pModel)}; }
@@ -234,7 +234,7 @@ constexpr SettingRow QUALITY_ROWS[] = {
     COLOR_ROW,
     {.wLabel = TEXT_RESOLUTION, .field = RESOLUTION, .getChoices = GetResolutions},
     {.wLabel = TEXT_TONER_SAVING, .field = TONER_SAVING},
-    {.wLabel = TEXT_EDGE_SMOOTHING, .field = MAIN_FIELD(PrintFlags.bEdgeSmoothing)},
+    {.wLabel = TEXT_EDGE_SMOOTHING, .field = MAIN_FIELD(PrintFlags.bEdgeSmoothing), .isOffered = HasEdgeSmoothing},
 };
 
 template<const auto& ROWS>

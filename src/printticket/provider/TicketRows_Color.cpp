@@ -23,11 +23,6 @@ bool HasCustomTables(const Settings& settings) { return settings.pModel->ColorRe
 
 bool HasGlossMode(const Settings& settings) { return !settings.pModel->Flags6.NoGloss_Mode; }
 bool HasOverprint(const Settings& settings) { return settings.pModel->Flags7.Overprint; }
-bool HasEdgeSmoothing(const Settings& settings) {
-    const MD_BASE& model = *settings.pModel;
-    if (!settings.pSetup || settings.pSetup->bPdlID == PDL_XPS || model.Flags2.NoVIR) return false;
-    return !model.Flags1.ColorDevice || (!model.Flags4.New_Tonerlite && model.Flags2.Color_UI_Type != 4);
-}
 
 DWORD GetUsualTrapping(const Settings& settings) { return std::max<WORD>(settings.pModel->TrappingDefault, 1); }
 

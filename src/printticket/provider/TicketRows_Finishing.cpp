@@ -1,4 +1,4 @@
-#include "constraint/CDMConstraint.h"
+#include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketRows.h"
 #include "settings/Finishing.h"
@@ -13,8 +13,6 @@ template<WORD... PUNCH_UNITS>
 bool HasPunchUnit(const Settings& settings) {
     return HasAnyPunchUnit(settings, {PUNCH_UNITS...});
 }
-bool HasOffsetBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasOffsetBin(); }
-bool HasRotateBin(const Settings& settings) { return CDMConstraint(settings.pPrinterData).HasRotateBin(); }
 bool HasBiFold(const Settings& settings) { return settings.pModel->Flags7.Fold2; }
 bool HasTriFold(const Settings& settings) { return settings.pModel->Flags7.Fold3; }
 
