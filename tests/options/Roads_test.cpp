@@ -508,6 +508,23 @@ TEST_F(Roads, StitchedBookletsCanBeLeftAgain) {
     EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);   // nobody has wished for more
 }
 
+// ---- a document's own settings count, whatever the printer has for others ----
+
+class Documents : public Roads {
+protected:
+    bool PrintsPostersAndWatermarks() const override { return true; }
+};
+
+TEST_F(Documents, ReachTheEdgeOfTheSheetWhenOthersArePosters) {
+    SetOptions({{26, "1"}});
+    DeviceMode document = m_pDriver->GetUserSettings();
+    SetOptions({{26, "0"}, {25, "2,2,3,0,0"}});
+    DeviceMode poster = m_pDriver->GetUserSettings(), merged = m_pDriver->Correct(document), converted = m_pDriver->Convert(document);
+    EXPECT_FALSE(MainOf(poster).FullBleed.bFullBleed);
+    EXPECT_TRUE(MainOf(merged).FullBleed.bFullBleed);
+    EXPECT_TRUE(MainOf(converted).FullBleed.bFullBleed);
+}
+
 // PDF has no booklets; they come back with another language.
 TEST_F(Roads, BookletsHaveTwoPagesOnASide) {
     for (const bool bLanguage : {true, false}) {

@@ -30,6 +30,18 @@ void MoveToFront(DEVMODEW& devMode, const PD_MAIN& main) {
     std::rotate(pArea, pBlock, pBlock + main.Header.dwSize);
 }
 
+// Which posters and watermarks there are decides what else is possible. Their own modules come after this one.
+template<class... Blocks>
+void CarryBlocks(DEVMODEW& source, DEVMODEW& target) {
+    const auto carry = [](const auto* pGiven, auto* pOld) {
+        if (!pGiven || !pOld) return;
+        const PD_HEADER header = pOld->Header;   // which may tell of more than the record
+        *pOld = *pGiven;
+        pOld->Header = header;
+    };
+    (carry(FindBlock<Blocks>(&source), FindBlock<Blocks>(&target)), ...);
+}
+
 // Puts the block into the device mode, in place of one that may be there.
 void Store(CApiPrinterData& printer, const PD_MAIN& main, DEVMODEW& devMode) {
     if (!printer.PutPrivateBlock(&main.Header, &devMode)) return;
@@ -65,6 +77,7 @@ void CMainControlSets::CopyPrivateData(CApiPrinterData* pPrinterData, DEVMODEW* 
     main.Chosen = {};
     CopySettings(*pGiven, main);
     ResolvePositions(*pPrinterData, *pSource, main);
+    CarryBlocks<PD_PRINTFORMAT, PD_WATERMARK, PD_SECUREWATERMARK, PD_SECURITYPACKAGE>(*pSource, *pTarget);
     if (!IsWhole(pOld)) return Store(*pPrinterData, main, *pTarget);
     *pOld = main;
     Correct(*pPrinterData, *pTarget);
