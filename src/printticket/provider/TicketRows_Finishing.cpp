@@ -1,4 +1,3 @@
-#include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketRows.h"
 #include "settings/Finishing.h"
