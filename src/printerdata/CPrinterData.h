@@ -125,7 +125,7 @@ public:
     StoredValue ReadUserValue(const char* szValueName, const WCHAR* szSubKey = u"");   // of the current user for this printer
     std::vector<std::u16string> GetUserKeyNames() const;                               // of the user's keys for this printer
     BOOL DeleteKeyW(HKEY hRoot, const WCHAR* szSubKey);
-    BOOL HasGUILockPassword();   // TRUE, too, while that can't be read
+    std::optional<bool> HasGUILockPassword();   // nothing while that can't be read
     BOOL WriteLocalMachineValue(const char* szKeyPath, const char* szValueName, DWORD dwType, const void* pData, DWORD cbData);
     static BOOL QueryRegValue(HKEY hRoot, const WCHAR* szSubKey, const WCHAR* szValueName, void* pData, DWORD* pcbData);
 

@@ -39,9 +39,10 @@ void CPrinterData::UsePrinterSetup(const PRINTER_SETUP& setup) {
 // Older drivers had the password but no locks.
 bool CPrinterData::LockByGuiPassword(PRINTER_SETUP& setup) {
     if (setup.JobFlags.bGuiPasswordChecked) return false;
-    if (ReadPrinterValue("ZUDPassword").IsUnreadable()) return false;   // it is checked when it can be read
+    const std::optional<bool> password = HasGUILockPassword();
+    if (!password) return false;   // it is checked when it can be read
     setup.JobFlags.bGuiPasswordChecked = 1;
-    if (HasGUILockPassword()) setup.JobFlags.bLockSecurity = setup.LockFlags.bSecurity = 1;
+    if (*password) setup.JobFlags.bLockSecurity = setup.LockFlags.bSecurity = 1;
     return true;
 }
 

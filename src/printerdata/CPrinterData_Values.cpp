@@ -127,9 +127,10 @@ BOOL CPrinterData::DeletePrinterRegData(const char* szValueName) {
     return isGone(lResult);
 }
 
-BOOL CPrinterData::HasGUILockPassword() {
+std::optional<bool> CPrinterData::HasGUILockPassword() {
     const std::optional<Bytes> password = ReadPrinterValue("ZUDPassword").Take();
-    return !password || (!password->empty() && password->front());   // while it can't be read there may be one
+    if (!password) return {};
+    return !password->empty() && password->front();
 }
 
 StoredValue CPrinterData::ReadPrinterValue(const char* szValueName) {

@@ -327,6 +327,17 @@ TEST_F(PrinterSetups, PasswordOfOlderDriversLocksTheSecuritySettings) {
     }
 }
 
+TEST_F(PrinterSetups, AreNotLockedByAPasswordThatCouldNotBeReadOnce) {
+    constexpr int READS = 40;   // more than a first use makes
+    for (int nSkipped = 0; nSkipped < READS; ++nSkipped) {
+        StoreSetup([](PRINTER_SETUP& setup) { setup.JobFlags.bGuiPasswordChecked = 0; });
+        host::Fail("GetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY, nSkipped);
+        Open()->GetPrinterSetup();
+        host::Fail("GetPrinterDataW", 0, 0, 0);
+        EXPECT_FALSE(ReadSetup().LockFlags.bSecurity) << nSkipped;
+    }
+}
+
 TEST_F(PrinterSetups, RenderingConnectionHasNoneOfItsOwn) {
     host::AddQueue({.name = u"\\\\CSR|server\\{key}", .driver = COLOUR, .port = PORT, .server = u"server"});
     EXPECT_EQ(Open(u"\\\\CSR|server\\{key}")->GetPrinterSetup(), nullptr);
