@@ -29,15 +29,20 @@ void CDriverControl::UseDevMode(std::vector<BYTE> stored) {
 }
 
 DWORD CDriverControl::LoadPrinterDefaultsDevmode() {
+    const char* const szFunction = "LoadPrinterDefaultsDevmode";
     const std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_8W>(*m_pPrinterData);
-    if (!info.empty()) UseDevMode(CopyDevMode(reinterpret_cast<const PRINTER_INFO_8W*>(info.data())->pDevMode));
-    return Record("LoadPrinterDefaultsDevmode", DONE);
+    if (info.empty()) return Record(szFunction, OPTERR_READ);
+    UseDevMode(CopyDevMode(reinterpret_cast<const PRINTER_INFO_8W*>(info.data())->pDevMode));
+    return Record(szFunction, DONE);
 }
 
 DWORD CDriverControl::LoadFactoryDefaultDevmode() {
+    const char* const szFunction = "LoadFactoryDefaultDevmode";
+    std::optional<std::vector<BYTE>> stored = m_pPrinterData->ReadPrinterValue(FACTORY_DEFAULT).Take();
+    if (!stored) return Record(szFunction, OPTERR_READ);
     m_bPrinterChanged = true;
-    UseDevMode(m_pPrinterData->ReadPrinterValue(FACTORY_DEFAULT).Take().value_or(std::vector<BYTE>()));
-    return Record("LoadFactoryDefaultDevmode", DONE);
+    UseDevMode(*std::move(stored));
+    return Record(szFunction, DONE);
 }
 
 DWORD CDriverControl::SaveToPrinterDefaultsDevmode() {

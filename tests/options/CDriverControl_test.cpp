@@ -66,6 +66,14 @@ TEST_F(DriverControl, KeepsItsSettingsWhenTheStoredOnesAreDamaged) {
         EXPECT_EQ(Get(3), 6U) << cbStored;
     }
     WriteValue("QZP_0000_Default DevMode", stored);
+    const std::pair<const char*, DWORD (CDriverControl::*)()> loads[] = {{"GetPrinterDataW", &CDriverControl::LoadFactoryDefaultDevmode},
+                                                                         {"GetPrinterW", &CDriverControl::LoadPrinterDefaultsDevmode}};
+    for (const auto& [szRead, load] : loads) {
+        host::Fail(szRead, ERROR_NOT_ENOUGH_MEMORY);
+        EXPECT_EQ((m_pControl.get()->*load)(), FALSE);
+        EXPECT_EQ(m_pControl->GetLastError(), DWORD{OPTERR_READ});
+        EXPECT_EQ(Get(3), 6U);
+    }
     m_pControl->LoadFactoryDefaultDevmode();
     EXPECT_EQ(Get(3), 5U);
 }

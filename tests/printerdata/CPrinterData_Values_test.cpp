@@ -372,7 +372,7 @@ TEST_F(PrinterValues, ProgramsLearnWhichPrinterPrints) {
 
 TEST_F(PrinterValues, AnEmptyLockPasswordIsNone) {
     const PrinterData pPrinterData = Open();
-    EXPECT_FALSE(pPrinterData->HasGUILockPassword());
+    EXPECT_EQ(pPrinterData->HasGUILockPassword(), false);
     const std::pair<Bytes, bool> cases[] = {{{}, false}, {Bytes(32), false}, {Bytes(32, 1), true}};
     for (const auto& [password, isSet] : cases) {
         WriteValue("ZUDPassword", password);
