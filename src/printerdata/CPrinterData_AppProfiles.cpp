@@ -42,11 +42,13 @@ bool CPrinterData::AreAppProfilesPerUser() {
 BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
     if (!szProcessPath) return FALSE;
     const bool bPerUser = AreAppProfilesPerUser();
-    const DWORD dwCount = ReadSetting("QzProfileAppCount", bPerUser).Get<DWORD>().value_or(0);
-    if (!dwCount) return FALSE;
-    const Bytes data = ReadSetting("QzProfileAppData", bPerUser).Take().value_or(Bytes());
-    const std::span records(reinterpret_cast<const APP_PROFILE_RECORD*>(data.data()),
-                            std::min<SIZE_T>(dwCount, data.size() / sizeof(APP_PROFILE_RECORD)));
+    const std::optional<DWORD> count = ReadSetting("QzProfileAppCount", bPerUser).Get<DWORD>();
+    if (count == 0) return FALSE;
+    const std::optional<Bytes> data = count ? ReadSetting("QzProfileAppData", bPerUser).Take() : std::nullopt;
+    m_bDevModeUnread |= !data;   // this program may have a profile
+    if (!data) return FALSE;
+    const std::span records(reinterpret_cast<const APP_PROFILE_RECORD*>(data->data()),
+                            std::min<SIZE_T>(*count, data->size() / sizeof(APP_PROFILE_RECORD)));
     const std::u16string processPath = WidenText(szProcessPath);   // 8-bit text has no letter case of its own in every language
     const auto record = std::ranges::find_if(records, [&](const APP_PROFILE_RECORD& candidate) {
         char szAppName[sizeof candidate.szAppName + 1] = {};   // the stored text may lack its end
@@ -66,10 +68,12 @@ BOOL CPrinterData::FindAppProfile(const char* szProcessPath) {
 // ---- loading ------------------------------------------------------------------------------------------------------------
 
 BOOL CPrinterData::LoadDevModeFromProfileReg(const char* szValueName) {
-    Bytes stored = ReadSetting(szValueName, AreAppProfilesPerUser()).Take().value_or(Bytes());
-    if (stored.size() < sizeof(DEVMODEW) || GetDevModeSize(reinterpret_cast<DEVMODEW*>(stored.data())) > stored.size()) return FALSE;
-    TurnOldWatermarkSetting(reinterpret_cast<DEVMODEW*>(stored.data()));
-    Bytes profile = ConvertStoredDevMode(std::move(stored));
+    std::optional<Bytes> stored = ReadSetting(szValueName, AreAppProfilesPerUser()).Take();
+    m_bDevModeUnread |= !stored;
+    if (!stored || stored->size() < sizeof(DEVMODEW)) return FALSE;
+    if (GetDevModeSize(reinterpret_cast<DEVMODEW*>(stored->data())) > stored->size()) return FALSE;
+    TurnOldWatermarkSetting(reinterpret_cast<DEVMODEW*>(stored->data()));
+    Bytes profile = ConvertStoredDevMode(*std::move(stored));
     if (profile.empty()) return FALSE;
     auto* pProfile = reinterpret_cast<DEVMODEW*>(profile.data());
     PD_MAIN* pMain = GetMainPrivateDataFromDevMode(pProfile);

@@ -365,6 +365,18 @@ TEST_F(AppProfiles, ReplaceTheUsersDefault) {
     EXPECT_EQ(Open()->GetDevModeW()->dmCopies, 1);
 }
 
+TEST_F(AppProfiles, AreNotedAsUnreadWhenTheyAre) {
+    constexpr int READS = 40;   // more than a program makes
+    Load();
+    for (int nSkipped = 0; nSkipped < READS; ++nSkipped) {
+        const PrinterData pData = Open();
+        host::Fail("GetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY, nSkipped);
+        const DEVMODEW* const pDevMode = pData->GetDevModeW();
+        host::Fail("GetPrinterDataW", 0, 0, 0);
+        EXPECT_TRUE(pData->HasUnreadSettings() || (pDevMode && pDevMode->dmCopies == 5)) << nSkipped;
+    }
+}
+
 TEST_F(AppProfiles, FirstRecordThatMatchesCounts) {
     const PrinterData pData = Open();
     pData->GetDevModeW();
