@@ -50,6 +50,7 @@ DEVMODEW* CPrinterData::LoadSettings() try {
         } loading(m_bLoadingSettings);
         GetModelHeader();
         if (!m_pPrinterSetup) setup = LoadPrinterSetup();
+        if (!m_pPrinterSetup && m_bSetupUnread) return nullptr;   // the next question loads all of it: the rest goes by the setup
         if (m_pPrinterSetup) ResolveSetup(*this, *m_pPrinterSetup);
         const bool bNewDevMode = !m_pDevmode && m_abDevModeA.empty();
         if (bNewDevMode) bUsable = LoadDevMode();
@@ -70,10 +71,10 @@ CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
     const CTraceScope trace("CPrinterData::GetPrinterSetup() - actual getting of PRINTER_SETUP from registry");
     const std::optional<DWORD> size = GetStoredSetupSize();
     m_bSetupUnread = !size;
-    if (!size.value_or(0)) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
-    const std::optional<Bytes> stored = ReadStoredSetup();
+    if (size == 0) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
+    const std::optional<Bytes> stored = size ? ReadStoredSetup() : std::nullopt;
     m_bSetupUnread = !stored;
-    if (!stored) return StoredSetup::NONE;   // the next question for it reads again
+    if (!stored) return StoredSetup::NONE;
     std::optional<MadeSetup> made = ReadCurrent(*stored);
     const bool bCurrent = made.has_value();
     if (!bCurrent) made = UpgradeSetup(*stored);
@@ -93,7 +94,7 @@ BOOL CPrinterData::CreateFirstSetup() {
         const auto languages = PrinterLanguages::Read(GetModuleMgr());
         return languages && languages->IsEmpty();
     };
-    if (!m_bSetupUnread && !IsThisClient() && GetModuleMgr() && hasNoLanguages() && !InstallStdModules()) InstallStdModules();
+    if (!IsThisClient() && GetModuleMgr() && hasNoLanguages() && !InstallStdModules()) InstallStdModules();
     if (!CreateDefaultSetup()) {
         DebugLogPrint(" *** CPrinterData::GetPrinterSetup(): Error - Could not create the default printer setup!\n");
         return FALSE;
@@ -133,6 +134,7 @@ void CPrinterData::TakeUserSettings() {
     };
     const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
     const bool bClient = IsThisClient();
+    m_bUserSettingsUnread = m_nIsClient == -1;   // he may be one who has none
     const StoredValue changed = bClient ? read("IsUserSetChange") : StoredValue::Absent();
     if (changed.IsPresent()) {
         const DWORD dwLanguageID = read("UserLangID").Get<DWORD>().value_or(0);

@@ -36,12 +36,19 @@ void EndWindowAround() {
     PostQuitMessage(0);
 }
 
+// OK would store the defaults that stand in for settings that can't be read just now.
+bool LoadWholeSettings(CPrinterData& printerData) {
+    printerData.GetDevModeW();
+    return !printerData.HasUnreadSettings();
+}
+
 Preparation PrepareDeviceSheet(SheetContext& context, const DEVICEPROPERTYHEADER& header) {
     CPrinterData& printerData = context.printerData;
     const BYTE bPermitted = !(header.Flags & DPS_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
     DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
     printerData.SetPrinterWideSettings(!printerData.IsThisClient());
+    if (!LoadWholeSettings(printerData)) return Preparation::Failed;
     printerData.SetUIManager(&context.manager);
     if (!CheckUniversalPrinter(printerData, SheetKind::Device)) {
         if (IsHostSettingsProgram()) EndWindowAround();
@@ -79,6 +86,7 @@ Preparation PrepareDocumentSheet(SheetContext& context, const DOCUMENTPROPERTYHE
     context.bApplicationCall = header.fMode && !(header.fMode & DM_USER_DEFAULT);
     const BYTE bPermitted = context.bApplicationCall || !(header.fMode & DM_NOPERMISSION);
     printerData.Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, bPermitted, bPermitted, nullptr);
+    if (!LoadWholeSettings(printerData)) return Preparation::Failed;
     printerData.SetUIManager(&context.manager);
     if (!context.bApplicationCall) UpdateColorDataSelection(printerData, header.pdmIn);
     printerData.UpdateCustomMediaName(FALSE, FALSE);

@@ -243,10 +243,11 @@ TEST_F(PrinterSetups, AreNotWrittenOverWhenTheyCouldNotBeRead) {
     pOther->UseAsStored();
     pOther->GetModelHeader();
     host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);   // not even whether there is one
-    ASSERT_TRUE(pOther->GetPrinterSetup());
-    EXPECT_NE(pOther->GetPrinterSetup()->dwMemorySize, 999u);
+    EXPECT_EQ(pOther->GetPrinterSetup(), nullptr);
     host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);
     pOther->ZqUpgradePrinterSetup();
+    ASSERT_TRUE(pOther->GetPrinterSetup());   // the default
+    EXPECT_NE(pOther->GetPrinterSetup()->dwMemorySize, 999u);
     EXPECT_FALSE(pOther->SavePrinterSetup());
     EXPECT_EQ(ReadValue("Setup"), stored);
     EXPECT_EQ(ReadValue("Setup_Copy"), copy);
@@ -276,6 +277,7 @@ TEST_F(PrinterSetups, ThatStandInForOthersAreNotSavedWhenTheseCanBeReadAgain) {
     pData->UseAsStored();
     pData->GetModelHeader();
     host::Fail("GetPrinterDataW", ERROR_ACCESS_DENIED);
+    pData->ZqUpgradePrinterSetup();
     ASSERT_TRUE(pData->GetPrinterSetup());
     EXPECT_TRUE(pData->PutStoredPdlSetting(pData->GetDevModeW()));
     pData->GetPrinterSetup()->DeviceFlags.bHardDisk ^= 1;

@@ -295,6 +295,34 @@ TEST_F(Sheet, StoresThePrintersSetup) {
     EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, 1024u);
 }
 
+// Defaults would stand in for them, and OK would store these.
+TEST_F(Sheet, DoesntOpenWithSettingsThatCouldNotBeRead) {
+    constexpr int READS = 25;
+    constexpr DWORD MEMORY = 999;
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
+        EXPECT_EQ(manager.GetPrinterData()->GetPrinterSetup()->dwMemorySize, MEMORY);
+        return BYTE{TRUE};
+    };
+    const PrinterData pPrinterData = Open();
+    pPrinterData->GetPrinterSetup()->dwMemorySize = MEMORY;
+    ASSERT_TRUE(pPrinterData->SavePrinterSetup());
+    Bytes settings = Merge({}), output(DEVMODEW_FULL_SIZE);
+    int nRefused = 0;
+    for (int nSkipped = 0; nSkipped < READS; ++nSkipped)
+        for (const bool bPrinter : {true, false}) {
+            Answer({Press(OK_BUTTON)});
+            host::Fail("GetPrinterDataW", ERROR_NOT_ENOUGH_MEMORY, nSkipped);
+            const LONG lResult = bPrinter
+                                     ? host::OpenDeviceSheet(GetDriver(), nullptr, COLOUR)
+                                     : host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(output), PREFERENCES);
+            host::Fail("GetPrinterDataW", 0, 0, 0);
+            nRefused += lResult != CPSUI_OK;
+        }
+    EXPECT_GT(nRefused, 0);
+    EXPECT_EQ(Open()->GetPrinterSetup()->dwMemorySize, MEMORY);
+}
+
 TEST_F(Sheet, SaysSoWhenThePrintersSetupIsntStored) {
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
     Answer({Press(OK_BUTTON)});
