@@ -66,16 +66,21 @@ BOOL ConvertWhole(char* szTarget, SIZE_T cbTarget, const WCHAR* szSource, UINT u
     return FALSE;
 }
 
+// Nothing when it fails, in whichever of the two calls.
 static std::string RunConversion(std::u16string_view text, UINT uCodePage) {
-    const int cchText = static_cast<int>(text.size());
-    std::string result(WideCharToMultiByte(uCodePage, 0, text.data(), cchText, nullptr, 0, nullptr, nullptr), 0);
-    WideCharToMultiByte(uCodePage, 0, text.data(), cchText, result.data(), static_cast<int>(result.size()), nullptr, nullptr);
+    const auto convert = [&](char* szTarget, int cbTarget) {
+        return WideCharToMultiByte(uCodePage, 0, text.data(), static_cast<int>(text.size()), szTarget, cbTarget, nullptr, nullptr);
+    };
+    std::string result(static_cast<SIZE_T>(convert(nullptr, 0)), 0);
+    if (!result.empty() && !convert(result.data(), static_cast<int>(result.size()))) result.clear();
     return result;
 }
 static std::u16string RunConversion(std::string_view text, UINT uCodePage) {
-    const int cbText = static_cast<int>(text.size());
-    std::u16string result(MultiByteToWideChar(uCodePage, 0, text.data(), cbText, nullptr, 0), 0);
-    MultiByteToWideChar(uCodePage, 0, text.data(), cbText, result.data(), static_cast<int>(result.size()));
+    const auto convert = [&](WCHAR* szTarget, int cchTarget) {
+        return MultiByteToWideChar(uCodePage, 0, text.data(), static_cast<int>(text.size()), szTarget, cchTarget);
+    };
+    std::u16string result(static_cast<SIZE_T>(convert(nullptr, 0)), 0);
+    if (!result.empty() && !convert(result.data(), static_cast<int>(result.size()))) result.clear();
     return result;
 }
 

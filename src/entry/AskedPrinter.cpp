@@ -39,7 +39,9 @@ struct AskedPrinter::Binding {
     CPrinterData printerData;
 
     // What can't be read now may be there for the next question.
-    bool IsWorthKeeping() const { return bBound && !purpose.printerName.empty() && !printerData.HasUnreadSettings() && IsCurrent(); }
+    bool IsWorthKeeping() const {
+        return bBound && !purpose.printerName.empty() && !purpose.user.empty() && printerData.IsReadWhole() && IsCurrent();
+    }
     bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
     // The latest at the end. Giving one back takes no memory: that happens in a destructor.

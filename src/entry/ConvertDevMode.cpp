@@ -21,6 +21,9 @@ BOOL AskForRoom(LONG* pcbNeeded, LONG cbDevMode) {
     return Refuse(ERROR_INSUFFICIENT_BUFFER);
 }
 
+// Settings that hold defaults for what couldn't be read would be stored in place of the user's.
+bool IsReadWhole(PrinterDataHolder& printerData) { return printerData->IsReadWhole() || Refuse(ERROR_INVALID_DATA); }
+
 // The spooler may ask before anybody has used the printer: the driver then registers its modules first.
 bool Bind(PrinterDataHolder& printerData, const WCHAR* szPrinterName) {
     if (!printerData) return Refuse(ERROR_NOT_ENOUGH_MEMORY);
@@ -28,12 +31,14 @@ bool Bind(PrinterDataHolder& printerData, const WCHAR* szPrinterName) {
     if (!printerData->ZqSetup(nullptr, szPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr))
         return Refuse(GetLastError() ? GetLastError() : ERROR_INVALID_PRINTER_NAME);
     EnsureDriverInstalled(*printerData.Get());
-    return true;
+    printerData->GetDevModeW();
+    return IsReadWhole(printerData);
 }
 
 BOOL Process(PrinterDataHolder& printerData, DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbOut) {
     const DWORD dwMode = DM_OUT_BUFFER | (pDevIn ? DM_IN_BUFFER : 0);
-    return printerData->ProcessDevMode(pDevIn, pDevOut, cbOut, dwMode, FALSE) || Refuse(ERROR_INVALID_DATA);
+    if (!printerData->ProcessDevMode(pDevIn, pDevOut, cbOut, dwMode, FALSE)) return Refuse(ERROR_INVALID_DATA);
+    return IsReadWhole(printerData);
 }
 
 BOOL Convert(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded) {
@@ -51,7 +56,7 @@ BOOL Convert(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LO
     // The output is still empty when there was nothing private to convert; the public part counts all the same.
     if (!HasConvertibleBlocks(pDevIn)) return Process(printerData, pDevIn, pDevOut, cbDevMode);
     MakeValid(*printerData.Get(), *pDevOut);
-    return TRUE;
+    return IsReadWhole(printerData);
 }
 
 BOOL ConvertToAnySize(const WCHAR* szPrinterName, DEVMODEW* pDevIn, DEVMODEW* pDevOut, LONG* pcbNeeded) {
@@ -90,6 +95,7 @@ BOOL GetDriverDefault(const WCHAR* szPrinterName, DEVMODEW* pDevOut, LONG* pcbNe
             return Refuse(ERROR_INVALID_DATA);
     }
     MakeValid(*printerData.Get(), *pDevOut);   // also what was stored before the printer changed
+    if (!IsReadWhole(printerData)) return FALSE;
     SetLastError(ERROR_SUCCESS);
     return TRUE;
 }

@@ -111,7 +111,9 @@ DWORD AskPrinter(const Capability& capability, Question& question, HANDLE hPrint
     question.pModel = question.pPrinterData->GetModelHeader();
     if (capability.need == DEVMODE) question.pDevMode = question.pPrinterData->GetDevModeW();
     if ((capability.need == DEVMODE && !question.pDevMode) || (capability.need == MODEL && !question.pModel)) return DC_ERROR;
-    return capability.pfnAnswer(question);
+    const DWORD dwAnswer = capability.pfnAnswer(question);
+    // Whoever is told a number now makes room for as many, and the next answer writes all.
+    return question.pPrinterData->IsReadWhole() ? dwAnswer : DC_ERROR;
 }
 
 }   // namespace

@@ -29,12 +29,12 @@ std::vector<CUSTOM_PAPER_ENTRY> GetCustomPapers(CPrinterData& printerData) {
     return pSetup && pSetup->bPdlID != PDL_PDF ? printerData.ReadCustomPapers() : std::vector<CUSTOM_PAPER_ENTRY>();
 }
 
-void AddCustomPapers(std::vector<Paper>& papers, const std::vector<CUSTOM_PAPER_ENTRY>& customPapers) {
+void AddCustomPapers(std::vector<Paper>& papers, CPrinterData& printerData) {
     WORD wPaperID = PAPER_STORED_CUSTOM;
-    for (const CUSTOM_PAPER_ENTRY& customPaper : customPapers) {
+    for (const CUSTOM_PAPER_ENTRY& customPaper : GetCustomPapers(printerData)) {
         const std::string name(customPaper.szName, strnlen(customPaper.szName, std::size(customPaper.szName)));
         WCHAR szName[MAX_PATH];
-        ConvertText(szName, std::size(szName), name.c_str(), CP_ACP, Conversion::Forced);
+        if (!ConvertText(szName, std::size(szName), name.c_str(), CP_ACP, Conversion::Forced)) printerData.NoteFailedRead();
         papers.push_back({wPaperID++, GetStoredSize(customPaper), 0, szName});
     }
 }
@@ -58,7 +58,7 @@ std::optional<std::vector<Paper>> ListPapers(CPrinterData& printerData) {
     papers.reserve(modelPapers->size() + 1);
     for (const MD_PAPERSIZE* pPaper : *modelPapers) papers.push_back(FromModel(pPaper));
     papers.push_back({PAPER_CUSTOM, printerData.GetUILanguage() == ENGLISH_US ? LETTER : A4, 0, u"Custom"});
-    AddCustomPapers(papers, GetCustomPapers(printerData));
+    AddCustomPapers(papers, printerData);
     return papers;
 }
 
@@ -123,7 +123,7 @@ DWORD DCMediaReady(CPrinterData& printerData, PAPER_NAME* pNames) {
     for (SIZE_T i = 0; i < modelPapers->size(); ++i)
         if (i < 64 && source.ullMediaSize >> i & 1) papers.push_back(FromModel((*modelPapers)[i]));
     const SIZE_T nLeftOut = modelPapers->size() - papers.size();
-    if (source.bCustomPaper) AddCustomPapers(papers, GetCustomPapers(printerData));
+    if (source.bCustomPaper) AddCustomPapers(papers, printerData);
     papers.resize(papers.size() + nLeftOut);
     if (pNames)
         for (const Paper& paper : papers) WritePaperName(printerData, paper, *pNames++);

@@ -1,4 +1,6 @@
 #include "entry/PropertySheets.h"
+#include <algorithm>
+#include <cstring>
 #include <utility>
 #include "api/Exports.h"
 #include "api/ModelIds.h"
@@ -56,10 +58,12 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     if (!printerData || !printerData->Setup(header.hPrinter, header.pszPrinterName, DRIVER_PLATFORM, TRUE, TRUE, nullptr)) return 0;
     printerData->KeepControlSets();
     const DWORD cbDevMode = printerData->GetDevModeSizeW();
-    const bool bAsksForUsers = !header.pdmIn || !(header.fMode & DM_IN_BUFFER);   // who asks for them may store them
-    if (!cbDevMode || (bAsksForUsers && printerData->HasUnreadSettings())) return 0;
+    if (!cbDevMode || !printerData->IsReadWhole()) return 0;       // the caller may store what he gets
     const DWORD cbOut = header.cbOut ? header.cbOut : cbDevMode;   // not every caller tells how much room it has
     header.cbOut = cbDevMode;
+    // The caller's own may be the input, too, and stays as it is when the driver refuses.
+    std::vector<BYTE> merged(header.pdmOut ? std::min(cbOut, std::max<DWORD>(cbDevMode, DEVMODEW_FULL_SIZE)) : 0);
+    auto* const pMerged = merged.empty() ? nullptr : reinterpret_cast<DEVMODEW*>(merged.data());
 
     MergeLock lock;
     if (!lock) {
@@ -76,9 +80,10 @@ LONG ProcessDocumentProperties(DOCUMENTPROPERTYHEADER& header) try {
     const bool bMeansDuplex =
         header.pdmIn && header.pdmIn->dmSize > offsetof(DEVMODEW, dmFields) && header.pdmIn->dmFields == FIELDS_WITHOUT_DUPLEX;
     if (bMeansDuplex) header.pdmIn->dmFields |= DM_DUPLEX;
-    const BOOL bProcessed = printerData->ProcessDevMode(header.pdmIn, header.pdmOut, cbOut, header.fMode, FALSE);
-    const bool bReplaced = bProcessed && header.pdmIn == header.pdmOut && IsOutputWanted(header);   // the answer stands there now
-    if (bMeansDuplex && !bReplaced) header.pdmIn->dmFields = FIELDS_WITHOUT_DUPLEX;
+    const DWORD cbMerged = static_cast<DWORD>(merged.size());
+    const bool bProcessed = printerData->ProcessDevMode(header.pdmIn, pMerged, cbMerged, header.fMode, FALSE) && printerData->IsReadWhole();
+    if (bMeansDuplex) header.pdmIn->dmFields = FIELDS_WITHOUT_DUPLEX;
+    if (bProcessed && pMerged) std::memcpy(header.pdmOut, pMerged, GetDevModeSize(pMerged));
     if (!lock.Release()) {
         DebugLogPrint("ProcessDocumentProperties Mutex release failed!  printer = %s, error = %d\n", header.pszPrinterName, GetLastError());
         return 0;

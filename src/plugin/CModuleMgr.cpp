@@ -89,10 +89,11 @@ void CModuleMgr::SetPrinterHandle(HANDLE hPrinter) {
 StoredValue CModuleMgr::ReadPrinterValue(const char* szValueName) {
     std::u16string name = WidenName(szValueName);
     StoredValue value = StoredValue::Unreadable();
-    if (OpenQZPrinter())
+    if (!name.empty() && OpenQZPrinter())
         value = ReadWholeValue([&](DWORD* pdwType, BYTE* pData, DWORD* pcbData) {
             return static_cast<LONG>(GetPrinterDataW(m_hPrinter, name.data(), pdwType, pData, *pcbData, pcbData));
         });
+    m_bUnread |= value.IsUnreadable();
     m_bFailed |= value.IsUnreadable();
     return value;
 }

@@ -45,6 +45,7 @@ public:
 
     // Whether a value wasn't read or stored, or a module couldn't be loaded, since the last call.
     bool TakeFailure() { return std::exchange(m_bFailed, false); }
+    bool HasUnread() const { return m_bUnread; }   // a value couldn't be read since this object was made
     char* CopyStringA(char* szDest, const char* szSource) override;
     WCHAR* CopyStringW(WCHAR* szDest, const WCHAR* szSource) override;
     char* CopyStringAW(char* szDest, const WCHAR* szSource, BYTE bConvert) override;
@@ -133,7 +134,7 @@ private:
     HANDLE m_hPrinter = nullptr;
     std::unique_ptr<void, PrinterCloser> m_hOwnPrinter;   // when the manager opened m_hPrinter itself
     bool m_bLimitedAccess;
-    bool m_bFailed = false;
+    bool m_bFailed = false, m_bUnread = false;
     bool m_bEntryUnread = false;   // the last registration asked for: modules take it for a free place
 
     SharedDriverInfo m_pDriverInfo;

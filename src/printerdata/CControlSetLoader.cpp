@@ -25,7 +25,7 @@ CPrinterData::CControlSetLoader::CControlSetLoader(CPrinterData& printerData)
     : m_printerData(printerData), m_folder(ToAnsi(printerData.GetDriverDirectory())) {}
 
 bool CPrinterData::CControlSetLoader::Load() {
-    if (!LoadFeatureSets()) return false;
+    if (m_folder.empty() || !LoadFeatureSets()) return false;
     for (const char* szList : {PDL_LIST, RENDER_LIST}) {
         const auto entries = m_printerData.GetModuleMgr()->ReadWholeModuleList(szList);
         if (!entries) return false;

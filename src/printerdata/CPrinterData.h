@@ -237,6 +237,9 @@ public:
     BOOL PutStoredPdlSetting(DEVMODEW* pDevMode);
     // What was loaded lacks settings that couldn't be read, and has defaults in their place.
     bool HasUnreadSettings() const { return m_bSetupUnread || m_bUserSettingsUnread || m_bDevModeUnread; }
+    // False as soon as anything couldn't be read, be it settings, papers or texts: the answers that are made of it may lack something.
+    bool IsReadWhole() const;
+    void NoteFailedRead() { m_bReadFailed = true; }
 
     // ---- settings that an older driver stored: CPrinterData_SetupUpgrade.cpp ----
     BOOL ZqReadPrinterSetup(void* pBuffer, DWORD* pcbBuffer);
@@ -695,6 +698,7 @@ private:
     BYTE m_bPrinterWideSettings = 0;
     bool m_bUserSettingsUnread = false;   // what lies over it lacks something
     bool m_bSetupUnread = false;          // it couldn't be loaded whole: one in use stands in for it, and is never stored
+    bool m_bReadFailed = false;
 
     // ---- model ----
     std::unique_ptr<const LoadedModel> m_pModel;

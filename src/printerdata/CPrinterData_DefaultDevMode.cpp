@@ -189,6 +189,7 @@ std::optional<CPrinterData::Bytes> CPrinterData::ReadDefaultDevMode(DWORD dwLeve
 
 CPrinterData::Bytes CPrinterData::ReadPrinterDefaultDevMode() {
     const Bytes info = ReadSpoolerInfo<PRINTER_INFO_2W>(*this);
+    if (info.empty()) NoteFailedRead();
     return info.empty() ? Bytes() : CopyDevMode(reinterpret_cast<const PRINTER_INFO_2W*>(info.data())->pDevMode);
 }
 

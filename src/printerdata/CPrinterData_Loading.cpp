@@ -65,6 +65,8 @@ DEVMODEW* CPrinterData::LoadSettings() try {
     return nullptr;
 }
 
+bool CPrinterData::IsReadWhole() const { return !m_bReadFailed && !HasUnreadSettings() && !(m_pModuleMgr && m_pModuleMgr->HasUnread()); }
+
 // ---- the setup ------------------------------------------------------------------------------------------------------------
 
 CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {

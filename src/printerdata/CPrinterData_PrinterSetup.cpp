@@ -146,7 +146,10 @@ BYTE CPrinterData::IsThisClient() {
         dwError = hPrinter ? ERROR_SUCCESS : GetLastError();
         if (!hPrinter) DebugLogPrint("CPrinterData::IsThisClient() - error = %d\n", dwError);
     }
-    if (hPrinter || dwError == ERROR_ACCESS_DENIED) NoteRights(hPrinter != nullptr);
+    if (hPrinter || dwError == ERROR_ACCESS_DENIED)
+        NoteRights(hPrinter != nullptr);
+    else
+        NoteFailedRead();
     DebugLogPrint("CPrinterData::IsThisClient() m_nIsClient = %s\n", hPrinter ? "NO" : "YES");
     return !hPrinter;
 }

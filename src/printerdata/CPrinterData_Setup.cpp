@@ -323,7 +323,9 @@ void* CPrinterData::GetPrinterInfoW(DWORD dwLevel) {
         DebugLogPrint("  using cached data\n");
         return info.data();
     }
-    return RefreshInfo(info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); });
+    void* const pInfo = RefreshInfo(info, "PRINTER_INFO", dwLevel, [this](auto... arguments) { return GetPrinterInfo(arguments...); });
+    if (!pInfo) NoteFailedRead();
+    return pInfo;
 }
 
 // The records of levels 1 and 2 stand in the one of level 3. Modules may go on reading it as long as the driver is the same.
@@ -335,7 +337,10 @@ void* CPrinterData::GetDriverInfoW(DWORD dwLevel) {
         SharedDriverInfo pNow = EnsurePrinterHandle() ? ReadDriverInfo(m_hPrinter) : nullptr;
         if (!pNow || !m_pDriverInfo || !IsSameDriver(*pNow, *m_pDriverInfo)) m_pDriverInfo = std::move(pNow);
     }
-    if (!m_pDriverInfo) return nullptr;
+    if (!m_pDriverInfo) {
+        NoteFailedRead();
+        return nullptr;
+    }
     static_assert(offsetof(DRIVER_INFO_3W, pConfigFile) == offsetof(DRIVER_INFO_2W, pConfigFile));
     m_DriverName.pName = m_pDriverInfo->pName;
     return dwLevel == 1 ? static_cast<void*>(&m_DriverName) : const_cast<DRIVER_INFO_3W*>(m_pDriverInfo.get());

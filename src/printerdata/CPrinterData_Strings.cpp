@@ -51,8 +51,9 @@ HMODULE CPrinterData::LoadResourceModule(const WCHAR* szPattern) {
     if (pModuleMgr) pModuleMgr->GetDLLNameFromEnvRegistryW(szPattern, szName, MAX_PATH);
     FormatW(szPath, std::size(szPath), u"%s%s", m_szDriverDirectory, szName);
     char szPathA[2 * MAX_PATH];
-    const HMODULE hModule =
-        *szName && ConvertText(szPathA, sizeof szPathA, szPath, CP_ACP, Conversion::Forced) ? DLM_LoadDll(szPathA) : nullptr;
+    const bool bNamed = *szName && ConvertText(szPathA, sizeof szPathA, szPath, CP_ACP, Conversion::Forced);
+    const HMODULE hModule = bNamed ? DLM_LoadDll(szPathA) : nullptr;
+    if (*szName && !bNamed) NoteFailedRead();
     if (!hModule) DebugLogPrint(" *** CPrinterData::GetString() : Error loading the resource file: %s\n", szPath);
     return hModule;
 }

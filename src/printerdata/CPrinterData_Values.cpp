@@ -136,10 +136,13 @@ std::optional<bool> CPrinterData::HasGUILockPassword() {
 StoredValue CPrinterData::ReadPrinterValue(const char* szValueName) {
     const CTraceScope trace("CPrinterData::ReadPrinterValue()", " - %s", szValueName);
     WCHAR szName[NAME_LENGTH];
-    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage) || !EnsurePrinterHandle()) return StoredValue::Unreadable();
-    return ReadWholeValue([&](DWORD* pdwType, BYTE* pData, DWORD* pcbData) {
-        return static_cast<LONG>(GetPrinterDataW(m_hPrinter, szName, pdwType, pData, *pcbData, pcbData));
-    });
+    StoredValue value = StoredValue::Unreadable();
+    if (ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage) && EnsurePrinterHandle())
+        value = ReadWholeValue([&](DWORD* pdwType, BYTE* pData, DWORD* pcbData) {
+            return static_cast<LONG>(GetPrinterDataW(m_hPrinter, szName, pdwType, pData, *pcbData, pcbData));
+        });
+    if (value.IsUnreadable()) NoteFailedRead();
+    return value;
 }
 
 // ---- the user's copy of the printer's key -----------------------------------------------------------------------------------
@@ -271,8 +274,11 @@ BOOL CPrinterData::SetUserReg(const char* szValueName, const void* pData, DWORD 
 StoredValue CPrinterData::ReadUserValue(const char* szValueName, const WCHAR* szSubKey) {
     const CTraceScope trace("CPrinterData::ReadUserValue()", " - %s", szValueName);
     WCHAR szName[NAME_LENGTH];
-    if (!ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage)) return StoredValue::Unreadable();
-    return ReadFirst(ReadUserKeyValue, GetUserKeyNames(), szSubKey, szName, "CPrinterData::ReadUserValue()");
+    StoredValue value = StoredValue::Unreadable();
+    if (ConvertText(szName, NAME_LENGTH, szValueName, m_dwCodePage))
+        value = ReadFirst(ReadUserKeyValue, GetUserKeyNames(), szSubKey, szName, "CPrinterData::ReadUserValue()");
+    if (value.IsUnreadable()) NoteFailedRead();
+    return value;
 }
 
 BOOL CPrinterData::GetUserReg(const char* szValueName, void* pData, DWORD* pcbData) {
