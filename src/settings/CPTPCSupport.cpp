@@ -1,5 +1,6 @@
 #include "settings/CPTPCSupport.h"
 #include <algorithm>
+#include <new>
 #include "common/DebugLog.h"
 #include "common/Handles.h"
 #include "common/SharedSettings.h"
@@ -21,8 +22,11 @@ std::u16string CPTPCSupport::Widen(std::string_view text, UINT uCodePage) {
     const int cch = text.empty() ? 0
                                  : MultiByteToWideChar(uCodePage, 0, text.data(), static_cast<int>(text.size()), wide.data(),
                                                        static_cast<int>(wide.size()));
-    if (cch <= 0 && !text.empty()) DebugLogPrint("CPTPCSupport::Widen(): Error - Could not convert the string!\n");
-    wide.resize(std::max(cch, 0));
+    if (cch <= 0 && !text.empty()) {   // a document without it would say that there is none
+        DebugLogPrint("CPTPCSupport::Widen(): Error - Could not convert the string!\n");
+        throw std::bad_alloc();
+    }
+    wide.resize(static_cast<SIZE_T>(cch));
     return wide;
 }
 

@@ -1,5 +1,6 @@
 #include "printticket/provider/IQzPTProvider.h"
 #include <new>
+#include <utility>
 #include "api/ApiObject.h"
 #include "common/ComPtr.h"
 #include "common/DebugLog.h"
@@ -92,19 +93,40 @@ HRESULT IQzPTProvider::BindPrinter(HANDLE hPrinter, INT nVersion, DWORD* pdwOpti
     *pcNamespaces = 0;
     if (nVersion != PROVIDER_VERSION) return E_VERSION_NOT_SUPPORTED;
     return Answer([&]() -> HRESULT {
-        if (hPrinter != m_hPrinter || !m_pPrinterData) {
-            m_pCapabilitiesBuilder.reset();
-            m_pPrinterData.reset();
+        if (hPrinter != m_hPrinter) m_pPrinterData.reset();
+        m_hPrinter = hPrinter;
+        const DWORD dwFields = LoadPrinter() ? m_pPrinterData->GetDevModeFields() : 0;
+        if (!m_pPrinterData || !m_pPrinterData->IsReadWhole()) {
             m_hPrinter = nullptr;
-            auto pPrinterData = std::make_unique<CPrinterData>();
-            const std::u16string name = GetPrinterName(hPrinter);
-            if (name.empty() || !pPrinterData->Setup(hPrinter, name.c_str(), WINDOWS_NT, TRUE, TRUE, nullptr)) return E_FAIL;
-            m_pPrinterData = std::move(pPrinterData);
-            m_hPrinter = hPrinter;
+            return E_FAIL;
         }
         *pdwOptions = 0;
-        *pdwDevModeFlags = m_pPrinterData->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH;
+        *pdwDevModeFlags = dwFields | DM_PAPERLENGTH | DM_PAPERWIDTH;
         return S_OK;
+    });
+}
+
+// What was read serves all calls, unless something of it couldn't be read: then it is read anew.
+bool IQzPTProvider::LoadPrinter() {
+    if (m_pPrinterData && m_pPrinterData->IsReadWhole()) return true;
+    m_pCapabilitiesBuilder.reset();
+    m_pPrinterData.reset();
+    auto pPrinterData = std::make_unique<CPrinterData>();
+    const std::u16string name = GetPrinterName(m_hPrinter);
+    if (name.empty() || !pPrinterData->Setup(m_hPrinter, name.c_str(), WINDOWS_NT, TRUE, TRUE, nullptr)) return false;
+    m_pPrinterData = std::move(pPrinterData);
+    return true;
+}
+
+// A ticket that lacks what couldn't be read would be stored, or printed by.
+template<class Call>
+HRESULT IQzPTProvider::AnswerForPrinter(Call call) {
+    if (!m_hPrinter) return E_UNEXPECTED;
+    return Answer([&]() -> HRESULT {
+        const ComScope com;
+        if (!LoadPrinter()) return E_FAIL;
+        const HRESULT hr = call();
+        return m_pPrinterData->IsReadWhole() ? hr : E_FAIL;
     });
 }
 
@@ -119,9 +141,8 @@ HRESULT IQzPTProvider::QueryDeviceNamespace(BSTR* pNamespace) {
 HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) {
     const CTraceScope trace("IQzPTProvider::ConvertPrintTicketToDevMode");
     if (!pTicket || !pcbOut || !ppOut || !IsWhole(cbIn, pIn)) return E_INVALIDARG;
-    if (!m_pPrinterData) return E_UNEXPECTED;
-    return Answer([&] {
-        const ComScope com;
+    DEVMODEW* const pGiven = *ppOut;
+    const HRESULT hr = AnswerForPrinter([&] {
         const KeptSettings kept(*m_pPrinterData);
         IQzPT2DM reader(m_pPrinterData.get());
         if (*ppOut) return reader.ConvertPrintTicketToDevMode(pTicket, cbIn, pIn, pcbOut, ppOut);   // it may have no room for more
@@ -129,14 +150,14 @@ HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, UL
         return reader.ConvertPrintTicketToDevMode(pTicket, static_cast<ULONG>(settings.size()),
                                                   reinterpret_cast<DEVMODEW*>(settings.data()), pcbOut, ppOut);
     });
+    if (FAILED(hr) && *ppOut != pGiven) GlobalFree(std::exchange(*ppOut, pGiven));
+    return hr;
 }
 
 HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket) {
     const CTraceScope trace("IQzPTProvider::ConvertDevModeToPrintTicket");
     if (!pTicket || !IsWhole(cbDevMode, pDevMode)) return E_INVALIDARG;
-    if (!m_pPrinterData) return E_UNEXPECTED;
-    return Answer([&]() -> HRESULT {
-        const ComScope com;
+    return AnswerForPrinter([&]() -> HRESULT {
         const KeptSettings kept(*m_pPrinterData);
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
         if (!pCapabilities) return E_FAIL;
@@ -156,9 +177,7 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
 HRESULT IQzPTProvider::ValidatePrintTicket(IXMLDOMDocument2* pTicket) {
     const CTraceScope trace("IQzPTProvider::ValidatePrintTicket");
     if (!pTicket) return E_INVALIDARG;
-    if (!m_pPrinterData) return E_UNEXPECTED;
-    return Answer([&]() -> HRESULT {
-        const ComScope com;
+    return AnswerForPrinter([&]() -> HRESULT {
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());
         if (!pCapabilities) return E_FAIL;
         const HRESULT hr = RebuildPrintTicket(pTicket, *pCapabilities);
@@ -170,11 +189,9 @@ HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2* pTicket, IXMLDOMDo
     const CTraceScope trace("IQzPTProvider::GetPrintCapabilities");
     if (!ppCapabilities) return E_INVALIDARG;
     *ppCapabilities = nullptr;
-    if (!m_pPrinterData) return E_UNEXPECTED;
-    return Answer([&] {
-        const ComScope com;
+    ComPtr<IXMLDOMDocument2> pDocument;
+    const HRESULT hr = AnswerForPrinter([&] {
         IQzPrintCapabilities& builder = GetCapabilitiesBuilder();
-        ComPtr<IXMLDOMDocument2> pDocument;
         QzPTXMLHandler capabilities;
         HRESULT hr = builder.BuildPrintCapabilities(m_hPrinter, m_pPrinterData.get(), pDocument.Out(), nullptr);
         if (hr == S_OK) hr = capabilities.AttachDocument(pDocument.Get());
@@ -182,10 +199,10 @@ HRESULT IQzPTProvider::GetPrintCapabilities(IXMLDOMDocument2* pTicket, IXMLDOMDo
         capabilities.UseRootNamespaces();
         builder.MarkConstrainedOptions(&capabilities, m_pPrinterData.get());   // without marks it serves, too
         hr = builder.ApplyTicketConstraints(m_pPrinterData.get(), pTicket, pDocument.Get());
-        if (FAILED(hr)) return hr;
-        *ppCapabilities = pDocument.Detach();
-        return S_OK;
+        return FAILED(hr) ? hr : S_OK;
     });
+    if (hr == S_OK) *ppCapabilities = pDocument.Detach();
+    return hr;
 }
 
 IQzPrintCapabilities& IQzPTProvider::GetCapabilitiesBuilder() {

@@ -28,6 +28,9 @@ public:
     virtual void* ScalarDeletingDestructor(unsigned nFlags);
 
 private:
+    bool LoadPrinter();
+    template<class Call>
+    HRESULT AnswerForPrinter(Call call);
     IQzPrintCapabilities& GetCapabilitiesBuilder();
     HRESULT RebuildPrintTicket(IXMLDOMDocument2* pTicket, const QzPTXMLHandler& capabilities);   // IQzPTProvider_Validation.cpp
 
