@@ -286,6 +286,7 @@ enum DeviceOptionName : WORD {   // MD_DEVICEOPTION.StringID where it tells opti
 
 // ---- resolutions and quality modes: MD_PDLRESOLUTION
 enum ResolutionCode : WORD { RES_1200 = 0, RES_600_FINE = 1, RES_600 = 2, RES_300 = 3 };
+enum ResolutionFormat : BYTE { FORMAT_MONOCHROME = 1, FORMAT_COLOR = 2 };   // MD_RESOLUTION.ColorFormat
 enum QualityMode : SHORT { QUALITY_NONE = -1, QUALITY_HIGH = 0, QUALITY_STANDARD = 1, QUALITY_DRAFT = 2, QUALITY_CUSTOM = 3 };
 
 // ---- colour modes: Color.nColorMode of PD_MAIN

@@ -1356,6 +1356,11 @@ inline bool IsReadableVersion(const PD_HEADER& block) {
 inline bool IsOldMain(const PD_HEADER& block) {   // its members lie elsewhere
     return block.wMainID == PD_ID_MAIN && IsReadableVersion(block) && block.wVersion < PD_FIRST_CURRENT_LAYOUT;
 }
+// What such a driver has stored is left alone: its settings have more to say, or more room, than is known here.
+inline bool IsOfNewerDriver(DEVMODEW& devMode) {
+    const PD_HEADER* const pMain = PrivateBlockChain(&devMode).Find(PD_ID_MAIN, 0);
+    return pMain && (pMain->wVersion > PD_VERSION || GetDevModeSize(&devMode) > DEVMODEW_FULL_SIZE);
+}
 inline PD_HEADER* GetFirstHeader(DEVMODEW* pDevMode) {   // of whatever the private area begins with; null when it's too short
     if (pDevMode->dmDriverExtra < sizeof(PD_HEADER)) return nullptr;
     return reinterpret_cast<PD_HEADER*>(reinterpret_cast<BYTE*>(pDevMode) + pDevMode->dmSize);

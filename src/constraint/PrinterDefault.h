@@ -1,7 +1,6 @@
 // The device mode with which everybody starts who has none of his own.
 #pragma once
 #include "printerdata/CPrinterData.h"
-#include "printerdata/NewerDriver.h"
 
 // Lays what differs between the two over the printer's default as it is now: nobody else's change is lost, and nothing that the
 // current user has set goes along. bOfPrinter: the first one was the printer's default, not a job's.

@@ -7,8 +7,6 @@
 
 constexpr SIZE_T RoundUpToMultiple(SIZE_T value, SIZE_T step) { return (value + step - 1) / step * step; }
 
-inline constexpr BYTE FORMAT_MONOCHROME = 1, FORMAT_COLOR = 2;   // ColorFormat of an MD_RESOLUTION
-
 class ModelRecordArray {
 public:
     static constexpr SIZE_T MOST_BYTES = 16 * 1024 * 1024;   // far above any real model: more is a broken or hostile file

@@ -1,12 +1,12 @@
 // The device modes that nobody has chosen yet: the driver's own default, and the printer's as the spooler keeps it.
 #include <algorithm>
 #include <cstring>
+#include "api/ModelIds.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CStoredSetupUse.h"
-#include "printerdata/NewerDriver.h"
 #include "printerdata/SpoolerInfo.h"
 #include "printerdata/UnlockedSetup.h"
 #include "settings/DriverNotes.h"
@@ -16,7 +16,6 @@ constexpr char DUPLEX_DEFAULT[] = "QzDuplexDefault";
 constexpr WORD DRIVER_VERSION = 0x103;
 constexpr WORD ENERGY_STAR_TWO_SIDED = 2;
 constexpr DWORD BRAND_WITH_PAPER_LENGTH = 3;
-constexpr BYTE COLOR_RESOLUTION = 2;
 constexpr DWORD DEFAULT_FIELDS = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_DUPLEX |
                                  DM_TTOPTION | DM_COLLATE | DM_BITSPERPEL | DM_ICMMETHOD | DM_ICMINTENT;
 
@@ -73,7 +72,7 @@ DEVMODEW MakeDefaultPublicPart(CPrinterData& printerData, const MD_BASE& base, c
     devMode.dmYResolution = base.Flags3.SysJapanese ? 0 : resolution.ResolutionY;
     devMode.dmTTOption = GetTrueTypeOption(printerData, base, pSetup);
     devMode.dmCollate = DMCOLLATE_TRUE;
-    devMode.dmBitsPerPel = resolution.ColorFormat == COLOR_RESOLUTION ? 4 : 1;
+    devMode.dmBitsPerPel = resolution.ColorFormat == FORMAT_COLOR ? 4 : 1;
     devMode.dmICMMethod = DMICMMETHOD_NONE;
     devMode.dmICMIntent = DMICM_COLORIMETRIC;
     devMode.dmMediaType = GetMediaType(printerData, base, pSetup);

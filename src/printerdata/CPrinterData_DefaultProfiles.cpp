@@ -2,7 +2,6 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "printerdata/CStoredSetupUse.h"
-#include "printerdata/NewerDriver.h"
 
 namespace {
 
