@@ -117,7 +117,7 @@ bool OutputFile::IsAsked() {
     return bWanted && !bFilePort && !bOwnFile;
 }
 
-// On another computer.
+// On another computer: "\\server\folder", which the system also knows as "\??\UNC\server\folder".
 static bool IsElsewhere(const std::u16string& folder) {
     const auto isSeparator = [](WCHAR ch) { return ch == u'\\' || ch == u'/'; };
     return folder.size() > 1 && isSeparator(folder[0]) && (isSeparator(folder[1]) || folder[1] == u'?');
