@@ -102,7 +102,7 @@ DWORD CPrinterData::IsTPHServerPort() {
     return dwAnswer;
 }
 
-void NoteDevicePort(CPrinterData& printer, const std::u16string& portName) { NotePort(printer, portName, DEVICE_PORT); }
+void NoteDevicePort(CPrinterData& printer) { NotePort(printer, GetPortName(printer.GetPrinterHandle()), DEVICE_PORT); }
 
 BOOL CPrinterData::HasServerName() {
     const auto* pInfo = GetSpoolerInfo<PRINTER_INFO_4W>(*this);

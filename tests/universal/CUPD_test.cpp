@@ -2,6 +2,7 @@
 #include <atomic>
 #include <future>
 #include <latch>
+#include <semaphore>
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"
@@ -213,16 +214,20 @@ TEST_F(PrintManagement, AnAdministratorMayMoveThePrinterWhileSomebodyChoosesItsD
 
 TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer) {
     Remember(u"10.0.0.21");
-    std::latch firstIsDone(1), secondIsOpen(1);
+    std::latch firstIsDone(1);
+    std::counting_semaphore secondIsOpen(0);
     std::atomic<int> nDialogs = 0;
     std::future<void> second;
     host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
         if (++nDialogs == 1) {
-            second = std::async(std::launch::async, [this] { Check(); });
-            secondIsOpen.wait();
+            second = std::async(std::launch::async, [&] {
+                Check();
+                secondIsOpen.release();   // if it never was
+            });
+            secondIsOpen.acquire();
             return host::Click(hwnd, IDCANCEL);
         }
-        secondIsOpen.count_down();
+        secondIsOpen.release();
         firstIsDone.wait();
         host::Click(hwnd, IDOK);
     });
@@ -231,6 +236,14 @@ TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer
     second.get();
     EXPECT_EQ(GetPort(), SERVER_PORT);
     EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), u"10.0.0.21");
+}
+
+TEST_F(PrintManagement, ThePortOfTheChosenDeviceMayHaveOtherCapitals) {
+    AddNetworkPort(u"dx-4030");
+    Remember(u"DX-4030");
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    Check();
+    EXPECT_EQ(GetPort(), SERVER_PORT);
 }
 
 // Another maker's has no model to tell, and some devices don't answer at all.

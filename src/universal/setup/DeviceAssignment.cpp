@@ -41,7 +41,8 @@ bool MoveBack(CPrinterData& printer) {
     if (serverPort == u"") return true;
     const std::u16string port = GetPortName(printer.GetPrinterHandle());
     if (!serverPort || !devicePort || port.empty()) return false;
-    if (port == *devicePort && !MoveToPort(printer, *serverPort)) return false;
+    const bool bLeftThere = _wcsicmp(port.c_str(), devicePort->c_str()) == 0;   // the spooler has names as they were first written
+    if (bLeftThere && !MoveToPort(printer, *serverPort)) return false;
     printer.DeletePrinterRegData(SERVER_PORT);
     printer.DeletePrinterRegData(DEVICE_PORT);
     return true;
