@@ -203,6 +203,8 @@ void AddDiscoveredDevice(const std::vector<Property>& inThisOrder);
 
 // ---- faults and the log ------------------------------------------------------------------------------------------------
 void Fail(const std::string& function, DWORD error, int skip = 0, int times = 1);   // Fail("SetPrinterDataW", 5); 0 times: never again
+// "" is whichever function is called, unless it closes something. Its error must be one for all of them, as E_OUTOFMEMORY.
+std::string TakeFailed();   // the last one that failed as planned, since the question before
 // "Change::Commit" is every write of registry and spooler: after a program is killed, none comes any more.
 std::vector<Text> TakeLog();                                                        // OutputDebugString
 }
