@@ -305,7 +305,6 @@ protected:
 
     // The settings in use are those of the document before.
     void ExpectInDocument(CPrinterData& printer, DEVMODEW& former, Bytes& chosen) {
-        FindBlock<PD_PRINTFORMAT>(printer.GetDevModeW())->dwPosterLayout = POSTER_OFF;
         Bytes upgraded(DEVMODEW_FULL_SIZE);
         ASSERT_TRUE(printer.ProcessDevMode(&former, reinterpret_cast<DEVMODEW*>(upgraded.data()), DEVMODEW_FULL_SIZE,
                                            DM_IN_BUFFER | DM_OUT_BUFFER, PickBelow(2)));
