@@ -81,9 +81,27 @@ bool SheetPolicies::LayOver(CPrinterData& printer) {
         if (!LoadQvpmClient(printer, pDevMode)) return false;
         if (const auto* pMain = FindBlock<PD_MAIN>(pDevMode)) KeepConfirmed(printer, pMain->Qvpm);
     }
-    m_forced = TakeSecret(CopyDevMode(pDevMode));
-    ForgetDriverNotes(printer, DevModeOf(m_forced));
+    NoteForced(printer);
+    printer.TellWhenProfileIsPutIn([this, &printer] { LayOverProfile(printer); });
     return true;
+}
+
+void SheetPolicies::NoteForced(CPrinterData& printer) {
+    m_forced = TakeSecret(CopyDevMode(printer.GetDevModeW()));
+    ForgetDriverNotes(printer, DevModeOf(m_forced));
+}
+
+// Whoever puts one into the open sheet has chosen all of it. What is forced stands there already.
+void SheetPolicies::LayOverProfile(CPrinterData& printer) {
+    DEVMODEW* const pDevMode = printer.GetDevModeW();
+    const auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
+    if (!pMain) return;
+    m_chosen = TakeSecret(CopyDevMode(pDevMode));
+    Force(printer, {}, *DevModeOf(m_chosen));
+    if (m_bConfirmed) KeepConfirmed(printer, pMain->Qvpm);
+    printer.SetPolicies(pDevMode);
+    MakeValid(printer, *pDevMode);
+    NoteForced(printer);
 }
 
 // The server has every job's user confirm what it changes, so what he has seen here stays. Only the print size is decided anew for each

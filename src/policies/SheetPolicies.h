@@ -14,7 +14,9 @@ public:
     void TakeOff(CPrinterData& printer) const;
 
 private:
+    void LayOverProfile(CPrinterData& printer);
     void KeepConfirmed(CPrinterData& printer, QVPM_AREA forced);
+    void NoteForced(CPrinterData& printer);
 
     SecretData m_chosen, m_forced;   // the settings before and after
     bool m_bConfirmed = false;       // the user is told of what is forced, and keeps it

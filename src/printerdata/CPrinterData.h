@@ -150,6 +150,7 @@ public:
     BOOL LoadDevModeFromProfileReg(const char* szValueName);   // CPrinterData_AppProfiles.cpp
     void RestorePlugInsProfile(DEVMODEW* pDevMode);            // CPrinterData_AppProfiles.cpp
     BOOL UsesPerUserProfiles();                                // CPrinterData_AppProfiles.cpp
+    void TellWhenProfileIsPutIn(std::function<void()> tell) { m_tellOfProfile = std::move(tell); }   // in place of the current settings
 
     // ---- private block chain: CPrinterData_Blocks.cpp ----
     PD_HEADER* GetPrivateBlockFromDevMode(DEVMODEW* pDevMode, WORD wMainID, WORD wSubID) override;
@@ -688,6 +689,7 @@ private:
     BYTE m_bAppProfileDevMode = 0;
     DWORD m_dwAppProfile = 0;   // number of the profile that FindAppProfile found
     char m_szAppProfileName[32] = {};
+    std::function<void()> m_tellOfProfile;   // none: nobody wants to know
 
     bool m_bLoadingSettings = false;
     bool m_bDevModeUnread = false;   // a stored default, or the modules that complete it, couldn't be read

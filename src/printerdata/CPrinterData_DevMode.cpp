@@ -92,6 +92,7 @@ BOOL CPrinterData::TakeDevMode(const Bytes& given) {
         std::ranges::copy(devMode, reinterpret_cast<BYTE*>(m_pDevmode));   // pointers to it stay good
     else if (!ReplaceDevMode(devMode))
         return FALSE;
+    if (m_tellOfProfile) m_tellOfProfile();
     if (!m_abDevModeA.empty()) ConvertDevModeWToA();
     MarkDevModeChanged();
     return TRUE;

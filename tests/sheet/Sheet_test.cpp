@@ -1,9 +1,11 @@
 #include <thread>
 #include "api/StoredRecords.h"
 #include "common/Handles.h"
+#include "settings/PagesPerSheet.h"
 #include "sheet/ColorData.h"
 #include "sheet/PageLayout.h"
 #include "sheet/SheetHelp.h"
+#include "tests/RegistryValues.h"
 #include "tests/StringResources.h"
 #include "tests/platform/WebServer.h"
 #include "tests/printerdata/HelpFiles.h"
@@ -540,6 +542,25 @@ TEST_F(Sheet, SheetsOfSeveralThreadsLeaveEachOtherAlone) {
     std::thread other(runSheet, false);
     runSheet(true);
     other.join();
+}
+
+// Under a policy, too.
+TEST_F(Sheet, AProfileThatAModulePutsInIsWhollyChosen) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    SetRegistryNumber(HKEY_CURRENT_USER, "SOFTWARE\\Policies\\Velmora Drun\\Print Settings", "Policy Nup", 2);
+    const Bytes profile = Merge({});   // one page on a sheet
+    Bytes settings = profile, output(DEVMODEW_FULL_SIZE);
+    SetPagesPerSheet(*FindBlock<PD_MAIN>(DevModeOf(settings)), 2);
+    m_pScript->OnSetActive = [&](CApiUIManager& manager, const auto&) {
+        Bytes copy = profile;
+        EXPECT_TRUE(manager.GetPrinterData()->SetProfileDevModeW(DevModeOf(copy)));
+        manager.GetPrinterData()->DevModeChanged();
+        EXPECT_EQ(FindBlock<PD_MAIN>(manager.GetPrinterData()->GetDevModeW())->wPagesPerSheet, 2) << "forced";
+        return BYTE{};
+    };
+    Answer({Press(OK_BUTTON)});
+    EXPECT_EQ(host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(output), PREFERENCES), CPSUI_OK);
+    EXPECT_EQ(FindBlock<PD_MAIN>(DevModeOf(output))->wPagesPerSheet, 1);
 }
 
 TEST_F(Sheet, ReportsSettingsOnlyOfUsersWhoAgree) {
