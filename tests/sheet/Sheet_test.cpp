@@ -300,7 +300,7 @@ TEST_F(Sheet, StoresThePrintersSetup) {
 // Defaults would stand in for them, and OK would store these.
 TEST_F(Sheet, DoesntOpenWithSettingsThatCouldNotBeRead) {
     constexpr int READS = 25;
-    constexpr DWORD MEMORY = 999;
+    static constexpr DWORD MEMORY = 999;
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
     m_pScript->OnApply = [](CApiUIManager& manager, const auto&) {
         EXPECT_EQ(manager.GetPrinterData()->GetPrinterSetup()->dwMemorySize, MEMORY);
