@@ -7,9 +7,7 @@ namespace {
 
 bool IsKeptByName(const NetworkDevice& device) { return !device.port.empty() && device.port == device.hostName; }
 
-bool LeadsToDevice(const std::u16string& host, const NetworkDevice& device) {
-    return FindHostAddress(host) == device.address;
-}
+bool LeadsToDevice(const std::u16string& host, const NetworkDevice& device) { return FindHostAddress(host) == device.address; }
 
 // A port that leads elsewhere is another device's.
 DevicePlace FindPlaceAtAddress(CPrinterData& printer, const NetworkDevice& device) {
