@@ -32,7 +32,9 @@ bool Bind(PrinterDataHolder& printerData, const WCHAR* szPrinterName) {
         return Refuse(GetLastError() ? GetLastError() : ERROR_INVALID_PRINTER_NAME);
     EnsureDriverInstalled(*printerData.Get());
     printerData->GetDevModeW();
-    return IsReadWhole(printerData);
+    if (!IsReadWhole(printerData)) return false;
+    printerData->FreeDevModeW();   // the user's own: what a document doesn't say is as the printer's default has it
+    return true;
 }
 
 BOOL Process(PrinterDataHolder& printerData, DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbOut) {
