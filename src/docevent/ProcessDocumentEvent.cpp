@@ -221,6 +221,10 @@ INT EndJob(const Event& event) {
 }
 
 INT TakeNote(const Event&) { return DOCUMENTEVENT_SUCCESS; }
+INT AbortJob(const Event& event) {
+    UseJob(event)->bAdmitted = false;
+    return DOCUMENTEVENT_SUCCESS;
+}
 
 struct EventRow {
     const char* szName;
@@ -236,7 +240,7 @@ constexpr EventRow EVENTS[] = {
     {"STARTPAGE", TakeNote},
     {"ENDPAGE", TakeNote},
     {"ENDDOC", TakeNote},
-    {"ABORTDOC", TakeNote},
+    {"ABORTDOC", AbortJob},
     {"DELETEDC", DeleteDeviceContext},
     {"ESCAPE", AnswerEscape},
     {"ENDDOCPOST", EndJob},

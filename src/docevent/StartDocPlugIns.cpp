@@ -77,8 +77,9 @@ bool StartDocPlugIns::TryToLoad(CPrinterData& printer) {
     const auto entries = pModuleMgr ? pModuleMgr->ReadWholeModuleList(FEATURE_SET_LIST) : std::nullopt;
     return entries && std::ranges::all_of(*entries, [&](const MODULE_REG_ENTRY& entry) {
                // Without a file name: the registration holds one that leads out of the driver's folder.
-               return !IsEnabledPlugIn(entry) || !entry.szCoreFileName[0] ||
-                      Add(printer.GetDriverDirectory() + WidenName(entry.szCoreFileName));
+               if (!IsEnabledPlugIn(entry) || !entry.szCoreFileName[0]) return true;
+               const std::u16string file = WidenName(entry.szCoreFileName);
+               return !file.empty() && Add(printer.GetDriverDirectory() + file);
            });
 }
 

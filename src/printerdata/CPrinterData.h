@@ -489,6 +489,7 @@ private:
     BOOL FindClusterDriverDirectory();
     void FindServerPrinterName(const WCHAR* szServerName);
     BOOL EnsurePrinterHandle();   // opens the printer unless there is a handle
+    DWORD TryAllRights() const;   // ERROR_SUCCESS: an administrator has them
     void NoteRights(bool bAdministrator);
     void UseMediaNames(bool bUse);
     BOOL ReadFlagOnce(const char* szValueName, std::optional<BOOL>& flag, bool bUnreadable);

@@ -136,7 +136,6 @@ void CPrinterData::TakeUserSettings() {
     };
     const auto isSet = [](const PD_PDLSETTING* pSetting) { return pSetting && pSetting->bPdlEntry; };
     const bool bClient = IsThisClient();
-    m_bUserSettingsUnread = m_nIsClient == -1;   // he may be one who has none
     const StoredValue changed = bClient ? read("IsUserSetChange") : StoredValue::Absent();
     if (changed.IsPresent()) {
         const DWORD dwLanguageID = read("UserLangID").Get<DWORD>().value_or(0);

@@ -136,22 +136,22 @@ BOOL CPrinterData::StoreSetup(const PRINTER_SETUP& setup) {
 // Only a refusal tells a client. After any other failure it is open who the user is, and the next need asks again.
 BYTE CPrinterData::IsThisClient() {
     if (m_nIsClient != -1) return m_nIsClient != 0;
-    PrinterHandle hPrinter = OpenPrinterByName(m_szFriendlyPrinterName, PRINTER_ALL_ACCESS);
-    DWORD dwError = hPrinter ? ERROR_SUCCESS : GetLastError();
-    if (!hPrinter)
-        DebugLogPrint("CPrinterData::IsThisClient() - OpenPrinter() error = %d, printer name = %ls\n", dwError, m_szFriendlyPrinterName);
-    if (dwError == ERROR_INVALID_PRINTER_NAME) {
-        DebugLogPrint("CPrinterData::IsThisClient() - try again with a different printer name = %ls\n", m_szFullPrinterName);
-        hPrinter = OpenPrinterByName(m_szFullPrinterName, PRINTER_ALL_ACCESS);
-        dwError = hPrinter ? ERROR_SUCCESS : GetLastError();
-        if (!hPrinter) DebugLogPrint("CPrinterData::IsThisClient() - error = %d\n", dwError);
+    DWORD dwError = TryAllRights();
+    if (dwError != ERROR_SUCCESS && dwError != ERROR_ACCESS_DENIED) dwError = TryAllRights();   // the server may only have been busy
+    NoteRights(dwError == ERROR_SUCCESS);
+    DebugLogPrint("CPrinterData::IsThisClient() m_nIsClient = %s\n", dwError ? "YES" : "NO");
+    return dwError != ERROR_SUCCESS;
+}
+
+DWORD CPrinterData::TryAllRights() const {
+    DWORD dwError = ERROR_SUCCESS;
+    for (const WCHAR* szName : {m_szFriendlyPrinterName, m_szFullPrinterName}) {
+        if (OpenPrinterByName(szName, PRINTER_ALL_ACCESS)) return ERROR_SUCCESS;
+        dwError = GetLastError();
+        DebugLogPrint("CPrinterData::IsThisClient() - OpenPrinter() error = %d, printer name = %ls\n", dwError, szName);
+        if (dwError != ERROR_INVALID_PRINTER_NAME) break;
     }
-    if (hPrinter || dwError == ERROR_ACCESS_DENIED)
-        NoteRights(hPrinter != nullptr);
-    else
-        NoteFailedRead();
-    DebugLogPrint("CPrinterData::IsThisClient() m_nIsClient = %s\n", hPrinter ? "NO" : "YES");
-    return !hPrinter;
+    return dwError;
 }
 
 void CPrinterData::NoteRights(bool bAdministrator) {

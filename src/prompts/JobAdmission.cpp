@@ -211,7 +211,9 @@ DWORD JobAdmission::AskNow(AccountCode& szAccountCode, Wanted wanted) {
     if (!m_pSetup || !m_printerData.GetModuleMgr()) return 0;
     const PRINTER_SETUP& setup = *m_pSetup;
     if (const PrintJobPtr pJob = FindJob(m_printerData.GetPrinterHandle()); pJob && pJob->bAdmitted) {
-        std::memmove(szAccountCode, setup.szAccountCode, sizeof szAccountCode);
+        const PRINTER_SETUP* const pCharged = pJob->printer.ViewPrinterSetup();   // the caller may have opened another one
+        if (!pCharged) return CANCEL_JOB;
+        std::memmove(szAccountCode, pCharged->szAccountCode, sizeof szAccountCode);
         return 0;
     }
     const bool bLogin = setup.bUserLogin && wanted != Wanted::AccountCode;

@@ -358,6 +358,12 @@ TEST_F(PrinterSetups, ClientIsWhoMayNotAdministerThePrinter) {
         EXPECT_FALSE(pOther->IsReadOnly());
         EXPECT_TRUE(pOther->SavePrinterSetup());
     }
+    {
+        const PrinterData pData = Open(COLOUR, FALSE);
+        host::Fail("OpenPrinterW", ERROR_NOT_SUPPORTED, 0, 2);   // with all rights, by a server that never grants them
+        EXPECT_TRUE(pData->IsThisClient());
+        EXPECT_TRUE(pData->IsReadWhole());
+    }
     host::SetAccess(COLOUR, u"client", PRINTER_ACCESS_USE);
     BecomeClient();
     EXPECT_TRUE(Open()->IsThisClient());

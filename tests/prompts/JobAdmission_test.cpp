@@ -795,9 +795,13 @@ TEST_F(ChargedJobs, StayChargedToTheirUserWhoeverAsks) {
     ASSERT_FALSE(job.Create().empty());
     EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
     const StoredValues stored = StoredValues::ReadAll();
-    char szCode[10] = {};
-    EXPECT_EQ(CPrintOption().OnManageCodeDlgForCal(job.GetPrinterHandle(), &job.GetPrinter(), szCode), 0u);
-    EXPECT_STREQ(szCode, "1111");
+    CPrinterData ofModule;   // which may have opened the printer itself
+    ASSERT_TRUE(ofModule.Setup(job.GetPrinterHandle(), COLOUR, DRIVER_PLATFORM, TRUE, FALSE, nullptr));
+    for (CPrinterData* pAsking : {&job.GetPrinter(), &ofModule}) {
+        char szCode[10] = {};
+        EXPECT_EQ(CPrintOption().OnManageCodeDlgForCal(job.GetPrinterHandle(), pAsking, szCode), 0u);
+        EXPECT_STREQ(szCode, "1111");
+    }
     EXPECT_EQ(StoredValues::ReadAll().GetDifferences(stored), std::vector<std::string>());
     EXPECT_EQ(GetCharged(job.GetPrinterHandle()), "1111");
 }
