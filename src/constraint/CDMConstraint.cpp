@@ -6,41 +6,36 @@
 #include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
-#include "settings/SettingPapers.h"
 
 CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
-    : m_pPrinterData(pPrinterData), m_pBase(pPrinterData ? pPrinterData->GetModelHeader() : nullptr), m_CommonData(pPrinterData) {}
+    : m_pPrinterData(pPrinterData),
+      m_pBase(pPrinterData ? pPrinterData->GetModelHeader() : nullptr),
+      m_pSetup(pPrinterData ? pPrinterData->ViewPrinterSetup() : nullptr),
+      m_CommonData(pPrinterData) {}
 
 // ---- what the rules stand on -------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::HasPrinter() {
-    m_pSetup = m_pPrinterData ? m_pPrinterData->ViewPrinterSetup() : nullptr;
-    return m_pBase && m_pSetup;
-}
-
-PD_MAIN* CDMConstraint::FindMain(DEVMODEW* pDevMode) {
-    m_pDevMode = pDevMode;
-    return m_pPrinterData->GetMainPrivateDataFromDevMode(pDevMode);
+bool CDMConstraint::HasRulesFor(const Settings& settings) const {
+    return HasPrinter() && settings.pMain && settings.pDevMode->dmSize == sizeof(DEVMODEW);
 }
 
 const MD_PAPERSIZE* CDMConstraint::GetPaper(WORD wIndex) { return GetRecord<MD_PAPERSIZE>(*m_pPrinterData, wIndex); }
-WORD CDMConstraint::GetPrintedPaperIndex(const PD_MAIN& main) { return GetJudgedPaperIndex(*m_pPrinterData, *m_pDevMode, main); }
-const MD_MEDIATYPE* CDMConstraint::GetMediaType(const PD_MAIN& main) {
-    return GetRecord<MD_MEDIATYPE>(*m_pPrinterData, main.wMediaTypeIndex);
+const MD_MEDIATYPE* CDMConstraint::GetMediaType(const Settings& settings) {
+    return GetRecord<MD_MEDIATYPE>(*m_pPrinterData, settings.pMain->wMediaTypeIndex);
 }
 
 MEDIASOURCE_TABLE_ENTRY CDMConstraint::GetPaperSource(WORD wIndex) {
     return DecodePaperSource(m_pPrinterData->GetModelRecord(MD_KIND_PAPERSOURCE, wIndex), wIndex);
 }
 
-WORD CDMConstraint::GetInstalledBinIndex(const PD_MAIN& main) {
+WORD CDMConstraint::GetInstalledBinIndex(const Settings& settings) {
     const MD_ENTRYCODE* pInstalled = m_CommonData.GetEntryCodeRecord();
-    const WORD wIndex = main.wOutputBinIndex;
+    const WORD wIndex = settings.pMain->wOutputBinIndex;
     return pInstalled && !(wIndex < 32 && pInstalled->OutputEntryCode >> wIndex & 1) ? 0 : wIndex;
 }
 
-const MD_OUTPUTBIN* CDMConstraint::GetOutputBin(const PD_MAIN& main) {
-    return GetRecord<MD_OUTPUTBIN>(*m_pPrinterData, GetInstalledBinIndex(main));
+const MD_OUTPUTBIN* CDMConstraint::GetOutputBin(const Settings& settings) {
+    return GetRecord<MD_OUTPUTBIN>(*m_pPrinterData, GetInstalledBinIndex(settings));
 }
 
 // Bins without finisher name the first record, which can do nothing. The list tells the punch unit that is installed.
@@ -78,42 +73,42 @@ bool CDMConstraint::IsOptionInstalled(std::initializer_list<DeviceOptionType> ty
 // ---- the pass over a whole device mode --------------------------------------------------------------------------------------------
 
 // Without the room behind the last block.
-static std::span<const BYTE> GetSettings(DEVMODEW& devMode) {
+static std::span<const BYTE> GetUsedBytes(DEVMODEW& devMode) {
     return {reinterpret_cast<const BYTE*>(&devMode), devMode.dmSize + PrivateBlockChain(&devMode).GetUsedSize()};
 }
 
 // What one rule changes may concern a rule before it, so the rules are applied until all of them are content.
-DWORD CDMConstraint::ApplyConstraints(DEVMODEW* pDevMode) {
+DWORD CDMConstraint::ApplyConstraints(const Settings& settings) {
     constexpr int MOST_ROUNDS = 8;
-    if (!HasPrinter() || !FindMain(pDevMode)) return 1;
-    PD_MAIN& main = *FindMain(pDevMode);
+    if (!HasRulesFor(settings)) return 1;
     int nRounds = 0;
-    for (; nRounds < MOST_ROUNDS && !std::ranges::equal(m_before, GetSettings(*pDevMode)); ++nRounds) {
-        const std::span<const BYTE> settings = GetSettings(*pDevMode);
-        m_before.assign(settings.begin(), settings.end());
-        ApplyOnce(pDevMode, main);
+    for (; nRounds < MOST_ROUNDS && !std::ranges::equal(m_before, GetUsedBytes(*settings.pDevMode)); ++nRounds) {
+        const std::span<const BYTE> bytes = GetUsedBytes(*settings.pDevMode);
+        m_before.assign(bytes.begin(), bytes.end());
+        ApplyOnce(settings);
     }
     return nRounds == 0;
 }
 
-void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
-    const DWORD dwScale = pDevMode->dmFields & DM_SCALE;   // the printer has no say in it
-    pDevMode->dmFields = ToPrinterData(m_pPrinterData)->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH | dwScale;
-    SelectPapers(pDevMode, main);
-    UpdatePageScaling(pDevMode, main);
-    ResolveConflicts(pDevMode, main);
-    CorrectNupAndCovers(main);
+void CDMConstraint::ApplyOnce(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    const DWORD dwScale = settings.pDevMode->dmFields & DM_SCALE;   // the printer has no say in it
+    settings.pDevMode->dmFields = ToPrinterData(m_pPrinterData)->GetDevModeFields() | DM_PAPERLENGTH | DM_PAPERWIDTH | dwScale;
+    SelectPapers(settings);
+    UpdatePageScaling(settings);
+    ResolveConflicts(settings);
+    CorrectNupAndCovers(settings);
     main.Nup.bTurned = IsSheetTurned(main.wPagesPerSheet);
-    CorrectPosterMode(pDevMode, main);
-    CorrectFullBleed(pDevMode, main);
-    if (m_pBase->Flags1.MediaTypesPresent && pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)
+    CorrectPosterMode(settings);
+    CorrectFullBleed(settings);
+    if (m_pBase->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)
         main.Interleaving.bInterleaving = main.Interleaving.bPrintBacking = 0;
-    UpdateCollation(pDevMode, main);
+    UpdateCollation(settings);
     constexpr DWORD GLOSS_ON_ONE_SIDE = 2;   // Color_UI_Type
     if (m_pBase->Flags2.Color_UI_Type == GLOSS_ON_ONE_SIDE && main.DuplexFlags.bDuplex) main.ColorOptions.bGloss = 0;
-    CorrectFinishing(main);
-    CheckBasicSettings(pDevMode, main);
-    CheckBasicSettings2(pDevMode, main);
+    CorrectFinishing(settings);
+    CheckBasicSettings(settings);
+    CheckBasicSettings2(settings);
 
     PD_MAIN_CoverPrint& print = main.CoverPrint;
     main.Cover.bCoverPrinted = print.bFrontOutside || print.bFrontInside || print.bBackOutside || print.bBackInside;
@@ -121,22 +116,25 @@ void CDMConstraint::ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main) {
     if (main.JobName.bCustomJobName) main.JobNameOptions.bNoApplicationName = 0;
 }
 
-void CDMConstraint::SelectPapers(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::SelectPapers(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    const SHORT nPaperSize = settings.pDevMode->dmPaperSize;
     WORD wPaper = main.wPaperSizeIndex;
     if (main.PrintSize.bPrintSizeIsPaperSize && !main.bPrintSizeLocked)
         wPaper = main.wPrintSizeIndex;
-    else if (pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM)
-        wPaper = static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + pDevMode->dmPaperSize - PAPER_STORED_CUSTOM);
+    else if (nPaperSize >= PAPER_STORED_CUSTOM)
+        wPaper = static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + nPaperSize - PAPER_STORED_CUSTOM);
     // The photo programs choose the paper of their pages themselves.
     if (wPaper != main.wPaperSizeIndex && !IsHostPhotoProgram()) main.wPaperSizeIndex = wPaper;
-    ToPrinterData(m_pPrinterData)->SetPrintSizePolicy(pDevMode);
-    if (!IsDestPaperAllowedForSource(pDevMode, main)) ReplacePrintSize(*m_pPrinterData, main, 0);
+    ToPrinterData(m_pPrinterData)->SetPrintSizePolicy(settings.pDevMode);
+    if (!IsDestPaperAllowedForSource(settings)) ReplacePrintSize(*m_pPrinterData, main, 0);
     main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex && !main.FullBleed.bFullBleed;
 }
 
-bool CDMConstraint::IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const PD_MAIN& main) {
-    if (pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return true;   // kept to what the printer takes
-    DWORD dwSource = static_cast<WORD>(pDevMode->dmDefaultSource);
+bool CDMConstraint::IsDestPaperAllowedForSource(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return true;   // kept to what the printer takes
+    DWORD dwSource = static_cast<WORD>(settings.pDevMode->dmDefaultSource);
     if (m_pSetup->DeviceFlags.bBinReassign) dwSource = m_pPrinterData->GetReassignedBin(static_cast<WORD>(dwSource));
     const DWORD nSources = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSOURCE);
     WORD wSource = 0;
@@ -151,12 +149,13 @@ bool CDMConstraint::IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const 
     return bTaken && IsPaperAvailable(m_pBase, pPaper->ValueID, main.Qvpm.Force.bForcePrintSize);
 }
 
-void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::UpdateCollation(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     PD_MAIN_PrintFlags& flags = main.PrintFlags;
-    const bool bBuffered = CheckBufferingReq(main);
+    const bool bBuffered = IsHeldBack(settings);
     const bool bStapledCopies = main.Staple.bOn && !m_pBase->Flags8.Group_Staple;
     if (bBuffered || bStapledCopies || flags.bRotateSort || flags.bOffsetSort) flags.bCollate = 1;
-    pDevMode->dmCollate = flags.bCollate;
+    settings.pDevMode->dmCollate = flags.bCollate;
     if (!flags.bCollate)
         flags.bJobBuffered = bBuffered;
     else if (!HasStorage())
@@ -164,12 +163,13 @@ void CDMConstraint::UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 // What the output bin can't do.
-void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
+void CDMConstraint::CorrectFinishing(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     const bool bCanFold = (main.Fold.bBiFold || main.Fold.bTriFold) && IsFoldAvailable();
     if (!bCanFold || !m_pBase->Flags7.Fold2) main.Fold.bBiFold = 0;
     if (!bCanFold || !m_pBase->Flags7.Fold3) main.Fold.bTriFold = 0;
     if (main.PrintFlags.bOffsetSort && !IsOffsetAvailable()) main.PrintFlags.bOffsetSort = 0;
-    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    const MD_OUTPUTBIN* pBin = GetOutputBin(settings);
     if (const MD_FINISHING* pFinisher = GetFinisher(pBin)) {
         const bool bBooklet = IsBookletMade(main),
                    bNeedsFolder = bBooklet && IsOptionInstalled({OPT_MULTI_FINISHER, OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT});
@@ -180,5 +180,5 @@ void CDMConstraint::CorrectFinishing(PD_MAIN& main) {
         if (!pFinisher->Punch) main.Punch.bOn = 0;
         if (!pFinisher->Offset) main.PrintFlags.bOffsetSort = 0;
     }
-    if (!pBin || !IsRotatePairBin(pBin->ValueID, pBin->Direction) || !IsTurnablePaper(main)) main.PrintFlags.bRotateSort = 0;
+    if (!pBin || !IsRotatePairBin(pBin->ValueID, pBin->Direction) || !IsTurnablePaper(settings)) main.PrintFlags.bRotateSort = 0;
 }

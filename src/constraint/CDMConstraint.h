@@ -1,39 +1,39 @@
 // Keeps settings to what the printer can do: corrects whole device modes, and answers what the model, the printer's setup and
-// the installed options allow. Made for a few calls; must not outlive the model data that the printer data hold.
-// Device modes may be null or another driver's: questions then answer false and corrections do nothing.
+// the installed options allow. Made for a few calls; must not outlive the model data and the setup that the printer data hold.
+// The device mode of settings may be null or another driver's: questions then answer false and corrections do nothing.
 #pragma once
 #include <span>
 #include <vector>
 #include "api/CApiPrinterData.h"
-#include "api/PrivateBlocks.h"
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelTests.h"
+#include "settings/Settings.h"
 
 class CDMConstraint {
 public:
     explicit CDMConstraint(CApiPrinterData* pPrinterData);
 
     // ---- whole device modes ----
-    DWORD ApplyConstraints(DEVMODEW* pDevMode);   // 0: done; 1: nothing to do, as for what the last call left
-    void ResetToBasicSettings(DEVMODEW* pDevMode);
-    bool SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine);   // and the quality mode that stands for it; false: none such
+    DWORD ApplyConstraints(const Settings& settings);   // 0: done; 1: nothing to do, as for what the last call left
+    void ResetToBasicSettings(const Settings& settings);
+    bool SelectResolution(const Settings& settings, DWORD dwDpi, bool bFine);   // and the quality mode that stands for it; false: none such
 
     // ---- paper: CDMConstraint_Paper.cpp ----
     // The percentage that fits the document's paper to another one; across and down separately for who asks.
-    DWORD GetPageScaling(DEVMODEW* pDevMode, DWORD dwPaperIndex, DWORD* pdwX, DWORD* pdwY, BYTE bPhysical);
+    DWORD GetPageScaling(const Settings& settings, DWORD dwPaperIndex, DWORD* pdwX, DWORD* pdwY, BYTE bPhysical);
     bool CheckLongPaper();   // of the printer data's current device mode, which keeps the answer
     bool IsSizeInRange(DWORD dwSourceIndex, DWORD dwWidth, DWORD dwLength, DWORD dwUnit);
 
     // ---- what settings allow: CDMConstraint_Queries.cpp ----
-    // With bPrinterOnly a device mode isn't needed: the model and the setup decide alone when there is none.
-    bool IsDuplexAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly);
-    bool IsBookletAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly);
-    bool IsDuplexPaperSize(DEVMODEW* pDevMode);
-    bool IsBookletPaper(DEVMODEW* pDevMode);
-    bool IsStaplePaper(DEVMODEW* pDevMode);
-    bool IsHeldBack(DEVMODEW* pDevMode);   // the driver must hold the whole job before it sends it
+    bool IsDuplexAvailable(const Settings& settings);
+    bool IsBookletAvailable(const Settings& settings);
+    bool IsBookletPaper(const Settings& settings);
+    bool IsStaplePaper(const Settings& settings);
+    bool IsHeldBack(const Settings& settings);   // the driver must hold the whole job before it sends it
 
     // ---- what the printer allows: "Has" and "Supported" go by the model, "Available" also by what is installed ----
+    bool IsDuplexAvailable();
+    bool IsBookletAvailable();
     bool IsPunchAvailable();
     bool IsPunchUnitAvailable();   // and a bin for what it has punched
     bool IsStapleAvailable();
@@ -70,15 +70,13 @@ private:
     using BinTest = bool (*)(const OutputBin& bin);
 
     // ---- what the rules stand on: CDMConstraint.cpp ----
-    bool HasPrinter();                           // brings m_pSetup up to date; false: no rule can be applied
-    PD_MAIN* FindMain(DEVMODEW* pDevMode);       // null: another driver's; only after HasPrinter
-    const MD_PAPERSIZE* GetPaper(WORD wIndex);   // null: a custom paper
-    WORD GetPrintedPaperIndex(const PD_MAIN& main);
-    const MD_PAPERSIZE* GetPrintedPaper(const PD_MAIN& main) { return GetPaper(GetPrintedPaperIndex(main)); }
-    const MD_MEDIATYPE* GetMediaType(const PD_MAIN& main);
+    bool HasPrinter() const { return m_pBase && m_pSetup; }
+    bool HasRulesFor(const Settings& settings) const;   // false: another driver's, or no printer
+    const MD_PAPERSIZE* GetPaper(WORD wIndex);          // null: a custom paper
+    const MD_MEDIATYPE* GetMediaType(const Settings& settings);
     MEDIASOURCE_TABLE_ENTRY GetPaperSource(WORD wIndex);   // all 0 when the model has no such source
-    WORD GetInstalledBinIndex(const PD_MAIN& main);        // the chosen one, else the printer's default
-    const MD_OUTPUTBIN* GetOutputBin(const PD_MAIN& main);
+    WORD GetInstalledBinIndex(const Settings& settings);   // the chosen one, else the printer's default
+    const MD_OUTPUTBIN* GetOutputBin(const Settings& settings);
     const MD_FINISHING* GetFinisher(const MD_OUTPUTBIN* pBin);
     std::span<const MODEL_OPTION_ENTRY> GetDeviceOptions();
     bool HasStorage();   // for jobs that are collated in the printer
@@ -90,33 +88,33 @@ private:
     static bool HasMixedBinding(const PD_MAIN& main) { return main.Binding.bOn && main.Binding.nEdge == EDGE_MIXED; }
 
     // ---- the pass over a whole device mode: CDMConstraint.cpp ----
-    void ApplyOnce(DEVMODEW* pDevMode, PD_MAIN& main);
-    bool IsDestPaperAllowedForSource(const DEVMODEW* pDevMode, const PD_MAIN& main);
-    void SelectPapers(DEVMODEW* pDevMode, PD_MAIN& main);
-    void UpdateCollation(DEVMODEW* pDevMode, PD_MAIN& main);
-    void CorrectFinishing(PD_MAIN& main);
+    void ApplyOnce(const Settings& settings);
+    bool IsDestPaperAllowedForSource(const Settings& settings);
+    void SelectPapers(const Settings& settings);
+    void UpdateCollation(const Settings& settings);
+    void CorrectFinishing(const Settings& settings);
 
     // ---- scaling: CDMConstraint_Paper.cpp ----
-    void UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main);
-    bool IsLongCustomPaper(const PD_MAIN& main);
+    void UpdatePageScaling(const Settings& settings);
+    bool IsLongCustomPaper(const Settings& settings);
 
     // ---- combinations of settings: CDMConstraint_Resolve.cpp ----
-    void ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main);
-    void FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main);
-    void FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main);
-    void CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main);
-    void CorrectDuplexAndBooklet(PD_MAIN& main);
-    void FollowPrinterLanguage(DEVMODEW* pDevMode, PD_MAIN& main);
-    void ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main);
-    void CorrectNupAndCovers(PD_MAIN& main);
-    void CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main);
-    void CorrectFullBleed(DEVMODEW* pDevMode, PD_MAIN& main);
-    void CorrectCoversForOutput(PD_MAIN& main);
-    void CorrectBookletStaple(PD_MAIN& main);
-    void CorrectBindingMode(PD_MAIN& main);
-    void CorrectBindingGutter(const DEVMODEW* pDevMode, PD_MAIN& main);
-    void UseDefaultPaper(DEVMODEW* pDevMode, PD_MAIN& main);
-    WORD FindPaperIndex(const DEVMODEW* pDevMode);
+    void ResolveConflicts(const Settings& settings);
+    void FollowPolicies(const Settings& settings);
+    void FollowForcedPagesPerSheet(const Settings& settings);
+    void CorrectPaperIndex(const Settings& settings);
+    void CorrectDuplexAndBooklet(const Settings& settings);
+    void FollowPrinterLanguage(const Settings& settings);
+    void ReduceToPdf(const Settings& settings);
+    void CorrectNupAndCovers(const Settings& settings);
+    void CorrectPosterMode(const Settings& settings);
+    void CorrectFullBleed(const Settings& settings);
+    void CorrectCoversForOutput(const Settings& settings);
+    void CorrectBookletStaple(const Settings& settings);
+    void CorrectBindingMode(const Settings& settings);
+    void CorrectBindingGutter(const Settings& settings);
+    void UseDefaultPaper(const Settings& settings);
+    WORD FindPaperIndex(const Settings& settings);
 
     // ---- resolution and basic settings: CDMConstraint_Basic.cpp ----
     struct Quality {
@@ -124,29 +122,23 @@ private:
         DWORD bSmoothing, nTonerlite;
     };
     const MD_PDLRESOLUTION* GetPDLResolution();   // of the language in force
-    bool HasResolutionOfPDL(const PD_MAIN& main);
-    void SelectPDLResolution(DEVMODEW* pDevMode, PD_MAIN& main);
-    void SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode);
+    bool HasResolutionOfPDL(const Settings& settings);
+    void SelectPDLResolution(const Settings& settings);
+    void SetResolution(const Settings& settings, WORD wCode);
     LONG FindQualityMode(LONG nFormerMode, WORD wResolutionCode);
-    bool IsResolution600(const DEVMODEW* pDevMode, const PD_MAIN& main);
+    bool IsResolution600(const Settings& settings);
     bool IsQualityModeUsable();
-    bool HasBasicSettings(DEVMODEW* pDevMode, const PD_MAIN& main);
-    void CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main);
-    void CheckBasicSettings2(DEVMODEW* pDevMode, PD_MAIN& main);
-    const PD_MAIN* GetDefaultToRestore(const DEVMODEW* pDevMode, const PD_MAIN& main);
+    bool HasBasicSettings(const Settings& settings);
+    void CheckBasicSettings(const Settings& settings);
+    void CheckBasicSettings2(const Settings& settings);
+    const PD_MAIN* GetDefaultToRestore(const Settings& settings);
     LONG GetQualityMode(const PD_MAIN& defaultMain);
-    void RestoreResolution(DEVMODEW* pDevMode, PD_MAIN& main, const PD_MAIN& defaultMain, Quality quality);
+    void RestoreResolution(const Settings& settings, const PD_MAIN& defaultMain, Quality quality);
 
     // ---- page order and buffering: CDMConstraint_Queries.cpp ----
-    bool AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly);
-    bool AllowsBooklet(const PD_MAIN* pMain, bool bPrinterOnly);
-    bool IsBookletPaper(const PD_MAIN& main);
-    bool IsStaplePaper(const PD_MAIN& main);
-    bool AllowsManualDuplex(const PD_MAIN* pMain);
-    bool IsReversedByPrinter(const PD_MAIN& main);
-    bool HasReverseOrderConflict(const PD_MAIN& main);
-    bool CheckBufferingReq(const PD_MAIN& main);   // the driver must hold the whole job before it sends it
-    bool IsBufferingReq(const PD_MAIN& main);
+    bool IsReversedByPrinter(const Settings& settings);
+    bool HasReverseOrderConflict(const Settings& settings);
+    bool IsBufferingReq(const Settings& settings);
     bool IsStorageBlocked();
     bool HasDisk();
 
@@ -156,25 +148,23 @@ private:
     static bool Punches(const OutputBin& bin);
     static bool Offsets(const OutputBin& bin);
     static bool IsRotatePair(const OutputBin& bin);
-    bool IsStapleAllowed(const PD_MAIN& main);
-    bool IsPunchAllowed(const PD_MAIN& main);
-    bool IsPunchPaper(const PD_MAIN& main);
+    bool IsStapleAllowed(const Settings& settings);
+    bool IsPunchAllowed(const Settings& settings);
+    bool IsPunchPaper(const Settings& settings);
     bool IsPunchMediaType(const MD_MEDIATYPE& mediaType);
-    bool IsPunchEdge(const PD_MAIN& main);
+    bool IsPunchEdge(const Settings& settings);
     bool CanFinishMediaType(const MD_MEDIATYPE& mediaType);
-    bool IsReverseOrderAllowed(const PD_MAIN& main);
-    bool IsBindingAvailable(const PD_MAIN& main);
-    bool IsTurnablePaper(const PD_MAIN& main);
-    void SelectFinishingOutputBin(PD_MAIN& main);
+    bool IsReverseOrderAllowed(const Settings& settings);
+    bool IsBindingAvailable(const Settings& settings);
+    bool IsTurnablePaper(const Settings& settings);
+    void SelectFinishingOutputBin(const Settings& settings);
     WORD FindOutputBin(BinTest test);   // the first installed one; 0, the printer's default, when there is none
     WORD FindPunchBin();                // one that staples, too, if possible
-    WORD FindStitcherBin(PD_MAIN& main);
-    void MakeSaddleStitched(PD_MAIN& main);
+    WORD FindStitcherBin(const Settings& settings);
 
     CApiPrinterData* const m_pPrinterData;
     const MD_BASE* const m_pBase;
-    const PRINTER_SETUP* m_pSetup = nullptr;
-    DEVMODEW* m_pDevMode = nullptr;   // that the rules are applied to: FindMain notes it
+    const PRINTER_SETUP* const m_pSetup;
     CPrinterCommonData m_CommonData;
     std::vector<BYTE> m_before;   // the settings as the last pass found them: while they are the same, the rules are content
 };

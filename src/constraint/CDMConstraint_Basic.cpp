@@ -46,18 +46,20 @@ void KeepCustomQuality(PD_MAIN& main, const PD_MAIN& from) {
 
 const MD_PDLRESOLUTION* CDMConstraint::GetPDLResolution() { return m_CommonData.GetPDLResolutionRecord(m_pSetup->bPdlID); }
 
-void CDMConstraint::SetResolution(DEVMODEW* pDevMode, PD_MAIN& main, WORD wCode) { ::SetResolution(*pDevMode, main, *m_pBase, wCode); }
+void CDMConstraint::SetResolution(const Settings& settings, WORD wCode) {
+    ::SetResolution(*settings.pDevMode, *settings.pMain, *m_pBase, wCode);
+}
 
-bool CDMConstraint::SelectResolution(DEVMODEW* pDevMode, DWORD dwDpi, bool bFine) {
+bool CDMConstraint::SelectResolution(const Settings& settings, DWORD dwDpi, bool bFine) {
     const WORD wCode = FindResolutionCode(dwDpi, bFine);
-    PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
-    if (!pMain || wCode == NO_RESOLUTION) return false;
+    if (!HasRulesFor(settings) || wCode == NO_RESOLUTION) return false;
     const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
     if (pPDL && !(pPDL->MaskRes >> wCode & 1)) return false;
-    SetResolution(pDevMode, *pMain, wCode);
-    if (pMain->nQualityMode != QUALITY_CUSTOM) pMain->nQualityMode = FindQualityMode(pMain->nQualityMode, wCode);
-    if (pMain->nQualityMode == QUALITY_CUSTOM || wCode == RES_300) pMain->dwCustomQualityResolution = dwDpi;
-    if (pMain->nQualityMode == QUALITY_CUSTOM) pMain->bCustomQualityFine = bFine;
+    SetResolution(settings, wCode);
+    PD_MAIN& main = *settings.pMain;
+    if (main.nQualityMode != QUALITY_CUSTOM) main.nQualityMode = FindQualityMode(main.nQualityMode, wCode);
+    if (main.nQualityMode == QUALITY_CUSTOM || wCode == RES_300) main.dwCustomQualityResolution = dwDpi;
+    if (main.nQualityMode == QUALITY_CUSTOM) main.bCustomQualityFine = bFine;
     return true;
 }
 
@@ -70,29 +72,32 @@ LONG CDMConstraint::FindQualityMode(LONG nFormerMode, WORD wResolutionCode) {
     return IsQualityModeUsable() ? LONG{QUALITY_CUSTOM} : nFormerMode;
 }
 
-bool CDMConstraint::IsResolution600(const DEVMODEW* pDevMode, const PD_MAIN& main) {
+bool CDMConstraint::IsResolution600(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     if (main.dwResolution != RESOLUTIONS[RES_600].dwDpi || main.Fine.bFineMode) return false;
     if (m_pBase->Flags3.SysJapanese) return main.wResolutionIndex == m_pBase->ResIndex600;
-    return pDevMode->dmPrintQuality == 600 && pDevMode->dmYResolution == 600;
+    return settings.pDevMode->dmPrintQuality == 600 && settings.pDevMode->dmYResolution == 600;
 }
 
 bool CDMConstraint::IsQualityModeUsable() { return IsQualitySelectorUsable(m_pBase, m_pSetup->bPdlID, GetPDLResolution()); }
 
 // ---- another printer language ----------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::HasResolutionOfPDL(const PD_MAIN& main) {
+bool CDMConstraint::HasResolutionOfPDL(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
     if (!pPDL || pPDL->PDLID != PdlForModelRecords(m_pSetup->bPdlID)) return true;   // the model names none
     if (main.nQualityMode == QUALITY_CUSTOM) return main.wResolutionClass < 16 && pPDL->MaskRes >> main.wResolutionClass & 1;
     return main.wResolutionClass == GetResolutionCode(*pPDL, main.nQualityMode);
 }
 
-void CDMConstraint::SelectPDLResolution(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::SelectPDLResolution(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
     if (!pPDL) return;
-    const bool bByQuality = main.dwResolution == static_cast<DWORD>(pDevMode->dmYResolution) || main.dwResolution == 1;
+    const bool bByQuality = main.dwResolution == static_cast<DWORD>(settings.pDevMode->dmYResolution) || main.dwResolution == 1;
     main.nQualityMode = bByQuality ? LONG{static_cast<SHORT>(pPDL->DefPrintQua)} : LONG{QUALITY_CUSTOM};
-    SetResolution(pDevMode, main, GetResolutionCode(*pPDL, main.nQualityMode));
+    SetResolution(settings, GetResolutionCode(*pPDL, main.nQualityMode));
     main.PrintFlags.bEdgeSmoothing = 1;
     main.PrintFlags.nTonerlite = 0;
 
@@ -106,42 +111,41 @@ void CDMConstraint::SelectPDLResolution(DEVMODEW* pDevMode, PD_MAIN& main) {
 
 // ---- basic settings ---------------------------------------------------------------------------------------------------------------
 
-void CDMConstraint::ResetToBasicSettings(DEVMODEW* pDevMode) {
-    PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
-    if (!pMain) return;
-    auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
-    if (pWatermark) pWatermark->bWatermarkOn = 0;
+void CDMConstraint::ResetToBasicSettings(const Settings& settings) {
+    if (!HasRulesFor(settings)) return;
+    PD_MAIN& main = *settings.pMain;
+    if (settings.pWatermark) settings.pWatermark->bWatermarkOn = 0;
 
-    pMain->PrintFlags.bEdgeSmoothing = pMain->PrintFlags.nTonerlite = 0;
-    SetResolution(pDevMode, *pMain, RES_600);
+    main.PrintFlags.bEdgeSmoothing = main.PrintFlags.nTonerlite = 0;
+    SetResolution(settings, RES_600);
     const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
     if (IsQualityModeUsable()) {
-        pMain->nQualityMode = QUALITY_CUSTOM;
-        pMain->dwCustomQualityResolution = RESOLUTIONS[RES_600].dwDpi;
-        pMain->bCustomQualityFine = pMain->bCustomQualitySmoothing = pMain->bTonerliteLevel = 0;
-    } else if (pPDL && GetResolutionCode(*pPDL, pMain->nQualityMode) != RES_600) {
+        main.nQualityMode = QUALITY_CUSTOM;
+        main.dwCustomQualityResolution = RESOLUTIONS[RES_600].dwDpi;
+        main.bCustomQualityFine = main.bCustomQualitySmoothing = main.bTonerliteLevel = 0;
+    } else if (pPDL && GetResolutionCode(*pPDL, main.nQualityMode) != RES_600) {
         for (LONG nMode = QUALITY_HIGH; nMode <= QUALITY_CUSTOM; ++nMode) {
             if (GetResolutionCode(*pPDL, nMode) != RES_600) continue;
-            pMain->nQualityMode = nMode;
+            main.nQualityMode = nMode;
             break;
         }
     }
 
     constexpr DWORD PLAIN_ENTRIES[] = {0, 0, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0};
     static_assert(sizeof PLAIN_ENTRIES == sizeof PD_MAIN::dwColorEntries);
-    std::memcpy(&pMain->dwColorEntries, PLAIN_ENTRIES, sizeof PLAIN_ENTRIES);
-    std::memset(&pMain->dwColorReset5968, 0, sizeof pMain->dwColorReset5968);
-    pMain->dwColorReset5984 = pMain->dwColorReset5988 = 0;
-    pMain->dwColorAdjustSubKind = 2;
-    SetPlainColors(*pMain);
-    ResetColorCorrection(*pMain, *m_pBase);
-    pDevMode->dmICMMethod = DMICMMETHOD_NONE;
+    std::memcpy(&main.dwColorEntries, PLAIN_ENTRIES, sizeof PLAIN_ENTRIES);
+    std::memset(&main.dwColorReset5968, 0, sizeof main.dwColorReset5968);
+    main.dwColorReset5984 = main.dwColorReset5988 = 0;
+    main.dwColorAdjustSubKind = 2;
+    SetPlainColors(main);
+    ResetColorCorrection(main, *m_pBase);
+    settings.pDevMode->dmICMMethod = DMICMMETHOD_NONE;
 }
 
-bool CDMConstraint::HasBasicSettings(DEVMODEW* pDevMode, const PD_MAIN& main) {
-    const auto* pWatermark = FindBlock<PD_WATERMARK>(pDevMode);
-    if (pWatermark && pWatermark->bWatermarkOn == 1) return false;
-    if (main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !IsResolution600(pDevMode, main)) return false;
+bool CDMConstraint::HasBasicSettings(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    if (settings.pWatermark && settings.pWatermark->bWatermarkOn == 1) return false;
+    if (main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !IsResolution600(settings)) return false;
     const bool bCustomQuality = main.nQualityMode == QUALITY_CUSTOM;
     if (bCustomQuality ? main.dwCustomQualityResolution != RESOLUTIONS[RES_600].dwDpi : IsQualityModeUsable()) return false;
     PD_MAIN basic = main;
@@ -152,42 +156,45 @@ bool CDMConstraint::HasBasicSettings(DEVMODEW* pDevMode, const PD_MAIN& main) {
 
 // The security watermarks need basic settings. Whoever leaves these gets the printer's default resolution back, unless
 // another one was chosen already; null then.
-const PD_MAIN* CDMConstraint::GetDefaultToRestore(const DEVMODEW* pDevMode, const PD_MAIN& main) {
+const PD_MAIN* CDMConstraint::GetDefaultToRestore(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     const bool bCustomQuality = main.nQualityMode == QUALITY_CUSTOM;
     const bool bBasicMode =
         IsQualityModeUsable() ? bCustomQuality && main.dwCustomQualityResolution == RESOLUTIONS[RES_600].dwDpi : !bCustomQuality;
-    if (!IsResolution600(pDevMode, main) || main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !bBasicMode) return nullptr;
+    if (!IsResolution600(settings) || main.PrintFlags.bEdgeSmoothing || main.PrintFlags.nTonerlite || !bBasicMode) return nullptr;
     return m_pPrinterData->GetMainPrivateDataFromDevMode(m_pPrinterData->GetDefaultSettingFromRegW());
 }
 
-void CDMConstraint::CheckBasicSettings(DEVMODEW* pDevMode, PD_MAIN& main) {
-    auto* pBlock = FindBlock<PD_SECUREWATERMARK>(pDevMode);
+void CDMConstraint::CheckBasicSettings(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    auto* pBlock = FindBlock<PD_SECUREWATERMARK>(settings.pDevMode);
     if (!pBlock || !pBlock->bOn) return;
     const bool bWholeSize = main.PrintSize.bPrintSizeIsPaperSize || std::min(main.PrintSize.wFitX, main.PrintSize.wFitY) == 100;
-    if (HasBasicSettings(pDevMode, main) && main.wPagesPerSheet == 1 && main.PrintFlags.bNoScaleToFit && bWholeSize &&
+    if (HasBasicSettings(settings) && main.wPagesPerSheet == 1 && main.PrintFlags.bNoScaleToFit && bWholeSize &&
         main.wPrintSizeScale == 100 && !IsBookletMade(main) && !main.PrintFlags.bPoster)
         return;
     pBlock->bOn = 0;
-    const PD_MAIN* pDefault = GetDefaultToRestore(pDevMode, main);
+    const PD_MAIN* pDefault = GetDefaultToRestore(settings);
     if (!pDefault) return;
     const LONG nMode = GetQualityMode(*pDefault);
     if (nMode == QUALITY_CUSTOM)
-        RestoreResolution(pDevMode, main, *pDefault,
+        RestoreResolution(settings, *pDefault,
                           {GetCustomResolution(*pDefault), pDefault->bCustomQualitySmoothing, pDefault->bTonerliteLevel});
     else   // the modes stand in the order of their resolutions
-        RestoreResolution(pDevMode, main, *pDefault, {static_cast<WORD>(nMode), 1, nMode == QUALITY_DRAFT});
+        RestoreResolution(settings, *pDefault, {static_cast<WORD>(nMode), 1, nMode == QUALITY_DRAFT});
 }
 
-void CDMConstraint::CheckBasicSettings2(DEVMODEW* pDevMode, PD_MAIN& main) {
-    auto* pBlock = FindBlock<PD_SECURITYPACKAGE>(pDevMode);
-    if (!pBlock || !pBlock->bOn || HasBasicSettings(pDevMode, main)) return;
+void CDMConstraint::CheckBasicSettings2(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    auto* pBlock = FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode);
+    if (!pBlock || !pBlock->bOn || HasBasicSettings(settings)) return;
     pBlock->bOn = 0;
-    const PD_MAIN* pDefault = GetDefaultToRestore(pDevMode, main);
+    const PD_MAIN* pDefault = GetDefaultToRestore(settings);
     const MD_PDLRESOLUTION* pPDL = GetPDLResolution();
     if (!pDefault || !pPDL) return;
     const LONG nMode = GetQualityMode(*pDefault);
     const WORD wCode = nMode == QUALITY_CUSTOM ? GetCustomResolution(*pDefault) : GetResolutionCode(*pPDL, nMode);
-    RestoreResolution(pDevMode, main, *pDefault, {wCode, pDefault->PrintFlags.bEdgeSmoothing, pDefault->PrintFlags.nTonerlite});
+    RestoreResolution(settings, *pDefault, {wCode, pDefault->PrintFlags.bEdgeSmoothing, pDefault->PrintFlags.nTonerlite});
 }
 
 LONG CDMConstraint::GetQualityMode(const PD_MAIN& defaultMain) {
@@ -195,9 +202,10 @@ LONG CDMConstraint::GetQualityMode(const PD_MAIN& defaultMain) {
     return defaultMain.nQualityMode == QUALITY_NONE && pPDL ? LONG{static_cast<SHORT>(pPDL->DefPrintQua)} : LONG{defaultMain.nQualityMode};
 }
 
-void CDMConstraint::RestoreResolution(DEVMODEW* pDevMode, PD_MAIN& main, const PD_MAIN& defaultMain, Quality quality) {
+void CDMConstraint::RestoreResolution(const Settings& settings, const PD_MAIN& defaultMain, Quality quality) {
+    PD_MAIN& main = *settings.pMain;
     main.nQualityMode = GetQualityMode(defaultMain);
-    SetResolution(pDevMode, main, quality.wResolutionCode);
+    SetResolution(settings, quality.wResolutionCode);
     main.PrintFlags.bEdgeSmoothing = quality.bSmoothing;
     main.PrintFlags.nTonerlite = quality.nTonerlite;
     KeepCustomQuality(main, defaultMain);

@@ -3,6 +3,7 @@
 #include "settings/ExtraSheets.h"
 #include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/SettingPapers.h"
 
 // ---- what output bins can do ------------------------------------------------------------------------------------------------------
 
@@ -33,17 +34,18 @@ CDMConstraint::FinisherOptions CDMConstraint::GetFinisherOptions() {
 
 // ---- stapling --------------------------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::IsStapleAllowed(const PD_MAIN& main) {
-    if (!IsStaplePaper(main)) return false;
+bool CDMConstraint::IsStapleAllowed(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    if (!IsStaplePaper(settings)) return false;
     if (main.Fold2.bEngineeringFold && HasMixedBinding(main)) return true;
     if (m_pBase->Flags1.MediaTypesPresent) {
-        const MD_MEDIATYPE* pMediaType = GetMediaType(main);
+        const MD_MEDIATYPE* pMediaType = GetMediaType(settings);
         if (!pMediaType || !pMediaType->Staple || !CanFinishMediaType(*pMediaType)) return false;
     }
     const PD_MAIN_PrintFlags flags = main.PrintFlags;
     if (main.LayoutFeature3.bOn || !GetPaperSource(main.wPaperSourceIndex).bStaple || flags.bRotateSort) return false;
 
-    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    const MD_OUTPUTBIN* pBin = GetOutputBin(settings);
     if (!pBin || pBin->Sorter || !pBin->Finisher) return false;
     const MD_FINISHING* pFinisher = GetFinisher(pBin);
     if (pFinisher && (!pFinisher->Staple || (IsBookletMade(main) && !pFinisher->BookletStitch))) return false;
@@ -67,27 +69,28 @@ static bool MakesHoles(WORD wUnit, WORD wCount) {
     }
 }
 
-bool CDMConstraint::IsPunchAllowed(const PD_MAIN& main) {
+bool CDMConstraint::IsPunchAllowed(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     if (!m_pBase->Flags1.Punch) return false;
     if (m_pBase->Flags6.Feeding_Edge) {
         if (HasFoldUnit() && main.Fold2.bEngineeringFold && HasMixedBinding(main)) return true;
-        if (!IsPunchPaper(main)) return false;
+        if (!IsPunchPaper(settings)) return false;
     }
     if (m_pBase->Flags1.MediaTypesPresent) {
-        const MD_MEDIATYPE* pMediaType = GetMediaType(main);
+        const MD_MEDIATYPE* pMediaType = GetMediaType(settings);
         if (!pMediaType || pMediaType->ValueID == MEDIA_TRANSPARENCY) return false;
         if (m_pBase->Flags6.Feeding_Edge && !IsPunchMediaType(*pMediaType)) return false;
     }
     if ((IsBookletMade(main) && m_pBase->Flags3.Booklet2) || main.LayoutFeature3.bOn || main.PrintFlags.bRotateSort) return false;
-    const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
+    const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(settings));
     if (!pFinisher || !MakesHoles(pFinisher->Punch, GetHoles(main.Punch).wCount)) return false;
     if (IsPrintBoxModel(m_pBase) && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
-    return !main.Binding.bOn || IsPunchEdge(main);
+    return !main.Binding.bOn || IsPunchEdge(settings);
 }
 
-bool CDMConstraint::IsPunchPaper(const PD_MAIN& main) {
-    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
-    return pPaper && pPaper->Punch && (pPaper->ZPunch || !HasFoldUnit() || !main.Fold2.bEngineeringFold);
+bool CDMConstraint::IsPunchPaper(const Settings& settings) {
+    const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings);
+    return pPaper && pPaper->Punch && (pPaper->ZPunch || !HasFoldUnit() || !settings.pMain->Fold2.bEngineeringFold);
 }
 
 bool CDMConstraint::IsPunchMediaType(const MD_MEDIATYPE& mediaType) {
@@ -97,8 +100,9 @@ bool CDMConstraint::IsPunchMediaType(const MD_MEDIATYPE& mediaType) {
 }
 
 // Whether the unit punches this paper along the edge that is bound.
-bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
-    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
+bool CDMConstraint::IsPunchEdge(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings);
     const WORD wAllowance = pPaper ? pPaper->Punch : 0;
     const WORD wFoldedAllowance = pPaper && main.Fold2.bEngineeringFold ? pPaper->ZPunch : 0;
     const WORD nEdge = main.Binding.nEdge;
@@ -108,7 +112,7 @@ bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
         case PUNCHUNIT_FOUR:
             if (wAllowance == 2 || wFoldedAllowance == 2) return false;
             if (!IsOneOf(wAllowance, 1, 3) && wFoldedAllowance != 1) return true;
-            return !IsOneOf(nEdge, 2, 3) || !IsTurnablePaper(main);
+            return !IsOneOf(nEdge, 2, 3) || !IsTurnablePaper(settings);
         default:
             return true;
     }
@@ -116,29 +120,43 @@ bool CDMConstraint::IsPunchEdge(const PD_MAIN& main) {
 
 // ---- page order and binding ------------------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::IsReverseOrderAllowed(const PD_MAIN& main) {
+bool CDMConstraint::IsReverseOrderAllowed(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     const PD_MAIN_PrintFlags flags = main.PrintFlags;
     if (m_pBase->Flags1.FixedPageOrder || flags.bDefaultBin) return false;
     const bool bSheetsCount = !IsOneOf(m_pSetup->bPdlID, PDL_PCL5C, PDL_PCL5E) && HasExtraSheets(main);
-    return (!IsBookletMade(main) && !main.DuplexFlags.bManualDuplex && !bSheetsCount) || IsReversedByPrinter(main);
+    return (!IsBookletMade(main) && !main.DuplexFlags.bManualDuplex && !bSheetsCount) || IsReversedByPrinter(settings);
 }
 
-bool CDMConstraint::IsBindingAvailable(const PD_MAIN& main) {
+bool CDMConstraint::IsBindingAvailable(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     if (m_pSetup->bPdlID == PDL_PDF || !m_pBase->Flags6.Feeding_Edge) return false;
     if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
     if (main.PrintFlags.bRotateSort) return false;
     return !main.PrintFlags.bOffsetSort || main.Fold2.bEngineeringFold || CheckPunchStapleModel(m_pBase);
 }
 
-bool CDMConstraint::IsTurnablePaper(const PD_MAIN& main) {
-    const WORD wPaper = GetPrintedPaperIndex(main);
+bool CDMConstraint::IsTurnablePaper(const Settings& settings) {
+    const WORD wPaper = GetJudgedPaperIndex(*m_pPrinterData, *settings.pDevMode, *settings.pMain);
     return IsRotateCollatePaper(m_pBase, GetPaper(wPaper), wPaper);
 }
 
 // ---- the output bin --------------------------------------------------------------------------------------------------------------------
 
+static void MakeSaddleStitched(PD_MAIN& main) {
+    main.Booklet.bBooklet = 1;
+    main.Booklet.nBookletFold = 0;
+    if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
+    main.DuplexFlags.bDuplex = 1;
+    main.Duplex.wDuplex = DMDUP_HORIZONTAL;
+    main.Nup.bBorder = 0;
+    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
+    SetPagesPerSheet(main, IsOneOf(main.wPagesPerSheet, 4, 8) ? main.wPagesPerSheet : 2);
+}
+
 // A bin that the user chose stays. Stapled copies can be told apart as they are, so they aren't separated.
-void CDMConstraint::SelectFinishingOutputBin(PD_MAIN& main) {
+void CDMConstraint::SelectFinishingOutputBin(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     PD_MAIN_PrintFlags& flags = main.PrintFlags;
     if (main.Staple.nPosition == STAPLE_SADDLE && !main.Booklet.bBookletAllowed) SwitchStaples(main, false);
     if (!main.Staple.bOn && !main.Punch.bOn && !flags.bOffsetSort && !flags.bRotateSort) return;
@@ -148,7 +166,7 @@ void CDMConstraint::SelectFinishingOutputBin(PD_MAIN& main) {
     if (main.Staple.bOn) {
         flags.bOffsetSort = flags.bRotateSort = 0;
         if (main.Staple.nPosition == STAPLE_SADDLE) MakeSaddleStitched(main);
-        if (!bChosen) main.wOutputBinIndex = IsBookletMade(main) ? FindStitcherBin(main) : FindOutputBin(Staples);
+        if (!bChosen) main.wOutputBinIndex = IsBookletMade(main) ? FindStitcherBin(settings) : FindOutputBin(Staples);
     }
     if (main.Punch.bOn && main.wOutputBinIndex == 0) main.wOutputBinIndex = FindPunchBin();
     if (!bChosen && (flags.bOffsetSort || flags.bRotateSort)) {
@@ -156,7 +174,7 @@ void CDMConstraint::SelectFinishingOutputBin(PD_MAIN& main) {
         if (wSeparating) main.wOutputBinIndex = wSeparating;
     }
 
-    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+    const MD_OUTPUTBIN* pBin = GetOutputBin(settings);
     const MD_FINISHING* pFinisher = GetFinisher(pBin);
     constexpr WORD FACE_UP = 2;
     flags.bFaceUp = pBin && (pBin->Finisher && pFinisher ? pFinisher->Direction : pBin->Direction) == FACE_UP;
@@ -175,28 +193,18 @@ WORD CDMConstraint::FindPunchBin() {
 }
 
 // Models with folding trays may have several; the last one that takes the job is the one for booklets.
-WORD CDMConstraint::FindStitcherBin(PD_MAIN& main) {
+WORD CDMConstraint::FindStitcherBin(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     if (!IsLimitedFolderModel(m_pBase)) return FindOutputBin(Stitches);
     const WORD wChosen = main.wOutputBinIndex;
     WORD wFound = 0;
     for (const OutputBin& bin : GetOutputBins()) {
         if (!bin.bInstalled || !Stitches(bin)) continue;
         main.wOutputBinIndex = bin.wIndex;
-        if (!IsStapleAllowed(main)) continue;
+        if (!IsStapleAllowed(settings)) continue;
         wFound = bin.wIndex;
         if (bin.pBin->StringID == STRING_LAST_FOLDING_BIN) break;
     }
     main.wOutputBinIndex = wChosen;
     return wFound;
-}
-
-void CDMConstraint::MakeSaddleStitched(PD_MAIN& main) {
-    main.Booklet.bBooklet = 1;
-    main.Booklet.nBookletFold = 0;
-    if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
-    main.DuplexFlags.bDuplex = 1;
-    main.Duplex.wDuplex = DMDUP_HORIZONTAL;
-    main.Nup.bBorder = 0;
-    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    SetPagesPerSheet(main, IsOneOf(main.wPagesPerSheet, 4, 8) ? main.wPagesPerSheet : 2);
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include "constraint/CDMConstraint.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -13,10 +14,10 @@ struct LengthLimit {
 
 }   // namespace
 
-DWORD CDMConstraint::GetPageScaling(DEVMODEW* pDevMode, DWORD dwPaperIndex, DWORD* pdwX, DWORD* pdwY, BYTE bPhysical) {
+DWORD CDMConstraint::GetPageScaling(const Settings& settings, DWORD dwPaperIndex, DWORD* pdwX, DWORD* pdwY, BYTE bPhysical) {
     DWORD dwX = 0, dwY = 0;
-    if (HasPrinter() && FindMain(pDevMode))
-        ToPrinterData(m_pPrinterData)->GetPrintSizeScale(pDevMode, static_cast<WORD>(dwPaperIndex), &dwX, &dwY, bPhysical);
+    if (HasRulesFor(settings))
+        ToPrinterData(m_pPrinterData)->GetPrintSizeScale(settings.pDevMode, static_cast<WORD>(dwPaperIndex), &dwX, &dwY, bPhysical);
     dwX = std::min(dwX, LARGEST_FIT);
     dwY = std::min(dwY, LARGEST_FIT);
     if (pdwX) *pdwX = dwX;
@@ -24,9 +25,10 @@ DWORD CDMConstraint::GetPageScaling(DEVMODEW* pDevMode, DWORD dwPaperIndex, DWOR
     return std::min(dwX, dwY);
 }
 
-void CDMConstraint::UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::UpdatePageScaling(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     DWORD dwX = 0, dwY = 0;
-    const DWORD dwFit = GetPageScaling(pDevMode, main.wPrintSizeIndex, &dwX, &dwY, FALSE);
+    const DWORD dwFit = GetPageScaling(settings, main.wPrintSizeIndex, &dwX, &dwY, FALSE);
     main.PrintSize.wFitX = dwX;
     main.PrintSize.wFitY = dwY;
     main.wFitScale = static_cast<WORD>(dwFit);
@@ -39,13 +41,14 @@ void CDMConstraint::UpdatePageScaling(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 bool CDMConstraint::CheckLongPaper() {
-    PD_MAIN* pMain = m_pPrinterData ? FindMain(m_pPrinterData->GetDevModeW()) : nullptr;
-    if (!pMain || !m_pBase) return false;
-    pMain->bLongPaper = !GetPrintedPaper(*pMain) && IsLongCustomPaper(*pMain);
-    return pMain->bLongPaper;
+    const Settings current(m_pPrinterData, m_pPrinterData ? m_pPrinterData->GetDevModeW() : nullptr);
+    if (!m_pBase || !current.pMain) return false;
+    current.pMain->bLongPaper = !GetJudgedPaper(current) && IsLongCustomPaper(current);
+    return current.pMain->bLongPaper;
 }
 
-bool CDMConstraint::IsLongCustomPaper(const PD_MAIN& main) {
+bool CDMConstraint::IsLongCustomPaper(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
     if (IsModelIn(GetModelId(m_pBase), {{3, 51, 52}, {3, 58, 59}, {3, 62, 65}, {3, 88, 89}}))
         return LengthLimit{4881, 19220}.IsReached(main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
     const LengthLimit limit = m_pBase->Flags2.A3_or_A4_Machine ? LengthLimit{4701, 18510} : LengthLimit{3561, 14020};

@@ -85,69 +85,48 @@ bool CDMConstraint::IsPrivatePrintAvailable() { return IsProofHoldAvailable(); }
 
 // ---- two-sided printing ------------------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::IsDuplexAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly) {
-    return HasPrinter() && AllowsDuplex(FindMain(pDevMode), bPrinterOnly);
+bool CDMConstraint::IsDuplexAvailable() {
+    if (!HasPrinter() || m_pSetup->bPdlID == PDL_GLYPHCODE) return false;
+    if (!m_pBase->Flags3.DuplexUnitEmpty) return HasDuplexUnit(m_pBase, m_pSetup);
+    return m_pSetup->DeviceFlags.bManualDuplexNetwork || m_pPrinterData->IsPrinterLocal();   // the user turns the stack
 }
 
-bool CDMConstraint::AllowsDuplex(const PD_MAIN* pMain, bool bPrinterOnly) {
-    if (m_pSetup->bPdlID == PDL_GLYPHCODE || (!pMain && !bPrinterOnly)) return false;
-    if (m_pBase->Flags3.DuplexUnitEmpty) return AllowsManualDuplex(pMain);
-    if (!HasDuplexUnit(m_pBase, m_pSetup)) return false;
-    if (!pMain) return true;
-    if (pMain->LayoutFeature3.bOn || !IsDuplexPaper({m_pPrinterData, m_pDevMode}) || !GetPaperSource(pMain->wPaperSourceIndex).bDuplex)
-        return false;
-    const MD_MEDIATYPE* pMediaType = GetMediaType(*pMain);
+bool CDMConstraint::IsDuplexAvailable(const Settings& settings) {
+    if (!HasRulesFor(settings) || !IsDuplexAvailable() || settings.pMain->LayoutFeature3.bOn) return false;
+    const MEDIASOURCE_TABLE_ENTRY source = GetPaperSource(settings.pMain->wPaperSourceIndex);
+    if (m_pBase->Flags3.DuplexUnitEmpty)   // the stack goes back where it came from
+        return !IsOneOf(source.dwValueID, 0, SOURCE_MANUAL, SOURCE_AUTO) && !HasExtraSheets(*settings.pMain) &&
+               !HasReverseOrderConflict(settings);
+    if (!source.bDuplex || !IsDuplexPaper(settings)) return false;
+    const MD_MEDIATYPE* pMediaType = GetMediaType(settings);
     return !m_pBase->Flags1.MediaTypesPresent || (pMediaType && pMediaType->Duplex);
-}
-
-// The user turns the stack and puts it back where it came from.
-bool CDMConstraint::AllowsManualDuplex(const PD_MAIN* pMain) {
-    if (!m_pSetup->DeviceFlags.bManualDuplexNetwork && !m_pPrinterData->IsPrinterLocal()) return false;
-    if (!pMain) return true;
-    const DWORD dwSource = GetPaperSource(pMain->wPaperSourceIndex).dwValueID;
-    return !IsOneOf(dwSource, 0, SOURCE_MANUAL, SOURCE_AUTO) && !HasExtraSheets(*pMain) && !pMain->LayoutFeature3.bOn &&
-           !HasReverseOrderConflict(*pMain);
-}
-
-bool CDMConstraint::IsDuplexPaperSize(DEVMODEW* pDevMode) {
-    return HasPrinter() && FindMain(pDevMode) && IsDuplexPaper({m_pPrinterData, pDevMode});
 }
 
 // ---- booklets ------------------------------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::IsBookletAvailable(DEVMODEW* pDevMode, BYTE bPrinterOnly) {
-    return HasPrinter() && AllowsBooklet(FindMain(pDevMode), bPrinterOnly);
+bool CDMConstraint::IsBookletAvailable() {
+    if (!HasPrinter() || IsOneOf(m_pSetup->bPdlID, PDL_GLYPHCODE, PDL_PDF)) return false;
+    return m_pBase->Flags3.Booklet2 ? HasDuplexUnit(m_pBase, m_pSetup) : m_pBase->Flags1.Booklet;
 }
 
-bool CDMConstraint::AllowsBooklet(const PD_MAIN* pMain, bool bPrinterOnly) {
-    if (IsOneOf(m_pSetup->bPdlID, PDL_GLYPHCODE, PDL_PDF) || (!pMain && !bPrinterOnly)) return false;
+bool CDMConstraint::IsBookletAvailable(const Settings& settings) {
+    if (!HasRulesFor(settings) || !IsBookletAvailable()) return false;
+    const bool bOrderGivesWay = settings.pMain->PrintFlags.bReversePageOrder;
     const bool bNeedsDuplex = m_pBase->Flags3.Booklet2;
-    if (bNeedsDuplex ? !HasDuplexUnit(m_pBase, m_pSetup) : !m_pBase->Flags1.Booklet) return false;
-    if (!pMain) return true;
-    const bool bOrderGivesWay = pMain->PrintFlags.bReversePageOrder;
-    if (bNeedsDuplex && (!AllowsDuplex(pMain, false) || (HasReverseOrderConflict(*pMain) && !bOrderGivesWay))) return false;
-    return IsBookletPaper(*pMain) && !pMain->LayoutFeature3.bOn;
+    if (bNeedsDuplex && (!IsDuplexAvailable(settings) || (HasReverseOrderConflict(settings) && !bOrderGivesWay))) return false;
+    return IsBookletPaper(settings) && !settings.pMain->LayoutFeature3.bOn;
 }
 
-bool CDMConstraint::IsBookletPaper(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
-    return pMain && IsBookletPaper(*pMain);
-}
-
-bool CDMConstraint::IsBookletPaper(const PD_MAIN& main) {
+bool CDMConstraint::IsBookletPaper(const Settings& settings) {
     constexpr WORD NO_BOOKLET = 1;   // Attribute
-    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
+    if (!HasRulesFor(settings)) return false;
+    const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings);
     if (!pPaper || (pPaper->ValueID == PAPER_LEDGER_FULL && GetFinisherOptions().bSpecial)) return true;
     if (m_pBase->Flags3.Booklet2) return pPaper->Duplex && !(pPaper->Attribute & NO_BOOKLET);
     return IsOneOf(pPaper->StringID, PAPERCODE_LETTER, PAPERCODE_A4, PAPERCODE_386, PAPERCODE_389, PAPERCODE_391, PAPERCODE_489);
 }
 
 // ---- papers that can be stapled -------------------------------------------------------------------------------------------------------
-
-bool CDMConstraint::IsStaplePaper(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
-    return pMain && IsStaplePaper(*pMain);
-}
 
 // What a finisher with a booklet stitcher can't staple.
 static bool IsPaperRefusedByStitcher(const MD_BASE* pBase, WORD wPaperID, bool bBooklet) {
@@ -163,9 +142,11 @@ static bool IsPaperRefusedByStitcher(const MD_BASE* pBase, WORD wPaperID, bool b
     }
 }
 
-bool CDMConstraint::IsStaplePaper(const PD_MAIN& main) {
-    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
-    const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(main));
+bool CDMConstraint::IsStaplePaper(const Settings& settings) {
+    if (!HasRulesFor(settings)) return false;
+    const PD_MAIN& main = *settings.pMain;
+    const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings);
+    const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(settings));
     if (!pPaper || !pFinisher) return false;
     const FinisherOptions options = GetFinisherOptions();
     const WORD wPaperID = pPaper->ValueID;
@@ -181,21 +162,19 @@ bool CDMConstraint::IsStaplePaper(const PD_MAIN& main) {
 
 // ---- page order and buffering -----------------------------------------------------------------------------------------------------------
 
-bool CDMConstraint::IsReversedByPrinter(const PD_MAIN& main) {
-    return main.PrintFlags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
+bool CDMConstraint::IsReversedByPrinter(const Settings& settings) {
+    return settings.pMain->PrintFlags.bFaceUp && !m_pBase->Flags3.DisableReverseOrder && m_pSetup->DeviceFlags.bDisableFaceUpReverse;
 }
 
 // The printer's own page order, and the one that is asked for, don't come out right together with other settings.
-bool CDMConstraint::HasReverseOrderConflict(const PD_MAIN& main) {
-    return !main.PrintFlags.bDefaultBin && main.PrintFlags.bReversePageOrder != IsReversedByPrinter(main);
+bool CDMConstraint::HasReverseOrderConflict(const Settings& settings) {
+    const PD_MAIN_PrintFlags flags = settings.pMain->PrintFlags;
+    return !flags.bDefaultBin && flags.bReversePageOrder != IsReversedByPrinter(settings);
 }
 
-bool CDMConstraint::IsHeldBack(DEVMODEW* pDevMode) {
-    const PD_MAIN* pMain = HasPrinter() ? FindMain(pDevMode) : nullptr;
-    return pMain && CheckBufferingReq(*pMain);
-}
-
-bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
+bool CDMConstraint::IsHeldBack(const Settings& settings) {
+    if (!HasRulesFor(settings)) return false;
+    const PD_MAIN& main = *settings.pMain;
     DebugLogPrint("CDMConstraint::CheckBufferingReq()\n");
     if (m_pBase->Flags1.FixedPageOrder) return false;
     const bool bBacking = main.Interleaving.bInterleaving && main.Interleaving.bPrintBacking;
@@ -210,10 +189,11 @@ bool CDMConstraint::CheckBufferingReq(const PD_MAIN& main) {
     return flags.bReversePageOrder != bNeedsReversing;
 }
 
-bool CDMConstraint::IsBufferingReq(const PD_MAIN& main) {
-    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+bool CDMConstraint::IsBufferingReq(const Settings& settings) {
+    const PD_MAIN& main = *settings.pMain;
+    const MD_OUTPUTBIN* pBin = GetOutputBin(settings);
     const bool bIntoMailbox = !main.Mailbox.bMailboxOn && pBin && pBin->ValueID == BIN_MAILBOX;
-    if (!main.PrintFlags.bCollate || HasStorage() || bIntoMailbox) return CheckBufferingReq(main);
+    if (!main.PrintFlags.bCollate || HasStorage() || bIntoMailbox) return IsHeldBack(settings);
     DebugLogPrint("CDMConstraint::IsBufferingReq(): true \n");
     return true;
 }

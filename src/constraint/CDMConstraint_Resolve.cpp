@@ -5,93 +5,102 @@
 #include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
+#include "settings/SettingPapers.h"
 
 // Every step reads what the steps before it wrote.
-void CDMConstraint::ResolveConflicts(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::ResolveConflicts(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     const auto* pSetting = AsWholeBlock<PD_PDLSETTING>(m_pPrinterData->GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (pSetting && pSetting->bPdlID == main.wPDL) m_pPrinterData->OverwritePrinterSetupPDL(pSetting);
-    main.Booklet.bBookletAllowed = AllowsBooklet(&main, false);   // which decides what other settings may do
-    FollowPolicies(pDevMode, main);
+    main.Booklet.bBookletAllowed = IsBookletAvailable(settings);   // which decides what other settings may do
+    FollowPolicies(settings);
     if (m_pBase->Flags3.DuplexUnitEmpty)
         main.DuplexFlags.bDuplex = 0;
     else
         main.DuplexFlags.bManualDuplex = 0;
-    CorrectPaperIndex(pDevMode, main);
+    CorrectPaperIndex(settings);
     if (!m_pBase->Flags3.RotateCollate_Paper_Size || !HasRotationStorage(m_pBase, m_pSetup)) main.PrintFlags.bRotateSort = 0;
-    main.wOutputBinIndex = GetInstalledBinIndex(main);
-    SelectFinishingOutputBin(main);
-    CorrectDuplexAndBooklet(main);
+    main.wOutputBinIndex = GetInstalledBinIndex(settings);
+    SelectFinishingOutputBin(settings);
+    CorrectDuplexAndBooklet(settings);
 
-    main.Staple.bAllowed = IsStapleAllowed(main);
+    main.Staple.bAllowed = IsStapleAllowed(settings);
     if (!main.Staple.bAllowed) main.Staple.bOn = 0;
-    main.Punch.bAllowed = IsPunchAllowed(main);
+    main.Punch.bAllowed = IsPunchAllowed(settings);
     if (!main.Punch.bAllowed) main.Punch.bOn = 0;
-    if (!IsReverseOrderAllowed(main)) main.PrintFlags.bReversePageOrder = 0;
-    main.PrintFlags.bJobBuffered = IsBufferingReq(main);
+    if (!IsReverseOrderAllowed(settings)) main.PrintFlags.bReversePageOrder = 0;
+    main.PrintFlags.bJobBuffered = IsBufferingReq(settings);
     const bool bTwoSided = main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex;
-    const bool bBooklet = IsBookletMade(main);                                             // two-sided whatever the user wishes beside it
-    if (!bBooklet) pDevMode->dmDuplex = bTwoSided ? main.Duplex.wDuplex : DMDUP_SIMPLEX;   // also when the driver turns the sheets itself
+    const bool bBooklet = IsBookletMade(main);   // two-sided whatever the user wishes beside it
+    if (!bBooklet)
+        settings.pDevMode->dmDuplex = bTwoSided ? main.Duplex.wDuplex : DMDUP_SIMPLEX;   // also when the driver turns the sheets itself
 
-    CorrectBookletStaple(main);
-    CorrectCoversForOutput(main);
-    CorrectBindingMode(main);
-    if (!IsBindingAvailable(main)) main.Binding.bOn = 0;
-    CorrectBindingGutter(pDevMode, main);
-    FollowPrinterLanguage(pDevMode, main);
+    CorrectBookletStaple(settings);
+    CorrectCoversForOutput(settings);
+    CorrectBindingMode(settings);
+    if (!IsBindingAvailable(settings)) main.Binding.bOn = 0;
+    CorrectBindingGutter(settings);
+    FollowPrinterLanguage(settings);
     if (main.Binding.bOn) main.PrintFlags.bRotate180 = 0;
 }
 
 // ---- what is forced ------------------------------------------------------------------------------------------------------------------
 
 // Like a choice that nobody can change: what can't be done beside other settings, the rules behind it take back.
-void CDMConstraint::FollowPolicies(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::FollowPolicies(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     CPrinterData& printer = *ToPrinterData(m_pPrinterData);
-    printer.SetMonoPolicy(pDevMode);
-    printer.SetTonerlitePolicy(pDevMode);
+    printer.SetMonoPolicy(settings.pDevMode);
+    printer.SetTonerlitePolicy(settings.pDevMode);
     const bool bOneSided = !IsBookletMade(main) && !main.DuplexFlags.bDuplex;
-    if (main.Qvpm.Force.bForceDuplex && bOneSided && AllowsDuplex(&main, false)) ForceDuplex(main);
-    printer.SetCarbonCopyPolicy(pDevMode);
-    FollowForcedPagesPerSheet(pDevMode, main);
+    if (main.Qvpm.Force.bForceDuplex && bOneSided && IsDuplexAvailable(settings)) ForceDuplex(main);
+    printer.SetCarbonCopyPolicy(settings.pDevMode);
+    FollowForcedPagesPerSheet(settings);
 }
 
 // ---- pages per sheet and paper ------------------------------------------------------------------------------------------------------
 
-void CDMConstraint::FollowForcedPagesPerSheet(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::FollowForcedPagesPerSheet(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     if (!ForcePagesPerSheet(main) || !main.bLongPaper) return;
     main.bLongPaper = 0;
-    UseDefaultPaper(pDevMode, main);
+    UseDefaultPaper(settings);
 }
 
-void CDMConstraint::UseDefaultPaper(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::UseDefaultPaper(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     constexpr LANGID ENGLISH_US = 0x0409;
     constexpr WORD ENVELOPE = 1;   // wDefaultPaper
     const SHORT nSheet = m_pPrinterData->GetUILanguage() == ENGLISH_US ? PAPER_LETTER : PAPER_A4;
-    pDevMode->dmPaperSize = main.wDefaultPaper == ENVELOPE ? SHORT{PAPER_DL_ENVELOPE} : nSheet;
-    main.wPaperSizeIndex = FindPaperIndex(pDevMode);
+    settings.pDevMode->dmPaperSize = main.wDefaultPaper == ENVELOPE ? SHORT{PAPER_DL_ENVELOPE} : nSheet;
+    main.wPaperSizeIndex = FindPaperIndex(settings);
     UseDocumentPaper(main);
 }
 
-WORD CDMConstraint::FindPaperIndex(const DEVMODEW* pDevMode) {
+WORD CDMConstraint::FindPaperIndex(const Settings& settings) {
     for (WORD n = 0; const MD_PAPERSIZE* pPaper = GetPaper(n); ++n)
-        if (pPaper->ValueID == pDevMode->dmPaperSize) return n;
+        if (pPaper->ValueID == settings.pDevMode->dmPaperSize) return n;
     return 0;
 }
 
-void CDMConstraint::CorrectPaperIndex(const DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::CorrectPaperIndex(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     if (main.wPrintSizeIndex != main.wPaperSizeIndex) main.PrintSize.bPrintSizeIsPaperSize = 0;
-    const bool bCustom = pDevMode->dmPaperSize == PAPER_CUSTOM || pDevMode->dmPaperSize >= PAPER_STORED_CUSTOM;
+    const SHORT nPaperSize = settings.pDevMode->dmPaperSize;
+    const bool bCustom = nPaperSize == PAPER_CUSTOM || nPaperSize >= PAPER_STORED_CUSTOM;
     if (!main.PrintSize.bPrintSizeIsPaperSize || bCustom) return;
-    main.wPaperSizeIndex = FindPaperIndex(pDevMode);
+    main.wPaperSizeIndex = FindPaperIndex(settings);
     main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex;   // otherwise the next round fits the page
 }
 
 // ---- both sides, booklets, covers -------------------------------------------------------------------------------------------------------
 
-void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
-    main.DuplexFlags.bDuplexAllowed = AllowsDuplex(&main, false);
+void CDMConstraint::CorrectDuplexAndBooklet(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    main.DuplexFlags.bDuplexAllowed = IsDuplexAvailable(settings);
     if (!main.DuplexFlags.bDuplexAllowed) main.DuplexFlags.bDuplex = main.DuplexFlags.bManualDuplex = 0;
 
-    main.Booklet.bBookletAllowed = AllowsBooklet(&main, false);
+    main.Booklet.bBookletAllowed = IsBookletAvailable(settings);
     if (IsBookletMade(main) && main.wPagesPerSheet <= 1) SetPagesPerSheet(main, 2);
     if (main.Booklet.bBookletAllowed) return;
     if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) {
@@ -102,16 +111,18 @@ void CDMConstraint::CorrectDuplexAndBooklet(PD_MAIN& main) {
     if (m_pBase->Flags8.Fold_Prohibition && !IsOptionInstalled({OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT})) main.Booklet.bBooklet = 0;
 }
 
-void CDMConstraint::CorrectNupAndCovers(PD_MAIN& main) {
+void CDMConstraint::CorrectNupAndCovers(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     if (main.Qvpm.Force.bForceNup || IsBookletMade(main) || !HasExtraSheets(main)) return;
     SetPagesPerSheet(main, 1);
 }
 
-void CDMConstraint::CorrectCoversForOutput(PD_MAIN& main) {
+void CDMConstraint::CorrectCoversForOutput(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     if (!m_pBase->Flags1.FixedPageOrder && IsOneOf(m_pSetup->bPdlID, PDL_PCL5C, PDL_PCL5E)) return;
     const bool bManual = m_pBase->Flags3.DuplexUnitEmpty;
     if (bManual ? !main.DuplexFlags.bManualDuplex : !m_pBase->Flags3.Booklet2) return;
-    if (bManual || HasReverseOrderConflict(main)) {
+    if (bManual || HasReverseOrderConflict(settings)) {
         TurnOffExtraSheets(main);
     } else if (IsBookletMade(main)) {
         main.Cover.bFrontCoverOnly = 0;
@@ -127,8 +138,9 @@ void CDMConstraint::CorrectCoversForOutput(PD_MAIN& main) {
     }
 }
 
-void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {
-    auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
+void CDMConstraint::CorrectPosterMode(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    PD_PRINTFORMAT* pFormat = settings.pFormat;
     if (!pFormat || pFormat->dwPosterLayout == POSTER_OFF) return;
     const bool bTwoSided = main.DuplexFlags.bDuplexAllowed && (main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex);
     if (main.wPagesPerSheet == 1 && main.wPrintSizeScale == 100 && !bTwoSided && !IsBookletMade(main) && !HasExtraSheets(main) &&
@@ -139,9 +151,9 @@ void CDMConstraint::CorrectPosterMode(DEVMODEW* pDevMode, PD_MAIN& main) {
 }
 
 // Only one page as large as its sheet reaches the edge, in a language that can.
-void CDMConstraint::CorrectFullBleed(DEVMODEW* pDevMode, PD_MAIN& main) {
-    const auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
-    const bool bPoster = pFormat && pFormat->dwPosterLayout != POSTER_OFF;
+void CDMConstraint::CorrectFullBleed(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    const bool bPoster = settings.pFormat && settings.pFormat->dwPosterLayout != POSTER_OFF;
     if (main.wPagesPerSheet >= 2 || main.wPrintSizeScale != 100 || bPoster || IsOneOf(m_pSetup->bPdlID, PDL_PDF, PDL_XPS))
         main.FullBleed.bFullBleed = 0;
 }
@@ -160,8 +172,9 @@ static bool IsStapledAtCorner(const MD_BASE* pBase, SHORT nPaperSize) {   // as 
     }
 }
 
-void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
-    const MD_OUTPUTBIN* pBin = GetOutputBin(main);
+void CDMConstraint::CorrectBookletStaple(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    const MD_OUTPUTBIN* pBin = GetOutputBin(settings);
     const MD_FINISHING* pFinisher = GetFinisher(pBin);
     if (!pFinisher) {
         if (IsBookletMade(main) && main.Staple.nPosition == STAPLE_SADDLE) main.Staple.nPosition = STAPLE_TOP_LEFT;
@@ -171,23 +184,25 @@ void CDMConstraint::CorrectBookletStaple(PD_MAIN& main) {
     const bool bFoldingTray = pBin->ValueID == BIN_FOLDING_TRAY || (pBin->ValueID == BIN_FOLDING_TRAY_34 && IsLimitedFolderModel(m_pBase));
     const bool bOnlyStitches = !m_pBase->Flags7.Fold2 && !m_pBase->Flags7.Fold3;
     const bool bUnfoldedBooklet = IsBookletMade(main) && main.Booklet.nBookletFold == 0;
-    if (bFoldingTray && (bOnlyStitches || bUnfoldedBooklet) && IsStapleAllowed(main)) {
+    if (bFoldingTray && (bOnlyStitches || bUnfoldedBooklet) && IsStapleAllowed(settings)) {
         main.Staple.bOn = 1;
         main.Staple.nPosition = STAPLE_SADDLE;
     }
-    const MD_PAPERSIZE* pPaper = GetPrintedPaper(main);
+    const MD_PAPERSIZE* pPaper = GetJudgedPaper(settings);
     if (IsBookletMade(main) && main.Staple.nPosition == STAPLE_SADDLE && pPaper && IsStapledAtCorner(m_pBase, pPaper->ValueID))
         main.Staple.nPosition = STAPLE_TOP_LEFT;
 }
 
-void CDMConstraint::CorrectBindingMode(PD_MAIN& main) {
-    if (m_pBase->Flags6.Feeding_Edge && main.Binding.bOn && IsOneOf(main.Binding.nEdge, 0, 1) && !IsTurnablePaper(main))
+void CDMConstraint::CorrectBindingMode(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    if (m_pBase->Flags6.Feeding_Edge && main.Binding.bOn && IsOneOf(main.Binding.nEdge, 0, 1) && !IsTurnablePaper(settings))
         main.Binding.nEdge = 2;
 }
 
 // Only the edge that is bound, or that the sheet is turned around, has a gutter.
-void CDMConstraint::CorrectBindingGutter(const DEVMODEW* pDevMode, PD_MAIN& main) {
-    const bool bPortrait = (pDevMode->dmOrientation == DMORIENT_PORTRAIT) != IsSheetTurned(main.wPagesPerSheet);
+void CDMConstraint::CorrectBindingGutter(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
+    const bool bPortrait = (settings.pDevMode->dmOrientation == DMORIENT_PORTRAIT) != IsSheetTurned(main.wPagesPerSheet);
     main.Binding.nBaseOrientation = bPortrait ? BASE_PORTRAIT : BASE_LANDSCAPE;
 
     bool bAcross;   // codes 2 and 3, in either orientation
@@ -207,15 +222,18 @@ void CDMConstraint::CorrectBindingGutter(const DEVMODEW* pDevMode, PD_MAIN& main
 
 // ---- the printer's language -----------------------------------------------------------------------------------------
 
-void CDMConstraint::FollowPrinterLanguage(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::FollowPrinterLanguage(const Settings& settings) {
+    PD_MAIN& main = *settings.pMain;
     if (main.wPDL != m_pSetup->bPdlID) {
-        if (!HasResolutionOfPDL(main)) SelectPDLResolution(pDevMode, main);
+        if (!HasResolutionOfPDL(settings)) SelectPDLResolution(settings);
         main.wPDL = m_pSetup->bPdlID;
     }
-    if (main.wPDL == PDL_PDF) ReduceToPdf(pDevMode, main);
+    if (main.wPDL == PDL_PDF) ReduceToPdf(settings);
 }
 
-void CDMConstraint::ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main) {
+void CDMConstraint::ReduceToPdf(const Settings& settings) {
+    DEVMODEW* const pDevMode = settings.pDevMode;
+    PD_MAIN& main = *settings.pMain;
     main.PrintFlags.bRotate180 = main.PrintFlags.bNoDeviceFonts = 0;
     if (pDevMode->dmTTOption == DMTT_SUBDEV)
         pDevMode->dmTTOption = IsBitmapFontLanguage(ToPrinterData(m_pPrinterData)->GetDialogLanguage()) ? DMTT_BITMAP : DMTT_DOWNLOAD;
@@ -233,5 +251,5 @@ void CDMConstraint::ReduceToPdf(DEVMODEW* pDevMode, PD_MAIN& main) {
     main.Punch.nCode = PUNCH_TWO;
     main.PrintFlags.bRotateSort = main.PrintFlags.bOffsetSort = main.PrintFlags.bBinCanOffset = 0;
     main.Binding.bAllowed = main.Binding.bOn = 0;
-    if (!GetPaper(main.wPrintSizeIndex)) UseDefaultPaper(pDevMode, main);
+    if (!GetPaper(main.wPrintSizeIndex)) UseDefaultPaper(settings);
 }

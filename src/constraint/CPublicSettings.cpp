@@ -233,8 +233,8 @@ void CPublicSettings::AlignColor() {
 void CPublicSettings::AlignDuplex() {
     const SHORT nDuplex = m_DevMode.dmDuplex;
     const bool bTwoSided = nDuplex == DMDUP_VERTICAL || nDuplex == DMDUP_HORIZONTAL;
-    if (!bTwoSided) m_DevMode.dmDuplex = DMDUP_SIMPLEX;   // whatever a program left there
-    if (m_Main.Booklet.bBooklet && CDMConstraint(&m_Printer).IsBookletAvailable(&m_DevMode, FALSE)) return;   // two-sided in its own way
+    if (!bTwoSided) m_DevMode.dmDuplex = DMDUP_SIMPLEX;                                                // whatever a program left there
+    if (m_Main.Booklet.bBooklet && CDMConstraint(&m_Printer).IsBookletAvailable(m_Settings)) return;   // two-sided in its own way
     const bool bByUser = m_Model.Flags3.DuplexUnitEmpty;
     m_Main.DuplexFlags.bDuplex = bTwoSided && !bByUser;
     m_Main.DuplexFlags.bManualDuplex = bTwoSided && bByUser;

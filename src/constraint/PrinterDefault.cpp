@@ -69,7 +69,7 @@ static void TakeQuality(CPrinterData& printer, DEVMODEW* pFrom, DEVMODEW* pDevMo
     std::vector<BYTE> bytes = CopyDevMode(pFrom);
     if (bytes.empty() || !pDevMode) return;
     auto& basic = *reinterpret_cast<DEVMODEW*>(bytes.data());
-    CDMConstraint(&printer).ResetToBasicSettings(&basic);
+    CDMConstraint(&printer).ResetToBasicSettings({&printer, &basic});
     CarryChanges(printer, basic, *pFrom, *pDevMode);
 }
 

@@ -27,13 +27,13 @@ bool MakeValid(CApiPrinterData& printer, DEVMODEW& devMode) {
     if (!IsUsable(settings)) return false;
     ResolvePositions(printer, *settings.pDevMode, *settings.pMain);
     CDMConstraint rules(&printer);
-    if (IsQualityLocked(settings)) rules.ResetToBasicSettings(settings.pDevMode);
+    if (IsQualityLocked(settings)) rules.ResetToBasicSettings(settings);
     CPublicSettings publicSettings(settings);
     LockedFeatures locked(printer, settings.pSetup);
     for (int nRounds = 0; nRounds < MOST_ROUNDS; ++nRounds) {
         locked.Hold(settings);
         publicSettings.BringInStep();
-        if (rules.ApplyConstraints(settings.pDevMode) != 0) break;
+        if (rules.ApplyConstraints(settings) != 0) break;
     }
     NoteIds(printer, *settings.pMain);
     return true;

@@ -261,7 +261,7 @@ OptionResult WithSecureWatermark(const OptionCall& call, Operation operation) {
 OptionResult SetSecureWatermark(const OptionCall& call, const WATERMARK_OPTION& value) {
     return WithSecureWatermark(call, [&](auto* pBlock) {
         const OptionResult result = SetWatermark(*pBlock, value);
-        if (pBlock->bOn) CDMConstraint(&call.printer).ResetToBasicSettings(&call.devMode);   // it needs them
+        if (pBlock->bOn) CDMConstraint(&call.printer).ResetToBasicSettings(call.settings);   // it needs them
         return result;
     });
 }

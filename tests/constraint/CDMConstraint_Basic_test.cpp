@@ -6,7 +6,7 @@ class BasicSettings : public ConstraintTest {
 protected:
     void StartBasic(Change change = nullptr) {
         StartAgain();
-        Engine().ResetToBasicSettings(m_devMode.Get());
+        Engine().ResetToBasicSettings(SettingsOf(m_devMode.Get()));
         Find<PD_SECUREWATERMARK>(PD_ID_SECUREWATERMARK)->bOn = Find<PD_SECURITYPACKAGE>(PD_ID_SECURITYPACKAGE)->bOn = 1;
         if (change) change(Now());
     }
@@ -20,14 +20,14 @@ TEST_F(BasicSettings, ResetTwiceIsResetOnce) {
         s.main.dwResolution = 1200, s.mode.dmPrintQuality = 1200;
     });
     Find<PD_WATERMARK>(PD_ID_WATERMARK)->bWatermarkOn = 1;
-    Engine().ResetToBasicSettings(m_devMode.Get());
+    Engine().ResetToBasicSettings(SettingsOf(m_devMode.Get()));
     EXPECT_EQ(m_devMode->dmPrintQuality, 600);
     EXPECT_EQ(Main().wResolutionIndex, m_pModel->ResIndex600);
     EXPECT_EQ(Main().wColorCorrectStyle, 0);
     EXPECT_EQ(Main().dwColorEntries[2], 2u);
     EXPECT_FALSE(Find<PD_WATERMARK>(PD_ID_WATERMARK)->bWatermarkOn);
     const Bytes once = m_devMode.GetBytes();
-    Engine().ResetToBasicSettings(m_devMode.Get());
+    Engine().ResetToBasicSettings(SettingsOf(m_devMode.Get()));
     EXPECT_EQ(GetDifferences(once, m_devMode.GetBytes()), std::vector<SIZE_T>());
 }
 
@@ -94,7 +94,7 @@ TEST_F(BasicSettings, SomeModelsNameTheirQualities) {
         m_pModel->ResIndexHighQua = wHigh, m_pModel->ResIndexProof = wProof;
         m_pModel->ResIndexDraft = wDraft, m_pModel->ResIndexCustom = wCustom;
         m_devMode->dmPrintQuality = 1234;
-        Engine().ResetToBasicSettings(m_devMode.Get());
+        Engine().ResetToBasicSettings(SettingsOf(m_devMode.Get()));
         EXPECT_EQ(m_devMode->dmPrintQuality, nQuality);
     }
 }

@@ -1,3 +1,4 @@
+#include "settings/SettingPapers.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {
@@ -105,27 +106,26 @@ TEST_F(Questions, VirtualMailboxesMustBeThere) {
 }
 
 TEST_F(Questions, ThePrinterAloneMayBeAskedAbout) {
-    EXPECT_TRUE(Engine().IsDuplexAvailable(nullptr, TRUE));
-    EXPECT_TRUE(Engine().IsBookletAvailable(nullptr, TRUE));
-    EXPECT_FALSE(Engine().IsDuplexAvailable(nullptr, FALSE));
-    EXPECT_FALSE(Engine().IsBookletAvailable(nullptr, FALSE));
+    EXPECT_TRUE(Engine().IsDuplexAvailable());
+    EXPECT_TRUE(Engine().IsBookletAvailable());
+    EXPECT_FALSE(Engine().IsDuplexAvailable(SettingsOf(nullptr)));
+    EXPECT_FALSE(Engine().IsBookletAvailable(SettingsOf(nullptr)));
     const struct {
         BYTE bPDL;
         bool bDuplex, bBooklet;
     } cases[] = {{PDL_GLYPHCODE, false, false}, {PDL_PDF, true, false}};
     for (const auto& [bPDL, bDuplex, bBooklet] : cases) {
         m_pSetup->bPdlID = bPDL;
-        EXPECT_EQ(Engine().IsDuplexAvailable(nullptr, TRUE), bDuplex);
-        EXPECT_EQ(Engine().IsBookletAvailable(nullptr, TRUE), bBooklet);
+        EXPECT_EQ(Engine().IsDuplexAvailable(), bDuplex);
+        EXPECT_EQ(Engine().IsBookletAvailable(), bBooklet);
     }
     UsePrinter(MONO);
     for (const bool bInstalled : {false, true}) {
         m_pSetup->DeviceFlags.bDuplexUnit = bInstalled;
-        EXPECT_EQ(Engine().IsDuplexAvailable(nullptr, TRUE), bInstalled);
+        EXPECT_EQ(Engine().IsDuplexAvailable(), bInstalled);
     }
     CDMConstraint nobody(nullptr);
-    EXPECT_FALSE(nobody.IsDuplexAvailable(nullptr, TRUE) || nobody.IsStapleAvailable() || nobody.IsPunchAvailable() ||
-                 nobody.HasRotateBin());
+    EXPECT_FALSE(nobody.IsDuplexAvailable() || nobody.IsStapleAvailable() || nobody.IsPunchAvailable() || nobody.HasRotateBin());
     EXPECT_FALSE(nobody.IsVirtualMailBoxModel() || nobody.IsSizeInRange(0, 1, 1, 0) || nobody.CheckLongPaper());
 }
 
@@ -148,11 +148,11 @@ TEST_F(Questions, PaperIsTurnedByHandAtTheOwnPrinterOnly) {
         m_pModel->Flags3.DuplexUnitEmpty = 1;
         m_pSetup->DeviceFlags.bManualDuplexNetwork = bNetworkAllowed;
         Main().wPaperSourceIndex = CASSETTE1;
-        EXPECT_EQ(Engine().IsDuplexAvailable(m_devMode.Get(), FALSE), bAvailable) << host::Text(szPort).size();
+        EXPECT_EQ(Engine().IsDuplexAvailable(SettingsOf(m_devMode.Get())), bAvailable) << host::Text(szPort).size();
         constexpr WORD BYPASS_OF_MONO = 3, NO_SUCH_SOURCE = 99;
         for (const WORD wNoTray : {WORD{AUTOMATIC}, BYPASS_OF_MONO, NO_SUCH_SOURCE}) {   // that the stack is put back into
             Main().wPaperSourceIndex = wNoTray;
-            EXPECT_FALSE(Engine().IsDuplexAvailable(m_devMode.Get(), FALSE)) << wNoTray;
+            EXPECT_FALSE(Engine().IsDuplexAvailable(SettingsOf(m_devMode.Get()))) << wNoTray;
         }
     }
 }
@@ -176,7 +176,7 @@ TEST_F(Questions, CustomPapersFitTheDuplexUnit) {
         Main().dwPrintCustomWidth = dwWidth;
         Main().dwPrintCustomLength = dwLength;
         Main().PrintCustomUnit.nUnit = dwUnit;
-        EXPECT_EQ(Engine().IsDuplexPaperSize(m_devMode.Get()), bFits) << dwWidth << " x " << dwLength;
+        EXPECT_EQ(IsDuplexPaper(SettingsOf(m_devMode.Get())), bFits) << dwWidth << " x " << dwLength;
     }
 }
 
@@ -197,9 +197,9 @@ TEST_F(Questions, StitchersRefuseSomePapers) {
         m_pModel->QVStapleType = wModelClass;
         pPaper->ValueID = wPaperID;
         Main().Booklet.bBooklet = 0;
-        EXPECT_EQ(Engine().IsStaplePaper(m_devMode.Get()), refused != ALWAYS) << wModelClass << " " << wPaperID;
+        EXPECT_EQ(Engine().IsStaplePaper(SettingsOf(m_devMode.Get())), refused != ALWAYS) << wModelClass << " " << wPaperID;
         Main().Booklet.bBooklet = 1;
-        EXPECT_EQ(Engine().IsStaplePaper(m_devMode.Get()), refused == NEVER) << wModelClass << " " << wPaperID;
+        EXPECT_EQ(Engine().IsStaplePaper(SettingsOf(m_devMode.Get())), refused == NEVER) << wModelClass << " " << wPaperID;
     }
 }
 
@@ -227,12 +227,13 @@ TEST_F(Questions, PagesAreFittedToTheirSheet) {
         Main().wPaperSizeIndex = wFrom;
         m_devMode->dmOrientation = nOrientation;
         DWORD dwFitX = 0, dwFitY = 0;
-        EXPECT_EQ(Engine().GetPageScaling(m_devMode.Get(), nTo, &dwFitX, &dwFitY, bPhysical), std::min(dwX, dwY)) << wFrom << " " << nTo;
+        EXPECT_EQ(Engine().GetPageScaling(SettingsOf(m_devMode.Get()), nTo, &dwFitX, &dwFitY, bPhysical), std::min(dwX, dwY))
+            << wFrom << " " << nTo;
         EXPECT_EQ(dwFitX, dwX) << wFrom << " " << nTo;
         EXPECT_EQ(dwFitY, dwY) << wFrom << " " << nTo;
     }
     DWORD dwFitX = 1;
-    EXPECT_EQ(Engine().GetPageScaling(nullptr, A4, &dwFitX, nullptr, FALSE), 0u);
+    EXPECT_EQ(Engine().GetPageScaling(SettingsOf(nullptr), A4, &dwFitX, nullptr, FALSE), 0u);
     EXPECT_EQ(dwFitX, 0u);
 }
 

@@ -5,15 +5,15 @@ namespace {
 using Constraints = ConstraintTest;
 
 TEST_F(Constraints, OtherDeviceModesStay) {
-    EXPECT_EQ(Engine().ApplyConstraints(nullptr), 1u);
+    EXPECT_EQ(Engine().ApplyConstraints(SettingsOf(nullptr)), 1u);
     const Bytes shortMain = MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN) - 1);
     for (TestDevModeW devMode :
          {TestDevModeW(), TestDevModeW({}, 0), TestDevModeW({shortMain}), TestDevModeW({shortMain}, sizeof(PD_MAIN))}) {
         const Bytes before = devMode.GetBytes();
-        EXPECT_EQ(Engine().ApplyConstraints(devMode.Get()), 1u);
-        Engine().ResetToBasicSettings(devMode.Get());
-        EXPECT_FALSE(Engine().IsDuplexAvailable(devMode.Get(), FALSE));
-        EXPECT_FALSE(Engine().IsStaplePaper(devMode.Get()));
+        EXPECT_EQ(Engine().ApplyConstraints(SettingsOf(devMode.Get())), 1u);
+        Engine().ResetToBasicSettings(SettingsOf(devMode.Get()));
+        EXPECT_FALSE(Engine().IsDuplexAvailable(SettingsOf(devMode.Get())));
+        EXPECT_FALSE(Engine().IsStaplePaper(SettingsOf(devMode.Get())));
         EXPECT_EQ(devMode.GetBytes(), before);
     }
     m_devMode->dmSize = 100;   // another chain of blocks begins there

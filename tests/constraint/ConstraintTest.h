@@ -79,7 +79,8 @@ protected:
     }
     // Every call by an engine of its own, as the converters do it.
     CDMConstraint Engine() { return CDMConstraint(m_pPrinterData.get()); }
-    DWORD Apply() { return Engine().ApplyConstraints(m_devMode.Get()); }
+    Settings SettingsOf(DEVMODEW* pDevMode) { return {m_pPrinterData.get(), pDevMode}; }
+    DWORD Apply() { return Engine().ApplyConstraints(SettingsOf(m_devMode.Get())); }
 
     PrinterData m_pPrinterData;
     PRINTER_SETUP* m_pSetup = nullptr;

@@ -27,7 +27,7 @@ protected:
         Bytes shown = CopyDevMode(m_pPrinterData->GetDevModeW()), printed = shown;
         const auto* pShown = reinterpret_cast<const DEVMODEW*>(shown.data());
         auto* pPrinted = reinterpret_cast<DEVMODEW*>(printed.data());
-        EXPECT_EQ(Engine().ApplyConstraints(pPrinted), 0u);
+        EXPECT_EQ(Engine().ApplyConstraints(SettingsOf(pPrinted)), 0u);
         EXPECT_EQ(pShown->dmDuplex, pPrinted->dmDuplex);
         EXPECT_EQ(pShown->dmPaperSize, pPrinted->dmPaperSize);
         EXPECT_EQ(pShown->dmMediaType, pPrinted->dmMediaType);

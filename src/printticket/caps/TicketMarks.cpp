@@ -91,9 +91,9 @@ constexpr OptionGroup SORTED_SHEETS[] = {FEEDING_EDGE, STAPLE};
 constexpr OptionGroup BOUND_SHEETS[] = {REVERSE_ORIENTATION, OFFSET, ROTATE};
 
 constexpr TicketRule RULES[] = {
-    {{Psk(u"PageMediaSize")}, {WHEN(!constraint.IsDuplexPaperSize(settings.pDevMode)), One(DUPLEX)}},
-    {{Psk(u"PageMediaSize")}, {WHEN(!constraint.IsStaplePaper(settings.pDevMode)), One(STAPLE)}},
-    {{Psk(u"PageMediaSize"), Psk(u"PageMediaType")}, {WHEN(!constraint.IsBookletPaper(settings.pDevMode)), One(BOOKLET)}},
+    {{Psk(u"PageMediaSize")}, {WHEN(!IsDuplexPaper(settings)), One(DUPLEX)}},
+    {{Psk(u"PageMediaSize")}, {WHEN(!constraint.IsStaplePaper(settings)), One(STAPLE)}},
+    {{Psk(u"PageMediaSize"), Psk(u"PageMediaType")}, {WHEN(!constraint.IsBookletPaper(settings)), One(BOOKLET)}},
     {{Psk(u"PageMediaSize")}, {WHEN(!IsPunchPaper(settings)), One(HOLE_PUNCH)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Duplex)), One(DUPLEX)}},
     {{Psk(u"PageMediaType")}, {WHEN(IsMediaTypeRefused(settings, &MD_MEDIATYPE::Staple)), One(STAPLE)}},

@@ -33,7 +33,7 @@ void IQzDM2PT::DropDefaultDuplex() {
     if (!m_Settings.pMain || !m_Settings.pModel || !m_Settings.pModel->EnergyStarV3 || m_Settings.pDevMode->dmDuplex != DMDUP_SIMPLEX)
         return;
     const DWORD dwDefault = ReadPrinterValue(*m_pPrinterData, "QZDuplexDefault").Get<DWORD>().value_or(0);
-    if (dwDefault == 0 && !CDMConstraint(m_pPrinterData).IsHeldBack(m_Settings.pDevMode)) m_Settings.pMain->DuplexFlags.bDuplex = 0;
+    if (dwDefault == 0 && !CDMConstraint(m_pPrinterData).IsHeldBack(m_Settings)) m_Settings.pMain->DuplexFlags.bDuplex = 0;
 }
 
 bool IQzDM2PT::IsTwoSided() {
@@ -41,7 +41,7 @@ bool IQzDM2PT::IsTwoSided() {
     const PD_MAIN_DuplexFlags flags = m_Settings.pMain->DuplexFlags;
     const bool bPublic = IsOneOf(m_Settings.pDevMode->dmDuplex, DMDUP_VERTICAL, DMDUP_HORIZONTAL);
     if (flags.bDuplexAllowed && (flags.bDuplex || flags.bManualDuplex || bPublic)) return true;
-    return bPublic && m_pPrinterData && CDMConstraint(m_pPrinterData).IsDuplexAvailable(m_Settings.pDevMode, FALSE);
+    return bPublic && m_pPrinterData && CDMConstraint(m_pPrinterData).IsDuplexAvailable(m_Settings);
 }
 
 // ---- staples and gutters -----------------------------------------------------------------------------------------------------

@@ -50,7 +50,7 @@ void UseLocalePaper(const Settings& settings) {
 
 DWORD GetFit(const Settings& settings) {
     const WORD wTarget = settings.pMain->wPrintSizeIndex;
-    const DWORD dwFit = CDMConstraint(settings.pPrinterData).GetPageScaling(settings.pDevMode, wTarget, nullptr, nullptr, FALSE);
+    const DWORD dwFit = CDMConstraint(settings.pPrinterData).GetPageScaling(settings, wTarget, nullptr, nullptr, FALSE);
     return dwFit == 100 && IsReducedToA4(settings) ? GetFitFromA4(settings) : dwFit;
 }
 

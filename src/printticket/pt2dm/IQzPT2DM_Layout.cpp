@@ -83,7 +83,7 @@ HRESULT IQzPT2DM::ReadPageResolution(IXMLDOMElement* pFeature) {
         return S_OK;
     }
     const XmlNameText option = m_Ticket.GetNameAttribute(pOption.Get());
-    const auto select = [&](DWORD dwDots, bool bFine) { return m_Constraint.SelectResolution(m_Settings.pDevMode, dwDots, bFine); };
+    const auto select = [&](DWORD dwDots, bool bFine) { return m_Constraint.SelectResolution(m_Settings, dwDots, bFine); };
     // Fast 1200 dpi are 600, finely made. Some models tell them as 1200, and those that have both, by this name.
     constexpr WORD GROUP_WITH_BOTH = 4;
     const bool bFastByName =

@@ -402,7 +402,7 @@ TEST_F(RoundTrip, FinishingIsToldByKeywords) {
         std::vector<BYTE> settings = defaults;
         auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
         prepare(*FindBlock<PD_MAIN>(pDevMode));
-        CDMConstraint(m_pPrinterData.get()).ApplyConstraints(pDevMode);
+        CDMConstraint(m_pPrinterData.get()).ApplyConstraints({m_pPrinterData.get(), pDevMode});
         const DocumentPtr pTicket = write(settings);
         const std::string content = GetContent(pTicket.Get());
         EXPECT_NE(content, usual);
