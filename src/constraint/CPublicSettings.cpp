@@ -196,11 +196,6 @@ void CPublicSettings::LimitResolutionToLanguage() {
     if (m_DevMode.dmPrintQuality > 0) m_DevMode.dmPrintQuality = m_DevMode.dmYResolution = static_cast<SHORT>(lPrinted);
 }
 
-bool CPublicSettings::IsMonochromeOnly() const {
-    return IsColorRestricted(m_Settings) || !m_Model.Flags1.ColorDevice ||
-           (m_Model.Flags3.MonochromeOnly && m_pSetup && m_pSetup->DeviceFlags.bMonoConfigured);
-}
-
 // The presentation program draws its slides by dmColor, whatever the printer makes of them.
 bool CPublicSettings::IsColorLeftToProgram() const {
     const WCHAR* szProgram = m_Printer.GetAppPath();
@@ -209,7 +204,7 @@ bool CPublicSettings::IsColorLeftToProgram() const {
 
 // Programs change dmColor, plug-ins only the colour mode. Whichever no longer says what both said last is the new choice.
 void CPublicSettings::AlignColor() {
-    if (IsMonochromeOnly()) {
+    if (!MayPrintColor(m_Settings)) {
         m_Main.Color.nColorMode = COLORMODE_MONOCHROME;
         m_DevMode.dmColor = DMCOLOR_MONOCHROME;
     }

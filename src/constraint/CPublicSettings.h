@@ -37,7 +37,6 @@ private:
     bool IsSourceInstalled(WORD wIndex);
     std::optional<WORD> FindResolution(LONG lDpi) const;
     void LimitResolutionToLanguage();   // it may have fewer dots than the model
-    bool IsMonochromeOnly() const;
     bool IsColorLeftToProgram() const;
 
     CApiPrinterData& m_Printer;

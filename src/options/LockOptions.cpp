@@ -3,6 +3,7 @@
 #include "options/CDriverControl.h"
 #include "options/FeatureLocks.h"
 #include "options/SettingsPassword.h"
+#include "settings/ColorRules.h"
 
 namespace {
 
@@ -35,15 +36,13 @@ OptionResult GetLockSecuritySettings(const OptionCall& call, DWORD& dwFeatures) 
 }
 
 // ---- no colour in the user interface --------------------------------------------------------------------------------------------
-bool IsColorOffered(const OptionCall& call) { return call.model.Flags1.ColorDevice && !IsSetToMonochrome(&call.model, &call.setup); }
-
 OptionResult SetMonoUILockdown(const OptionCall& call, DWORD dwOn) {
-    if (!IsColorOffered(call)) return REFUSED_SILENTLY;
+    if (!IsColorOffered(call.settings)) return REFUSED_SILENTLY;
     call.setup.JobFlags.bColorRestricted = dwOn != 0;
     return DONE;
 }
 OptionResult GetMonoUILockdown(const OptionCall& call, DWORD& dwOn) {
-    dwOn = IsColorOffered(call) && call.setup.JobFlags.bColorRestricted;
+    dwOn = IsColorOffered(call.settings) && call.setup.JobFlags.bColorRestricted;
     return DONE;
 }
 

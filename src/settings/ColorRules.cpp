@@ -10,6 +10,13 @@ void ResetColorCorrection(PD_MAIN& main, const MD_BASE& model) {
         main.wColorCorrectStyle = 0;
 }
 
+bool PrintsInColor(const Settings& settings) {
+    if (!MayPrintColor(settings)) return false;
+    if (!settings.pMain) return true;
+    const WORD nMode = settings.pMain->Color.nColorMode;
+    return nMode != COLORMODE_MONOCHROME && !(nMode == COLORMODE_CUSTOM && settings.pMain->ColorOptions.bMonoMarker);
+}
+
 bool HasEdgeSmoothing(const Settings& settings) {
     if (!settings.pModel || !settings.pSetup || settings.pSetup->bPdlID == PDL_XPS || settings.pModel->Flags2.NoVIR) return false;
     return !IsColorModel(settings) || (!settings.pModel->Flags4.New_Tonerlite && settings.pModel->Flags2.Color_UI_Type != 4);

@@ -7,9 +7,11 @@ inline bool IsColorModel(const Settings& settings) { return settings.pModel && s
 inline bool IsColorRestricted(const Settings& settings) {
     return settings.pSetup && settings.pSetup->JobFlags.bColorRestricted && !(settings.pMain && settings.pMain->bColorAllowed);
 }
-inline bool MayPrintColor(const Settings& settings) {
-    return IsColorModel(settings) && !IsSetToMonochrome(settings.pModel, settings.pSetup) && !IsColorRestricted(settings);
+inline bool IsColorOffered(const Settings& settings) {   // whoever may print it
+    return IsColorModel(settings) && !IsSetToMonochrome(settings.pModel, settings.pSetup);
 }
+inline bool MayPrintColor(const Settings& settings) { return IsColorOffered(settings) && !IsColorRestricted(settings); }
+bool PrintsInColor(const Settings& settings);   // and the mode is one of colour
 inline bool HasScreenModes(const Settings& settings) {
     return IsColorModel(settings) && settings.pModel->Flags7.Screen_Settings_New_Halftone;
 }

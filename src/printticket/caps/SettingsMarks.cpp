@@ -12,9 +12,6 @@ using namespace option_groups;
 namespace {
 
 // ---- as the printer is set up ---------------------------------------------------------------------------------------------
-bool IsColorForbidden(const Settings& settings) {
-    return IsSetToMonochrome(settings.pModel, settings.pSetup) || IsColorRestricted(settings);
-}
 
 constexpr OptionGroup StorageMode(const WCHAR* szOption) { return With(JOB_STORAGE, OptionGroup::Only, Priv(szOption)); }
 
@@ -35,8 +32,8 @@ constexpr MarkRule SETTINGS_RULES[] = {
     {WHEN(!constraint.IsBookletAvailable()), One(BOOKLET)},
     {WHEN(!IsOneOf(settings.pSetup->bPdlID, PDL_VPDL, PDL_XPS)), IMAGES},
     {WHEN(settings.pSetup->bPdlID == PDL_PDF), One(REVERSE_ORIENTATION)},
-    {WHEN(IsColorForbidden(settings) || IsOneOf(settings.pSetup->bPdlID, PDL_GLYPHCODE, PDL_PDF)), One(COLOR_CORRECTION)},
-    {WHEN(IsColorForbidden(settings)), One(COLOR_OUTPUT)},
+    {WHEN(!MayPrintColor(settings) || IsOneOf(settings.pSetup->bPdlID, PDL_GLYPHCODE, PDL_PDF)), One(COLOR_CORRECTION)},
+    {WHEN(!MayPrintColor(settings)), One(COLOR_OUTPUT)},
     {WHEN(!constraint.IsJobRetentionAvailable()), One(JOB_STORAGE)},
     {WHEN(!constraint.IsVirtualMailBoxAvailable()), One(VIRTUAL_MAILBOX)},
     {WHEN(!constraint.IsUserBoxAvailable()), One(USER_BOX)},

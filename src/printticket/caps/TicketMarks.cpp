@@ -60,12 +60,6 @@ bool LacksJobName(const Settings& settings) {
            !(model.Flags5.SupportJobLog && model.Flags5.SupportOutputManagement);
 }
 
-bool PrintsInColor(const Settings& settings) {
-    const PD_MAIN& main = *settings.pMain;
-    const bool bMonochrome =
-        main.Color.nColorMode == COLORMODE_MONOCHROME || (main.Color.nColorMode == COLORMODE_CUSTOM && main.ColorOptions.bMonoMarker);
-    return IsColorModel(settings) && !bMonochrome && !IsColorRestricted(settings);
-}
 bool IsCorrectionRefused(const Settings& settings) {
     const WORD nMode = settings.pMain->Color.nColorMode;
     return nMode == COLORMODE_MONOCHROME || IsColorRestricted(settings) ||

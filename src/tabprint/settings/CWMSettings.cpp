@@ -192,14 +192,6 @@ void CWMSettings::ReplaceMissingFaces() {
     }
 }
 
-bool CWMSettings::PrintsInColor() const {
-    const Settings settings(&m_printer, m_printer.GetDevModeW());
-    if (!MayPrintColor(settings)) return false;
-    if (!settings.pMain) return true;
-    const WORD nMode = settings.pMain->Color.nColorMode;
-    return nMode != COLORMODE_MONOCHROME && !(nMode == COLORMODE_CUSTOM && settings.pMain->ColorOptions.bMonoMarker);
-}
-
 void CWMSettings::SetColor(WMARK_RECORD& record, DWORD crColor, WORD wNameID) {
     record.crColor = crColor;
     record.dwColorNameID = wNameID;
@@ -207,7 +199,7 @@ void CWMSettings::SetColor(WMARK_RECORD& record, DWORD crColor, WORD wNameID) {
 }
 
 void CWMSettings::LocalizeColors() {
-    const bool bColor = PrintsInColor();
+    const bool bColor = PrintsInColor({&m_printer, m_printer.GetDevModeW()});
     const Color defaultColor = GetDefaultColor(bColor);
     for (Watermark& watermark : m_watermarks) {
         WMARK_RECORD& record = watermark.record;
@@ -227,8 +219,9 @@ void CWMSettings::LocalizeColors() {
 }
 
 void CWMSettings::AdjustColorsToOutput() {
-    if (!IsColorModel(Settings(&m_printer, m_printer.GetDevModeW()))) return;
-    const bool bColor = PrintsInColor();
+    const Settings settings(&m_printer, m_printer.GetDevModeW());
+    if (!IsColorModel(settings)) return;
+    const bool bColor = PrintsInColor(settings);
     const Color color = GetDefaultColor(bColor);
     for (Watermark& watermark : m_watermarks) {
         const DWORD dwNameID = watermark.record.dwColorNameID;

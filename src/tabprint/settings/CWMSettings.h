@@ -44,7 +44,6 @@ private:
     void ReplaceMissingFaces();
     void LocalizeColors();
     void AdjustColorsToOutput();
-    bool PrintsInColor() const;
     void SetColor(WMARK_RECORD& record, DWORD crColor, WORD wNameID);
 
     Position Find(const WCHAR* szName);
