@@ -72,11 +72,4 @@ void ForcedSettings::MailProgram(DWORD dwValue) {
     if (dwValue) m_main.Qvpm.wOutlookCount = static_cast<WORD>(dwValue);
 }
 
-void ForcedSettings::CountMailPages() {
-    WORD wCount = m_main.Qvpm.wOutlookCount;
-    if (m_main.Interleaving.bInterleaving) wCount *= 2;
-    if (m_main.DuplexFlags.bManualDuplex && m_main.DuplexFlags.bDuplexInstruction) ++wCount;
-    m_main.Qvpm.wOutlookCount = wCount;
-}
-
 }   // namespace policies

@@ -24,7 +24,6 @@ public:
     void PagesPerSheet(DWORD dwValue);
     void RestrictCopies(DWORD dwValue);
     void MailProgram(DWORD dwValue);   // how many pages of a mail are printed
-    void CountMailPages();             // with the extra pages of the job
 
     PD_MAIN& GetMain() const { return m_main; }
 

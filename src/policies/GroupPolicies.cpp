@@ -6,6 +6,7 @@
 #include "common/UserRoot.h"
 #include "constraint/SettingsGate.h"
 #include "printerdata/PolicyKey.h"
+#include "settings/ExtraSheets.h"
 
 namespace policies {
 namespace {
@@ -74,7 +75,7 @@ private:
 void ApplyMailPolicy(ForcedSettings& settings, DWORD dwValue) {
     PD_MAIN& main = settings.GetMain();
     settings.MailProgram(dwValue);
-    settings.CountMailPages();
+    CountMailPages(main);
     main.Policy.bOutlook = main.Qvpm.Force.bOutlook;
     if (!main.Qvpm.Force.bOutlook) return;
     main.Policy.wOutlookCount = main.Qvpm.wOutlookCount;

@@ -10,6 +10,7 @@
 #include "platform/windows.h"
 #include "plugin/ModuleCall.h"
 #include "printerdata/LoginCache.h"
+#include "settings/ExtraSheets.h"
 
 namespace policies {
 namespace {
@@ -167,7 +168,7 @@ void PolicyClient::ApplyPolicies(DEVMODEW& devMode, PD_MAIN& main, Occasion occa
     settings.Duplex(Ask(ASK_DUPLEX));
     if (bMail) {
         if (main.Qvpm.Force.bOutlook) main.Qvpm.Changed.bOutlook = 1;
-        settings.CountMailPages();
+        CountMailPages(main);
     }
     settings.RestrictCopies(Ask(ASK_CARBON_COPY));
     MakeValid(m_printerData, devMode);

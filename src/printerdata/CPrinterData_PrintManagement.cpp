@@ -3,6 +3,7 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
 #include "printerdata/LoginCache.h"
+#include "settings/ExtraSheets.h"
 
 void CPrinterData::UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode) {
     constexpr DWORD POLICY_OFFLINE_LOGIN = 31;
@@ -45,8 +46,7 @@ void ApplyCachedPolicies(CPrinterData& printer, DEVMODEW* pDevMode) {
     if (bMailProgram && policies.Force.bOutlook) {
         policies.Changed.bMono = TRUE;
         policies.Changed.bOutlook = TRUE;
-        if (pMain->Interleaving.bInterleaving) policies.wOutlookCount *= 2;
-        if (pMain->DuplexFlags.bManualDuplex && pMain->DuplexFlags.bDuplexInstruction) ++policies.wOutlookCount;
+        CountMailPages(*pMain);
     }
     printer.SetCarbonCopyPolicy(pDevMode);
     printer.SetJobStoragePolicy(pDevMode);
