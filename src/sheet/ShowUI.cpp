@@ -9,6 +9,7 @@
 #include "printerdata/PaperPreferences.h"
 #include "printerdata/PdlSetting.h"
 #include "reports/SettingsReport.h"
+#include "settings/JobRules.h"
 #include "sheet/ColorData.h"
 #include "sheet/DocumentModes.h"
 #include "sheet/PageTemplate.h"
@@ -235,7 +236,7 @@ LONG CloseSheet(PROPSHEETUI_INFO& info) {
         CPrinterData& printerData = pContext->printerData;
         DebugLogPrint("ZqNtUI.dll: ShowUI(): pPrinterData->m_hPrinter = %08x\n", printerData.GetPrinterHandle());
         const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
-        const DWORD dwAutoDetect = pSetup && pSetup->bAutoDetectSiteServer == 1 && pSetup->bPolicyManagerOn == 1;
+        const DWORD dwAutoDetect = pSetup && IsPolicyManagerUsed(*pSetup) && pSetup->bAutoDetectSiteServer == 1;
         printerData.SetPrinterRegData("IsAutoDetectSiteServer", REG_DWORD, &dwAutoDetect, sizeof dwAutoDetect);
     }
     return 1;

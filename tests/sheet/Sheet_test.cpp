@@ -389,6 +389,21 @@ TEST_F(Sheet, OpensForNobodyWhoCantSignInAtPrintManagement) {
     EXPECT_EQ(m_pScript->TakeEvents(), Events());
 }
 
+// A client that was removed may have been switched on.
+TEST_F(Sheet, TellsModulesToFindTheServerWhilePrintManagementIsUsed) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    for (const BYTE bInstalled : {1, 0}) {
+        const PrinterData pPrinterData = Open();
+        PRINTER_SETUP& setup = *pPrinterData->GetPrinterSetup();
+        setup.bPolicyManagerOn = setup.bAutoDetectSiteServer = 1;
+        setup.bPolicyManagerInstalled = bInstalled;
+        pPrinterData->SavePrinterSetup();
+        if (!bInstalled) Answer({Press(CANCEL_BUTTON)});
+        OpenPreferences();
+        EXPECT_EQ(ReadValue("IsAutoDetectSiteServer"), (Bytes{bInstalled, 0, 0, 0}));
+    }
+}
+
 // ---- more control sets than a page holds ------------------------------------------------------------------------------------------------
 TEST_F(Sheet, ArrowsLeadToSubPages) {
     constexpr int NAVIGATOR = 0, BACK = 1001, FORWARD = 1002, NUMBER = 1004, COUNT = 4;
