@@ -5,6 +5,7 @@
 #include "printerdata/CPrinterData.h"
 #include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/PaperSourceField.h"
 #include "settings/PrintSize.h"
 
 CDMConstraint::CDMConstraint(CApiPrinterData* pPrinterData)
@@ -134,13 +135,8 @@ void CDMConstraint::SelectPapers(const Settings& settings) {
 bool CDMConstraint::IsDestPaperAllowedForSource(const Settings& settings) {
     const PD_MAIN& main = *settings.pMain;
     if (settings.pDevMode->dmPaperSize == PAPER_CUSTOM && !main.bPrintSizeLocked) return true;   // kept to what the printer takes
-    DWORD dwSource = static_cast<WORD>(settings.pDevMode->dmDefaultSource);
-    if (m_pSetup->DeviceFlags.bBinReassign) dwSource = m_pPrinterData->GetReassignedBin(static_cast<WORD>(dwSource));
-    const DWORD nSources = m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSOURCE);
-    WORD wSource = 0;
-    while (wSource < nSources && GetPaperSource(wSource).dwValueID != dwSource) ++wSource;
-    if (wSource == nSources) wSource = 0;
-
+    const WORD wSourceID = setting::GetPaperSource(*m_pPrinterData, *settings.pDevMode);
+    const WORD wSource = FindRecordById<MD_PAPERSOURCE>(*m_pPrinterData, wSourceID).value_or(0);
     const MD_PAPERSIZE* pPaper = GetPaper(main.wPrintSizeIndex);
     if (!pPaper && main.bPrintSizeLocked && m_pSetup->bPdlID == PDL_PDF) return false;   // it knows no stored papers
     if (!pPaper) return IsSizeInRange(wSource, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);

@@ -6,6 +6,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTables.h"
 #include "printerdata/PaperPreferences.h"
+#include "settings/PaperSourceField.h"
 
 namespace {
 
@@ -71,18 +72,12 @@ void WritePaperName(CPrinterData& printerData, const Paper& paper, PAPER_NAME& n
 // What the settings print from. Media types that are offered as sources lie in the automatic one.
 MEDIASOURCE_TABLE_ENTRY FindCurrentSource(CPrinterData& printerData) {
     const DEVMODEW* pDevMode = printerData.GetDevModeW();
-    const PRINTER_SETUP* pSetup = printerData.ViewPrinterSetup();
-    DWORD dwSource = pDevMode && pDevMode->dmDefaultSource < FIRST_MEDIA_SOURCE ? pDevMode->dmDefaultSource : DWORD{SOURCE_AUTO};
-    const bool bReassigns = pSetup && pSetup->DeviceFlags.bBinReassign;
-    const DWORD dwReassigned = bReassigns ? printerData.GetReassignedBin(static_cast<WORD>(dwSource)) : NO_REASSIGNMENT;
-    if (dwReassigned != NO_REASSIGNMENT) dwSource = dwReassigned;
-    const DWORD dwCount = printerData.GetModelRecordCount(MD_KIND_PAPERSOURCE);
-    for (DWORD i = 0; i < dwCount; ++i) {
-        const auto source = DecodePaperSource(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, static_cast<WORD>(i)), i);
-        if (source.dwValueID == dwSource) return source;
-    }
-    DebugLogPrint("ZqNtUI.dll: DCMediaReady(): dmDefaultSource not found !!: %d\n", dwSource);
-    return DecodePaperSource(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, 0), 0);
+    WORD wSource = pDevMode ? setting::GetPaperSource(printerData, *pDevMode) : WORD{SOURCE_AUTO};
+    if (wSource >= FIRST_MEDIA_SOURCE) wSource = SOURCE_AUTO;
+    const auto wFound = FindRecordById<MD_PAPERSOURCE>(printerData, wSource);
+    if (!wFound) DebugLogPrint("ZqNtUI.dll: DCMediaReady(): dmDefaultSource not found !!: %d\n", wSource);
+    const WORD wIndex = wFound.value_or(0);
+    return DecodePaperSource(printerData.GetModelRecord(MD_KIND_PAPERSOURCE, wIndex), wIndex);
 }
 
 }   // namespace

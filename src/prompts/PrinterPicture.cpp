@@ -4,6 +4,7 @@
 #include <optional>
 #include "common/TextConvert.h"
 #include "modeldata/CPrinterCommonData.h"
+#include "settings/PaperSourceField.h"
 
 namespace {
 
@@ -161,11 +162,6 @@ WORD GetCaseColour(const MD_BASE& base) {
     return base.Flags1.OEM_ID && !bLikeTheMakers;
 }
 
-WORD GetJobSource(CPrinterData& printer, const PRINTER_SETUP& setup, const DEVMODEW& devMode) {
-    const WORD wSource = static_cast<WORD>(devMode.dmDefaultSource);
-    return setup.DeviceFlags.bBinReassign ? static_cast<WORD>(printer.GetReassignedBin(wSource)) : wSource;
-}
-
 void SetUpPicture(const PictureComponent& component, CPrinterData& printer, const MD_BASE& base, const PRINTER_SETUP& setup) {
     constexpr DWORD OPTION = 16;
     const MODEL_ID model = GetModelId(&base);
@@ -199,7 +195,7 @@ std::vector<BYTE> DrawPrinter(const PictureComponent& component, CPrinterData& p
     if (!GetModelId(pBase).dwFamily || !GetModelId(pBase).dwNumber) return {};
     SetUpPicture(component, printer, *pBase, *pSetup);
     SetUpMotion(component, *pBase, hwndDialog);
-    const Part part = FindMarkedPart(*pBase, pSetup->dwInstalledOptions, GetJobSource(printer, *pSetup, *pDevMode));
+    const Part part = FindMarkedPart(*pBase, pSetup->dwInstalledOptions, setting::GetPaperSource(printer, *pDevMode));
     if (part != UNKNOWN) component.SetHighlight(nullptr, NO_PART, part);
 
     DWORD cbFile = 0;

@@ -7,6 +7,7 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
+#include "settings/PaperSourceField.h"
 #include "settings/PrintSize.h"
 #include "settings/SettingPapers.h"
 
@@ -44,18 +45,10 @@ WORD GetId(CApiPrinterData& printer, DWORD dwPosition) {
     return KIND_OF<Record> == MD_KIND_PAPERSIZE ? GetCustomPaperId(printer, dwPosition) : NO_ID;
 }
 
-WORD GetPublicSource(CApiPrinterData& printer, const DEVMODEW& devMode) {
-    const PRINTER_SETUP* pSetup = printer.ViewPrinterSetup();
-    const DWORD dwReassigned = pSetup && pSetup->DeviceFlags.bBinReassign   //
-                                   ? printer.GetReassignedBin(devMode.dmDefaultSource)
-                                   : DWORD{NO_REASSIGNMENT};
-    return dwReassigned == NO_REASSIGNMENT ? devMode.dmDefaultSource : static_cast<WORD>(dwReassigned);
-}
-
 CHOSEN_IDS GetPublicIds(CApiPrinterData& printer, const DEVMODEW& devMode) {
     const WORD wPaper = devMode.dmPaperSize;
     CHOSEN_IDS ids{.dwLists = 0,
-                   .wPaperSource = GetPublicSource(printer, devMode),
+                   .wPaperSource = setting::GetPaperSource(printer, devMode),
                    .wMediaType = static_cast<WORD>(devMode.dmMediaType),
                    .wPaperSize = wPaper,
                    .wPrintSize = wPaper,

@@ -5,20 +5,25 @@
 
 namespace {
 
-bool IsReassigned(const Settings& settings) { return settings.pSetup && settings.pSetup->DeviceFlags.bBinReassign; }
+bool IsReassigned(const PRINTER_SETUP* pSetup) { return pSetup && pSetup->DeviceFlags.bBinReassign; }
 
 WORD GetPublicSource(const Settings& settings, WORD wSource, WORD wIndex) {
-    if (!IsReassigned(settings)) return wSource;
+    if (!IsReassigned(settings.pSetup)) return wSource;
     const std::vector<BIN_REASSIGN_ENTRY> sources = ReadReassignedSources(*settings.pPrinterData);
     return wIndex < sources.size() ? WORD{sources[wIndex].wBinID} : wSource;
 }
 
 }   // namespace
 
-double setting::GetPaperSource(const Settings& settings) {
-    const WORD wPublic = settings.pDevMode->dmDefaultSource;
-    const DWORD dwReassigned = IsReassigned(settings) ? settings.pPrinterData->GetReassignedBin(wPublic) : DWORD{NO_REASSIGNMENT};
+WORD setting::GetPaperSource(CApiPrinterData& printer, const DEVMODEW& devMode) {
+    const WORD wPublic = devMode.dmDefaultSource;
+    const DWORD dwReassigned = IsReassigned(printer.ViewPrinterSetup()) ? printer.GetReassignedBin(wPublic) : DWORD{NO_REASSIGNMENT};
     return dwReassigned == NO_REASSIGNMENT ? wPublic : static_cast<WORD>(dwReassigned);
+}
+
+double setting::GetPaperSource(const Settings& settings) {
+    if (!settings.pPrinterData) return static_cast<WORD>(settings.pDevMode->dmDefaultSource);
+    return GetPaperSource(*settings.pPrinterData, *settings.pDevMode);
 }
 
 void setting::SetPaperSource(const Settings& settings, double value) {

@@ -5,6 +5,7 @@
 
 namespace setting {
 
+WORD GetPaperSource(CApiPrinterData& printer, const DEVMODEW& devMode);
 double GetPaperSource(const Settings& settings);
 void SetPaperSource(const Settings& settings, double value);
 inline constexpr SettingField PAPER_SOURCE = {HasDevMode, GetPaperSource, SetPaperSource};

@@ -68,6 +68,13 @@ TEST_F(Constraints, TheSourceTakesThePaper) {
         EXPECT_EQ(Main().wPrintSizeIndex, wPrinted) << nSource << " " << wAsked;
     }
     ExpectCorrections({
+        {"sources are the model's own while no other ids are stored",
+         [](const Situation& s) {
+             s.setup.DeviceFlags.bBinReassign = 1;
+             s.mode.dmDefaultSource = SOURCE_CASSETTE1;
+             s.main.wPrintSizeIndex = LEDGER;
+         },
+         [](const Situation& s) { return s.main.wPrintSizeIndex == LETTER; }},
         {"no large paper when the size is forced",
          [](const Situation& s) { s.main.wPrintSizeIndex = A3, s.main.Qvpm.Force.bForcePrintSize = 1; },
          [](const Situation& s) { return s.main.wPrintSizeIndex == LETTER; }},
