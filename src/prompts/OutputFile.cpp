@@ -125,10 +125,14 @@ static bool IsElsewhere(const std::u16string& folder) {
 
 DWORD OutputFile::Choose() {
     const PRINTER_SETUP* const pSetup = m_printerData.ViewPrinterSetup();
-    if (!pSetup || pSetup->bPdlID != m_kind.bPdlID || !IsAsked()) return IDOK;
+    if (!pSetup || pSetup->bPdlID != m_kind.bPdlID) return IDOK;
+    const bool bAsked = IsAsked();
     const std::u16string folder = m_kind.pfnGetFolder(*pSetup);
+    const bool bForeign = IsElsewhere(folder) && !IsDefaultPort(folder) && !IsOwnFolder(folder);
+    if (!bAsked) return bForeign ? ForgetFolder() : IDOK;   // the renderer would still go there
     if (folder.empty()) return AskForFile();
-    if (!IsDefaultPort(folder)) return IsElsewhere(folder) && !IsOwnFolder(folder) ? AskInsteadOf(folder) : UseFolder(folder);
+    if (bForeign) return AskInsteadOf(folder);
+    if (!IsDefaultPort(folder)) return UseFolder(folder);
     m_printerData.LayOverPrinterSetup(m_kind.pfnStopAsking);
     return IDOK;
 }
@@ -231,8 +235,9 @@ bool OutputFile::MayReplace(const std::u16string& path) const {
 }
 
 // Somebody else may have prepared the document: his folder gets a copy only when the user wants it.
-DWORD OutputFile::AskInsteadOf(const std::u16string& folder) {
-    if (AskForFile(folder) != IDOK) return CANCEL_JOB;
+DWORD OutputFile::AskInsteadOf(const std::u16string& folder) { return AskForFile(folder) == IDOK ? ForgetFolder() : CANCEL_JOB; }
+
+DWORD OutputFile::ForgetFolder() {
     m_printerData.LayOverPrinterSetup(m_kind.pfnForgetFolder);
     DEVMODEW* const pDevMode = m_printerData.GetDevModeW();   // goes on to the renderer
     return pDevMode && ChangePdlSetting(m_printerData, *pDevMode, m_kind.pfnForgetFolder) ? IDOK : CANCEL_JOB;

@@ -18,6 +18,7 @@ private:
     bool IsOwnFolder(const std::u16string& folder) const;
     DWORD UseFolder(const std::u16string& folder);
     DWORD AskInsteadOf(const std::u16string& folder);
+    DWORD ForgetFolder();
     DWORD AskForFile(const std::u16string& folder = u"");
     bool MayReplace(const std::u16string& path) const;
     std::u16string ProposeName(SIZE_T cchMost, bool bOthersToo) const;

@@ -18,9 +18,9 @@ protected:
         JobTest::TearDown();
     }
 
-    void OpenJob() {   // in place of the former
+    void OpenJob(const WCHAR* szPrinter = COLOUR) {   // in place of the former
         m_job.reset();
-        m_job = std::make_unique<TestJob>(COLOUR);
+        m_job = std::make_unique<TestJob>(szPrinter);
         JobSetup().JobFlags.bAskAccountCode = JobSetup().bFixedAccountCode = 0;
         JobSetup().bPolicyNotify = 0;
     }

@@ -363,42 +363,68 @@ void SaveInto(PRINTER_SETUP& setup, const host::Text& folder) {
     std::memcpy(&setup.wszPdfFolder, folder.data(), folder.size() * sizeof(WCHAR));
 }
 
-TEST_F(StoredJobs, AskBeforeTheyGoToAComputerThatOnlyTheDocumentNames) {
-    const host::Text own = u"\\\\server\\share\\scans", foreign = u"\\\\attacker\\share\\loot";
-    for (const WCHAR* szShare : {u"\\\\server\\share", u"\\\\attacker\\share"}) std::filesystem::create_directories(PlatformPath(szShare));
-    const PrinterData pPrinter = Open();
-    SaveInto(*pPrinter->GetPrinterSetup(), own);
-    host::Settings().administrator = true;
-    ASSERT_TRUE(pPrinter->SavePrinterSetup());
-    std::vector<host::Text> proposed;
-    host::OnSaveAs([&](const host::Text& name) {
-        proposed.push_back(name);
-        return host::Text(u"C:\\Windows\\mine.pdf");
-    });
-    const auto print = [&](const host::Text& folder) {
+class PreparedJobs : public StoredJobs {
+protected:
+    void SetUp() override {
+        StoredJobs::SetUp();
+        for (const WCHAR* szShare : {u"\\\\server\\share", u"\\\\attacker\\share"})
+            std::filesystem::create_directories(PlatformPath(szShare));
+        const PrinterData pPrinter = Open();
+        SaveInto(*pPrinter->GetPrinterSetup(), OWN);
+        host::Settings().administrator = true;
+        ASSERT_TRUE(pPrinter->SavePrinterSetup());
+        host::OnSaveAs([this](const host::Text& name) {
+            m_proposed.push_back(name);
+            return host::Text(u"C:\\Windows\\mine.pdf");
+        });
+    }
+    INT Print(const host::Text& folder, const WCHAR* szPrinter = COLOUR) {
+        const PrinterData pPrinter = Open(szPrinter);
         std::vector<BYTE> settings = CopyDevMode(pPrinter->GetDevModeW());
         auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
         EXPECT_TRUE(ChangePdlSetting(*pPrinter, *pDevMode, [&](PRINTER_SETUP& setup) { SaveInto(setup, folder); }));
-        OpenJob();
+        OpenJob(szPrinter);
         EXPECT_FALSE(m_job->Create(pDevMode).empty());
         host::TakeEscapes();
         return m_job->Start();
-    };
-    EXPECT_EQ(print(own), DOCUMENTEVENT_SUCCESS);
-    EXPECT_TRUE(proposed.empty());
-    EXPECT_TRUE(std::filesystem::is_directory(PlatformPath(own)));
+    }
+    static bool IsRendererToldToForgetTheFolder() {
+        std::vector<host::Escape> escapes = host::TakeEscapes();
+        const auto told = std::ranges::find(escapes, int{QZ_DEVMODE_ESC}, &host::Escape::code);
+        if (told == escapes.end()) return false;
+        const auto* const pSetting = FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(told->in.data()));
+        PRINTER_SETUP_PdfFolderFlags flags;
+        std::memcpy(&flags, &pSetting->abSetup492[offsetof(PRINTER_SETUP, bPdfFolderFlags) - offsetof(PRINTER_SETUP, bPdfSaveMode)], 1);
+        return !flags.bPdfFixedFolder;
+    }
 
-    EXPECT_EQ(print(foreign), DOCUMENTEVENT_SUCCESS);
-    EXPECT_EQ(proposed, std::vector<host::Text>{foreign + u"\\Letter.pdf"});
-    EXPECT_FALSE(std::filesystem::exists(PlatformPath(foreign)));
-    std::vector<host::Escape> escapes = host::TakeEscapes();
-    const auto told = std::ranges::find(escapes, int{QZ_DEVMODE_ESC}, &host::Escape::code);
-    ASSERT_NE(told, escapes.end());
-    const auto* const pSetting = FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(told->in.data()));
-    ASSERT_TRUE(pSetting);
-    PRINTER_SETUP_PdfFolderFlags folderFlags;
-    std::memcpy(&folderFlags, &pSetting->abSetup492[offsetof(PRINTER_SETUP, bPdfFolderFlags) - offsetof(PRINTER_SETUP, bPdfSaveMode)], 1);
-    EXPECT_FALSE(folderFlags.bPdfFixedFolder);
+    const host::Text OWN = u"\\\\server\\share\\scans", FOREIGN = u"\\\\attacker\\share\\loot";
+    std::vector<host::Text> m_proposed;
+};
+
+TEST_F(PreparedJobs, AskBeforeTheyGoToAComputerThatOnlyTheDocumentNames) {
+    EXPECT_EQ(Print(OWN), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(m_proposed.empty());
+    EXPECT_TRUE(std::filesystem::is_directory(PlatformPath(OWN)));
+
+    EXPECT_EQ(Print(FOREIGN), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(m_proposed, std::vector<host::Text>{FOREIGN + u"\\Letter.pdf"});
+    EXPECT_FALSE(std::filesystem::exists(PlatformPath(FOREIGN)));
+    EXPECT_TRUE(IsRendererToldToForgetTheFolder());
+}
+
+TEST_F(PreparedJobs, DoNotGoThereEitherWhereNobodyIsAsked) {
+    EXPECT_EQ(Print(FOREIGN, CONNECTION), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(IsRendererToldToForgetTheFolder());
+
+    OpenJob();
+    const BYTE bWish = 0;
+    ASSERT_TRUE(Printer().SetUserReg("QzPDFSaveToFile", &bWish, REG_BINARY, sizeof bWish));
+    EXPECT_EQ(Print(FOREIGN), DOCUMENTEVENT_SUCCESS);
+    EXPECT_TRUE(IsRendererToldToForgetTheFolder());
+    EXPECT_EQ(Print(OWN), DOCUMENTEVENT_SUCCESS);
+    EXPECT_FALSE(IsRendererToldToForgetTheFolder());
+    EXPECT_TRUE(m_proposed.empty());
 }
 
 TEST_F(PdfJobs, NeedNoFileWhereThePortWritesOne) {
