@@ -1,4 +1,5 @@
 #include "platform/kernel/Mutex.h"
+#include <filesystem>
 #include <map>
 #include <utility>
 #include "platform/base/HostParts.h"
@@ -69,11 +70,26 @@ struct NamedMutexes {
     std::map<std::u16string, std::weak_ptr<Mutex>> mutexes;
 };
 
+constexpr char LOCK_MARK[] = "-mutex-";
+
+// Older versions made them everybody's: until they are used again, others could hold them against whoever needs them.
+void MakeLockFilesPrivate() {
+    namespace fs = std::filesystem;
+    if (StoreFile().empty()) return;
+    const fs::path store = StoreFile();
+    std::error_code ignored;   // whose they are not can't change them
+    for (const auto& file : fs::directory_iterator(store.parent_path(), ignored))
+        if (file.path().filename().string().starts_with(store.filename().string() + LOCK_MARK))
+            fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write, ignored);
+}
+
+const RegisterPart part({"lock files", 30, MakeLockFilesPrivate, nullptr, nullptr});
+
 // Short and the same in every process, whatever the name holds.
 std::string LockFileOf(std::u16string_view name) {
     char szHash[17];
     FormatA(szHash, sizeof(szHash), "%016I64x", HashText(name));
-    return StoreFile() + "-mutex-" + szHash;
+    return StoreFile() + LOCK_MARK + szHash;
 }
 
 std::shared_ptr<Mutex> OpenNamed(const std::u16string& name) {

@@ -66,6 +66,12 @@ TEST_F(StoreTest, CanBeReadByItsOwnerOnly) {
         EXPECT_EQ(fs::status(file).permissions(), fs::perms::owner_read | fs::perms::owner_write) << file;
     }
     EXPECT_EQ(cLocks, 1u);
+
+    const fs::path unused = m_store.string() + "-mutex-0";   // by anybody since
+    std::ofstream{unused};
+    fs::permissions(unused, fs::perms::all);
+    Share();
+    EXPECT_EQ(fs::status(unused).permissions(), fs::perms::owner_read | fs::perms::owner_write);
 }
 
 struct OpenedPrinter {
