@@ -144,12 +144,17 @@ void InstallPlugIn(const std::string& printer, const std::string& file) {
     const fs::path target = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
     if (fs::exists(BuildFolder() / "modules" / target.filename()))
         throw std::runtime_error(file + " has the name of one of the driver's own files.");
+    const NewFile former(target.string() + ".former");
     const bool isNew = !fs::exists(target);
+    if (!isNew) fs::copy_file(target, former.GetPath(), fs::copy_options::overwrite_existing);
     ReplaceFile(file, target);
     try {
         Command(printer, file, &CModuleMgr::AddModule);
     } catch (...) {
-        if (isNew) fs::remove(target);
+        if (isNew)
+            fs::remove(target);
+        else
+            fs::rename(former.GetPath(), target);
         throw;
     }
 }

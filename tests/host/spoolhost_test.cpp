@@ -153,10 +153,14 @@ TEST_F(Spoolhost, PrintsWithPlugIns) {
     EXPECT_NE(Run(print).output.find("duplex       off\n"), std::string::npos);
     const Outcome installed = Run("plugin 'Sample Colour' '" + plugIn + "'");
     ASSERT_EQ(installed.code, 0) << installed.errors;
+    for (const char* file : {"BothSides.dll", "Refused.dll"}) {   // the first one's file stays as it is
+        fs::copy_file(TEST_MODULE_FOLDER + "/TooNew.dll", m_folder / file);
+        ExpectFailure(Run("plugin 'Sample Colour' '" + (m_folder / file).string() + "'"), 1, "it is no plug-in for this driver");
+    }
     EXPECT_NE(Run(print).output.find("duplex       long\n"), std::string::npos);
     EXPECT_EQ(Run("plugin 'Sample Colour' BothSides.dll --remove").code, 0);
     EXPECT_NE(Run(print).output.find("duplex       off\n"), std::string::npos);
-    for (const char* file : {"BothSides.dll", "Never.dll"})
+    for (const char* file : {"BothSides.dll", "Refused.dll", "Never.dll"})
         ExpectFailure(Run("plugin 'Sample Colour' --remove " + std::string(file)), 1, "it isn't installed");
     ExpectFailure(Run("plugin 'Sample Colour' '" + MODULE_FOLDER + "/QVPd60_X.dll'"), 1, "the driver's own files");
 }
