@@ -8,6 +8,8 @@ FileHandle OpenForReading(const WCHAR* szPath) {
         CreateFileW(szPath, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr));
 }
 
+bool IsFileGone(const WCHAR* szPath) { return !OpenForReading(szPath) && GetLastError() == ERROR_FILE_NOT_FOUND; }
+
 bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime) {
     WIN32_FILE_ATTRIBUTE_DATA facts;
     if (!GetFileAttributesExW(szPath, GetFileExInfoStandard, &facts)) return false;

@@ -26,6 +26,7 @@ private:
 };
 
 FileHandle OpenForReading(const WCHAR* szPath);   // others may read and replace the file meanwhile
+bool IsFileGone(const WCHAR* szPath);             // not when it only can't be read
 bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime);
 bool GetFileFacts(const WCHAR* szPath, FILE_BASIC_INFO* pFacts);
 

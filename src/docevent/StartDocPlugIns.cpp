@@ -62,8 +62,6 @@ bool RunPlugIn(CPrinterData& printer, HDC hdc, const ModuleHandle& module, PFN_P
     return true;
 }
 
-bool IsGone(const std::u16string& path) { return !OpenForReading(path.c_str()) && GetLastError() == ERROR_FILE_NOT_FOUND; }
-
 }   // namespace
 
 bool StartDocPlugIns::Load(CPrinterData& printer) { return TryToLoad(printer) || TryToLoad(printer); }
@@ -87,7 +85,7 @@ bool StartDocPlugIns::Add(const std::u16string& path) {
     ModuleHandle module(LoadLibraryW(path.c_str()));
     if (!module) {
         DebugLogPrint("%s: Could not load %ls! Error #%d\n", EVENT, path.c_str(), GetLastError());
-        return IsGone(path);
+        return IsFileGone(path.c_str());
     }
     if (const auto pfnStartDoc = FindExport<PFN_PLUGINSTARTDOCPRE>(module, "PluginStartDocPre"))
         m_plugIns.push_back({std::move(module), pfnStartDoc});

@@ -4,6 +4,7 @@
 #include "api/CApiModuleMgr.h"
 #include "api/ModuleExports.h"
 #include "api/PrivateBlocks.h"
+#include "common/Files.h"
 #include "common/ModuleHandle.h"
 #include "common/Paths.h"
 #include "common/PrinterLock.h"
@@ -24,15 +25,20 @@ bool FindRegistration(CApiModuleMgr* pModuleMgr, DWORD dwPlugInID, DWORD* pdwNum
     return false;
 }
 
+bool UsesBlock(const MODULE_REG_ENTRY& entry, WORD wSubID, std::u16string_view folder) {
+    if (!wSubID || entry.wMainID != PD_ID_PLUGIN || entry.wSubID != wSubID) return false;
+    return !IsFileGone((std::u16string(folder) + WidenName(entry.szCoreFileName)).c_str());
+}
+
 // Its former number, else the first free one. 0: another one keeps its settings in the same block.
-DWORD FindPlace(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor) {
+DWORD FindPlace(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, std::u16string_view folder) {
     MODULE_REG_ENTRY other;
     DWORD dwFormer = 0, dwNumber = FIRST_PLUGIN_NUMBER;
     for (; pModuleMgr->GetModuleRegistryEntry(GetValueName(dwNumber).c_str(), &other); ++dwNumber) {
         if (!IsUserPlugIn(other)) continue;
         if (other.dwModuleID == descriptor.dwPlugInID) {
             if (!dwFormer) dwFormer = dwNumber;
-        } else if (descriptor.wSubID && other.wMainID == PD_ID_PLUGIN && other.wSubID == descriptor.wSubID) {
+        } else if (UsesBlock(other, descriptor.wSubID, folder)) {
             return 0;
         }
     }
@@ -58,7 +64,7 @@ DWORD Register(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, co
 
     const PrinterLock lock(pModuleMgr->GetPrinterName());
     if (!lock) return MODULE_NOT_STORED;
-    const DWORD dwNumber = FindPlace(pModuleMgr, descriptor);
+    const DWORD dwNumber = FindPlace(pModuleMgr, descriptor, GetFolder(szPath));
     if (!dwNumber) return MODULE_REFUSED;
     return pModuleMgr->SetModuleRegistryEntry(GetValueName(dwNumber).c_str(), &entry) ? MODULE_DONE : MODULE_NOT_STORED;
 }

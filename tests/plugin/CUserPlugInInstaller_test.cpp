@@ -85,6 +85,8 @@ TEST_F(UserPlugIns, AreRefusedWhenAnotherKeepsItsSettingsInTheirBlock) {
     EXPECT_EQ(manager->AddModule(path.c_str(), 1), MODULE_DONE) << "its own";
     EXPECT_EQ(manager->RemoveModule(path.c_str(), 1), MODULE_DONE);
     EXPECT_EQ(manager->AddModule(other.c_str(), 1), MODULE_DONE);
+    std::filesystem::remove(PlatformPath(other));
+    EXPECT_EQ(manager->AddModule(path.c_str(), 1), MODULE_DONE) << "the other one is gone";
 }
 
 TEST_F(UserPlugIns, CanBeSwitchedOffForThePrinter) {
