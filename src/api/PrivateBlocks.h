@@ -190,7 +190,7 @@ struct PACKED TabSettings {
     LONG nCustomColors[16];   // carried, not interpreted
     FLOAT fEdgeShift;
     FLOAT fLineSpacing;
-    SHORT nPointSize;      // 1 to 72
+    SHORT nPointSize;      // 1 to 72; 0: nobody has set one
     WORD wDirection;       // 1 to 4
     WORD wAlignment;       // 1 start, 2 centre, 3 end
     WORD wTextColorMode;   // 8 selects crCustomText

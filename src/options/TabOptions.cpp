@@ -115,7 +115,7 @@ OptionResult SetTabInsertCustomSettings(const OptionCall& call, const TAB_STYLE_
     tab.szFaceName[sizeof tab.szFaceName - 1] = 0;
     tab.dwFontStyle = IsFontStyle(value.dwFontStyle) ? value.dwFontStyle : DWORD{FONTSTYLE_REGULAR};
     tab.crText = value.crText;
-    tab.nPointSize = std::clamp<SHORT>(static_cast<SHORT>(value.dwPointSize), 1, 72);
+    tab.nPointSize = value.dwPointSize ? std::clamp<SHORT>(static_cast<SHORT>(value.dwPointSize), 1, 72) : SHORT{0};
     tab.wDirection = static_cast<WORD>(IsDirection(value.dwDirection) ? value.dwDirection : DWORD{DIRECTION_ALONG_EDGE});
     tab.wAlignment = static_cast<WORD>(IsAlignment(value.dwAlignment) ? value.dwAlignment : ALIGN_CENTRE);
     tab.fEdgeShift = Limit(value.fEdgeShift, 0, WIDEST_MARGIN);

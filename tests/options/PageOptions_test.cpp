@@ -45,6 +45,16 @@ TEST_F(PageOptions, AreTheNextProcessesDefaultWhenSaved) {
     EXPECT_EQ(nup->dwPageOrder, 5U);
 }
 
+TEST_F(PageOptions, TabTextsHaveTheUsualSizeUntilSomebodySetsOne) {
+    for (const auto& [dwSize, dwKept] : {std::pair{0u, 0u}, {12, 12}, {73, 72}, {0, 0}}) {
+        auto style = Get<TAB_STYLE_OPTION>(13);
+        ASSERT_TRUE(style);
+        style->dwPointSize = dwSize;
+        EXPECT_EQ(Set(13, *style), 0U);
+        EXPECT_EQ(Get<TAB_STYLE_OPTION>(13)->dwPointSize, dwKept);
+    }
+}
+
 TEST_F(PageOptions, PapersOfAnySizeNeedBothMeasures) {
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 2000, 0}), SILENT);
     EXPECT_EQ(Set(1, PAGE_SIZE_OPTION{PAPER_CUSTOM, 70000, 66536}), SILENT);
