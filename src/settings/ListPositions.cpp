@@ -85,9 +85,26 @@ bool HasMeasuresOfItsPaper(CApiPrinterData& printer, const PD_MAIN& main) {
     return size.cx && size.cx == main.SourcePaper.wPageWidth && size.cy == main.SourcePaper.wPageLength;
 }
 
-// Of settings without a stamp. Programs change their public fields, and former drivers wrote some there that no list has.
+// Settings hold as much of a name as fits. Only on a connection does it begin with the server's.
+bool IsSamePrinter(std::u16string_view held, std::u16string_view name) {
+    const bool bCut = held.size() == std::size(DEVMODEW{}.dmDeviceName) - 1;
+    if (held.starts_with(u'\\') != name.starts_with(u'\\'))
+        for (auto* const pName : {&held, &name}) pName->remove_prefix(pName->rfind(u'\\') + 1);
+    return !held.empty() && (bCut ? name.starts_with(held) : name == held);
+}
+
+// Programs leave the name alone. All settings begin with the printer's default, which keeps the name that a renamed printer had.
+bool AreOfThisPrinter(CApiPrinterData& printer, const DEVMODEW& devMode) {
+    const std::u16string held = STORED_TEXT(devMode.dmDeviceName);
+    if (IsSamePrinter(held, printer.GetFullPrinterName())) return true;
+    const DEVMODEW* const pDefault = printer.GetPrinterDevMode();
+    return pDefault && pDefault->dmSize >= sizeof(DEVMODEW) && IsSamePrinter(held, STORED_TEXT(pDefault->dmDeviceName));
+}
+
+// Of settings without a stamp. Programs change their public fields, and former drivers wrote some there that no list has. On another
+// model a paper with the same measures may stand at the same position by chance.
 bool AreOfTheseLists(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
-    return HasMeasuresOfItsPaper(printer, main) || AgreesWithPublicFields(printer, devMode, main);
+    return (HasMeasuresOfItsPaper(printer, main) && AreOfThisPrinter(printer, devMode)) || AgreesWithPublicFields(printer, devMode, main);
 }
 
 // Of the printer as its administrator left it.

@@ -145,13 +145,34 @@ TEST_F(ListPositions, OfOlderDriversCountWhereTheyAgreeWithThePublicFields) {
     }
 }
 
-// Beside the document's paper stand its measures, which programs leave alone. The ids in the public fields may be any.
+// Beside the document's paper stand its measures, and the printer's name, which programs leave alone. The ids in the public fields may
+// be any.
 TEST_F(ListPositions, OfOlderDriversCountBesideTheMeasuresOfTheirPaper) {
     constexpr WORD UNKNOWN_SOURCE = 15, UNKNOWN_MEDIA = 284;
+    static constexpr WCHAR LONG_NAME[] = u"Sample Colour on the second floor", FORMER_NAME[] = u"Sample Colour (Copy 1)";
+    static constexpr struct {
+        const WCHAR *szPrinter, *szNamed;
+        bool bMeasures, bCount;
+    } CASES[] = {
+        {COLOUR, COLOUR, true, true},
+        {COLOUR, COLOUR, false, false},
+        {COLOUR, u"", true, false},
+        {COLOUR, MONO, true, false},
+        {COLOUR, u"Sample", true, false},
+        {COLOUR, u"\\\\server\\Sample Colour", true, true},
+        {COLOUR, u"\\\\server\\Sample Mono", true, false},
+        {LONG_NAME, u"Sample Colour on the second flo", true, true},
+        {LONG_NAME, u"\\\\server\\Sample Colour on the s", true, true},
+        {LONG_NAME, FORMER_NAME, true, true},
+    };
+    host::AddQueue({.name = LONG_NAME, .driver = COLOUR, .port = PORT, .server = u""});
+    Bytes usual = CopyDevMode(Open(LONG_NAME)->GetDevModeW());
+    std::memcpy(&DevModeOf(usual)->dmDeviceName, FORMER_NAME, sizeof FORMER_NAME);
+    StoreAsDefault(LONG_NAME, usual);
     for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}, {350, sizeof(PD_MAIN)}})
-        for (const bool bMeasures : {true, false}) {
-            SCOPED_TRACE(testing::Message() << wVersion << (bMeasures ? "" : " without measures"));
-            const PrinterData pPrinter = Open(COLOUR);
+        for (const auto& [szPrinter, szNamed, bMeasures, bCount] : CASES) {
+            SCOPED_TRACE(testing::Message() << wVersion << ", " << Utf8FromUtf16(szNamed) << (bMeasures ? "" : " without measures"));
+            const PrinterData pPrinter = Open(szPrinter);
             Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
             std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
             auto* const pOld = reinterpret_cast<PD_MAIN*>(block.data());
@@ -166,8 +187,9 @@ TEST_F(ListPositions, OfOlderDriversCountBesideTheMeasuresOfTheirPaper) {
             document->dmPaperSize = PAPER_A3;   // a program's choice
             document->dmDefaultSource = UNKNOWN_SOURCE;
             document->dmMediaType = UNKNOWN_MEDIA;
-            EXPECT_EQ(Merge(COLOUR, document.GetBytes()),
-                      (bMeasures ? Ids{PAPER_A3, PAPER_A4, SOURCE_AUTO, BIN_FACE_UP} : Ids{PAPER_A3, PAPER_A3, SOURCE_AUTO, 0}));
+            std::memcpy(&document->dmDeviceName, szNamed, wcslen(szNamed) * sizeof(WCHAR));
+            EXPECT_EQ(Merge(szPrinter, document.GetBytes()),
+                      (bCount ? Ids{PAPER_A3, PAPER_A4, SOURCE_AUTO, BIN_FACE_UP} : Ids{PAPER_A3, PAPER_A3, SOURCE_AUTO, 0}));
         }
 }
 
