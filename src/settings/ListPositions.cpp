@@ -74,15 +74,18 @@ bool AgreesWithPublicFields(CApiPrinterData& printer, const DEVMODEW& devMode, c
            (ids.wPaperSize == PAPER_CUSTOM || Agrees<MD_PAPERSIZE>(printer, main.wPaperSizeIndex, ids.wPaperSize));
 }
 
-// Beside the positions stand the measures of the document's paper, which only the driver writes.
-bool HasMeasuresOfItsPaper(CApiPrinterData& printer, const PD_MAIN& main) {
-    const DWORD dwPapers = printer.GetModelRecordCount(MD_KIND_PAPERSIZE);
-    SIZE size = {};
-    if (const auto* pPaper = GetRecord<MD_PAPERSIZE>(printer, main.wPaperSizeIndex))
-        size = {pPaper->PageSizeWidth, pPaper->PageSizeLength};
-    else if (main.wPaperSizeIndex == dwPapers + main.wCustomPaperIndex)
-        size = GetStoredSize(GetStoredPaper(main));
-    return size.cx && size.cx == main.SourcePaper.wPageWidth && size.cy == main.SourcePaper.wPageLength;
+// Beside the positions stand the measures of the document's paper, which only the driver writes. A free size leaves the position of a
+// paper of the model.
+bool HasMeasuresOfItsPaper(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
+    const auto areMeasures = [&](LONG lWidth, LONG lLength) {
+        return lWidth && lWidth == main.SourcePaper.wPageWidth && lLength == main.SourcePaper.wPageLength;
+    };
+    const auto* const pPaper = GetRecord<MD_PAPERSIZE>(printer, main.wPaperSizeIndex);
+    if (pPaper && areMeasures(pPaper->PageSizeWidth, pPaper->PageSizeLength)) return true;
+    const DWORD dwStored = printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + main.wCustomPaperIndex;
+    const bool bCustom = pPaper ? devMode.dmPaperSize < PAPER_STORED_CUSTOM : main.wPaperSizeIndex == dwStored;
+    const SIZE custom = GetStoredSize(GetStoredPaper(main));
+    return bCustom && areMeasures(custom.cx, custom.cy);
 }
 
 // Settings hold as much of a name as fits. Only on a connection does it begin with the server's.
@@ -104,7 +107,8 @@ bool AreOfThisPrinter(CApiPrinterData& printer, const DEVMODEW& devMode) {
 // Of settings without a stamp. Programs change their public fields, and former drivers wrote some there that no list has. On another
 // model a paper with the same measures may stand at the same position by chance.
 bool AreOfTheseLists(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
-    return (HasMeasuresOfItsPaper(printer, main) && AreOfThisPrinter(printer, devMode)) || AgreesWithPublicFields(printer, devMode, main);
+    return (HasMeasuresOfItsPaper(printer, devMode, main) && AreOfThisPrinter(printer, devMode)) ||
+           AgreesWithPublicFields(printer, devMode, main);
 }
 
 // Of the printer as its administrator left it.

@@ -152,26 +152,29 @@ TEST_F(ListPositions, OfOlderDriversCountBesideTheMeasuresOfTheirPaper) {
     static constexpr WCHAR LONG_NAME[] = u"Sample Colour on the second floor", FORMER_NAME[] = u"Sample Colour (Copy 1)";
     static constexpr struct {
         const WCHAR *szPrinter, *szNamed;
-        bool bMeasures, bCount;
+        WORD wWidth, wLength;   // A5's, those of a free size, or none
+        bool bCount;
     } CASES[] = {
-        {COLOUR, COLOUR, true, true},
-        {COLOUR, COLOUR, false, false},
-        {COLOUR, u"", true, false},
-        {COLOUR, MONO, true, false},
-        {COLOUR, u"Sample", true, false},
-        {COLOUR, u"\\\\server\\Sample Colour", true, true},
-        {COLOUR, u"\\\\server\\Sample Mono", true, false},
-        {LONG_NAME, u"Sample Colour on the second flo", true, true},
-        {LONG_NAME, u"\\\\server\\Sample Colour on the s", true, true},
-        {LONG_NAME, FORMER_NAME, true, true},
+        {COLOUR, COLOUR, 1480, 2100, true},
+        {COLOUR, COLOUR, 2000, 2800, true},
+        {COLOUR, COLOUR, 2000, 2100, false},
+        {COLOUR, COLOUR, 0, 0, false},
+        {COLOUR, u"", 1480, 2100, false},
+        {COLOUR, MONO, 1480, 2100, false},
+        {COLOUR, u"Sample", 1480, 2100, false},
+        {COLOUR, u"\\\\server\\Sample Colour", 1480, 2100, true},
+        {COLOUR, u"\\\\server\\Sample Mono", 1480, 2100, false},
+        {LONG_NAME, u"Sample Colour on the second flo", 1480, 2100, true},
+        {LONG_NAME, u"\\\\server\\Sample Colour on the s", 1480, 2100, true},
+        {LONG_NAME, FORMER_NAME, 1480, 2100, true},
     };
     host::AddQueue({.name = LONG_NAME, .driver = COLOUR, .port = PORT, .server = u""});
     Bytes usual = CopyDevMode(Open(LONG_NAME)->GetDevModeW());
     std::memcpy(&DevModeOf(usual)->dmDeviceName, FORMER_NAME, sizeof FORMER_NAME);
     StoreAsDefault(LONG_NAME, usual);
     for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}, {350, sizeof(PD_MAIN)}})
-        for (const auto& [szPrinter, szNamed, bMeasures, bCount] : CASES) {
-            SCOPED_TRACE(testing::Message() << wVersion << ", " << Utf8FromUtf16(szNamed) << (bMeasures ? "" : " without measures"));
+        for (const auto& [szPrinter, szNamed, wWidth, wLength, bCount] : CASES) {
+            SCOPED_TRACE(testing::Message() << wVersion << ", " << Utf8FromUtf16(szNamed) << ", " << wWidth << " x " << wLength);
             const PrinterData pPrinter = Open(szPrinter);
             Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
             std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
@@ -181,7 +184,10 @@ TEST_F(ListPositions, OfOlderDriversCountBesideTheMeasuresOfTheirPaper) {
             pOld->wPaperSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, PAPER_A5).value();   // always on A4
             pOld->wPrintSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, PAPER_A4).value();
             pOld->wOutputBinIndex = FindRecordById<MD_OUTPUTBIN>(*pPrinter, BIN_FACE_UP).value();
-            if (bMeasures) pOld->SourcePaper = {1480, 2100, 0, 0, 0, 0, 0, 0, 0, 0};
+            pOld->dwCustomWidth = 2000;
+            pOld->dwCustomLength = 2800;
+            pOld->CustomUnit.nUnit = PAPERUNIT_TENTH_MM;
+            pOld->SourcePaper = {wWidth, wLength, 0, 0, 0, 0, 0, 0, 0, 0};
             TestDevModeW document({block}, static_cast<WORD>(cbMain + 17));
             document->dmFields = DM_PAPERSIZE | DM_DEFAULTSOURCE | DM_MEDIATYPE;
             document->dmPaperSize = PAPER_A3;   // a program's choice
