@@ -243,6 +243,26 @@ TEST_F(FavoritesPageTest, AnExistingPortStaysThePrintersWhereverItLeads) {
     EXPECT_EQ(DeviceList::Load(GetPrinter(), RECENT_DEVICES).Get().at(0).address, u"10.0.0.21");
 }
 
+// The search notes a device's address as its port. Only of a device that the printer has had, it is known to be more than that.
+TEST_F(FavoritesPageTest, APortThatIsCalledLikeAFoundDeviceIsLeftToAnotherOne) {
+    constexpr char16_t ADDRESS[] = u"10.0.0.22", NOW[] = u"10.0.0.21";
+    host::AddPort({.name = ADDRESS, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = NOW});
+    NamedDevice found = Printer(u"Dora"), other = Printer(u"Eva");
+    found.device.address = found.device.port = other.device.port = ADDRESS;
+    found.device.hostName = u"dora";
+    FavouritePrinters favourites = Load();
+    favourites.printers = {found};
+    ASSERT_TRUE(favourites.Save());
+    for (const auto& [former, port] : {std::pair{other.device, u"10.0.0.22_1"}, {found.device, ADDRESS}}) {
+        DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&, former = former](DeviceList& recent) { recent.Add(former); });
+        Use([&](const Person& person) {
+            person.Select(u"Dora");
+            host::Click(person.GetDialog(), IDOK);
+        });
+        EXPECT_FALSE(IsAtOtherPort(*OpenUniversal(), port)) << Utf8FromUtf16(port);
+    }
+}
+
 TEST_F(FavoritesPageTest, PrintersFromOtherPagesGetFreeNames) {
     DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
     recent.Add({.address = u"10.0.0.9", .model = u"cleo"});

@@ -1,14 +1,22 @@
 #include "universal/dialogs/CUPDFavoritesPage.h"
+#include <algorithm>
 #include <utility>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/Languages.h"
 #include "common/TypedText.h"
 #include "universal/UniversalTexts.h"
+#include "universal/search/DeviceList.h"
 
 namespace {
 
 constexpr WORD FOLDER_PICTURE = 199, PRINTER_PICTURE = 200, DRAGGED_PICTURE = 201;
+
+// The search notes a device's address for its port. Once the printer has been set to the device, that is one.
+bool IsPortKnown(CPrinterData& printer, const NetworkDevice& device) {
+    const auto isUsed = [&](const NetworkDevice& recent) { return recent.port == device.port && IsSameDevice(recent, device); };
+    return device.port != device.address || std::ranges::any_of(DeviceList::Load(printer, RECENT_DEVICES).Get(), isUsed);
+}
 
 }   // namespace
 
@@ -52,7 +60,8 @@ void CUPDFavoritesPage::SaveFavoriteTree() {
 }
 
 void CUPDFavoritesPage::Apply() {
-    if (const NetworkDevice* const pDevice = m_tree.FindDevice(m_tree.GetSelected())) UseDevice(*pDevice, DeviceAddress::Noted);
+    const NetworkDevice* const pDevice = m_tree.FindDevice(m_tree.GetSelected());
+    if (pDevice) UseDevice(*pDevice, IsPortKnown(m_printer, *pDevice) ? DeviceAddress::Noted : DeviceAddress::Fresh);
 }
 
 // ---- what the user does --------------------------------------------------------------------------------------------------------------
