@@ -23,10 +23,11 @@ constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABL
 
 constexpr SIZE_T CCH_STORED_PORT = 130;
 
-void NotePort(CPrinterData& printer, const std::u16string& portName, DWORD dwAnswer) {
+void NotePort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host, DWORD dwAnswer) {
     WCHAR szPort[CCH_STORED_PORT] = {};
     StringCchCopyW(szPort, CCH_STORED_PORT, portName.c_str());
     printer.SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
+    printer.SetUserReg("PortHost", host.c_str(), REG_SZ, static_cast<DWORD>((host.size() + 1) * sizeof(WCHAR)));
     printer.SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
 }
 
@@ -85,7 +86,9 @@ DWORD CPrinterData::IsTPHServerPort() {
     if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
 
     // Neither a server nor some devices ever answer: once known, they aren't waited for again.
-    const bool bKnown = ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
+    const std::u16string host = FindDeviceHost(*this, portName), notedHost = ReadUserValue("PortHost").GetText().value_or(u"");
+    const bool bMoved = !notedHost.empty() && notedHost != host;   // older versions noted none
+    const bool bKnown = !bMoved && ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
     const std::optional<DWORD> known = bKnown ? ReadUserValue("IsTPHServerPort").Get<DWORD>(NOT_APPLICABLE) : std::nullopt;
     if (known == SERVER_PORT || known == DEVICE_PORT) return *known;
 
@@ -93,16 +96,19 @@ DWORD CPrinterData::IsTPHServerPort() {
     if (!discovery) return NOT_APPLICABLE;
     // A print-management server has no model, and is silent.
     const SnmpCredentials credentials = SnmpCredentials::Read(*this);
-    const std::u16string host = FindDeviceHost(*this, portName);
     const auto ask = [&] { return credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST); };
     std::optional<std::string> model = ask();
     if (!model) model = ask();   // a lost answer would make it a server for good
     const DWORD dwAnswer = model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
-    NotePort(*this, portName, dwAnswer);
+    NotePort(*this, portName, host, dwAnswer);
     return dwAnswer;
 }
 
-void NoteDevicePort(CPrinterData& printer) { NotePort(printer, GetPortName(printer.GetPrinterHandle()), DEVICE_PORT); }
+void NoteDevicePort(CPrinterData& printer) {
+    if (!IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody has found out yet whether it leads to a server
+    const std::u16string portName = GetPortName(printer.GetPrinterHandle());
+    NotePort(printer, portName, FindDeviceHost(printer, portName), DEVICE_PORT);
+}
 
 BOOL CPrinterData::HasServerName() {
     const auto* pInfo = GetSpoolerInfo<PRINTER_INFO_4W>(*this);

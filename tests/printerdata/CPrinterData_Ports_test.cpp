@@ -4,6 +4,7 @@
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/PortAddress.h"
+#include "printerdata/ServerPort.h"
 #include "samples/agent/SnmpAgent.h"
 #include "tests/Folders.h"
 #include "tests/SmallDevice.h"
@@ -194,6 +195,29 @@ TEST_F(ServerPorts, AServerIsAskedOnce) {
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
     Connect(TcpPort(u"10.0.0.1"));
     EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), NOT_APPLICABLE) << "nobody can ask";
+}
+
+TEST_F(ServerPorts, AChosenDeviceIsOneWhileItsPortLeadsThere) {
+    PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
+    const struct {
+        const char* what;
+        host::Text chosen, now;   // nobody answers there
+        BYTE bManaged;
+        DWORD dwAnswer;
+    } cases[] = {{"chosen", u"10.0.0.2", u"10.0.0.2", TRUE, DEVICE},
+                 {"its port leads elsewhere since", u"10.0.0.2", u"10.0.0.3", TRUE, SERVER},
+                 {"chosen before print management was in use", u"10.0.0.4", u"10.0.0.4", FALSE, SERVER}};
+    for (const auto& [what, chosen, now, bManaged, dwAnswer] : cases) {
+        const auto connect = [](const host::Text& address) {
+            Connect({.name = u"Office", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = address});
+        };
+        connect(chosen);
+        setup.bPolicyManagerOn = bManaged;
+        NoteDevicePort(*m_pPrinterData);
+        setup.bPolicyManagerOn = TRUE;
+        connect(now);
+        EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), dwAnswer) << what;
+    }
 }
 
 TEST_F(ServerPorts, ADeviceThatIsSilentForAWhileIsNoServer) {
