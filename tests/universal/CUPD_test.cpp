@@ -293,6 +293,26 @@ TEST_F(PrintManagement, SavedPrintersPrintToTheServerAndAskItOnce) {
     EXPECT_TRUE(host::TakeMessages().empty());
 }
 
+TEST_F(PrintManagement, ASavedPrinterAsksItsDeviceUntilThatHasStarted) {
+    constexpr char16_t SAVED[] = u"Velmora Drun DX 2540c QZ", STARTING[] = u"10.0.0.41";
+    host::AddPeer({.name = u"starting", .addresses = {"10.0.0.41"}});
+    Connect(SAMPLE_ADDRESS);
+    Remember(STARTING);
+    host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+        host::Click(OpenPage(hwnd, SelectionRow::Recent), IDC_RECENT_SAVE);
+        host::Click(hwnd, IDCANCEL);
+    });
+    Check();
+    ASSERT_EQ(GetPortName(OpenPrinterByName(SAVED).get()), STARTING);
+    host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
+    host::TakeStarted();
+    for (int nTime = 0; nTime < 2; ++nTime) {
+        Check(SAVED);
+        EXPECT_TRUE(WasDeviceAsked()) << nTime;
+    }
+}
+
 // For one device and its model, when the universal driver added a printer for it.
 TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;

@@ -15,9 +15,15 @@ namespace {
 
 constexpr char SWITCHED_OFF[] = "UniversalDriverOFF";
 
+// It was added for the device there. That may be silent like a server, for a while.
+bool IsAtItsDevice(CPrinterData& printer) {
+    const std::u16string device = printer.ReadPrinterValue("UniversalDeviceHost").GetText().value_or(u"");
+    return !device.empty() && device == FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));
+}
+
 bool IsBehindPrintManagement(CPrinterData& printer) {
     constexpr DWORD SERVER_PORT = 1;
-    return printer.IsTPHPort() || printer.IsTPHServerPort() == SERVER_PORT;
+    return printer.IsTPHPort() || (printer.IsTPHServerPort() == SERVER_PORT && !IsAtItsDevice(printer));
 }
 
 // While the printer is checked, it prints to its device itself.
