@@ -141,6 +141,7 @@ void LeaveOutQuickPrintPage(const std::u16string& printer) {
 
 void InstallPlugIn(const std::string& printer, const std::string& file) {
     OpenGivenFile(file);   // or tell why it can't be copied
+    if (!fs::is_regular_file(file)) throw std::runtime_error(file + " is no ordinary file.");
     const fs::path target = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
     if (fs::exists(BuildFolder() / "modules" / target.filename()))
         throw std::runtime_error(file + " has the name of one of the driver's own files.");
