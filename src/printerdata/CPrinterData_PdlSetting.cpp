@@ -241,7 +241,10 @@ void CPrinterData::SavePdlPartOfSetup() {
     if (!stored || !m_pPrinterSetup) return;
     const SecretCopy<PRINTER_SETUP> former = *stored;
     CopyFromBlock(MakeBlock(*m_pPrinterSetup), *stored);
-    if (HaveSameLanguage(former, *stored)) SetSaveStamp(*stored, GetSaveStamp(former));   // nothing that others would have to follow
+    if (HaveSameLanguage(former, *stored))
+        SetSaveStamp(*stored, GetSaveStamp(former));   // nothing that others would have to follow
+    else
+        RenewForAll(*stored, former);
     if (stored->bPdlID == PDL_VPDL) SetVpdlFlags(*stored, stored->VpdlOptions.bVpdlOptionA);
     StoreSetup(*stored);
     WipeMemory(&*stored, sizeof *stored);

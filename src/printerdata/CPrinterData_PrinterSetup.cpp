@@ -106,6 +106,8 @@ void CPrinterData::StampSetup(const PRINTER_SETUP& former, PRINTER_SETUP& setup)
         SetSaveStamp(setup, GetSaveStamp(setup) + 1);
     } else if (IsLanguageChosen(former, setup)) {
         StampNow(setup);
+        RenewForAll(setup, former);
+        RenewForAll(setup, *m_pPrinterSetup);   // over it may lie the administrator's own
         DebugLogPrint("CPrinterData::SavePrinterSetup(): date = %d, time=%d\n", DWORD{setup.dwSaveDate}, DWORD{setup.dwSaveTime});
     } else {
         SetSaveStamp(setup, GetSaveStamp(former));

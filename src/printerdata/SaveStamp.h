@@ -28,3 +28,12 @@ void StampAfter(Record& record, const Former& former) {
     StampNow(record);
     if (GetSaveStamp(record) <= GetSaveStamp(former)) SetSaveStamp(record, GetSaveStamp(former) + 1);
 }
+
+// Of a choice for everybody, which users follow: newer than the former one and what they have chosen in its place. While the clock is
+// behind, their stamps count on within its second.
+template<class Record, class Former>
+void RenewForAll(Record& record, const Former& former) {
+    constexpr ULONGLONG SECOND = 1 << 8;
+    const ULONGLONG ullNext = (GetSaveStamp(former) / SECOND + 1) * SECOND;
+    if (GetSaveStamp(record) < ullNext) SetSaveStamp(record, ullNext);
+}

@@ -87,6 +87,40 @@ TEST_F(PdlSettingOfUser, StaysUntilTheLanguageOfAllChanges) {
     EXPECT_FALSE(isKept([](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
 }
 
+TEST_F(PdlSettingOfUser, FollowsThatOfAllAlsoAfterTheClockWasSetBack) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+    ASSERT_TRUE(Open()->ViewPrinterSetup());
+    static constexpr struct {
+        bool bWithUsersSettings, bChosenBefore;   // by the administrator, too
+        BYTE bPdlID;
+    } CASES[] = {{false, false, PDL_PCL5C}, {true, false, PDL_VPDL}, {false, true, PDL_PCL5C}, {true, true, PDL_VPDL}};
+    for (const auto& [bWithUsersSettings, bChosenBefore, bPdlID] : CASES) {
+        SCOPED_TRACE(testing::Message() << bWithUsersSettings << bChosenBefore);
+        host::Settings().clock += bChosenBefore ? 9 * HOUR : -HOUR;
+        const PrinterData pOfUser = Open(), pOfAll = Open();
+        for (const BYTE bOwn : {PDL_XPS, PDL_PDF}) {
+            ASSERT_TRUE(ChangePdlSetting(*pOfUser, *pOfUser->GetDevModeW(), [=](PRINTER_SETUP& setup) { setup.bPdlID = bOwn; }));
+            ASSERT_TRUE(pOfUser->OverwritePrinterSetupPDL(nullptr));
+        }
+        if (bChosenBefore) {
+            ASSERT_TRUE(pOfAll->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(pOfUser->GetDevModeW())));
+            host::Settings().clock -= HOUR;
+        }
+        const auto choose = [bPdlID](PRINTER_SETUP& setup) { setup.bPdlID = bPdlID; };
+        if (bWithUsersSettings) {
+            ASSERT_TRUE(ChangePdlSetting(*pOfAll, *pOfAll->GetDevModeW(), choose));
+            EXPECT_TRUE(pOfAll->SavePdlSetting(FALSE));
+        } else {
+            choose(*pOfAll->GetSetupToChange());
+            EXPECT_TRUE(pOfAll->SavePrinterSetup());
+        }
+        EXPECT_EQ(Open()->ReadStoredPdlSetting()->bPdlID, bPdlID);
+        EXPECT_FALSE(Open()->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(pOfUser->GetDevModeW())));
+    }
+}
+
 // Whoever saves something else for everybody: the program that uses the document, or another one.
 TEST_F(PdlSettingOfUser, OfADocumentStaysWhereTheUserHasAnotherOneForTheRest) {
     constexpr ULONGLONG HOUR = 36'000'000'000;
