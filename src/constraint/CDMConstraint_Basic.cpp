@@ -185,7 +185,6 @@ void CDMConstraint::CheckBasicSettings(const Settings& settings) {
 }
 
 void CDMConstraint::CheckBasicSettings2(const Settings& settings) {
-    PD_MAIN& main = *settings.pMain;
     auto* pBlock = FindBlock<PD_SECURITYPACKAGE>(settings.pDevMode);
     if (!pBlock || !pBlock->bOn || HasBasicSettings(settings)) return;
     pBlock->bOn = 0;
