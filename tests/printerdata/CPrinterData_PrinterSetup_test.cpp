@@ -359,8 +359,9 @@ TEST_F(PrinterSetups, ClientIsWhoMayNotAdministerThePrinter) {
         EXPECT_TRUE(pOther->SavePrinterSetup());
     }
     {
+        constexpr DWORD NOT_SUPPORTED = 50;
         const PrinterData pData = Open(COLOUR, FALSE);
-        host::Fail("OpenPrinterW", ERROR_NOT_SUPPORTED, 0, 2);   // with all rights, by a server that never grants them
+        host::Fail("OpenPrinterW", NOT_SUPPORTED, 0, 2);   // with all rights, by a server that never grants them
         EXPECT_TRUE(pData->IsThisClient());
         EXPECT_TRUE(pData->IsReadWhole());
     }
