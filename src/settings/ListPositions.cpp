@@ -1,6 +1,7 @@
 #include "settings/ListPositions.h"
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <cstring>
 #include "api/ModelIds.h"
 #include "api/PrinterValues.h"
@@ -104,11 +105,20 @@ bool AreOfThisPrinter(CApiPrinterData& printer, const DEVMODEW& devMode) {
     return pDefault && pDefault->dmSize >= sizeof(DEVMODEW) && IsSamePrinter(held, STORED_TEXT(pDefault->dmDeviceName));
 }
 
+// The driver notes by how much the document's paper is scaled to the print size, whatever list that is from.
+bool IsScaledToPrintSize(CApiPrinterData& printer, const PD_MAIN& main) {
+    const auto* const pPrintSize = GetRecord<MD_PAPERSIZE>(printer, main.wPrintSizeIndex);
+    const LONG lWidth = main.SourcePaper.wPageWidth, lLength = main.SourcePaper.wPageLength, lNoted = main.wFitScale;
+    if (!pPrintSize || !lWidth || !lLength || !lNoted) return true;   // nothing tells
+    const LONG lScale = std::min(pPrintSize->PageSizeWidth * 100 / lWidth, pPrintSize->PageSizeLength * 100 / lLength);
+    return std::abs(lScale - lNoted) * 10 <= lNoted;   // it leaves out the margins
+}
+
 // Of settings without a stamp. Programs change their public fields, and former drivers wrote some there that no list has. On another
-// model a paper with the same measures may stand at the same position by chance.
+// model the usual papers, sources and media types may stand at the same positions by chance.
 bool AreOfTheseLists(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
     return (HasMeasuresOfItsPaper(printer, devMode, main) && AreOfThisPrinter(printer, devMode)) ||
-           AgreesWithPublicFields(printer, devMode, main);
+           (AgreesWithPublicFields(printer, devMode, main) && (IsScaledToPrintSize(printer, main) || AreOfThisPrinter(printer, devMode)));
 }
 
 // Of the printer as its administrator left it.

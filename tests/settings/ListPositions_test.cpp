@@ -110,6 +110,16 @@ TEST_F(ListPositions, KeepThePrintSizeThatTheOtherModelHas) {
     EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A4, SOURCE_AUTO, 0}));
 }
 
+// Both lists begin with the usual paper, source and media type, and go on with others.
+TEST_F(ListPositions, OfOlderDriversNameNoOtherPrintSizeOnAnotherModel) {
+    const Ids chosen{PAPER_LETTER, PAPER_A4, SOURCE_AUTO, BIN_INNER};
+    Bytes devMode = Choose(COLOUR, chosen);
+    FindBlock<PD_MAIN>(DevModeOf(devMode))->SourcePaper = {2159, 2794, 0, 0, 0, 0, 0, 0, 0, 0};
+    ForgetStamp(devMode);
+    EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_LETTER, PAPER_LETTER, SOURCE_AUTO, 0}));
+    for (const WCHAR* szOfSameModel : {COLOUR, CONNECTION}) EXPECT_EQ(Merge(szOfSameModel, devMode), chosen);
+}
+
 TEST_F(ListPositions, OfCarbonCopiesFollowTheirSources) {
     const PrinterData pColour = Open(COLOUR), pMono = Open(MONO);
     Bytes devMode = CopyDevMode(pColour->GetDevModeW());
