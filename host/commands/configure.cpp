@@ -56,6 +56,8 @@ void Configure(CPrinterData& printer) {
                 "device in the network.");
         case AutoConfigResult::Silent:
             throw std::runtime_error("The device didn't tell its options; the printer stays as it was.");
+        case AutoConfigResult::NewModel:
+            throw std::runtime_error("The device is of another model now, and so is the printer; its options are still to be asked for.");
         case AutoConfigResult::OtherModel:
             throw std::runtime_error("The device at the printer's address is of another model; the printer stays as it was.");
         case AutoConfigResult::Done:

@@ -38,6 +38,7 @@ bool HasReportedModel(const std::u16string& printerKey) {
 
 AutoConfigResult ToResult(CVSACT::Outcome outcome) {
     if (outcome == CVSACT::Outcome::ModelOnly) return AutoConfigResult::Done;
+    if (outcome == CVSACT::Outcome::NewModel) return AutoConfigResult::NewModel;
     return outcome == CVSACT::Outcome::OtherModel ? AutoConfigResult::OtherModel : AutoConfigResult::Silent;
 }
 

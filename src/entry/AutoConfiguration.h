@@ -5,6 +5,7 @@
 enum class AutoConfigResult {
     NotThere,     // the tool can't serve this printer
     Silent,       // the device didn't tell its options this time
+    NewModel,     // as before, but the printer has become the model that its device is now
     OtherModel,   // the device is another one than the printer's
     Done,         // the printer is what its device is, with the options that can be found out
 };

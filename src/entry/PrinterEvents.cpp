@@ -12,7 +12,7 @@ namespace {
 
 AutoConfigResult AutoConfigure(CPrinterData& printerData, BOOL bNewPrinter, const char* szFailure) {
     const AutoConfigResult result = RunSilentAutoConfig(printerData, bNewPrinter, bNewPrinter);
-    if (result == AutoConfigResult::Silent || result == AutoConfigResult::OtherModel)
+    if (result != AutoConfigResult::NotThere && result != AutoConfigResult::Done)
         DebugLogPrint(szFailure, printerData.GetFriendlyPrinterName());
     return result;
 }

@@ -331,20 +331,21 @@ TEST_F(UniversalConfiguration, AToolThatDoesntBeginLeavesTheModelToTheDevice) {
         const char* what;
         std::function<void()> prepare;
         const char* szModel;
-    } cases[] = {{"can't be started", [&] { host::RefuseStart(tool, ERROR_ACCESS_DENIED); }, "DX 4030"},
-                 {"ends at once", [&] { host::OnStart(tool, end(false)); }, "DX 4030"},
-                 {"ends at work", [&] { host::OnStart(tool, end(true)); }, "Sample Colour"}};
-    for (const auto& [what, prepare, szModel] : cases) {
+        AutoConfigResult result;
+    } cases[] = {{"can't be started", [&] { host::RefuseStart(tool, ERROR_ACCESS_DENIED); }, "DX 4030", AutoConfigResult::NewModel},
+                 {"ends at once", [&] { host::OnStart(tool, end(false)); }, "DX 4030", AutoConfigResult::NewModel},
+                 {"ends at work", [&] { host::OnStart(tool, end(true)); }, "Sample Colour", AutoConfigResult::Silent}};
+    for (const auto& [what, prepare, szModel, result] : cases) {
         PlayConfigurationTool();
         Connect(SAMPLE_ADDRESS);
         ASSERT_TRUE(Configure());
         Connect(MONO_DEVICE);
         prepare();
         const PrinterData pPrinter = OpenUniversal();
-        CVSACT device(*pPrinter);
-        EXPECT_FALSE(device.SilentAutoConfig(TRUE, FALSE)) << what;
-        EXPECT_EQ(device.GetOutcome(), CVSACT::Outcome::Silent) << what << ": its options are still to be asked for";
+        pPrinter->SetUniversalDeviceConfigOnce(TRUE);
+        EXPECT_EQ(RunSilentAutoConfig(*pPrinter, TRUE, FALSE), result) << what;
         EXPECT_EQ(GetState().model, szModel) << what;
+        EXPECT_EQ(pPrinter->GetUniversalDeviceConfigOnce(), result == AutoConfigResult::Silent) << what << ": a new model's are asked for";
     }
 }
 

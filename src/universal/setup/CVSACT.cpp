@@ -113,21 +113,29 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     if (model.IsOther()) return TellOtherModel();
     if (!Init()) {
         DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");
-        if (model.StoreWithoutOptions() && model.IsCertain()) m_outcome = Outcome::ModelOnly;
+        StoreWithoutOptions(model, true);
         return false;
     }
     const std::optional<ToolAnswer> answer = AskTool(bLocalSystem);
-    if (!answer && !m_bToolBegan) model.StoreWithoutOptions();   // which are asked for again: the next time it may begin
+    if (!answer && !m_bToolBegan) StoreWithoutOptions(model, false);   // the next time it may begin
     if (!answer) return false;
     if (!model.Hear(answer->results, answer->model)) return false;
     if (model.IsOther()) return TellOtherModel();
     if (answer->model.empty() || model.IsForMany()) {
-        if (model.StoreWithoutOptions() && model.IsCertain() && model.IsForMany()) m_outcome = Outcome::ModelOnly;
+        StoreWithoutOptions(model, model.IsForMany());
         return false;
     }
     const std::optional<DeviceReport> report = ReadReport(answer->results);
     if (!report || !Init()) return false;
     return model.Store() && ApplyReport(*report);
+}
+
+void CVSACT::StoreWithoutOptions(UniversalModel& model, bool bNobodyKnowsThem) {
+    if (!model.StoreWithoutOptions() || !model.IsCertain()) return;
+    if (bNobodyKnowsThem) m_outcome = Outcome::ModelOnly;
+    if (bNobodyKnowsThem || !model.IsReplaced()) return;
+    m_outcome = Outcome::NewModel;
+    if (m_printer.GetUniversalDeviceConfigOnce()) m_printer.SetUniversalDeviceConfigOnce(FALSE);   // the former model's were
 }
 
 bool CVSACT::TellOtherModel() {

@@ -6,6 +6,7 @@
 #include "universal/setup/ToolResults.h"
 
 struct DeviceReport;
+class UniversalModel;
 
 class CVSACT {
 public:
@@ -22,6 +23,7 @@ public:
 
     enum class Outcome {
         Silent,       // the device didn't tell its options this time
+        NewModel,     // nor did it now, but the printer has become another model, which the device has told
         OtherModel,   // the printer is made for one device, and another is at its address
         ModelOnly,    // the printer is what its device is, whose options nobody can find out
         Complete,
@@ -44,6 +46,7 @@ private:
     std::optional<ToolAnswer> AskTool(bool bLocalSystem);
     bool ConfigurePrinter(bool bLocalSystem);
     bool ConfigureUniversalPrinter(bool bLocalSystem);
+    void StoreWithoutOptions(UniversalModel& model, bool bNobodyKnowsThem);
     bool TellOtherModel();
     bool Fail(Outcome outcome, int nStep, const std::string& printer, const std::string& what);
     std::optional<DeviceReport> ReadReport(const ToolResults& results);

@@ -22,6 +22,8 @@ DWORD GetInstalledOptions(CPrinterData& printer) {
     return pSetup ? DWORD{pSetup->dwInstalledOptions} : 0;
 }
 
+std::optional<std::u16string> ReadStoredName(CPrinterData& printer) { return printer.ReadPrinterValue("UniversalModelName").GetText(); }
+
 std::optional<std::u16string> ReadStoredFile(CPrinterData& printer) {
     const std::optional<std::u16string> path = printer.ReadPrinterValue("UniversalMDXFile").GetText();
     return path ? std::optional<std::u16string>(GetFileName(*path)) : std::nullopt;
@@ -48,7 +50,7 @@ UniversalModel::~UniversalModel() {
 }
 
 void UniversalModel::Decide() {
-    const std::optional<std::u16string> name = m_printer.ReadPrinterValue("UniversalModelName").GetText();
+    const std::optional<std::u16string> name = ReadStoredName(m_printer);
     const std::string stored = NarrowName(name.value_or(u"").c_str());
     m_bKept = m_printer.GetUniversalDriverOFF() && (m_printer.GetUniversalDeviceConfigOnce() || !name || IsListed(m_printer, stored));
     m_bNews = !m_bKept && (m_told || name == u"");
@@ -89,7 +91,7 @@ bool UniversalModel::IsOther() const {
 bool UniversalModel::StoreWithoutOptions() { return !m_bNews || Store(); }
 
 bool UniversalModel::Store() {
-    const std::optional<std::u16string> formerFile = ReadStoredFile(m_printer);
+    const std::optional<std::u16string> formerFile = ReadStoredFile(m_printer), formerName = ReadStoredName(m_printer);
     if (!formerFile) return false;   // it couldn't be told whether the devices are another model's
     if (m_told) m_printer.SetUniversalDriverColorMode(m_told->bColour);
     m_printer.UpdateUniversalModelDataFile(m_name.c_str());
@@ -106,7 +108,9 @@ bool UniversalModel::Store() {
     m_printer.SetUniversalLastKnownPrinterName(known.c_str());
     const std::u16string port = GetPortName(m_printer.GetPrinterHandle());
     if (!port.empty()) m_printer.WritePrinterText("UniversalLastKnownPrinterPort", port);
-    if (ReadStoredFile(m_printer).value_or(*formerFile) != *formerFile) TakeUsualDevices();
+    const bool bOtherFile = ReadStoredFile(m_printer).value_or(*formerFile) != *formerFile;
+    if (bOtherFile) TakeUsualDevices();
+    m_bReplaced = bOtherFile || ReadStoredName(m_printer) != formerName;
     return true;
 }
 

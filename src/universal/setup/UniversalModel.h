@@ -24,8 +24,9 @@ public:
     bool IsOther() const;                                  // the printer is made for one device, and another has answered
     bool IsForMany() const { return m_bForMany; }          // the driver has no description of this model alone
 
-    bool Store();                 // false: the printer is as it was
-    bool StoreWithoutOptions();   // when the device hasn't told any: only a model that is news
+    bool Store();                                     // false: the printer is as it was
+    bool StoreWithoutOptions();                       // when the device hasn't told any: only a model that is news
+    bool IsReplaced() const { return m_bReplaced; }   // by another one that was stored
 
 private:
     void Decide();
@@ -36,5 +37,5 @@ private:
     const DWORD m_dwFormerOptions;
     std::optional<DeviceModel> m_told;
     std::string m_name, m_reported;
-    bool m_bKept = false, m_bNews = false, m_bForMany = false, m_bLoaded = false;
+    bool m_bKept = false, m_bNews = false, m_bForMany = false, m_bLoaded = false, m_bReplaced = false;
 };
