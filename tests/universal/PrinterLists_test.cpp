@@ -65,10 +65,12 @@ TEST_F(PrinterListsTest, TheLatestDeviceComesFirstAndFifteenStay) {
     EXPECT_EQ(loaded.Get()[14], Device(u"b"));
 }
 
-TEST_F(PrinterListsTest, NamelessDevicesAreKnownByTheirAddress) {
+TEST_F(PrinterListsTest, NamelessDevicesAreKnownByTheirAddressOrPort) {
     DeviceList recent = DeviceList::Load(*m_pPrinter, RECENT_DEVICES);
     for (const WCHAR* szAddress : {u"10.0.0.1", u"10.0.0.2", u"10.0.0.1"}) recent.Add({.address = szAddress});
     EXPECT_EQ(recent.Get().size(), 2u);
+    for (const WCHAR* szAddress : {u"10.0.0.3", u"10.0.0.4"}) recent.Add({.address = szAddress, .port = u"Office"});
+    EXPECT_EQ(recent.Get().size(), 3u) << "an administrator has changed the port's address";
 }
 
 TEST_F(PrinterListsTest, ADeviceStandsOnceWithAndWithoutDetails) {

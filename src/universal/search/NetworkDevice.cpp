@@ -102,7 +102,7 @@ bool IsSameDevice(const NetworkDevice& left, const NetworkDevice& right) {
         if (left.*text != right.*text) return false;
         bKnown = true;
     }
-    return bKnown || left.address == right.address;
+    return bKnown || left.address == right.address || (!left.port.empty() && left.port == right.port);
 }
 
 std::u16string BuildDeviceRecordText(const NamedDevice& printer) {

@@ -26,7 +26,7 @@ inline constexpr WCHAR TYPE_SEPARATOR[] = u" / ";   // between "Single-sided" an
 UPD_PRINTER_ENTRY ToPrinterEntry(const NetworkDevice& device);   // longer texts are cut
 NetworkDevice FromPrinterEntry(const UPD_PRINTER_ENTRY& entry);
 
-// Devices move to other addresses. Only where one of them tells neither host name nor serial number, the address counts.
+// Devices move to other addresses. Only where one of them tells neither host name nor serial number, one address or one port will do.
 bool IsSameDevice(const NetworkDevice& left, const NetworkDevice& right);
 
 // The text in which devices are handed on and stored: elements <Name>text</Name>. Under the name a user chose for the printer.
