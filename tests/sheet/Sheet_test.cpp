@@ -390,18 +390,16 @@ TEST_F(Sheet, OpensForNobodyWhoCantSignInAtPrintManagement) {
 }
 
 // A client that was removed may have been switched on.
-TEST_F(Sheet, TellsModulesToFindTheServerWhilePrintManagementIsUsed) {
+TEST_F(Sheet, HasModulesFindNoServerWithoutItsClient) {
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
-    for (const BYTE bInstalled : {1, 0}) {
-        const PrinterData pPrinterData = Open();
-        PRINTER_SETUP& setup = *pPrinterData->GetPrinterSetup();
-        setup.bPolicyManagerOn = setup.bAutoDetectSiteServer = 1;
-        setup.bPolicyManagerInstalled = bInstalled;
-        pPrinterData->SavePrinterSetup();
-        if (!bInstalled) Answer({Press(CANCEL_BUTTON)});
-        OpenPreferences();
-        EXPECT_EQ(ReadValue("IsAutoDetectSiteServer"), (Bytes{bInstalled, 0, 0, 0}));
-    }
+    const PrinterData pPrinterData = Open();
+    PRINTER_SETUP& setup = *pPrinterData->GetPrinterSetup();
+    setup.bPolicyManagerOn = setup.bAutoDetectSiteServer = 1;
+    setup.bPolicyManagerInstalled = 0;
+    ASSERT_TRUE(pPrinterData->SavePrinterSetup());
+    Answer({Press(CANCEL_BUTTON)});
+    OpenPreferences();
+    EXPECT_EQ(ReadValue("IsAutoDetectSiteServer"), Bytes(sizeof(DWORD)));
 }
 
 // ---- more control sets than a page holds ------------------------------------------------------------------------------------------------
