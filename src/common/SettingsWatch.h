@@ -9,6 +9,7 @@
 class SettingsWatch {
 public:
     SettingsWatch();
+    bool IsWatching() const { return m_hChanged != nullptr; }   // false: nobody can tell
     bool IsUnchanged() const;   // false, too, when nobody can tell
 
 private:

@@ -40,7 +40,7 @@ struct AskedPrinter::Binding {
 
     // What can't be read now may be there for the next question.
     bool IsWorthKeeping() const {
-        return bBound && !purpose.printerName.empty() && !purpose.user.empty() && printerData.IsReadWhole() && IsCurrent();
+        return bBound && !purpose.printerName.empty() && !purpose.user.empty() && printerData.IsReadWhole() && watch.IsWatching();
     }
     bool IsCurrent() const { return Clock::now() - made < KEPT_FOR && watch.IsUnchanged(); }
 
