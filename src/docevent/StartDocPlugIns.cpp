@@ -8,6 +8,7 @@
 #include "common/TextConvert.h"
 #include "docevent/PrivateEscapes.h"
 #include "featureset/CPlugInWrapFS.h"
+#include "plugin/PlugInCall.h"
 #include "printerdata/LentDevMode.h"
 #include "printerdata/SavedSetup.h"
 
@@ -15,9 +16,7 @@ namespace {
 
 constexpr char EVENT[] = "DOCUMENTEVENT_STARTDOC (SDK Plugin Hook)";
 
-bool IsEnabledPlugIn(const MODULE_REG_ENTRY& entry) {
-    return (entry.dwFlags & (MODULE_FLAG_ENABLED | MODULE_FLAG_STANDARD)) == MODULE_FLAG_ENABLED;
-}
+bool IsEnabledPlugIn(const MODULE_REG_ENTRY& entry) { return IsUserPlugIn(entry) && entry.dwFlags & MODULE_FLAG_ENABLED; }
 
 // A plug-in that is newer than this driver gets no help from it, but its chance all the same.
 void CallPlugIn(CPrinterData& printer, PFN_GETCLASS pfnGetClass, PFN_PLUGINSTARTDOCPRE pfnStartDoc) {

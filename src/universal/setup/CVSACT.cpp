@@ -132,8 +132,11 @@ bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
 
 void CVSACT::StoreWithoutOptions(UniversalModel& model, bool bNobodyKnowsThem) {
     if (!model.StoreWithoutOptions() || !model.IsCertain()) return;
-    if (bNobodyKnowsThem) m_outcome = Outcome::ModelOnly;
-    if (bNobodyKnowsThem || !model.IsReplaced()) return;
+    if (bNobodyKnowsThem) {
+        m_outcome = Outcome::ModelOnly;
+        return;
+    }
+    if (!model.IsReplaced()) return;
     m_outcome = Outcome::NewModel;
     if (m_printer.GetUniversalDeviceConfigOnce()) m_printer.SetUniversalDeviceConfigOnce(FALSE);   // the former model's were
 }
