@@ -7,9 +7,10 @@ DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine) {
     if (!hFile || !szLine || !cbLine) return 0;
     DWORD cbRead = 0;
     if (!ReadFile(hFile, szLine, cbLine - 1, &cbRead, nullptr)) return 0;
-    const SIZE_T nEnd = std::string_view(szLine, cbRead).find("\r\n");
-    if (nEnd == std::string_view::npos) return 0;
-    const DWORD cbText = static_cast<DWORD>(nEnd) + 2;
+    const SIZE_T nEnd = std::string_view(szLine, cbRead).find('\n');
+    const bool bEnded = nEnd != std::string_view::npos;
+    if (!bEnded && cbRead == cbLine - 1) return 0;
+    const DWORD cbText = bEnded ? static_cast<DWORD>(nEnd) + 1 : cbRead;   // editors may leave the last line open
     SetFilePointer(hFile, static_cast<LONG>(cbText) - static_cast<LONG>(cbRead), nullptr, FILE_CURRENT);
     szLine[cbText] = 0;
     return cbText;
@@ -18,7 +19,7 @@ DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine) {
 std::vector<std::string> SplitModelListLine(const char* szLine) {
     std::vector<std::string> fields;
     std::string_view line = szLine;
-    if (line.ends_with("\r\n")) line.remove_suffix(2);
+    line = line.substr(0, line.find_last_not_of("\r\n") + 1);
     while (!line.empty()) {
         const std::string_view field = line.substr(0, line.find_first_of(",\n"));
         if (!field.empty()) fields.emplace_back(field);

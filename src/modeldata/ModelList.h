@@ -1,11 +1,11 @@
-// The list of models that the universal driver knows: lines of fields between commas, each ended by CR LF. A line that
-// begins with the field "S" describes a model, whose name is the second field.
+// The list of models that the universal driver knows: lines of fields between commas. One that begins with
+// the field "S" describes a model, whose name is the second field.
 #pragma once
 #include <string>
 #include <vector>
 #include "platform/base.h"
 
-// One line, CR LF and terminator included: its length, or 0 at the end of the file and for a line that does not fit.
+// One line with its end, if it has one: its length, or 0 at the end of the file and for a line that does not fit.
 DWORD ReadModelListLine(HANDLE hFile, char* szLine, DWORD cbLine);
 std::vector<std::string> SplitModelListLine(const char* szLine);   // empty fields are left out, and the line's end
 

@@ -15,14 +15,23 @@ protected:
 }
 
 TEST_F(ModelList, FindsModelLinesByTheirWholeName) {
-    WriteList("T,Other,Mono\r\nS,ABC 123,Colour,,QV,ID.x,ABC123.MDX\r\n s,DEF\r\nS,Twice,1\r\nS,Twice,2\r\nS,,Third\r\nS,NoEnd");
+    WriteList("T,Other,Mono\r\nS,ABC 123,Colour,,QV,ID.x,ABC123.MDX\r\n s,DEF\r\nS,Twice,1\r\nS,Twice,2\r\nS,,Third\r\n");
     using Fields = std::vector<std::string>;
     EXPECT_EQ(FindListedModel(LIST, "ABC 123"), (Fields{"S", "ABC 123", "Colour", "QV", "ID.x", "ABC123.MDX"}));
     EXPECT_EQ(FindListedModel(LIST, "Twice").back(), "1");
     EXPECT_TRUE(IsModelListed(LIST, "Third"));
-    for (const char* absent : {"Other", "abc 123", "ABC 12", "ABC 1234", "DEF", "NoEnd", ""})
+    for (const char* absent : {"Other", "abc 123", "ABC 12", "ABC 1234", "DEF", ""})
         EXPECT_FALSE(IsModelListed(LIST, absent)) << absent;
     EXPECT_FALSE(IsModelListed(u"C:\\missing.dat", "ABC 123"));
+}
+
+TEST_F(ModelList, LinesEndAsTheEditorOfTheListEndsThem) {
+    using Fields = std::vector<std::string>;
+    for (const char* lineEnd : {"\r\n", "\n"}) {
+        WriteList(std::string("S,First,Color,QV,A.MDL,A.MDX") + lineEnd + lineEnd + "S,Last,Mono,QV,B.MDL,B.MDX");
+        EXPECT_EQ(FindListedModel(LIST, "First"), (Fields{"S", "First", "Color", "QV", "A.MDL", "A.MDX"}));
+        EXPECT_EQ(FindListedModel(LIST, "Last"), (Fields{"S", "Last", "Mono", "QV", "B.MDL", "B.MDX"}));
+    }
 }
 
 TEST_F(ModelList, ALineOf256BytesEndsTheList) {
