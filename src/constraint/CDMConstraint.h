@@ -114,7 +114,7 @@ private:
     void CorrectBindingMode(const Settings& settings);
     void CorrectBindingGutter(const Settings& settings);
     void UseDefaultPaper(const Settings& settings);
-    WORD FindPaperIndex(const Settings& settings);
+    WORD FindPaperIndex(const DEVMODEW& devMode);
 
     // ---- resolution and basic settings: CDMConstraint_Basic.cpp ----
     struct Quality {

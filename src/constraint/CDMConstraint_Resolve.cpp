@@ -1,4 +1,5 @@
 #include "constraint/CDMConstraint.h"
+#include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
 #include "settings/ColorRules.h"
 #include "settings/ExtraSheets.h"
@@ -73,14 +74,12 @@ void CDMConstraint::UseDefaultPaper(const Settings& settings) {
     constexpr WORD ENVELOPE = 1;   // wDefaultPaper
     const SHORT nSheet = m_pPrinterData->GetUILanguage() == ENGLISH_US ? PAPER_LETTER : PAPER_A4;
     settings.pDevMode->dmPaperSize = main.wDefaultPaper == ENVELOPE ? SHORT{PAPER_DL_ENVELOPE} : nSheet;
-    main.wPaperSizeIndex = FindPaperIndex(settings);
+    main.wPaperSizeIndex = FindPaperIndex(*settings.pDevMode);
     UseDocumentPaper(main);
 }
 
-WORD CDMConstraint::FindPaperIndex(const Settings& settings) {
-    for (WORD n = 0; const MD_PAPERSIZE* pPaper = GetPaper(n); ++n)
-        if (pPaper->ValueID == settings.pDevMode->dmPaperSize) return n;
-    return 0;
+WORD CDMConstraint::FindPaperIndex(const DEVMODEW& devMode) {
+    return FindRecordById<MD_PAPERSIZE>(*m_pPrinterData, devMode.dmPaperSize).value_or(0);
 }
 
 void CDMConstraint::CorrectPaperIndex(const Settings& settings) {
@@ -89,7 +88,7 @@ void CDMConstraint::CorrectPaperIndex(const Settings& settings) {
     const SHORT nPaperSize = settings.pDevMode->dmPaperSize;
     const bool bCustom = nPaperSize == PAPER_CUSTOM || nPaperSize >= PAPER_STORED_CUSTOM;
     if (!main.PrintSize.bPrintSizeIsPaperSize || bCustom) return;
-    main.wPaperSizeIndex = FindPaperIndex(settings);
+    main.wPaperSizeIndex = FindPaperIndex(*settings.pDevMode);
     main.PrintSize.bPrintSizeIsPaperSize = main.wPaperSizeIndex == main.wPrintSizeIndex;   // otherwise the next round fits the page
 }
 

@@ -10,6 +10,7 @@
 #include "host/PromptAnswers.h"
 #include "host/SheetPerson.h"
 #include "host/TicketProvider.h"
+#include "modeldata/ModelLookup.h"
 #include "platform/controls.h"
 #include "tests/TidyWindow.h"
 #include "tests/printerdata/DevModes.h"
@@ -293,6 +294,25 @@ TEST_F(OtherModel, TurnsCustomPaperLikeItsOwnOfThatSize) {
         person.Set("Both sides", "Off");
     });
     EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);
+}
+
+// The model has no name for Legal in this language, which leaves a gap in its list.
+TEST_F(OtherModel, PrintsOnPapersBehindOneWithoutNameForItsUser) {
+    host::Settings().userLanguage = 0x080A;   // Spanish: Mexico
+    Use("Legal/StringID=1995");
+    const PrinterData pPrinter = Open();
+    for (const WORD wPaper : {PAPER_A3, PAPER_A4, PAPER_LETTER}) {
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        settings->dmPaperSize = wPaper;
+        settings->dmFields |= DM_PAPERSIZE;
+        settings = m_pDriver->Correct(settings);
+        EXPECT_EQ(settings->dmPaperSize, wPaper);
+        const PD_MAIN& main = *FindBlock<PD_MAIN>(settings.Get());
+        for (const WORD wPosition : {main.wPaperSizeIndex, main.wPrintSizeIndex}) {
+            const auto* const pPaper = GetRecord<MD_PAPERSIZE>(*pPrinter, wPosition);
+            EXPECT_TRUE(pPaper && pPaper->ValueID == wPaper) << wPaper;
+        }
+    }
 }
 
 // One of the devices that another stands on is enough for it.
