@@ -30,7 +30,7 @@ PlugInPaperInfo FillPaperInfo(const MD_PAPERSIZE* pPaper, SHORT nOrientation) {
 }
 
 // Several pages on a sheet may lie across it.
-bool IsSheetTurned(const PD_MAIN* pMain) {
+bool ArePagesAcross(const PD_MAIN* pMain) {
     constexpr WORD KEEPS_ORIENTATION = 1;
     if (!pMain || pMain->wPagesPerSheet <= 1 || !pMain->Nup.bTurned) return false;
     return !pMain->Booklet.bBooklet || pMain->Booklet.nBookletKind != KEEPS_ORIENTATION;
@@ -106,7 +106,7 @@ const PlugInPaperInfo* CPlugInUtil::GetSourcePaperInfo() {
 
 const PlugInPaperInfo* CPlugInUtil::GetDestPaperInfo() {
     SHORT nOrientation = GetOrientation(GetDevMode());
-    if (IsSheetTurned(m_printer.GetMainPrivateData()))
+    if (ArePagesAcross(m_printer.GetMainPrivateData()))
         nOrientation = nOrientation == DMORIENT_PORTRAIT ? DMORIENT_LANDSCAPE : DMORIENT_PORTRAIT;
     m_destPaper = FillPaperInfo(AsRecord<MD_PAPERSIZE>(m_printer.GetDestMediaSize()), nOrientation);
     return &m_destPaper;

@@ -102,7 +102,7 @@ BOOL AddStored(CCursorList<UserBoxNode>* pList, const UserBoxNode& stored, const
 
 // A short code, or for some models a name behind it.
 constexpr SIZE_T JOB_CODE_SIZE = nodefields::CODE_LENGTH + 1, JOB_NAME_SIZE = nodefields::NAME_LENGTH;
-bool HasJobNames(const MD_BASE* pModel) { return pModel && pModel->Flags7.Job_Storage_AlphaNumeric; }
+bool HasNamesAsCodes(const MD_BASE* pModel) { return pModel && pModel->Flags7.Job_Storage_AlphaNumeric; }
 template<class Byte>
 std::span<Byte> GetJobField(std::span<Byte> id, bool bName) {
     return bName ? id.subspan(nodefields::CODE_LENGTH, JOB_NAME_SIZE) : id.first(JOB_CODE_SIZE);
@@ -112,7 +112,7 @@ template<JobIDNode Node>
 bool ScrambleSecrets(Node& node, const MD_BASE* pModel) {
     BYTE bMarker;
     SecretText<char, JOB_NAME_SIZE + 1> id;
-    const bool bName = HasJobNames(pModel);
+    const bool bName = HasNamesAsCodes(pModel);
     bName ? GetSecondFields(node, id, &bMarker) : GetFields(node, id, &bMarker);
     std::memset(&node.abID, 0, sizeof node.abID);
     return Scramble(GetJobField(std::span<BYTE>(node.abID), bName), id);
@@ -120,7 +120,7 @@ bool ScrambleSecrets(Node& node, const MD_BASE* pModel) {
 template<JobIDNode Node>
 BOOL AddStored(CCursorList<Node>* pList, const Node& stored, const MD_BASE* pModel) {
     SecretText<char, JOB_NAME_SIZE> id;
-    const bool bName = HasJobNames(pModel);
+    const bool bName = HasNamesAsCodes(pModel);
     if (!Unscramble(id, GetJobField(std::span<const BYTE>(stored.abID), bName))) return FALSE;
     return bName ? pList->AddSecond(id, stored.bMarker) : pList->Add(id, stored.bMarker);
 }

@@ -26,7 +26,7 @@ bool IsTwoSided(const Settings& settings) {
     return flags.bDuplexAllowed && (flags.bDuplex || IsOneOf(settings.pDevMode->dmDuplex, DMDUP_VERTICAL, DMDUP_HORIZONTAL));
 }
 
-bool HasWatermark(const Settings& settings) {
+bool PrintsWatermark(const Settings& settings) {
     const auto* pWatermark = FindBlock<PD_WATERMARK>(settings.pDevMode);
     return pWatermark && pWatermark->bWatermarkOn;
 }
@@ -96,7 +96,7 @@ constexpr TicketRule RULES[] = {
     {{Psk(u"DocumentStaple"), Psk(u"JobStapleAllDocuments")}, {WHEN(settings.pMain->Staple.bOn), One(COLLATE)}},
     {{Psk(u"PagePoster")}, {WHEN(settings.pMain->PrintFlags.bPoster), POSTERS, false, 1}},
     {{Psk(u"PageResolution")}, {WHEN(LacksStorage(settings)), One(JOB_STORAGE)}},
-    {{Psk(u"PageWatermark")}, {WHEN(HasWatermark(settings)), {}, true}},
+    {{Psk(u"PageWatermark")}, {WHEN(PrintsWatermark(settings)), {}, true}},
     {{Psk(u"DocumentBinding"), Psk(u"JobBindAllDocuments")},
      {WHEN(IsBookletMade(*settings.pMain) && settings.pModel->Flags3.Booklet2), One(COLLATE)}},
     {{Psk(u"DocumentBinding"), Psk(u"JobBindAllDocuments")}, {WHEN(IsBookletMade(*settings.pMain)), {}, true, 2}},

@@ -24,7 +24,7 @@ HRESULT GetCustomLength(const Settings& settings, LONG PaperExtent::*pLength, st
     return S_OK;
 }
 
-bool IsScaled(const Settings& settings) { return settings.pMain->wPrintSizeScale != 100 || settings.pDevMode->dmScale != 100; }
+bool HasScaleToTell(const Settings& settings) { return settings.pMain->wPrintSizeScale != 100 || settings.pDevMode->dmScale != 100; }
 
 constexpr double LARGEST_OFFSET = 1e6;   // as the capabilities tell; none is negative
 HRESULT GetScalingOffset(const Settings& settings, FLOAT fPercent, int cPages, LONG SIZE::*pExtent, std::u16string* pText) {
@@ -57,21 +57,21 @@ HRESULT IQzDM2PT::InitPageMediaSizeMediaSizeHeight(std::u16string* pText) {
 HRESULT IQzDM2PT::InitPageScalingOffsetWidth(std::u16string* pText) {
     if (!(m_Settings.pDevMode->dmFields & DM_SCALE)) return S_OK;
     if (!m_Settings.pMain) return S_FALSE;
-    if (!IsScaled(m_Settings)) return S_OK;
+    if (!HasScaleToTell(m_Settings)) return S_OK;
     return GetScalingOffset(m_Settings, m_Settings.pMain->fScaleOffsetX, GetNupGrid(m_Settings).cColumns, &SIZE::cx, pText);
 }
 
 HRESULT IQzDM2PT::InitPageScalingOffsetHeight(std::u16string* pText) {
     if (!(m_Settings.pDevMode->dmFields & DM_SCALE)) return S_OK;
     if (!m_Settings.pMain) return S_FALSE;
-    if (!IsScaled(m_Settings)) return S_OK;
+    if (!HasScaleToTell(m_Settings)) return S_OK;
     return GetScalingOffset(m_Settings, m_Settings.pMain->fScaleOffsetY, GetNupGrid(m_Settings).cRows, &SIZE::cy, pText);
 }
 
 HRESULT IQzDM2PT::InitPageScalingScale(std::u16string* pText) {
     if (!(m_Settings.pDevMode->dmFields & DM_SCALE)) return S_OK;
     if (!m_Settings.pMain || !m_pPrinterData) return S_FALSE;
-    if (!IsScaled(m_Settings)) return S_OK;
+    if (!HasScaleToTell(m_Settings)) return S_OK;
     *pText = NumberText(static_cast<LONG>(ULONGLONG{m_Settings.pMain->wPrintSizeScale} * GetFit(m_Settings) / 100));
     return S_OK;
 }

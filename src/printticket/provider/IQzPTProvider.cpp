@@ -20,7 +20,7 @@ constexpr INT PROVIDER_VERSION = 1;
 constexpr DWORD WINDOWS_NT = 2;
 
 // A caller's device mode may not claim more than the memory it comes in.
-bool IsWhole(ULONG cbDevMode, const DEVMODEW* pDevMode) {
+bool FitsInMemory(ULONG cbDevMode, const DEVMODEW* pDevMode) {
     return pDevMode && cbDevMode >= sizeof(DEVMODEW) && cbDevMode >= GetDevModeSize(pDevMode);
 }
 
@@ -140,7 +140,7 @@ HRESULT IQzPTProvider::QueryDeviceNamespace(BSTR* pNamespace) {
 // ---- tickets and device modes ----------------------------------------------------------------------------------------------
 HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) {
     const CTraceScope trace("IQzPTProvider::ConvertPrintTicketToDevMode");
-    if (!pTicket || !pcbOut || !ppOut || !IsWhole(cbIn, pIn)) return E_INVALIDARG;
+    if (!pTicket || !pcbOut || !ppOut || !FitsInMemory(cbIn, pIn)) return E_INVALIDARG;
     DEVMODEW* const pGiven = *ppOut;
     const HRESULT hr = AnswerForPrinter([&] {
         const KeptSettings kept(*m_pPrinterData);
@@ -156,7 +156,7 @@ HRESULT IQzPTProvider::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, UL
 
 HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pDevMode, IXMLDOMDocument2* pTicket) {
     const CTraceScope trace("IQzPTProvider::ConvertDevModeToPrintTicket");
-    if (!pTicket || !IsWhole(cbDevMode, pDevMode)) return E_INVALIDARG;
+    if (!pTicket || !FitsInMemory(cbDevMode, pDevMode)) return E_INVALIDARG;
     return AnswerForPrinter([&]() -> HRESULT {
         const KeptSettings kept(*m_pPrinterData);
         const QzPTXMLHandler* pCapabilities = GetCapabilitiesBuilder().GetTicketDocument(m_pPrinterData.get());

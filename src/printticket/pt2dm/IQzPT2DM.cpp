@@ -13,7 +13,7 @@ struct GlobalDeleter {
     void operator()(DEVMODEW* pDevMode) const { GlobalFree(pDevMode); }
 };
 
-bool IsWhole(const DEVMODEW* pDevMode, ULONG cbDevMode) {
+bool HasAllPublicFields(const DEVMODEW* pDevMode, ULONG cbDevMode) {
     return cbDevMode >= sizeof(DEVMODEW) && pDevMode->dmSize >= sizeof(DEVMODEW) && cbDevMode >= GetDevModeSize(pDevMode);
 }
 
@@ -35,7 +35,7 @@ IQzPT2DM::IQzPT2DM(CApiPrinterData* pPrinterData)
       m_Former(pPrinterData, nullptr) {}
 
 HRESULT IQzPT2DM::ConvertPrintTicketToDevMode(IXMLDOMDocument2* pTicket, ULONG cbIn, DEVMODEW* pIn, ULONG* pcbOut, DEVMODEW** ppOut) try {
-    if (!m_pPrinterData || !pTicket || !pIn || !pcbOut || !ppOut || !IsWhole(pIn, cbIn)) return E_INVALIDARG;
+    if (!m_pPrinterData || !pTicket || !pIn || !pcbOut || !ppOut || !HasAllPublicFields(pIn, cbIn)) return E_INVALIDARG;
     const HRESULT hrAttached = m_Ticket.AttachDocument(pTicket);
     if (FAILED(hrAttached)) return hrAttached;
     if (hrAttached == S_OK && !IsElement(m_Ticket.GetRootElement(), Psf(u"PrintTicket"))) return E_INVALIDARG;
