@@ -76,15 +76,18 @@ bool TellsExposure(const SDL_Event& event) { return event.type == SDL_WINDOWEVEN
 
 class ScreenWindow {
 public:
-    ScreenWindow(HWND hwnd, const SDL_Rect& desktop) : m_hwnd(hwnd) {
+    // The window that waits for this one stays behind it, also when somebody clicks there. Null: none waits.
+    ScreenWindow(HWND hwnd, const SDL_Rect& desktop, const ScreenWindow* waiting) : m_hwnd(hwnd) {
         WCHAR szTitle[200] = {};
         GetWindowTextW(hwnd, szTitle, std::size(szTitle));
         RECT client = {};
         GetClientRect(hwnd, &client);
         POINT corner = {desktop.x, desktop.y};
         ClientToScreen(hwnd, &corner);
-        m_window = SDL_CreateWindow(ToUtf8(szTitle).c_str(), corner.x, corner.y, client.right, client.bottom, 0);
+        m_window = SDL_CreateWindow(ToUtf8(szTitle).c_str(), corner.x, corner.y, client.right, client.bottom, SDL_WINDOW_HIDDEN);
         if (!m_window) throw DisplayError();
+        if (waiting) SDL_SetWindowModalFor(m_window, waiting->m_window);
+        SDL_ShowWindow(m_window);
         m_id = SDL_GetWindowID(m_window);
     }
     ~ScreenWindow() { SDL_DestroyWindow(m_window); }
@@ -217,9 +220,14 @@ private:
     std::shared_ptr<ScreenWindow> Find(HWND hwnd) {
         const std::lock_guard guard(LibraryLock());
         std::erase_if(m_windows, [](const auto& window) { return !IsWindow(window.first); });
-        const auto known = m_windows.find(hwnd);
-        return known != m_windows.end() ? known->second
-                                        : m_windows.emplace(hwnd, std::make_shared<ScreenWindow>(hwnd, m_desktop)).first->second;
+        if (const auto known = m_windows.find(hwnd); known != m_windows.end()) return known->second;
+        return m_windows.emplace(hwnd, std::make_shared<ScreenWindow>(hwnd, m_desktop, FindNewestOfThisThread())).first->second;
+    }
+    const ScreenWindow* FindNewestOfThisThread() const {
+        const ScreenWindow* newest = nullptr;
+        for (const auto& [hwnd, window] : m_windows)
+            if (window->IsOnThisThread() && (!newest || window->GetId() > newest->GetId())) newest = window.get();
+        return newest;
     }
 
     bool Next(ScreenWindow& window, SDL_Event& event) {

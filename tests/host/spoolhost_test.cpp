@@ -1041,6 +1041,20 @@ TEST_F(Spoolhost, WindowsAreAsDenseAsTheDesktopSays) {
     EXPECT_GT(measure("Xft.dpi: 144"), usual * 4 / 3);
 }
 
+// Else a click beside it hides the box behind a window that takes nothing. The About box opens by the logo.
+TEST_F(Spoolhost, ABoxStaysInFrontOfTheWindowThatWaitsForIt) {
+    ASSERT_EQ(Run("install").code, 0);
+    const std::string display = OnADisplay(R"(
+until box=$(xdotool search --onlyvisible --name '^About$' 2>/dev/null); do
+    kill -0 $host 2>/dev/null || exit 1
+    xdotool mousemove --window "$window" 60 522 click 1
+    sleep 0.5
+done
+[ $(($(xprop -id "$box" WM_TRANSIENT_FOR | grep -o '0x.*'))) = "$window" ] && echo "in front of its window"
+kill -TERM $host)");
+    EXPECT_EQ(Run("sheet 'Sample Colour'", display).output, "in front of its window\n");
+}
+
 // The access key of the orientation, the next choice, OK.
 TEST_F(Spoolhost, SheetTakesKeysFromARealDisplay) {
     ASSERT_EQ(Run("install").code, 0);
