@@ -97,28 +97,22 @@ bool IsSamePrinter(std::u16string_view held, std::u16string_view name) {
     return !held.empty() && (bCut ? name.starts_with(held) : name == held);
 }
 
-// Programs leave the name alone. All settings begin with the printer's default, which keeps the name that a renamed printer had.
-bool AreOfThisPrinter(CApiPrinterData& printer, const DEVMODEW& devMode) {
-    const std::u16string held = STORED_TEXT(devMode.dmDeviceName);
-    if (IsSamePrinter(held, printer.GetFullPrinterName())) return true;
-    const DEVMODEW* const pDefault = printer.GetPrinterDevMode();
-    return pDefault && pDefault->dmSize >= sizeof(DEVMODEW) && IsSamePrinter(held, STORED_TEXT(pDefault->dmDeviceName));
-}
-
 // The driver notes by how much the document's paper is scaled to the print size, whatever list that is from.
 bool IsScaledToPrintSize(CApiPrinterData& printer, const PD_MAIN& main) {
-    const auto* const pPrintSize = GetRecord<MD_PAPERSIZE>(printer, main.wPrintSizeIndex);
     const LONG lWidth = main.SourcePaper.wPageWidth, lLength = main.SourcePaper.wPageLength, lNoted = main.wFitScale;
-    if (!pPrintSize || !lWidth || !lLength || !lNoted) return true;   // nothing tells
-    const LONG lScale = std::min(pPrintSize->PageSizeWidth * 100 / lWidth, pPrintSize->PageSizeLength * 100 / lLength);
+    if (main.wPrintSizeIndex >= STORED_ID || !lWidth || !lLength || !lNoted) return true;   // nothing tells
+    const auto* const pPaper = GetRecord<MD_PAPERSIZE>(printer, main.wPrintSizeIndex);
+    const SIZE printSize = pPaper ? SIZE{pPaper->PageSizeWidth, pPaper->PageSizeLength} : GetStoredSize(GetStoredPrintSize(main));
+    const LONG lScale = std::min(printSize.cx * 100 / lWidth, printSize.cy * 100 / lLength);
     return std::abs(lScale - lNoted) * 10 <= lNoted;   // it leaves out the margins
 }
 
 // Of settings without a stamp. Programs change their public fields, and former drivers wrote some there that no list has. On another
-// model the usual papers, sources and media types may stand at the same positions by chance.
+// model the usual papers, sources and media types may stand at the same positions by chance, and this printer may have become one.
 bool AreOfTheseLists(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main) {
-    return (HasMeasuresOfItsPaper(printer, devMode, main) && AreOfThisPrinter(printer, devMode)) ||
-           (AgreesWithPublicFields(printer, devMode, main) && (IsScaledToPrintSize(printer, main) || AreOfThisPrinter(printer, devMode)));
+    const bool bScaled = IsScaledToPrintSize(printer, main), bOfThisPrinter = AreOfThisPrinter(printer, devMode);
+    if (!bScaled && (!bOfThisPrinter || main.wPrintSizeIndex != main.wPaperSizeIndex)) return false;
+    return AgreesWithPublicFields(printer, devMode, main) || (bOfThisPrinter && HasMeasuresOfItsPaper(printer, devMode, main));
 }
 
 // Of the printer as its administrator left it.
@@ -219,6 +213,14 @@ void FindStoredOutputBin(CApiPrinterData& printer, PD_MAIN& main) {
 }
 
 }   // namespace
+
+// Programs leave the name alone. All settings begin with the printer's default, which keeps the name that a renamed printer had.
+bool AreOfThisPrinter(CApiPrinterData& printer, const DEVMODEW& devMode) {
+    const std::u16string held = STORED_TEXT(devMode.dmDeviceName);
+    if (IsSamePrinter(held, printer.GetFullPrinterName())) return true;
+    const DEVMODEW* const pDefault = printer.GetPrinterDevMode();
+    return pDefault && pDefault->dmSize >= sizeof(DEVMODEW) && IsSamePrinter(held, STORED_TEXT(pDefault->dmDeviceName));
+}
 
 WORD GetPaperId(CApiPrinterData& printer, WORD wPosition) { return GetId<MD_PAPERSIZE>(printer, wPosition); }
 std::optional<WORD> FindPaperPosition(CApiPrinterData& printer, WORD wId) { return FindPosition<MD_PAPERSIZE>(printer, wId, 0); }

@@ -19,6 +19,7 @@ void NoteIds(CApiPrinterData& printer, PD_MAIN& main);         // after a change
 WORD GetPaperId(CApiPrinterData& printer, WORD wPosition);     // NO_ID: there is no such paper
 std::optional<WORD> FindPaperPosition(CApiPrinterData& printer, WORD wId);
 bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_MAIN& main);
+bool AreOfThisPrinter(CApiPrinterData& printer, const DEVMODEW& devMode);   // not of another one, of the same model or not
 
 // Devices that this model doesn't list aren't installed.
 void ResolveSetup(CApiPrinterData& printer, PRINTER_SETUP& setup);

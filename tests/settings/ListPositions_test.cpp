@@ -118,6 +118,17 @@ TEST_F(ListPositions, OfOlderDriversNameNoOtherPrintSizeOnAnotherModel) {
     ForgetStamp(devMode);
     EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_LETTER, PAPER_LETTER, SOURCE_AUTO, 0}));
     for (const WCHAR* szOfSameModel : {COLOUR, CONNECTION}) EXPECT_EQ(Merge(szOfSameModel, devMode), chosen);
+
+    // The printer is another model by now, or its list has one more paper: A3 stands where A4 stood.
+    Bytes ofReplaced = devMode;
+    std::memcpy(&DevModeOf(ofReplaced)->dmDeviceName, MONO, sizeof MONO);
+    const Ids onItsPaper{PAPER_LETTER, PAPER_LETTER, SOURCE_AUTO, 0};
+    EXPECT_EQ(Merge(MONO, ofReplaced), onItsPaper);
+    const std::string legal = GetPart("<Paper name=\"Legal\">", "</Paper>");
+    std::string oneMore = legal;
+    oneMore.replace(oneMore.find("<ValueID>5<"), 11, "<ValueID>99<");
+    ChangeDescription({{legal, legal + oneMore}});
+    EXPECT_EQ(Merge(COLOUR, devMode), onItsPaper);
 }
 
 TEST_F(ListPositions, OfCarbonCopiesFollowTheirSources) {
@@ -190,7 +201,8 @@ TEST_F(ListPositions, OfOlderDriversCountBesideTheMeasuresOfTheirPaper) {
             std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
             auto* const pOld = reinterpret_cast<PD_MAIN*>(block.data());
             pOld->wPagesPerSheet = 1;
-            pOld->wPrintSizeScale = pOld->wFitScale = 100;
+            pOld->wPrintSizeScale = 100;
+            pOld->wFitScale = static_cast<WORD>(wWidth ? std::min(2100 * 100 / wWidth, 2970 * 100 / wLength) : 100);
             pOld->wPaperSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, PAPER_A5).value();   // always on A4
             pOld->wPrintSizeIndex = FindRecordById<MD_PAPERSIZE>(*pPrinter, PAPER_A4).value();
             pOld->wOutputBinIndex = FindRecordById<MD_OUTPUTBIN>(*pPrinter, BIN_FACE_UP).value();
