@@ -154,7 +154,7 @@ void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
     PD_MAIN* pMain = GetMainPrivateData();
     if (!pMain) return;
     const PD_HEADER* pOld = FindPrivateBlock(pDevIn, PD_ID_MAIN);
-    const bool bOld = pOld && IsOldMain(*pOld) && pMain->Header.wVersion == PD_VERSION;
+    const bool bOld = pOld && IsOldMain(*pOld) && !IsOldMain(pMain->Header);
     if (bOld) StartFromDefault(*pMain);
     AdjustBrowserColorMode(m_pDevmode, pMain, GetModelHeader(), pSetup);
     if (!bOld) return;
@@ -175,7 +175,9 @@ void CPrinterData::StartFromDefault(PD_MAIN& main) {
     const auto* const pDefault = FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(devMode.data()));
     if (!pDefault) return;
     const BYTE bColorAllowed = main.bColorAllowed;   // a note of the driver
+    const DWORD cbBlock = main.Header.dwSize;        // which may be more than the record
     main = *pDefault;
+    main.Header.dwSize = cbBlock;
     main.bColorAllowed = bColorAllowed;
     main.Staple.bAllowed = 0;   // tells by a difference that there are staples; the rules set it anew
 }

@@ -162,14 +162,19 @@ TEST_F(ProcessDevModes, KeepsTheSettingsOfOlderDrivers) {
 // A document comes with all of its settings, also those that it has switched off.
 TEST_F(ProcessDevModes, TakesNothingOfTheUsersIntoSettingsOfOlderDrivers) {
     const auto getChosen = [](const PD_MAIN& main) {
-        return std::array<DWORD, 7>{main.Staple.bOn,           main.Punch.bOn,
+        return std::array<DWORD, 8>{main.Staple.bOn,           main.Punch.bOn,
                                     main.Booklet.bBooklet,     main.bSecondCarbonCopy,
                                     main.FullBleed.bFullBleed, main.JobName.bCustomJobName,
-                                    main.wTrappingLevel};
+                                    main.wTrappingLevel,       main.wPagesPerSheet > 1U};
     };
-    for (const auto& [wVersion, cbMain] : {std::pair<WORD, DWORD>{300, 4652}, {346, 5656}})
+    static constexpr struct {
+        WORD wVersion;
+        DWORD cbMain;
+        WORD wVersionOfUser;   // which driver stored his settings last
+    } CASES[] = {{300, 4652, PD_VERSION}, {346, 5656, PD_VERSION}, {300, 4652, 350}, {346, 5656, PD_FIRST_CURRENT_LAYOUT}};
+    for (const auto& [wVersion, cbMain, wVersionOfUser] : CASES)
         for (const BYTE bPrivateCopy : {FALSE, TRUE}) {
-            SCOPED_TRACE(wVersion);
+            SCOPED_TRACE(testing::Message() << wVersion << " into " << wVersionOfUser);
             Bytes block = MakeBlock({PD_ID_MAIN}, cbMain, wVersion);
             std::fill(block.begin() + sizeof(PD_HEADER), block.end(), 0);
             reinterpret_cast<PD_MAIN*>(block.data())->wPagesPerSheet = 1;
@@ -180,6 +185,8 @@ TEST_F(ProcessDevModes, TakesNothingOfTheUsersIntoSettingsOfOlderDrivers) {
             PD_MAIN& ofUser = *pPrinterData->GetMainPrivateData();
             ofUser.Staple.bAllowed = ofUser.Staple.bOn = ofUser.Punch.bAllowed = ofUser.Punch.bOn = ofUser.Booklet.bBooklet = 1;
             ofUser.bSecondCarbonCopy = ofUser.FullBleed.bFullBleed = ofUser.JobName.bCustomJobName = ofUser.wTrappingLevel = 1;
+            ofUser.wPagesPerSheet = 4;
+            ofUser.Header.wVersion = wVersionOfUser;
             Bytes output(DEVMODEW_FULL_SIZE);
             ASSERT_TRUE(pPrinterData->ProcessDevMode(document.Get(), AsDevMode(output), DEVMODEW_FULL_SIZE, MERGE, bPrivateCopy));
             EXPECT_EQ(getChosen(*GetMain(output)), getChosen({}));
