@@ -4,7 +4,6 @@
 #include "api/PrinterSetup.h"
 #include "api/PrivateBlocks.h"
 #include "common/DebugLog.h"
-#include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CPrinterData.h"
@@ -119,10 +118,7 @@ void CPrinterData::SelectModelPaper(WORD wPaperID, PD_MAIN* pMain) {
     }
 }
 
-// The picture programs leave sizes in the device mode that aren't the paper's.
-SIZE CPrinterData::GetFreePaperSize(DEVMODEW* pDevMode) {
-    return IsHostPhotoProgram() ? SetDefaultPaperSize(pDevMode) : CompleteFreeSize(*this, *pDevMode, *GetMainPrivateData());
-}
+SIZE CPrinterData::GetFreePaperSize(DEVMODEW* pDevMode) { return CompleteFreeSize(*this, *pDevMode, *GetMainPrivateData()); }
 
 SIZE CPrinterData::SetDefaultPaperSize(DEVMODEW* pDevMode) {
     const SIZE size = GetUsualPaperSize(*this);

@@ -1,12 +1,14 @@
 #include <algorithm>
 #include <cstring>
 #include "common/DebugLog.h"
+#include "common/HostInfo.h"
 #include "printerdata/CControlSetUse.h"
 #include "printerdata/OldMainSettings.h"
 #include "printerdata/PublicFields.h"
 #include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
 #include "settings/PagesPerSheet.h"
+#include "settings/SettingPapers.h"
 
 namespace {
 
@@ -50,17 +52,33 @@ void WriteDevMode(const DEVMODEW* pDevMode, const DEVMODEW* pDevIn, DEVMODEW* pD
     LogMainHeader("   pDevOut header info:\n", pDevOut);
 }
 
-// Members up to there lie where they always did. Positions in other lists than this printer's say nothing: its own output bin stays.
+// Members up to there lie where they always did.
+SIZE_T GetKnownSize(const PD_HEADER& main) { return std::min<SIZE_T>(main.dwSize, offsetof(PD_MAIN, wCopies)); }
+PD_MAIN ReadKnownMembers(const PD_HEADER& main) {
+    PD_MAIN known = {};
+    std::memcpy(&known, &main, GetKnownSize(main));
+    return known;
+}
+
+// The picture programs leave sizes in the public fields that are no paper's. One that a main block has, too, was chosen: the given
+// one's, or the user's own.
+bool IsSizeLeftByProgram(DEVMODEW& merged, DEVMODEW& given) {
+    const auto hasSize = [size = SIZE{merged.dmPaperWidth, merged.dmPaperLength}](DEVMODEW& devMode) {
+        const PD_HEADER* const pMain = PrivateBlockChain(&devMode).Find(PD_ID_MAIN);
+        return pMain && IsSameSize(size, GetStoredSize(GetStoredPaper(ReadKnownMembers(*pMain))));
+    };
+    return merged.dmPaperSize == DMPAPER_USER && IsHostPhotoProgram() && !hasSize(given) && !hasSize(merged);
+}
+
+// Positions in other lists than this printer's say nothing: its own output bin stays.
 std::vector<BYTE> ResolveOldPositions(CPrinterData& printer, const DEVMODEW& devMode, const PD_HEADER& old, const PD_MAIN& current) {
     const BYTE* const pOld = reinterpret_cast<const BYTE*>(&old);
     std::vector<BYTE> block(pOld, pOld + old.dwSize);
-    const SIZE_T cbKnown = std::min<SIZE_T>(block.size(), offsetof(PD_MAIN, wCopies));
-    PD_MAIN main = {};
-    std::memcpy(&main, pOld, cbKnown);
+    PD_MAIN main = ReadKnownMembers(old);
     const bool bOwnBin = main.wOutputBinIndex < STORED_ID && !HasPositionsOf(printer, devMode, main);
     ResolvePositions(printer, devMode, main);
     if (bOwnBin) main.wOutputBinIndex = current.wOutputBinIndex;
-    std::memcpy(block.data(), &main, cbKnown);
+    std::memcpy(block.data(), &main, GetKnownSize(old));
     return block;
 }
 
@@ -94,6 +112,7 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
     if (pDevIn && dwMode & DM_IN_BUFFER) {
         AdjustInput(pDevIn);
         MergePublicFields(*pDevIn, *m_pDevmode);
+        if (IsSizeLeftByProgram(*m_pDevmode, *pDevIn)) SetDefaultPaperSize(m_pDevmode);
         if (HasOwnPrivateData(pDevIn)) MergePrivateData(pDevIn, bPrivateCopy, bOutput);
         if (!areKept()) return FALSE;
         CorrectMergedMain(pDevIn);

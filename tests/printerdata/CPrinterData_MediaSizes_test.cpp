@@ -110,18 +110,17 @@ TEST_F(MediaSizes, FreeSizeHasTheMarginsOfThePrinterLanguage) {
     EXPECT_EQ(GetSource()->PrintablePortLength, 38701 - 100);
 }
 
-TEST_F(MediaSizes, PictureProgramsAndMissingSizesGetTheUsualPaper) {
-    const auto expectA4 = [&] {
+TEST_F(MediaSizes, MissingSizesAreThoseOfTheUsualPaper) {
+    for (const WCHAR* szProgram : {u"C:\\Office\\Word.exe", u"C:\\Windows\\Explorer.EXE"}) {
+        host::Settings().programPath = szProgram;
+        SetPaper(DMPAPER_USER, 1000, 1500);
+        EXPECT_EQ(SizeOf(GetDest()), Size(1000, 1500));
+        SetPaper(DMPAPER_USER, 1000, 0);
+        EXPECT_EQ(SizeOf(GetDest()), Size(1000, 2970));
+        SetPaper(DMPAPER_USER, 0, 0);
         EXPECT_EQ(SizeOf(GetDest()), Size(2100, 2970));
         EXPECT_EQ(m_pPrinterData->GetDevModeW()->dmPaperLength, 2970);
-    };
-    SetPaper(DMPAPER_USER, 1000, 0);
-    EXPECT_EQ(SizeOf(GetDest()), Size(1000, 2970));
-    SetPaper(DMPAPER_USER, 0, 0);
-    expectA4();
-    host::Settings().programPath = u"C:\\Windows\\Explorer.EXE";
-    SetPaper(DMPAPER_USER, 1000, 1500);
-    expectA4();
+    }
 }
 
 TEST_F(MediaSizes, StoredCustomPapersAreInchesOrMillimetres) {

@@ -194,6 +194,56 @@ TEST_F(ProcessDevModes, TakesNothingOfTheUsersIntoSettingsOfOlderDrivers) {
         }
 }
 
+// Picture programs leave sizes in the public fields that are no paper's.
+TEST_F(ProcessDevModes, KeepsAFreeSizeThatWasChosenInEveryProgram) {
+    using Size = std::pair<SHORT, SHORT>;
+    constexpr Size CHOSEN = {1300, 2000}, LEFT = {1016, 1524}, A4 = {2100, 2970};
+    static constexpr std::pair<const WCHAR*, Size> PROGRAMS[] = {{u"C:\\Office\\Word.exe", LEFT},
+                                                                 {u"C:\\Windows\\explorer.exe", A4},
+                                                                 {u"C:\\Windows\\System32\\dllhost.exe", A4},
+                                                                 {u"C:\\Office\\OIS.EXE", A4}};
+    host::Settings().userLanguage = 0x0407;
+    const auto getSize = [](Bytes& settings) {
+        EXPECT_EQ(AsDevMode(settings)->dmPaperSize, DMPAPER_USER);
+        const PD_MAIN& main = *GetMain(settings);
+        const Size size = {SHORT{AsDevMode(settings)->dmPaperWidth}, SHORT{AsDevMode(settings)->dmPaperLength}};
+        EXPECT_EQ(size, Size(main.dwCustomWidth, main.dwCustomLength));
+        EXPECT_EQ(size, Size(main.SourcePaper.wPageWidth, main.SourcePaper.wPageLength));
+        return size;
+    };
+    const auto setSize = [](DEVMODEW& devMode, Size size) {
+        devMode.dmFields |= DM_PAPERSIZE;
+        devMode.dmPaperSize = DMPAPER_USER;
+        devMode.dmPaperWidth = size.first;
+        devMode.dmPaperLength = size.second;
+    };
+    for (const auto& [szProgram, taken] : PROGRAMS) {
+        SCOPED_TRACE(Utf8FromUtf16(szProgram));
+        host::Settings().programPath = szProgram;
+        const PrinterData pPrinterData = Open();
+        setSize(*pPrinterData->GetDevModeW(), CHOSEN);   // as the sheet does
+        pPrinterData->DevModeChanged();
+        const auto merge = [&](Bytes input) {
+            const PrinterData pOther = Open();
+            pOther->SetCurrentDevMode(pPrinterData->GetDevModeW());
+            Bytes output(DEVMODEW_FULL_SIZE);
+            EXPECT_TRUE(pOther->ProcessDevMode(AsDevMode(input), AsDevMode(output), DEVMODEW_FULL_SIZE, MERGE, FALSE));
+            return getSize(output);
+        };
+        Bytes settings = GetCurrent(*pPrinterData);
+        EXPECT_EQ(getSize(settings), CHOSEN);
+        EXPECT_EQ(merge(settings), CHOSEN);
+        setSize(*AsDevMode(settings), LEFT);
+        EXPECT_EQ(merge(settings), taken);
+
+        TestDevModeW publicOnly({}, 0);
+        publicOnly->dmFields = DM_COPIES;
+        EXPECT_EQ(merge(publicOnly.GetBytes()), CHOSEN);
+        setSize(*publicOnly.Get(), LEFT);
+        EXPECT_EQ(merge(publicOnly.GetBytes()), taken);
+    }
+}
+
 // Excel sets the public duplex field by itself; what the driver's own settings say has to win.
 TEST_F(ProcessDevModes, KeepsBookletAndNupTwoSidedForExcel) {
     WriteValue("QZDuplexDefault", {1, 0, 0, 0}, REG_DWORD);

@@ -218,6 +218,32 @@ TEST_F(Sheet, GivesTheChosenSettingsOnlyAfterOK) {
     EXPECT_NE(DevModeOf(output)->dmCopies, 7);
 }
 
+TEST_F(Sheet, KeepsAFreePaperSizeInEveryProgram) {
+    m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
+    const SheetScript::Event choose = [](CApiUIManager& manager, const auto&) {
+        DEVMODEW& devMode = *manager.GetPrinterData()->GetDevModeW();
+        devMode.dmPaperSize = DMPAPER_USER;
+        devMode.dmPaperWidth = 1300;
+        devMode.dmPaperLength = 2000;
+        return BYTE{TRUE};
+    };
+    const SheetScript::Event changeNothing = [](auto&, const auto&) { return BYTE{TRUE}; };
+    for (const WCHAR* szProgram : {u"C:\\Windows\\explorer.exe", u"C:\\Office\\Word.exe"}) {
+        host::Settings().programPath = szProgram;
+        for (const auto& onApply : {choose, changeNothing}) {
+            m_pScript->OnApply = onApply;
+            Bytes output;
+            Answer({Press(OK_BUTTON)});
+            EXPECT_EQ(OpenPreferences(&output), CPSUI_OK);
+            EXPECT_EQ(DevModeOf(output)->dmPaperSize, DMPAPER_USER);
+            EXPECT_EQ(DevModeOf(output)->dmPaperWidth, 1300);
+            EXPECT_EQ(DevModeOf(output)->dmPaperLength, 2000);
+            PRINTER_INFO_9W info = {DevModeOf(output)};
+            EXPECT_TRUE(Open()->SetPrinterInfo(9, &info, 0));
+        }
+    }
+}
+
 TEST_F(Sheet, GivesNoMoreThanTheCallerHasRoomFor) {
     m_pScript->controlSets = {{.dwPageID = 3, .nOrder = 1, .szTitle = u"Only"}};
     for (const SIZE_T cbRoom : {SIZE_T{DEVMODEW_FULL_SIZE}, sizeof(DEVMODEW), SIZE_T{100}}) {
