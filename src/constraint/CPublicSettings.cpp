@@ -87,12 +87,15 @@ void CPublicSettings::KeepWithinLimits() {
     m_DevMode.dmPaperLength = bring(m_DevMode.dmPaperLength, source.wMinLength, source.wMaxLength);
 }
 
+// Nobody corrects the papers that a user has stored for himself.
+bool CPublicSettings::HasNumbersOfThisList() { return !HasOwnPapers(m_Printer, m_Main) && AreOfThisPrinter(m_Printer, m_DevMode); }
+
 bool CPublicSettings::TakeStoredPaper() {
     const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers(&m_Main);
     if (!stored) return true;   // it may be there: the choice stays
     const WORD wAsked = static_cast<WORD>(m_DevMode.dmPaperSize - PAPER_STORED_CUSTOM);
     const bool bChosenBefore = m_Main.Chosen.wPaperSize == m_DevMode.dmPaperSize && m_Main.szCustomName[0];
-    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, wAsked, GetStoredPaper(m_Main)) : wAsked;
+    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, wAsked, GetStoredPaper(m_Main), HasNumbersOfThisList()) : wAsked;
     if (nNumber >= stored->size()) {
         if (bChosenBefore) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;   // the main block knows its size
         if (bChosenBefore || (m_DevMode.dmPaperWidth > 0 && m_DevMode.dmPaperLength > 0)) m_DevMode.dmPaperSize = PAPER_CUSTOM;
@@ -125,7 +128,7 @@ void CPublicSettings::TakeStoredPrintSize(WORD wFormer) {
     if (!stored) return;
     const DWORD dwPapers = m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE), dwAsked = m_Main.wPrintSizeIndex - dwPapers;
     const bool bChosenBefore = wFormer == GetPaperId(m_Printer, m_Main.wPrintSizeIndex) && m_Main.szPrintCustomName[0];
-    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, dwAsked, GetStoredPrintSize(m_Main)) : dwAsked;
+    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, dwAsked, GetStoredPrintSize(m_Main), HasNumbersOfThisList()) : dwAsked;
     if (nNumber >= stored->size()) {
         if (bChosenBefore) UseDocumentPaper(m_Main);
         return;

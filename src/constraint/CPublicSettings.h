@@ -33,6 +33,7 @@ private:
 
     void KeepWithinLimits();
     void KeepMeasuresOf(SIZE paper);   // a named one: its own, or none
+    bool HasNumbersOfThisList();       // of stored papers
     bool TakeStoredPaper();            // false: there is none
     bool IsSourceInstalled(WORD wIndex);
     std::optional<WORD> FindResolution(LONG lDpi) const;

@@ -226,7 +226,7 @@ std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() {
 
 // Clients may keep their own. Count and papers always come from the same place.
 std::optional<std::vector<CUSTOM_PAPER_ENTRY>> CPrinterData::ReadStoredPapers(const PD_MAIN* pMain) {
-    const bool bPerUser = pMain && pMain->bCustomPaperPerUser && IsThisClient();
+    const bool bPerUser = pMain && HasOwnPapers(*this, *pMain);
     const std::optional<DWORD> count = ReadSetting("ZqCPSCount", bPerUser).Get<DWORD>();
     const std::optional<Bytes> stored = count.value_or(0) ? ReadSetting("ZqCPSData", bPerUser).Take() : Bytes();
     if (!count || !stored) return {};

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstring>
+#include <optional>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "printerdata/CControlSetUse.h"
@@ -109,17 +110,22 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
     const CControlSetUse controlSets(*this);   // once for all steps
     if (!areKept()) return FALSE;
     const bool bOutput = pDevOut && dwMode & DM_OUT_BUFFER;
+    std::optional<CLentDeviceName> nameOfInput;
     if (pDevIn && dwMode & DM_IN_BUFFER) {
         AdjustInput(pDevIn);
         MergePublicFields(*pDevIn, *m_pDevmode);
         if (IsSizeLeftByProgram(*m_pDevmode, *pDevIn)) SetDefaultPaperSize(m_pDevmode);
-        if (HasOwnPrivateData(pDevIn)) MergePrivateData(pDevIn, bPrivateCopy, bOutput);
+        if (HasOwnPrivateData(pDevIn)) {
+            nameOfInput.emplace(*pDevIn, m_pDevmode);
+            MergePrivateData(pDevIn, bPrivateCopy, bOutput);
+        }
         if (!areKept()) return FALSE;
         CorrectMergedMain(pDevIn);
     }
     // Whatever came in: nothing leaves with public fields that the main block contradicts.
     ValidateResolution();
     DevModeChanged();
+    nameOfInput.reset();
     if (!areKept()) return FALSE;
     if (bOutput) {
         DebugLogPrint(" pDevOut processing...\n");

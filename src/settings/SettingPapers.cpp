@@ -48,13 +48,19 @@ CUSTOM_PAPER_ENTRY GetStoredPrintSize(const PD_MAIN& main) {
     return MakeEntry(main.szPrintCustomName, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
 }
 
-SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen) {
-    const auto isChosen = [&](const CUSTOM_PAPER_ENTRY& paper) {   // settings end a name with the field
-        const SIZE_T cchMost = std::size(chosen.szName) - 1;
-        return std::strncmp(paper.szName, chosen.szName, cchMost) == 0 && IsSameSize(GetStoredSize(paper), GetStoredSize(chosen));
+bool HasOwnPapers(CApiPrinterData& printer, const PD_MAIN& main) { return main.bCustomPaperPerUser && printer.IsThisClient(); }
+
+SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen, bool bOfThisList) {
+    const auto hasName = [&](const CUSTOM_PAPER_ENTRY& paper) {   // settings end it with the field
+        return std::strncmp(paper.szName, chosen.szName, std::size(chosen.szName) - 1) == 0;
     };
-    if (nFormer < papers.size() && isChosen(papers[nFormer])) return nFormer;
-    return std::ranges::find_if(papers, isChosen) - papers.begin();
+    const auto hasSize = [&](const CUSTOM_PAPER_ENTRY& paper) { return IsSameSize(GetStoredSize(paper), GetStoredSize(chosen)); };
+    const auto isChosen = [&](const CUSTOM_PAPER_ENTRY& paper) { return hasName(paper) && hasSize(paper); };
+    const bool bFormer = nFormer < papers.size();
+    if (bFormer && isChosen(papers[nFormer])) return nFormer;
+    const SIZE_T nFound = std::ranges::find_if(papers, isChosen) - papers.begin();
+    if (nFound < papers.size() || !bOfThisList || !bFormer) return nFound;
+    return hasName(papers[nFormer]) || hasSize(papers[nFormer]) ? nFormer : nFound;
 }
 
 SettingPaper GetDocumentPaper(const Settings& settings) {

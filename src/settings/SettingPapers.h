@@ -14,10 +14,13 @@ SIZE CompleteFreeSize(CApiPrinterData& printer, DEVMODEW& devMode, const PD_MAIN
 bool IsSameSize(SIZE left, SIZE right);                                                    // programs round those in inches in many ways
 
 // Stored papers are known by their numbers, which change with the list and are others on another printer. Settings tell the name and size
-// beside the number: who chose one before goes by these.
+// beside the number: who chose one before goes by these. In the list that it was chosen from, one of them is enough at the former number:
+// an administrator has corrected the other.
 CUSTOM_PAPER_ENTRY GetStoredPaper(const PD_MAIN& main);
 CUSTOM_PAPER_ENTRY GetStoredPrintSize(const PD_MAIN& main);
-SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen);   // behind all: gone
+bool HasOwnPapers(CApiPrinterData& printer, const PD_MAIN& main);   // the user, in place of the printer's
+SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen,
+                       bool bOfThisList);   // behind all: gone
 
 SettingPaper GetDocumentPaper(const Settings& settings);
 SettingPaper GetPrintedPaper(const Settings& settings);

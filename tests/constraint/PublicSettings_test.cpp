@@ -74,23 +74,36 @@ protected:
     static constexpr CUSTOM_PAPER_ENTRY CARD = {"Card", 1000, 1500, PAPERUNIT_TENTH_MM, 0},
                                         LABEL = {"Label", 1200, 1700, PAPERUNIT_TENTH_MM, 0},
                                         LARGER_LABEL = {"Label", 1500, 2000, PAPERUNIT_TENTH_MM, 0},
+                                        RENAMED_LABEL = {"Sticker", 1200, 1700, PAPERUNIT_TENTH_MM, 0},
                                         BANNER = {"Banner", 8000, 12000, PAPERUNIT_MILLI_INCH, 0};
     using Papers = std::vector<CUSTOM_PAPER_ENTRY>;
 
-    static void Store(const Papers& papers) {
+    static void Store(const Papers& papers, const std::string& printerKey = "Sample Colour") {
         const auto* const pPapers = reinterpret_cast<const BYTE*>(papers.data());
-        WriteValue("ZqCPSCount", {static_cast<BYTE>(papers.size()), 0, 0, 0}, REG_DWORD);
-        WriteValue("ZqCPSData", {pPapers, pPapers + papers.size() * sizeof papers[0]});
+        WriteValue("ZqCPSCount", {static_cast<BYTE>(papers.size()), 0, 0, 0}, REG_DWORD, printerKey);
+        WriteValue("ZqCPSData", {pPapers, pPapers + papers.size() * sizeof papers[0]}, REG_BINARY, printerKey);
     }
     struct Printed {
         std::string name;
         LONG lWidth, lLength;
         bool operator==(const Printed&) const = default;
     };
+    static Printed GetPrinted(CPrinterData& printer, DEVMODEW* pDevMode) {
+        const SettingPaper paper = GetPrintedPaper(Settings(&printer, pDevMode));
+        return {Utf8FromUtf16(paper.name), paper.size.cx, paper.size.cy};
+    }
     Printed Print() {
         EXPECT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
-        const SettingPaper paper = GetPrintedPaper(Settings(m_pPrinterData.get(), m_devMode.Get()));
-        return {Utf8FromUtf16(paper.name), paper.size.cx, paper.size.cy};
+        return GetPrinted(*m_pPrinterData, m_devMode.Get());
+    }
+    // The second one of the list.
+    Bytes ChooseLabel(bool bAsPrintSize) {
+        Store({CARD, LABEL, BANNER});
+        StartAgain();
+        m_devMode->dmPaperSize = bAsPrintSize ? PAPER_A4 : PAPER_STORED_CUSTOM + 1;
+        if (bAsPrintSize) ChoosePrintSize(Main(), static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + 1));
+        EXPECT_EQ(Print(), (Printed{"Label", 1200, 1700}));
+        return m_devMode.GetBytes();
     }
 };
 
@@ -104,15 +117,13 @@ TEST_F(StoredPapers, StayChosenWhateverBecomesOfTheList) {
                  {{LABEL, BANNER}, label, label},
                  {{BANNER, CARD, LARGER_LABEL, LABEL}, label, label},
                  {{CARD, BANNER}, sizeOfLabel, document},
-                 {{CARD, LARGER_LABEL}, sizeOfLabel, document},
+                 {{CARD, LARGER_LABEL, BANNER}, {"Label", 1500, 2000}, {"Label", 1500, 2000}},   // as an administrator corrects it
+                 {{CARD, RENAMED_LABEL}, {"Sticker", 1200, 1700}, {"Sticker", 1200, 1700}},
+                 {{CARD, LARGER_LABEL, LABEL}, label, label},
+                 {{LARGER_LABEL, CARD}, sizeOfLabel, document},
                  {{}, sizeOfLabel, document}};
     for (const bool bAsPrintSize : {false, true}) {
-        Store({CARD, LABEL, BANNER});
-        StartAgain();
-        m_devMode->dmPaperSize = bAsPrintSize ? PAPER_A4 : PAPER_STORED_CUSTOM + 1;
-        if (bAsPrintSize) ChoosePrintSize(Main(), static_cast<WORD>(m_pPrinterData->GetModelRecordCount(MD_KIND_PAPERSIZE) + 1));
-        ASSERT_EQ(Print(), label);
-        const Bytes chosen = m_devMode.GetBytes();
+        const Bytes chosen = ChooseLabel(bAsPrintSize);
         for (const auto& c : cases) {
             SCOPED_TRACE(testing::Message() << "list " << &c - cases << (bAsPrintSize ? ", print size" : ""));
             Store(c.papers);
@@ -132,6 +143,43 @@ TEST_F(StoredPapers, StayChosenWhateverBecomesOfTheList) {
         if (bAsPrintSize) continue;
         EXPECT_EQ(Print(), banner);
     }
+}
+
+// Their "Label" is another paper.
+TEST_F(StoredPapers, OfOtherListsAreTakenByNameAndSizeTogether) {
+    constexpr char16_t SECOND[] = u"Sample Colour 2";
+    host::AddQueue({.name = SECOND, .driver = COLOUR, .port = PORT, .server = u""});
+    const Bytes asPaper = ChooseLabel(false), asPrintSize = ChooseLabel(true);
+    const Printed label = {"Label", 1200, 1700}, sizeOfLabel = {"", 1200, 1700}, document = {"", 2100, 2970};
+    const auto merge = [](CPrinterData& printer, Bytes given) {
+        auto* const pGiven = reinterpret_cast<DEVMODEW*>(given.data());
+        FindBlock<PD_MAIN>(pGiven)->bCustomPaperPerUser = 1;
+        EXPECT_TRUE(printer.ProcessDevMode(pGiven, nullptr, 0, DM_IN_BUFFER, FALSE));
+        const Printed merged = GetPrinted(printer, printer.GetDevModeW());
+        Bytes converted = CopyDevMode(printer.GetDevModeW());
+        auto* const pConverted = reinterpret_cast<DEVMODEW*>(converted.data());
+        DWORD cbConverted = DEVMODEW_FULL_SIZE;
+        EXPECT_EQ(printer.ZqCDMConvertDevMode(pGiven, pConverted, &cbConverted), DWORD{ERROR_SUCCESS});
+        EXPECT_EQ(GetPrinted(printer, pConverted), merged);
+        return merged;
+    };
+    for (const auto& [szPrinter, printerKey] : {std::pair{SECOND, "Sample Colour 2"}, {MONO, "Sample Mono"}}) {
+        SCOPED_TRACE(printerKey);
+        Open(szPrinter)->GetDevModeW();
+        Store({CARD, LARGER_LABEL}, printerKey);
+        EXPECT_EQ(merge(*Open(szPrinter), asPaper), sizeOfLabel);
+        EXPECT_EQ(merge(*Open(szPrinter), asPrintSize), document);
+        Store({LABEL, LARGER_LABEL}, printerKey);
+        for (const Bytes& chosen : {asPaper, asPrintSize}) EXPECT_EQ(merge(*Open(szPrinter), chosen), label);
+    }
+
+    BecomeClient();   // with papers of his own
+    const Papers own = {CARD, LARGER_LABEL};
+    const DWORD dwCount = 2;
+    EXPECT_TRUE(Open()->SetUserReg("ZqCPSCount", &dwCount, REG_DWORD, sizeof dwCount));
+    EXPECT_TRUE(Open()->SetUserReg("ZqCPSData", own.data(), REG_BINARY, sizeof own[0] * dwCount));
+    EXPECT_EQ(merge(*Open(), asPaper), sizeOfLabel);
+    EXPECT_EQ(merge(*Open(), asPrintSize), document);
 }
 
 }   // namespace
