@@ -71,6 +71,19 @@ private:
     DEVMODEW* m_pDevMode = nullptr;
 };
 
+// Where none can be made, the job leaves no record. The caller is told why all the same.
+struct NewContext {
+    const HANDLE hPrinter;
+    bool bMade = false;
+
+    ~NewContext() {
+        if (bMade) return;
+        const DWORD dwError = GetLastError();
+        EndJob(hPrinter);
+        SetLastError(dwError);
+    }
+};
+
 // This viewer resets its device context with the quality of another printer.
 bool LosesQuality() {
     char szProgram[MAX_PATH] = {};
@@ -111,6 +124,7 @@ void ApplyPolicies(CPrinterData& printer, DEVMODEW* pDevMode, const QVPM_AREA_Fo
 
 INT CreateDeviceContext(const Event& event) {
     if (!event.pIn || !event.pOut) return DOCUMENTEVENT_FAILURE;
+    NewContext context{event.hPrinter};
     const PrintJobPtr pJob = BeginJobWithSettings(event.hPrinter);
     CPrinterData& printer = pJob->printer;
     char szProgram[MAX_PATH] = {};
@@ -136,6 +150,7 @@ INT CreateDeviceContext(const Event& event) {
     pJob->RememberSettings(devMode.Get());
     DebugLogPrint(" *** LOG DOCUMENTEVENT_CREATEDCPRE pDevModeOut = %p\n", devMode.Get());
     *static_cast<DEVMODEW**>(event.pOut) = devMode.HandOver();
+    context.bMade = true;
     return DOCUMENTEVENT_SUCCESS;
 }
 

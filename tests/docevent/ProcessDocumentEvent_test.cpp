@@ -179,6 +179,29 @@ TEST_F(DocumentEvents, FollowTheLastResetOfTheDeviceContext) {
     }
 }
 
+TEST_F(DocumentEvents, KeepNoRecordOfARefusedDeviceContext) {
+    TestJob job(COLOUR);
+    DEVMODEW tooShort{};
+    tooShort.dmSize = sizeof tooShort - 1;
+    EXPECT_TRUE(job.Create(&tooShort).empty());
+    EXPECT_EQ(FindJob(job.GetPrinterHandle()), nullptr);
+
+    int nRefused = 0;
+    bool bFailed = true;
+    for (int nCall = 0; bFailed; ++nCall) {
+        host::Fail("GlobalAlloc", ERROR_NOT_ENOUGH_MEMORY, nCall);
+        const bool bMade = !job.Create().empty();
+        const DWORD dwResult = GetLastError();
+        DWORD dwError = 0;
+        bFailed = !platform::TakeFault("GlobalAlloc", &dwError);
+        host::Fail("GlobalAlloc", 0, 0, 0);
+        EXPECT_EQ(FindJob(job.GetPrinterHandle()) != nullptr, bMade) << nCall;
+        EXPECT_TRUE(bMade || dwResult == ERROR_INVALID_HANDLE) << nCall << ": " << dwResult;
+        nRefused += !bMade;
+    }
+    EXPECT_GT(nRefused, 0);
+}
+
 TEST_F(DocumentEvents, RefuseWhatTheyCannotServe) {
     TestJob job(COLOUR);
     SetLastError(0);
