@@ -2,18 +2,12 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "printerdata/CStoredSetupUse.h"
+#include "printerdata/ProfileValues.h"
 
 namespace {
 
-constexpr DWORD PROFILE_COUNT = 25;
 constexpr DWORD KEEP_CURRENT = 0, CONVERT_ALL = 2;   // modes; every other discards the current device mode
 constexpr char RECORD_VALUE[] = "QZP_0000", PROFILE_LIST_VALUE[] = "QzProfileData";
-
-struct ProfileValueName {
-    char szName[64];
-    explicit ProfileValueName(DWORD dwProfile) { FormatA(szName, sizeof szName, "QZP_%04d_Default DevMode", dwProfile); }
-    operator const char*() const { return szName; }
-};
 
 // An installer of former drivers left them behind, and would start again.
 void DeleteInstallerFiles() {

@@ -17,6 +17,7 @@
 #include "printerdata/DefaultSetup.h"
 #include "printerdata/OwnLogin.h"
 #include "printerdata/PrinterLanguages.h"
+#include "printerdata/ProfileValues.h"
 #include "settings/DriverNotes.h"
 #include "settings/ListPositions.h"
 
@@ -215,10 +216,9 @@ BOOL CPrinterData::LoadAppProfileDevMode() {
         IsProgramAmong(m_szAppPath, {u"explorer.exe", u"printui.exe", u"mmc.exe", u"windowsphotogallery.exe"}))
         return FALSE;
 
-    char szAppPath[MAX_PATH], szValueName[64];
+    char szAppPath[MAX_PATH];
     if (!FindAppProfile(CopyStringAW(szAppPath, std::size(szAppPath), m_szAppPath, FALSE))) return FALSE;
-    FormatA(szValueName, std::size(szValueName), "QZP_%04d_Default DevMode", m_dwAppProfile);
-    if (!LoadDevModeFromProfileReg(szValueName)) {
+    if (!LoadDevModeFromProfileReg(ProfileValueName(m_dwAppProfile))) {
         pSetup->JobFlags.bAppProfileActive = 0;
         return FALSE;
     }

@@ -59,14 +59,6 @@ PD_PDLSETTING MakeBlock(const PRINTER_SETUP& setup) {
     return block;
 }
 
-// The language with its options, and nothing else.
-PRINTER_SETUP GetLanguage(const PD_PDLSETTING& block) {
-    PRINTER_SETUP language = {};
-    CopyFromBlock(block, language);
-    SetSaveStamp(language, 0);
-    return language;
-}
-
 WORD GetSum(const PRINTER_SETUP& language) {   // tells them apart
     return static_cast<WORD>(crc32(0, reinterpret_cast<const BYTE*>(&language), sizeof language) % 0xFFFF + 1);
 }
@@ -90,7 +82,7 @@ bool IsSumOf(WORD wSum, PRINTER_SETUP language) {
 
 // A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since.
 bool IsInPlaceOf(const PD_PDLSETTING& block, const PD_PDLSETTING& other) {
-    return GetSaveStamp(block) > GetSaveStamp(other) || (block.wReplacedSum && IsSumOf(block.wReplacedSum, GetLanguage(other)));
+    return GetSaveStamp(block) > GetSaveStamp(other) || (block.wReplacedSum && IsSumOf(block.wReplacedSum, GetPdlPart(other)));
 }
 
 bool IsPdlOfUsers(BYTE bPdlID) {
@@ -104,6 +96,13 @@ bool IsPdlSetting(const PD_PDLSETTING* pBlock) {
 
 }   // namespace
 
+PRINTER_SETUP GetPdlPart(const PD_PDLSETTING& block) {
+    PRINTER_SETUP language = {};
+    CopyFromBlock(block, language);
+    SetSaveStamp(language, 0);
+    return language;
+}
+
 SavingChoice GetSavingChoice(const PRINTER_SETUP& setup) {
     SavingChoice choice;
     std::memcpy(choice.data(), reinterpret_cast<const BYTE*>(&setup) + offsetof(PRINTER_SETUP, wSaveFlags), choice.size());
@@ -115,7 +114,7 @@ void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice) {
 
 bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other) {
     const auto getChosen = [](const PRINTER_SETUP& setup) {
-        PRINTER_SETUP language = WithoutNumber(GetLanguage(MakeBlock(setup)));
+        PRINTER_SETUP language = WithoutNumber(GetPdlPart(MakeBlock(setup)));
         SetVpdlFlags(language, false);   // they follow from the rest
         return language;
     };
@@ -132,7 +131,7 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
         block = *pOwn;
         if (IsInPlaceOf(block, MakeBlock(setup))) CopyFromBlock(block, setup);   // else the printer's own counts
     }
-    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetSum(WithoutNumber(GetLanguage(*ofAll)));
+    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetSum(WithoutNumber(GetPdlPart(*ofAll)));
     change(setup);
     CopyToBlock(setup, block);
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
@@ -156,8 +155,8 @@ void RenewPdlSetting(CPrinterData& printerData, DEVMODEW& devMode) {
     const bool bCounts = GetSaveStamp(*pSetting) == GetSaveStamp(*ofAll) || IsInPlaceOf(*pSetting, *ofAll);
     const PD_PDLSETTING current = bCounts ? *pSetting : *ofAll;
     PD_PDLSETTING inUse = MakeBlock(*pSetup);
-    inUse.wReplacedSum = GetSum(WithoutNumber(GetLanguage(*ofAll)));
-    const bool bChosenSince = GetSaveStamp(inUse) > GetSaveStamp(current) && GetSum(GetLanguage(inUse)) != GetSum(GetLanguage(current));
+    inUse.wReplacedSum = GetSum(WithoutNumber(GetPdlPart(*ofAll)));
+    const bool bChosenSince = GetSaveStamp(inUse) > GetSaveStamp(current) && GetSum(GetPdlPart(inUse)) != GetSum(GetPdlPart(current));
     if (bChosenSince)
         printerData.PutPrivateBlock(&inUse.Header, &devMode);
     else if (!bCounts)

@@ -9,7 +9,8 @@ using SavingChoice = std::array<BYTE, sizeof PD_PDLSETTING::abSetup4456>;
 SavingChoice GetSavingChoice(const PRINTER_SETUP& setup);
 void SetSavingChoice(PRINTER_SETUP& setup, const SavingChoice& choice);
 
-bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other);   // with its options
+PRINTER_SETUP GetPdlPart(const PD_PDLSETTING& block);   // the language with its options, and nothing else
+bool HaveSameLanguage(const PRINTER_SETUP& one, const PRINTER_SETUP& other);
 
 // From now on it is newer than what is stored. False when the device mode has no room for the block.
 bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::function<void(PRINTER_SETUP&)>& change);

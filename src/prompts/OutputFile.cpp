@@ -1,6 +1,7 @@
 #include "prompts/OutputFile.h"
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include "api/ModelIds.h"
 #include "api/StoredRecords.h"
 #include "common/Bytes.h"
@@ -10,6 +11,7 @@
 #include "platform/shell.h"
 #include "printerdata/PdlSetting.h"
 #include "printerdata/PrintJob.h"
+#include "printerdata/ProfileValues.h"
 #include "printerdata/SpoolerInfo.h"
 
 struct OutputFile::Kind {
@@ -175,15 +177,23 @@ DWORD TryToWrite(const std::u16string& path) { return TryToOpen(path, GENERIC_RE
 
 }   // namespace
 
-// Whether jobs of this user go there without anybody's document, or those of all users.
+// Whether jobs of this user go there without anybody's document, or those of all users: by default, or with a stored profile.
 bool OutputFile::IsOwnFolder(const std::u16string& folder) const {
+    const auto isNamed = [&](const PRINTER_SETUP& setup) { return !_wcsicmp(m_kind.pfnGetFolder(setup).c_str(), folder.c_str()); };
     return std::ranges::any_of(std::array{FALSE, TRUE}, [&](BOOL bOfAll) {
         const auto pPrinter = std::make_unique<CPrinterData>();
         if (!pPrinter->Setup(nullptr, m_printerData.GetFullPrinterName(), DRIVER_PLATFORM, TRUE, FALSE, nullptr)) return false;
         pPrinter->SetPrinterWideSettings(static_cast<BYTE>(bOfAll));
         pPrinter->GetDevModeW();
         const PRINTER_SETUP* const pSetup = pPrinter->ViewPrinterSetup();
-        return pSetup && !_wcsicmp(m_kind.pfnGetFolder(*pSetup).c_str(), folder.c_str());
+        if (pSetup && isNamed(*pSetup)) return true;
+        return std::ranges::any_of(std::views::iota(DWORD{0}, PROFILE_COUNT), [&](DWORD dwProfile) {
+            const ProfileValueName name(dwProfile);
+            StoredValue stored = bOfAll ? pPrinter->ReadPrinterValue(name) : pPrinter->ReadUserValue(name);
+            std::vector<BYTE> profile = pPrinter->ConvertStoredDevMode(std::move(stored).Take().value_or(std::vector<BYTE>()));
+            const auto* const pSetting = FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(profile.data()));
+            return pSetting && isNamed(GetPdlPart(*pSetting));
+        });
     });
 }
 

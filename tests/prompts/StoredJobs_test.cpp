@@ -427,6 +427,24 @@ TEST_F(PreparedJobs, DoNotGoThereEitherWhereNobodyIsAsked) {
     EXPECT_TRUE(m_proposed.empty());
 }
 
+TEST_F(PreparedJobs, GoIntoTheFoldersOfStoredProfiles) {
+    const PrinterData pPrinter = Open();
+    for (const bool bOfUser : {false, true}) {
+        const host::Text folder = bOfUser ? u"\\\\server\\share\\mine" : u"\\\\server\\share\\office";
+        std::vector<BYTE> profile = CopyDevMode(pPrinter->GetDevModeW());
+        ASSERT_TRUE(ChangePdlSetting(*pPrinter, *reinterpret_cast<DEVMODEW*>(profile.data()),
+                                     [&](PRINTER_SETUP& setup) { SaveInto(setup, folder); }));
+        constexpr char NAME[] = "QZP_0024_Default DevMode";
+        if (bOfUser)
+            pPrinter->SetUserReg(NAME, profile.data(), REG_BINARY, static_cast<DWORD>(profile.size()));
+        else
+            WriteValue(NAME, profile);
+        EXPECT_EQ(Print(folder), DOCUMENTEVENT_SUCCESS);
+        EXPECT_EQ(m_proposed, std::vector<host::Text>());
+        EXPECT_FALSE(IsRendererToldToForgetTheFolder());
+    }
+}
+
 TEST_F(PdfJobs, NeedNoFileWhereThePortWritesOne) {
     const host::Text port = u"C:pdf\\qzpdf.pdf";
     host::AddPort({.name = port, .monitor = u"Local Port", .description = u"File"});
