@@ -175,6 +175,7 @@ INT ResetDeviceContext(const Event& event) {
     if (PD_MAIN* const pMain = AskPrintManagement(event, printer, devMode.Get(), "RESETDCPRE", info)) {
         LogForcedPrintSize(*pMain, info);
         docevent::MergePrintManagementAtReset(info, *pMain, [&] { printer.SetNupPolicy(devMode.Get()); });
+        printer.SetJobStoragePolicy(devMode.Get());
         MakeValid(printer, *devMode.Get());
     }
     pJob->RememberSettings(devMode.Get());

@@ -243,6 +243,12 @@ Next ShowEnvelopes(Job& job) {
     return IsCancelled(job, &CPrintOption::OnDevice3DDlg) ? Cancel(job) : Next::GoOn;
 }
 
+// By the device context the printer still keeps the job, for which nobody is asked for a code any more.
+bool IsStorageStillTold(const Job& job) {
+    const PD_MAIN* const pMain = job.GetMain();
+    return pMain && job.record.settings && job.record.settings->bStored && IsStorageSwitchedOff(job, *pMain);
+}
+
 Next ChooseOutputFile(Job& job) {
     const std::lock_guard lock(g_csStartDoc);
     const auto before = GetSettings(job);
@@ -251,7 +257,8 @@ Next ChooseOutputFile(Job& job) {
     const bool bCancelled = prompts.OnPDFSaveToFile(&job.printer, &job.document) == CANCEL_JOB ||
                             prompts.OnXPSSaveToFile(&job.printer, &job.document) == CANCEL_JOB;
     if (bCancelled) return Next::Cancel;
-    if (!std::ranges::equal(former, GetSettings(job))) ExchangeSettings(job.hdc, job.printer);   // another file than they told
+    const bool bOtherFile = !std::ranges::equal(former, GetSettings(job));   // than they told
+    if (bOtherFile || IsStorageStillTold(job)) ExchangeSettings(job.hdc, job.printer);
     return Next::GoOn;
 }
 

@@ -24,6 +24,7 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
     settings = {.bManualDuplex = pMain->DuplexFlags.bManualDuplex != 0,
                 .bBooklet = IsBookletMade(*pMain),
                 .bPreview = pMain->bPrintPreview != 0,
+                .bStored = pMain->JobStorage.bJobRetention != 0,
                 .nColorMode = pMain->Color.nColorMode};
     if (const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup()) setup = *pSetup;
 }

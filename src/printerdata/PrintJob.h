@@ -9,7 +9,7 @@
 
 struct PrintJob {
     struct Settings {
-        bool bManualDuplex = false, bBooklet = false, bPreview = false;
+        bool bManualDuplex = false, bBooklet = false, bPreview = false, bStored = false;
         WORD nColorMode = 0;
     };
 
