@@ -168,7 +168,7 @@ INT ResetDeviceContext(const Event& event) {
     DEVMODEW* const pDevIn = given.empty() ? pGiven : reinterpret_cast<DEVMODEW*>(given.data());
     if (pDevIn && pJob->nApplicationQuality && LosesQuality()) pDevIn->dmPrintQuality = *pJob->nApplicationQuality;
 
-    pJob->ForgetDocument();
+    pJob->PrepareReset(pDevIn);
     SystemDevMode devMode(printer.GetDevModeSizeW());
     if (!MakeDevMode(printer, pDevIn, devMode, "RESETDCPRE")) return DOCUMENTEVENT_FAILURE;
     QVPM_INFO info;

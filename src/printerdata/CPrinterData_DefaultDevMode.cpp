@@ -7,6 +7,7 @@
 #include "modeldata/ModelLookup.h"
 #include "modeldata/ModelTests.h"
 #include "printerdata/CStoredSetupUse.h"
+#include "printerdata/PublicFields.h"
 #include "printerdata/SpoolerInfo.h"
 #include "printerdata/UnlockedSetup.h"
 #include "settings/DriverNotes.h"
@@ -16,8 +17,6 @@ constexpr char DUPLEX_DEFAULT[] = "QzDuplexDefault";
 constexpr WORD DRIVER_VERSION = 0x103;
 constexpr WORD ENERGY_STAR_TWO_SIDED = 2;
 constexpr DWORD BRAND_WITH_PAPER_LENGTH = 3;
-constexpr DWORD DEFAULT_FIELDS = DM_ORIENTATION | DM_PAPERSIZE | DM_COPIES | DM_DEFAULTSOURCE | DM_PRINTQUALITY | DM_COLOR | DM_DUPLEX |
-                                 DM_TTOPTION | DM_COLLATE | DM_BITSPERPEL | DM_ICMMETHOD | DM_ICMINTENT;
 
 SHORT GetTrueTypeOption(CPrinterData& printerData, const MD_BASE& base, const PRINTER_SETUP* pSetup) {
     if (IsBitmapTrueTypeModel(&base)) return DMTT_BITMAP;

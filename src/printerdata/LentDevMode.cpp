@@ -11,7 +11,7 @@ DEVMODEW* ReclaimDevMode(CApiPrinterData& printer) {
     return pDevMode;
 }
 
-SavedDevMode::SavedDevMode(CApiPrinterData& printer) : m_devMode(CopyDevMode(ReclaimDevMode(printer))) {}
+SavedDevMode::SavedDevMode(CApiPrinterData& printer) : m_devMode(TakeSecret(CopyDevMode(ReclaimDevMode(printer)))) {}
 
 void SavedDevMode::Restore(CApiPrinterData& printer) const {
     DEVMODEW* const pDevMode = ReclaimDevMode(printer);

@@ -1,7 +1,7 @@
 // The current device mode, after plug-ins or the renderer could write into it where it lies.
 #pragma once
-#include <vector>
 #include "api/CApiPrinterData.h"
+#include "common/Secrets.h"
 
 // It has the sizes with which it was allocated again, whatever they made of them. Null when there is none.
 DEVMODEW* ReclaimDevMode(CApiPrinterData& printer);
@@ -13,5 +13,5 @@ public:
     void Restore(CApiPrinterData& printer) const;
 
 private:
-    std::vector<BYTE> m_devMode;
+    SecretData m_devMode;
 };

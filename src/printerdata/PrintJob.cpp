@@ -2,6 +2,7 @@
 #include <map>
 #include <mutex>
 #include <utility>
+#include "printerdata/PublicFields.h"
 #include "printerdata/RecordChanges.h"
 #include "settings/Finishing.h"
 
@@ -10,12 +11,19 @@ namespace {
 std::mutex g_csJobs;   // never held while a job is made or goes: both take their time
 std::map<HANDLE, PrintJobPtr> g_Jobs;
 
+// Programs also turn a single page, and hand over nothing but its orientation.
+bool AreWhole(DEVMODEW* pDevMode) {
+    return PrivateBlockChain(pDevMode).Find(PD_ID_MAIN) && (pDevMode->dmFields & DEFAULT_FIELDS) == DEFAULT_FIELDS;
+}
+
 }   // namespace
 
 bool PrintJob::LoadSettings() {
     if (!bBound) return false;
     printer.GetDevModeW();
-    return !printer.HasUnreadSettings() && printer.GetMainPrivateData();
+    if (printer.HasUnreadSettings() || !printer.GetMainPrivateData()) return false;
+    if (!loaded) loaded = {SavedDevMode(printer), SavedSetup(printer)};
+    return true;
 }
 
 void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
@@ -26,11 +34,31 @@ void PrintJob::RememberSettings(DEVMODEW* pDevMode) {
                 .bPreview = pMain->bPrintPreview != 0,
                 .bStored = pMain->JobStorage.bJobRetention != 0,
                 .nColorMode = pMain->Color.nColorMode};
-    if (const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup()) setup = *pSetup;
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
+    if (pSetup && !bAdmitted) setup = *pSetup;   // else it names whom the document is charged to
+}
+
+// Whole settings take nothing from a former document. Where one is saved, and whom it is charged to, stays as long as it is being printed.
+void PrintJob::PrepareReset(DEVMODEW* pDevMode) {
+    const bool bPrinting = bAdmitted, bWhole = loaded && AreWhole(pDevMode);
+    PD_PDLSETTING place = {};   // chooses nothing
+    place.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof place};
+    if (const auto* const pChosen = FindBlock<PD_PDLSETTING>(printer.GetDevModeW())) place = *pChosen;
+    bPrinting ? ForgetPolicies() : ForgetDocument();
+    if (bWhole) loaded->devMode.Restore(printer);
+    if (bWhole && !bPrinting) loaded->setup.Restore(printer);
+    if (!bPrinting) return;
+    printer.PutPrivateBlock(&place.Header, printer.GetDevModeW());
+    if (FindBlock<PD_PDLSETTING>(pDevMode)) printer.PutPrivateBlock(&place.Header, pDevMode);
 }
 
 void PrintJob::ForgetDocument() {
     bAdmitted = false;
+    ForgetPolicies();
+    if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
+}
+
+void PrintJob::ForgetPolicies() {
     SecretData before = std::exchange(chosen, {}), after = std::exchange(forced, {});
     DEVMODEW* const pDevMode = printer.GetDevModeW();
     if (pDevMode && before != after && before.size() == after.size() && before.size() == GetDevModeSize(pDevMode)) {
@@ -40,7 +68,6 @@ void PrintJob::ForgetDocument() {
         PD_MAIN* const pMain = printer.GetMainPrivateData();
         if (pFormerMain && pMain) pMain->Qvpm = pFormerMain->Qvpm;   // with what the next one's user is told of changes
     }
-    if (setup) printer.LayOverPrinterSetup([this](PRINTER_SETUP& inUse) { inUse = *setup; });   // with what belongs to the user
 }
 
 PrintJobPtr BeginJob(HANDLE hPrinter) {

@@ -202,6 +202,20 @@ TEST_F(DocumentEvents, KeepNoRecordOfARefusedDeviceContext) {
     EXPECT_GT(nRefused, 0);
 }
 
+// A program may turn every page.
+TEST_F(DocumentEvents, ResetTheDeviceContextWithoutAskingTheSpooler) {
+    TestJob job(COLOUR);
+    std::vector<BYTE> settings = job.Create();
+    ASSERT_FALSE(settings.empty());
+    for (const char* szCall : {"GetPrinterW", "GetPrinterDataW", "GetPrinterDriverW", "OpenPrinterW"}) {
+        host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY);
+        EXPECT_FALSE(job.Reset(reinterpret_cast<DEVMODEW*>(settings.data())).empty());
+        DWORD dwError = 0;
+        EXPECT_TRUE(platform::TakeFault(szCall, &dwError)) << szCall;   // nobody has met it
+        host::Fail(szCall, 0, 0, 0);
+    }
+}
+
 TEST_F(DocumentEvents, RefuseWhatTheyCannotServe) {
     TestJob job(COLOUR);
     SetLastError(0);

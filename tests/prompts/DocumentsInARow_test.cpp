@@ -130,6 +130,59 @@ protected:
     std::ostringstream m_story;
 };
 
+TEST_F(DocumentsInARow, AreWhatTheyWouldBeAlone) {
+    std::mt19937 random(7);
+    for (const bool bManaged : {false, true}) {
+        SetUpPrinter(bManaged);
+        std::vector<Bytes> chosen;
+        for (int nKind = 0; nKind < KIND_COUNT; ++nKind) chosen.push_back(MakeSettings(static_cast<Kind>(nKind)));
+        for (const bool bAnswers : {true, false}) {
+            m_bRendererAnswers = bAnswers;
+            TestJob day(COLOUR);
+            ASSERT_FALSE(Create(day, chosen[LETTER]).empty());
+            for (int nDocument = 0; nDocument < 20; ++nDocument) {
+                const auto nKind = random() % KIND_COUNT;
+                SCOPED_TRACE(testing::Message()
+                             << "managed " << bManaged << ", answers " << bAnswers << ", document " << nDocument << " of kind " << nKind);
+                m_account = Utf16FromUtf8(std::to_string(1000 + nDocument));
+                TestJob alone(COLOUR);
+                ASSERT_EQ(Reset(day, chosen[nKind]), Create(alone, chosen[nKind]));
+                if (random() % 2) { ASSERT_EQ(Reset(day, MakeTurned()), Reset(alone, MakeTurned())); }
+                ASSERT_EQ(Start(day), Start(alone));
+                const Bytes& next = chosen[random() % KIND_COUNT];   // the program may be early
+                ASSERT_EQ(Reset(day, next), Reset(alone, next));
+                for (TestJob* const pJob : {&day, &alone}) pJob->Tell(DOCUMENTEVENT_ENDDOCPOST);
+            }
+        }
+    }
+}
+
+// A program may hand over any settings between two pages.
+TEST_F(DocumentsInARow, KeepTheirPlaceAndTheirAccountUntilTheyEnd) {
+    SetUpPrinter(false);
+    for (const Kind eKind : {LETTER, PDF, XPS, PREPARED}) {
+        TestJob job(COLOUR);
+        ASSERT_FALSE(Create(job, MakeSettings(eKind)).empty());
+        Start(job);
+        const auto getPlace = [&](Bytes settings) {
+            const auto* const pChosen = FindBlock<PD_PDLSETTING>(DevModeOf(settings));
+            const PRINTER_SETUP place = pChosen ? GetPdlPart(*pChosen) : PRINTER_SETUP{};
+            return Bytes(reinterpret_cast<const BYTE*>(&place), reinterpret_cast<const BYTE*>(&place + 1));
+        };
+        const Bytes place = getPlace(CopyDevMode(job.GetPrinter().GetDevModeW()));
+        for (const Bytes& settings : {MakeTurned(), MakeSettings(LETTER), MakeSettings(PREPARED), MakeTurned()}) {
+            EXPECT_EQ(getPlace(Reset(job, settings)), place) << eKind;
+            m_story.str("");
+            char szCode[10] = {};
+            EXPECT_EQ(CPrintOption().OnManageCodeDlgForCal(job.GetPrinterHandle(), &job.GetPrinter(), szCode), 0u);
+            EXPECT_STREQ(szCode, "1111");
+            EXPECT_EQ(m_story.str(), "");
+        }
+        job.Tell(DOCUMENTEVENT_ENDDOCPOST);
+        EXPECT_EQ(getPlace(Reset(job, MakeSettings(LETTER))), getPlace(MakeSettings(LETTER)));
+    }
+}
+
 // Else the printer would keep a job that nobody can fetch.
 TEST_F(DocumentsInARow, HaveACodeWhereTheRendererKeepsThemForTheirUser) {
     for (const bool bManaged : {false, true}) {

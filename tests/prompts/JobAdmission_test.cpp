@@ -534,9 +534,11 @@ TEST_F(JobAdmissions, ObeyThePrintAccount) {
 }
 
 TEST_F(JobAdmissions, JudgeTheColoursOfTheLastReset) {
-    ASSERT_FALSE(m_job->Create().empty());
     LogInAtServer(SERVER_PASSWORD);
-    m_job->GetRecord().setup = JobSetup();
+    const PrinterData pPrinter = Open();
+    *pPrinter->GetPrinterSetup() = JobSetup();
+    ASSERT_TRUE(pPrinter->SavePrinterSetup());
+    ASSERT_FALSE(m_job->Create().empty());
     for (const char* szRule : {HAS_COLOUR_RULE, "25", "26"}) SetPolicy(szRule, 1);
     SetPolicy("27", 2);   // black and white only
     for (const WORD wMode : {COLORMODE_MONOCHROME, COLORMODE_FULL, COLORMODE_MONOCHROME}) {
