@@ -110,25 +110,28 @@ TEST_F(ListPositions, KeepThePrintSizeThatTheOtherModelHas) {
     EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_A5, PAPER_A4, SOURCE_AUTO, 0}));
 }
 
-// Both lists begin with the usual paper, source and media type, and go on with others.
+// Both lists begin with the usual paper, source and media type, and go on with others; the longer one ends with the envelope.
 TEST_F(ListPositions, OfOlderDriversNameNoOtherPrintSizeOnAnotherModel) {
-    const Ids chosen{PAPER_LETTER, PAPER_A4, SOURCE_AUTO, BIN_INNER};
-    Bytes devMode = Choose(COLOUR, chosen);
-    FindBlock<PD_MAIN>(DevModeOf(devMode))->SourcePaper = {2159, 2794, 0, 0, 0, 0, 0, 0, 0, 0};
-    ForgetStamp(devMode);
-    EXPECT_EQ(Merge(MONO, devMode), (Ids{PAPER_LETTER, PAPER_LETTER, SOURCE_AUTO, 0}));
-    for (const WCHAR* szOfSameModel : {COLOUR, CONNECTION}) EXPECT_EQ(Merge(szOfSameModel, devMode), chosen);
-
-    // The printer is another model by now, or its list has one more paper: A3 stands where A4 stood.
-    Bytes ofReplaced = devMode;
-    std::memcpy(&DevModeOf(ofReplaced)->dmDeviceName, MONO, sizeof MONO);
+    constexpr DWORD C5_ENVELOPE = 28;
     const Ids onItsPaper{PAPER_LETTER, PAPER_LETTER, SOURCE_AUTO, 0};
-    EXPECT_EQ(Merge(MONO, ofReplaced), onItsPaper);
+    std::vector<Bytes> documents;
+    for (const DWORD dwPrintSize : {DWORD{PAPER_A4}, C5_ENVELOPE}) {
+        SCOPED_TRACE(dwPrintSize);
+        const Ids chosen{PAPER_LETTER, dwPrintSize, SOURCE_AUTO, BIN_INNER};
+        Bytes devMode = Choose(COLOUR, chosen);
+        FindBlock<PD_MAIN>(DevModeOf(devMode))->SourcePaper = {2159, 2794, 0, 0, 0, 0, 0, 0, 0, 0};
+        ForgetStamp(devMode);
+        documents.push_back(devMode);
+        for (const WCHAR* szOfSameModel : {COLOUR, CONNECTION}) EXPECT_EQ(Merge(szOfSameModel, devMode), chosen);
+        EXPECT_EQ(Merge(MONO, devMode), onItsPaper);
+        std::memcpy(&DevModeOf(devMode)->dmDeviceName, MONO, sizeof MONO);   // which was such a printer until it was replaced
+        EXPECT_EQ(Merge(MONO, devMode), onItsPaper);
+    }
     const std::string legal = GetPart("<Paper name=\"Legal\">", "</Paper>");
     std::string oneMore = legal;
     oneMore.replace(oneMore.find("<ValueID>5<"), 11, "<ValueID>99<");
-    ChangeDescription({{legal, legal + oneMore}});
-    EXPECT_EQ(Merge(COLOUR, devMode), onItsPaper);
+    ChangeDescription({{legal, legal + oneMore}});   // A3 stands where A4 stood
+    for (const Bytes& devMode : documents) EXPECT_EQ(Merge(COLOUR, devMode), onItsPaper);
 }
 
 TEST_F(ListPositions, OfCarbonCopiesFollowTheirSources) {
