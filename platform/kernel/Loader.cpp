@@ -1,6 +1,9 @@
 #include "platform/kernel/Loader.h"
 #include <dlfcn.h>
+#include <link.h>
 #include <algorithm>
+#include <cstring>
+#include <fstream>
 #include <iterator>
 #include <utility>
 #include "platform/base/CodePages.h"
@@ -8,6 +11,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "platform/kernel/Errors.h"
+#include "platform/kernel/FileMemory.h"
 #include "platform/kernel/TextResults.h"
 
 namespace platform {
@@ -19,6 +23,29 @@ void Start() { Loader::Get().AddBuiltInModules(); }
 void Stop() { Loader::Get().UnloadAll(); }
 void ListLeaks(std::vector<std::string>& leaks) { std::ranges::move(Loader::Get().TakeLeaks(), std::back_inserter(leaks)); }
 const RegisterPart part({"modules", 90, Start, Stop, ListLeaks});
+
+// Shorter than its headers say. The system's loader takes such a library, which then ends the program where it gets to what is missing.
+bool IsCutOff(const std::string& library) {
+    std::ifstream file(library, std::ios::binary | std::ios::ate);
+    const auto size = static_cast<std::uint64_t>(file.tellg());
+    const auto isMissing = [=](std::uint64_t start, std::uint64_t length) { return start > size || length > size - start; };
+    ElfW(Ehdr) header{};
+    file.seekg(0).read(reinterpret_cast<char*>(&header), sizeof header);
+    if (!file || std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0) return false;   // no library at all
+    std::vector<ElfW(Phdr)> segments(header.e_phnum);
+    file.seekg(header.e_phoff).read(reinterpret_cast<char*>(segments.data()), segments.size() * sizeof(ElfW(Phdr)));
+    return !file || isMissing(header.e_shoff, std::uint64_t{header.e_shnum} * header.e_shentsize) ||
+           std::ranges::any_of(segments, [&](const auto& segment) { return isMissing(segment.p_offset, segment.p_filesz); });
+}
+
+void* OpenLibrary(const std::string& file) {
+    static FileMemory<bool>& known = *new FileMemory<bool>;   // the driver loads the same modules over and over
+    const auto answer = known.Get(file, IsCutOff);
+    const bool isCutOff = answer && *answer;
+    void* const library = isCutOff ? nullptr : dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (!library) OutputDebugStringA(isCutOff ? (file + ": it is cut off").c_str() : dlerror());
+    return library;
+}
 
 }
 
@@ -76,11 +103,8 @@ HMODULE Loader::AddReference(Module* module) {
 }
 
 HMODULE Loader::LoadFile(const FileLocation& location) {
-    void* library = dlopen(location.file.c_str(), RTLD_NOW | RTLD_LOCAL);
-    if (!library) {
-        OutputDebugStringA(dlerror());
-        return AddReference(nullptr);
-    }
+    void* const library = OpenLibrary(location.file);
+    if (!library) return AddReference(nullptr);
     // The same file under a second name is the same module.
     if (Module* same = FindIf([&](const Module& module) { return module.GetLibrary() == library; })) {
         dlclose(library);

@@ -110,6 +110,15 @@ TEST_F(Modules, FailuresLeaveNothingLoaded) {
     EXPECT_TRUE(Log().ends_with("refused; "));
 }
 
+TEST_F(Modules, ACutOffFileIsRefusedWhereverItEnds) {
+    const fs::path file = PlatformPath(m_notes);
+    for (std::uintmax_t size = fs::file_size(file) - 1; size >= 1000; size -= 1000) {
+        fs::resize_file(file, size);
+        EXPECT_EQ(LoadLibraryW(m_notes.c_str()), nullptr) << size;
+    }
+    EXPECT_EQ(Log().find("constructed"), std::string::npos);
+}
+
 TEST_F(Modules, BareNamesAreLookedForBesideTheProgramThenInTheSystemFolder) {
     Install("Notes.dll", u"C:\\Windows\\System32");
     fs::create_directories(PlatformPath(u"C:\\App"));
