@@ -72,18 +72,17 @@ struct NamedMutexes {
 
 constexpr char LOCK_MARK[] = "-mutex-";
 
-// Older versions made them everybody's: until they are used again, others could hold them against whoever needs them.
-void MakeLockFilesPrivate() {
+// Older versions made them everybody's, or their maker's alone: opening them gives them to those who may use the store.
+void CorrectLockFiles() {
     namespace fs = std::filesystem;
     if (StoreFile().empty()) return;
     const fs::path store = StoreFile();
-    std::error_code ignored;   // whose they are not can't change them
+    std::error_code ignored;
     for (const auto& file : fs::directory_iterator(store.parent_path(), ignored))
-        if (file.path().filename().string().starts_with(store.filename().string() + LOCK_MARK))
-            fs::permissions(file, fs::perms::owner_read | fs::perms::owner_write, ignored);
+        if (file.path().filename().string().starts_with(store.filename().string() + LOCK_MARK)) SharedLock{file.path()};
 }
 
-const RegisterPart part({"lock files", 30, MakeLockFilesPrivate, nullptr, nullptr});
+const RegisterPart part({"lock files", 30, CorrectLockFiles, nullptr, nullptr});
 
 // Short and the same in every process, whatever the name holds.
 std::string LockFileOf(std::u16string_view name) {

@@ -5,6 +5,8 @@
 #include <unistd.h>
 #include <cerrno>
 #include <thread>
+#include <utility>
+#include "platform/base/HostParts.h"
 
 namespace platform {
 namespace {
@@ -13,15 +15,32 @@ namespace {
 constexpr off_t FREE = 0;
 constexpr off_t HELD = 1;
 
-constexpr mode_t OWNERS_ONLY = S_IRUSR | S_IWUSR;
-
 constexpr auto RETRY_AFTER = std::chrono::milliseconds(1);
+
+// Whoever can open a lock can hold it: those who may use the store, whoever of them has made it. Root alone can give it away.
+void ShareLikeStore(int descriptor, const struct stat& lock) {
+    struct stat store;
+    if (stat(StoreFile().c_str(), &store) != 0) return;
+    const uid_t owner = geteuid() == 0 ? store.st_uid : lock.st_uid;
+    const mode_t mode = store.st_mode & DEFFILEMODE;
+    if (lock.st_uid == owner && lock.st_gid == store.st_gid && (lock.st_mode & ALLPERMS) == mode) return;
+    [[maybe_unused]] const int given = fchown(descriptor, owner, store.st_gid);   // neither succeeds with another user's lock
+    fchmod(descriptor, mode);
+}
 
 }
 
-// Like the store, it is its owner's alone: whoever can open it can hold it.
-SharedLock::SharedLock(const std::string& file) : m_descriptor(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, OWNERS_ONLY)) {
-    if (IsOpen()) fchmod(m_descriptor, OWNERS_ONLY);   // older ones were everybody's
+// Locking changes the file's length, so a link that somebody has put in its place must not lead to another file.
+SharedLock::SharedLock(const std::string& file)
+    : m_descriptor(open(file.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR)) {
+    struct stat lock;
+    if (!IsOpen()) return;
+    if (fstat(m_descriptor, &lock) == 0 && S_ISREG(lock.st_mode) && lock.st_nlink == 1) {
+        ShareLikeStore(m_descriptor, lock);
+    } else {
+        close(std::exchange(m_descriptor, -1));
+        errno = EPERM;
+    }
 }
 
 SharedLock::~SharedLock() {

@@ -1,6 +1,9 @@
 #include "platform/registry/Store.h"
+#include <grp.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
+#include <unistd.h>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -46,7 +49,53 @@ struct StoreTest : HostTest {
         } catch (const std::runtime_error& error) { return error.what(); }
         return "";
     }
+    fs::path UseLock(BOOL bOwn = FALSE) {   // answers its file
+        if (const HANDLE hMutex = CreateMutexW(nullptr, bOwn, u"Global\\Printers")) CloseHandle(hMutex);
+        for (const auto& file : fs::directory_iterator(m_folder))
+            if (file.path().string().starts_with(m_store.string() + "-mutex-")) return file;
+        return {};
+    }
 };
+
+TEST_F(StoreTest, SharesItsLocksWithAllWhoMayUseIt) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can be other users, too";
+    constexpr uid_t OWNER = 61001, MEMBER = 61002;
+    constexpr gid_t GROUP = 61003;
+    Share();
+    fs::permissions(m_folder, fs::perms::all);
+    fs::permissions(m_store, fs::perms{0660});
+    ASSERT_EQ(chown(m_store.c_str(), OWNER, GROUP), 0);
+    std::vector<gid_t> groups(getgroups(0, nullptr));
+    getgroups(groups.size(), groups.data());
+    ASSERT_EQ(setgroups(1, &GROUP), 0);
+    for (const uid_t maker : {uid_t{0}, OWNER, MEMBER}) {
+        ASSERT_EQ(seteuid(maker), 0);
+        const fs::path file = UseLock();
+        ASSERT_EQ(seteuid(0), 0);
+        struct stat lock = {};
+        EXPECT_EQ(stat(file.c_str(), &lock), 0);
+        EXPECT_EQ(lock.st_uid, maker ? maker : OWNER);
+        EXPECT_EQ(lock.st_gid, GROUP) << maker;
+        EXPECT_EQ(lock.st_mode, S_IFREG | 0660u) << maker;
+        fs::remove(file);
+    }
+    setgroups(groups.size(), groups.data());
+}
+
+TEST_F(StoreTest, LeavesFilesAloneToWhichALinkInPlaceOfALockLeads) {
+    Share();
+    const fs::path file = UseLock(), other = m_folder / "other";
+    std::ofstream(other) << "precious";
+    fs::permissions(other, fs::perms{0644});
+    for (const bool isHard : {false, true}) {
+        fs::remove(file);
+        isHard ? fs::create_hard_link(other, file) : fs::create_symlink(other, file);
+        Share();
+        UseLock(TRUE);
+        EXPECT_EQ(fs::file_size(other), 8u) << isHard;
+        EXPECT_EQ(fs::status(other).permissions(), fs::perms{0644}) << isHard;
+    }
+}
 
 TEST_F(StoreTest, CanBeReadByItsOwnerOnly) {
     const mode_t former = umask(0);
