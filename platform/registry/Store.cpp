@@ -184,14 +184,21 @@ Change::Change(Store& owner) : Change(owner, std::unique_lock(owner.lock)) {
 Change::~Change() {
     if (committed) return;
     if (!sqlite3_get_autocommit(store.database.Handle())) store.rollback.TryRun();
-    store.cache.clear();   // it may hold what was undone
+    if (hasEdited) store.cache.clear();   // it may hold what was undone
 }
 
 KeyPointer Change::Read(KeyId id) { return store.Load(id); }
 
+// Its next reader loads it as this change has left it.
+void Change::Forget(KeyId id) {
+    hasEdited = true;
+    store.cache.erase(id);
+}
+
 // Who has read the key before keeps it as it was.
 std::vector<Value>& Change::EditValues(KeyId id, const Key& key) {
     const auto edited = std::make_shared<Key>(key);
+    hasEdited = true;
     store.cache[id] = edited;
     return edited->values;
 }
@@ -208,7 +215,7 @@ KeyId Change::Make(KeyId from, std::u16string_view path) {
         const KeyId made = store.nextKey.With().Ask();
         store.putEntry.With(PlaceOf(made), name, 0, id).Run();
         store.putEntry.With(PlaceOf(id, FIRST_SUB_KEY + made), name, 0, 0).Run();
-        store.cache.erase(id);
+        Forget(id);
         id = made;
     }
     return id;
@@ -220,8 +227,8 @@ void Change::Delete(KeyId id) {
     const std::int64_t place = PlaceOf(key->parent, FIRST_SUB_KEY + id);
     store.deleteEntries.With(place, place).Run();
     store.deleteEntries.With(PlaceOf(id), PlaceOf(id + 1) - 1).Run();
-    store.cache.erase(id);
-    store.cache.erase(key->parent);
+    Forget(id);
+    Forget(key->parent);
 }
 
 void Change::Set(KeyId id, std::u16string_view name, DWORD type, std::span<const BYTE> data) {

@@ -61,10 +61,11 @@ public:
 private:
     Change(Store& owner, std::unique_lock<std::shared_mutex> guard);
     std::vector<Value>& EditValues(KeyId id, const Key& key);
+    void Forget(KeyId id);
 
     Store& store;
     std::unique_lock<std::shared_mutex> guard;
-    bool committed = false;
+    bool hasEdited = false, committed = false;
 };
 
 Store& CurrentStore();   // throws StoreError while the host isn't started

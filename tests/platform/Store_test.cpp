@@ -9,6 +9,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <fstream>
+#include <functional>
 #include <new>
 #include <random>
 #include <thread>
@@ -411,6 +412,35 @@ TEST_F(StoreTest, AnUncommittedChangeLeavesNothing) {
         EXPECT_NE(change.Get(platform::USERS_ROOT, u"a\\b"), nullptr);
     }
     EXPECT_EQ(store.Get(platform::USERS_ROOT, u"a"), nullptr);
+}
+
+TEST_F(StoreTest, AnUncommittedChangeLeavesWhatWasReadBefore) {
+    using platform::Change, platform::KeyId;
+    platform::Store store(m_store);
+    KeyId id;
+    {
+        Change change(store);
+        id = change.Make(platform::USERS_ROOT, u"a");
+        change.SetNumber(id, u"n", 1);
+        change.Commit();
+    }
+    const platform::KeyPointer before = store.Read(id);
+    { EXPECT_FALSE(Change(store).Remove(id, u"none")); }
+    EXPECT_EQ(store.Read(id), before) << "read again for nothing";
+
+    const std::function<void(Change&)> edits[] = {
+        [=](Change& change) { change.SetNumber(id, u"n", 2); }, [=](Change& change) { change.Remove(id, u"n"); },
+        [=](Change& change) { change.Make(id, u"b"); }, [=](Change& change) { change.Delete(id); }};
+    for (const auto& edit : edits) {
+        {
+            Change change(store);
+            edit(change);
+            change.Read(id);
+        }
+        const platform::KeyPointer key = store.Read(id);
+        ASSERT_TRUE(key);
+        EXPECT_TRUE(key->FindValue(u"n") && key->FindValue(u"n")->Number() == 1 && key->subKeys.empty()) << &edit - edits;
+    }
 }
 
 TEST_F(StoreTest, AChangeIsUndoneAlsoWithoutMemory) {
