@@ -38,7 +38,7 @@ PrintHost::PrintHost(const std::string& root, Root kind) {
     if (kind != Root::New && !fs::exists(store))
         throw std::runtime_error("There are no printers in " + root + " yet; 'spoolhost install' with the same --root puts them there.");
     if (kind == Root::OnlyRead && !(MayWrite(root) && MayWrite(root + "/C") && MayWrite(store) && HasRoomForReaders(root)))
-        host::Start(root, CopyStore(store), host::Root::ReadOnly);
+        StartOnCopy(root, store);
     else
         host::Start(root, store);
     host::Settings().programPath = u"C:\\Windows\\System32\\spoolsv.exe";
@@ -46,6 +46,17 @@ PrintHost::PrintHost(const std::string& root, Root kind) {
     const char* const agent = std::getenv("SPOOLHOST_AGENT");
     AddSampleDevices(agent ? agent : "");
     PlayConfigurationTool();
+}
+
+void PrintHost::StartOnCopy(const std::string& root, const std::string& store) {
+    const std::string copy = CopyStore(store);
+    try {
+        host::Start(root, copy, host::Root::ReadOnly);
+    } catch (const std::runtime_error& error) {
+        std::string text = error.what();   // nobody knows the copy that it may name
+        if (const std::size_t start = text.find(copy); start != text.npos) text.replace(start, copy.size(), store);
+        throw std::runtime_error(text);
+    }
 }
 
 // The last changes lie in a file beside the store. Others may write both meanwhile, so they are copied until they stay the same.

@@ -19,6 +19,7 @@ public:
     void Close();   // ends it now; throws when something was left open
 
 private:
+    void StartOnCopy(const std::string& root, const std::string& store);
     std::string CopyStore(const std::string& store);
 
     std::optional<TemporaryFolder> m_storeCopy;

@@ -867,6 +867,10 @@ TEST_F(Spoolhost, AsksToInstallWhereThereAreNoPrinters) {
     EXPECT_TRUE(fs::is_empty(m_root)) << "a folder of somebody else was filled";
 }
 
+// The administrator may write everywhere, unless that right is taken away.
+const std::string AS_OTHERS =
+    geteuid() == 0 ? "setpriv --bounding-set=-dac_override,-dac_read_search --inh-caps=-dac_override,-dac_read_search " : "";
+
 TEST_F(Spoolhost, ReportsADamagedStore) {
     ASSERT_EQ(Run("install").code, 0);
     std::ofstream(m_root / "store.db", std::ios::trunc) << std::string(100000, 'x');
@@ -874,12 +878,13 @@ TEST_F(Spoolhost, ReportsADamagedStore) {
     ExpectFailure(Run("load"), 1, "store.db");
     ExpectFailure(Run("install"), 1, "store.db");
     EXPECT_EQ(ReadFile(m_root / "store.db"), damaged) << "what may still be rescued was touched";
+    fs::permissions(m_root, fs::perms::owner_write, fs::perm_options::remove);
+    const Outcome readOnly = Run("load", AS_OTHERS);   // on a copy
+    fs::permissions(m_root, fs::perms::owner_write, fs::perm_options::add);
+    ExpectFailure(readOnly, 1, (m_root / "store.db").string());
 }
 
 TEST_F(Spoolhost, OnlyReadsAFolderThatMayNotBeWritten) {
-    // The administrator may write everywhere, unless that right is taken away.
-    const std::string asOthers =
-        geteuid() == 0 ? "setpriv --bounding-set=-dac_override,-dac_read_search --inh-caps=-dac_override,-dac_read_search " : "";
     ASSERT_EQ(Run("install").code, 0);
     ASSERT_EQ(Run("preferences 'Sample Colour' paper=A3").code, 0);
     const std::string file = m_folder / "ticket.xml";
@@ -900,14 +905,14 @@ TEST_F(Spoolhost, OnlyReadsAFolderThatMayNotBeWritten) {
     };
     permit(fs::perm_options::remove);
     for (std::size_t i = 0; i < answers.size(); ++i) {
-        const Outcome outcome = Run(readingCommands[i], asOthers);
+        const Outcome outcome = Run(readingCommands[i], AS_OTHERS);
         EXPECT_EQ(outcome.code, 0) << readingCommands[i] << outcome.errors;
         EXPECT_EQ(outcome.output, answers[i]) << readingCommands[i];
     }
     fs::permissions(m_root / "store.db", fs::perms::none);
-    ExpectFailure(Run("printers", asOthers), 1, (m_root / "store.db can't be read: Permission denied.").string());
+    ExpectFailure(Run("printers", AS_OTHERS), 1, (m_root / "store.db can't be read: Permission denied.").string());
     fs::permissions(m_root / "store.db", fs::perms::owner_read);
-    const Outcome writingCommands[] = {Run("install", asOthers), Run("preferences 'Sample Colour' copies=2", asOthers)};
+    const Outcome writingCommands[] = {Run("install", AS_OTHERS), Run("preferences 'Sample Colour' copies=2", AS_OTHERS)};
     permit(fs::perm_options::add);
     for (const Outcome& outcome : writingCommands) ExpectFailure(outcome, 1, m_root.string());
 }
