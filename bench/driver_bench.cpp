@@ -36,7 +36,7 @@ void AskEverything(const ModuleHandle& driver, Printer& printer) {
 }
 
 constexpr int NEW_PRINTERS = 300;
-std::u16string NewPrinterName(int nPrinter) { return u"New " + WidenName(std::to_string(nPrinter)); }
+std::u16string NewPrinterName(int nPrinter) { return u"New " + WidenByValue(std::to_string(nPrinter)); }
 
 void InstallNewPrinters() {
     const ModuleHandle driver = LoadDriver();   // as in the programs that install printers

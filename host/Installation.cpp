@@ -125,7 +125,8 @@ void Command(const std::string& printer, const std::string& file, DWORD (CModule
     CModuleMgr modules(ToPlatform(printer).c_str(), nullptr, FALSE);
     const std::u16string path = DRIVER_FOLDER + fs::path(file).filename().u16string();
     const DWORD result = fs::exists(PlatformPath(path)) ? (modules.*command)(path.c_str(), 1) : DWORD{MODULE_NOT_FOUND};
-    if (result) throw std::runtime_error(file + ": " + Explain(result) + ".");
+    const std::vector<host::Message> messages = host::TakeMessages();   // what the driver has told already
+    if (result) throw std::runtime_error(file + ": " + (messages.empty() ? Explain(result) + "." : ToUtf8(messages.back().text)));
 }
 
 }   // namespace

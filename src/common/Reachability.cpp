@@ -102,8 +102,8 @@ bool IsV6Text(const ModuleHandle& hNtDll, const WCHAR* szHost) {
 
 // Without some of its letters it would be another host's name.
 std::optional<std::string> ToPlainName(const std::u16string& host) {
-    const std::string name = NarrowName(host);
-    return WidenName(name) == host ? std::optional(name) : std::nullopt;
+    const std::string name = NarrowByValue(host);
+    return WidenByValue(name) == host ? std::optional(name) : std::nullopt;
 }
 
 bool IsNumeric(std::string_view host) { return host.find_first_not_of("0123456789.") == host.npos; }
@@ -121,7 +121,7 @@ std::string WriteV6Text(const winsock::SOCKADDR_IN6& address) {
 
 std::string FindHostAddress(const std::string& host) {
     if (const DWORD dwAddress = winsock::inet_addr(host.c_str()); dwAddress != winsock::INADDR_NONE) return winsock::inet_ntoa(dwAddress);
-    if (IsAddressText(WidenName(host).c_str())) return host;
+    if (IsAddressText(WidenByValue(host).c_str())) return host;
     const HostAddresses addresses(host.c_str());
     if (const auto* const pAddress = addresses.FindV4()) return winsock::inet_ntoa(pAddress->sin_addr);
     const auto* const pAddress = addresses.FindV6();
@@ -130,7 +130,7 @@ std::string FindHostAddress(const std::string& host) {
 
 std::u16string FindHostAddress(const std::u16string& host) {
     const std::optional<std::string> plain = ToPlainName(host);
-    return plain ? WidenName(FindHostAddress(*plain)) : host;
+    return plain ? WidenByValue(FindHostAddress(*plain)) : host;
 }
 
 std::string DropLeadingZeros(const std::string& address) {
@@ -148,8 +148,8 @@ std::u16string ReadTypedHost(const std::u16string& typed) {
     const std::optional<std::string> host = ToPlainName(typed);
     if (!host) return {};
     const std::string address = FindHostAddress(DropLeadingZeros(*host));
-    if (!IsAddressText(WidenName(address).c_str()) && !IsValidHostName(address.c_str())) return {};
-    return IsNumeric(*host) ? WidenName(address) : typed;
+    if (!IsAddressText(WidenByValue(address).c_str()) && !IsValidHostName(address.c_str())) return {};
+    return IsNumeric(*host) ? WidenByValue(address) : typed;
 }
 
 BOOL IsAddressText(const WCHAR* szHost) {

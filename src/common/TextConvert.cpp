@@ -84,8 +84,10 @@ static std::u16string RunConversion(std::string_view text, UINT uCodePage) {
     return result;
 }
 
-std::string NarrowText(std::u16string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : NarrowName(text); }
-std::u16string WidenText(std::string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : WidenName(text); }
+std::string NarrowText(std::u16string_view text, UINT uCodePage) {
+    return uCodePage ? RunConversion(text, uCodePage) : NarrowByValue(text);
+}
+std::u16string WidenText(std::string_view text, UINT uCodePage) { return uCodePage ? RunConversion(text, uCodePage) : WidenByValue(text); }
 
 bool IsUtf8(std::string_view text) {
     const SecretString wide(RunConversion(text, CP_UTF8));   // passwords are asked about, too
@@ -98,14 +100,14 @@ bool IsUtf8(std::string_view text) {
 std::string ToAnsi(std::u16string_view text) { return RunConversion(text, CP_ACP); }
 std::u16string FromAnsi(std::string_view text) { return RunConversion(text, CP_ACP); }
 
-std::u16string WidenName(std::string_view name) {
-    std::u16string wide(name.size(), u'\0');
-    std::ranges::transform(name, wide.begin(), [](char c) { return static_cast<BYTE>(c); });
+std::u16string WidenByValue(std::string_view text) {
+    std::u16string wide(text.size(), u'\0');
+    std::ranges::transform(text, wide.begin(), [](char c) { return static_cast<BYTE>(c); });
     return wide;
 }
-std::string NarrowName(std::u16string_view name) {
-    std::string narrow(name.size(), '\0');
-    std::ranges::transform(name, narrow.begin(), [](WCHAR c) { return static_cast<char>(c); });
+std::string NarrowByValue(std::u16string_view text) {
+    std::string narrow(text.size(), '\0');
+    std::ranges::transform(text, narrow.begin(), [](WCHAR c) { return static_cast<char>(c); });
     return narrow;
 }
 

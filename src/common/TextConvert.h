@@ -30,10 +30,10 @@ bool IsUtf8(std::string_view text);   // plain ASCII is, too
 std::string ToAnsi(std::u16string_view text);
 std::u16string FromAnsi(std::string_view text);
 
-// For names in plain ASCII: each character carried over by its value.
-std::u16string WidenName(std::string_view name);
-std::string NarrowName(std::u16string_view name);
+// For plain ASCII: each character carried over by its value.
+std::u16string WidenByValue(std::string_view text);
+std::string NarrowByValue(std::u16string_view text);
 
-// File and model names, for classes that take them as 8-bit text. Empty when there is none, or none that fits.
+// File and model names in that code page, for classes that take them as 8-bit text. Empty when there is none, or none that fits.
 std::u16string WidenName(const char* szName);
 std::string NarrowName(const WCHAR* szName);

@@ -24,5 +24,5 @@ inline bool isValid_UserLoginList_Password(const MD_BASE& model, const char* szP
     return strnlen(szPassword, cchMost + 1) <= cchMost && IsUtf8(szPassword);
 }
 inline bool IsAccountCode(std::string_view code) {   // there may be none
-    return code.size() <= 8 && IsDigitsOnly(WidenName(code));
+    return code.size() <= 8 && IsDigitsOnly(WidenByValue(code));
 }

@@ -87,7 +87,7 @@ struct Boxes {
     static auto& Get(StagedSettings& staged) { return staged.GetBoxes(); }
     static Item& ItemOf(Request& request) { return request.Box; }
     static bool IsNamed(const Item& box) { return box.szBoxNumber[0]; }
-    static Key KeyOf(const Item& box) { return WidenName(std::to_string(GetBoxNumber(box))); }
+    static Key KeyOf(const Item& box) { return WidenByValue(std::to_string(GetBoxNumber(box))); }
     static OptionError Check(const OptionCall&, const Item&) { return OPTERR_NONE; }
     static void Put(CUserBoxList& list, const Item& box) {
         const auto boxes = list.EditEntries();
@@ -98,7 +98,7 @@ struct Boxes {
                     offsetof(USER_BOX_ENTRY, bReserved413) - offsetof(USER_BOX_ENTRY, szBoxPassword));
     }
     static void Remove(CUserBoxList& list, const Key& number) {
-        list.Remove(static_cast<WORD>(std::strtoul(NarrowName(number).c_str(), nullptr, 10)));
+        list.Remove(static_cast<WORD>(std::strtoul(NarrowByValue(number).c_str(), nullptr, 10)));
     }
     static void Answer(const USER_BOX_ENTRY& entry, Item& box) { box = entry; }
 };

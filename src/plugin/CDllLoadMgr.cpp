@@ -7,10 +7,10 @@ namespace {
 
 CDllLoadMgr g_DllLoadMgr;
 
-// Names are plain ASCII: the wide form finds a module whose name the 8-bit call refuses.
+// The wide form finds a module whose name the 8-bit call refuses.
 HMODULE LoadByName(const std::string& name) {
     if (HMODULE hModule = LoadLibraryA(name.c_str())) return hModule;
-    return LoadLibraryW(WidenName(name).c_str());
+    return LoadLibraryW(FromAnsi(name).c_str());
 }
 
 }   // namespace

@@ -86,7 +86,7 @@ BOOL CModuleMgr::GetDLLNameFromEnvRegistryW(const WCHAR* szPattern, WCHAR* szNam
 
 BOOL CModuleMgr::GetDLLNameFromEnvRegistryA(const char* szPattern, char* szName, DWORD cchName) {
     const CTraceScope trace("CModuleMgr::GetDLLNameFromEnvRegistry()");
-    return SUCCEEDED(StringCchCopyA(szName, cchName, NarrowName(ResolveDllName(WidenName(szPattern))).c_str()));
+    return SUCCEEDED(StringCchCopyA(szName, cchName, ToAnsi(ResolveDllName(WidenName(szPattern))).c_str()));
 }
 
 const WCHAR* CModuleMgr::GetModNameW(const WCHAR* szPattern) {
@@ -99,7 +99,7 @@ const WCHAR* CModuleMgr::GetModNameW(const WCHAR* szPattern) {
 const char* CModuleMgr::GetModNameA(const char* szPattern) {
     const CTraceScope trace("CModuleMgr::GetModNameA");
     const std::u16string name = ResolveDllName(WidenName(szPattern).substr(0, KIND_LENGTH));
-    StringCchCopyA(m_szModNameA, std::size(m_szModNameA), NarrowName(name).c_str());
+    StringCchCopyA(m_szModNameA, std::size(m_szModNameA), ToAnsi(name).c_str());
     return m_szModNameA;
 }
 
@@ -121,7 +121,7 @@ const CModuleMgr::FileName& CModuleMgr::GetDataFileName(DataFileKind kind) {
     FileName& known = m_dataFiles[kind];
     if (!known.wide.empty()) return known;
     for (const std::u16string_view file : GetDependentFiles())
-        if (HasEnding(file, ENDINGS[kind])) known = {std::u16string(GetFileName(file)), NarrowName(GetFileName(file))};
+        if (HasEnding(file, ENDINGS[kind])) known = {std::u16string(GetFileName(file)), ToAnsi(GetFileName(file))};
     return known;
 }
 const WCHAR* CModuleMgr::GetBinFileNameW() { return GetDataFileName(BIN_FILE).wide.c_str(); }

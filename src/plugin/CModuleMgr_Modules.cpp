@@ -133,7 +133,7 @@ BOOL CModuleMgr::EnumQZModulesA(const char* szDirectory, MODULE_ATTRIBUTES* pAtt
         bFound = FindNextFileA(m_hModuleSearch.get(), &found);
     }
     for (; bFound; bFound = FindNextFileA(m_hModuleSearch.get(), &found))
-        if (GetModuleAttr(WidenName(m_searchFolder + found.cFileName).c_str(), pAttributes) == MODULE_DONE) return TRUE;
+        if (GetModuleAttr(FromAnsi(m_searchFolder + found.cFileName).c_str(), pAttributes) == MODULE_DONE) return TRUE;
     m_hModuleSearch.reset();
     return FALSE;
 }

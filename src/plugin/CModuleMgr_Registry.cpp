@@ -64,7 +64,7 @@ StoredValue CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTR
         for (char* szFile : {pEntry->szModuleFileName, pEntry->szCoreFileName}) {
             const std::u16string name = ResolveDllName(WidenName(szFile));
             const bool bUsable =
-                IsBareFileName(name) && SUCCEEDED(StringCchCopyA(szFile, sizeof pEntry->szModuleFileName, NarrowName(name).c_str()));
+                IsBareFileName(name) && SUCCEEDED(StringCchCopyA(szFile, sizeof pEntry->szModuleFileName, ToAnsi(name).c_str()));
             if (!bUsable) szFile[0] = 0;
         }
     if (IsOfKind(pEntry->szModuleFileName, RENDER_MODULE)) {
@@ -92,7 +92,7 @@ BOOL CModuleMgr::RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNum
         if (next.IsAbsent()) break;
         if (next.IsUnreadable() || !SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry)) return FALSE;
     }
-    const DWORD dwResult = DeletePrinterDataW(m_hPrinter, WidenName(GetModuleValueName(szListPrefix, dwNumber)).data());
+    const DWORD dwResult = DeletePrinterDataW(m_hPrinter, WidenByValue(GetModuleValueName(szListPrefix, dwNumber)).data());
     return dwResult == ERROR_SUCCESS || dwResult == ERROR_FILE_NOT_FOUND;
 }
 

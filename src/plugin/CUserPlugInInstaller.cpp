@@ -49,8 +49,12 @@ DWORD Register(CApiModuleMgr* pModuleMgr, const PlugInDescriptor& descriptor, co
     if (!pModuleMgr->IsPluginSupport()) return MODULE_PLUGINS_OFF;
     MODULE_REG_ENTRY entry = {};
     entry.dwSize = sizeof entry;
-    if (!ConvertText(entry.szCoreFileName, sizeof entry.szCoreFileName, GetFileName(szPath).data(), CP_ACP, Conversion::Forced)) {
-        MessageBoxW(nullptr, u"Too long file name. It should be shorter than 32 bytes.", u"PlugIn Manager", MB_OK);
+    const WCHAR* const szName = GetFileName(szPath).data();
+    const BOOL bFits = ConvertText(entry.szCoreFileName, sizeof entry.szCoreFileName, szName, CP_ACP, Conversion::Forced);
+    if (!bFits || FromAnsi(entry.szCoreFileName) != szName) {
+        const WCHAR* const szReason = bFits ? u"The file name has letters that this computer's code page lacks."
+                                            : u"Too long file name. It should be shorter than 32 bytes.";
+        MessageBoxW(nullptr, szReason, u"PlugIn Manager", MB_OK);
         return MODULE_NOT_STORED;
     }
     StringCchCopyA(entry.szModuleFileName, sizeof entry.szModuleFileName, entry.szCoreFileName);

@@ -21,7 +21,7 @@ constexpr struct {
 } LANGUAGE_FOLDERS[] = {{7, u"de"},  {10, u"es"}, {12, u"fr"},   {16, u"it"}, {17, u"ja"},
                         {18, u"ko"}, {19, u"nl"}, {22, u"ptbr"}, {25, u"ru"}, {192, u"zhcn"}};
 
-std::u16string ReadHost(const char* szValueName) { return WidenName(ReadDriverText(szValueName)); }
+std::u16string ReadHost(const char* szValueName) { return WidenByValue(ReadDriverText(szValueName)); }
 
 const WCHAR* GetLanguageFolder(DWORD dwLanguageID) {
     const auto found =

@@ -68,7 +68,7 @@ DWORD Analytics::Setup(BOOL bPartner, DWORD dwPartnerCode) {
     m_hSession.reset();
     m_propertyId = ReadPropertyId(bPartner, dwPartnerCode);
     m_clientId = MakeClientId();
-    const std::u16string host = WidenName(ReadDriverText("UsageReportHost"));
+    const std::u16string host = WidenByValue(ReadDriverText("UsageReportHost"));
     SetLastError(ERROR_SUCCESS);
     if (host.empty() || m_propertyId.empty()) return ERROR_SUCCESS;
     m_hSession.reset(WinHttpOpen(u"QZ Telemetry/7.0", WINHTTP_ACCESS_TYPE_DEFAULT_PROXY, nullptr, nullptr, WINHTTP_FLAG_ASYNC));

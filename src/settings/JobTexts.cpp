@@ -24,7 +24,7 @@ static bool ReadAnswer(const Settings& settings, BOOL (CApiPrinterData::*pfnLoad
     return (settings.pPrinterData->*pfnLoad)(&list) && read(list);
 }
 
-std::u16string GetPrintBox(const Settings& settings) { return WidenName(FieldText(settings.pMain->szAccessCode)); }
+std::u16string GetPrintBox(const Settings& settings) { return WidenByValue(FieldText(settings.pMain->szAccessCode)); }
 bool SetPrintBox(const Settings& settings, const std::u16string& text) {
     constexpr SIZE_T DIGITS = 3;
     if (text.size() != DIGITS || text.find_first_not_of(u"0123456789") != text.npos) return false;

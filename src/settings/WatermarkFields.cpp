@@ -4,12 +4,12 @@
 
 namespace setting {
 
-std::u16string GetWatermarkPages(const Settings& settings) { return WidenName(FieldText(settings.pWatermark->szPageRange)); }
+std::u16string GetWatermarkPages(const Settings& settings) { return WidenByValue(FieldText(settings.pWatermark->szPageRange)); }
 bool SetWatermarkPages(const Settings& settings, const std::u16string& text) {
     char(&range)[std::size(decltype(PD_WATERMARK::szPageRange){})] = settings.pWatermark->szPageRange;
     if (text.size() >= std::size(range) || text.find_first_not_of(u"0123456789,;- ") != text.npos) return false;
     std::memset(range, 0, sizeof range);
-    NarrowName(text).copy(range, std::size(range) - 1);
+    NarrowByValue(text).copy(range, std::size(range) - 1);
     return true;
 }
 

@@ -16,7 +16,7 @@ std::u16string GetFullModelName(CPrinterData& printerData) {
     std::u16string model = printerData.GetCurrentUniversalModelName();
     if (model.empty()) model = WidenName(printerData.GetUniversalModelName(szStored));
     std::u16string maker;
-    if (pModel && !pModel->Flags1.OEM_ID) maker = WidenName(printerData.GetModelMakerPrefix(NarrowName(model).c_str()));
+    if (pModel && !pModel->Flags1.OEM_ID) maker = WidenName(printerData.GetModelMakerPrefix(ToAnsi(model).c_str()));
     if (pModel && pModel->Flags2.OEM_Res_ID == BRASTELL_BRAND) maker = u"Brastell ";
     return maker + model + (printerData.IsUniversalMDXFile() ? u"" : u" QZ");
 }

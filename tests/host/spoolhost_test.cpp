@@ -165,6 +165,19 @@ TEST_F(Spoolhost, PrintsWithPlugIns) {
     ExpectFailure(Run("plugin 'Sample Colour' '" + MODULE_FOLDER + "/QVPd60_X.dll'"), 1, "the driver's own files");
 }
 
+TEST_F(Spoolhost, PrintsWithPlugInsWhoseNamesTheCodePageHas) {
+    const auto install = [this](const std::string& name) {
+        fs::copy_file(FindInBuild("plugins/BothSides.dll"), m_folder / name);
+        return Run("plugin 'Sample Colour' '" + (m_folder / name).string() + "'");
+    };
+    ASSERT_EQ(Run("install").code, 0);
+    EXPECT_EQ(install("Stamp – 2.dll").code, 0);
+    ExpectFailure(install("Штамп.dll"), 1, "code page");
+    EXPECT_NE(Run("print 'Sample Colour'").output.find("duplex       long\n"), std::string::npos);
+    EXPECT_EQ(Run("plugin 'Sample Colour' 'Stamp – 2.dll' --remove").code, 0);
+    EXPECT_NE(Run("print 'Sample Colour'").output.find("duplex       off\n"), std::string::npos);
+}
+
 TEST_F(Spoolhost, KeepsTheUsersPreferencesForTheNextProcess) {
     ASSERT_EQ(Run("install").code, 0);
     const Outcome change = Run("preferences 'Sample Colour' Paper=a3 duplex=long copies=3 collate=no colour=no 'source=Cassette 2'");

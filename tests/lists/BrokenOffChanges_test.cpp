@@ -39,7 +39,7 @@ Kind OfPrinter(const char* szName, std::pair<int, int> counts, void (*add)(List&
                 List list;
                 if (!IsKnown(list.Load(printer))) return UNREADABLE;
                 Keys keys;
-                for (const Entry& entry : list.GetEntries()) keys.push_back(NarrowName(getKey(entry)));
+                for (const Entry& entry : list.GetEntries()) keys.push_back(NarrowByValue(getKey(entry)));
                 return keys;
             },
             counts, storeInOlderForm};
@@ -90,13 +90,14 @@ protected:
 
     const std::vector<Kind> m_kinds{
         OfPrinter<CManageList, MANAGE_LIST_ENTRY>(
-            "accounts", {2, 5}, [](CManageList& list, int n) { list.Add(WidenName(std::to_string(n)), u"", u"anna"); }, GetAccountCode,
+            "accounts", {2, 5}, [](CManageList& list, int n) { list.Add(WidenByValue(std::to_string(n)), u"", u"anna"); }, GetAccountCode,
             [] {
                 StoreCount("ManageListCount", 4);
                 WriteValue("ZqManageList2A", MakeRecords(4, 56, {0, 9}));
             }),
         OfPrinter<CUserIDList, USER_ID_ENTRY>(
-            "logins", {60, 120}, [](CUserIDList& list, int n) { list.Set(WidenName(std::to_string(n)), u"s3cret", u"anna"); }, GetLoginID,
+            "logins", {60, 120}, [](CUserIDList& list, int n) { list.Set(WidenByValue(std::to_string(n)), u"s3cret", u"anna"); },
+            GetLoginID,
             [] {
                 StoreCount("ZqManageUserIDListCount", 130);
                 WriteValue("ZqManageUserIDListA", MakeRecords(100, 272, {0, 65, 130}));
@@ -109,7 +110,7 @@ protected:
                 EXPECT_TRUE(SetBox(box, static_cast<WORD>(n), u"Box", u"anna", u"s3cret"));
                 list.Add(box);
             },
-            [](const USER_BOX_ENTRY& box) { return WidenName(std::to_string(GetBoxNumber(box))); },
+            [](const USER_BOX_ENTRY& box) { return WidenByValue(std::to_string(GetBoxNumber(box))); },
             [] {
                 StoreCount("UBOXCount", 4);
                 WriteValue("UBOXData", MakeRecords(4, sizeof(USER_BOX_ENTRY), {offsetof(USER_BOX_ENTRY, szBoxNumber)}));
@@ -125,7 +126,7 @@ protected:
 private:
     static const WCHAR* ToText(int n) {
         thread_local std::u16string text;
-        return (text = WidenName(std::to_string(n))).c_str();
+        return (text = WidenByValue(std::to_string(n))).c_str();
     }
     static const char* ToCode(int n) {
         thread_local std::string text;

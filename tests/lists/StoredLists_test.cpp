@@ -135,7 +135,7 @@ TEST_F(StoredLists, AreReadableWhereverTheirWriterEnded) {
     for (const int nEntries : {1, 2}) {
         expect(nEntries, CManageList(), [](int n) {
             CManageList codes;
-            EXPECT_TRUE(codes.Add(WidenName(std::to_string(n)), u"", u"anna"));
+            EXPECT_TRUE(codes.Add(WidenByValue(std::to_string(n)), u"", u"anna"));
             return codes.GetEntries()[0];
         });
         expect(nEntries, CUserBoxList(), [](int n) {
@@ -147,7 +147,7 @@ TEST_F(StoredLists, AreReadableWhereverTheirWriterEnded) {
     for (const int nEntries : {1, 50, 51, 100})   // in one to three values
         expect(nEntries, CUserIDList(), [](int n) {
             CUserIDList logins;
-            EXPECT_TRUE(logins.Set(WidenName(std::to_string(n)), u"s3cret", u"anna"));
+            EXPECT_TRUE(logins.Set(WidenByValue(std::to_string(n)), u"s3cret", u"anna"));
             return logins.GetEntries()[0];
         });
 }

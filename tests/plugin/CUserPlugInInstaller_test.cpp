@@ -98,9 +98,29 @@ TEST_F(UserPlugIns, NeedNamesThatFitTheirRegistration) {
     const host::Text longest = host::Text(27, u'n') + u".dll";
     EXPECT_EQ(manager->AddModule(Install(longest).c_str(), 1), MODULE_DONE);
     EXPECT_EQ(manager->AddModule(Install(u"n" + longest).c_str(), 1), MODULE_NOT_STORED);
+    EXPECT_EQ(manager->AddModule(Install(u"\u0428\u0442\u0430\u043C\u043F.dll").c_str(), 1), MODULE_NOT_STORED);
     const auto messages = host::TakeMessages();
-    ASSERT_EQ(messages.size(), 1u);
+    ASSERT_EQ(messages.size(), 2u);
     EXPECT_EQ(messages[0].caption, u"PlugIn Manager");
+    EXPECT_NE(messages[0].text, messages[1].text);
+}
+
+TEST_F(UserPlugIns, KeepTheLettersOfTheirNames) {
+    Register(1, 0, MODULE_FLAG_STANDARD);
+    const struct {
+        UINT uCodePage;
+        host::Text name;
+    } cases[] = {{1252, u"Stamp \u2013 2.dll"}, {1251, u"\u0428\u0442\u0430\u043C\u043F.dll"}, {932, u"\u5224\u5B50.dll"}};
+    for (const auto& [uCodePage, name] : cases) {
+        host::Settings().ansiCodePage = uCodePage;
+        const host::Text path = Install(name);
+        EXPECT_EQ(manager->AddModule(path.c_str(), 1), MODULE_DONE) << uCodePage;
+        MODULE_INFO_ENTRY infos[2] = {};
+        DWORD cInfos = std::size(infos);
+        EXPECT_TRUE(manager->GetModuleInfoList(infos, &cInfos));
+        EXPECT_EQ(infos[1].szCoreFile, name) << uCodePage;
+        EXPECT_EQ(manager->RemoveModule(path.c_str(), 1), MODULE_DONE) << uCodePage;
+    }
 }
 
 }   // namespace

@@ -107,7 +107,7 @@ TEST_F(HelpFiles, OfTheLoginAreEnglishWhenMissing) {
     EXPECT_EQ(getName(), "QVGKFR86.CHM");
     for (const auto& [wLanguage, szName] : {std::pair(0x0C0A, "QVGKES86.CHM"), std::pair(0x0413, "QVGKNL86.CHM")}) {
         pPrinter->GetPrinterSetup()->dwLanguageID = wLanguage;
-        AddFile(WidenName(std::string_view(szName)));
+        AddFile(WidenByValue(std::string_view(szName)));
         EXPECT_EQ(getName(), szName);
     }
     pPrinter->GetModelHeader()->Flags1.OEM_ID = TRUE;

@@ -44,7 +44,7 @@ protected:
     }
     static void WriteNumber(const char* szValue, DWORD dwValue) { OpenUniversal()->WritePrinterNumber(szValue, dwValue); }
     static DWORD ReadNumber(const char* szValue) { return OpenUniversal()->ReadPrinterValue(szValue).Get<DWORD>().value_or(0); }
-    static void SetLastDevice(const host::Text& port) { OpenUniversal()->SetUniversalLastKnownPrinterPort(NarrowName(port).c_str()); }
+    static void SetLastDevice(const host::Text& port) { OpenUniversal()->SetUniversalLastKnownPrinterPort(NarrowByValue(port).c_str()); }
     static host::Text GetPort() { return GetPortName(OpenPrinterByName(UNIVERSAL).get()); }
     static bool WasDeviceAsked() { return !host::TakeStarted().empty(); }
 

@@ -59,7 +59,7 @@ std::optional<std::u16string> GetUserName(const Settings& settings) {
     const std::string name = FindUserName(settings);
     if (!CPTPCSupport::IsPJLSafeText(name)) return u"";
     const bool bUnicode = settings.pModel && settings.pModel->Flags5.UnicodeOutput && CPTPCSupport::IsUnicodeModel();
-    return bUnicode ? CPTPCSupport::Widen(name, CP_ACP) : WidenName(name);
+    return bUnicode ? CPTPCSupport::Widen(name, CP_ACP) : WidenByValue(name);
 }
 
 constexpr JobProperty PROPERTIES[] = {

@@ -43,7 +43,7 @@ WCHAR g_szPrivateUri[300] = u"http://schemas.velmora.example/printers/DuRerevo/v
 
 void ReadSchemaHost() {
     static const bool bRead = [] {
-        const std::u16string host = WidenName(ReadDriverText("SchemaHost"));
+        const std::u16string host = WidenByValue(ReadDriverText("SchemaHost"));
         if (!IsHostName(host)) return false;
         FormatW(g_szPrivateUri, std::size(g_szPrivateUri), u"http://%s/printers/DuRerevo/v_1_0_", host.c_str());
         return true;

@@ -123,8 +123,8 @@ std::u16string GetComputerName() {
 std::u16string GetUserName() { return GetPrintingUser(); }
 
 std::u16string GetIPAddress(CApiPrinterData* pPrinter) {
-    if (const std::string address = FindAddressInUse(); !address.empty()) return WidenName(address);
-    if (const std::string address = FindAddressOfCards(); !address.empty()) return WidenName(address);
+    if (const std::string address = FindAddressInUse(); !address.empty()) return WidenByValue(address);
+    if (const std::string address = FindAddressOfCards(); !address.empty()) return WidenByValue(address);
     return pPrinter ? FindNewAddress(*pPrinter) : u"";
 }
 
@@ -133,7 +133,7 @@ std::u16string GetMACAddress() {
     Find order[] = {FindCardAmongAdapters, FindCardAmongInterfaces};
     if (!IsWindowsVistaOrLater()) std::ranges::reverse(order);
     for (const Find find : order)
-        if (const std::string address = find(); !address.empty()) return WidenName(address);
+        if (const std::string address = find(); !address.empty()) return WidenByValue(address);
     return u"";
 }
 

@@ -193,10 +193,10 @@ void CUPDDiscoveryPage::CheckConnection() {
     ForgetDevice();
     EnableButtons(false);
     if (host.empty()) return Reject(TEXT_INVALID_ADDRESS);
-    const std::string address = FindHostAddress(NarrowName(host));
+    const std::string address = FindHostAddress(NarrowByValue(host));
     if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(TEXT_NOT_REACHED);
     const DeviceQueries queries(m_printer);
-    NetworkDevice device{.address = WidenName(address)};
+    NetworkDevice device{.address = WidenByValue(address)};
     AskedDevice asked(queries, device.address);
     device.model = Widen(asked.AskDescription());
     if (device.model.empty()) return Reject(TEXT_NOT_REACHED);
@@ -221,13 +221,13 @@ bool CUPDDiscoveryPage::Check() {
 bool CUPDDiscoveryPage::TakeTypedAddress() {
     const std::u16string host = ReadTypedHost(GetTypedAddress());
     const bool bValid = !host.empty();
-    if (!bValid || (CanPing() && !PingDevice(NarrowName(host).c_str(), LONGEST_ECHO))) {
+    if (!bValid || (CanPing() && !PingDevice(NarrowByValue(host).c_str(), LONGEST_ECHO))) {
         Tell(bValid ? TEXT_NOT_REACHED : TEXT_INVALID_ADDRESS, TEXT_SELECT_PRINTER);
         SetText(IDC_ADDRESS, u"");
         SetFocus(GetControl(IDC_ADDRESS));
         return false;
     }
-    const std::u16string address = WidenName(FindHostAddress(NarrowName(host)));
+    const std::u16string address = WidenByValue(FindHostAddress(NarrowByValue(host)));
     ShowDeviceDetails({.address = address,
                        .hostName = host == address ? u"" : host,
                        .model = Widen(AskedDevice(DeviceQueries(m_printer), address).AskDescription()),

@@ -76,7 +76,7 @@ bool FavouriteTree::IsTaken(const std::u16string& name, HTREEITEM hParent, Kind 
 
 std::u16string FavouriteTree::FindFreeName(const std::u16string& name, Kind kind) const {
     std::u16string freeName = name;
-    for (int n = 1; IsTaken(freeName, m_hRoot, kind); ++n) freeName = name + u" (" + WidenName(std::to_string(n)) + u")";
+    for (int n = 1; IsTaken(freeName, m_hRoot, kind); ++n) freeName = name + u" (" + WidenByValue(std::to_string(n)) + u")";
     return freeName;
 }
 

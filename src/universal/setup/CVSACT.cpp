@@ -93,7 +93,7 @@ std::optional<CVSACT::ToolAnswer> CVSACT::AskTool(bool bLocalSystem) {
         return {};
     }
     if (GetPartnerBrand(pModel) == PAPER_SIZE_BRAND && (model->starts_with("A3-") || model->starts_with("A4-"))) model->erase(0, 3);
-    answer.model = NarrowName(TrimSpaces(WidenDeviceText(*model), Spaces::Plain));
+    answer.model = ToAnsi(TrimSpaces(WidenDeviceText(*model), Spaces::Plain));
     if (answer.model.empty()) Fail(Outcome::Silent, 2, printer, "ModelName");
     return answer;
 }

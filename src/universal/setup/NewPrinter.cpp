@@ -21,7 +21,7 @@ struct NumberedName {
     explicit NumberedName(const std::u16string& name) : base(name) {
         const SIZE_T nMark = name.rfind(u" (");
         if (nMark == name.npos || !name.ends_with(u')') || name.size() - nMark > LONGEST_NUMBER) return;
-        const std::string digits = NarrowName(std::u16string_view(name).substr(nMark + 2, name.size() - nMark - 3));
+        const std::string digits = NarrowByValue(std::u16string_view(name).substr(nMark + 2, name.size() - nMark - 3));
         int nFound = 0;
         const auto [pEnd, error] = std::from_chars(digits.data(), digits.data() + digits.size(), nFound);
         if (error != std::errc() || pEnd != digits.data() + digits.size() || nFound < 2) return;
@@ -29,7 +29,7 @@ struct NumberedName {
         nNumber = nFound;
     }
     std::u16string Get() const {   // a long one makes room for its number
-        const std::u16string number = nNumber == 1 ? u"" : u" (" + WidenName(std::to_string(nNumber)) + u")";
+        const std::u16string number = nNumber == 1 ? u"" : u" (" + WidenByValue(std::to_string(nNumber)) + u")";
         return base.substr(0, LONGEST_PRINTER_NAME - number.size()) + number;
     }
 

@@ -69,7 +69,7 @@ std::u16string FindPortToDevice(CPrinterData& printer, const std::u16string& por
     const std::u16string address = FindKnownAddress(host);
     std::u16string name = portName;
     for (int nNumber = 1; !address.empty() && LeadsElsewhere(printer, name, address); ++nNumber)
-        name = portName + u'_' + WidenName(std::to_string(nNumber));
+        name = portName + u'_' + WidenByValue(std::to_string(nNumber));
     return name;
 }
 

@@ -137,7 +137,7 @@ TEST_F(LayoutReaderTest, ScalesCountFromThePaperThatThePageIsPrintedOn) {
     Input().dmDefaultSource = SOURCE_CASSETTE1;
     ASSERT_TRUE(MakeValid(*m_pPrinterData, Input()) && IsPrintSizeReplaced(InputMain()));
     const auto scaled = [](DWORD dwPercent) {
-        const std::u16string percent = WidenName(std::to_string(dwPercent));
+        const std::u16string percent = WidenByValue(std::to_string(dwPercent));
         return Feature(u"psk:PageScaling", u"psk:Custom") + Parameter(u"psk:PageScalingScaleWidth", percent) +
                Parameter(u"psk:PageScalingScaleHeight", percent);
     };
