@@ -5,17 +5,28 @@
 #include <filesystem>
 #include "api/PrivateBlocks.h"
 #include "common/ModuleHandle.h"
+#include "common/TextConvert.h"
 #include "host/DesktopFonts.h"
+#include "host/DriverModules.h"
+#include "lists/CManageList.h"
 #include "platform/controls.h"
 #include "platform/driver.h"
 #include "platform/host.h"
 
 namespace {
 
-constexpr WCHAR COLOUR[] = u"Sample Colour";
+constexpr WCHAR COLOUR[] = u"Sample Colour", MONO[] = u"Sample Mono";
 constexpr WCHAR DRIVER[] = u"C:\\Windows\\System32\\spool\\drivers\\ARM64\\3\\QVUU60_X.dll";
 
-void OpenPreferences(benchmark::State& state, bool bAllPages) {
+void AddAccounts(const WCHAR* szPrinter, int nCodes) {
+    const DriverModules modules;
+    CPrinterData printer;
+    CManageList codes;
+    for (int n = 1; n <= nCodes; ++n) codes.Add(WidenByValue(std::to_string(n)), u"", u"anna");
+    if (!printer.Setup(nullptr, szPrinter, DRIVER_PLATFORM, TRUE, TRUE, nullptr) || !codes.Save(printer)) std::abort();
+}
+
+void OpenPreferences(benchmark::State& state, const WCHAR* szPrinter, bool bAllPages) {
     const ModuleHandle driver(LoadLibraryW(DRIVER));
     std::vector<BYTE> settings(DEVMODEW_FULL_SIZE);
     auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
@@ -29,13 +40,15 @@ void OpenPreferences(benchmark::State& state, bool bAllPages) {
         host::Close(hwndSheet);
     });
     for (auto _ : state)
-        if (host::OpenSheet(driver.get(), nullptr, COLOUR, nullptr, pDevMode, DM_OUT_BUFFER | DM_PROMPT, DEVMODEW_FULL_SIZE) !=
+        if (host::OpenSheet(driver.get(), nullptr, szPrinter, nullptr, pDevMode, DM_OUT_BUFFER | DM_PROMPT, DEVMODEW_FULL_SIZE) !=
             CPSUI_CANCEL)
             state.SkipWithError("no sheet");
 }
-void FirstPage(benchmark::State& state) { OpenPreferences(state, false); }
-void AllPages(benchmark::State& state) { OpenPreferences(state, true); }
+void FirstPage(benchmark::State& state) { OpenPreferences(state, COLOUR, false); }
+void FirstPageWithThousandAccounts(benchmark::State& state) { OpenPreferences(state, MONO, false); }
+void AllPages(benchmark::State& state) { OpenPreferences(state, COLOUR, true); }
 BENCHMARK(FirstPage)->Unit(benchmark::kMillisecond);
+BENCHMARK(FirstPageWithThousandAccounts)->Unit(benchmark::kMillisecond);
 BENCHMARK(AllPages)->Unit(benchmark::kMillisecond);
 
 }   // namespace
@@ -45,6 +58,7 @@ int main(int argc, char** argv) {
     if (std::system(("'" SPOOLHOST "' install --root " + root + " >/dev/null").c_str()) != 0) return 1;
     host::Start(root, root + "/store.db");
     AddDesktopFonts();
+    AddAccounts(MONO, 1000);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
     host::Stop();
