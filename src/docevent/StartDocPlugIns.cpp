@@ -82,9 +82,12 @@ bool StartDocPlugIns::TryToLoad(CPrinterData& printer) {
 
 bool StartDocPlugIns::Add(const std::u16string& path) {
     ModuleHandle module(LoadLibraryW(path.c_str()));
+    // It may have lacked something for once. One that means it isn't for this program.
+    if (!module && GetLastError() == ERROR_DLL_INIT_FAILED) module.reset(LoadLibraryW(path.c_str()));
     if (!module) {
-        DebugLogPrint("%s: Could not load %ls! Error #%d\n", EVENT, path.c_str(), GetLastError());
-        return IsFileGone(path.c_str());
+        const DWORD dwError = GetLastError();
+        DebugLogPrint("%s: Could not load %ls! Error #%d\n", EVENT, path.c_str(), dwError);
+        return dwError == ERROR_DLL_INIT_FAILED || IsFileGone(path.c_str());
     }
     if (const auto pfnStartDoc = FindExport<PFN_PLUGINSTARTDOCPRE>(module, "PluginStartDocPre"))
         m_plugIns.push_back({std::move(module), pfnStartDoc});

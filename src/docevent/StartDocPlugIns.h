@@ -15,7 +15,7 @@ public:
 
 private:
     bool TryToLoad(CPrinterData& printer);
-    bool Add(const std::u16string& path);   // true, too, for one that isn't there any more
+    bool Add(const std::u16string& path);   // true, too, for one that isn't there any more or doesn't want to work in this program
 
     struct PlugIn {
         ModuleHandle module;

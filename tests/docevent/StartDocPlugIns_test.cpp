@@ -67,6 +67,16 @@ TEST_F(StartDocPlugIns, HarmNeitherTheJobNorEachOther) {
     EXPECT_EQ(job.GetPrinter().GetPrinterSetup()->bPdlID, PDL_PCLXL) << "as it was before the one that threw";
 }
 
+TEST_F(StartDocPlugIns, MayDeclineAProgram) {
+    for (const char* szName : {"Declines.dll", "Good.dll"}) Install(szName);
+    SwitchOn();
+    TestJob job(COLOUR);
+    ASSERT_FALSE(job.Create().empty());
+    host::TakeLog();
+    EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+    EXPECT_EQ(CountLogged(u"plug-in called"), 1u);
+}
+
 // They may stamp or charge the document.
 TEST_F(StartDocPlugIns, HaveTheirTurnsOrTheDocumentDoesntStart) {
     RegisterTestModule("Gone.dll", "");

@@ -68,7 +68,7 @@ void AddTab(CApiPlugInUtil_123& printer) {
 
 EXPORTED BOOL DllMain(HMODULE hModule, DWORD dwReason, void*) {
     if (dwReason == DLL_PROCESS_ATTACH) g_hModule = hModule;
-    return TRUE;
+    return !IsNamed(u"Declines");
 }
 
 EXPORTED void* GetClass(const char* szClassName, DWORD) {
