@@ -51,11 +51,12 @@ BOOL CPrintAndPagePreferenceManager::ResetPreferences() const {
 
 BOOL CPrintAndPagePreferenceManager::CreateDefaultPreferences() const {
     const std::vector<PAGE_PREF_ENTRY> entries = MakeDefaults();
-    const auto store = [&](const char* szValueName) {
+    if (entries.empty()) return FALSE;
+    for (const char* szValueName : {PAGE_SIZE_VALUE, PRINT_SIZE_VALUE}) {
         const std::optional<std::vector<PAGE_PREF_ENTRY>> stored = Read(szValueName);
-        return !stored || !stored->empty() || Store(entries, szValueName);
-    };
-    return !entries.empty() && store(PAGE_SIZE_VALUE) && store(PRINT_SIZE_VALUE);
+        if (stored && stored->empty()) Store(entries, szValueName);
+    }
+    return TRUE;
 }
 
 std::optional<std::vector<PAGE_PREF_ENTRY>> CPrintAndPagePreferenceManager::Read(const char* szValueName) const {

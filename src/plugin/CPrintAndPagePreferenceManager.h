@@ -15,7 +15,8 @@ public:
     std::vector<PAGE_PREF_ENTRY> LoadPreferences(DWORD dwKind) const;   // empty: nothing usable is stored
     // Replaces a stored list, which keeps its length: entries beyond it are left out. Where none is stored there is nothing to do.
     BOOL SavePreferences(std::span<const PAGE_PREF_ENTRY> entries, DWORD dwKind) const;
-    BOOL CreateDefaultPreferences() const;   // lists that are absent or damaged: the model's papers in the model's order
+    // Lists that are absent or damaged: the model's papers in the model's order. Who can't store them goes without. FALSE: it has none.
+    BOOL CreateDefaultPreferences() const;
     BOOL ResetPreferences() const;           // both, whatever is stored
 
 private:

@@ -9,5 +9,5 @@ using ModelPapers = std::vector<const MD_PAPERSIZE*>;   // null: an entry that s
 // Puts the preferred papers first and empty entries in place of the others. Without preferences the papers stay as they are.
 void OrderPapersByPreference(CPrinterData& printerData, ModelPapers& papers);
 
-BOOL HasPrintAndPageSizePreferences(CPrinterData* pPrinterData);   // creates those that are missing
+BOOL HasPrintAndPageSizePreferences(CPrinterData* pPrinterData);   // creates those that are missing; TRUE, too, where they can't be stored
 void ResetPrintAndPageSizeRegistryData(CPrinterData* pPrinterData);

@@ -30,6 +30,15 @@ TEST_F(PaperPreferences, BeginWithTheModelsPapersAndReplaceWhatIsDamaged) {
     EXPECT_FALSE(HasPrintAndPageSizePreferences(nullptr));
 }
 
+TEST_F(PaperPreferences, AreNothingThatAUserMustStore) {
+    const PrinterData pPrinterData = Open(MONO);
+    pPrinterData->GetDevModeW();
+    host::Fail("RegCreateKeyExW", ERROR_ACCESS_DENIED, 0, 1000);
+    EXPECT_TRUE(HasPrintAndPageSizePreferences(pPrinterData.get()));
+    host::Fail("RegCreateKeyExW", 0, 0, 0);
+    for (const DWORD dwKind : KINDS) EXPECT_EQ(Load(pPrinterData.get(), dwKind), Papers());
+}
+
 // Whichever of them can't be read for once.
 TEST_F(PaperPreferences, OfAUserStayWhenTheDefaultsAreCreated) {
     const PrinterData pPrinterData = Open(MONO);
