@@ -103,11 +103,12 @@ BOOL CModuleMgr::SetPrinterRegData(const char* szValueName, DWORD dwType, const 
     DebugLogPrint("    szValueName - %s\n", szValueName);
     BYTE* const pBytes = static_cast<BYTE*>(const_cast<void*>(pData));
     if (OpenQZPrinter() && SetPrinterDataW(m_hPrinter, WidenName(szValueName).data(), dwType, pBytes, cbData) == ERROR_SUCCESS) return TRUE;
-    m_bFailed = true;
+    m_bFailed |= !m_pNewRegistrations;   // this user may store nothing else either, now and later
     return FALSE;
 }
 
-BOOL CModuleMgr::IsPluginSupport() { return ReadPrinterValue("QzPluginSupport").Get<DWORD>().value_or(0) != 0; }
+// Switched on with the first registrations, wherever they are kept.
+BOOL CModuleMgr::IsPluginSupport() { return m_pNewRegistrations || ReadPrinterValue("QzPluginSupport").Get<DWORD>().value_or(0) != 0; }
 
 // ---- its driver and model -------------------------------------------------------------------------------------------
 const DRIVER_INFO_3W* CModuleMgr::GetDriverInfo3W() {

@@ -1,6 +1,7 @@
 // The modules of one printer: which files its driver consists of, which modules are registered, and their answers to commands.
 // A module is loaded for one command at a time and gets this object with it.
 #pragma once
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -67,12 +68,18 @@ public:
     BOOL GetModuleInfoList(MODULE_INFO_ENTRY* pInfos, DWORD* pcInfos);
     DWORD EnableModule(const WCHAR* szCoreFile, DWORD dwUnused, DWORD dwCommand /*ModuleState*/);   // a ModuleResult
     void CheckModRegEntries();   // brings registrations of older drivers up to date
+    // In place of the printer's, for a user who may not store any there: by their value names.
+    using Registrations = std::map<std::string, StoredValue::Bytes>;
+    void RegisterIn(const std::shared_ptr<Registrations>& pRegistrations) { m_pRegistrations = m_pNewRegistrations = pRegistrations; }
+    void AnswerFrom(const std::shared_ptr<const Registrations>& pRegistrations) { m_pRegistrations = pRegistrations; }   // changes none
 
     // ---- commands to modules, answered by a ModuleResult: CModuleMgr_Modules.cpp ----
     DWORD AddModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD RemoveModule(const WCHAR* szModuleName, DWORD dwUnused) override;
     DWORD GetModuleAttr(const WCHAR* szModuleName, MODULE_ATTRIBUTES* pAttributes);
     void AddDescribedModule(const MODULE_ATTRIBUTES& attributes);   // when it wants to be registered at installation and isn't, or as another version
+    // Those of the driver's list, or all that its folder holds. False: not all could be asked.
+    bool AddDriverModules(const WCHAR* szDirectory, bool bSearched);
     BOOL EnumAndAddQZModules(const WCHAR* szDirectory,
                              MODULE_ATTRIBUTES* pAttributes);                       // the driver's own files; the folder is only logged
     BOOL EnumQZModulesA(const char* szDirectory, MODULE_ATTRIBUTES* pAttributes);   // one at a time; null folder: the next one
@@ -112,6 +119,7 @@ private:
     bool OpenQZPrinter();
     void CloseQZPrinter();   // leaves a caller's handle open
     StoredValue ReadPrinterValue(const char* szValueName);
+    StoredValue ReadRegistration(const char* szValueName);
     const DRIVER_INFO_3W* GetDriverInfo3W();   // null while the spooler doesn't tell
     std::u16string GetDriverDirectory();       // ends in a backslash
     const MD_BASE* GetModelHeader();
@@ -136,6 +144,9 @@ private:
     bool m_bLimitedAccess;
     bool m_bFailed = false, m_bUnread = false;
     bool m_bEntryUnread = false;   // the last registration asked for: modules take it for a free place
+
+    std::shared_ptr<const Registrations> m_pRegistrations;   // null: the printer's
+    std::shared_ptr<Registrations> m_pNewRegistrations;      // the same ones while modules may add theirs
 
     SharedDriverInfo m_pDriverInfo;
     SharedModel m_pModel;

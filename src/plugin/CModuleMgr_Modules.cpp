@@ -59,7 +59,7 @@ DWORD CModuleMgr::RunModuleCommand(const WCHAR* szModuleName, DWORD dwCommand, D
     if (const DWORD dwResult = LoadQZModule(szModuleName, &module, &pfnRunCommand)) return dwResult;
     // Modules look for a free number and take it.
     std::optional<PrinterLock> lock;
-    if (dwCommand != MODULE_DESCRIBE) lock.emplace(m_printerName.c_str());
+    if (dwCommand != MODULE_DESCRIBE && !m_pRegistrations) lock.emplace(m_printerName.c_str());
     // Without its description the model seems to have nothing that they could register for, so they would remove what is there.
     const bool bModelUnread = dwCommand == MODULE_REGISTER && !GetModelHeader();
     if ((lock && !*lock) || bModelUnread) {
@@ -102,6 +102,22 @@ void CModuleMgr::AddDescribedModule(const MODULE_ATTRIBUTES& attributes) {
     WCHAR szPath[sizeof attributes.szModulePath / sizeof(WCHAR)];
     std::memcpy(szPath, attributes.szModulePath, sizeof szPath);
     AddModule(szPath, 1);
+}
+
+bool CModuleMgr::AddDriverModules(const WCHAR* szDirectory, bool bSearched) {
+    MODULE_ATTRIBUTES attributes;
+    // The core module has the first place: while it can't be registered, no other may take that.
+    const std::u16string coreModule = szDirectory + std::u16string(GetModNameW(CORE_MODULE));
+    if (GetModuleAttr(coreModule.c_str(), &attributes) == MODULE_DONE) AddDescribedModule(attributes);
+    if (TakeFailure() && ReadModuleList(FEATURE_SET_LIST).empty()) return false;
+    if (!bSearched) {
+        EnumAndAddQZModules(szDirectory, &attributes);
+        return !TakeFailure();
+    }
+    const std::string folder = NarrowName(szDirectory);
+    for (BOOL bFound = EnumQZModulesA(folder.c_str(), &attributes); bFound; bFound = EnumQZModulesA(nullptr, &attributes))
+        AddDescribedModule(attributes);
+    return !TakeFailure();
 }
 
 BOOL CModuleMgr::EnumAndAddQZModules(const WCHAR* szDirectory, MODULE_ATTRIBUTES* pAttributes) {

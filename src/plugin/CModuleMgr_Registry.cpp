@@ -48,11 +48,17 @@ BOOL CModuleMgr::GetModuleRegistryEntry(const char* szValueName, MODULE_REG_ENTR
     return stored.IsPresent();
 }
 
+StoredValue CModuleMgr::ReadRegistration(const char* szValueName) {
+    if (!m_pRegistrations) return ReadPrinterValue(szValueName);
+    const auto found = m_pRegistrations->find(szValueName);
+    return found == m_pRegistrations->end() ? StoredValue::Absent() : StoredValue(found->second);
+}
+
 // A value that no registration can be counts as absent.
 StoredValue CModuleMgr::ReadModuleEntry(const char* szValueName, MODULE_REG_ENTRY* pEntry) {
     const CTraceScope trace("CModuleMgr::GetModuleRegistryEntry");
     *pEntry = {};
-    StoredValue stored = ReadPrinterValue(szValueName);
+    StoredValue stored = ReadRegistration(szValueName);
     if (!stored.IsPresent()) return stored;
     const std::span<const BYTE> data = stored.GetData();
     if (data.empty() || data.size() > sizeof *pEntry) return StoredValue::Absent();
@@ -79,7 +85,12 @@ BOOL CModuleMgr::SetModuleRegistryEntry(const char* szValueName, const MODULE_RE
     DebugLogPrint(" szEntryName - %s, szCoreFileName - %s\n", szValueName ? szValueName : "blank",
                   pEntry ? pEntry->szCoreFileName : "blank!!!");
     if (!szValueName || !pEntry || std::exchange(m_bEntryUnread, false)) return FALSE;
-    if (SetPrinterRegData(szValueName, REG_BINARY, pEntry, sizeof *pEntry)) return TRUE;
+    if (m_pNewRegistrations) {
+        const auto* const pBytes = reinterpret_cast<const BYTE*>(pEntry);
+        (*m_pNewRegistrations)[szValueName] = {pBytes, pBytes + sizeof *pEntry};
+        return TRUE;
+    }
+    if (!m_pRegistrations && SetPrinterRegData(szValueName, REG_BINARY, pEntry, sizeof *pEntry)) return TRUE;
     DebugLogPrint("CModuleMgr::SetModuleRegistryEntry(): Registry Entry %s not set\n", szValueName);
     return FALSE;
 }
@@ -92,7 +103,9 @@ BOOL CModuleMgr::RemoveModuleRegistryEntry(const char* szListPrefix, DWORD dwNum
         if (next.IsAbsent()) break;
         if (next.IsUnreadable() || !SetModuleRegistryEntry(GetModuleValueName(szListPrefix, dwNumber).c_str(), &entry)) return FALSE;
     }
-    const DWORD dwResult = DeletePrinterDataW(m_hPrinter, WidenByValue(GetModuleValueName(szListPrefix, dwNumber)).data());
+    const std::string valueName = GetModuleValueName(szListPrefix, dwNumber);
+    if (m_pRegistrations) return m_pNewRegistrations && m_pNewRegistrations->erase(valueName);
+    const DWORD dwResult = DeletePrinterDataW(m_hPrinter, WidenByValue(valueName).data());
     return dwResult == ERROR_SUCCESS || dwResult == ERROR_FILE_NOT_FOUND;
 }
 

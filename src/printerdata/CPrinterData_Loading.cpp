@@ -74,7 +74,11 @@ CPrinterData::StoredSetup CPrinterData::LoadPrinterSetup() {
     const CTraceScope trace("CPrinterData::GetPrinterSetup() - actual getting of PRINTER_SETUP from registry");
     const std::optional<DWORD> size = GetStoredSetupSize();
     m_bSetupUnread = !size;
-    if (size == 0) return CreateFirstSetup() ? StoredSetup::FIRST : StoredSetup::NONE;
+    if (size == 0) {
+        if (!CreateFirstSetup()) return StoredSetup::NONE;
+        // A user who can't store it gets it anew each time: what he has set lies over it as over a stored one.
+        return IsThisClient() ? StoredSetup::CURRENT : StoredSetup::FIRST;
+    }
     const std::optional<Bytes> stored = size ? ReadStoredSetup() : std::nullopt;
     m_bSetupUnread = !stored;
     if (!stored) return StoredSetup::NONE;

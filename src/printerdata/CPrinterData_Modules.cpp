@@ -151,20 +151,7 @@ BOOL CPrinterData::InstallStdModules() {
     // A caller's handle may allow less than the user could do.
     const HANDLE hWritable = GetWritableHandle();
     CModuleMgr moduleMgr(GetFriendlyPrinterName(), hWritable ? hWritable : m_hPrinter, TRUE);
-    MODULE_ATTRIBUTES attributes;
-    // The core module has the first place: while it can't be registered, no other may take that.
-    const std::u16string coreModule = GetDriverDirectory() + std::u16string(moduleMgr.GetModNameW(CORE_MODULE));
-    if (moduleMgr.GetModuleAttr(coreModule.c_str(), &attributes) == MODULE_DONE) moduleMgr.AddDescribedModule(attributes);
-    if (moduleMgr.TakeFailure() && moduleMgr.ReadModuleList(FEATURE_SET_LIST).empty()) return FALSE;
-    if (m_dwPlatform != DRIVER_IN_SYSTEM_FOLDER) {
-        moduleMgr.EnumAndAddQZModules(GetDriverDirectory(), &attributes);
-        return bStored && !moduleMgr.TakeFailure();
-    }
-    const std::string folder = NarrowName(GetDriverDirectory());
-    for (BOOL bFound = moduleMgr.EnumQZModulesA(folder.c_str(), &attributes); bFound;
-         bFound = moduleMgr.EnumQZModulesA(nullptr, &attributes))
-        moduleMgr.AddDescribedModule(attributes);
-    return bStored && !moduleMgr.TakeFailure();
+    return moduleMgr.AddDriverModules(GetDriverDirectory(), m_dwPlatform == DRIVER_IN_SYSTEM_FOLDER) && bStored;
 }
 
 BOOL CPrinterData::RegisterToolInstallPath() {
@@ -185,7 +172,9 @@ BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
 
 // Once for each object, before it loads anything that is stored. Who can't change the printer goes on with what there is.
 void CPrinterData::EnsureUpToDate() {
-    if (!std::exchange(m_bUpToDate, true) && !IsUpToDate(*this)) UpgradePrinter(FALSE);
+    if (std::exchange(m_bUpToDate, true) || IsUpToDate(*this)) return;
+    UpgradePrinter(FALSE);
+    ProvideModules(*this);
 }
 
 LONGLONG CPrinterData::GetFileVersionMSLS(const char* szPath) {

@@ -1,6 +1,9 @@
 #include "printerdata/PrinterUpdate.h"
 #include <algorithm>
 #include <cstring>
+#include <map>
+#include <memory>
+#include <mutex>
 #include <optional>
 #include <span>
 #include <utility>
@@ -207,7 +210,49 @@ BOOL Update(CPrinterData& printerData) {
     return WriteWebHelpServers(printerData) && bDone;
 }
 
+// ---- modules that can't be registered ----------------------------------------------------------------------------------
+
+struct LentModules {
+    UpdateStamp stamp;
+    std::shared_ptr<const CModuleMgr::Registrations> pRegistrations;
+};
+std::mutex g_csLentModules;
+std::map<std::u16string, LentModules> g_LentModules;   // by printer: describing all modules takes its time
+
+std::shared_ptr<const CModuleMgr::Registrations> FindLentModules(const WCHAR* szPrinterName, const UpdateStamp& stamp) {
+    const std::lock_guard lock(g_csLentModules);
+    const auto found = g_LentModules.find(szPrinterName);
+    return found != g_LentModules.end() && found->second.stamp == stamp ? found->second.pRegistrations : nullptr;
+}
+
+// Those that can't be asked for once are missing this time only.
+std::shared_ptr<const CModuleMgr::Registrations> MakeLentModules(CPrinterData& printerData, const UpdateStamp& stamp) {
+    const auto pRegistrations = std::make_shared<CModuleMgr::Registrations>();
+    CModuleMgr moduleMgr(printerData.GetFriendlyPrinterName(), printerData.GetPrinterHandle(), TRUE);
+    moduleMgr.RegisterIn(pRegistrations);
+    const auto add = [&] {
+        return moduleMgr.AddDriverModules(printerData.GetDriverDirectory(), printerData.GetPlatform() == DRIVER_IN_SYSTEM_FOLDER);
+    };
+    if (!add() && !add()) return pRegistrations;
+    const std::lock_guard lock(g_csLentModules);
+    g_LentModules.insert_or_assign(printerData.GetFriendlyPrinterName(), LentModules{stamp, pRegistrations});
+    return pRegistrations;
+}
+
 }   // namespace
+
+void ProvideModules(CPrinterData& printerData) {
+    CModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
+    const auto hasNone = [=] {
+        MODULE_REG_ENTRY core;
+        return pModuleMgr && pModuleMgr->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &core).IsAbsent();
+    };
+    if (hasNone() && !printerData.IsThisClient()) printerData.InstallStdModules();
+    const std::optional<UpdateStamp> stamp = hasNone() ? MakeStamp(printerData) : std::nullopt;
+    if (!stamp) return;
+    const auto pKnown = FindLentModules(printerData.GetFriendlyPrinterName(), *stamp);
+    pModuleMgr->AnswerFrom(pKnown ? pKnown : MakeLentModules(printerData, *stamp));
+}
 
 bool IsUpToDate(CPrinterData& printerData) {
     const StoredValue stored = printerData.ReadPrinterValue(STAMP_VALUE);

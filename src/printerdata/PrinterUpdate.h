@@ -6,5 +6,8 @@
 
 bool IsUpToDate(CPrinterData& printerData);      // also while the spooler can't tell
 BOOL BringUpToDate(CPrinterData& printerData);   // FALSE when something is left to do
+// Where the printer still has no modules, as on the server of another system: registers the driver's own. Who may not do that has them in
+// memory, until somebody else does it.
+void ProvideModules(CPrinterData& printerData);
 // For when the driver was installed again: somebody may have opened the printer after only some of its files had been replaced.
 BOOL ForgetUpdate(CPrinterData& printerData);

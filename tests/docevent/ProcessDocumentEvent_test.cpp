@@ -93,13 +93,49 @@ TEST_F(DocumentEvents, StartADocumentAfterOneRefusedCall) {
     }
 }
 
-// They would tell what its user may do. He can't have them made for a new printer.
+// They would tell what its user may do.
 TEST_F(DocumentEvents, StartNoDocumentWithoutSettings) {
-    BecomeClient();
+    host::Fail("LoadLibraryW", ERROR_NOT_ENOUGH_MEMORY, 0, 1'000'000);
+    host::Fail("LoadLibraryA", ERROR_NOT_ENOUGH_MEMORY, 0, 1'000'000);
     TestJob job(COLOUR);
     job.Create();
     EXPECT_EQ(job.Start(), DOCUMENTEVENT_FAILURE);
     EXPECT_EQ(GetLastError(), DWORD{ERROR_PRINT_CANCELLED});
+    host::Fail("LoadLibraryW", 0, 0, 0);
+    host::Fail("LoadLibraryA", 0, 0, 0);
+}
+
+// Whichever it is for a user who can't store what the printer lacks.
+TEST_F(DocumentEvents, StartAUsersFirstDocumentAfterOneRefusedCall) {
+    const host::Text coreModule = DRIVER_FOLDER + host::Text(u"QVFs60_X.dll");
+    BecomeClient();
+    for (const char* szCall : {"GetPrinterDataW", "LoadLibraryW", "GetFileVersionInfoW"}) {
+        bool bRefused = true;
+        for (int nCall = 0; bRefused; ++nCall) {
+            host::SetFileVersion(coreModule, 3, 6, static_cast<WORD>(nCall), 0);   // a driver of which this process knows nothing yet
+            TestJob job(COLOUR);
+            host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY, nCall);
+            EXPECT_FALSE(job.Create().empty()) << szCall << " " << nCall;
+            DWORD dwError = 0;
+            bRefused = !platform::TakeFault(szCall, &dwError);
+            host::Fail(szCall, 0, 0, 0);
+            EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS) << szCall << " " << nCall;
+            EXPECT_EQ(job.GetPrinter().GetPrinterSetup()->bPdlID, PDL_PCLXL) << szCall << " " << nCall;
+        }
+    }
+}
+
+// As on another system's server, which holds nothing of this driver.
+TEST_F(DocumentEvents, StartDocumentsOfUsersOnPrintersThatNobodyHasSetUp) {
+    constexpr char POLICIES[] = "SOFTWARE\\Policies\\Velmora Drun\\Print Settings";
+    BecomeClient();
+    for (const WCHAR* szPrinter : {CONNECTION, COLOUR, MONO})
+        for (const DWORD dwForbidden : {0, 1, 0}) {
+            SetRegistryNumber(HKEY_CURRENT_USER, POLICIES, "Policy Print", dwForbidden);
+            TestJob job(szPrinter);
+            EXPECT_FALSE(job.Create().empty());
+            EXPECT_EQ(job.Start(), dwForbidden ? DOCUMENTEVENT_FAILURE : DOCUMENTEVENT_SUCCESS) << Utf8FromUtf16(szPrinter);
+        }
 }
 
 // Without a user the rest of the answer means nothing at a reset, but for the policy's own words.

@@ -80,6 +80,65 @@ TEST_F(PrinterModules, StayUnregisteredForAUserWhoMayOnlyPrint) {
     EXPECT_EQ(GetRegistered(FEATURE_SET_LIST), Names());
 }
 
+// The same ones in the same places as an administrator's, until there are any.
+TEST_F(PrinterModules, ServeAUserWhoMayNotRegisterThem) {
+    const auto getModules = [](CPrinterData& printer) {
+        EXPECT_TRUE(printer.GetMainPrivateData());
+        std::vector<std::string> modules;
+        for (const char* szList : MODULE_LISTS)
+            for (const MODULE_REG_ENTRY& entry : printer.GetModuleMgr()->ReadModuleList(szList))
+                modules.push_back(std::string(reinterpret_cast<const char*>(&entry), sizeof entry));
+        return modules;
+    };
+    for (const WCHAR* szPrinter : {COLOUR, MONO, CONNECTION}) {
+        const host::System administrator = host::Settings();
+        BecomeClient();
+        const PrinterData pOfClient = Open(szPrinter);
+        const auto ofClient = getModules(*pOfClient);
+        const BYTE bLanguage = pOfClient->GetPrinterSetup()->bPdlID;
+        const auto settings = CopyDevMode(pOfClient->GetDevModeW());
+        MODULE_REG_ENTRY own = MakeEntry("Own.dll", "");
+        EXPECT_FALSE(pOfClient->SetModuleRegistryEntry("FeatureSet2", &own)) << "this one belongs to nobody but the printer";
+        host::TakeLog();
+        EXPECT_EQ(getModules(*Open(szPrinter)), ofClient);
+        EXPECT_FALSE(Logged(host::TakeLog(), u"GetModuleAttr")) << "they are asked once in a program";
+
+        host::Settings() = administrator;
+        const PrinterData pPrinter = Open(szPrinter);
+        EXPECT_EQ(getModules(*pPrinter), ofClient);
+        EXPECT_EQ(pPrinter->GetPrinterSetup()->bPdlID, bLanguage);
+        EXPECT_TRUE(pPrinter->SetModuleRegistryEntry("FeatureSet2", &own));
+        BecomeClient();
+        EXPECT_EQ(getModules(*Open(szPrinter)).size(), ofClient.size() + 1);
+        EXPECT_TRUE(CopyDevMode(Open(szPrinter)->GetDevModeW()) == settings);
+        host::Settings() = administrator;
+    }
+}
+
+TEST_F(PrinterModules, ServeAnAdministratorWhoseServerHasOnlyASetup) {
+    constexpr char KEY[] = ",,server,Sample Remote";
+    Open(CONNECTION)->GetDevModeW();
+    for (const char* szList : MODULE_LISTS)
+        for (SIZE_T nNumber = GetRegistered(szList, KEY).size(); nNumber > 0; --nNumber)
+            WriteValue(GetModuleValueName(szList, nNumber), {}, REG_BINARY, KEY);
+    ASSERT_EQ(GetRegistered(FEATURE_SET_LIST, KEY), Names());
+    EXPECT_TRUE(Open(CONNECTION)->GetMainPrivateData());
+    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST, KEY), Names({"QVFs60_X.dll"}));
+}
+
+TEST_F(PrinterModules, ServeSuchAUserAsTheDriverHasThem) {
+    BecomeClient();
+    const auto speaks = [](WORD wPDL) {
+        const PrinterData pPrinter = Open();
+        pPrinter->GetDevModeW();
+        return pPrinter->GetPDLIndex(wPDL) != 0;
+    };
+    EXPECT_TRUE(speaks(PDL_PCL5C));
+    std::filesystem::copy_file(PlatformPath(InFolder(u"SMPM1120.XML")), PlatformPath(InFolder(u"SMPC1412.XML")),
+                               std::filesystem::copy_options::overwrite_existing);
+    EXPECT_FALSE(speaks(PDL_PCL5C));
+}
+
 TEST_F(PrinterModules, DoNoHarmWhateverTheirManners) {
     const PrinterData pPrinter = Open();
     ASSERT_TRUE(pPrinter->InstallStdModules());

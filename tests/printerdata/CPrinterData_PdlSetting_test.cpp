@@ -50,6 +50,19 @@ TEST_F(PdlSettingOfUser, IsLeftAloneByOtherPrograms) {
     EXPECT_EQ(ReadValue("Setup"), m_before);
 }
 
+// He can't store one for everybody either.
+TEST_F(PdlSettingOfUser, CountsWhereThePrinterHasNoSetupYet) {
+    BecomeClient();
+    for (const WCHAR* szPrinter : {CONNECTION, COLOUR}) {
+        const PrinterData pPrinterData = Open(szPrinter);
+        Bytes settings = CopyDevMode(pPrinterData->GetDevModeW());
+        PRINTER_INFO_9W own = {reinterpret_cast<DEVMODEW*>(settings.data())};
+        ASSERT_TRUE(ChangePdlSetting(*pPrinterData, *own.pDevMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PCL5C; }));
+        ASSERT_TRUE(pPrinterData->SetPrinterInfo(9, &own, 0));
+        EXPECT_EQ(Open(szPrinter)->GetPrinterSetup()->bPdlID, PDL_PCL5C) << Utf8FromUtf16(szPrinter);
+    }
+}
+
 // Both may be saved within a second, by clocks that differ.
 TEST_F(PdlSettingOfUser, WinsOverASetupThatWasJustSaved) {
     const PrinterData pPrinterData = Open();
