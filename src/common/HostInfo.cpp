@@ -81,4 +81,5 @@ bool IsHostPhotoProgram() {
 }
 bool IsHostBrowser() { return IsHostAmong({u"chrome.exe", u"edge.exe"}); }
 bool IsHostIsolated() { return IsHostAmong({u"splwow64.exe", u"printisolationhost.exe"}); }
+bool IsHostOfManyUsers() { return IsHostAmong({u"printisolationhost.exe"}); }
 bool IsSpoolerProgram(const WCHAR* szLowerCasePath) { return IsProgramAmong(szLowerCasePath, {u"spoolsv", u"splwow", u"dllhost"}); }

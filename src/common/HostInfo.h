@@ -30,4 +30,5 @@ bool IsHostSettingsProgram();   // where users change printer settings: Explorer
 bool IsHostPhotoProgram();      // programs that print pictures scaled to photo paper
 bool IsHostBrowser();
 bool IsHostIsolated();                                 // works for other programs, perhaps without the user's registry key
+bool IsHostOfManyUsers();                              // such a one that outlives their sessions
 bool IsSpoolerProgram(const WCHAR* szLowerCasePath);   // prints for another program, the one in the foreground

@@ -1,6 +1,6 @@
 // Tells whether anything in the registry, printers and the user's settings among it, changed since the object was made. Make it
-// before reading what shall be kept, so that no change is missed. Nobody can tell in programs that print for others: they would have to
-// keep the user's registry hive open, and it couldn't be unloaded when he logs off.
+// before reading what shall be kept, so that no change is missed. Nobody can tell in the program that prints for many users: it would have
+// to keep each one's registry hive open, and it couldn't be unloaded when he logs off.
 #pragma once
 #include <memory>
 #include "platform/kernel.h"

@@ -3,19 +3,27 @@
 #include <array>
 #include <chrono>
 #include <mutex>
+#include "common/HostInfo.h"
 #include "common/SettingsWatch.h"
+#include "printerdata/HostChecks.h"
 
 namespace {
 
 using Clock = std::chrono::steady_clock;
 
 constexpr SIZE_T MOST_KEPT = 12;
-constexpr std::chrono::seconds KEPT_FOR{1};   // some things change without a trace in the registry: files, the program in front
+constexpr std::chrono::seconds KEPT_FOR{1};   // some things change without a trace in the registry: files, for example
 
 std::u16string GetUser() {
     WCHAR szUser[257];
     DWORD cchUser = std::size(szUser);
     return GetUserNameW(szUser, &cchUser) ? szUser : u"";
+}
+
+bool IsAskingForOthers() {
+    WCHAR szPath[MAX_PATH];
+    GetHostProgramPath(szPath, MAX_PATH);
+    return IsSpoolerProgram(szPath);
 }
 
 std::mutex g_csKept;
@@ -36,8 +44,17 @@ struct AskedPrinter::Binding {
     SettingsWatch watch;
     Clock::time_point made = Clock::now();
     bool bBound = false;
+    const bool bForOthers = IsAskingForOthers();
     CPrinterData printerData;
 
+    // The program that it was read for may have a profile of its own.
+    bool Serves(const Purpose& asked) {
+        if (purpose != asked) return false;
+        if (!bForOthers) return true;
+        WCHAR szProgram[MAX_PATH];
+        GetPrintingProgramPath(szProgram, MAX_PATH);
+        return !wcscmp(szProgram, printerData.GetAppPath());
+    }
     // What can't be read now may be there for the next question.
     bool IsWorthKeeping() const {
         return bBound && !purpose.printerName.empty() && !purpose.user.empty() && printerData.IsReadWhole() && watch.IsWatching();
@@ -75,7 +92,7 @@ std::unique_ptr<AskedPrinter::Binding> AskedPrinter::TakeKept(const Purpose& pur
     std::unique_ptr<Binding> pFound;   // one that isn't current goes after the lock, too
     const std::lock_guard lock(g_csKept);
     auto& kept = Binding::kept;
-    const auto found = std::find_if(kept.rbegin(), kept.rend(), [&](const auto& p) { return p && p->purpose == purpose; });
+    const auto found = std::find_if(kept.rbegin(), kept.rend(), [&](const auto& p) { return p && p->Serves(purpose); });
     if (found != kept.rend()) pFound = std::move(*found);
     return pFound && pFound->IsCurrent() ? std::move(pFound) : nullptr;
 }

@@ -4,6 +4,7 @@
 #include "common/TextConvert.h"
 #include "modeldata/ModelBlock.h"
 #include "modeldata/ModelLookup.h"
+#include "printerdata/HostChecks.h"
 
 CPrinterData::CPrinterData() {
     const CTraceScope trace("CPrinterData::CPrinterData()");
@@ -20,12 +21,8 @@ CPrinterData::~CPrinterData() {
     m_ControlSets.RemoveAll();
 }
 
-// The spooler and its helpers print for the program in the foreground.
 void CPrinterData::DetectProgram() {
-    GetHostProgramPath(m_szAppPath, MAX_PATH);
-    DebugLogPrint("XXXXXXXXXXX 1 - %s", m_szAppPath);
-    if (IsSpoolerProgram(m_szAppPath) && GetActiveWindowProcessPath(m_szAppPath, MAX_PATH)) _wcslwr(m_szAppPath);
-    DebugLogPrint("XXXXXXXXXXX 2 - %s", m_szAppPath);
+    GetPrintingProgramPath(m_szAppPath, MAX_PATH);
 
     m_bExcel = IsProgramAmong(m_szAppPath, {u"excel.exe"});
     if (!IsProgramAmong(m_szAppPath, {u"acrord32.exe", u"excel.exe", u"powerpnt.exe"}))

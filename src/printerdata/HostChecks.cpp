@@ -2,12 +2,15 @@
 #include <algorithm>
 #include <iterator>
 #include <span>
+#include "common/DebugLog.h"
 #include "common/FileVersion.h"
 #include "common/Files.h"
+#include "common/HostInfo.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "platform/windows.h"
 #include "printerdata/CFontSubList.h"
+#include "printerdata/CPrinterData.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -32,6 +35,13 @@ RECT GetDesktopRect() {
 }
 
 }   // namespace
+
+void GetPrintingProgramPath(WCHAR* szPath, DWORD cchPath) {
+    GetHostProgramPath(szPath, cchPath);
+    DebugLogPrint("XXXXXXXXXXX 1 - %s", szPath);
+    if (IsSpoolerProgram(szPath) && CPrinterData::GetActiveWindowProcessPath(szPath, cchPath)) _wcslwr(szPath);
+    DebugLogPrint("XXXXXXXXXXX 2 - %s", szPath);
+}
 
 BOOL IsSupportedPort(CApiPrinterData* pPrinterData) {
     const auto* pPrinter = pPrinterData ? GetSpoolerInfo<PRINTER_INFO_5W>(*pPrinterData) : nullptr;

@@ -4,6 +4,10 @@
 
 constexpr WORD STATUS_MONITOR_V5 = 4;   // first kind that comes with the newer program
 
+// ---- programs -----------------------------------------------------------------------------------------------------------------
+// In lower case. The spooler and its helpers print for the program in the foreground.
+void GetPrintingProgramPath(WCHAR* szPath, DWORD cchPath);
+
 // ---- status monitor -----------------------------------------------------------------------------------------------------------
 BOOL IsSupportedPort(CApiPrinterData* pPrinterData);   // also for a port that the spooler doesn't list
 BOOL IsStatusMonitorInstalled(CApiPrinterData* pPrinterData);

@@ -2,6 +2,8 @@
 #include "entry/AskedPrinter.h"
 #include <cstdlib>
 #include <new>
+#include <thread>
+#include "platform/windows.h"
 #include "tests/printerdata/PrinterTest.h"
 
 static thread_local bool s_bMemoryGone = false;
@@ -35,6 +37,28 @@ TEST_F(AskedPrinters, AreGivenBackWithoutMemory) {
     EXPECT_TRUE(answers(true));
     s_bMemoryGone = false;
     EXPECT_TRUE(answers(false));
+}
+
+// The helper of 32-bit programs asks for whichever is in front, and each may have a profile of its own.
+TEST_F(AskedPrinters, AreKeptForTheProgramInFront) {
+    constexpr int MOST_TRIES = 30;   // the first one stores what the printer lacks; on a busy computer others get too old
+    host::Settings().programPath = u"C:\\Windows\\splwow64.exe";
+    const PrinterHandle hPrinter = OpenPrinterByName(COLOUR);
+    const auto isRead = [&](const host::Text& program) {
+        host::Settings().foregroundProgram = program;
+        host::TakeLog();
+        const AskedPrinter asked(hPrinter.get(), COLOUR, nullptr);
+        EXPECT_EQ(asked.Get()->GetAppPath(), program);
+        const std::vector<host::Text> log = host::TakeLog();
+        return std::ranges::any_of(log, [](const host::Text& line) { return line.find(u"CPrinterData::Setup()") != line.npos; });
+    };
+    std::thread([&] {
+        IsGUIThread(TRUE);
+        int nTries = 0;
+        while (nTries < MOST_TRIES && isRead(u"c:\\letters.exe")) ++nTries;
+        EXPECT_LT(nTries, MOST_TRIES);
+        EXPECT_TRUE(isRead(u"c:\\sums.exe"));
+    }).join();
 }
 
 TEST_F(AskedPrinters, MakeRoomForOthersWithoutMemory) {
