@@ -148,7 +148,6 @@ TEST_F(DeviceCapabilities, AreTheSameBeforeAPrinterWasSetUp) {
         EXPECT_TRUE(Export<PFN_DRVPRINTEREVENT>("DrvPrinterEvent")(const_cast<WCHAR*>(szPrinter), PRINTER_EVENT_INITIALIZE, 0, 0));
         for (const auto& [wCapability, answer] : askAll()) {
             EXPECT_TRUE(toAdministrator.at(wCapability) == answer) << wCapability;
-            if (wCapability == DC_FIELDS) continue;   // depends on the printer languages, which nobody has registered for the client
             EXPECT_TRUE(toClient.at(wCapability) == answer) << wCapability;
         }
     }

@@ -38,7 +38,7 @@ TEST_F(DocumentProperties, TakesColourFromTheDriversSettingsUnlessPowerPointPrin
     MainBlock(DevModeOf(settings))->Color.nColorMode = COLORMODE_MONOCHROME;
     DevModeOf(settings)->dmColor = DMCOLOR_COLOR;
     DevModeOf(settings)->dmFields |= DM_COLOR;
-    BecomeClient();
+    host::AddDriver({COLOUR, DRIVER_MODULE, u"SMPC1412.XML", DRIVER_MODULE, {}});
     Bytes merged = Merge(settings);
     ASSERT_TRUE(MainBlock(DevModeOf(merged)));
     EXPECT_EQ(DevModeOf(merged)->dmColor, DMCOLOR_MONOCHROME);

@@ -58,6 +58,21 @@ TEST_F(SamplePages, PropertiesAreGreyForWhoCantSaveThem) {
     }
 }
 
+// Neither with the printer nor, in a program with a restricted token, for himself.
+TEST_F(SamplePages, OpenForWhoCanStoreNothing) {
+    BecomeClient();
+    for (const bool bRestricted : {true, false})
+        for (const WCHAR* szPrinter : {CONNECTION, MONO}) {
+            if (bRestricted)
+                for (const char* szCall : {"RegCreateKeyExW", "RegSetValueExW"}) host::Fail(szCall, ERROR_ACCESS_DENIED, 0, 1'000'000);
+            Answer({[](HWND hwndSheet) { SheetPerson(hwndSheet).Set("Copies", "12"); }, Press(OK_BUTTON)});
+            Bytes output;
+            EXPECT_EQ(OpenOf(szPrinter, false, &output), CPSUI_OK) << Utf8FromUtf16(szPrinter) << bRestricted;
+            EXPECT_EQ(DevModeOf(output)->dmCopies, 12);
+            for (const char* szCall : {"RegCreateKeyExW", "RegSetValueExW"}) host::Fail(szCall, 0, 0, 0);
+        }
+}
+
 TEST_F(SamplePages, NothingIsCutOffOrOverlaps) {
     constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407;
     // Between 120 and 143 dots per inch, pages are narrower than the modules reckon with.
