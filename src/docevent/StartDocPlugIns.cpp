@@ -82,7 +82,7 @@ bool StartDocPlugIns::TryToLoad(CPrinterData& printer) {
 
 bool StartDocPlugIns::Add(const std::u16string& path) {
     ModuleHandle module(LoadLibraryW(path.c_str()));
-    // It may have lacked something for once. One that means it isn't for this program.
+    // It may have lacked something for once. One that declines again doesn't want to work in this program.
     if (!module && GetLastError() == ERROR_DLL_INIT_FAILED) module.reset(LoadLibraryW(path.c_str()));
     if (!module) {
         const DWORD dwError = GetLastError();
