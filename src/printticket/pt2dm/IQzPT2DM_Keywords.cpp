@@ -34,7 +34,7 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
     {.names = {Psk(u"PageScaling")}, .read = &IQzPT2DM::ReadPageScaling, .eTurn = Turn::Last},
     {.names = {Psk(u"PageTrueTypeFontMode")}, .read = &IQzPT2DM::ReadPageTrueTypeFontMode},
     {.names = {Psk(u"PageOutputColor")}, .read = &IQzPT2DM::ReadPageOutputColor, .eTurn = Turn::Late},
-    {.names = {Priv(u"JobColorCorrection")}, .eTurn = Turn::Last},
+    {.names = {Priv(u"JobColorCorrection")}, .read = &IQzPT2DM::ReadFollower, .eTurn = Turn::Last},
     {.names = {Priv(u"JobTonerlite")}, .read = &IQzPT2DM::ReadTonerlite},
     {.names = {Priv(u"JobStorage")}, .read = &IQzPT2DM::ReadJobStorage},
     {.names = {Priv(u"JobFold")}, .read = &IQzPT2DM::ReadJobFold},
@@ -193,6 +193,15 @@ HRESULT IQzPT2DM::ReadRow(const TicketRow& row, IXMLDOMElement* pElement) {
 HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     return SetOptionOf(feature, m_Settings, m_Ticket.GetNameAttribute(pOption.Get()));
+}
+
+// Then it is a choice of its own where the settings in the ticket don't tell the same.
+HRESULT IQzPT2DM::ReadFollower(IXMLDOMElement* pFeature) {
+    const TicketRow& feature = *FindFeatureRow(m_Ticket.GetNameAttribute(pFeature));
+    const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
+    XmlName former;
+    if (m_bHasSnapshot && GetOptionOf(feature, m_Former, &former) == S_OK && option == former) return S_OK;
+    return SetOptionOf(feature, m_Settings, option);
 }
 
 HRESULT IQzPT2DM::ReadParameterOfFeature(XmlName name) {

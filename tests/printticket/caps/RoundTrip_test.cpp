@@ -7,6 +7,7 @@
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/ColorFields.h"
 #include "tests/platform/TinyFont.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
@@ -32,16 +33,20 @@ protected:
         return settings;
     }
 
+    void ReplaceOption(QzPTXMLHandler& ticket, XmlName feature, IXMLDOMElement* pOption) {
+        ElementPtr pFeature;
+        EXPECT_EQ(ticket.WriteFeature(nullptr, feature, pFeature.Out()), S_OK);
+        EXPECT_EQ(m_Document.CopySubtree(ticket, pOption, pFeature.Get()), S_OK);
+    }
+
     // What a program does that knows nothing of the driver: it replaces one Option of the user's ticket, with its parameters.
     // Where an element stands makes no difference.
     std::string Choose(XmlName feature, IXMLDOMElement* pOption, const std::map<std::u16string, const WCHAR*>& values = {}) {
         std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
         const DocumentPtr pTicket = Write(settings);
         QzPTXMLHandler ticket;
-        ElementPtr pFeature;
         ticket.AttachDocument(pTicket.Get());
-        EXPECT_EQ(ticket.WriteFeature(nullptr, feature, pFeature.Out()), S_OK);
-        EXPECT_EQ(m_Document.CopySubtree(ticket, pOption, pFeature.Get()), S_OK);
+        ReplaceOption(ticket, feature, pOption);
         for (const auto& [name, szValue] : values) {
             if (const ElementPtr pFormer = ticket.FindParameterInit(Psk(name.c_str()))) ticket.RemoveChild(nullptr, pFormer.Get());
             EXPECT_EQ(ticket.CreateParameterInit(Psk(name.c_str()), XSD_INTEGER, szValue), S_OK);
@@ -288,6 +293,30 @@ TEST_F(RoundTrip, TheUsersOwnTicketChangesNothing) {
         std::vector<BYTE> read = Read(Write(settings), settings);
         EXPECT_EQ(getQuality(read), getQuality(settings)) << Utf8FromUtf16(szPrinter);
         EXPECT_EQ(ListDifferences(Read(Write(read), read), read), "") << Utf8FromUtf16(szPrinter);
+    }
+}
+
+// In black and white, and in some quick modes, there is no correction to tell.
+TEST_F(RoundTrip, OneDocumentInColorIsCorrectedAsOthers) {
+    Build();
+    MD_BASE& model = *m_pPrinterData->GetModelHeader();
+    const std::vector<BYTE> usual = CopyDevMode(m_pPrinterData->GetDevModeW());
+    const auto getCorrection = [&](std::vector<BYTE> settings) {
+        return setting::GetCorrection({m_pPrinterData.get(), reinterpret_cast<DEVMODEW*>(settings.data())});
+    };
+    ASSERT_NE(getCorrection(usual), setting::CORRECT_NOTHING);
+    model.Flags2.Color_UI_Type = 4;
+    for (const ColorMode eMode : {COLORMODE_MONOCHROME, COLORMODE_QUICK}) {
+        std::vector<BYTE> settings = usual;
+        setting::COLOR_MODE.set({m_pPrinterData.get(), reinterpret_cast<DEVMODEW*>(settings.data())}, eMode);
+        EXPECT_EQ(getCorrection(settings), setting::CORRECT_NOTHING);
+        const DocumentPtr pTicket = Write(settings);
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        ReplaceOption(ticket, Psk(u"PageOutputColor"), FindOption(Psk(u"PageOutputColor"), Psk(u"Color")).Get());
+        if (const ElementPtr pFormer = ticket.FindParameterInit(Priv(u"PageOutputColorMode"))) ticket.RemoveChild(nullptr, pFormer.Get());
+        EXPECT_EQ(ticket.CreateParameterInit(Priv(u"PageOutputColorMode"), XSD_STRING, u"CMYK"), S_OK);
+        EXPECT_EQ(getCorrection(Read(pTicket, settings)), getCorrection(usual)) << eMode;
     }
 }
 
