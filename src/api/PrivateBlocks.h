@@ -271,7 +271,8 @@ struct PACKED PD_MAIN_Booklet {
     WORD bBooklet : 1;          // booklet on
     WORD bBookletAllowed : 1;   // set with bit 0 for booklet binding
     WORD nBookletEdge : 2;      // 0 left, 1 right (booklet kind 1, 2)
-    WORD : 8;
+    WORD bAdded : 1;            // only on because of its staples
+    WORD : 7;
     WORD nBookletFold : 2;   // 0 default
     WORD nBookletKind : 2;   // 1 with bBooklet: orientation is not exchanged
 };
@@ -297,7 +298,9 @@ struct PACKED PD_MAIN_Cover {
     DWORD bFrontCoverOnly : 1;
     DWORD bFrontAndBackCover : 1;
     DWORD bCoverPrinted : 1;   // derived: any of bits 2 to 5 of dwCoverPrintFlags
-    DWORD : 28;
+    DWORD bFrontAdded : 1;     // only there because of the one at the back
+    DWORD bBackAdded : 1;      // only there because the covers are a booklet's
+    DWORD : 26;
 };
 
 struct PACKED PD_MAIN_CoverMediaType {
@@ -466,7 +469,8 @@ struct PACKED PD_MAIN_Nup {
     DWORD bBorder : 1;    // border line
     DWORD nCleared : 2;   // cleared at reset
     DWORD bTurned : 1;
-    DWORD : 28;
+    DWORD nOwnPages : 5;   // the user's, while a booklet or extra sheets need another wPagesPerSheet; 0: it is his own
+    DWORD : 23;
 };
 
 struct PACKED PD_MAIN_Fine {

@@ -144,6 +144,7 @@ bool CDMConstraint::IsTurnablePaper(const Settings& settings) {
 // ---- the output bin --------------------------------------------------------------------------------------------------------------------
 
 static void MakeSaddleStitched(PD_MAIN& main) {
+    if (!main.Booklet.bBooklet) main.Booklet.bAdded = 1;
     main.Booklet.bBooklet = 1;
     main.Booklet.nBookletFold = 0;
     if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
@@ -151,7 +152,7 @@ static void MakeSaddleStitched(PD_MAIN& main) {
     main.Duplex.wDuplex = DMDUP_HORIZONTAL;
     main.Nup.bBorder = 0;
     main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    SetPagesPerSheet(main, IsOneOf(main.wPagesPerSheet, 4, 8) ? main.wPagesPerSheet : 2);
+    if (!IsOneOf(main.wPagesPerSheet, 4, 8)) ReplacePagesPerSheet(main, 2);
 }
 
 // A bin that the user chose stays. Stapled copies can be told apart as they are, so they aren't separated.
@@ -159,6 +160,7 @@ void CDMConstraint::SelectFinishingOutputBin(const Settings& settings) {
     PD_MAIN& main = *settings.pMain;
     PD_MAIN_PrintFlags& flags = main.PrintFlags;
     if (main.Staple.nPosition == STAPLE_SADDLE && !main.Booklet.bBookletAllowed) SwitchStaples(main, false);
+    if (!main.Staple.bOn || main.Staple.nPosition != STAPLE_SADDLE) main.Booklet.bAdded = 0;
     if (!main.Staple.bOn && !main.Punch.bOn && !flags.bOffsetSort && !flags.bRotateSort) return;
     if (!IsStapleAvailable() && !IsPunchAvailable() && !HasOffsetBin() && !m_pBase->Flags3.RotateCollate_Paper_Size) return;
 

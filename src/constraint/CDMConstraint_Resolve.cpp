@@ -100,8 +100,9 @@ void CDMConstraint::CorrectDuplexAndBooklet(const Settings& settings) {
     if (!main.DuplexFlags.bDuplexAllowed) main.DuplexFlags.bDuplex = main.DuplexFlags.bManualDuplex = 0;
 
     main.Booklet.bBookletAllowed = IsBookletAvailable(settings);
-    if (IsBookletMade(main) && main.wPagesPerSheet <= 1) SetPagesPerSheet(main, 2);
+    if (IsBookletMade(main) && main.wPagesPerSheet <= 1) ReplacePagesPerSheet(main, 2);
     if (main.Booklet.bBookletAllowed) return;
+    if (main.Booklet.bBooklet && main.wPagesPerSheet == 2) RestorePagesPerSheet(main);
     if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) {
         SetPagesPerSheet(main, 1);
         main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
@@ -112,8 +113,13 @@ void CDMConstraint::CorrectDuplexAndBooklet(const Settings& settings) {
 
 void CDMConstraint::CorrectNupAndCovers(const Settings& settings) {
     PD_MAIN& main = *settings.pMain;
-    if (main.Qvpm.Force.bForceNup || IsBookletMade(main) || !HasExtraSheets(main)) return;
-    SetPagesPerSheet(main, 1);
+    if (IsBookletMade(main)) return;
+    main.Cover.bBackAdded = 0;
+    if (main.Qvpm.Force.bForceNup) return;
+    if (HasExtraSheets(main))
+        ReplacePagesPerSheet(main, 1);
+    else
+        main.Nup.nOwnPages = 0;
 }
 
 void CDMConstraint::CorrectCoversForOutput(const Settings& settings) {
@@ -124,6 +130,7 @@ void CDMConstraint::CorrectCoversForOutput(const Settings& settings) {
     if (bManual || HasReverseOrderConflict(settings)) {
         TurnOffExtraSheets(main);
     } else if (IsBookletMade(main)) {
+        if (main.Cover.bFrontCoverOnly) main.Cover.bBackAdded = 1;
         main.Cover.bFrontCoverOnly = 0;
         main.Cover.bFrontAndBackCover = 1;
         main.PageInsert.bPageInsert = main.PageInsert.bPrintFront = main.PageInsert.bPrintBack = 0;

@@ -4,6 +4,7 @@
 #include "api/ModelIds.h"
 #include "modeldata/ModelTests.h"
 #include "options/CDriverControl.h"
+#include "settings/ExtraSheetFields.h"
 #include "settings/Finishing.h"
 
 namespace {
@@ -37,9 +38,7 @@ OptionResult SetCoverMode(const OptionCall& call, const EXTRA_SHEET_OPTION& valu
     if (value.dwKind > BY_SOURCE || (!bBoth && value.dwFlags & (BACK_OUTSIDE | BACK_INSIDE))) return REFUSED_SILENTLY;
     SelectSheet(main.CoverMediaType, main.CoverSource, value.dwKind, value.dwID);
     if (IsLateModel(&call.model)) SelectSheet(main.BackCoverMediaType, main.BackCoverSource, value.dwKind, value.dwID);
-    main.Cover.bCover = 1;
-    main.Cover.bFrontCoverOnly = !bBoth;
-    main.Cover.bFrontAndBackCover = bBoth;
+    setting::SetCovers(main, {true, bBoth});
     main.CoverPrint.bFrontOutside = (value.dwFlags & FRONT_OUTSIDE) != 0;
     main.CoverPrint.bFrontInside = (value.dwFlags & FRONT_INSIDE) != 0;
     main.CoverPrint.bBackOutside = (value.dwFlags & BACK_OUTSIDE) != 0;

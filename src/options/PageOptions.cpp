@@ -153,8 +153,8 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     ClearInsertions(call);
     main.Booklet.bBooklet = bOn;
     main.Booklet.nBookletEdge = dwKind == BOOKLET_RIGHT;
-    main.wPagesPerSheet = bOn ? 2 : 1;
-    main.DuplexFlags.bDuplex = main.Nup.bTurned = bOn;
+    bOn ? ReplacePagesPerSheet(main, 2) : SetPagesPerSheet(main, 1);
+    main.DuplexFlags.bDuplex = bOn;
     main.PrintFlags.bPoster = 0;
     if (!bOn && main.Staple.nPosition == STAPLE_SADDLE) SwitchStaples(main, false);   // they would make another one
     if (!bOn) return DONE;

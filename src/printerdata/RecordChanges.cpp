@@ -73,9 +73,10 @@ constexpr Choice<JobSettings> JOB_CHOICES[] = {
     CHOICE(NUMBER(devMode.dmDefaultSource), NUMBER(main.wPaperSourceIndex), NUMBER(main.Chosen.wPaperSource)),
     CHOICE(NUMBER(devMode.dmMediaType), NUMBER(main.wMediaTypeIndex), NUMBER(main.Chosen.wMediaType)),
     // pages on sheets
-    CHOICE(NUMBER(main.wPagesPerSheet), NUMBER(main.wNupWord), NUMBER(main.Nup.nCleared), NUMBER(main.Nup.bTurned)),
+    CHOICE(NUMBER(main.wPagesPerSheet), NUMBER(main.wNupWord), NUMBER(main.Nup.nCleared), NUMBER(main.Nup.bTurned),
+           NUMBER(main.Nup.nOwnPages)),
     CHOICE(NUMBER(main.Booklet.bBooklet), NUMBER(main.Booklet.nBookletEdge), NUMBER(main.Booklet.nBookletFold),
-           NUMBER(main.Booklet.nBookletKind)),
+           NUMBER(main.Booklet.nBookletKind), NUMBER(main.Booklet.bAdded)),
     CHOICE(WHOLE(main.dGutter), WHOLE(main.dGutterY), NUMBER(main.PrintFlags.bNoScaleToFit), NUMBER(main.dwGutterOptions)),
     CHOICE(NUMBER(main.wFullBleed)),
     // extra sheets

@@ -21,6 +21,27 @@ inline bool HasBackCover(const Settings& settings) { return settings.pMain->Cove
 inline bool HasFrontCover(const Settings& settings) {
     return HasBackCover(settings) || (settings.pMain->Cover.bCover && settings.pMain->Cover.bFrontCoverOnly);
 }
+
+struct Covers {
+    bool bFront, bBack;
+};
+inline Covers GetChosenCovers(const Settings& settings) {
+    const PD_MAIN_Cover cover = settings.pMain->Cover;
+    if (!HasBackCover(settings)) return {HasFrontCover(settings), false};   // covers that are off still tell which they were
+    return {!cover.bFrontAdded, !cover.bBackAdded};
+}
+inline void SetCovers(PD_MAIN& main, Covers chosen) {
+    PD_MAIN_Cover& cover = main.Cover;
+    cover.bCover = chosen.bFront || chosen.bBack;
+    cover.bFrontCoverOnly = chosen.bFront && !chosen.bBack;
+    cover.bFrontAndBackCover = chosen.bBack;
+    cover.bFrontAdded = chosen.bBack && !chosen.bFront;
+    cover.bBackAdded = 0;
+    // One that is added is blank.
+    if (!chosen.bFront) main.CoverPrint.bFrontOutside = main.CoverPrint.bFrontInside = 0;
+    if (!chosen.bBack) main.CoverPrint.bBackOutside = main.CoverPrint.bBackInside = 0;
+}
+
 inline constexpr SettingField FRONT_COVER = {
     HasMain,
     [](const Settings& settings) -> double {
@@ -29,11 +50,7 @@ inline constexpr SettingField FRONT_COVER = {
     },
     [](const Settings& settings, double value) {
         const Sheet sheet(value);
-        PD_MAIN_Cover& cover = settings.pMain->Cover;
-        const bool bBack = HasBackCover(settings);   // covers that are off still tell which they were
-        cover.bFrontAndBackCover = bBack;
-        cover.bFrontCoverOnly = sheet.bOn && !bBack;
-        cover.bCover = sheet.bOn || bBack;
+        SetCovers(*settings.pMain, {sheet.bOn, GetChosenCovers(settings).bBack});
         settings.pMain->CoverPrint.bFrontOutside = sheet.bFront;
         settings.pMain->CoverPrint.bFrontInside = sheet.bBack;
     },
@@ -46,11 +63,7 @@ inline constexpr SettingField BACK_COVER = {
     },
     [](const Settings& settings, double value) {
         const Sheet sheet(value);
-        PD_MAIN_Cover& cover = settings.pMain->Cover;
-        const bool bFrontOnly = !sheet.bOn && HasFrontCover(settings);
-        cover.bFrontAndBackCover = sheet.bOn;
-        cover.bFrontCoverOnly = bFrontOnly;
-        cover.bCover = sheet.bOn || bFrontOnly;
+        SetCovers(*settings.pMain, {GetChosenCovers(settings).bFront, sheet.bOn});
         settings.pMain->CoverPrint.bBackInside = sheet.bFront;
         settings.pMain->CoverPrint.bBackOutside = sheet.bBack;
     },

@@ -75,8 +75,10 @@ inline constexpr SettingField BINDING = {
     },
     // A parameter tells the gutter. Most tickets say "None" without meaning the user's booklet.
     [](const Settings& settings, double value) {
-        if (value == BINDING_BOOKLET && MayMakeBooklets(settings))
-            settings.pMain->Booklet.bBooklet = settings.pMain->Booklet.bBookletAllowed = 1;
+        PD_MAIN& main = *settings.pMain;
+        if (value != BINDING_BOOKLET || !MayMakeBooklets(settings)) return;
+        if (!main.Booklet.bBooklet && !main.Nup.nOwnPages) main.Nup.nOwnPages = main.wPagesPerSheet;
+        main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 1;
     },
 };
 

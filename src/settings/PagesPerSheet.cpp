@@ -21,6 +21,18 @@ NupGrid GetNupGrid(const Settings& settings) {
 void SetPagesPerSheet(PD_MAIN& main, WORD wPages) {
     main.wPagesPerSheet = wPages;
     main.Nup.bTurned = IsSheetTurned(wPages);
+    main.Nup.nOwnPages = 0;
+}
+
+void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages) {
+    if (main.wPagesPerSheet == wPages) return;
+    const DWORD dwOwn = main.Nup.nOwnPages ? DWORD{main.Nup.nOwnPages} : DWORD{main.wPagesPerSheet};
+    SetPagesPerSheet(main, wPages);
+    main.Nup.nOwnPages = dwOwn;
+}
+
+void RestorePagesPerSheet(PD_MAIN& main) {
+    if (IsPagesPerSheet(main.Nup.nOwnPages)) SetPagesPerSheet(main, main.Nup.nOwnPages);
 }
 
 bool ForcePagesPerSheet(PD_MAIN& main) {

@@ -19,6 +19,8 @@ struct NupGrid {
 NupGrid GetNupGrid(const Settings& settings);
 
 void SetPagesPerSheet(PD_MAIN& main, WORD wPages);
+void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages);   // for as long as a booklet or extra sheets need it
+void RestorePagesPerSheet(PD_MAIN& main);                // the user's own
 
 // Print management may demand several pages on a sheet of everyone who prints one. Counts that no printer knows are ignored.
 bool ForcePagesPerSheet(PD_MAIN& main);   // false: everything stays as it was

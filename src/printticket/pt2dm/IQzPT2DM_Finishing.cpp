@@ -30,7 +30,11 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
     PD_MAIN& main = *m_Settings.pMain;
     const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
-    if (m_bHasSnapshot && option && !(option == Psk(u"Booklet"))) main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
+    if (m_bHasSnapshot && option && !(option == Psk(u"Booklet"))) {
+        // Where nobody has noted the user's own number, the booklet brought two pages.
+        if (IsBookletMade(main) && main.wPagesPerSheet == 2 && !main.Nup.nOwnPages) main.Nup.nOwnPages = 1;
+        main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
+    }
     HRESULT hr = SetOptionOf(*FindFeatureRow(Psk(u"JobBindAllDocuments")), m_Settings, option);
     const ElementPtr pEdge = m_Ticket.FindFeature(pFeature, Priv(u"JobBindAllDocumentsFeedingEdge"));
     if (!m_Settings.pModel || !m_Settings.pModel->Flags6.Feeding_Edge)

@@ -19,8 +19,9 @@ const IQzPT2DM::Keyword IQzPT2DM::FEATURES[] = {
      .read = &IQzPT2DM::ReadHolePunch,
      .ePrecedence = Precedence::FirstReadable},
     {.names = {Psk(u"JobDuplexAllDocumentsContiguously"), Psk(u"DocumentDuplex")}, .read = &IQzPT2DM::ReadDuplex},
-    {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")}},   // what "no front cover" means depends on it
-    {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .eTurn = Turn::Late},
+    {.names = {Psk(u"JobPrimaryCoverBack"), Psk(u"DocumentCoverBack")},
+     .read = &IQzPT2DM::ReadFollower},   // what "no front cover" means depends on it
+    {.names = {Psk(u"JobPrimaryCoverFront"), Psk(u"DocumentCoverFront")}, .read = &IQzPT2DM::ReadFollower, .eTurn = Turn::Late},
     {.names = {Psk(u"JobNUpAllDocumentsContiguously"), Psk(u"DocumentNUp")},
      .read = &IQzPT2DM::ReadNUp,
      .ePrecedence = Precedence::FirstReadable,
@@ -140,6 +141,7 @@ void IQzPT2DM::ReadElements(ElementKind eLast) {
         m_Former = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_FormerDevMode.data()));
     }
     ReadAll(ElementKind::Feature, FindFeatureRow);
+    ReturnToOwnLayout();
     if (eLast == ElementKind::ParameterInit) ReadAll(ElementKind::ParameterInit, FindParameterRow);
 }
 

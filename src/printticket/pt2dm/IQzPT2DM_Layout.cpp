@@ -4,6 +4,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
+#include "settings/ExtraSheetFields.h"
 #include "settings/Finishing.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
@@ -212,8 +213,8 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     const DWORD dwPages = pOption ? GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"PagesPerSheet")).Get()) : 0;
     if (!m_bHasSnapshot || dwPages != main.wPagesPerSheet) {
         constexpr WORD NUP_WORD_OF_TICKETS = 30;
-        main.wPagesPerSheet = 1;
-        main.Nup.bBorder = main.Nup.nCleared = main.Nup.bTurned = 0;
+        SetPagesPerSheet(main, 1);
+        main.Nup.bBorder = main.Nup.nCleared = 0;
         main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
         main.wNupWord = NUP_WORD_OF_TICKETS;
     }
@@ -223,6 +224,16 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     main.Nup.bTurned = IsSheetTurned(dwPages);
     ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
     return S_OK;
+}
+
+void IQzPT2DM::ReturnToOwnLayout() {
+    if (!m_Settings.pMain) return;
+    PD_MAIN& main = *m_Settings.pMain;
+    const bool bStitched = main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE;
+    if (main.Booklet.bAdded && !bStitched) main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
+    if (main.Booklet.bBooklet) return;
+    if (main.Cover.bBackAdded) setting::SetCovers(main, setting::GetChosenCovers(m_Settings));
+    if (!HasExtraSheets(main)) RestorePagesPerSheet(main);
 }
 
 // ---- one page on several sheets -------------------------------------------------------------------------------------

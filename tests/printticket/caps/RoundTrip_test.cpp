@@ -4,10 +4,12 @@
 #include <map>
 #include <ranges>
 #include "api/ModelIds.h"
+#include "constraint/SettingsGate.h"
 #include "printticket/provider/IQzDM2PT.h"
 #include "printticket/provider/KeptSettings.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/ColorFields.h"
+#include "settings/PagesPerSheet.h"
 #include "tests/platform/TinyFont.h"
 #include "tests/printticket/caps/CapabilitiesTest.h"
 
@@ -37,6 +39,14 @@ protected:
         ElementPtr pFeature;
         EXPECT_EQ(ticket.WriteFeature(nullptr, feature, pFeature.Out()), S_OK);
         EXPECT_EQ(m_Document.CopySubtree(ticket, pOption, pFeature.Get()), S_OK);
+    }
+    // In a print window that works with tickets: the user's settings come back with the one choice.
+    std::vector<BYTE> ChooseInWindow(const std::vector<BYTE>& settings, XmlName feature, XmlName option) {
+        const DocumentPtr pTicket = Write(settings);
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        ReplaceOption(ticket, feature, FindOption(feature, option).Get());
+        return Read(pTicket, CopyDevMode(m_pPrinterData->GetDevModeW()));
     }
 
     // What a program does that knows nothing of the driver: it replaces one Option of the user's ticket, with its parameters.
@@ -326,8 +336,45 @@ static std::string DescribeLayout(std::vector<BYTE> settings) {
     std::string layout = pDevMode->dmDuplex == DMDUP_SIMPLEX ? "1 side, " : "both sides " + std::to_string(pDevMode->dmDuplex) + ", ";
     layout += std::to_string(main.wPagesPerSheet) + " pages";
     if (main.PrintFlags.bReversePageOrder) layout += ", reverse";
-    if (main.Cover.bCover) layout += ", cover " + std::to_string(main.dwCoverPrintFlags);
+    if (main.Cover.bCover)
+        layout += std::string(main.Cover.bFrontAndBackCover ? ", covers " : ", cover ") + std::to_string(main.dwCoverPrintFlags);
     return layout + (main.Booklet.bBooklet ? ", booklet" : "");
+}
+
+TEST_F(RoundTrip, WhatOnlyCameWithAChoiceGoesWithIt) {
+    using Prepare = void (*)(DEVMODEW & devMode, PD_MAIN & main);
+    constexpr Prepare OWN_LAYOUTS[] = {
+        [](DEVMODEW&, PD_MAIN&) {},
+        [](DEVMODEW&, PD_MAIN& main) { main.wPagesPerSheet = 2; },
+        [](DEVMODEW&, PD_MAIN& main) { main.wPagesPerSheet = 4; },
+        [](DEVMODEW& devMode, PD_MAIN&) { devMode.dmDuplex = DMDUP_VERTICAL; },
+        [](DEVMODEW&, PD_MAIN& main) { main.Cover.bCover = main.Cover.bFrontCoverOnly = 1; },
+    };
+    const struct {
+        XmlName feature, chosen, givenUp;
+    } choices[] = {
+        {Psk(u"JobBindAllDocuments"), Psk(u"Booklet"), Psk(u"None")},
+        {Psk(u"JobPrimaryCoverBack"), Psk(u"BlankCover"), Psk(u"NoCover")},
+        {Psk(u"JobStapleAllDocuments"), Psk(u"SaddleStitch"), Psk(u"None")},
+    };
+    Build();
+    const std::vector<BYTE> usual = CopyDevMode(m_pPrinterData->GetDevModeW());
+    for (const Prepare prepare : OWN_LAYOUTS)
+        for (const auto& choice : choices) {
+            std::vector<BYTE> own = usual;
+            auto* const pDevMode = reinterpret_cast<DEVMODEW*>(own.data());
+            prepare(*pDevMode, *FindBlock<PD_MAIN>(pDevMode));
+            ASSERT_TRUE(MakeValid(*m_pPrinterData, *pDevMode));
+            const std::vector<BYTE> chosen = ChooseInWindow(own, choice.feature, choice.chosen);
+            EXPECT_NE(DescribeLayout(chosen), DescribeLayout(own));
+            EXPECT_EQ(DescribeLayout(ChooseInWindow(chosen, choice.feature, choice.givenUp)), DescribeLayout(own))
+                << Utf8FromUtf16(choice.chosen.szLocal);
+        }
+    std::vector<BYTE> booklet = usual;   // of a program that notes nothing
+    PD_MAIN& main = *FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(booklet.data()));
+    main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 1;
+    SetPagesPerSheet(main, 2);
+    EXPECT_EQ(DescribeLayout(ChooseInWindow(booklet, Psk(u"JobBindAllDocuments"), Psk(u"None"))), DescribeLayout(usual));
 }
 
 // What a ticket gave is merged and converted before it prints: nothing of it may get lost on that way.
