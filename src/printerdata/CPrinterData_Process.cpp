@@ -7,6 +7,7 @@
 #include "printerdata/OldMainSettings.h"
 #include "printerdata/PublicFields.h"
 #include "settings/DriverNotes.h"
+#include "settings/Finishing.h"
 #include "settings/ListPositions.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/SettingPapers.h"
@@ -141,14 +142,9 @@ void CPrinterData::AdjustInput(DEVMODEW* pDevIn) {
     AdjustTrueTypeOption(pDevIn, pDevIn->dmFields & DM_TTOPTION);
     AdjustUniversalTrueTypeOption(pDevIn);
 
-    if (!m_bExcel) return;   // it doesn't hand on what the driver's own settings say
-    auto* pMain = reinterpret_cast<PD_MAIN*>(FindPrivateBlock(pDevIn, PD_ID_MAIN));
-    if (!pMain || pMain->Header.dwSize < offsetof(PD_MAIN, wNupWord)) return;
-    if (pMain->Booklet.bBooklet && ReadPrinterValue("QZDuplexDefault").Get<DWORD>() == 1) {
-        pDevIn->dmDuplex = DMDUP_HORIZONTAL;
-        pMain->Duplex.wDuplex = DMDUP_HORIZONTAL;
-        pMain->DuplexFlags.bDuplex = 1;
-    }
+    if (!m_bExcel || IsOneOf(pDevIn->dmDuplex, DMDUP_VERTICAL, DMDUP_HORIZONTAL)) return;   // it may have lost the sides that were chosen
+    const auto* pMain = reinterpret_cast<const PD_MAIN*>(FindPrivateBlock(pDevIn, PD_ID_MAIN));
+    if (!pMain || pMain->Header.dwSize < offsetof(PD_MAIN, wNupWord) || IsBookletMade(*pMain)) return;   // booklets don't go by them
     const bool bTwoSided = pMain->DuplexFlags.bDuplex || pMain->DuplexFlags.bManualDuplex;   // the edge stays chosen beside one side
     if (bTwoSided && pMain->Duplex.wDuplex >= DMDUP_VERTICAL && pMain->wPagesPerSheet > 1) pDevIn->dmDuplex = pMain->Duplex.wDuplex;
 }

@@ -244,29 +244,38 @@ TEST_F(ProcessDevModes, KeepsAFreeSizeThatWasChosenInEveryProgram) {
     }
 }
 
-// Excel sets the public duplex field by itself; what the driver's own settings say has to win.
-TEST_F(ProcessDevModes, KeepsBookletAndNupTwoSidedForExcel) {
+// Excel loses the public duplex field. Whoever chose another edge since, or a booklet beside one side, hasn't lost anything.
+TEST_F(ProcessDevModes, KeepsNupTwoSidedForExcel) {
+    constexpr PD_MAIN_DuplexFlags ONE_SIDE = {}, BOTH_SIDES = {.bDuplex = 1}, BY_HAND = {.bManualDuplex = 1};
+    const struct {
+        const char* szCase;
+        PD_MAIN_DuplexFlags flags;
+        SHORT nGiven, nInExcel;
+        bool bBooklet = false;
+    } cases[] = {
+        {"the edge stays chosen beside one side", ONE_SIDE, DMDUP_SIMPLEX, DMDUP_SIMPLEX},
+        {"lost", BOTH_SIDES, DMDUP_SIMPLEX, DMDUP_VERTICAL},
+        {"lost, by hand", BY_HAND, DMDUP_SIMPLEX, DMDUP_VERTICAL},
+        {"the other edge", BOTH_SIDES, DMDUP_HORIZONTAL, DMDUP_HORIZONTAL},
+        {"booklet", BOTH_SIDES, DMDUP_SIMPLEX, DMDUP_SIMPLEX, true},
+    };
     WriteValue("QZDuplexDefault", {1, 0, 0, 0}, REG_DWORD);
     for (const bool bExcel : {false, true}) {
         host::Settings().programPath = bExcel ? u"C:\\Office\\EXCEL.EXE" : u"C:\\Office\\Word.exe";
-        const PrinterData pPrinterData = Open();
-        Bytes input = GetCurrent(*pPrinterData);
-        AsDevMode(input)->dmFields = DM_DUPLEX;
-        AsDevMode(input)->dmDuplex = DMDUP_SIMPLEX;
-        GetMain(input)->Duplex.wDuplex = DMDUP_VERTICAL;   // also when one side is printed
-        GetMain(input)->wPagesPerSheet = 2;
-        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
-        EXPECT_EQ(AsDevMode(input)->dmDuplex, DMDUP_SIMPLEX);
-        for (const bool bByHand : {true, false}) {
-            AsDevMode(input)->dmDuplex = DMDUP_SIMPLEX;
-            GetMain(input)->DuplexFlags.bManualDuplex = bByHand;
-            GetMain(input)->DuplexFlags.bDuplex = !bByHand;
+        for (const auto& test : cases) {
+            const PrinterData pPrinterData = Open();
+            Bytes input = GetCurrent(*pPrinterData);
+            PD_MAIN& main = *GetMain(input);
+            AsDevMode(input)->dmFields = DM_DUPLEX;
+            AsDevMode(input)->dmDuplex = test.nGiven;
+            main.DuplexFlags = test.flags;
+            main.Duplex.wDuplex = DMDUP_VERTICAL;
+            main.wPagesPerSheet = 2;
+            main.Booklet.bBooklet = main.Booklet.bBookletAllowed = test.bBooklet;
             ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
-            EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_VERTICAL : DMDUP_SIMPLEX) << bByHand;
+            EXPECT_EQ(pPrinterData->GetDevModeW()->dmDuplex, bExcel ? test.nInExcel : test.nGiven) << test.szCase;
+            EXPECT_EQ(pPrinterData->GetMainPrivateData()->Booklet.bBooklet, test.bBooklet) << test.szCase;
         }
-        GetMain(input)->Booklet.bBooklet = 1;
-        ASSERT_TRUE(pPrinterData->ProcessDevMode(AsDevMode(input), nullptr, 0, DM_IN_BUFFER, FALSE));
-        EXPECT_EQ(AsDevMode(input)->dmDuplex, bExcel ? DMDUP_HORIZONTAL : DMDUP_SIMPLEX);
     }
 }
 
