@@ -99,7 +99,7 @@ void CDMConstraint::ApplyOnce(const Settings& settings) {
     UpdatePageScaling(settings);
     ResolveConflicts(settings);
     CorrectNupAndCovers(settings);
-    main.Nup.bTurned = IsSheetTurned(main.wPagesPerSheet);
+    ReplacePagesPerSheet(main, main.wPagesPerSheet);   // programs may have changed nothing but the number
     CorrectPosterMode(settings);
     CorrectFullBleed(settings);
     if (m_pBase->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)

@@ -150,9 +150,7 @@ static void MakeSaddleStitched(PD_MAIN& main) {
     if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
     main.DuplexFlags.bDuplex = 1;
     main.Duplex.wDuplex = DMDUP_HORIZONTAL;
-    main.Nup.bBorder = 0;
-    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    if (!IsOneOf(main.wPagesPerSheet, 4, 8)) ReplacePagesPerSheet(main, 2);
+    ReplacePagesPerSheet(main, IsOneOf(main.wPagesPerSheet, 4, 8) ? main.wPagesPerSheet : 2, {});
 }
 
 // A bin that the user chose stays. Stapled copies can be told apart as they are, so they aren't separated.

@@ -103,11 +103,7 @@ void CDMConstraint::CorrectDuplexAndBooklet(const Settings& settings) {
     if (IsBookletMade(main) && main.wPagesPerSheet <= 1) ReplacePagesPerSheet(main, 2);
     if (main.Booklet.bBookletAllowed) return;
     if (main.Booklet.bBooklet && main.wPagesPerSheet == 2) RestorePagesPerSheet(main);
-    if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) {
-        SetPagesPerSheet(main, 1);
-        main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-        main.Nup.bBorder = 0;
-    }
+    if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) SetPagesPerSheet(main, 1, {});
     if (m_pBase->Flags8.Fold_Prohibition && !IsOptionInstalled({OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT})) main.Booklet.bBooklet = 0;
 }
 
@@ -146,14 +142,13 @@ void CDMConstraint::CorrectCoversForOutput(const Settings& settings) {
 
 void CDMConstraint::CorrectPosterMode(const Settings& settings) {
     PD_MAIN& main = *settings.pMain;
-    PD_PRINTFORMAT* pFormat = settings.pFormat;
+    const PD_PRINTFORMAT* pFormat = settings.pFormat;
     if (!pFormat || pFormat->dwPosterLayout == POSTER_OFF) return;
     const bool bTwoSided = main.DuplexFlags.bDuplexAllowed && (main.DuplexFlags.bDuplex || main.DuplexFlags.bManualDuplex);
     if (main.wPagesPerSheet == 1 && main.wPrintSizeScale == 100 && !bTwoSided && !IsBookletMade(main) && !HasExtraSheets(main) &&
         !main.Binding.bOn && main.wNoPoster != 1 && main.dGutter == 0 && main.dGutterY == 0)
         return;
-    main.PrintFlags.bPoster = 0;
-    pFormat->dwPosterLayout = POSTER_OFF;
+    EndPoster(settings);
 }
 
 // Only one page as large as its sheet reaches the edge, in a language that can.

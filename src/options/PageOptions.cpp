@@ -104,11 +104,7 @@ OptionResult SetNUP(const OptionCall& call, const NUP_OPTION& value) {
     PD_MAIN& main = call.main;
     const WORD wPageOrder = static_cast<WORD>(value.dwPageOrder);
     if (!IsPagesPerSheet(value.dwPagesPerSheet) || wPageOrder > NUP_ORDER_AUTOMATIC) return REFUSED_SILENTLY;
-    main.wNupWord = 0;
-    main.dwNupFlags = 0;
-    SetPagesPerSheet(main, static_cast<WORD>(value.dwPagesPerSheet));
-    main.Nup.bBorder = value.bBorder != 0;
-    main.wNupPageOrder = wPageOrder;
+    ChoosePagesPerSheet(main, static_cast<WORD>(value.dwPagesPerSheet), {value.bBorder != 0, wPageOrder}, NUP_WORD_OF_OPTIONS);
     main.PrintFlags.bPoster = 0;
     RecalcJobBuffered(main);
     return DONE;
@@ -153,14 +149,12 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     ClearInsertions(call);
     main.Booklet.bBooklet = bOn;
     main.Booklet.nBookletEdge = dwKind == BOOKLET_RIGHT;
-    bOn ? ReplacePagesPerSheet(main, 2) : SetPagesPerSheet(main, 1);
+    bOn ? ReplacePagesPerSheet(main, 2, {}) : SetPagesPerSheet(main, 1);
     main.DuplexFlags.bDuplex = bOn;
     main.PrintFlags.bPoster = 0;
     if (!bOn && main.Staple.nPosition == STAPLE_SADDLE) SwitchStaples(main, false);   // they would make another one
     if (!bOn) return DONE;
     ResetGutter(main);
-    main.Nup.bBorder = 0;
-    main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
     RecalcJobBuffered(main);
     return DONE;
 }

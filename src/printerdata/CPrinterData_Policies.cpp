@@ -23,14 +23,6 @@ constexpr WORD MOST_PAGES_PER_SHEET = 25;
 
 bool IsReducible(WORD wPaperID) { return wPaperID == PAPER_A3 || wPaperID == PAPER_B4; }
 
-void EndPoster(DEVMODEW* pDevMode, PD_MAIN* pMain) {
-    auto* pFormat = FindBlock<PD_PRINTFORMAT>(pDevMode);
-    if (!pFormat) return;
-    pMain->PrintFlags.bPoster = 0;
-    pFormat->dwPosterLayout = POSTER_OFF;
-    pFormat->dwSheetsPerPage = 1;
-}
-
 void SetMonoOptions(PD_MAIN_ColorOptions& options, const MD_BASE& base) {
     switch (base.Flags2.Color_UI_Type) {
         case 2:
@@ -197,8 +189,7 @@ void CPrinterData::SetNupPolicy(DEVMODEW* pDevMode) {
         pMain->Qvpm.Changed.bNup = 1;
         SetPagesPerSheet(*pMain, wForced >= 2 && wForced <= MOST_PAGES_PER_SHEET ? wForced : 2);   // whatever it says, it's more than one
     }
-    pMain->wNupPageOrder = NUP_ORDER_AUTOMATIC;
-    pMain->Nup.bTurned = IsSheetTurned(pMain->wPagesPerSheet);
+    ReplacePagesPerSheet(*pMain, pMain->wPagesPerSheet, {.bBorder = pMain->Nup.bBorder != 0});
     ApplyNupSettings(pDevMode);
 }
 
@@ -208,7 +199,7 @@ void CPrinterData::ApplyNupSettings(DEVMODEW* pDevMode) {
     if (!pMain || pMain->wPagesPerSheet <= 1) return;
     pMain->wPrintSizeScale = 100;
     pMain->fScale = pMain->wFitScale / 100.0F;
-    EndPoster(pDevMode, pMain);
+    EndPoster({this, pDevMode});
     if (pMain->wPagesPerSheet != 2) pMain->Booklet.bBooklet = pMain->Booklet.bBookletAllowed = 0;
     if (pMain->Booklet.bBooklet)
         pMain->CoverPrint.bBackSidePrinted = pMain->CoverPrint.bFrontInside || pMain->CoverPrint.bBackInside;
@@ -237,7 +228,7 @@ void CPrinterData::SetDuplexPolicy(DEVMODEW* pDevMode) {
     pMain->Qvpm.Changed.bDuplex = 1;
     ForceDuplex(*pMain);
     if (pDevMode->dmDuplex != DMDUP_HORIZONTAL) pDevMode->dmDuplex = pMain->Duplex.wDuplex;   // beside a booklet the edge stands only there
-    EndPoster(pDevMode, pMain);
+    EndPoster({this, pDevMode});
 }
 
 // ---- copies and stored jobs -----------------------------------------------------------------------------------------------------

@@ -18,21 +18,36 @@ NupGrid GetNupGrid(const Settings& settings) {
     return {};
 }
 
-void SetPagesPerSheet(PD_MAIN& main, WORD wPages) {
+void SetPagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style) {
     main.wPagesPerSheet = wPages;
+    main.wNupPageOrder = style.wPageOrder;
+    main.Nup.bBorder = style.bBorder;
     main.Nup.bTurned = IsSheetTurned(wPages);
     main.Nup.nOwnPages = 0;
 }
 
-void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages) {
-    if (main.wPagesPerSheet == wPages) return;
-    const DWORD dwOwn = main.Nup.nOwnPages ? DWORD{main.Nup.nOwnPages} : DWORD{main.wPagesPerSheet};
-    SetPagesPerSheet(main, wPages);
+void ChoosePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style, WORD wNupWord) {
+    main.wNupWord = wNupWord;
+    main.dwNupFlags = 0;
+    SetPagesPerSheet(main, wPages, style);
+}
+
+void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style) {
+    const bool bOwn = !main.Nup.nOwnPages && main.wPagesPerSheet != wPages;
+    const DWORD dwOwn = bOwn ? DWORD{main.wPagesPerSheet} : DWORD{main.Nup.nOwnPages};
+    SetPagesPerSheet(main, wPages, style);
     main.Nup.nOwnPages = dwOwn;
 }
 
 void RestorePagesPerSheet(PD_MAIN& main) {
     if (IsPagesPerSheet(main.Nup.nOwnPages)) SetPagesPerSheet(main, main.Nup.nOwnPages);
+}
+
+void EndPoster(const Settings& settings) {
+    if (!settings.pMain || !settings.pFormat) return;
+    settings.pMain->PrintFlags.bPoster = 0;
+    settings.pFormat->dwPosterLayout = POSTER_OFF;
+    settings.pFormat->dwSheetsPerPage = 1;
 }
 
 bool ForcePagesPerSheet(PD_MAIN& main) {

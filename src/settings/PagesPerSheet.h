@@ -18,9 +18,27 @@ struct NupGrid {
 };
 NupGrid GetNupGrid(const Settings& settings);
 
-void SetPagesPerSheet(PD_MAIN& main, WORD wPages);
-void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages);   // for as long as a booklet or extra sheets need it
-void RestorePagesPerSheet(PD_MAIN& main);                // the user's own
+inline constexpr WORD NUP_WORD_OF_OPTIONS = 0, NUP_WORD_OF_TICKETS = 30;
+
+// How pages lie on a sheet, beside what their number decides.
+struct NupStyle {
+    bool bBorder = false;
+    WORD wPageOrder = NUP_ORDER_AUTOMATIC;
+};
+inline NupStyle GetNupStyle(const PD_MAIN& main) { return {main.Nup.bBorder != 0, main.wNupPageOrder}; }
+
+void SetPagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style);
+inline void SetPagesPerSheet(PD_MAIN& main, WORD wPages) { SetPagesPerSheet(main, wPages, GetNupStyle(main)); }
+
+// By an option or a ticket, each of which leaves its own mark in wNupWord.
+void ChoosePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style, WORD wNupWord);
+
+// For as long as a booklet or extra sheets need it; then the user's own number comes back.
+void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style);
+inline void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages) { ReplacePagesPerSheet(main, wPages, GetNupStyle(main)); }
+void RestorePagesPerSheet(PD_MAIN& main);
+
+void EndPoster(const Settings& settings);
 
 // Print management may demand several pages on a sheet of everyone who prints one. Counts that no printer knows are ignored.
 bool ForcePagesPerSheet(PD_MAIN& main);   // false: everything stays as it was

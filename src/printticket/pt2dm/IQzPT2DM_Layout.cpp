@@ -211,18 +211,10 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     if (main.wPagesPerSheet >= 2 && !m_bHasSnapshot) return S_OK;   // most applications write 1 into every ticket
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const DWORD dwPages = pOption ? GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"PagesPerSheet")).Get()) : 0;
-    if (!m_bHasSnapshot || dwPages != main.wPagesPerSheet) {
-        constexpr WORD NUP_WORD_OF_TICKETS = 30;
-        SetPagesPerSheet(main, 1);
-        main.Nup.bBorder = main.Nup.nCleared = 0;
-        main.wNupPageOrder = NUP_ORDER_AUTOMATIC;
-        main.wNupWord = NUP_WORD_OF_TICKETS;
-    }
+    const WORD wPages = IsPagesPerSheet(dwPages) ? static_cast<WORD>(dwPages) : WORD{1};
+    if (!m_bHasSnapshot || dwPages != main.wPagesPerSheet) ChoosePagesPerSheet(main, wPages, {}, NUP_WORD_OF_TICKETS);
     if (!pOption) return S_FALSE;
-    if (!IsPagesPerSheet(dwPages) || dwPages == 1) return S_OK;
-    main.wPagesPerSheet = static_cast<WORD>(dwPages);
-    main.Nup.bTurned = IsSheetTurned(dwPages);
-    ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
+    if (wPages > 1) ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
     return S_OK;
 }
 
@@ -248,7 +240,7 @@ HRESULT IQzPT2DM::ReadPagePoster(IXMLDOMElement* pFeature) {
         format.dwSheetsPerPage = dwSheets;
         ReadInnerFeatures(pFeature, {Priv(u"PrintFormat"), Priv(u"OverlapEdges"), Priv(u"CropMarks"), Priv(u"AssemblyMarks")});
     } else {
-        format.dwSheetsPerPage = 1;
+        EndPoster(m_Settings);
         format.dwOverlapEdges = format.dwCropMarks = format.dwAssemblyMarks = format.wPrintFormat = format.dwOverlapSize = 0;
     }
     return S_OK;
