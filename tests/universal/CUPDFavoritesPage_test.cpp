@@ -40,7 +40,7 @@ public:
     }
 
     // ---- deeds ----
-    void AddRecentPrinter() const {   // the latest one
+    void AddRecentPrinter() const {   // the one that the printer prints to
         host::Click(OpenPage(m_hwndDialog, SelectionRow::Recent), IDC_RECENT_ADD);
         OpenPage(m_hwndDialog, SelectionRow::Favourites);
     }
@@ -265,7 +265,7 @@ TEST_F(FavoritesPageTest, APortThatIsCalledLikeAFoundDeviceIsLeftToAnotherOne) {
 
 TEST_F(FavoritesPageTest, PrintersFromOtherPagesGetFreeNames) {
     DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
-    recent.Add({.address = u"10.0.0.9", .model = u"cleo"});
+    recent.Add({.address = SAMPLE_ADDRESS, .model = u"cleo"});
     recent.Save(GetPrinter());
     Use([&](const Person& person) {
         person.AddRecentPrinter();

@@ -2,6 +2,7 @@
 #include <condition_variable>
 #include <mutex>
 #include "common/SpoolerPorts.h"
+#include "common/TextConvert.h"
 #include "host/SelectionPages.h"
 #include "plugin/DeviceObjects.h"
 #include "printerdata/PortAddress.h"
@@ -10,6 +11,7 @@
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/FavouritePrinters.h"
+#include "universal/setup/DeviceAssignment.h"
 
 namespace {
 
@@ -61,6 +63,11 @@ protected:
         });
         return CUPDSelectDlg(GetPrinter(), GetModule()).Choose();
     }
+    static void ChooseRow(HWND hwndPage, int nRow) { host::Choose(GetDlgItem(hwndPage, IDC_RECENT_PRINTERS), nRow); }
+    static void ChooseLast(HWND hwndPage) {
+        ChooseRow(hwndPage, static_cast<int>(SendDlgItemMessageW(hwndPage, IDC_RECENT_PRINTERS, CB_GETCOUNT, 0, 0)) - 1);
+    }
+    void Connect(const host::Text& port) { ASSERT_TRUE(MoveToPort(GetPrinter(), port)); }   // as an administrator does
     static std::vector<host::Text> TakeMessages() {
         std::vector<host::Text> texts;
         for (const host::Message& message : host::TakeMessages()) texts.push_back(message.text);
@@ -109,6 +116,7 @@ TEST_F(RecentPage, AnUpdateKeepsWhatOthersHaveAddedMeanwhile) {
     Remember({u"10.0.0.21"});
     EXPECT_FALSE(Choose(IDCANCEL, [&](HWND, HWND hwnd) {
         Remember({u"10.0.0.22"});
+        ChooseLast(hwnd);
         host::Click(hwnd, IDC_RECENT_UPDATE);
         EXPECT_EQ(host::Read(hwnd, IDC_HOST_NAME), u"Host name: dx-2540c");
     }));
@@ -118,19 +126,19 @@ TEST_F(RecentPage, AnUpdateKeepsWhatOthersHaveAddedMeanwhile) {
 
 TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
     Remember({u"10.0.0.8", u"10.0.0.7"});
-    const auto chooseSecond = [](HWND, HWND hwnd) { host::Choose(GetDlgItem(hwnd, IDC_RECENT_PRINTERS), 1); };
-    EXPECT_FALSE(Choose(IDCANCEL, chooseSecond));
+    const auto chooseLast = [](HWND, HWND hwnd) { ChooseLast(hwnd); };
+    EXPECT_FALSE(Choose(IDCANCEL, chooseLast));
     EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);
 
     host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 2);
-    EXPECT_TRUE(Choose(IDOK, chooseSecond));
+    EXPECT_TRUE(Choose(IDOK, chooseLast));
     EXPECT_EQ(TakeMessages(), (std::vector<host::Text>{u"The printer will use the port of the device that you have chosen.",
                                                        u"The printer couldn't be set to this device. It still prints to the former one."}));
     EXPECT_EQ(GetPort(), SAMPLE_ADDRESS);
     EXPECT_EQ(GetRecent(), (std::vector<host::Text>{u"10.0.0.7", u"10.0.0.8"}));
     host::Fail("SetPrinterW", 0, 0, 0);
 
-    EXPECT_TRUE(Choose(IDOK, chooseSecond));
+    EXPECT_TRUE(Choose(IDOK, chooseLast));
     EXPECT_EQ(TakeMessages().size(), 1u);
     EXPECT_EQ(GetPort(), u"10.0.0.8");
     EXPECT_EQ(GetRecent(), (std::vector<host::Text>{u"10.0.0.8", u"10.0.0.7"}));
@@ -138,18 +146,42 @@ TEST_F(RecentPage, SetsThePrinterToTheChosenDevice) {
     EXPECT_EQ(TakeMessages(), std::vector<host::Text>());   // nothing changes
 }
 
+// An administrator has set it to another port since, on the system's own pages.
+TEST_F(RecentPage, OKLeavesThePrinterWhereItPrints) {
+    host::Settings().timeScale = 0.01;
+    Remember({u"10.0.0.21", u"10.0.0.22"});
+    GetPrinter().SetUniversalLastKnownPrinterName("DX 4030");
+    GetPrinter().SetUniversalLastKnownPrinterPort("10.0.0.22");
+    host::AddPort({.name = u"Office", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.22"});
+    host::AddPort({.name = u"USB001", .monitor = u"USB Monitor", .description = u"Virtual printer port for USB"});
+    for (const WCHAR* address : {u"10.0.0.21", u"10.0.0.13", u"10.0.0.12"}) AddNetworkPort(address);
+    const std::pair<host::Text, host::Text> cases[] = {
+        // port, name in the list
+        {u"10.0.0.21", u"Velmora Drun  DX 2540c QZ"}, {u"10.0.0.12", u"10.0.0.12"}, {u"10.0.0.13", u"10.0.0.13"},
+        {u"Office", u"Velmora Drun  DX 2540c QZ"},    {u"USB001", u"USB001"},
+    };
+    for (const auto& [port, name] : cases) {
+        Connect(port);
+        EXPECT_TRUE(Choose(IDOK, [&, name = name](HWND, HWND hwnd) { EXPECT_EQ(host::Read(hwnd, IDC_RECENT_PRINTERS), name); }));
+        EXPECT_EQ(GetPort(), port);
+        EXPECT_EQ(TakeMessages(), std::vector<host::Text>());
+        EXPECT_EQ(GetPrinter().ReadPrinterValue("UniversalLastKnownPrinterPort").GetText(), port);
+    }
+}
+
 // Whoever was there before, also at the same address.
 TEST_F(RecentPage, TheChosenDeviceIsStillToBeConfigured) {
     Remember({u"10.0.0.8"});
     CPrinterData& printer = GetPrinter();
+    const auto chooseIt = [](HWND, HWND hwnd) { ChooseLast(hwnd); };
     printer.SetUniversalDeviceConfigOnce(TRUE);
     host::Fail("SetPrinterW", ERROR_ACCESS_DENIED, 0, 2);
-    EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+    EXPECT_TRUE(Choose(IDOK, chooseIt));
     EXPECT_TRUE(printer.GetUniversalDeviceConfigOnce()) << "it keeps its former device";
     host::Fail("SetPrinterW", 0, 0, 0);
     for (const char* what : {"a new port", "the same port"}) {
         printer.SetUniversalDeviceConfigOnce(TRUE);
-        EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+        EXPECT_TRUE(Choose(IDOK, chooseIt));
         EXPECT_FALSE(printer.GetUniversalDeviceConfigOnce()) << what;
         EXPECT_EQ(printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText(), u"10.0.0.8") << what;
     }
@@ -174,19 +206,23 @@ TEST_F(RecentPage, ADeviceThatHasMovedIsFoundWhereItIs) {
         {"its port leads elsewhere now", u"moved", u"Office", NOW, u"Office", NOW, true},
         {"so does one that is called after the former address", u"moved", u"IP_10.0.0.13", NOW, u"IP_10.0.0.13", NOW, true},
         {"nobody knows its name any more", u"gone", u"gone", NOW, u"gone", NOW, true},
+        {"its port was given to another device", u"sample-mono", u"sample-mono", NOW, u"sample-mono", NOW, true},
         {"its port has letters of its own", u"moved", u"\u041E\u0444\u0438\u0441", NOW, u"\u041E\u0444\u0438\u0441", NOW, true},
     };
     for (const auto& [what, hostName, port, portAddress, newPort, host, bMoves] : cases) {
-        if (!portAddress.empty())
+        const bool bOwnPort = !portAddress.empty();
+        if (bOwnPort)
             host::AddPort(
                 {.name = port, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = portAddress});
+        Connect(bOwnPort ? port : SAMPLE_ADDRESS);
+        const auto choose = [=](HWND hwnd) { ChooseRow(hwnd, bOwnPort ? 0 : 1); };
         const auto remember = [&, hostName = hostName, port = port] {
             DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&](DeviceList& recent) {
                 recent.Add({.address = FORMER, .hostName = hostName, .model = u"DX 2540c", .port = port});
             });
         };
         remember();
-        EXPECT_TRUE(Choose(IDOK, [](HWND, HWND) {}));
+        EXPECT_TRUE(Choose(IDOK, [&](HWND, HWND hwnd) { choose(hwnd); }));
         EXPECT_EQ(GetPort(), newPort) << what;
         EXPECT_EQ(FindDeviceHost(GetPrinter(), newPort), host) << what;
         EXPECT_EQ(GetRecent().at(0), bMoves ? NOW : FORMER) << what;
@@ -203,8 +239,11 @@ TEST_F(RecentPage, ADeviceThatHasMovedIsFoundWhereItIs) {
 TEST_F(RecentPage, StartsWithTheLastKnownPrinterUntilItIsCleared) {
     GetPrinter().SetUniversalLastKnownPrinterName("Velmora Drun Universal (2)");   // the driver's name tells no model
     GetPrinter().SetUniversalLastKnownPrinterPort("IP_10.0.0.7");
+    AddNetworkPort(u"IP_10.0.0.7");
+    Connect(u"IP_10.0.0.7");
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND hwndDialog, HWND hwnd) {
         EXPECT_EQ(host::Read(hwnd, IDC_RECENT_PRINTERS), u"IP_10.0.0.7");
+        EXPECT_EQ(host::Read(hwnd, IDC_MODEL), u"Model: ");
         EXPECT_TRUE(IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)));
         host::Click(hwnd, IDC_RECENT_CLEAR);
         EXPECT_EQ(GetFocus(), GetDlgItem(hwndDialog, IDCANCEL));
@@ -232,7 +271,9 @@ TEST_F(RecentPage, ClearsAListThatSomebodyHasNotWrittenToItsEnd) {
 TEST_F(RecentPage, AsksTheLastKnownPrinterWhereverItsPortLeads) {
     host::AddPort(
         {.name = u"Reception", .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = u"10.0.0.21"});
+    host::AddPort({.name = u"http://10.0.0.21:631/queue", .monitor = u"Internet Port", .description = u"Internet Port"});
     for (const char* szPort : {"Reception", "http://10.0.0.21:631/queue"}) {
+        Connect(WidenName(szPort));
         GetPrinter().SetUniversalLastKnownPrinterName("DX 2540c");
         GetPrinter().SetUniversalLastKnownPrinterPort(szPort);
         Choose(IDCANCEL, [&](HWND, HWND hwnd) {
@@ -254,7 +295,10 @@ TEST_F(RecentPage, SavesADeviceWhereItIsNow) {
         DeviceList::Change(GetPrinter(), RECENT_DEVICES, [&, szPort = szPort](DeviceList& recent) {
             recent.Add({.address = u"10.0.0.13", .hostName = u"moved", .model = u"DX 2540c", .port = szPort});
         });
-        EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) { host::Click(hwnd, IDC_RECENT_SAVE); }));
+        EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
+            ChooseRow(hwnd, 1);
+            host::Click(hwnd, IDC_RECENT_SAVE);
+        }));
         EXPECT_EQ(GetPortName(OpenPrinterByName(szPrinter).get()), szPort);
         EXPECT_EQ(FindDeviceHost(GetPrinter(), szPort), szHost);
     }
@@ -264,6 +308,7 @@ TEST_F(RecentPage, SavesTheChosenDevice) {
     Remember({u"10.0.0.7"});
     host::OnDialog(834, [](HWND hwnd) { host::Click(hwnd, IDOK); });
     EXPECT_FALSE(Choose(IDCANCEL, [](HWND, HWND hwnd) {
+        ChooseLast(hwnd);
         host::Click(hwnd, IDC_RECENT_SAVE);
         host::Click(hwnd, IDC_RECENT_ADD);
     }));

@@ -69,6 +69,15 @@ protected:
         DeviceList::Change(*OpenUniversal(), RECENT_DEVICES,
                            [&](DeviceList& recent) { recent.Add({.address = address, .model = u"DX 2540c", .port = address}); });
     }
+    static HWND ChooseRemembered(HWND hwndDialog) {   // the latest; before it stands the printer's own
+        const HWND hwndPage = OpenPage(hwndDialog, SelectionRow::Recent);
+        host::Choose(GetDlgItem(hwndPage, IDC_RECENT_PRINTERS), 1);
+        return hwndPage;
+    }
+    static void TakeRemembered(HWND hwndDialog) {
+        ChooseRemembered(hwndDialog);
+        host::Click(hwndDialog, IDOK);
+    }
     bool Check(const WCHAR* szPrinter = UNIVERSAL) const {
         const PrinterData pPrinter = OpenUniversal(szPrinter);
         PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
@@ -212,6 +221,14 @@ TEST_F(PrintManagement, AnAdministratorMayMoveThePrinterWhileSomebodyChoosesItsD
     EXPECT_EQ(GetPort(), SWITCHED_OFF);
 }
 
+TEST_F(PrintManagement, OKKeepsTheLastKnownDevice) {
+    Remember(u"10.0.0.21");
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    EXPECT_TRUE(Check());
+    EXPECT_EQ(GetPort(), SERVER_PORT);
+    EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), SAMPLE_ADDRESS);
+}
+
 TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer) {
     Remember(u"10.0.0.21");
     std::latch firstIsDone(1);
@@ -229,7 +246,7 @@ TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer
         }
         secondIsOpen.release();
         firstIsDone.wait();
-        host::Click(hwnd, IDOK);
+        TakeRemembered(hwnd);
     });
     Check();
     firstIsDone.count_down();
@@ -241,7 +258,7 @@ TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer
 TEST_F(PrintManagement, ThePortOfTheChosenDeviceMayHaveOtherCapitals) {
     AddNetworkPort(u"dx-4030");
     Remember(u"DX-4030");
-    host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    host::OnDialog(IDD_SELECTION, TakeRemembered);
     Check();
     EXPECT_EQ(GetPort(), SERVER_PORT);
 }
@@ -260,7 +277,7 @@ TEST_F(PrintManagement, ADeviceThatSomebodyHasChosenIsNoServer) {
             Connect(former);
         }
         Remember(chosen);
-        host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+        host::OnDialog(IDD_SELECTION, TakeRemembered);
         Check();
         EXPECT_EQ(GetPort(), port) << "from " << Utf8FromUtf16(former) << " to " << Utf8FromUtf16(chosen);
     }
@@ -273,7 +290,7 @@ TEST_F(PrintManagement, SavedPrintersPrintToTheServerAndAskItOnce) {
     Remember(u"10.0.0.21");
     host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
     host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
-        host::Click(OpenPage(hwnd, SelectionRow::Recent), IDC_RECENT_SAVE);
+        host::Click(ChooseRemembered(hwnd), IDC_RECENT_SAVE);
         host::Click(hwnd, IDCANCEL);
     });
     for (const WCHAR* szServerPort : {SERVER_PORT, TCP_SERVER}) {
@@ -300,7 +317,7 @@ TEST_F(PrintManagement, ASavedPrinterAsksItsDeviceUntilThatHasStarted) {
     Remember(STARTING);
     host::OnDialog(IDD_SETUP, [](HWND hwnd) { host::Click(hwnd, IDOK); });
     host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
-        host::Click(OpenPage(hwnd, SelectionRow::Recent), IDC_RECENT_SAVE);
+        host::Click(ChooseRemembered(hwnd), IDC_RECENT_SAVE);
         host::Click(hwnd, IDCANCEL);
     });
     Check();

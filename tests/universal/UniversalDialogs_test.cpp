@@ -120,7 +120,10 @@ TEST_F(UniversalDialogs, RowsLeadToPages) {
 TEST_F(UniversalDialogs, OnlyOKChangesThePrintersDevice) {
     AddRecentPrinter();
     for (const int nButton : {IDCANCEL, IDOK}) {
-        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) { host::Click(hwnd, nButton); });
+        host::OnDialog(IDD_SELECTION, [&](HWND hwnd) {
+            host::Choose(GetDlgItem(FindPage(hwnd), IDC_RECENT_PRINTERS), 1);   // before it stands the printer's own
+            host::Click(hwnd, nButton);
+        });
         EXPECT_EQ(Choose(), nButton == IDOK);
         EXPECT_EQ(IsAtOtherPort(GetPrinter(), SAMPLE_ADDRESS), nButton == IDOK);
     }

@@ -1,4 +1,5 @@
 #include "universal/dialogs/CUPDRecentPage.h"
+#include <algorithm>
 #include <chrono>
 #include <future>
 #include "common/Reachability.h"
@@ -61,7 +62,7 @@ void CUPDRecentPage::OnInitDialog() {
     m_hPictures = MakeImageList(PICTURE_SIZE, {165, 166, 167, 168});
     SendMessageW(GetControl(IDC_RECENT_PRINTERS), CBEM_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_hPictures.get()));
     SetFont(IDC_RECENT_PRINTERS, GetTextFont());
-    if (!HasRecentPrinters()) AddLastKnownPrinter();
+    BeginWithOwnDevice();
     m_states.resize(m_recent.Get().size());
     RefreshDevices();
 }
@@ -83,14 +84,24 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
 
 // ---- the list ----------------------------------------------------------------------------------------------------------------------
 
-void CUPDRecentPage::AddLastKnownPrinter() {
-    std::u16string name = m_printer.ReadPrinterValue("UniversalLastKnownPrinterName").GetText().value_or(u"");
-    const std::u16string port = m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
-    if (name.empty() || port.empty()) return;
-    if (name.find(m_printer.GetDriverName()) != name.npos) name = port;   // was never told which model it is
-    const NetworkDevice device{.address = FindDeviceHost(m_printer, port), .model = name, .port = port};
-    m_recent.Add(device);
-    DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& stored) { stored.Add(device); });
+void CUPDRecentPage::BeginWithOwnDevice() {
+    const std::u16string port = FindDevicePort(m_printer);
+    if (port.empty()) return;
+    NetworkDevice own{.address = FindDeviceHost(m_printer, port), .model = port, .port = port};
+    const std::vector<NetworkDevice>& recent = m_recent.Get();
+    const auto pRemembered = std::ranges::find_if(recent, [&](const NetworkDevice& device) { return IsSameDevice(own, device); });
+    if (pRemembered != recent.end()) own = *pRemembered;
+    if (own.model == own.port) own.model = FindLastKnownName(port);
+    own.port = port;
+    m_recent.Add(own);
+}
+
+// Without a model the port's name has to do.
+std::u16string CUPDRecentPage::FindLastKnownName(const std::u16string& port) const {
+    if (m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText() != port) return port;   // it is another device's
+    const std::u16string name = m_printer.ReadPrinterValue("UniversalLastKnownPrinterName").GetText().value_or(u"");
+    const bool bModel = !name.empty() && name.find(m_printer.GetDriverName()) == name.npos;
+    return bModel ? name : port;
 }
 
 void CUPDRecentPage::RefreshDevices() {
@@ -143,6 +154,7 @@ void CUPDRecentPage::OnClearAll() {
                                  "UniversalLastKnownPrinterName"};
     ReplaceJointValues(ValueStore(m_printer, false), names, {});
     m_recent = DeviceList::Load(m_printer, RECENT_DEVICES);   // all of them when the user may not delete
+    BeginWithOwnDevice();
     m_states.assign(m_recent.Get().size(), {});
     SendMessageW(GetDialog(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(GetDialog(), IDCANCEL)), TRUE);
     RefreshDevices();

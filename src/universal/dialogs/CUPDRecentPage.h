@@ -1,4 +1,4 @@
-// The devices that the printer was set to, the latest first.
+// The device that the printer prints to, and those that it was set to before, the latest first.
 #pragma once
 #include "universal/dialogs/CUPDFavoritesPage.h"
 #include "universal/search/DeviceList.h"
@@ -21,7 +21,8 @@ private:
     void OnClearAll();
     void OnUpdate();
 
-    void AddLastKnownPrinter();   // by which printers without a list start one
+    void BeginWithOwnDevice();   // however the printer was set to it: OK leaves it there
+    std::u16string FindLastKnownName(const std::u16string& port) const;
     void RefreshDevices();
     void OnSelChange();
     const NetworkDevice* FindSelected() const;

@@ -40,7 +40,7 @@ void UniversalPage::ShowDetails(const NetworkDevice& device, const std::u16strin
     else
         show(IDC_PORT_OR_ADDRESS, TEXT_PORT, IsRightToLeft() ? device.address : device.port);
     show(IDC_HOST_NAME, TEXT_HOST_NAME, device.hostName);
-    show(IDC_MODEL, TEXT_MODEL, device.model);
+    show(IDC_MODEL, TEXT_MODEL, device.model == device.port ? u"" : device.model);   // one without a model is called after its port
     show(IDC_CONTACT, TEXT_CONTACT, device.contact);
     show(IDC_LOCATION, TEXT_LOCATION, device.location);
     show(IDC_SERIAL, TEXT_SERIAL, device.serial);
@@ -76,6 +76,7 @@ void UniversalPage::UseDevice(const NetworkDevice& device, DeviceAddress address
     if (!m_printer.IsDeviceVerified()) NoteDevicePort(m_printer);
     // Another device may be at the same port: until it has told its options, the printer has the former one's.
     m_printer.SetUniversalDeviceConfigOnce(FALSE);
+    m_printer.WritePrinterText("UniversalLastKnownPrinterName", u"");
     m_printer.WritePrinterText("UniversalLastKnownPrinterPort", used.port);
     if (!bRemember) return;
     DeviceList::Change(m_printer, RECENT_DEVICES, [&](DeviceList& recent) { recent.Add(used); });

@@ -1,6 +1,8 @@
 #include "universal/setup/DevicePlace.h"
 #include "common/Reachability.h"
+#include "common/SpoolerPorts.h"
 #include "printerdata/PortAddress.h"
+#include "universal/search/DeviceList.h"
 #include "universal/setup/TcpIpPort.h"
 
 namespace {
@@ -19,6 +21,13 @@ DevicePlace FindPlaceAtAddress(CPrinterData& printer, const NetworkDevice& devic
 
 }   // namespace
 
+std::u16string FindDevicePort(CPrinterData& printer) {
+    const std::u16string lastKnown = printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+    if (printer.IsDeviceVerified()) return lastKnown;
+    const bool bChosen = !lastKnown.empty() || !DeviceList::Load(printer, RECENT_DEVICES).Get().empty();
+    return bChosen ? GetPortName(printer.GetPrinterHandle()) : u"";   // an administrator may have set another one since
+}
+
 DevicePlace FindPlace(CPrinterData& printer, const NetworkDevice& device, DeviceAddress address) {
     if (address == DeviceAddress::Fresh) return FindPlaceAtAddress(printer, device);
     NetworkDevice located = device;
@@ -29,10 +38,15 @@ DevicePlace FindPlace(CPrinterData& printer, const NetworkDevice& device, Device
 }
 
 std::vector<std::u16string> FindKeptHosts(CPrinterData& printer, const NetworkDevice& device) {
+    constexpr DWORD TIMEOUT = 1000;   // milliseconds
     std::vector<std::u16string> hosts;
     if (IsKeptByName(device)) hosts.push_back(device.hostName);
     // The name of a port that isn't there any more may be another computer's.
-    if (PortExists(printer, device.port)) hosts.push_back(FindDeviceHost(printer, device.port));
+    if (!PortExists(printer, device.port)) return hosts;
+    const std::u16string host = FindDeviceHost(printer, device.port);
+    // An administrator may have given a port with the device's name to another one.
+    const bool bReplaced = !hosts.empty() && host != device.hostName && host != device.address && PingDevice(host, TIMEOUT);
+    hosts.insert(bReplaced ? hosts.begin() : hosts.end(), host);
     return hosts;
 }
 

@@ -4,6 +4,9 @@
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
 
+// That of its device, also while a print-management server answers in the printer's place. Empty: nobody has chosen a device yet.
+std::u16string FindDevicePort(CPrinterData& printer);
+
 struct DevicePlace {
     NetworkDevice device;   // with the address that it has now, and its port, which may still have to be made ...
     std::u16string host;    // ... to this one: by name, if it's kept so, as the port stays right then when the device moves
