@@ -98,25 +98,30 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
         host::Text lastPort;
         Program program;
         bool bAsks, bConfigures;
+        host::Text newPort = {};   // which the printer has got since
     } cases[] = {
-        {"first preferences", SheetKind::Document, ALWAYS, NEW, u"", Program::Any, ASKS, true},
+        {"first preferences", SheetKind::Document, ALWAYS, NEW, u"", Program::Any, ASKS, true, SAMPLE_ADDRESS},
         {"told to ask always", SheetKind::Document, ALWAYS, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
         {"the device answers", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, SILENT, false},
         {"in Explorer", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Explorer, SILENT, true},
         {"never configured", SheetKind::Document, WHEN_MISSING, NEW, SAMPLE_ADDRESS, Program::Any, SILENT, true},
         {"switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, ASKS, true},
-        {"no device so far", SheetKind::Document, WHEN_MISSING, KNOWN, u"", Program::Any, ASKS, true},
+        {"replaced by an administrator", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, SILENT, true,
+         SAMPLE_ADDRESS},
+        {"by one that is switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true, SWITCHED_OFF},
+        {"no device so far", SheetKind::Document, WHEN_MISSING, KNOWN, u"", Program::Any, ASKS, true, SAMPLE_ADDRESS},
         {"properties", SheetKind::Device, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
         {"told to ask once", SheetKind::Document, ONCE, NEW, SAMPLE_ADDRESS, Program::Any, ASKS, true},
         {"asked once", SheetKind::Document, ONCE, KNOWN, SWITCHED_OFF, Program::Any, SILENT, false},
         {"properties after that", SheetKind::Device, ONCE, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
     };
-    for (const auto& [what, kind, prompt, bConfigured, lastPort, program, bAsks, bConfigures] : cases) {
+    for (const auto& [what, kind, prompt, bConfigured, lastPort, program, bAsks, bConfigures, newPort] : cases) {
         host::Settings().programPath = program == Program::Explorer ? u"C:\\Windows\\explorer.exe" : u"C:\\Apps\\Editor.exe";
         for (const int nButton : {IDCANCEL, IDOK}) {
             WriteNumber(PROMPT, prompt);
             WriteNumber(CONFIGURED, bConfigured);
             SetLastDevice(lastPort);
+            ASSERT_TRUE(MoveToPort(*OpenUniversal(), newPort.empty() ? lastPort : newPort));
             AnswerSelection(nButton);
             m_nSelections = 0;
             const bool bCancelled = bAsks && nButton == IDCANCEL;
@@ -136,6 +141,7 @@ TEST_F(UniversalCheck, ADeviceBehindAWebAddressAnswers) {
     WriteNumber(PROMPT, WHEN_MISSING);
     WriteNumber(CONFIGURED, TRUE);
     SetLastDevice(u"Web");
+    ASSERT_TRUE(MoveToPort(*OpenUniversal(), u"Web"));
     EXPECT_TRUE(CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Document));
     EXPECT_EQ(m_nSelections, 0);
 }
@@ -336,9 +342,10 @@ TEST_F(UniversalCheck, APrinterOfOneDeviceIsConfiguredOnce) {
     WriteNumber(DRIVER_OFF, ASKED_FOR);
     const auto check = [&] { return CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(SheetKind::Device) && WasDeviceAsked(); };
     SetLastDevice(SWITCHED_OFF);
+    ASSERT_TRUE(MoveToPort(*OpenUniversal(), SWITCHED_OFF));
     EXPECT_FALSE(check());
     EXPECT_EQ(ReadNumber(DRIVER_OFF), ASKED_FOR);
-    SetLastDevice(SAMPLE_ADDRESS);
+    ASSERT_TRUE(MoveToPort(*OpenUniversal(), SAMPLE_ADDRESS));
     EXPECT_TRUE(check());
     EXPECT_EQ(ReadNumber(DRIVER_OFF), DONE);
     EXPECT_FALSE(check());

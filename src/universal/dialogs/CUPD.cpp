@@ -10,6 +10,7 @@
 #include "universal/dialogs/CUPDStatusDlg.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/DeviceAssignment.h"
+#include "universal/setup/DevicePlace.h"
 
 namespace {
 
@@ -71,7 +72,7 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
 // ---- the device ------------------------------------------------------------------------------------------------------------------------
 
 void CUPD::ConfigureFixedModel() {
-    if (m_printer.GetUniversalDeviceConfigOnce() || !IsLastDeviceAnswering()) return;
+    if (m_printer.GetUniversalDeviceConfigOnce() || !IsDeviceAnswering()) return;
     RunSilentAutoConfig();
     FinishSwitchingOff();
 }
@@ -80,23 +81,23 @@ bool CUPD::IsDeviceSettled(SheetKind kind) {
     constexpr DWORD ASK_WHEN_MISSING = 1;
     if (kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled()) return false;
     if (m_printer.ReadPrinterValue("QzUpdOptionsPrompt").Get<DWORD>() != ASK_WHEN_MISSING) return m_printer.GetUniversalDeviceConfigOnce();
-    return m_printer.IsPrinterOnNetwork() && IsLastDeviceAnswering();
+    return m_printer.IsPrinterOnNetwork() && IsDeviceAnswering();
 }
 
 bool CUPD::ChooseDevice(SheetKind kind) {
     const bool bSettled = IsDeviceSettled(kind);
     const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
     if (!bSettled && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
-    const bool bNothingNew = bSettled && m_printer.GetUniversalDeviceConfigOnce();
+    const bool bNothingNew = bSettled && m_printer.GetUniversalDeviceConfigOnce() && m_lastPort == FindDevicePort(m_printer);
     if (m_printer.IsPrinterOnNetwork() && (!bNothingNew || IsHostExplorer())) RunSilentAutoConfig();
     if (IsHostExplorer()) TellOthersOfChange(m_printer);
     return true;
 }
 
-bool CUPD::IsLastDeviceAnswering() {
+bool CUPD::IsDeviceAnswering() {
     constexpr DWORD TIMEOUT = 2000;   // milliseconds
-    if (m_lastPort.empty()) return false;
-    return PingDevice(FindDeviceHost(m_printer, m_lastPort), TIMEOUT);
+    const std::u16string port = FindDevicePort(m_printer);
+    return !port.empty() && PingDevice(FindDeviceHost(m_printer, port), TIMEOUT);
 }
 
 bool CUPD::FinishSwitchingOff() {

@@ -16,7 +16,7 @@ private:
     void ConfigureFixedModel();
     bool IsDeviceSettled(SheetKind kind);   // so that nobody needs to be asked for it
     bool ChooseDevice(SheetKind kind);      // false: the user cancelled
-    bool IsLastDeviceAnswering();
+    bool IsDeviceAnswering();
     bool FinishSwitchingOff();   // false: the driver isn't being switched off
     void RunSilentAutoConfig();
 
