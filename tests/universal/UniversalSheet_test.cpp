@@ -10,6 +10,7 @@
 #include "tests/universal/UniversalPrinter.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/FavouritePrinters.h"
+#include "universal/setup/DeviceAssignment.h"
 
 namespace {
 
@@ -105,6 +106,7 @@ protected:
             host::Click(hwnd, IDOK);
         });
     }
+    static void TakeProposal(HWND hwndDialog) { host::Click(hwndDialog, IsWindowEnabled(GetDlgItem(hwndDialog, IDOK)) ? IDOK : IDCANCEL); }
     static DWORD GetMemory() { return OpenUniversal()->ViewPrinterSetup()->dwMemorySize; }
     static int CountWarnings() {   // of the options
         const std::vector<host::Message> messages = host::TakeMessages();
@@ -173,6 +175,75 @@ TEST_F(DeviceChoice, NobodyIsAskedAgainForADeviceThatAnswersOnlyEchoRequests) {
     host::OnDialog(IDD_SELECTION, nullptr);
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
     EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), u"10.0.0.41");
+}
+
+// Its preferences send people to the properties.
+TEST_F(DeviceChoice, ADeviceThatAnswersOnlyEchoRequestsIsAskedForItsOptionsOnce) {
+    constexpr char16_t BARE[] = u"10.0.0.41", OTHER[] = u"10.0.0.42";
+    host::Settings().timeScale = 0.01;
+    for (const char* szAddress : {"10.0.0.41", "10.0.0.42"}) host::AddPeer({.name = u"bare", .addresses = {szAddress}});
+    ChooseAddress(BARE);
+    const auto open = [this](const WCHAR* szProgram) {
+        host::Settings().programPath = szProgram;
+        host::TakeMessages();
+        host::TakeStarted();
+        EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+        return std::pair{!host::TakeStarted().empty(), CountWarnings()};
+    };
+    constexpr char16_t EDITOR[] = u"C:\\Apps\\Editor.exe", EXPLORER[] = u"C:\\Windows\\explorer.exe";
+    constexpr std::pair ASKED(true, 1), LEFT_ALONE(false, 0);
+    EXPECT_EQ(open(EDITOR), ASKED);
+    host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
+    EXPECT_EQ(open(EDITOR), LEFT_ALONE);
+    EXPECT_EQ(open(EXPLORER), LEFT_ALONE);
+
+    host::OnDialog(IDD_SELECTION, TakeProposal);
+    EXPECT_EQ(OpenProperties(), CPSUI_OK);
+    EXPECT_FALSE(host::TakeStarted().empty());
+    EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), BARE);
+    host::OnDialog(IDD_SELECTION, nullptr);
+    EXPECT_EQ(open(EDITOR), LEFT_ALONE);
+
+    host::AddPort({.name = BARE, .monitor = u"Standard TCP/IP Port", .description = u"Standard TCP/IP Port", .address = OTHER});
+    EXPECT_EQ(open(EDITOR), ASKED) << "another device is at its port";
+    EXPECT_EQ(open(EDITOR), LEFT_ALONE);
+    AddNetworkPort(OTHER);
+    ASSERT_TRUE(MoveToPort(GetPrinter(), OTHER));
+    EXPECT_EQ(open(EDITOR), ASKED) << "another port";
+    EXPECT_EQ(open(EDITOR), LEFT_ALONE);
+}
+
+// As while it starts.
+TEST_F(DeviceChoice, ADeviceThatHasToldItsOptionsMayMissSomeQuestions) {
+    host::Settings().timeScale = 0.01;
+    ChooseAddress(SAMPLE_ADDRESS);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    host::OnDialog(IDD_SELECTION, nullptr);
+    host::Settings().programPath = u"C:\\Windows\\explorer.exe";
+    const host::Text table = host::Text(DRIVER_FOLDER) + u"QvDiscover.txt";
+    const std::string answers = Content(table);
+    for (const std::string& now : {std::string(), answers}) {
+        Put(table, now);
+        host::TakeStarted();
+        EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+        EXPECT_FALSE(host::TakeStarted().empty());
+    }
+}
+
+// It may only have been off.
+TEST_F(DeviceChoice, ASilentDeviceIsAskedAgain) {
+    host::Settings().timeScale = 0.01;
+    ChooseAddress(SAMPLE_ADDRESS);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    AddNetworkPort(u"10.0.0.13");
+    ASSERT_TRUE(MoveToPort(GetPrinter(), u"10.0.0.13"));
+    host::OnDialog(IDD_SELECTION, TakeProposal);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    host::AddPeer({.name = u"switched-on", .addresses = {"10.0.0.13"}});
+    host::OnDialog(IDD_SELECTION, nullptr);
+    host::TakeStarted();
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_FALSE(host::TakeStarted().empty());
 }
 
 // Neither is there more to find out, nor to tell.

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr char SWITCHED_OFF[] = "UniversalDriverOFF";
+constexpr char SWITCHED_OFF[] = "UniversalDriverOFF", MUTE_DEVICE[] = "UniversalMuteDevice";
 
 // It was added for the device there. That may be silent like a server, for a while.
 bool IsAtItsDevice(CPrinterData& printer) {
@@ -45,6 +45,12 @@ private:
     CPrinterData& m_printer;
     const std::u16string m_serverPort;
 };
+
+// Another device has another port or address.
+std::u16string DescribeDevicePlace(CPrinterData& printer) {
+    const std::u16string port = FindDevicePort(printer);
+    return port + u' ' + FindHostAddress(FindDeviceHost(printer, port));
+}
 
 bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetPortName(printer.GetPrinterHandle())); }
 
@@ -88,8 +94,7 @@ bool CUPD::ChooseDevice(SheetKind kind) {
     const bool bSettled = IsDeviceSettled(kind);
     const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
     if (!bSettled && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
-    const bool bNothingNew = bSettled && m_printer.GetUniversalDeviceConfigOnce() && m_lastPort == FindDevicePort(m_printer);
-    if (m_printer.IsPrinterOnNetwork() && (!bNothingNew || IsHostExplorer())) RunSilentAutoConfig();
+    if (m_printer.IsPrinterOnNetwork() && (!bSettled || IsWorthAsking())) RunSilentAutoConfig();
     if (IsHostExplorer()) TellOthersOfChange(m_printer);
     return true;
 }
@@ -98,6 +103,16 @@ bool CUPD::IsDeviceAnswering() {
     constexpr DWORD TIMEOUT = 2000;   // milliseconds
     const std::u16string port = FindDevicePort(m_printer);
     return !port.empty() && PingDevice(FindDeviceHost(m_printer, port), TIMEOUT);
+}
+
+bool CUPD::HasDeviceTold() {
+    return m_printer.GetUniversalDeviceConfigOnce() && m_printer.ReadPrinterValue(MUTE_DEVICE).GetText() == u"" &&
+           m_lastPort == FindDevicePort(m_printer);
+}
+
+bool CUPD::IsWorthAsking() {
+    if (HasDeviceTold()) return IsHostExplorer();
+    return !m_printer.GetUniversalDeviceConfigOnce() || m_printer.ReadPrinterValue(MUTE_DEVICE).GetText() != DescribeDevicePlace(m_printer);
 }
 
 bool CUPD::FinishSwitchingOff() {
@@ -113,7 +128,7 @@ void CUPD::RunSilentAutoConfig() {
     // Jobs go by what is stored, and so does the sheet of somebody who may not store what the device answers.
     if (!m_printer.IsSaveAllowed() || m_printer.IsThisClient()) return;
     static std::mutex oneAtATime;
-    const bool bConfigured = m_printer.GetUniversalDeviceConfigOnce();
+    const bool bConfigured = m_printer.GetUniversalDeviceConfigOnce(), bHasTold = HasDeviceTold();
     CUPDStatusDlg status(m_printer, m_hResource);
     CVSACT device(m_printer);
     device.Init();
@@ -122,9 +137,14 @@ void CUPD::RunSilentAutoConfig() {
     const bool bFound = device.SilentAutoConfig(TRUE, FALSE);
     lock.unlock();
     const bool bStored = bFound && device.SaveData(TRUE);
+    // One without SNMP never tells more. A printer that is made for one device waits until that has started.
+    const bool bMayBeMute = !bFound && !bHasTold && !m_printer.GetUniversalDriverOFF();
+    const bool bMute = bMayBeMute && device.IsDeviceMute() && IsDeviceAnswering();
     status.Close();
     const bool bModelOnly = device.GetOutcome() == CVSACT::Outcome::ModelOnly;
     if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());         // the same isn't told at each opening
     const bool bServerOnly = m_printer.IsDeviceVerified() && m_printer.GetUniversalDriverOFF();   // it isn't left for the device then
-    if (bStored || bModelOnly || bServerOnly) m_printer.SetUniversalDeviceConfigOnce(TRUE);       // asking again would find out no more
+    m_printer.WritePrinterText(MUTE_DEVICE, bMute ? DescribeDevicePlace(m_printer) : u"");
+    if (bStored || bModelOnly || bServerOnly || bMute)
+        m_printer.SetUniversalDeviceConfigOnce(TRUE);   // asking again would find out no more
 }

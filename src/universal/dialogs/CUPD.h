@@ -17,6 +17,8 @@ private:
     bool IsDeviceSettled(SheetKind kind);   // so that nobody needs to be asked for it
     bool ChooseDevice(SheetKind kind);      // false: the user cancelled
     bool IsDeviceAnswering();
+    bool HasDeviceTold();        // its options, at an earlier opening
+    bool IsWorthAsking();        // for them: there may be more to find out than then
     bool FinishSwitchingOff();   // false: the driver isn't being switched off
     void RunSilentAutoConfig();
 

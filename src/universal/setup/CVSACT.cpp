@@ -110,6 +110,7 @@ bool CVSACT::ConfigurePrinter(bool bLocalSystem) {
 
 bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
     UniversalModel model(m_printer);
+    m_bMute = !model.IsCertain();
     if (model.IsOther()) return TellOtherModel();
     if (!Init()) {
         DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");

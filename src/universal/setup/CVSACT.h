@@ -29,6 +29,7 @@ public:
         Complete,
     };
     Outcome GetOutcome() const { return m_outcome; }   // of the latest run
+    bool IsDeviceMute() const { return m_bMute; }      // then: a universal printer's told nothing about itself
 
 private:
     struct ToolAnswer {
@@ -55,6 +56,7 @@ private:
 
     CPrinterData& m_printer;
     Outcome m_outcome = Outcome::Silent;
+    bool m_bMute = false;
     bool m_bToolUsable = false;
     bool m_bToolBegan = false;   // at the latest run: it was started, and hasn't ended before it told anything
     bool m_bChanged = false;     // the setup, by what the device told
