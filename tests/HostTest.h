@@ -1,4 +1,4 @@
-// A fixture with a running platform layer: an empty root folder of its own and a store in memory.
+// A fixture with a running platform layer: an empty root folder of its own and a store in memory, or in a file for several processes.
 #pragma once
 #include <gtest/gtest.h>
 #include <cstdlib>
@@ -30,8 +30,10 @@ class HostTest : public testing::Test {
     const TemporaryFolder m_temporaryFolder;
 
 protected:
-    void SetUp() override { host::Start(m_folder); }
+    void SetUp() override { host::Start(m_folder, GetStoreFile()); }
     void TearDown() override { host::Stop(); }
+
+    virtual std::string GetStoreFile() const { return ""; }
 
     static void Put(const host::Text& path, const std::string& content) { std::ofstream(PlatformPath(path), std::ios::binary) << content; }
     static std::string Content(const host::Text& path) {

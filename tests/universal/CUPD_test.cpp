@@ -1,4 +1,7 @@
 #include "universal/dialogs/CUPD.h"
+#include <sys/wait.h>
+#include <unistd.h>
+#include <array>
 #include <atomic>
 #include <future>
 #include <latch>
@@ -24,6 +27,9 @@ protected:
         UniversalPrinter::SetUp();
         AddNetworkPort(SWITCHED_OFF);
         Put(DRIVER_FOLDER + host::Text(u"vact2.exe"), "program");
+    }
+    void BeginProgram() override {
+        UniversalPrinter::BeginProgram();
         PlayConfigurationTool();
         host::Settings().timeScale = 0.01;
         host::OnDialog(IDD_ASKING, [](HWND) {});
@@ -235,6 +241,15 @@ TEST_F(PrintManagement, OKKeepsTheLastKnownDevice) {
     EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), SAMPLE_ADDRESS);
 }
 
+TEST_F(PrintManagement, WhoClosesTheDialogLooksWhereThePrinterIs) {
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
+        OpenUniversal()->DeletePrinterRegData("UniversalServerPort");   // the way back
+        EndDialog(hwnd, IDCANCEL);
+    });
+    Check();
+    EXPECT_EQ(GetPort(), SERVER_PORT);
+}
+
 TEST_F(PrintManagement, TwoProgramsThatChooseTheDeviceLeaveThePrinterToItsServer) {
     Remember(u"10.0.0.21");
     std::latch firstIsDone(1);
@@ -334,6 +349,57 @@ TEST_F(PrintManagement, ASavedPrinterAsksItsDeviceUntilThatHasStarted) {
         Check(SAVED);
         EXPECT_TRUE(WasDeviceAsked()) << nTime;
     }
+}
+
+class TwoPrograms : public PrintManagement {
+protected:
+    void SetUp() override {
+        ASSERT_EQ(pipe(m_pipe.data()), 0);
+        m_other = fork();   // while no platform runs: each program has its own, on one root folder
+        if (!m_other) RunOther();
+        PrintManagement::SetUp();
+    }
+    void TearDown() override {
+        for (const int nEnd : m_pipe) close(nEnd);   // the other one, when it still waits, ends by that
+        waitpid(m_other, nullptr, 0);
+        PrintManagement::TearDown();
+    }
+    std::string GetStoreFile() const override { return m_folder / "store.db"; }
+
+    void StartOther() const { ASSERT_EQ(write(m_pipe[1], "", 1), 1); }
+    int AwaitOther() const {
+        int nStatus = -1;
+        waitpid(m_other, &nStatus, 0);
+        return nStatus;
+    }
+    void OpenAndCloseOften() const {
+        constexpr int TIMES = 20;
+        host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDCANCEL); });
+        for (int nTime = 0; nTime < TIMES; ++nTime) Check();
+    }
+
+private:
+    [[noreturn]] void RunOther() {
+        char chStart;
+        close(m_pipe[1]);
+        if (read(m_pipe[0], &chStart, 1) != 1) _exit(1);
+        HostTest::SetUp();
+        DLM_Init();
+        LoadDriver();
+        BeginProgram();
+        OpenAndCloseOften();
+        _exit(HasFailure());
+    }
+
+    std::array<int, 2> m_pipe{};
+    pid_t m_other = -1;
+};
+
+TEST_F(TwoPrograms, ThatOpenAndCloseTheDialogLeaveThePrinterToItsServer) {
+    StartOther();
+    OpenAndCloseOften();
+    EXPECT_EQ(AwaitOther(), 0);
+    EXPECT_EQ(GetPort(), SERVER_PORT);
 }
 
 // For one device and its model, when the universal driver added a printer for it.

@@ -22,13 +22,16 @@ protected:
 
     void SetUp() override {
         PrinterTest::SetUp();
-        AddDesktopFonts();
-        AddSampleDevices();
         AddDriver(u"Velmora Drun Universal", u"QVUPD20.MDX", {u"QVUPD10.MDX", u"SMPUNIV.DAT", u"SMPUNIV.MDU", u"SMPUNIV.BIN"});
         AddNetworkPort(SAMPLE_ADDRESS);
         host::AddQueue({.name = UNIVERSAL, .driver = u"Velmora Drun Universal", .port = SAMPLE_ADDRESS, .server = u""});
         host::SetAccess(UNIVERSAL, u"client", PRINTER_ACCESS_USE);
-        m_hModule.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + DRIVER_MODULE).c_str()));
+        BeginProgram();
+    }
+    virtual void BeginProgram() {   // what each process needs for itself
+        AddDesktopFonts();
+        AddSampleDevices();
+        m_hModule.reset(LoadLibraryW(DRIVER_PATH));
         ASSERT_TRUE(m_hModule);
     }
     void TearDown() override {

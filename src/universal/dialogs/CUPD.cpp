@@ -2,6 +2,7 @@
 #include <mutex>
 #include <optional>
 #include "common/HostInfo.h"
+#include "common/PrinterLock.h"
 #include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
@@ -15,6 +16,10 @@
 namespace {
 
 constexpr char SWITCHED_OFF[] = "UniversalDriverOFF", MUTE_DEVICE[] = "UniversalMuteDevice";
+
+std::u16string ReadLastPort(CPrinterData& printer) {
+    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+}
 
 // It was added for the device there. That may be silent like a server, for a while.
 bool IsAtItsDevice(CPrinterData& printer) {
@@ -36,7 +41,9 @@ public:
         MoveToDevice(printer, devicePort);
     }
     ~BypassedServer() {
-        if (!MoveBack(m_printer)) MoveToPort(m_printer, m_serverPort);   // one call may have failed
+        const PrinterLock lock(m_printer.GetLockName());
+        const bool bBack = MoveBack(m_printer);   // one call may have failed, or the way back be gone
+        if (!bBack || !IsAtOtherPort(m_printer, ReadLastPort(m_printer))) MoveToPort(m_printer, m_serverPort);
     }
     BypassedServer(const BypassedServer&) = delete;
     BypassedServer& operator=(const BypassedServer&) = delete;
@@ -57,19 +64,21 @@ bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetP
 }   // namespace
 
 bool CUPD::CheckPrinterAssignment(SheetKind kind) {
-    MoveBack(m_printer);
     const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
     m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet
-    const bool bPrintManagement = IsBehindPrintManagement(m_printer);
-    m_printer.SetDeviceVerified(bPrintManagement);
-    m_lastPort = m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+    std::optional<BypassedServer> bypassed;
+    {
+        const PrinterLock lock(m_printer.GetLockName());   // another program may be opening or closing its dialog
+        MoveBack(m_printer);
+        m_printer.SetDeviceVerified(IsBehindPrintManagement(m_printer));
+        m_lastPort = ReadLastPort(m_printer);
+        if (m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, m_lastPort);
+    }
     if (m_printer.GetUniversalDriverOFF()) {
         ConfigureFixedModel();
         return true;
     }
-    std::optional<BypassedServer> bypassed;
-    if (bPrintManagement) bypassed.emplace(m_printer, m_lastPort);
     if (!FinishSwitchingOff() && pSetup->StateFlags.bDefaultSetup) return ChooseDevice(kind);
     RunSilentAutoConfig();
     return true;

@@ -1,5 +1,6 @@
 #include "universal/setup/DeviceAssignment.h"
 #include "common/DebugLog.h"
+#include "common/PrinterLock.h"
 #include "common/SpoolerPorts.h"
 #include "printerdata/SpoolerInfo.h"
 
@@ -11,7 +12,7 @@ constexpr char SERVER_PORT[] = "UniversalServerPort", DEVICE_PORT[] = "Universal
 
 bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
     const auto* const pInfo = GetSpoolerInfo<PRINTER_INFO_2W>(printer);
-    return !pInfo || !pInfo->pPortName || pInfo->pPortName != portName;
+    return !pInfo || !pInfo->pPortName || _wcsicmp(pInfo->pPortName, portName.c_str()) != 0;
 }
 
 bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
@@ -28,7 +29,8 @@ bool MoveToPort(CPrinterData& printer, const std::u16string& portName) {
 }
 
 bool MoveToDevice(CPrinterData& printer, const std::u16string& portName) {
-    if (portName.empty() || !MoveBack(printer)) return false;
+    const PrinterLock lock(printer.GetLockName());
+    if (portName.empty() || !lock || !MoveBack(printer)) return false;
     const std::u16string ownPort = GetPortName(printer.GetPrinterHandle());
     if (ownPort.empty()) return false;
     return printer.WritePrinterText(DEVICE_PORT, portName) && printer.WritePrinterText(SERVER_PORT, ownPort) &&
@@ -36,6 +38,8 @@ bool MoveToDevice(CPrinterData& printer, const std::u16string& portName) {
 }
 
 bool MoveBack(CPrinterData& printer) {
+    const PrinterLock lock(printer.GetLockName());   // the way back is another program's, once that has moved the printer
+    if (!lock) return false;
     const std::optional<std::u16string> serverPort = printer.ReadPrinterValue(SERVER_PORT).GetText(),
                                         devicePort = printer.ReadPrinterValue(DEVICE_PORT).GetText();
     if (serverPort == u"") return true;
