@@ -1,6 +1,8 @@
 #include "common/Reachability.h"
+#include <algorithm>
 #include <memory>
 #include <optional>
+#include <vector>
 #include "common/ModuleHandle.h"
 #include "common/TextConvert.h"
 #include "platform/network.h"
@@ -39,6 +41,7 @@ public:
         while (pFound && pFound->ai_family != nFamily) pFound = pFound->ai_next;
         return pFound ? static_cast<SocketAddress*>(pFound->ai_addr) : nullptr;
     }
+    std::vector<std::string> List() const;
     winsock::SOCKADDR_IN* FindV4() const { return Find<winsock::SOCKADDR_IN>(winsock::FAMILY_IPV4); }
     winsock::SOCKADDR_IN6* FindV6() const { return Find<winsock::SOCKADDR_IN6>(winsock::FAMILY_IPV6); }
 
@@ -117,6 +120,15 @@ std::string WriteV6Text(const winsock::SOCKADDR_IN6& address) {
     return NarrowName(szText) + (address.sin6_scope_id ? '%' + std::to_string(address.sin6_scope_id) : "");
 }
 
+std::vector<std::string> HostAddresses::List() const {
+    std::vector<std::string> addresses;
+    for (const winsock::ADDRINFOA* pFound = m_pFirst.get(); pFound; pFound = pFound->ai_next)
+        addresses.push_back(pFound->ai_family == winsock::FAMILY_IPV4
+                                ? winsock::inet_ntoa(reinterpret_cast<const winsock::SOCKADDR_IN*>(pFound->ai_addr)->sin_addr)
+                                : WriteV6Text(*reinterpret_cast<const winsock::SOCKADDR_IN6*>(pFound->ai_addr)));
+    return addresses;
+}
+
 }   // namespace
 
 std::string FindHostAddress(const std::string& host) {
@@ -131,6 +143,17 @@ std::string FindHostAddress(const std::string& host) {
 std::u16string FindHostAddress(const std::u16string& host) {
     const std::optional<std::string> plain = ToPlainName(host);
     return plain ? WidenByValue(FindHostAddress(*plain)) : host;
+}
+
+std::optional<bool> IsSameHost(const std::u16string& host, const std::u16string& other) {
+    if (_wcsicmp(host.c_str(), other.c_str()) == 0) return true;
+    const auto list = [](const std::u16string& name) {
+        const std::optional<std::string> plain = ToPlainName(name);
+        return plain ? HostAddresses(plain->c_str()).List() : std::vector<std::string>();
+    };
+    const std::vector<std::string> addresses = list(host), others = list(other);
+    if (addresses.empty() || others.empty()) return {};
+    return std::ranges::find_first_of(addresses, others) != addresses.end();
 }
 
 std::string DropLeadingZeros(const std::string& address) {

@@ -1,10 +1,14 @@
 // Where a device is, and whether it answers an echo request. Every call stands for itself: threads may ask at the same time.
 #pragma once
+#include <optional>
 #include <string>
 #include "platform/base.h"
 
 std::string FindHostAddress(const std::string& host);   // of version 4 before 6; the host itself when it has none
 std::u16string FindHostAddress(const std::u16string& host);
+
+// Whether both names or addresses lead to one computer. Nothing: one of them leads nowhere, as those of computers that are off may do.
+std::optional<bool> IsSameHost(const std::u16string& host, const std::u16string& other);
 
 // "192.168.001.023", as printers' panels show it: the system would take such parts for octal numbers. Other texts stay as they are.
 std::string DropLeadingZeros(const std::string& address);

@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <memory>
 #include "api/PrivateBlocks.h"
+#include "api/StoredRecords.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
+#include "common/Reachability.h"
 #include "common/TextConvert.h"
 #include "common/UserRoot.h"
 #include "modeldata/ModelTests.h"
@@ -23,6 +25,7 @@ constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABL
 
 constexpr SIZE_T CCH_STORED_PORT = 130;
 
+// For this user, whose print-management client reads it. Without a host nobody has asked there: another setup may tell otherwise.
 void NotePort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host, DWORD dwAnswer) {
     WCHAR szPort[CCH_STORED_PORT] = {};
     StringCchCopyW(szPort, CCH_STORED_PORT, portName.c_str());
@@ -31,12 +34,29 @@ void NotePort(CPrinterData& printer, const std::u16string& portName, const std::
     printer.SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
 }
 
+// A print-management server has no model, and is silent. Nothing: nobody can ask.
+std::optional<DWORD> AskPort(CPrinterData& printer, const std::u16string& host, int nMostQuestions) {
+    const DiscoveryDll discovery(printer.GetDriverDirectory());
+    if (!discovery) return {};
+    const SnmpCredentials credentials = SnmpCredentials::Read(printer);
+    std::optional<std::string> model;
+    for (int nQuestion = 0; nQuestion < nMostQuestions && !model; ++nQuestion)
+        model = credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST);
+    return model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
+}
+
 // The monitor's description of ports that lead to the print-management product.
 const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
     return pBase && pBase->Flags1.OEM_ID ? u"Cintra Port" : u"VELMORA Tern Print Hub Port";
 }
 
 bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && IsPolicyManagerUsed(*pSetup); }
+
+// Nothing: the setup names none that can be found.
+std::optional<bool> IsNamedServer(const PRINTER_SETUP& setup, const std::u16string& host) {
+    const std::u16string server = STORED_TEXT(setup.wszPolicyManagerServer);
+    return server.empty() ? std::nullopt : IsSameHost(host, server);
+}
 
 // For a browser the public colour setting decides; the private mode stays when it is one of the colour modes offered.
 WORD GetBrowserColorMode(const PD_MAIN* pMain, const MD_BASE* pModel, const PRINTER_SETUP* pSetup) {
@@ -85,29 +105,33 @@ DWORD CPrinterData::IsTPHServerPort() {
     if (!port || port->description.empty()) return NOT_APPLICABLE;
     if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
 
+    const std::u16string host = FindDeviceHost(*this, portName);
+    const std::optional<bool> named = IsNamedServer(*ViewPrinterSetup(), host);
+    const bool bDevice = named ? !*named : ReadPrinterValue(CHOSEN_HOST).GetText() == host;
+    const bool bNoted = ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
+    const std::optional<DWORD> noted = bNoted ? ReadUserValue("IsTPHServerPort").Get<DWORD>(NOT_APPLICABLE) : std::nullopt;
+    if (bDevice) {
+        if (noted != DEVICE_PORT) NotePort(*this, portName, u"", DEVICE_PORT);
+        return DEVICE_PORT;
+    }
     // Neither a server nor some devices ever answer: once known, they aren't waited for again.
-    const std::u16string host = FindDeviceHost(*this, portName), notedHost = ReadUserValue("PortHost").GetText().value_or(u"");
-    const bool bMoved = !notedHost.empty() && notedHost != host;   // older versions noted none
-    const bool bKnown = !bMoved && ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
-    const std::optional<DWORD> known = bKnown ? ReadUserValue("IsTPHServerPort").Get<DWORD>(NOT_APPLICABLE) : std::nullopt;
-    if (known == SERVER_PORT || known == DEVICE_PORT) return *known;
+    const bool bAsked = ReadUserValue("PortHost").GetText() == host;
+    if (noted == SERVER_PORT && (bAsked || named.has_value())) return SERVER_PORT;
+    if (noted == DEVICE_PORT && bAsked && !named.has_value()) return DEVICE_PORT;
 
-    const DiscoveryDll discovery(m_szDriverDirectory);
-    if (!discovery) return NOT_APPLICABLE;
-    // A print-management server has no model, and is silent.
-    const SnmpCredentials credentials = SnmpCredentials::Read(*this);
-    const auto ask = [&] { return credentials.Ask(discovery, host, OID_MAKER_MODEL, SNMP_PORT_TEST); };
-    std::optional<std::string> model = ask();
-    if (!model) model = ask();   // a lost answer would make it a server for good
-    const DWORD dwAnswer = model.value_or("").empty() ? SERVER_PORT : DEVICE_PORT;
-    NotePort(*this, portName, host, dwAnswer);
-    return dwAnswer;
+    const int nMostQuestions = noted == SERVER_PORT ? 1 : 2;   // an answer may get lost
+    const std::optional<DWORD> answer = AskPort(*this, host, nMostQuestions);
+    if (answer) NotePort(*this, portName, host, *answer);
+    return answer.value_or(noted.value_or(NOT_APPLICABLE));
 }
 
 void NoteDevicePort(CPrinterData& printer) {
     if (!IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody has found out yet whether it leads to a server
-    const std::u16string portName = GetPortName(printer.GetPrinterHandle());
-    NotePort(printer, portName, FindDeviceHost(printer, portName), DEVICE_PORT);
+    printer.WritePrinterText(CHOSEN_HOST, FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle())));
+}
+
+void DoubtServerPort(CPrinterData& printer) {
+    if (printer.ReadUserValue("IsTPHServerPort").Get<DWORD>() == SERVER_PORT) printer.DeleteUserReg("PortHost");
 }
 
 BOOL CPrinterData::HasServerName() {

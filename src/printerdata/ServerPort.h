@@ -1,7 +1,9 @@
-// Which ports lead to a print-management server: CPrinterData::IsTPHServerPort.
+// Which ports lead to a print-management server: CPrinterData::IsTPHServerPort. A server is silent, and so are some devices: what is
+// silent is the server that the printer's setup names or, where it names none, whatever nobody has chosen as a device.
 #pragma once
 #include "printerdata/CPrinterData.h"
 
-// This user has chosen the device behind the printer's port, and no server: to him it is one from now on, whatever it answers, as long
-// as the port leads there.
-void NoteDevicePort(CPrinterData& printer);
+inline constexpr char CHOSEN_HOST[] = "UniversalDeviceHost";   // with the printer, for everybody: the device that it was set to
+
+void NoteDevicePort(CPrinterData& printer);    // somebody stays at the device behind the printer's port, and at no server
+void DoubtServerPort(CPrinterData& printer);   // it is asked once more, the next time: a device may only have been off

@@ -220,6 +220,23 @@ TEST_F(ServerPorts, AChosenDeviceIsOneWhileItsPortLeadsThere) {
     }
 }
 
+TEST_F(ServerPorts, WhereTheSetupNamesAServerNoOtherHostIsOne) {
+    host::AddPeer({.name = u"hub", .addresses = {"fd00::9", "10.0.0.9", "10.0.0.2"}});
+    PRINTER_SETUP& setup = *m_pPrinterData->GetPrinterSetup();
+    Connect(TcpPort(u"10.0.0.2"));   // nobody answers there
+    const struct {
+        const char* what;
+        host::Text server;
+        DWORD dwAnswer;
+    } cases[] = {{"another", u"10.0.0.3", DEVICE},         {"none", u"", SERVER},
+                 {"another again", u"10.0.0.3", DEVICE},   {"this one", u"10.0.0.2", SERVER},
+                 {"this one by its name", u"HUB", SERVER}, {"one that can't be found", u"gone", SERVER}};
+    for (const auto& [what, server, dwAnswer] : cases) {
+        SetPrintManagement(setup, TRUE, server);
+        EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), dwAnswer) << what;
+    }
+}
+
 TEST_F(ServerPorts, ADeviceThatIsSilentForAWhileIsNoServer) {
     const auto setDelay = [](int milliseconds) {
         std::ofstream(PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"))) << "10.0.0.1 delay " << milliseconds << '\n'

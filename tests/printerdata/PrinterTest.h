@@ -3,6 +3,7 @@
 // tests contain "s3cret", which must never stand there.
 #pragma once
 #include <algorithm>
+#include <cstring>
 #include <memory>
 #include <string>
 #include <utility>
@@ -75,6 +76,12 @@ protected:
         auto pPrinterData = std::make_unique<CPrinterData>();
         EXPECT_TRUE(pPrinterData->Setup(nullptr, szPrinterName, 2, bAllAccess, bAllowSave, nullptr));
         return pPrinterData;
+    }
+
+    static void SetPrintManagement(PRINTER_SETUP& setup, BYTE bOn, const host::Text& server = u"") {
+        setup.bPolicyManagerInstalled = TRUE;
+        setup.bPolicyManagerOn = bOn;
+        std::memcpy(&setup.wszPolicyManagerServer, server.c_str(), (server.size() + 1) * sizeof(WCHAR));
     }
 
     // ---- printer data past the settings object; the key is the printer's name, for a connection with "," for "\" ----

@@ -87,9 +87,23 @@ protected:
     bool Check(const WCHAR* szPrinter = UNIVERSAL) const {
         const PrinterData pPrinter = OpenUniversal(szPrinter);
         PRINTER_SETUP& setup = *pPrinter->GetPrinterSetup();
-        setup.bPolicyManagerInstalled = setup.bPolicyManagerOn = setup.StateFlags.bDefaultSetup = TRUE;
+        SetPrintManagement(setup, m_bManaged, m_server);
+        setup.StateFlags.bDefaultSetup = TRUE;
         return CUPD(*pPrinter, GetModule()).CheckPrinterAssignment(SheetKind::Device);
     }
+    void Choose(const host::Text& address) {
+        Remember(address);
+        host::OnDialog(IDD_SELECTION, [=](HWND hwnd) {
+            const HWND hwndPage = OpenPage(hwnd, SelectionRow::Recent);
+            for (int nRow = 0; host::Read(hwndPage, IDC_PORT_OR_ADDRESS) != u"Port: " + address; ++nRow)
+                host::Choose(GetDlgItem(hwndPage, IDC_RECENT_PRINTERS), nRow);
+            host::Click(hwnd, IDOK);
+        });
+        Check();
+    }
+
+    BYTE m_bManaged = TRUE;
+    host::Text m_server = {};   // that the setup names
 };
 
 TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
@@ -348,6 +362,52 @@ TEST_F(PrintManagement, ASavedPrinterAsksItsDeviceUntilThatHasStarted) {
     for (int nTime = 0; nTime < 2; ++nTime) {
         Check(SAVED);
         EXPECT_TRUE(WasDeviceAsked()) << nTime;
+    }
+}
+
+TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
+    constexpr char16_t SILENT[] = u"10.0.0.41", DEVICE[] = u"10.0.0.21";
+    host::AddPeer({.name = u"bare", .addresses = {"10.0.0.41"}});
+    AddNetworkPort(SILENT);
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        host::Text server, port;
+    } cases[] = {
+        {"nobody knows better", [&] { Connect(SILENT); }, u"", SILENT},
+        {"the server is another host", [&] { Connect(SILENT); }, u"10.0.0.40", DEVICE},
+        {"it is the server", [&] { Connect(SILENT); }, SILENT, SILENT},
+        {"it is the server, and down", [&] { Connect(SWITCHED_OFF); }, u"", SWITCHED_OFF},
+        {"another user has chosen it",
+         [&] {
+             Connect(SAMPLE_ADDRESS);
+             Choose(SILENT);
+             host::Settings().user = u"berta";
+         },
+         u"", DEVICE},
+        {"it was chosen before print management was in use",
+         [&] {
+             Connect(SAMPLE_ADDRESS);
+             m_bManaged = FALSE;
+             Choose(SILENT);
+             m_bManaged = TRUE;
+         },
+         u"", DEVICE},
+        {"it was off at first",
+         [&] {
+             OpenUniversal()->DeletePrinterRegData("UniversalDeviceHost");
+             Connect(SILENT);
+             Choose(DEVICE);
+             ASSERT_EQ(GetPort(), SILENT);
+             SetAnswer("10.0.0.41", ".1.3.6.1.4.1.52147.43.5.1.1.1.1", "DX 4030");
+         },
+         u"", DEVICE},
+    };
+    for (const auto& [what, happens, server, port] : cases) {
+        m_server = server;
+        happens();
+        Choose(DEVICE);
+        EXPECT_EQ(GetPort(), port) << what;
     }
 }
 

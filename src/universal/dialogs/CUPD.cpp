@@ -7,6 +7,7 @@
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "printerdata/PortAddress.h"
+#include "printerdata/ServerPort.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
 #include "universal/setup/CVSACT.h"
@@ -21,15 +22,9 @@ std::u16string ReadLastPort(CPrinterData& printer) {
     return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
 }
 
-// It was added for the device there. That may be silent like a server, for a while.
-bool IsAtItsDevice(CPrinterData& printer) {
-    const std::u16string device = printer.ReadPrinterValue("UniversalDeviceHost").GetText().value_or(u"");
-    return !device.empty() && device == FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));
-}
-
 bool IsBehindPrintManagement(CPrinterData& printer) {
     constexpr DWORD SERVER_PORT = 1;
-    return printer.IsTPHPort() || (printer.IsTPHServerPort() == SERVER_PORT && !IsAtItsDevice(printer));
+    return printer.IsTPHPort() || printer.IsTPHServerPort() == SERVER_PORT;
 }
 
 // While the printer is checked, it prints to its device itself.
@@ -71,6 +66,7 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
     {
         const PrinterLock lock(m_printer.GetLockName());   // another program may be opening or closing its dialog
         MoveBack(m_printer);
+        if (IsChoiceDue(kind)) DoubtServerPort(m_printer);
         m_printer.SetDeviceVerified(IsBehindPrintManagement(m_printer));
         m_lastPort = ReadLastPort(m_printer);
         if (m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, m_lastPort);
@@ -90,6 +86,12 @@ void CUPD::ConfigureFixedModel() {
     if (m_printer.GetUniversalDeviceConfigOnce() || !IsDeviceAnswering()) return;
     RunSilentAutoConfig();
     FinishSwitchingOff();
+}
+
+bool CUPD::IsChoiceDue(SheetKind kind) {
+    const bool bMayChoose = m_printer.ViewPrinterSetup()->StateFlags.bDefaultSetup && !m_printer.IsThisClient();
+    if (!bMayChoose || m_printer.GetUniversalDriverOFF()) return false;
+    return kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled();
 }
 
 bool CUPD::IsDeviceSettled(SheetKind kind) {

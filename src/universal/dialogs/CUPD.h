@@ -14,6 +14,7 @@ public:
 
 private:
     void ConfigureFixedModel();
+    bool IsChoiceDue(SheetKind kind);       // the user is asked for the device, whether or not that answers
     bool IsDeviceSettled(SheetKind kind);   // so that nobody needs to be asked for it
     bool ChooseDevice(SheetKind kind);      // false: the user cancelled
     bool IsDeviceAnswering();

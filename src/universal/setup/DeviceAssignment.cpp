@@ -2,6 +2,8 @@
 #include "common/DebugLog.h"
 #include "common/PrinterLock.h"
 #include "common/SpoolerPorts.h"
+#include "printerdata/PortAddress.h"
+#include "printerdata/ServerPort.h"
 #include "printerdata/SpoolerInfo.h"
 
 namespace {
@@ -55,5 +57,8 @@ bool MoveBack(CPrinterData& printer) {
 bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {
     const auto isAdded = [](DWORD dwResult) { return dwResult == ERROR_SUCCESS || dwResult == ERROR_ALREADY_EXISTS; };   // in another case
     if (!PortExists(printer, portName) && !isAdded(AddStandardTcpIpPort(printer, portName, host))) return false;
-    return printer.IsDeviceVerified() ? MoveToDevice(printer, portName) : MoveToPort(printer, portName);
+    if (printer.IsDeviceVerified()) return MoveToDevice(printer, portName);
+    if (!MoveToPort(printer, portName)) return false;
+    printer.WritePrinterText(CHOSEN_HOST, FindDeviceHost(printer, portName));
+    return true;
 }

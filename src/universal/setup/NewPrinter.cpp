@@ -5,6 +5,7 @@
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
 #include "printerdata/PortAddress.h"
+#include "printerdata/ServerPort.h"
 #include "printerdata/SnmpCredentials.h"
 #include "universal/search/ModelNames.h"
 #include "universal/search/NetworkDevice.h"
@@ -61,7 +62,7 @@ bool BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
         {"UniversalModelName", printer.model},
         {"UniversalLastKnownPrinterName", printer.model},
         {"UniversalLastKnownPrinterPort", portName},
-        {"UniversalDeviceHost", universal.IsDeviceVerified() ? u"" : FindDeviceHost(universal, portName)},
+        {CHOSEN_HOST, universal.IsDeviceVerified() ? u"" : FindDeviceHost(universal, portName)},
     };
     return std::ranges::all_of(numbers, [&](const auto& number) { return added.WritePrinterNumber(number.szName, number.dwValue); }) &&
            std::ranges::all_of(texts, [&](const auto& text) { return added.WritePrinterText(text.szName, text.value); });
