@@ -181,6 +181,7 @@ struct Peer {
     std::string agent{};   // where on this machine its SNMP agent listens: "127.0.0.2:16161", "[::1]:16161"; empty: it has none
 };
 void AddPeer(const Peer&);   // throws std::invalid_argument for an agent elsewhere
+void RemovePeers();          // all of them: computers get other addresses
 struct Adapter {
     std::string description, address;   // IPv4; empty: none
     BYTE mac[6];

@@ -102,3 +102,5 @@ void host::AddPeer(const Peer& peer) {
     const std::lock_guard guard(platform::AllPeers().lock);
     platform::AllPeers().list.push_back(peer);
 }
+
+void host::RemovePeers() { platform::ForgetPeers(); }
