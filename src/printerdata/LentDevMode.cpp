@@ -11,7 +11,11 @@ DEVMODEW* ReclaimDevMode(CApiPrinterData& printer) {
     return pDevMode;
 }
 
-SavedDevMode::SavedDevMode(CApiPrinterData& printer) : m_devMode(TakeSecret(CopyDevMode(ReclaimDevMode(printer)))) {}
+SavedDevMode::SavedDevMode(CApiPrinterData& printer) {
+    const DEVMODEW* const pDevMode = ReclaimDevMode(printer);
+    const BYTE* const pBytes = reinterpret_cast<const BYTE*>(pDevMode);
+    m_devMode.assign(pBytes, pBytes + GetDevModeSize(pDevMode));
+}
 
 void SavedDevMode::Restore(CApiPrinterData& printer) const {
     DEVMODEW* const pDevMode = ReclaimDevMode(printer);

@@ -22,7 +22,7 @@ bool PrintJob::LoadSettings() {
     if (!bBound) return false;
     printer.GetDevModeW();
     if (printer.HasUnreadSettings() || !printer.GetMainPrivateData()) return false;
-    if (!loaded) loaded = {SavedDevMode(printer), SavedSetup(printer)};
+    if (!loaded) loaded.emplace(printer);
     return true;
 }
 

@@ -15,6 +15,7 @@ struct PrintJob {
         WORD nColorMode = 0;
     };
     struct Loaded {
+        explicit Loaded(CPrinterData& printer) : devMode(printer), setup(printer) {}
         SavedDevMode devMode;
         SavedSetup setup;
     };
