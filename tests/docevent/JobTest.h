@@ -15,15 +15,15 @@ host::Bytes BytesOf(const Block& block) {
 
 class TestJob {
 public:
-    explicit TestJob(const WCHAR* szPrinter)
-        : m_hPrinter(OpenPrinterByName(szPrinter)), m_hdc(CreateDCW(u"WINSPOOL", szPrinter, nullptr, nullptr)) {}
+    explicit TestJob(const WCHAR* szPrinter, PFN_DRVDOCUMENTEVENT pfnTell = ProcessDocumentEvent)   // or a module's export
+        : m_pfnTell(pfnTell), m_hPrinter(OpenPrinterByName(szPrinter)), m_hdc(CreateDCW(u"WINSPOOL", szPrinter, nullptr, nullptr)) {}
     ~TestJob() {
         Tell(DOCUMENTEVENT_DELETEDC);
         DeleteDC(m_hdc);
     }
 
     INT Tell(INT nEvent, void* pIn = nullptr, void* pOut = nullptr, ULONG cbOut = 0) {
-        return ProcessDocumentEvent(m_hPrinter.get(), m_hdc, nEvent, 0, pIn, cbOut, pOut);
+        return m_pfnTell(m_hPrinter.get(), m_hdc, nEvent, 0, pIn, cbOut, pOut);
     }
 
     // The settings that the driver made of the program's, as a copy: the system hands them back at the next event.
@@ -58,6 +58,7 @@ private:
         return settings;
     }
 
+    const PFN_DRVDOCUMENTEVENT m_pfnTell;
     PrinterHandle m_hPrinter;
     HDC m_hdc;
 };
