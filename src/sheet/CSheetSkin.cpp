@@ -153,7 +153,10 @@ void CSheetSkin::DrawTabTitle(const DRAWITEMSTRUCT& item, RECT text, const WCHAR
     const LONG cyText = bFits ? size.cy : 2 * size.cy;
     text.top += std::max((item.rcItem.bottom - item.rcItem.top - cyText) / 2, LONG{0});
     UINT uFormat = bFits ? DT_SINGLELINE : DT_WORDBREAK;
-    if (IsRightToLeftLanguage(userLanguage)) uFormat = DT_RTLREADING | DT_SINGLELINE | DT_RIGHT | (bIcon ? 0 : DT_VCENTER);
+    if (IsRightToLeftLanguage(userLanguage)) {
+        uFormat = DT_RTLREADING | DT_SINGLELINE | DT_RIGHT | (bIcon ? 0 : DT_VCENTER);
+        text.right = item.rcItem.right - ICON_MARGIN;   // within the focus rectangle
+    }
     DrawTextW(item.hDC, szTitle, cch, &text, uFormat);
 }
 

@@ -286,6 +286,28 @@ TEST_F(SamplePages, TabsTellWhatTheirPagesAreFor) {
     OpenOf(COLOUR, false);
 }
 
+TEST_F(SamplePages, TitlesFromTheRightStayWithinTheFrameOfTheOpenTab) {
+    constexpr LANGID ARABIC = 0x0401, HEBREW = 0x040D;
+    constexpr COLORREF SELECTED = RGB(10, 155, 205);
+    for (const LANGID language : {ARABIC, HEBREW}) {
+        host::Settings().userLanguage = language;
+        Answer({[=](HWND hwndSheet) {
+                    const HWND hwndTabs = GetDlgItem(hwndSheet, TABS);
+                    RECT tab{};
+                    SendMessageW(hwndTabs, TCM_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&tab));
+                    UpdateWindow(hwndTabs);
+                    const HDC hdc = GetDC(hwndTabs);
+                    int nStained = 0;
+                    for (int y = tab.top + 5; y < tab.bottom - 5; ++y)
+                        for (const int x : {tab.right - 4, tab.right - 3}) nStained += GetPixel(hdc, x, y) != SELECTED;
+                    ReleaseDC(hwndTabs, hdc);
+                    EXPECT_EQ(nStained, 0) << language;
+                },
+                Press(CANCEL_BUTTON)});
+        OpenOf(COLOUR, false);
+    }
+}
+
 TEST_F(SamplePages, TellAboutThemselves) {
     std::u16string printer;
     host::OnDialog(101, [&](HWND hwndDialog) {
