@@ -169,7 +169,7 @@ inline constexpr DWORD WS_EX_TRANSPARENT = 0x20;   // what lies below shows thro
 inline constexpr DWORD WS_EX_CONTEXTHELP = 0x400;
 inline constexpr DWORD WS_EX_RIGHT = 0x1000;
 inline constexpr DWORD WS_EX_CONTROLPARENT = 0x10000;
-inline constexpr DWORD WS_EX_LAYOUTRTL = 0x400000;
+inline constexpr DWORD WS_EX_LAYOUTRTL = 0x400000;   // mirrors the places of its children: when it is set, or when they are made
 
 ATOM RegisterClassExW(const WNDCLASSEXW* pClass);
 ATOM RegisterClassExA(const WNDCLASSEXA* pClass);

@@ -48,6 +48,20 @@ bool Announce(const WindowRef& window, CREATESTRUCTW& creation) {
     return IsWindow(hwnd);
 }
 
+// As far from the right of its parent now as it was from the left, or back.
+void ChangeSide(Window& child) {
+    const WindowRef parent = FindWindow(child.parent);
+    const POINT place = child.position;
+    if (parent) child.position = {ClientOf(*parent).right - place.x - child.size.load().cx, place.y};
+}
+
+DWORD SetExStyle(Window& window, DWORD dwStyle) {
+    const DWORD previous = window.exStyle.exchange(dwStyle);
+    if ((previous ^ dwStyle) & WS_EX_LAYOUTRTL)
+        for (const WindowRef& child : WindowTable::Get().ChildrenOf(window.handle)) ChangeSide(*child);
+    return previous;
+}
+
 std::atomic<LONG_PTR>* FindExtra(Window& window, int nIndex) {
     const bool isKnown = nIndex >= 0 && nIndex % 8 == 0 && static_cast<std::size_t>(nIndex / 8) < window.extra.size();
     if (!isKnown) SetLastError(ERROR_INVALID_INDEX);
@@ -74,6 +88,7 @@ HWND CreateWindowExW(DWORD dwExStyle, const WCHAR* szClass, const WCHAR* szName,
     window->parent = isChild ? hwndParent : OwnerFor(hwndParent);
     window->position = x == CW_USEDEFAULT ? DEFAULT_PLACE : POINT{x, y};
     window->size = cx == CW_USEDEFAULT ? DEFAULT_SIZE : SIZE{std::max(cx, 0), std::max(cy, 0)};
+    if (isChild && GetWindowLongPtrW(hwndParent, GWL_EXSTYLE) & WS_EX_LAYOUTRTL) ChangeSide(*window);
     window->text = szName ? szName : u"";
     const HWND hwnd = WindowTable::Get().Add(window);
     CREATESTRUCTW creation{pParam, hInstance, hMenuOrId, hwndParent, cy, cx, y, x, static_cast<LONG>(dwStyle), szName, szClass, dwExStyle};
@@ -144,7 +159,7 @@ LONG_PTR SetWindowLongPtrW(HWND hwnd, int nIndex, LONG_PTR nValue) {
         case GWL_STYLE:
             return window->style.exchange(static_cast<DWORD>(nValue));
         case GWL_EXSTYLE:
-            return window->exStyle.exchange(static_cast<DWORD>(nValue));
+            return SetExStyle(*window, static_cast<DWORD>(nValue));
     }
     auto* extra = FindExtra(*window, nIndex);
     return extra ? extra->exchange(nValue) : 0;

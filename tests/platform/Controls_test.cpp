@@ -119,6 +119,28 @@ TEST_F(ControlsTest, ACheckBoxMayStandAtTheRight) {
     EXPECT_EQ(draw(), std::pair(nothingAtRight, boxAtLeft));
 }
 
+TEST_F(ControlsTest, AWindowMayBeLaidOutFromTheRight) {
+    host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    const auto isDrawn = [&](const RECT& area) {
+        const host::Image image = host::Show(m_window);
+        for (int y = area.top; y < area.bottom; ++y)
+            for (int x = area.left; x < area.right; ++x)
+                if (image.pixels[y * image.width + x] != image.pixels[0]) return true;
+        return false;
+    };
+    for (const bool isSetFirst : {false, true}) {
+        SetWindowLongPtrW(m_window, GWL_EXSTYLE, isSetFirst ? WS_EX_LAYOUTRTL : 0);
+        const HWND label = Make(u"STATIC", 0, 1, u"Name", {10, 10, 210, 40}),
+                   box = Make(u"BUTTON", BS_AUTOCHECKBOX, 2, u"", {10, 50, 210, 80});
+        SetWindowLongPtrW(m_window, GWL_EXSTYLE, WS_EX_LAYOUTRTL);
+        EXPECT_FALSE(isDrawn({0, 0, 500, 100})) << isSetFirst;
+        EXPECT_TRUE(isDrawn({560, 10, 590, 40})) << "the text " << isSetFirst;
+        EXPECT_TRUE(isDrawn({577, 50, 590, 80})) << "the box " << isSetFirst;
+        DestroyWindow(label);
+        DestroyWindow(box);
+    }
+}
+
 TEST_F(ControlsTest, AStaticTellsOfClicksWhenAsked) {
     ClickAt(Make(u"STATIC", SS_LEFT, 1), 5, 5);
     ClickAt(Make(u"STATIC", SS_NOTIFY, 2), 5, 5);
@@ -337,6 +359,24 @@ TEST_F(ToolTipTest, KeepsItsOwnCopyOfAText) {
     host::Point(button, 5, 5);
     EXPECT_TRUE(IsWindowVisible(tip));
     EXPECT_EQ(TextOf(tip), u"What it does");
+}
+
+TEST_F(ToolTipTest, MayStartAtTheRight) {
+    host::AddFont({.face = u"Sans", .file = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    const HWND button = Make(u"BUTTON", 0);
+    std::u16string text = u"A longer line\nO";
+    const HWND tip = MakeToolTip(button, text.data());
+    host::Point(button, 5, 5);
+    const auto isLastLineAt = [&](bool isRight) {
+        const host::Image image = host::Show(tip);
+        const auto row = image.pixels.begin() + image.height * 3 / 4 * image.width, half = row + image.width / 2, margin = row + 2;
+        const auto isDrawn = [&](auto first, auto last) { return std::any_of(first, last, [&](DWORD pixel) { return pixel != *margin; }); };
+        return isDrawn(isRight ? half : margin, isRight ? row + image.width - 2 : half);
+    };
+    EXPECT_TRUE(isLastLineAt(false) && !isLastLineAt(true));
+    SetWindowLongPtrW(tip, GWL_EXSTYLE, WS_EX_LAYOUTRTL | WS_EX_RIGHT);
+    InvalidateRect(tip, nullptr, TRUE);
+    EXPECT_TRUE(isLastLineAt(true) && !isLastLineAt(false));
 }
 
 TEST_F(ToolTipTest, AsksTheOwnerWhenThePointerRests) {

@@ -40,6 +40,12 @@ protected:
         PromptTest::TearDown();
     }
 
+    static LONG GetLeft(HWND hwnd, int nControl) {
+        RECT place{};
+        GetWindowRect(GetDlgItem(hwnd, nControl), &place);
+        return place.left;
+    }
+
     // A new job, as the language is found out once for each.
     void ExpectTidyPrompt(const std::string& where, void (*ask)(PromptLook& job)) {
         m_answers.clear();
@@ -51,6 +57,7 @@ protected:
         host::OnDialog(0, [&](HWND hwnd) {
             SavePicture(hwnd, where);
             ExpectTidyWindow(hwnd, where);
+            EXPECT_EQ(GetLeft(hwnd, IDCANCEL) < GetLeft(hwnd, IDOK), IsRightToLeftLanguage(host::Settings().userLanguage)) << where;
             ++nShown;
             host::Press(hwnd, VK_ESCAPE);
         });
@@ -120,7 +127,7 @@ const PromptLook::Prompt PromptLook::PROMPTS[] = {
 
 TEST_F(PromptLook, NothingIsCutOffOrOverlaps) {
     constexpr LANGID ENGLISH = 0x0409, GERMAN = 0x0407;
-    constexpr LANGID WITH_OTHER_DIALOGS[] = {0x0401, 0x0411, 0x0412, 0x0804, 0x0404, 0x0406};   // Danish is one of the others
+    constexpr LANGID WITH_OTHER_DIALOGS[] = {0x0401, 0x040D, 0x0411, 0x0412, 0x0804, 0x0404, 0x0406};   // Danish is one of the others
     std::vector<std::pair<LANGID, int>> variants;
     for (const int nDpi : {96, 144, 192, 240}) variants.insert(variants.end(), {{ENGLISH, nDpi}, {GERMAN, nDpi}});
     for (const LANGID language : WITH_OTHER_DIALOGS) variants.push_back({language, 96});

@@ -24,7 +24,6 @@ protected:
 private:
     DWORD GetKind() const { return GetStyle() & KIND; }
     bool IsPush() const { return GetKind() <= BS_DEFPUSHBUTTON; }
-    bool StartsAtRight() const { return GetWindowLongPtrW(m_hwnd, GWL_EXSTYLE) & WS_EX_RIGHT; }
     int GetDialogCode() const;
     bool IsPressedByEnter() const;
     void RedrawDefault() const;

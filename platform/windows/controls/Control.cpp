@@ -57,6 +57,11 @@ void Control::PaintWindow() {
     EndPaint(m_hwnd, &paint);
 }
 
+bool Control::StartsAtRight() const {
+    const auto has = [](HWND hwnd, DWORD exStyle) { return (GetWindowLongPtrW(hwnd, GWL_EXSTYLE) & exStyle) != 0; };
+    return has(m_hwnd, WS_EX_RIGHT) || has(GetParent(m_hwnd), WS_EX_LAYOUTRTL);
+}
+
 RECT Control::GetClient() const {
     RECT client = {};
     GetClientRect(m_hwnd, &client);

@@ -33,6 +33,7 @@ protected:
 
     DWORD GetStyle() const { return static_cast<DWORD>(GetWindowLongPtrW(m_hwnd, GWL_STYLE)); }
     bool Has(DWORD style) const { return (GetStyle() & style) == style; }
+    bool StartsAtRight() const;   // its text does, and its box
     bool IsEnabled() const { return IsWindowEnabled(m_hwnd); }
     bool HasFocus() const { return GetFocus() == m_hwnd; }
     COLORREF GetTextColor() const { return IsEnabled() ? look::TEXT_COLOR : look::GREY_TEXT; }

@@ -68,7 +68,7 @@ std::u16string Static::GetLabel() const {
 void Static::PaintText(const Painter& painter) const {
     FillLikeParent(painter);
     const COLORREF chosenByParent = ::SetTextColor(painter.GetContext(), 0);
-    const UINT align = GetKind() == SS_CENTER ? DT_CENTER : GetKind() == SS_RIGHT ? DT_RIGHT : 0;
+    const UINT align = GetKind() == SS_CENTER ? DT_CENTER : GetKind() == SS_RIGHT || StartsAtRight() ? DT_RIGHT : 0;
     RECT place = GetClient();
     const std::u16string text = GetLabel();
     // A label as high as the field beside it stands level with the field's text.

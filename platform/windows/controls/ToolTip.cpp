@@ -250,6 +250,7 @@ void ToolTip::Paint(const Painter& painter) {
     const std::u16string text = GetText();
     for (const std::u16string_view part : painter.BreakLines(text, m_maxWidth)) {
         line.bottom = line.top + painter.GetLineHeight();
+        if (StartsAtRight()) line.left = client.right - frame - m_margin.right - painter.GetWidth(part);
         painter.Clipped(line, part, m_textColor, 0, FindReading(text, part.data() - text.data()));
         line.top = line.bottom;
     }
