@@ -8,7 +8,11 @@ FileHandle OpenForReading(const WCHAR* szPath) {
         CreateFileW(szPath, GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, FILE_ATTRIBUTE_NORMAL, nullptr));
 }
 
-bool IsFileGone(const WCHAR* szPath) { return !OpenForReading(szPath) && GetLastError() == ERROR_FILE_NOT_FOUND; }
+bool IsFileGone(const WCHAR* szPath) {
+    if (OpenForReading(szPath)) return false;
+    const DWORD dwError = GetLastError();
+    return dwError == ERROR_FILE_NOT_FOUND || dwError == ERROR_INVALID_NAME;   // no file can have that one
+}
 
 bool GetWriteTime(const WCHAR* szPath, FILETIME* pTime) {
     WIN32_FILE_ATTRIBUTE_DATA facts;

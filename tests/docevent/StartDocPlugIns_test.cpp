@@ -79,7 +79,7 @@ TEST_F(StartDocPlugIns, MayDeclineAProgram) {
 
 // They may stamp or charge the document.
 TEST_F(StartDocPlugIns, HaveTheirTurnsOrTheDocumentDoesntStart) {
-    RegisterTestModule("Gone.dll", "");
+    for (const char* szName : {"Gone.dll", "?????.dll"}) RegisterTestModule(szName, "");   // former versions lost letters of names
     for (const char* szName : {"First.dll", "Second.dll"}) Install(szName);
     SwitchOn();
     for (const char* szCall : {"LoadLibraryW", "GetPrinterDataW", "RegOpenKeyExW", "RegQueryValueExW"}) {
