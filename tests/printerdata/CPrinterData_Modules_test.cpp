@@ -115,15 +115,18 @@ TEST_F(PrinterModules, ServeAUserWhoMayNotRegisterThem) {
     }
 }
 
-TEST_F(PrinterModules, ServeAnAdministratorWhoseServerHasOnlyASetup) {
-    constexpr char KEY[] = ",,server,Sample Remote";
-    Open(CONNECTION)->GetDevModeW();
-    for (const char* szList : MODULE_LISTS)
-        for (SIZE_T nNumber = GetRegistered(szList, KEY).size(); nNumber > 0; --nNumber)
-            WriteValue(GetModuleValueName(szList, nNumber), {}, REG_BINARY, KEY);
-    ASSERT_EQ(GetRegistered(FEATURE_SET_LIST, KEY), Names());
-    EXPECT_TRUE(Open(CONNECTION)->GetMainPrivateData());
-    EXPECT_EQ(GetRegistered(FEATURE_SET_LIST, KEY), Names({"QVFs60_X.dll"}));
+// As on a server, or where somebody has removed the driver's own module.
+TEST_F(PrinterModules, ServeAnAdministratorWhosePrinterHasOnlyASetup) {
+    for (const auto& [szPrinter, key] :
+         {std::pair<const WCHAR*, std::string>{CONNECTION, ",,server,Sample Remote"}, {COLOUR, "Sample Colour"}}) {
+        Open(szPrinter)->GetDevModeW();
+        for (const char* szList : MODULE_LISTS)
+            for (SIZE_T nNumber = GetRegistered(szList, key).size(); nNumber > 0; --nNumber)
+                WriteValue(GetModuleValueName(szList, nNumber), {}, REG_BINARY, key);
+        ASSERT_EQ(GetRegistered(FEATURE_SET_LIST, key), Names());
+        EXPECT_TRUE(Open(szPrinter)->GetMainPrivateData()) << key;
+        EXPECT_EQ(GetRegistered(FEATURE_SET_LIST, key), Names({"QVFs60_X.dll"})) << key;
+    }
 }
 
 TEST_F(PrinterModules, ServeSuchAUserAsTheDriverHasThem) {
