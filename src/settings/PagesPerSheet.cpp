@@ -28,7 +28,7 @@ void SetPagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style) {
 
 void ChoosePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style, WORD wNupWord) {
     main.wNupWord = wNupWord;
-    main.dwNupFlags = 0;
+    main.Nup.nCleared = 0;
     SetPagesPerSheet(main, wPages, style);
 }
 

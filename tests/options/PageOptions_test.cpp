@@ -265,6 +265,21 @@ TEST_F(JobOptions, TurnTheSheetWherePagesLieCrosswise) {
     EXPECT_FALSE(isTurned());
 }
 
+TEST_F(JobOptions, LeaveAloneWhatIsKeptBesideThePagesPerSheet) {
+    PD_MAIN& main = *m_pPrinter->GetMainPrivateData();
+    const auto getOthers = [&] {
+        PD_MAIN others = main;
+        others.Nup.bBorder = others.Nup.nCleared = others.Nup.bTurned = others.Nup.nOwnPages = 0;
+        return DWORD{others.dwNupFlags};
+    };
+    main.dwNupFlags = 0xFFFFFFFF;
+    const DWORD dwBefore = getOthers();
+    EXPECT_EQ(Set(20, NUP_OPTION{4, 0, NUP_ORDER_AUTOMATIC}), 0U);
+    EXPECT_EQ(getOthers(), dwBefore);
+    EXPECT_EQ(Set(23, 1), 0U);
+    EXPECT_EQ(getOthers(), dwBefore);
+}
+
 TEST_F(JobOptions, KeepFormerTabTextsWhenNewOnesDoNotFit) {
     EXPECT_EQ(SetTabs(std::vector<SIZE_T>(40, 1)), 0U);
     const std::vector<BYTE> before = CopyDevMode(m_pPrinter->GetDevModeW());
