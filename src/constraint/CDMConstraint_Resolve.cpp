@@ -102,7 +102,6 @@ void CDMConstraint::CorrectDuplexAndBooklet(const Settings& settings) {
     main.Booklet.bBookletAllowed = IsBookletAvailable(settings);
     if (IsBookletMade(main) && main.wPagesPerSheet <= 1) ReplacePagesPerSheet(main, 2);
     if (main.Booklet.bBookletAllowed) return;
-    if (main.Booklet.bBooklet && main.wPagesPerSheet == 2) RestorePagesPerSheet(main);
     if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) SetPagesPerSheet(main, 1, {});
     if (m_pBase->Flags8.Fold_Prohibition && !IsOptionInstalled({OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT})) main.Booklet.bBooklet = 0;
 }
@@ -114,7 +113,7 @@ void CDMConstraint::CorrectNupAndCovers(const Settings& settings) {
     if (main.Qvpm.Force.bForceNup) return;
     if (HasExtraSheets(main))
         ReplacePagesPerSheet(main, 1);
-    else
+    else if (!main.Booklet.bBooklet)
         main.Nup.nOwnPages = 0;
 }
 

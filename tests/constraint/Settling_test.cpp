@@ -5,6 +5,7 @@
 #include "modeldata/ModelLookup.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
 #include "settings/Finishing.h"
+#include "settings/PagesPerSheet.h"
 #include "tests/constraint/ConstraintTest.h"
 
 namespace {
@@ -185,6 +186,27 @@ TEST_F(Settling, BookletsThatCantBePrintedChangeNothing) {
         ASSERT_EQ(GetDifferences(before, m_devMode.GetBytes()), std::vector<SIZE_T>());
     });
     EXPECT_GT(nNotMade, 100);
+}
+
+// Nobody has given it up: on the next sheet it is as before, and so are the pages that come back when it ends.
+TEST_F(Settling, BookletsThatCantBePrintedKeepTheirPages) {
+    constexpr Change DETOURS[] = {[](const Situation& s) { s.mode.dmPaperSize = PAPER_DL_ENVELOPE; },
+                                  [](const Situation& s) { s.mode.dmMediaType = MEDIA_TRANSPARENCY; }};
+    for (const WORD wOwn : {1, 4, 6, 9})
+        for (const Change leave : DETOURS) {
+            StartAgain();
+            SetPagesPerSheet(Main(), wOwn);
+            Main().Booklet.bBooklet = 1;
+            ReplacePagesPerSheet(Main(), 2);
+            ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+            const DEVMODEW usual = *m_devMode.Get();
+            leave(Now());
+            ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+            EXPECT_TRUE(!IsBookletMade(Main()) && Main().wPagesPerSheet == 2) << wOwn;
+            *m_devMode.Get() = usual;
+            ASSERT_TRUE(MakeValid(*m_pPrinterData, *m_devMode.Get()));
+            EXPECT_TRUE(IsBookletMade(Main()) && Main().wPagesPerSheet == 2 && Main().Nup.nOwnPages == wOwn) << wOwn;
+        }
 }
 
 // Whoever asks for both sides gets them beside such a booklet.

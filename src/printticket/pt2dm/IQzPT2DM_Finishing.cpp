@@ -33,6 +33,7 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
     if (m_bHasSnapshot && option && !(option == Psk(u"Booklet"))) {
         // Where nobody has noted the user's own number, the booklet brought two pages.
         if (IsBookletMade(main) && main.wPagesPerSheet == 2 && !main.Nup.nOwnPages) main.Nup.nOwnPages = 1;
+        if (main.Booklet.bBooklet && !IsBookletMade(main)) main.Nup.nOwnPages = 0;   // it wasn't shown, but its pages were
         main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
     }
     HRESULT hr = SetOptionOf(*FindFeatureRow(Psk(u"JobBindAllDocuments")), m_Settings, option);

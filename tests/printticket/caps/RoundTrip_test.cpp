@@ -377,6 +377,21 @@ TEST_F(RoundTrip, WhatOnlyCameWithAChoiceGoesWithIt) {
     EXPECT_EQ(DescribeLayout(ChooseInWindow(booklet, Psk(u"JobBindAllDocuments"), Psk(u"None"))), DescribeLayout(usual));
 }
 
+// It doesn't show in a window, so that nobody gives it up there.
+TEST_F(RoundTrip, PagesOfABookletThatCantBeMadeStay) {
+    Build();
+    std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
+    auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+    PD_MAIN& main = *FindBlock<PD_MAIN>(pDevMode);
+    SetPagesPerSheet(main, 6);
+    main.Booklet.bBooklet = 1;
+    ReplacePagesPerSheet(main, 2);
+    pDevMode->dmPaperSize = PAPER_DL_ENVELOPE;
+    ASSERT_TRUE(MakeValid(*m_pPrinterData, *pDevMode));
+    EXPECT_EQ(DescribeLayout(settings), "1 side, 2 pages, booklet");
+    EXPECT_EQ(DescribeLayout(Read(Write(settings), CopyDevMode(m_pPrinterData->GetDevModeW()))), "1 side, 2 pages");
+}
+
 // What a ticket gave is merged and converted before it prints: nothing of it may get lost on that way.
 TEST_F(RoundTrip, MergingAndConvertingKeepWhatATicketGave) {
     Build();
