@@ -7,6 +7,7 @@
 #include "featureset/PageTransform.h"
 #include "featureset/PlugInDrawing.h"
 #include "platform/graphics.h"
+#include "settings/PagesPerSheet.h"
 #include "settings/PrintSize.h"
 
 // ---- the owner and its printer ------------------------------------------------------------------------------------------------------
@@ -86,9 +87,8 @@ BYTE CPlugInFSHelper::BeginExtraPage(BYTE bNoPrintSize, DWORD dwPaperSize) {
     if (!m_bExtraPageAllowed || m_heldDevMode || !pDevMode) return FALSE;
     m_heldDevMode = SaveDevMode();
     if (PD_MAIN* const pMain = pPrinter->GetMainPrivateData()) {
-        pMain->wPagesPerSheet = 1;
-        pMain->Nup.bTurned = 0;
         pMain->Booklet.bBooklet = 0;
+        SetPagesPerSheet(*pMain, 1);
         pMain->DuplexFlags.bDuplex = 0;
         pDevMode->dmDuplex = DMDUP_SIMPLEX;
         if (bNoPrintSize) UseDocumentPaper(*pMain);
