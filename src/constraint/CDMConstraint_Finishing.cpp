@@ -145,7 +145,7 @@ bool CDMConstraint::IsTurnablePaper(const Settings& settings) {
 
 static void MakeSaddleStitched(PD_MAIN& main) {
     if (!main.Booklet.bBooklet) main.Booklet.bAdded = 1;
-    main.Booklet.bBooklet = 1;
+    BeginBooklet(main);
     main.Booklet.nBookletFold = 0;
     if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
     main.DuplexFlags.bDuplex = 1;

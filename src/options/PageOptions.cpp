@@ -147,13 +147,18 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     if (bOn && (dwKind > BOOKLET_RIGHT || !call.model.Flags1.Booklet)) return REFUSED_SILENTLY;
     if (!bOn && !main.Booklet.bBooklet) return DONE_SILENTLY;
     ClearInsertions(call);
-    main.Booklet.bBooklet = bOn;
     main.Booklet.nBookletEdge = dwKind == BOOKLET_RIGHT;
-    bOn ? ReplacePagesPerSheet(main, 2, {}) : SetPagesPerSheet(main, 1);
+    main.Booklet.bAdded = 0;
     main.DuplexFlags.bDuplex = bOn;
     main.PrintFlags.bPoster = 0;
-    if (!bOn && main.Staple.nPosition == STAPLE_SADDLE) SwitchStaples(main, false);   // they would make another one
-    if (!bOn) return DONE;
+    if (!bOn) {
+        main.Booklet.bBooklet = 0;
+        SetPagesPerSheet(main, 1);
+        if (main.Staple.nPosition == STAPLE_SADDLE) SwitchStaples(main, false);   // they would make another one
+        return DONE;
+    }
+    BeginBooklet(main);
+    ReplacePagesPerSheet(main, 2, {});
     ResetGutter(main);
     RecalcJobBuffered(main);
     return DONE;

@@ -1,6 +1,7 @@
 // What is done with the printed sheets: staples, holes, binding, separation, folds.
 #pragma once
 #include "settings/Finishing.h"
+#include "settings/PagesPerSheet.h"
 #include "settings/SettingFields.h"
 
 namespace setting {
@@ -77,8 +78,8 @@ inline constexpr SettingField BINDING = {
     [](const Settings& settings, double value) {
         PD_MAIN& main = *settings.pMain;
         if (value != BINDING_BOOKLET || !MayMakeBooklets(settings)) return;
-        if (!main.Booklet.bBooklet && !main.Nup.nOwnPages) main.Nup.nOwnPages = main.wPagesPerSheet;
-        main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 1;
+        BeginBooklet(main);
+        main.Booklet.bBookletAllowed = 1;
     },
 };
 

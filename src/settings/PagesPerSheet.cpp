@@ -1,4 +1,5 @@
 #include "settings/PagesPerSheet.h"
+#include "settings/Finishing.h"
 
 namespace {
 
@@ -23,7 +24,7 @@ void SetPagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style) {
     main.wNupPageOrder = style.wPageOrder;
     main.Nup.bBorder = style.bBorder;
     main.Nup.bTurned = IsSheetTurned(wPages);
-    main.Nup.nOwnPages = 0;
+    main.Nup.nOwnPages = IsBookletMade(main) ? wPages : 0;
 }
 
 void ChoosePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style, WORD wNupWord) {
@@ -41,6 +42,11 @@ void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style) {
 
 void RestorePagesPerSheet(PD_MAIN& main) {
     if (IsPagesPerSheet(main.Nup.nOwnPages)) SetPagesPerSheet(main, main.Nup.nOwnPages);
+}
+
+void BeginBooklet(PD_MAIN& main) {
+    if (!main.Booklet.bBooklet && !main.Nup.nOwnPages) main.Nup.nOwnPages = main.wPagesPerSheet;
+    main.Booklet.bBooklet = 1;
 }
 
 void EndPoster(const Settings& settings) {

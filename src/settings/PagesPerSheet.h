@@ -37,6 +37,7 @@ void ChoosePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style, WORD wNupWo
 void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style);
 inline void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages) { ReplacePagesPerSheet(main, wPages, GetNupStyle(main)); }
 void RestorePagesPerSheet(PD_MAIN& main);
+void BeginBooklet(PD_MAIN& main);   // notes the user's own number, also when it's the same
 
 void EndPoster(const Settings& settings);
 

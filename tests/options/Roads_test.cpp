@@ -508,6 +508,43 @@ TEST_F(Roads, StitchedBookletsCanBeLeftAgain) {
     EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);   // nobody has wished for more
 }
 
+// Options choose, and a print window that works with tickets takes one thing back.
+TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
+    constexpr XmlName BINDING = Psk(u"JobBindAllDocuments"), STAPLES = Psk(u"JobStapleAllDocuments");
+    struct Layout {
+        bool bBooklet;
+        WORD wPages, wBin;
+        bool operator==(const Layout&) const = default;
+    };
+    const struct {
+        std::vector<std::pair<DWORD, const char*>> options;
+        XmlName feature, option;
+        Layout left;
+    } cases[] = {
+        {{{20, "2,0,12"}, {23, "1"}}, BINDING, Psk(u"None"), {false, 2, 0}},
+        {{{20, "4,0,12"}, {23, "1"}}, BINDING, Psk(u"None"), {false, 4, 0}},
+        {{{20, "4,0,12"}, {23, "1"}, {20, "2,0,12"}}, BINDING, Psk(u"None"), {false, 2, 0}},
+        {{{64, "1,1"}}, STAPLES, Psk(u"None"), {false, 1, 0}},
+        {{{64, "1,1"}, {23, "1"}}, STAPLES, Psk(u"None"), {true, 2, 0}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(&each - cases);
+        SetOptions({{64, "0,0"}, {23, "0"}, {20, "1,0,12"}});
+        for (const auto& option : each.options) SetOptions({option});
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        TicketProvider provider(*m_pDriver);
+        const XmlDocumentPtr pTicket = provider.GetTicket(settings);
+        QzPTXMLHandler ticket;
+        ticket.AttachDocument(pTicket.Get());
+        ElementPtr pFeature, pOption;
+        ASSERT_EQ(ticket.WriteFeature(nullptr, each.feature, pFeature.Out()), S_OK);
+        ASSERT_EQ(ticket.CreateOption(pFeature.Get(), each.option, pOption.Out()), S_OK);
+        settings = provider.ReadTicket(*pTicket.Get(), settings);
+        const PD_MAIN& main = MainOf(settings);
+        EXPECT_EQ((Layout{main.Booklet.bBooklet != 0, main.wPagesPerSheet, main.wOutputBinIndex}), each.left);
+    }
+}
+
 // ---- a document's own settings count, whatever the printer has for others ----
 
 class Documents : public Roads {

@@ -373,7 +373,7 @@ TEST_F(RoundTrip, WhatOnlyCameWithAChoiceGoesWithIt) {
     std::vector<BYTE> booklet = usual;   // of a program that notes nothing
     PD_MAIN& main = *FindBlock<PD_MAIN>(reinterpret_cast<DEVMODEW*>(booklet.data()));
     main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 1;
-    SetPagesPerSheet(main, 2);
+    main.wPagesPerSheet = 2;
     EXPECT_EQ(DescribeLayout(ChooseInWindow(booklet, Psk(u"JobBindAllDocuments"), Psk(u"None"))), DescribeLayout(usual));
 }
 
