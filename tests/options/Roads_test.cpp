@@ -516,6 +516,7 @@ TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
         WORD wPages, wBin;
         bool operator==(const Layout&) const = default;
     };
+    constexpr WORD FINISHER = 2;
     const struct {
         std::vector<std::pair<DWORD, const char*>> options;
         XmlName feature, option;
@@ -526,6 +527,7 @@ TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
         {{{20, "4,0,12"}, {23, "1"}, {20, "2,0,12"}}, BINDING, Psk(u"None"), {false, 2, 0}},
         {{{64, "1,1"}}, STAPLES, Psk(u"None"), {false, 1, 0}},
         {{{64, "1,1"}, {23, "1"}}, STAPLES, Psk(u"None"), {true, 2, 0}},
+        {{{64, "1,1"}}, STAPLES, Psk(u"StapleTopLeft"), {false, 1, FINISHER}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
