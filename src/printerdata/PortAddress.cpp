@@ -97,6 +97,8 @@ bool IsAddressOrHost(const Text& text) {
     });
 }
 
+bool IsWsdPort(const Text& portName) { return _wcsnicmp(portName.c_str(), u"WSD", 3) == 0; }
+
 std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& portName) {
     const Text local = u"SYSTEM\\CurrentControlSet\\Control\\Print";
     if (const auto host = FindHost(local, portName)) return PortAddress{Kind::Host, *host};
@@ -111,7 +113,7 @@ std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& por
     if (const auto address = ReadOwnPort(GetPortKey(monitors, u"Standard TCP/IP Port", portName), portName))
         return PortAddress{Kind::Address, *address};
 
-    if (_wcsnicmp(portName.c_str(), u"WSD", 3)) return PortAddress{};
+    if (!IsWsdPort(portName)) return PortAddress{};
     const auto address = GetIPAddressFromWSDPort(portName);
     if (!address) return {};
     return address->empty() ? PortAddress{} : PortAddress{Kind::Address, *address};
@@ -136,4 +138,11 @@ std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16
 std::u16string FindDeviceHost(CPrinterData& printer, const std::u16string& portName) {
     const std::optional<PortAddress> address = FindPortAddress(printer, portName);
     return GetHostOfName(address && !address->text.empty() ? address->GetHost() : portName);
+}
+
+bool HasDeviceAddress(CPrinterData& printer, const std::u16string& portName) {
+    if (portName.empty()) return false;
+    const std::optional<PortAddress> address = FindPortAddress(printer, portName);
+    if (!address || !address->text.empty() || IsWsdPort(portName)) return true;   // though it may be unknown while the device is off
+    return IsAddressText(FindHostAddress(GetHostOfName(portName)).c_str());
 }

@@ -16,3 +16,6 @@ std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16
 
 // Whom to ask about the device. A port that doesn't tell may bear its device's name.
 std::u16string FindDeviceHost(CPrinterData& printer, const std::u16string& portName);
+
+// A release queue, another monitor's port or a cable doesn't lead to any that can be asked.
+bool HasDeviceAddress(CPrinterData& printer, const std::u16string& portName);

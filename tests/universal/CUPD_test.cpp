@@ -110,6 +110,9 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
     enum Prompt : DWORD { ALWAYS, WHEN_MISSING, ONCE };
     enum class Program { Any, Explorer };
     constexpr bool NEW = false, KNOWN = true, ASKS = true, SILENT = false;
+    constexpr char16_t QUEUE[] = u"Hold queue", CABLE[] = u"USB001";
+    host::AddPort({.name = QUEUE, .monitor = u"Release Monitor", .description = u"Release Port"});
+    host::AddPort({.name = CABLE, .monitor = u"USB Monitor", .description = u"Virtual printer port for USB"});
     const struct {
         const char* what;
         SheetKind kind;
@@ -134,6 +137,12 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
         {"told to ask once", SheetKind::Document, ONCE, NEW, SAMPLE_ADDRESS, Program::Any, ASKS, true},
         {"asked once", SheetKind::Document, ONCE, KNOWN, SWITCHED_OFF, Program::Any, SILENT, false},
         {"properties after that", SheetKind::Device, ONCE, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
+        {"moved to a release queue", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Explorer, SILENT, false, QUEUE},
+        {"left there", SheetKind::Document, WHEN_MISSING, NEW, QUEUE, Program::Any, SILENT, false},
+        {"properties there", SheetKind::Device, WHEN_MISSING, KNOWN, QUEUE, Program::Any, ASKS, false},
+        {"moved to a cable", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, SILENT, false, CABLE},
+        {"told to ask once there", SheetKind::Document, ONCE, NEW, CABLE, Program::Any, SILENT, false},
+        {"nobody has chosen it", SheetKind::Document, WHEN_MISSING, KNOWN, u"", Program::Any, ASKS, false, CABLE},
     };
     for (const auto& [what, kind, prompt, bConfigured, lastPort, program, bAsks, bConfigures, newPort] : cases) {
         host::Settings().programPath = program == Program::Explorer ? u"C:\\Windows\\explorer.exe" : u"C:\\Apps\\Editor.exe";
@@ -148,6 +157,7 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
             EXPECT_EQ(CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(kind), !bCancelled) << what;
             EXPECT_EQ(m_nSelections, bAsks) << what;
             EXPECT_EQ(WasDeviceAsked(), bConfigures && !bCancelled) << what;
+            EXPECT_TRUE(host::TakeMessages().empty() || bConfigures) << what;
         }
     }
 }

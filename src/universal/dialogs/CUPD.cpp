@@ -97,23 +97,26 @@ bool CUPD::IsChoiceDue(SheetKind kind) {
 bool CUPD::IsDeviceSettled(SheetKind kind) {
     constexpr DWORD ASK_WHEN_MISSING = 1;
     if (kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled()) return false;
+    if (IsDeviceChosen(m_printer) && !CanDeviceBeAsked()) return true;   // the printer may well be where it belongs
     if (m_printer.ReadPrinterValue("QzUpdOptionsPrompt").Get<DWORD>() != ASK_WHEN_MISSING) return m_printer.GetUniversalDeviceConfigOnce();
-    return m_printer.IsPrinterOnNetwork() && IsDeviceAnswering();
+    return IsDeviceAnswering();
 }
 
 bool CUPD::ChooseDevice(SheetKind kind) {
     const bool bSettled = IsDeviceSettled(kind);
     const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
     if (!bSettled && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
-    if (m_printer.IsPrinterOnNetwork() && (!bSettled || IsWorthAsking())) RunSilentAutoConfig();
+    if (CanDeviceBeAsked() && (!bSettled || IsWorthAsking())) RunSilentAutoConfig();
     if (IsHostExplorer()) TellOthersOfChange(m_printer);
     return true;
 }
 
+bool CUPD::CanDeviceBeAsked() { return HasDeviceAddress(m_printer, FindDevicePort(m_printer)); }
+
 bool CUPD::IsDeviceAnswering() {
     constexpr DWORD TIMEOUT = 2000;   // milliseconds
     const std::u16string port = FindDevicePort(m_printer);
-    return !port.empty() && PingDevice(FindDeviceHost(m_printer, port), TIMEOUT);
+    return IsDeviceChosen(m_printer) && !port.empty() && PingDevice(FindDeviceHost(m_printer, port), TIMEOUT);
 }
 
 bool CUPD::HasDeviceTold() {

@@ -17,6 +17,7 @@ private:
     bool IsChoiceDue(SheetKind kind);       // the user is asked for the device, whether or not that answers
     bool IsDeviceSettled(SheetKind kind);   // so that nobody needs to be asked for it
     bool ChooseDevice(SheetKind kind);      // false: the user cancelled
+    bool CanDeviceBeAsked();                // its port tells where it is
     bool IsDeviceAnswering();
     bool HasDeviceTold();        // its options, at an earlier opening
     bool IsWorthAsking();        // for them: there may be more to find out than then

@@ -86,7 +86,7 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
 
 void CUPDRecentPage::BeginWithOwnDevice() {
     const std::u16string port = FindDevicePort(m_printer);
-    if (port.empty()) return;
+    if (port.empty() || !IsDeviceChosen(m_printer)) return;
     NetworkDevice own{.address = FindDeviceHost(m_printer, port), .model = port, .port = port};
     const std::vector<NetworkDevice>& recent = m_recent.Get();
     const auto pRemembered = std::ranges::find_if(recent, [&](const NetworkDevice& device) { return IsSameDevice(own, device); });

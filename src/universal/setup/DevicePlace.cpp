@@ -7,6 +7,10 @@
 
 namespace {
 
+std::u16string ReadLastKnownPort(CPrinterData& printer) {
+    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+}
+
 bool IsKeptByName(const NetworkDevice& device) { return !device.port.empty() && device.port == device.hostName; }
 
 bool LeadsToDevice(const std::u16string& host, const NetworkDevice& device) { return FindHostAddress(host) == device.address; }
@@ -22,10 +26,12 @@ DevicePlace FindPlaceAtAddress(CPrinterData& printer, const NetworkDevice& devic
 }   // namespace
 
 std::u16string FindDevicePort(CPrinterData& printer) {
-    const std::u16string lastKnown = printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
-    if (printer.IsDeviceVerified()) return lastKnown;
-    const bool bChosen = !lastKnown.empty() || !DeviceList::Load(printer, RECENT_DEVICES).Get().empty();
-    return bChosen ? GetPortName(printer.GetPrinterHandle()) : u"";   // an administrator may have set another one since
+    // An administrator may have set another one than the last known.
+    return printer.IsDeviceVerified() ? ReadLastKnownPort(printer) : GetPortName(printer.GetPrinterHandle());
+}
+
+bool IsDeviceChosen(CPrinterData& printer) {
+    return !ReadLastKnownPort(printer).empty() || !DeviceList::Load(printer, RECENT_DEVICES).Get().empty();
 }
 
 DevicePlace FindPlace(CPrinterData& printer, const NetworkDevice& device, DeviceAddress address) {

@@ -4,8 +4,9 @@
 #include "printerdata/CPrinterData.h"
 #include "universal/search/NetworkDevice.h"
 
-// That of its device, also while a print-management server answers in the printer's place. Empty: nobody has chosen a device yet.
+// That of its device, also while a print-management server answers in the printer's place: empty then if nobody has chosen a device yet.
 std::u16string FindDevicePort(CPrinterData& printer);
+bool IsDeviceChosen(CPrinterData& printer);   // by somebody, at any time
 
 struct DevicePlace {
     NetworkDevice device;   // with the address that it has now, and its port, which may still have to be made ...
