@@ -177,6 +177,19 @@ TEST_F(DeviceChoice, NobodyIsAskedAgainForADeviceThatAnswersOnlyEchoRequests) {
     EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), u"10.0.0.41");
 }
 
+// An administrator has set its port; the search doesn't find it.
+TEST_F(DeviceChoice, ADeviceThatAnswersOnlyEchoRequestsIsProposedBeforeAnybodyHasChosenOne) {
+    host::Settings().timeScale = 0.01;
+    host::AddPeer({.name = u"bare", .addresses = {"10.0.0.41"}});
+    AddNetworkPort(u"10.0.0.41");
+    ASSERT_TRUE(MoveToPort(GetPrinter(), u"10.0.0.41"));
+    host::OnDialog(IDD_SELECTION, TakeProposal);
+    EXPECT_EQ(OpenProperties(), CPSUI_OK);
+    EXPECT_EQ(GetPortName(GetPrinter().GetPrinterHandle()), u"10.0.0.41");
+    host::OnDialog(IDD_SELECTION, nullptr);   // nobody is asked again
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+}
+
 // Its preferences send people to the properties.
 TEST_F(DeviceChoice, ADeviceThatAnswersOnlyEchoRequestsIsAskedForItsOptionsOnce) {
     constexpr char16_t BARE[] = u"10.0.0.41", OTHER[] = u"10.0.0.42";

@@ -86,7 +86,7 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
 
 void CUPDRecentPage::BeginWithOwnDevice() {
     const std::u16string port = FindDevicePort(m_printer);
-    if (port.empty() || !IsDeviceChosen(m_printer)) return;
+    if (port.empty() || (!IsDeviceChosen(m_printer) && !IsOnlyHere(port))) return;
     NetworkDevice own{.address = FindDeviceHost(m_printer, port), .model = port, .port = port};
     const std::vector<NetworkDevice>& recent = m_recent.Get();
     const auto pRemembered = std::ranges::find_if(recent, [&](const NetworkDevice& device) { return IsSameDevice(own, device); });
@@ -94,6 +94,12 @@ void CUPDRecentPage::BeginWithOwnDevice() {
     if (own.model == own.port) own.model = FindLastKnownName(port);
     own.port = port;
     m_recent.Add(own);
+}
+
+// Until somebody has chosen a device, the search offers all that answer it.
+bool CUPDRecentPage::IsOnlyHere(const std::u16string& port) const {
+    return HasDeviceAddress(m_printer, port) &&
+           !AskedDevice(DeviceQueries(m_printer), FindDeviceHost(m_printer, port)).IsAnswering();
 }
 
 // Without a model the port's name has to do.
@@ -154,7 +160,7 @@ void CUPDRecentPage::OnClearAll() {
                                  "UniversalLastKnownPrinterName"};
     ReplaceJointValues(ValueStore(m_printer, false), names, {});
     m_recent = DeviceList::Load(m_printer, RECENT_DEVICES);   // all of them when the user may not delete
-    BeginWithOwnDevice();
+    if (IsDeviceChosen(m_printer)) BeginWithOwnDevice();
     m_states.assign(m_recent.Get().size(), {});
     SendMessageW(GetDialog(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(GetDialog(), IDCANCEL)), TRUE);
     RefreshDevices();

@@ -22,6 +22,7 @@ private:
     void OnUpdate();
 
     void BeginWithOwnDevice();   // however the printer was set to it: OK leaves it there
+    bool IsOnlyHere(const std::u16string& port) const;
     std::u16string FindLastKnownName(const std::u16string& port) const;
     void RefreshDevices();
     void OnSelChange();
