@@ -169,6 +169,31 @@ TEST_F(RecentPage, OKLeavesThePrinterWhereItPrints) {
     }
 }
 
+// Until the device is asked, only its port is known.
+TEST_F(RecentPage, ADeviceThatAnAdministratorHasSetIsCalledAfterItsModel) {
+    Remember({u"10.0.0.8"});
+    constexpr char16_t PORT[] = u"10.0.0.21", NAME[] = u"Velmora Drun DX 2540c QZ";
+    AddNetworkPort(PORT);
+    Connect(PORT);
+    host::Text proposed;
+    host::OnDialog(IDD_SETUP, [&](HWND hwnd) {
+        proposed = host::Read(hwnd, IDC_PROPOSED_NAME);
+        host::Click(hwnd, IDCANCEL);
+    });
+    for (const int nButton : {IDC_RECENT_UPDATE, IDC_RECENT_SAVE, IDC_RECENT_ADD}) {
+        EXPECT_FALSE(Choose(IDCANCEL, [=](HWND, HWND hwnd) {
+            EXPECT_EQ(host::Read(hwnd, IDC_RECENT_PRINTERS), PORT);
+            host::Click(hwnd, nButton);
+            EXPECT_EQ(host::Read(hwnd, IDC_RECENT_PRINTERS), u"Velmora Drun  DX 2540c QZ");
+            EXPECT_EQ(host::Read(hwnd, IDC_MODEL), u"Model: DX 2540c");
+        }));
+    }
+    EXPECT_EQ(proposed, u"Name: " + host::Text(NAME));
+    FavouritePrinters favourites(GetPrinter());
+    ASSERT_TRUE(favourites.Load());
+    EXPECT_EQ(favourites.printers.at(0).name, NAME);
+}
+
 // Whoever was there before, also at the same address.
 TEST_F(RecentPage, TheChosenDeviceIsStillToBeConfigured) {
     Remember({u"10.0.0.8"});

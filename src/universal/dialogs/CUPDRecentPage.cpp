@@ -12,6 +12,8 @@
 
 namespace {
 
+bool IsCalledAfterPort(const NetworkDevice& device) { return device.model == device.port; }   // nobody knows its model
+
 enum Picture { OTHER_SILENT, KNOWN, OTHER, KNOWN_SILENT };   // in the list's order
 
 struct Answer {
@@ -33,6 +35,8 @@ Answer AskDevice(const DeviceQueries& queries, NetworkDevice device, const std::
     const bool bQuick = Clock::now() - start < LONGEST_WAIT;
     NetworkDevice detailed = device;
     if (bQuick && device.hostName.empty() && device.serial.empty()) asked.AskDetails(detailed);
+    if (const std::string model = IsCalledAfterPort(device) ? asked.AskDescription() : ""; !model.empty())
+        detailed.model = queries.WidenDetail(model);
     return {false, queries.GetStatusText(nStatus), asked.IsSilent() ? device : detailed};
 }
 
@@ -91,15 +95,14 @@ void CUPDRecentPage::BeginWithOwnDevice() {
     const std::vector<NetworkDevice>& recent = m_recent.Get();
     const auto pRemembered = std::ranges::find_if(recent, [&](const NetworkDevice& device) { return IsSameDevice(own, device); });
     if (pRemembered != recent.end()) own = *pRemembered;
-    if (own.model == own.port) own.model = FindLastKnownName(port);
+    if (IsCalledAfterPort(own)) own.model = FindLastKnownName(port);
     own.port = port;
     m_recent.Add(own);
 }
 
 // Until somebody has chosen a device, the search offers all that answer it.
 bool CUPDRecentPage::IsOnlyHere(const std::u16string& port) const {
-    return HasDeviceAddress(m_printer, port) &&
-           !AskedDevice(DeviceQueries(m_printer), FindDeviceHost(m_printer, port)).IsAnswering();
+    return HasDeviceAddress(m_printer, port) && !AskedDevice(DeviceQueries(m_printer), FindDeviceHost(m_printer, port)).IsAnswering();
 }
 
 // Without a model the port's name has to do.
@@ -144,14 +147,20 @@ void CUPDRecentPage::OnSelChange() {
 
 // ---- buttons -----------------------------------------------------------------------------------------------------------------------
 
+const NetworkDevice* CUPDRecentPage::FindSelectedWithModel() {
+    const NetworkDevice* const pDevice = FindSelected();
+    if (pDevice && IsCalledAfterPort(*pDevice)) OnUpdate();
+    return FindSelected();
+}
+
 void CUPDRecentPage::OnSave() {
-    if (const NetworkDevice* const pDevice = FindSelected()) AddPrinterFor(*pDevice, DeviceAddress::Noted);
+    if (const NetworkDevice* const pDevice = FindSelectedWithModel()) AddPrinterFor(*pDevice, DeviceAddress::Noted);
 }
 
 void CUPDRecentPage::OnAddFavorite() {
-    const NetworkDevice* const pDevice = FindSelected();
-    if (!pDevice) return;
     const WaitCursor wait;
+    const NetworkDevice* const pDevice = FindSelectedWithModel();
+    if (!pDevice) return;
     m_favourites.AddFavoritePrinter({GetPrinterNameForModel(m_printer, pDevice->model), *pDevice});
 }
 

@@ -27,6 +27,7 @@ private:
     void RefreshDevices();
     void OnSelChange();
     const NetworkDevice* FindSelected() const;
+    const NetworkDevice* FindSelectedWithModel();   // new printers and favourites are called after it
 
     struct State {
         bool bSilent = false;
