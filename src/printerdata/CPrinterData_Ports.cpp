@@ -50,12 +50,43 @@ const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
     return pBase && pBase->Flags1.OEM_ID ? u"Cintra Port" : u"VELMORA Tern Print Hub Port";
 }
 
+bool IsHubPort(CPrinterData& printer, const std::u16string& portName) {
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    return port && port->description == GetTPHPortDescription(printer.GetModelHeader());
+}
+
 bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && IsPolicyManagerUsed(*pSetup); }
 
 // Nothing: the setup names none that can be found.
 std::optional<bool> IsNamedServer(const PRINTER_SETUP& setup, const std::u16string& host) {
     const std::u16string server = STORED_TEXT(setup.wszPolicyManagerServer);
     return server.empty() ? std::nullopt : IsSameHost(host, server);
+}
+
+DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName) {
+    if (!IsPrintManagementUsed(printer.ViewPrinterSetup())) return NOT_APPLICABLE;
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    if (!port || port->description.empty()) return NOT_APPLICABLE;
+    if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
+
+    const std::u16string host = FindDeviceHost(printer, portName);
+    const std::optional<bool> named = IsNamedServer(*printer.ViewPrinterSetup(), host);
+    const bool bDevice = named ? !*named : printer.ReadPrinterValue(CHOSEN_HOST).GetText() == host;
+    const bool bNoted = printer.ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
+    const std::optional<DWORD> noted = bNoted ? printer.ReadUserValue("IsTPHServerPort").Get<DWORD>(NOT_APPLICABLE) : std::nullopt;
+    if (bDevice) {
+        if (noted != DEVICE_PORT) NotePort(printer, portName, u"", DEVICE_PORT);
+        return DEVICE_PORT;
+    }
+    // Neither a server nor some devices ever answer: once known, they aren't waited for again.
+    const bool bAsked = printer.ReadUserValue("PortHost").GetText() == host;
+    if (noted == SERVER_PORT && (bAsked || named.has_value())) return SERVER_PORT;
+    if (noted == DEVICE_PORT && bAsked && !named.has_value()) return DEVICE_PORT;
+
+    const int nMostQuestions = noted == SERVER_PORT ? 1 : 2;   // an answer may get lost
+    const std::optional<DWORD> answer = AskPort(printer, host, nMostQuestions);
+    if (answer) NotePort(printer, portName, host, *answer);
+    return answer.value_or(noted.value_or(NOT_APPLICABLE));
 }
 
 // For a browser the public colour setting decides; the private mode stays when it is one of the colour modes offered.
@@ -83,8 +114,7 @@ BOOL CPrinterData::IsTPHPort() {
         DebugLogPrint("CPrinterData::IsTPHPort() is FALSE");
         return FALSE;
     }
-    const std::optional<SpoolerPort> port = FindOwnPort();
-    return port && port->description == GetTPHPortDescription(GetModelHeader());
+    return EnsurePrinterHandle() && IsHubPort(*this, GetPortName(m_hPrinter));
 }
 
 BOOL CPrinterData::IsTPHCustomPort(WCHAR* szPortName) {
@@ -94,35 +124,14 @@ BOOL CPrinterData::IsTPHCustomPort(WCHAR* szPortName) {
     if (portName.empty()) return FALSE;
     StringCchCopyW(szPortName, MAX_PATH, portName.c_str());
     DebugLogPrint("CPrinterData::IsTPHCustomPort(): wszPortName = %s\n", szPortName);
-    const std::optional<SpoolerPort> port = FindPort(portName);
-    return port && port->description == GetTPHPortDescription(GetModelHeader());
+    return IsHubPort(*this, portName);
 }
 
-DWORD CPrinterData::IsTPHServerPort() {
-    if (!IsPrintManagementUsed(ViewPrinterSetup()) || !EnsurePrinterHandle()) return NOT_APPLICABLE;
-    const std::u16string portName = GetPortName(m_hPrinter);
-    const std::optional<SpoolerPort> port = FindPort(portName);
-    if (!port || port->description.empty()) return NOT_APPLICABLE;
-    if (port->description.find(u"TCP/IP") == std::u16string::npos) return NO_TCP_PORT;
+DWORD CPrinterData::IsTPHServerPort() { return EnsurePrinterHandle() ? TestServerPort(*this, GetPortName(m_hPrinter)) : NOT_APPLICABLE; }
 
-    const std::u16string host = FindDeviceHost(*this, portName);
-    const std::optional<bool> named = IsNamedServer(*ViewPrinterSetup(), host);
-    const bool bDevice = named ? !*named : ReadPrinterValue(CHOSEN_HOST).GetText() == host;
-    const bool bNoted = ReadUserValue("PortName").GetText() == portName.substr(0, CCH_STORED_PORT - 1);
-    const std::optional<DWORD> noted = bNoted ? ReadUserValue("IsTPHServerPort").Get<DWORD>(NOT_APPLICABLE) : std::nullopt;
-    if (bDevice) {
-        if (noted != DEVICE_PORT) NotePort(*this, portName, u"", DEVICE_PORT);
-        return DEVICE_PORT;
-    }
-    // Neither a server nor some devices ever answer: once known, they aren't waited for again.
-    const bool bAsked = ReadUserValue("PortHost").GetText() == host;
-    if (noted == SERVER_PORT && (bAsked || named.has_value())) return SERVER_PORT;
-    if (noted == DEVICE_PORT && bAsked && !named.has_value()) return DEVICE_PORT;
-
-    const int nMostQuestions = noted == SERVER_PORT ? 1 : 2;   // an answer may get lost
-    const std::optional<DWORD> answer = AskPort(*this, host, nMostQuestions);
-    if (answer) NotePort(*this, portName, host, *answer);
-    return answer.value_or(noted.value_or(NOT_APPLICABLE));
+bool LeadsToServer(CPrinterData& printer, const std::u16string& portName) {
+    return IsPrintManagementUsed(printer.ViewPrinterSetup()) &&
+           (IsHubPort(printer, portName) || TestServerPort(printer, portName) == SERVER_PORT);
 }
 
 void NoteDevicePort(CPrinterData& printer) {

@@ -7,7 +7,6 @@
 #include "plugin/DeviceObjects.h"
 #include "printerdata/PortAddress.h"
 #include "tests/universal/UniversalPrinter.h"
-#include "tests/universal/modules/Answering.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/FavouritePrinters.h"
@@ -34,17 +33,9 @@ class RecentPage : public UniversalPrinter {
 protected:
     void TearDown() override {
         EXPECT_EQ(host::Unanswered(), std::vector<host::Text>());
-        m_hDiscovery.reset();
         UniversalPrinter::TearDown();
     }
 
-    void UseAnswers(AnswerQuestion answer) {   // in place of the network's
-        const std::string module = PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll");
-        std::filesystem::remove(module);
-        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", module);
-        m_hDiscovery.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"qvDiscover.dll").c_str()));
-        FindExport<void (*)(AnswerQuestion)>(m_hDiscovery, "SetAnswer")(answer);
-    }
     void Remember(std::initializer_list<const WCHAR*> addresses) {   // the latest one last
         DeviceList recent = DeviceList::Load(GetPrinter(), RECENT_DEVICES);
         for (const WCHAR* szAddress : addresses) recent.Add({.address = szAddress, .model = u"DX 2540c", .port = szAddress});
@@ -74,8 +65,6 @@ protected:
         return texts;
     }
     host::Text GetPort() { return GetPortName(GetPrinter().GetPrinterHandle()); }
-
-    ModuleHandle m_hDiscovery;
 };
 
 TEST_F(RecentPage, AsksAllDevicesAtOnce) {

@@ -6,6 +6,7 @@
 #include <future>
 #include <latch>
 #include <semaphore>
+#include "common/PrinterLock.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
 #include "host/ConfigurationTool.h"
@@ -418,6 +419,37 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
         happens();
         Choose(DEVICE);
         EXPECT_EQ(GetPort(), port) << what;
+    }
+}
+
+// A silent server keeps its question waiting for long, and jobs need the printer's lock. What happens to the printer meanwhile counts.
+TEST_F(PrintManagement, NobodyWaitsForTheServersAnswer) {
+    constexpr char16_t SERVER[] = u"10.0.0.40";
+    static std::function<void()> s_meanwhile;
+    AddNetworkPort(SERVER);
+    UseAnswers([](const std::string& host, const std::string&, const std::string&) -> std::optional<std::string> {
+        if (host != "10.0.0.40") return "DX 4030";
+        std::async(std::launch::async, s_meanwhile).get();
+        return {};
+    });
+    const struct {
+        const char* what;
+        host::Text movedTo, portInDialog;
+    } cases[] = {{"jobs", u"", SAMPLE_ADDRESS}, {"an administrator sets the port of a device", u"10.0.0.21", u"10.0.0.21"}};
+    AddNetworkPort(u"10.0.0.21");
+    for (const auto& [what, movedTo, portInDialog] : cases) {
+        int nQuestions = 0;
+        s_meanwhile = [&] {
+            ++nQuestions;
+            EXPECT_TRUE(PrinterLock(UNIVERSAL)) << what;
+            if (!movedTo.empty()) Connect(movedTo);
+        };
+        host::Settings().user = Utf16FromUtf8(what);   // who hasn't asked yet
+        Connect(SERVER);
+        Check();
+        EXPECT_GT(nQuestions, 0) << what;
+        EXPECT_EQ(m_portMeanwhile, portInDialog) << what;
+        EXPECT_EQ(GetPort(), movedTo.empty() ? SERVER : movedTo) << what;
     }
 }
 

@@ -10,10 +10,8 @@
 #include "entry/AutoConfiguration.h"
 #include "host/ConfigurationTool.h"
 #include "samples/agent/SnmpAgent.h"
-#include "tests/Folders.h"
 #include "tests/SmallDevice.h"
 #include "tests/universal/UniversalPrinter.h"
-#include "tests/universal/modules/Answering.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/InstalledOptions.h"
 #include "universal/setup/NewPrinter.h"
@@ -471,17 +469,9 @@ protected:
 
     void SetUp() override {
         UniversalConfiguration::SetUp();
-        const host::Text path = host::Text(DRIVER_FOLDER) + u"qvDiscover.dll";
-        std::filesystem::remove(PlatformPath(path));
-        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", PlatformPath(path));
-        m_hModule.reset(LoadLibraryW(path.c_str()));
-        FindExport<void (*)(AnswerQuestion)>(m_hModule, "SetAnswer")(AnswerAsDevice);
+        UseAnswers(AnswerAsDevice);
         g_device.emplace().nLeft = AWAKE;
         TakeAnswersOf("10.0.0.11");
-    }
-    void TearDown() override {
-        m_hModule.reset();
-        UniversalConfiguration::TearDown();
     }
 
     static void TakeAnswersOf(const std::string& address) {
@@ -493,8 +483,6 @@ protected:
             if (fields >> host >> id && host == address && std::getline(fields >> std::ws, answer)) g_device->answers[id] = answer;
         }
     }
-
-    ModuleHandle m_hModule;
 };
 
 TEST_F(FallingSilent, LeavesThePrinterAsItWas) {

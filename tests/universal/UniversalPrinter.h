@@ -14,6 +14,7 @@
 #include "host/DesktopFonts.h"
 #include "samples/SampleNetwork.h"
 #include "tests/printerdata/PrinterTest.h"
+#include "tests/universal/modules/Answering.h"
 
 class UniversalPrinter : public PrinterTest {
 protected:
@@ -36,6 +37,7 @@ protected:
     }
     void TearDown() override {
         m_pPrinter.reset();
+        m_hDiscovery.reset();
         m_hModule.reset();
         PrinterTest::TearDown();
     }
@@ -62,6 +64,13 @@ protected:
     static void StoreSnmpSettings(CPrinterData& printer, const host::Text& settings) {
         printer.SetPrinterRegData("SNMPSetting", REG_SZ, settings.data(), static_cast<DWORD>(settings.size() * 2));
     }
+    void UseAnswers(AnswerQuestion answer) {   // in place of the network's
+        const std::string module = PlatformPath(host::Text(DRIVER_FOLDER) + u"qvDiscover.dll");
+        std::filesystem::remove(module);
+        std::filesystem::copy_file(TEST_MODULE_FOLDER + "/Answering.dll", module);
+        m_hDiscovery.reset(LoadLibraryW((host::Text(DRIVER_FOLDER) + u"qvDiscover.dll").c_str()));
+        FindExport<void (*)(AnswerQuestion)>(m_hDiscovery, "SetAnswer")(answer);
+    }
     static void SetAnswer(const std::string& address, const std::string& objectId, const std::string& answer) {   // in place of the former
         const host::Text table = host::Text(DRIVER_FOLDER) + u"QvDiscover.txt";
         Put(table, address + " " + objectId + " " + answer + "\n" + Content(table));
@@ -69,5 +78,5 @@ protected:
 
 private:
     PrinterData m_pPrinter;
-    ModuleHandle m_hModule;
+    ModuleHandle m_hModule, m_hDiscovery;
 };

@@ -22,9 +22,10 @@ std::u16string ReadLastPort(CPrinterData& printer) {
     return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
 }
 
-bool IsBehindPrintManagement(CPrinterData& printer) {
-    constexpr DWORD SERVER_PORT = 1;
-    return printer.IsTPHPort() || printer.IsTPHServerPort() == SERVER_PORT;
+// Its own port, also when another program has moved it to its device.
+std::u16string TakeBack(CPrinterData& printer) {
+    MoveBack(printer);
+    return GetPortName(printer.GetPrinterHandle());
 }
 
 // While the printer is checked, it prints to its device itself.
@@ -62,14 +63,15 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
     const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
     m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet
+    if (IsChoiceDue(kind)) DoubtServerPort(m_printer);
     std::optional<BypassedServer> bypassed;
-    {
-        const PrinterLock lock(m_printer.GetLockName());   // another program may be opening or closing its dialog
-        MoveBack(m_printer);
-        if (IsChoiceDue(kind)) DoubtServerPort(m_printer);
-        m_printer.SetDeviceVerified(IsBehindPrintManagement(m_printer));
+    for (bool bMoved = true; bMoved;) {
+        const std::u16string port = TakeBack(m_printer);
+        m_printer.SetDeviceVerified(LeadsToServer(m_printer, port));   // a silent port takes its time: jobs don't wait for that
+        const PrinterLock lock(m_printer.GetLockName());               // another program may be opening or closing its dialog
+        bMoved = TakeBack(m_printer) != port;
         m_lastPort = ReadLastPort(m_printer);
-        if (m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, m_lastPort);
+        if (!bMoved && m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, m_lastPort);
     }
     if (m_printer.GetUniversalDriverOFF()) {
         ConfigureFixedModel();
