@@ -21,7 +21,7 @@ HRESULT IQzPT2DM::ReadPageOutputColor(IXMLDOMElement* pFeature) {
 }
 
 HRESULT IQzPT2DM::SetMonochrome() {
-    ResetColorCorrection(*m_Settings.pMain, *m_Settings.pModel);
+    if (!m_bHasSnapshot) ResetColorCorrection(*m_Settings.pMain, *m_Settings.pModel);   // else the user's stays for colour
     return SetOptionOf(*FindFeatureRow(Psk(u"PageOutputColor")), m_Settings, Psk(u"Monochrome"));
 }
 

@@ -330,6 +330,25 @@ TEST_F(RoundTrip, OneDocumentInColorIsCorrectedAsOthers) {
     }
 }
 
+TEST_F(RoundTrip, ColorsAreCorrectedAsBeforeAfterBlackAndWhite) {
+    constexpr XmlName COLOR = Psk(u"PageOutputColor");
+    Build();
+    for (const LONG lCorrection : {setting::CORRECT_BY_PRINTER, setting::CORRECT_BY_HOST, setting::CORRECT_NOTHING}) {
+        std::vector<BYTE> own = CopyDevMode(m_pPrinterData->GetDevModeW());
+        const auto getSettings = [&](std::vector<BYTE>& bytes) {
+            return Settings{m_pPrinterData.get(), reinterpret_cast<DEVMODEW*>(bytes.data())};
+        };
+        setting::COLOR_CORRECTION.set(getSettings(own), lCorrection);
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *getSettings(own).pDevMode));
+        std::vector<BYTE> gray = ChooseInWindow(own, COLOR, Psk(u"Monochrome"));
+        EXPECT_TRUE(setting::IsMonochrome(getSettings(gray)));
+        gray = Read(Write(gray), gray);   // with another choice in between
+        std::vector<BYTE> colored = ChooseInWindow(gray, COLOR, Psk(u"Color"));
+        EXPECT_FALSE(setting::IsMonochrome(getSettings(colored)));
+        EXPECT_EQ(setting::GetCorrection(getSettings(colored)), setting::GetCorrection(getSettings(own))) << lCorrection;
+    }
+}
+
 static std::string DescribeLayout(std::vector<BYTE> settings) {
     const auto* pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
     const PD_MAIN& main = *FindBlock<PD_MAIN>(const_cast<DEVMODEW*>(pDevMode));
