@@ -226,6 +226,22 @@ TEST_F(DeviceChoice, ADeviceThatAnswersOnlyEchoRequestsIsAskedForItsOptionsOnce)
     EXPECT_EQ(open(EDITOR), LEFT_ALONE);
 }
 
+// A firewall may drop those.
+TEST_F(DeviceChoice, NobodyIsAskedAgainForADeviceThatAnswersNoEchoRequests) {
+    host::Settings().timeScale = 0.01;
+    ChooseAddress(SAMPLE_ADDRESS);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    host::AddPeer({.name = u"dx-2540c", .addresses = {Utf8FromUtf16(DEVICE)}, .answersEcho = false});
+    AddNetworkPort(DEVICE);
+    ASSERT_TRUE(MoveToPort(GetPrinter(), DEVICE));
+    host::OnDialog(IDD_SELECTION, TakeProposal);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    host::TakeStarted();
+    host::OnDialog(IDD_SELECTION, nullptr);
+    EXPECT_EQ(OpenPreferences(), CPSUI_OK);
+    EXPECT_TRUE(host::TakeStarted().empty()) << "it has told its options";
+}
+
 // As while it starts.
 TEST_F(DeviceChoice, ADeviceThatHasToldItsOptionsMayMissSomeQuestions) {
     host::Settings().timeScale = 0.01;

@@ -10,13 +10,15 @@
 #include "printerdata/ServerPort.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
+#include "universal/search/AskedDevice.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/DeviceAssignment.h"
 #include "universal/setup/DevicePlace.h"
 
 namespace {
 
-constexpr char SWITCHED_OFF[] = "UniversalDriverOFF", MUTE_DEVICE[] = "UniversalMuteDevice";
+constexpr char SWITCHED_OFF[] = "UniversalDriverOFF", MUTE_DEVICE[] = "UniversalMuteDevice",
+               DEAF_PORT[] = "UniversalDeafPort";   // its device tells its options, but answers no echo requests
 
 std::u16string ReadLastPort(CPrinterData& printer) {
     return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
@@ -53,6 +55,11 @@ private:
 std::u16string DescribeDevicePlace(CPrinterData& printer) {
     const std::u16string port = FindDevicePort(printer);
     return port + u' ' + FindHostAddress(FindDeviceHost(printer, port));
+}
+
+bool IsEchoing(CPrinterData& printer, const std::u16string& devicePort) {
+    constexpr DWORD TIMEOUT = 2000;   // milliseconds
+    return PingDevice(FindDeviceHost(printer, devicePort), TIMEOUT);
 }
 
 bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetPortName(printer.GetPrinterHandle())); }
@@ -116,9 +123,10 @@ bool CUPD::ChooseDevice(SheetKind kind) {
 bool CUPD::CanDeviceBeAsked() { return HasDeviceAddress(m_printer, FindDevicePort(m_printer)); }
 
 bool CUPD::IsDeviceAnswering() {
-    constexpr DWORD TIMEOUT = 2000;   // milliseconds
     const std::u16string port = FindDevicePort(m_printer);
-    return IsDeviceChosen(m_printer) && !port.empty() && PingDevice(FindDeviceHost(m_printer, port), TIMEOUT);
+    if (port.empty() || !IsDeviceChosen(m_printer)) return false;
+    if (m_printer.ReadPrinterValue(DEAF_PORT).GetText() != port) return IsEchoing(m_printer, port);
+    return AskedDevice(DeviceQueries(m_printer), FindDeviceHost(m_printer, port)).IsAnswering();
 }
 
 bool CUPD::HasDeviceTold() {
@@ -156,10 +164,13 @@ void CUPD::RunSilentAutoConfig() {
     // One without SNMP never tells more. A printer that is made for one device waits until that has started.
     const bool bMayBeMute = !bFound && !bHasTold && !m_printer.GetUniversalDriverOFF();
     const bool bMute = bMayBeMute && device.IsDeviceMute() && IsDeviceAnswering();
-    status.Close();
     const bool bModelOnly = device.GetOutcome() == CVSACT::Outcome::ModelOnly;
+    const std::u16string port = FindDevicePort(m_printer);
+    const bool bDeaf = (bFound || bModelOnly) && !IsEchoing(m_printer, port);
+    status.Close();
     if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());         // the same isn't told at each opening
     const bool bServerOnly = m_printer.IsDeviceVerified() && m_printer.GetUniversalDriverOFF();   // it isn't left for the device then
+    m_printer.WritePrinterText(DEAF_PORT, bDeaf ? port : u"");
     m_printer.WritePrinterText(MUTE_DEVICE, bMute ? DescribeDevicePlace(m_printer) : u"");
     if (bStored || bModelOnly || bServerOnly || bMute)
         m_printer.SetUniversalDeviceConfigOnce(TRUE);   // asking again would find out no more
