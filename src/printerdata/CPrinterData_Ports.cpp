@@ -25,6 +25,8 @@ constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABL
 
 constexpr SIZE_T CCH_STORED_PORT = 130;
 
+constexpr char PORT_WAS_OFF[] = "PortWasOff";   // when this user last found it silent; nothing: nobody has looked
+
 // For this user, whose print-management client reads it. Without a host nobody has asked there: another setup may tell otherwise.
 void NotePort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host, DWORD dwAnswer) {
     WCHAR szPort[CCH_STORED_PORT] = {};
@@ -83,10 +85,14 @@ DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName) {
     if (noted == SERVER_PORT && (bAsked || named.has_value())) return SERVER_PORT;
     if (noted == DEVICE_PORT && bAsked && !named.has_value()) return DEVICE_PORT;
 
+    constexpr DWORD TIMEOUT = 1000;                            // milliseconds
     const int nMostQuestions = noted == SERVER_PORT ? 1 : 2;   // an answer may get lost
     const std::optional<DWORD> answer = AskPort(printer, host, nMostQuestions);
-    if (answer) NotePort(printer, portName, host, *answer);
-    return answer.value_or(noted.value_or(NOT_APPLICABLE));
+    if (!answer) return noted.value_or(NOT_APPLICABLE);
+    NotePort(printer, portName, host, *answer);
+    const DWORD dwOff = answer == SERVER_PORT && !PingDevice(host, TIMEOUT);
+    printer.SetUserReg(PORT_WAS_OFF, &dwOff, REG_DWORD, sizeof dwOff);
+    return *answer;
 }
 
 // For a browser the public colour setting decides; the private mode stays when it is one of the colour modes offered.
@@ -140,7 +146,8 @@ void NoteDevicePort(CPrinterData& printer) {
 }
 
 void DoubtServerPort(CPrinterData& printer) {
-    if (printer.ReadUserValue("IsTPHServerPort").Get<DWORD>() == SERVER_PORT) printer.DeleteUserReg("PortHost");
+    const bool bMayBeDevice = printer.ReadUserValue(PORT_WAS_OFF).Get<DWORD>() != FALSE;
+    if (bMayBeDevice && printer.ReadUserValue("IsTPHServerPort").Get<DWORD>() == SERVER_PORT) printer.DeleteUserReg("PortHost");
 }
 
 BOOL CPrinterData::HasServerName() {

@@ -407,10 +407,10 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
         {"it was off at first",
          [&] {
              OpenUniversal()->DeletePrinterRegData("UniversalDeviceHost");
-             Connect(SILENT);
+             Connect(SWITCHED_OFF);
              Choose(DEVICE);
-             ASSERT_EQ(GetPort(), SILENT);
-             SetAnswer("10.0.0.41", ".1.3.6.1.4.1.52147.43.5.1.1.1.1", "DX 4030");
+             ASSERT_EQ(GetPort(), SWITCHED_OFF);
+             SetAnswer("10.0.0.13", ".1.3.6.1.4.1.52147.43.5.1.1.1.1", "DX 4030");
          },
          u"", DEVICE},
     };
@@ -450,6 +450,23 @@ TEST_F(PrintManagement, NobodyWaitsForTheServersAnswer) {
         EXPECT_GT(nQuestions, 0) << what;
         EXPECT_EQ(m_portMeanwhile, portInDialog) << what;
         EXPECT_EQ(GetPort(), movedTo.empty() ? SERVER : movedTo) << what;
+    }
+}
+
+TEST_F(PrintManagement, OnlyWhatWasOffIsAskedAgainWhetherItIsTheServer) {
+    static int s_nQuestions;
+    UseAnswers([](const std::string&, const std::string&, const std::string&) -> std::optional<std::string> {
+        ++s_nQuestions;
+        return {};
+    });
+    host::AddPeer({.name = u"server", .addresses = {"10.0.0.40"}});
+    AddNetworkPort(u"10.0.0.40");
+    for (const host::Text& port : {host::Text(u"10.0.0.40"), host::Text(SWITCHED_OFF)}) {
+        Connect(port);
+        Check();
+        s_nQuestions = 0;
+        Check();
+        EXPECT_EQ(s_nQuestions > 0, port == SWITCHED_OFF) << Utf8FromUtf16(port);
     }
 }
 
