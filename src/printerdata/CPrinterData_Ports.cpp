@@ -140,8 +140,8 @@ bool LeadsToServer(CPrinterData& printer, const std::u16string& portName) {
            (IsHubPort(printer, portName) || TestServerPort(printer, portName) == SERVER_PORT);
 }
 
-void NoteDevicePort(CPrinterData& printer) {
-    if (!IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody has found out yet whether it leads to a server
+void NoteDevicePort(CPrinterData& printer, bool bHasAnswered) {
+    if (!bHasAnswered && !IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody knows yet whether it leads to a server
     printer.WritePrinterText(CHOSEN_HOST, FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle())));
 }
 

@@ -7,5 +7,6 @@ inline constexpr char CHOSEN_HOST[] = "UniversalDeviceHost";   // with the print
 
 bool LeadsToServer(CPrinterData& printer, const std::u16string& portName);   // or is the print-management product's own port
 
-void NoteDevicePort(CPrinterData& printer);    // somebody stays at the device behind the printer's port, and at no server
+// Somebody stays at the device behind the printer's port, and at no server. One that has answered is a device in any case.
+void NoteDevicePort(CPrinterData& printer, bool bHasAnswered = false);
 void DoubtServerPort(CPrinterData& printer);   // it is asked once more, the next time, when it was off: it may be a device

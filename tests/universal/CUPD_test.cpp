@@ -413,6 +413,16 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
              SetAnswer("10.0.0.13", ".1.3.6.1.4.1.52147.43.5.1.1.1.1", "DX 4030");
          },
          u"", DEVICE},
+        {"it told its options before print management was in use",
+         [&] {
+             Connect(SAMPLE_ADDRESS);
+             m_bManaged = FALSE;
+             host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+             Check();
+             m_bManaged = TRUE;
+             UseAnswers([](const auto&...) { return std::optional<std::string>(); });
+         },
+         u"", DEVICE},
     };
     for (const auto& [what, happens, server, port] : cases) {
         m_server = server;

@@ -161,6 +161,7 @@ void CUPD::RunSilentAutoConfig() {
     const bool bFound = device.SilentAutoConfig(TRUE, FALSE);
     lock.unlock();
     const bool bStored = bFound && device.SaveData(TRUE);
+    if (bFound && !m_printer.IsDeviceVerified()) NoteDevicePort(m_printer, true);   // it may be silent later, as servers are
     // One without SNMP never tells more. A printer that is made for one device waits until that has started.
     const bool bMayBeMute = !bFound && !bHasTold && !m_printer.GetUniversalDriverOFF();
     const bool bMute = bMayBeMute && device.IsDeviceMute() && IsDeviceAnswering();
