@@ -231,7 +231,7 @@ TEST_F(DeviceChoice, NobodyIsAskedAgainForADeviceThatAnswersNoEchoRequests) {
     host::Settings().timeScale = 0.01;
     ChooseAddress(SAMPLE_ADDRESS);
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);
-    host::AddPeer({.name = u"dx-2540c", .addresses = {Utf8FromUtf16(DEVICE)}, .answersEcho = false});
+    host::RemovePeers();   // no echo comes back
     AddNetworkPort(DEVICE);
     ASSERT_TRUE(MoveToPort(GetPrinter(), DEVICE));
     host::OnDialog(IDD_SELECTION, TakeProposal);
