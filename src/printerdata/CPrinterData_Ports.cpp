@@ -142,7 +142,8 @@ bool LeadsToServer(CPrinterData& printer, const std::u16string& portName) {
 
 void NoteDevicePort(CPrinterData& printer, bool bHasAnswered) {
     if (!bHasAnswered && !IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody knows yet whether it leads to a server
-    printer.WritePrinterText(CHOSEN_HOST, FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle())));
+    const std::u16string portName = GetPortName(printer.GetPrinterHandle());
+    if (!portName.empty()) printer.WritePrinterText(CHOSEN_HOST, FindDeviceHost(printer, portName));
 }
 
 void DoubtServerPort(CPrinterData& printer) {
