@@ -450,12 +450,13 @@ TEST_F(PrintManagement, NobodyWaitsForTheServersAnswer) {
     for (const auto& [what, movedTo, portInDialog] : cases) {
         int nQuestions = 0;
         s_meanwhile = [&] {
-            ++nQuestions;
+            if (++nQuestions == 1) EXPECT_EQ(GetPort(), SAMPLE_ADDRESS) << "another program's dialog is open";
             EXPECT_TRUE(PrinterLock(UNIVERSAL)) << what;
             if (!movedTo.empty()) Connect(movedTo);
         };
         host::Settings().user = Utf16FromUtf8(what);   // who hasn't asked yet
         Connect(SERVER);
+        ASSERT_TRUE(MoveToDevice(*OpenUniversal(), SAMPLE_ADDRESS));
         Check();
         EXPECT_GT(nQuestions, 0) << what;
         EXPECT_EQ(m_portMeanwhile, portInDialog) << what;

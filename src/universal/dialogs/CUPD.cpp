@@ -24,18 +24,12 @@ std::u16string ReadLastPort(CPrinterData& printer) {
     return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
 }
 
-// Its own port, also when another program has moved it to its device.
-std::u16string TakeBack(CPrinterData& printer) {
-    MoveBack(printer);
-    return GetPortName(printer.GetPrinterHandle());
-}
-
 // While the printer is checked, it prints to its device itself.
 class BypassedServer {
 public:
-    BypassedServer(CPrinterData& printer, const std::u16string& devicePort)
-        : m_printer(printer), m_serverPort(GetPortName(printer.GetPrinterHandle())) {
-        printer.SetTPHPortName(NarrowText(m_serverPort, CP_UTF8).c_str());
+    BypassedServer(CPrinterData& printer, const std::u16string& serverPort, const std::u16string& devicePort)
+        : m_printer(printer), m_serverPort(serverPort) {
+        printer.SetTPHPortName(NarrowText(serverPort, CP_UTF8).c_str());
         MoveToDevice(printer, devicePort);
     }
     ~BypassedServer() {
@@ -73,12 +67,14 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
     if (IsChoiceDue(kind)) DoubtServerPort(m_printer);
     std::optional<BypassedServer> bypassed;
     for (bool bMoved = true; bMoved;) {
-        const std::u16string port = TakeBack(m_printer);
+        const std::u16string port = FindPortToReturnTo(m_printer);
         m_printer.SetDeviceVerified(LeadsToServer(m_printer, port));   // a silent port takes its time: jobs don't wait for that
         const PrinterLock lock(m_printer.GetLockName());               // another program may be opening or closing its dialog
-        bMoved = TakeBack(m_printer) != port;
+        bMoved = FindPortToReturnTo(m_printer) != port;
+        if (bMoved) continue;
+        MoveBack(m_printer);
         m_lastPort = ReadLastPort(m_printer);
-        if (!bMoved && m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, m_lastPort);
+        if (m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, port, m_lastPort);
     }
     if (m_printer.GetUniversalDriverOFF()) {
         ConfigureFixedModel();

@@ -10,6 +10,20 @@ namespace {
 
 constexpr char SERVER_PORT[] = "UniversalServerPort", DEVICE_PORT[] = "UniversalServerBypass";   // without the former there is no way back
 
+struct Ports {
+    std::optional<std::u16string> server, device;   // the former is empty without a way back
+    std::u16string now;
+
+    bool AreKnown() const { return server && device && !now.empty(); }
+    // The spooler has names as they were first written.
+    bool IsAtDevice() const { return AreKnown() && !server->empty() && _wcsicmp(now.c_str(), device->c_str()) == 0; }
+};
+
+Ports ReadPorts(CPrinterData& printer) {
+    return {printer.ReadPrinterValue(SERVER_PORT).GetText(), printer.ReadPrinterValue(DEVICE_PORT).GetText(),
+            GetPortName(printer.GetPrinterHandle())};
+}
+
 }   // namespace
 
 bool IsAtOtherPort(CPrinterData& printer, const std::u16string& portName) {
@@ -42,16 +56,18 @@ bool MoveToDevice(CPrinterData& printer, const std::u16string& portName) {
 bool MoveBack(CPrinterData& printer) {
     const PrinterLock lock(printer.GetLockName());   // the way back is another program's, once that has moved the printer
     if (!lock) return false;
-    const std::optional<std::u16string> serverPort = printer.ReadPrinterValue(SERVER_PORT).GetText(),
-                                        devicePort = printer.ReadPrinterValue(DEVICE_PORT).GetText();
-    if (serverPort == u"") return true;
-    const std::u16string port = GetPortName(printer.GetPrinterHandle());
-    if (!serverPort || !devicePort || port.empty()) return false;
-    const bool bLeftThere = _wcsicmp(port.c_str(), devicePort->c_str()) == 0;   // the spooler has names as they were first written
-    if (bLeftThere && !MoveToPort(printer, *serverPort)) return false;
+    const Ports ports = ReadPorts(printer);
+    if (ports.server == u"") return true;
+    if (!ports.AreKnown() || (ports.IsAtDevice() && !MoveToPort(printer, *ports.server))) return false;
     printer.DeletePrinterRegData(SERVER_PORT);
     printer.DeletePrinterRegData(DEVICE_PORT);
     return true;
+}
+
+std::u16string FindPortToReturnTo(CPrinterData& printer) {
+    const PrinterLock lock(printer.GetLockName());
+    const Ports ports = ReadPorts(printer);
+    return ports.IsAtDevice() ? *ports.server : ports.now;
 }
 
 bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host) {

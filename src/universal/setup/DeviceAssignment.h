@@ -11,6 +11,7 @@ bool MoveToPort(CPrinterData& printer, const std::u16string& portName);
 // itself. Where it goes back to is stored before: whoever opens the printer next sees to it when this program doesn't come to that.
 bool MoveToDevice(CPrinterData& printer, const std::u16string& portName);   // false: it stays where it belongs
 bool MoveBack(CPrinterData& printer);                                       // not when somebody has moved it since. False: next time
+std::u16string FindPortToReturnTo(CPrinterData& printer);                   // where MoveBack leaves it: its own port in most cases
 
 // Makes the port when it's missing. False: the printer keeps its former one.
 bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std::u16string& host);
