@@ -266,6 +266,17 @@ TEST_F(PrintManagement, OKKeepsTheLastKnownDevice) {
     EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), SAMPLE_ADDRESS);
 }
 
+TEST_F(PrintManagement, TheServerDoesNotBecomeTheDeviceWhenAnotherProgramClosesItsDialog) {
+    host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) {   // while the device is asked
+        EXPECT_TRUE(MoveBack(*OpenUniversal()));
+        return 1u;
+    });
+    host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+    EXPECT_TRUE(Check());
+    EXPECT_TRUE(WasDeviceAsked());
+    EXPECT_EQ(OpenUniversal()->ReadPrinterValue(LAST_PORT).GetText(), SAMPLE_ADDRESS);
+}
+
 TEST_F(PrintManagement, WhoClosesTheDialogLooksWhereThePrinterIs) {
     host::OnDialog(IDD_SELECTION, [](HWND hwnd) {
         OpenUniversal()->DeletePrinterRegData("UniversalServerPort");   // the way back

@@ -107,7 +107,8 @@ bool UniversalModel::Store() {
     if (known != m_printer.GetUniversalLastKnownPrinterName(szKnown)) m_printer.DeletePhotoPrintingWizardCache();
     m_printer.SetUniversalLastKnownPrinterName(known.c_str());
     const std::u16string port = GetPortName(m_printer.GetPrinterHandle());
-    if (!port.empty()) m_printer.WritePrinterText("UniversalLastKnownPrinterPort", port);
+    // Behind a print-management server it is stored already, and another program may just have sent the printer back there.
+    if (!port.empty() && !m_printer.IsDeviceVerified()) m_printer.WritePrinterText("UniversalLastKnownPrinterPort", port);
     const bool bOtherFile = ReadStoredFile(m_printer).value_or(*formerFile) != *formerFile;
     if (bOtherFile) TakeUsualDevices();
     m_bReplaced = bOtherFile || ReadStoredName(m_printer) != formerName;
