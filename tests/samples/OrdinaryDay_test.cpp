@@ -26,6 +26,7 @@ constexpr Program UNKNOWN = {u"C:\\Program Files\\Editor\\editor.exe"};
 struct Programs {
     const char* szName;
     std::vector<Program> programs;
+    friend void PrintTo(const Programs& programs, std::ostream* pOut) { *pOut << programs.szName; }
 };
 const Programs PROGRAMS[] = {
     {"Unknown", {UNKNOWN}},
