@@ -166,9 +166,10 @@ void SwitchStaples(PD_MAIN& main, bool bOn) {
 void SetStaples(const Settings& settings, LONG lStaples) {
     if (lStaples == STAPLE_SADDLE && !MayMakeBooklets(settings)) return;
     PD_MAIN_Staple& staple = settings.pMain->Staple;
-    if (lStaples != STAPLE_SADDLE) SwitchStaples(*settings.pMain, false);   // the bin that stitches goes with its staples
+    const bool bOtherTray = staple.bOn && (staple.nPosition == STAPLE_SADDLE) != (lStaples == STAPLE_SADDLE);
+    if (bOtherTray) settings.pMain->wOutputBinIndex = 0;   // the former one goes with its staples
+    SwitchStaples(*settings.pMain, lStaples != 0);
     if (!lStaples) return;
-    SwitchStaples(*settings.pMain, true);
     if (IsOneOf(lStaples, STAPLE_TOP_LEFT, STAPLE_TOP_RIGHT, STAPLE_BOTTOM_LEFT, STAPLE_BOTTOM_RIGHT))
         staple.nPosition = GetCornerCode(settings, lStaples);
     else if (IsOneOf(lStaples, STAPLE_DUAL_LEFT, STAPLE_DUAL_RIGHT, STAPLE_DUAL_TOP) && NamesDualSides(settings))

@@ -516,7 +516,7 @@ TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
         WORD wPages, wBin;
         bool operator==(const Layout&) const = default;
     };
-    constexpr WORD FINISHER = 2;
+    constexpr WORD FINISHER = 2, FOLDING_UNIT = 4;
     const struct {
         std::vector<std::pair<DWORD, const char*>> options;
         XmlName feature, option;
@@ -528,6 +528,7 @@ TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
         {{{64, "1,1"}}, STAPLES, Psk(u"None"), {false, 1, 0}},
         {{{64, "1,1"}, {23, "1"}}, STAPLES, Psk(u"None"), {true, 2, 0}},
         {{{64, "1,1"}}, STAPLES, Psk(u"StapleTopLeft"), {false, 1, FINISHER}},
+        {{{64, "1,2"}}, STAPLES, Psk(u"SaddleStitch"), {true, 2, FOLDING_UNIT}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
