@@ -20,10 +20,6 @@ namespace {
 constexpr char SWITCHED_OFF[] = "UniversalDriverOFF", MUTE_DEVICE[] = "UniversalMuteDevice",
                DEAF_PORT[] = "UniversalDeafPort";   // its device tells its options, but answers no echo requests
 
-std::u16string ReadLastPort(CPrinterData& printer) {
-    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
-}
-
 // While the printer is checked, it prints to its device itself.
 class BypassedServer {
 public:
@@ -35,7 +31,7 @@ public:
     ~BypassedServer() {
         const PrinterLock lock(m_printer.GetLockName());
         const bool bBack = MoveBack(m_printer);   // one call may have failed, or the way back be gone
-        if (!bBack || !IsAtOtherPort(m_printer, ReadLastPort(m_printer))) MoveToPort(m_printer, m_serverPort);
+        if (!bBack || !IsAtOtherPort(m_printer, ReadLastKnownPort(m_printer))) MoveToPort(m_printer, m_serverPort);
     }
     BypassedServer(const BypassedServer&) = delete;
     BypassedServer& operator=(const BypassedServer&) = delete;
@@ -73,7 +69,7 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
         bMoved = FindPortToReturnTo(m_printer) != port;
         if (bMoved) continue;
         MoveBack(m_printer);
-        m_lastPort = ReadLastPort(m_printer);
+        m_lastPort = ReadLastKnownPort(m_printer);
         if (m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, port, m_lastPort);
     }
     if (m_printer.GetUniversalDriverOFF()) {

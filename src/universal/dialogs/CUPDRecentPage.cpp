@@ -107,7 +107,7 @@ bool CUPDRecentPage::IsOnlyHere(const std::u16string& port) const {
 
 // Without a model the port's name has to do.
 std::u16string CUPDRecentPage::FindLastKnownName(const std::u16string& port) const {
-    if (m_printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText() != port) return port;   // it is another device's
+    if (ReadLastKnownPort(m_printer) != port) return port;   // it is another device's
     const std::u16string name = m_printer.ReadPrinterValue("UniversalLastKnownPrinterName").GetText().value_or(u"");
     const bool bModel = !name.empty() && name.find(m_printer.GetDriverName()) == name.npos;
     return bModel ? name : port;

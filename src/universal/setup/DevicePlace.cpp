@@ -7,10 +7,6 @@
 
 namespace {
 
-std::u16string ReadLastKnownPort(CPrinterData& printer) {
-    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
-}
-
 bool IsKeptByName(const NetworkDevice& device) { return !device.port.empty() && device.port == device.hostName; }
 
 bool LeadsToDevice(const std::u16string& host, const NetworkDevice& device) { return FindHostAddress(host) == device.address; }
@@ -24,6 +20,10 @@ DevicePlace FindPlaceAtAddress(CPrinterData& printer, const NetworkDevice& devic
 }
 
 }   // namespace
+
+std::u16string ReadLastKnownPort(CPrinterData& printer) {
+    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+}
 
 std::u16string FindDevicePort(CPrinterData& printer) {
     // An administrator may have set another one than the last known.
