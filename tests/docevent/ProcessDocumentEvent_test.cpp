@@ -77,17 +77,23 @@ TEST_F(DocumentEvents, LeaveTwoSidedWhatTheUserTurns) {
     }
 }
 
+// Makes the job's device context while one such call is refused. False: there weren't so many.
+bool CreateWithRefusedCall(TestJob& job, const char* szCall, int nCall) {
+    host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY, nCall);
+    EXPECT_FALSE(job.Create().empty()) << szCall << " " << nCall;
+    DWORD dwError = 0;
+    const bool bRefused = !platform::TakeFault(szCall, &dwError);
+    host::Fail(szCall, 0, 0, 0);
+    return bRefused;
+}
+
 // Whichever it is while the device context is made.
 TEST_F(DocumentEvents, StartADocumentAfterOneRefusedCall) {
     for (const char* szCall : {"GetPrinterDataW", "LoadLibraryW"}) {
         bool bRefused = true;
         for (int nCall = 0; bRefused; ++nCall) {
             TestJob job(COLOUR);
-            host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY, nCall);
-            EXPECT_FALSE(job.Create().empty()) << szCall << " " << nCall;
-            DWORD dwError = 0;
-            bRefused = !platform::TakeFault(szCall, &dwError);
-            host::Fail(szCall, 0, 0, 0);
+            bRefused = CreateWithRefusedCall(job, szCall, nCall);
             EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS) << szCall << " " << nCall;
         }
     }
@@ -114,11 +120,7 @@ TEST_F(DocumentEvents, StartAUsersFirstDocumentAfterOneRefusedCall) {
         for (int nCall = 0; bRefused; ++nCall) {
             host::SetFileVersion(coreModule, 3, 6, static_cast<WORD>(nCall), 0);   // a driver of which this process knows nothing yet
             TestJob job(COLOUR);
-            host::Fail(szCall, ERROR_NOT_ENOUGH_MEMORY, nCall);
-            EXPECT_FALSE(job.Create().empty()) << szCall << " " << nCall;
-            DWORD dwError = 0;
-            bRefused = !platform::TakeFault(szCall, &dwError);
-            host::Fail(szCall, 0, 0, 0);
+            bRefused = CreateWithRefusedCall(job, szCall, nCall);
             EXPECT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS) << szCall << " " << nCall;
             EXPECT_EQ(job.GetPrinter().GetPrinterSetup()->bPdlID, PDL_PCLXL) << szCall << " " << nCall;
         }
