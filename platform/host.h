@@ -39,6 +39,7 @@ struct System {
     ULONGLONG clock = 0;                // FILETIME; 0 = the real clock
     int zoneMinutes = 0;                // local time less universal time
     double timeScale = 1;               // 0.01: waits and sleeps run a hundred times faster
+    DWORD failedLookupMs = 0;           // until a name is given up that no peer has
     std::map<Text, Text> environment;   // beside SystemRoot, PUBLIC, ALLUSERSPROFILE, TEMP
 };
 System& Settings();
@@ -182,6 +183,7 @@ struct Peer {
 };
 void AddPeer(const Peer&);   // throws std::invalid_argument for an agent elsewhere
 void RemovePeers();          // all of them: computers get other addresses
+ULONGLONG TakeWaits();       // milliseconds, unscaled, that names and echoes have been waited for since the question before
 struct Adapter {
     std::string description, address;   // IPv4; empty: none
     BYTE mac[6];

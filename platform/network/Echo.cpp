@@ -87,11 +87,14 @@ char* winsock::inet_ntoa(DWORD dwAddress) {
 int winsock::getaddrinfo(const char* szHost, const char*, const ADDRINFOA*, ADDRINFOA** ppResult) {
     *ppResult = nullptr;
     if (startCount <= 0) return WSANOTINITIALISED;
-    for (const PeerAddress& address : FindAddresses(szHost)) {
+    const std::vector<PeerAddress> addresses = FindAddresses(szHost);
+    for (const PeerAddress& address : addresses) {
         *ppResult = new FoundAddress(address);
         ppResult = &(*ppResult)->ai_next;
     }
-    return FindAddresses(szHost).empty() ? WSAHOST_NOT_FOUND : 0;
+    if (!addresses.empty()) return 0;
+    WaitForNetwork(host::Settings().failedLookupMs);
+    return WSAHOST_NOT_FOUND;
 }
 
 void winsock::freeaddrinfo(ADDRINFOA* pInfo) {

@@ -1,6 +1,7 @@
 #include "platform/network/Peers.h"
 #include <arpa/inet.h>
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <mutex>
 #include <stdexcept>
@@ -15,6 +16,7 @@ namespace {
 struct Peers {
     std::mutex lock;
     std::vector<host::Peer> list;
+    std::atomic<ULONGLONG> waits = 0;
 };
 
 Peers& AllPeers() {
@@ -27,7 +29,12 @@ void ForgetPeers() {
     AllPeers().list.clear();
 }
 
-const RegisterPart part({"network peers", 40, nullptr, ForgetPeers, nullptr});
+void Stop() {
+    ForgetPeers();
+    host::TakeWaits();
+}
+
+const RegisterPart part({"network peers", 40, nullptr, Stop, nullptr});
 
 bool IsOnThisMachine(const std::string& agent) {
     const size_t colon = agent.rfind(':');
@@ -90,8 +97,13 @@ bool AnswersEcho(const Address& address, DWORD timeout) {
             break;
         }
     }
-    Sleep(delay);
+    WaitForNetwork(delay);
     return answers;
+}
+
+void WaitForNetwork(DWORD milliseconds) {
+    AllPeers().waits += milliseconds;
+    Sleep(milliseconds);
 }
 
 }   // namespace platform
@@ -104,3 +116,5 @@ void host::AddPeer(const Peer& peer) {
 }
 
 void host::RemovePeers() { platform::ForgetPeers(); }
+
+ULONGLONG host::TakeWaits() { return platform::AllPeers().waits.exchange(0); }

@@ -18,5 +18,6 @@ struct PeerAddress {
 };
 std::vector<PeerAddress> FindAddresses(const std::string& host);   // those of an address text are itself
 bool AnswersEcho(const Address& address, DWORD timeout);           // takes as long as the answer does
+void WaitForNetwork(DWORD milliseconds);                           // and counts it
 
 }   // namespace platform

@@ -26,6 +26,17 @@ TEST_F(Reachability, DevicesAnswerByNameAndByAddress) {
     for (const char* szHost : {"newer", "fe80::2%12"}) EXPECT_TRUE(PingDevice(szHost, 10)) << szHost;   // of version 6 alone
 }
 
+TEST_F(Reachability, WhatIsNotThereTakesItsTime) {
+    host::Settings().timeScale = 0.0001;
+    host::Settings().failedLookupMs = 2300;
+    const std::pair<const char*, ULONGLONG> CASES[] = {
+        {"printer", 0}, {"slow", 50}, {"silent", 1000}, {"192.168.1.99", 1000}, {"unknown", 2300}};
+    for (const auto& [szHost, nWait] : CASES) {
+        PingDevice(szHost, 1000);
+        EXPECT_EQ(host::TakeWaits(), nWait) << szHost;
+    }
+}
+
 TEST_F(Reachability, NamesLeadToAddressesOfEitherVersion) {
     const std::pair<const char*, const char*> CASES[] = {{"printer", "192.168.1.10"},  {"newer", "fe80::2"},
                                                          {"linked", "fe80::4%12"},     {"10.22", "10.0.0.22"},
