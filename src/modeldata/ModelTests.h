@@ -1,4 +1,4 @@
-// What a model is and can do. Rules about single models, partner brands and numbered attributes live here and nowhere else.
+// What a model is and can do: the rules about single models, partner brands and numbered attributes that more than one place needs.
 // The header may be null: yes-or-no tests then answer false, the others as for a header of zeros.
 #pragma once
 #include <initializer_list>

@@ -1,4 +1,4 @@
-// Optional devices of the printer, its memory and its RAM disk. What devices do to each other is settled in src/settings/.
+// Optional devices of the printer, its memory and its RAM disk. What check boxes do to each other is settled in src/settings/.
 #include <algorithm>
 #include "api/ModelIds.h"
 #include "modeldata/ModelLookup.h"
@@ -102,7 +102,7 @@ OptionResult GetDeviceInfoTable(const OptionCall& call, DEVICE_TABLE_OPTION* pTa
     return DONE;
 }
 
-// ---- which of them are installed: taken as given ----
+// ---- which of them are installed: taken as given, but for conflicts in the model's own list ----
 OptionResult SetDeviceEnableList(const OptionCall& call, DWORD dwMask) {
     const std::vector<DEVICE_OPTION_INFO> options = ReadDeviceOptions(call.printer);
     const DWORD dwNew = dwMask & ~call.setup.dwInstalledOptions;

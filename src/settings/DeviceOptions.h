@@ -1,6 +1,6 @@
-// Which of the devices that can be attached to a printer are there, and which can't be because of the others.
-// Every change goes through here: the setup's marks of duplex unit and storage follow, and what can't work without a removed
-// device goes with it. Options are known by their position in the model.
+// Which of the devices that can be attached to a printer are there, and which can't be because of the others. With each change the
+// setup's marks of duplex unit and storage follow, and what can't work without a removed device goes with it. Who knows what is
+// there stores it as it is, and only has the marks set. Options are known by their position in the model.
 #pragma once
 #include <vector>
 #include "api/CApiPrinterData.h"
