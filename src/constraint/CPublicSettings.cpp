@@ -199,12 +199,6 @@ void CPublicSettings::LimitResolutionToLanguage() {
     if (m_DevMode.dmPrintQuality > 0) m_DevMode.dmPrintQuality = m_DevMode.dmYResolution = static_cast<SHORT>(lPrinted);
 }
 
-// The presentation program draws its slides by dmColor, whatever the printer makes of them.
-bool CPublicSettings::IsColorLeftToProgram() const {
-    const WCHAR* szProgram = m_Printer.GetAppPath();
-    return szProgram && wcsstr(szProgram, u"powerpnt.exe") && !(m_pSetup && m_pSetup->HostFlags.bPowerPointColor);
-}
-
 // Programs change dmColor, plug-ins only the colour mode. Whichever no longer says what both said last is the new choice.
 void CPublicSettings::AlignColor() {
     if (!MayPrintColor(m_Settings)) {
@@ -218,10 +212,9 @@ void CPublicSettings::AlignColor() {
         if (bKnown && m_Main.bAgreedColor == nPrivate) {
             const ColorMode nInColor = m_Main.PrintFlags.bGraysWithBlackToner ? COLORMODE_FULL_BLACK_GRAYS : COLORMODE_FULL;
             m_Main.Color.nColorMode = nPublic == DMCOLOR_MONOCHROME ? COLORMODE_MONOCHROME : nInColor;
-        } else if (IsColorLeftToProgram()) {
-            return;
         } else {
-            m_DevMode.dmColor = nPrivate;
+            ToPrinterData(&m_Printer)->SetDevModeColor(&m_DevMode, m_Main.Color.nColorMode);
+            if (m_DevMode.dmColor != nPrivate) return;   // it is left to the program
         }
     }
     m_Main.bAgreedColor = static_cast<BYTE>(m_DevMode.dmColor);

@@ -38,7 +38,6 @@ private:
     bool IsSourceInstalled(WORD wIndex);
     std::optional<WORD> FindResolution(LONG lDpi) const;
     void LimitResolutionToLanguage();   // it may have fewer dots than the model
-    bool IsColorLeftToProgram() const;
 
     CApiPrinterData& m_Printer;
     const MD_BASE& m_Model;
