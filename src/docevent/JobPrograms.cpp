@@ -9,6 +9,7 @@
 #include "modeldata/ModelTests.h"
 #include "printerdata/CWSDDiscovery.h"
 #include "printerdata/HostChecks.h"
+#include "printerdata/PortAddress.h"
 #include "printerdata/SpoolerInfo.h"
 #include "settings/Finishing.h"
 #include "universal/setup/CVSACT.h"
@@ -48,11 +49,10 @@ std::u16string DescribePrinter(CPrinterData& printer, const PD_MAIN& main, const
     return WidenName(text.c_str());
 }
 
-// A port for web services is named after the device, not after its address.
 std::u16string FindNetworkAddress(CPrinterData& printer) {
     const auto* const pPrinter = GetSpoolerInfo<PRINTER_INFO_5W>(printer);
     const std::u16string portName = pPrinter && pPrinter->pPortName ? pPrinter->pPortName : u"";
-    if (_wcsnicmp(portName.c_str(), u"WSD", 3) || !CVSACT(printer).Init()) return {};
+    if (!IsWsdPort(portName) || !CVSACT(printer).Init()) return {};
     return GetIPAddressFromWSDPort(portName).value_or(u"");
 }
 

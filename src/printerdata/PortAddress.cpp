@@ -97,8 +97,6 @@ bool IsAddressOrHost(const Text& text) {
     });
 }
 
-bool IsWsdPort(const Text& portName) { return _wcsnicmp(portName.c_str(), u"WSD", 3) == 0; }
-
 std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& portName) {
     const Text local = u"SYSTEM\\CurrentControlSet\\Control\\Print";
     if (const auto host = FindHost(local, portName)) return PortAddress{Kind::Host, *host};
@@ -120,6 +118,8 @@ std::optional<PortAddress> FindAnyAddress(CPrinterData& printer, const Text& por
 }
 
 }   // namespace
+
+bool IsWsdPort(const std::u16string& portName) { return _wcsnicmp(portName.c_str(), u"WSD", 3) == 0; }
 
 // "10.0.0.5:631", "[fe80::1]:631"; an address of version 6 that stands alone has more colons.
 std::u16string PortAddress::GetHost() const {

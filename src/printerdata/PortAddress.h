@@ -11,6 +11,8 @@ struct PortAddress {
     std::u16string GetHost() const;   // alone
 };
 
+bool IsWsdPort(const std::u16string& portName);   // one for web services is named after its device, not after an address
+
 // Nothing when the port can't be asked, or tells what can't be an address: the text goes into a command line.
 std::optional<PortAddress> FindPortAddress(CPrinterData& printer, const std::u16string& portName);
 

@@ -62,7 +62,7 @@ private:
     IXMLDOMElement* Find(ElementKind eKind, XmlName name) const;   // the first one at the root, or null
     HRESULT ReadRow(const TicketRow& row, IXMLDOMElement* pElement);
     HRESULT ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature);
-    HRESULT ReadFollower(IXMLDOMElement* pFeature);   // it may tell what only came with another choice
+    HRESULT ReadFollower(IXMLDOMElement* pFeature);   // not what only came with another choice, as the ticket's settings tell
     HRESULT ReadParameterOfFeature(XmlName name);     // one that its row leaves to a Feature
     void ReadInnerFeatures(IXMLDOMElement* pFeature, std::initializer_list<XmlName> names);
     // Nobody chose them, or the chosen Option has no use for these parameters or has taken them already.

@@ -197,7 +197,6 @@ HRESULT IQzPT2DM::ReadOption(const TicketRow& feature, IXMLDOMElement* pFeature)
     return SetOptionOf(feature, m_Settings, m_Ticket.GetNameAttribute(pOption.Get()));
 }
 
-// Then it is a choice of its own where the settings in the ticket don't tell the same.
 HRESULT IQzPT2DM::ReadFollower(IXMLDOMElement* pFeature) {
     const TicketRow& feature = *FindFeatureRow(m_Ticket.GetNameAttribute(pFeature));
     const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());

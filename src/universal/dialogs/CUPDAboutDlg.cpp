@@ -1,5 +1,5 @@
 #include "universal/dialogs/CUPDAboutDlg.h"
-#include "common/Handles.h"
+#include "common/SharedSettings.h"
 #include "common/TextConvert.h"
 #include "dialogs/CommonTexts.h"
 #include "dialogs/DialogFont.h"
@@ -132,11 +132,7 @@ void CUPDAboutDlg::DrawNotices(HDC hdc, SIZE size) const {
 static std::string GetSettingsFile(CPrinterData& printer) { return ToAnsi(printer.GetDriverDirectory()) + "ZqPW3D.ini"; }
 
 bool CUPDAboutDlg::IsPreRelease() const {
-    DWORD dwValue = 0, cbValue = sizeof dwValue, dwType = 0;
-    const RegKey hKey = OpenRegKey(HKEY_LOCAL_MACHINE, u"SOFTWARE\\Velmora Drun\\Shared Files", KEY_READ);
-    const bool bRead = hKey && RegQueryValueExW(hKey.get(), u"IsPreRelease", nullptr, &dwType, reinterpret_cast<BYTE*>(&dwValue),
-                                                &cbValue) == ERROR_SUCCESS;
-    return (bRead && dwType == REG_DWORD && dwValue == 1) ||
+    return ReadSharedSetting(u"IsPreRelease") == 1 ||
            GetPrivateProfileIntA(VERSION_SECTION, "IsPreRelease", 0, GetSettingsFile(m_printer).c_str()) == 1;
 }
 
