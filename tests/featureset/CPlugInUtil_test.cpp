@@ -2,22 +2,16 @@
 #include <cstring>
 #include "modeldata/ModelTests.h"
 #include "platform/controls.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 
 namespace {
 
-class PlugInUtil : public PrinterTest {
+class PlugInUtil : public OpenPrinterTest {
 protected:
     void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
+        OpenPrinterTest::SetUp();
         m_pPrinter->GetDevModeW();
     }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
-    }
-    PrinterData m_pPrinter;
 };
 
 TEST_F(PlugInUtil, KeepsAPlugInsDataUnlessTheyDontFit) {

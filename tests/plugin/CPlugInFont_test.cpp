@@ -1,19 +1,14 @@
 #include "plugin/CPlugInFont.h"
 #include "tests/platform/TinyFont.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 
 namespace {
 
-class PlugInFonts : public PrinterTest {
+class PlugInFonts : public OpenPrinterTest {
 protected:
     void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
+        OpenPrinterTest::SetUp();
         m_pDevMode = m_pPrinter->GetDevModeW();
-    }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
     }
     LOGFONTA Build(double fPoints, SHORT nQuality, const char* szFace = "Sans", DWORD dwStyle = 0) {
         m_pDevMode->dmPrintQuality = m_pDevMode->dmYResolution = nQuality;
@@ -22,7 +17,6 @@ protected:
         return font;
     }
 
-    PrinterData m_pPrinter;
     DEVMODEW* m_pDevMode = nullptr;
 };
 

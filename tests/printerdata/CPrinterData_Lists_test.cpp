@@ -1,7 +1,7 @@
 #include "api/CCursorList.h"
 #include "common/TextConvert.h"
 #include "tests/printerdata/ModelChoice.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 
 namespace {
 host::Bytes ReadUserValue(CPrinterData& printer, const char* szValueName) {
@@ -15,18 +15,7 @@ bool Contains(const host::Bytes& data, std::string_view text) { return std::rang
 std::string AsUtf16(std::u16string_view text) { return {reinterpret_cast<const char*>(text.data()), text.size() * 2}; }
 }
 
-class StoredLists : public PrinterTest {
-protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
-    }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
-    }
-    PrinterData m_pPrinter;
-};
+class StoredLists : public OpenPrinterTest {};
 
 TEST_F(StoredLists, GivesBackWhatWasSavedInItsOrder) {
     CCursorList<JobAccountingIDNode> saved, loaded;

@@ -1,15 +1,10 @@
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 
-class MediaNames : public PrinterTest {
+class MediaNames : public OpenPrinterTest {
 protected:
     void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
+        OpenPrinterTest::SetUp();
         ASSERT_TRUE(m_pPrinter->GetPrinterSetup());
-    }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
     }
 
     host::Text Get(WORD wStringID, DWORD cchText = 129) {
@@ -27,7 +22,6 @@ protected:
         const RegKey hKey = CreateRegKey(HKEY_CURRENT_USER, (host::Text(u"Software\\Velmora Drun\\BIDI Support\\") + szPrinter).c_str());
         RegSetValueExA(hKey.get(), "CustomMediaName", 0, REG_BINARY, names.data(), static_cast<DWORD>(names.size()));
     }
-    PrinterData m_pPrinter;
 };
 
 TEST_F(MediaNames, AreTheDevicesForCustomMediaWhenInUse) {

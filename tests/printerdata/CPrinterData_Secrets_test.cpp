@@ -4,7 +4,7 @@
 #include "common/CPasswordScrambler.h"
 #include "common/TextConvert.h"
 #include "tests/printerdata/ModelChoice.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 
 namespace {
 constexpr char PASSPHRASE[] = "s3cret passphrase, 29 letters";
@@ -38,19 +38,13 @@ struct NoRandomBytes {
 #pragma GCC diagnostic pop
 }
 
-class PrinterSecrets : public PrinterTest {
+class PrinterSecrets : public OpenPrinterTest {
 protected:
     void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
+        OpenPrinterTest::SetUp();
         WritePassphrase(PASSPHRASE);
         SetModel(*m_pPrinter, 3, 88);
     }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
-    }
-    PrinterData m_pPrinter;
 };
 
 TEST_F(PrinterSecrets, PrintersWithThePassphraseReadTheJobPassword) {

@@ -1,4 +1,4 @@
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 #include "universal/search/DeviceList.h"
 #include "universal/search/FavouritePrinters.h"
 
@@ -8,17 +8,8 @@ NetworkDevice Device(const std::u16string& name) {
     return {u"10.0.0." + name, u"host" + name, u"Model", u"contact", u"location", u"serial" + name, u"type", u"IP_" + name};
 }
 
-class PrinterListsTest : public PrinterTest {
+class PrinterListsTest : public OpenPrinterTest {
 protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
-    }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
-    }
-
     static RegKey OpenFavourites(const std::u16string& path = u"") {
         return CreateRegKey(HKEY_CURRENT_USER, (u"SOFTWARE\\Velmora Drun\\Sample Colour\\Favorite Printers" + path).c_str());
     }
@@ -46,8 +37,6 @@ protected:
         EXPECT_EQ(favourites.folders, folders);
         EXPECT_EQ(favourites.printers, (std::vector<NamedDevice>{{u"two", Device(u"2")}}));
     }
-
-    PrinterData m_pPrinter;
 };
 
 TEST_F(PrinterListsTest, TheLatestDeviceComesFirstAndFifteenStay) {

@@ -1,22 +1,11 @@
 #include "universal/setup/TcpIpPort.h"
 #include "common/SpoolerPorts.h"
-#include "tests/printerdata/PrinterTest.h"
+#include "tests/printerdata/OpenPrinterTest.h"
 #include "universal/setup/DeviceAssignment.h"
 
 namespace {
 
-class TcpIpPortTest : public PrinterTest {
-protected:
-    void SetUp() override {
-        PrinterTest::SetUp();
-        m_pPrinter = Open();
-    }
-    void TearDown() override {
-        m_pPrinter.reset();
-        PrinterTest::TearDown();
-    }
-    PrinterData m_pPrinter;
-};
+class TcpIpPortTest : public OpenPrinterTest {};
 
 TEST_F(TcpIpPortTest, DevicesGetAPortOnce) {
     EXPECT_FALSE(PortExists(*m_pPrinter, u"10.0.0.7"));
