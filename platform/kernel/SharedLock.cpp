@@ -30,13 +30,14 @@ void ShareLikeStore(int descriptor, const struct stat& lock) {
 
 }
 
-// Locking changes the file's length, so a link that somebody has put in its place must not lead to another file.
+// Rights and length of the lock change, so a link that somebody has put in its place must not lead to another file.
 SharedLock::SharedLock(const std::string& file)
     : m_descriptor(open(file.c_str(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR)) {
     struct stat lock;
     if (!IsOpen()) return;
-    if (fstat(m_descriptor, &lock) == 0 && S_ISREG(lock.st_mode) && lock.st_nlink == 1) {
-        ShareLikeStore(m_descriptor, lock);
+    if (fstat(m_descriptor, &lock) == 0 && S_ISREG(lock.st_mode)) {
+        m_isOwn = lock.st_nlink == 1;
+        if (m_isOwn) ShareLikeStore(m_descriptor, lock);
     } else {
         close(std::exchange(m_descriptor, -1));
         errno = EPERM;
@@ -63,11 +64,12 @@ bool SharedLock::Acquire(const Deadline& deadline) {
 
 bool SharedLock::MarkHeld() {
     const bool wasHeld = lseek(m_descriptor, 0, SEEK_END) == HELD;
-    return ftruncate(m_descriptor, HELD) == 0 && wasHeld;
+    return m_isOwn && ftruncate(m_descriptor, HELD) == 0 && wasHeld;
 }
 
 void SharedLock::Release() {
-    [[maybe_unused]] const int marked = ftruncate(m_descriptor, FREE);   // at worst the next owner hears of an abandoned lock
+    // At worst the next owner hears of an abandoned lock.
+    [[maybe_unused]] const bool isMarked = m_isOwn && ftruncate(m_descriptor, FREE) == 0;
     Abandon();
 }
 

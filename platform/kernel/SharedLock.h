@@ -19,6 +19,7 @@ public:
 
 private:
     int m_descriptor;
+    bool m_isOwn = false;   // else the file has another name, too, and may be anybody's: it is locked, but never changed
 };
 
 }   // namespace platform

@@ -51,7 +51,9 @@ struct StoreTest : HostTest {
         return "";
     }
     fs::path UseLock(BOOL bOwn = FALSE) {   // answers its file
-        if (const HANDLE hMutex = CreateMutexW(nullptr, bOwn, u"Global\\Printers")) CloseHandle(hMutex);
+        const HANDLE hMutex = CreateMutexW(nullptr, bOwn, u"Global\\Printers");
+        if (bOwn) ReleaseMutex(hMutex);
+        if (hMutex) CloseHandle(hMutex);
         for (const auto& file : fs::directory_iterator(m_folder))
             if (file.path().string().starts_with(m_store.string() + "-mutex-")) return file;
         return {};

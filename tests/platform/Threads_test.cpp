@@ -6,6 +6,8 @@
 #include <thread>
 #include "tests/HostTest.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
 class Threads : public HostTest {};
@@ -146,7 +148,6 @@ TEST_F(MutexesOfProcesses, HoldAgainstEachOtherAndSurviveTheOwnersDeath) {
 
 TEST_F(MutexesOfProcesses, LoseNothingOfACountInAFile) {
     const std::string file = m_folder.GetPath() / "count";
-    std::ofstream(file) << 0;
     const auto raise = [&](HANDLE hMutex) {
         for (int i = 0; i < 200; ++i) {
             WaitForSingleObject(hMutex, i % 2 ? INFINITE : 60'000);
@@ -156,11 +157,21 @@ TEST_F(MutexesOfProcesses, LoseNothingOfACountInAFile) {
             ReleaseMutex(hMutex);
         }
     };
-    const std::array processes{InAnotherProcess(raise), InAnotherProcess(raise), InAnotherProcess(raise)};
-    for (const pid_t process : processes) waitpid(process, nullptr, 0);
-    int count = 0;
-    std::ifstream(file) >> count;
-    EXPECT_EQ(count, 600);
+    const auto countTogether = [&] {
+        std::ofstream(file) << 0;
+        const std::array processes{InAnotherProcess(raise), InAnotherProcess(raise), InAnotherProcess(raise)};
+        for (const pid_t process : processes) waitpid(process, nullptr, 0);
+        int count = 0;
+        std::ifstream(file) >> count;
+        return count;
+    };
+    EXPECT_EQ(countTogether(), 600);
+
+    const fs::path backup = m_folder.GetPath() / "backup";   // of linked files, as some programs make them
+    fs::create_directory(backup);
+    for (const auto& entry : fs::directory_iterator(m_folder.GetPath()))
+        if (entry.is_regular_file()) fs::create_hard_link(entry, backup / entry.path().filename());
+    EXPECT_EQ(countTogether(), 600);
 }
 
 TEST_F(Threads, WaitsRunOnTheHostsTimeScale) {
