@@ -24,18 +24,17 @@ void Stop() { Loader::Get().UnloadAll(); }
 void ListLeaks(std::vector<std::string>& leaks) { std::ranges::move(Loader::Get().TakeLeaks(), std::back_inserter(leaks)); }
 const RegisterPart part({"modules", 90, Start, Stop, ListLeaks});
 
-// Shorter than its headers say. The system's loader takes such a library, which then ends the program where it gets to what is missing.
+// Lacks some of what is loaded. The system's loader takes such a library, which then ends the program where it gets to what is missing.
 bool IsCutOff(const std::string& library) {
     std::ifstream file(library, std::ios::binary | std::ios::ate);
     const auto size = static_cast<std::uint64_t>(file.tellg());
-    const auto isMissing = [=](std::uint64_t start, std::uint64_t length) { return start > size || length > size - start; };
     ElfW(Ehdr) header{};
     file.seekg(0).read(reinterpret_cast<char*>(&header), sizeof header);
     if (!file || std::memcmp(header.e_ident, ELFMAG, SELFMAG) != 0) return false;   // no library at all
     std::vector<ElfW(Phdr)> segments(header.e_phnum);
     file.seekg(header.e_phoff).read(reinterpret_cast<char*>(segments.data()), segments.size() * sizeof(ElfW(Phdr)));
-    return !file || isMissing(header.e_shoff, std::uint64_t{header.e_shnum} * header.e_shentsize) ||
-           std::ranges::any_of(segments, [&](const auto& segment) { return isMissing(segment.p_offset, segment.p_filesz); });
+    const auto isMissing = [=](const auto& segment) { return segment.p_offset > size || segment.p_filesz > size - segment.p_offset; };
+    return !file || std::ranges::any_of(segments, isMissing);
 }
 
 void* OpenLibrary(const std::string& file) {
