@@ -7,7 +7,9 @@
 #include "api/StoredRecords.h"
 #include "common/Handles.h"
 #include "common/InstallationSecrets.h"
+#include "common/PrinterLock.h"
 #include "common/SpoolerPorts.h"
+#include "common/TextConvert.h"
 #include "host/GivenFile.h"
 #include "host/NewFile.h"
 #include "host/Places.h"
@@ -17,6 +19,7 @@
 #include "platform/host.h"
 #include "platform/kernel.h"
 #include "plugin/CModuleMgr.h"
+#include "plugin/PlugInCall.h"
 #include "samples/SampleNetwork.h"
 
 namespace fs = std::filesystem;
@@ -113,6 +116,8 @@ std::string Explain(DWORD result) {
             return "plug-ins are switched off for this printer";
         case MODULE_REFUSED:
             return "it is no plug-in for this driver, or keeps its settings where another one has them";
+        case MODULE_NOT_STORED:
+            return "the change can't be stored";
         case MODULE_NOT_FOUND:
             return "it isn't installed";
         default:
@@ -120,11 +125,27 @@ std::string Explain(DWORD result) {
     }
 }
 
-void Command(const std::string& printer, const std::string& file, DWORD (CModuleMgr::*command)(const WCHAR*, DWORD)) {
+DWORD Register(CModuleMgr& modules, const std::u16string& fileName) { return modules.AddModule((DRIVER_FOLDER + fileName).c_str(), 1); }
+
+// A plug-in removes itself, but a damaged one can't.
+DWORD Unregister(CModuleMgr& modules, const std::u16string& fileName) {
+    const DWORD result = modules.RemoveModule((DRIVER_FOLDER + fileName).c_str(), 1);
+    if (result != MODULE_REFUSED) return result;
+    const PrinterLock lock(modules.GetPrinterName());
+    const auto entries = lock ? modules.ReadWholeModuleList(FEATURE_SET_LIST) : std::nullopt;
+    if (!entries) return MODULE_NOT_STORED;
+    const auto found = std::ranges::find_if(*entries, [&](const MODULE_REG_ENTRY& entry) {
+        return IsUserPlugIn(entry) && !_wcsicmp(WidenName(entry.szCoreFileName).c_str(), fileName.c_str());
+    });
+    if (found == entries->end()) return MODULE_NOT_FOUND;
+    const auto number = static_cast<DWORD>(found - entries->begin() + 1);
+    return modules.RemoveModuleRegistryEntry(FEATURE_SET_LIST, number) ? MODULE_DONE : MODULE_NOT_STORED;
+}
+
+void Command(const std::string& printer, const std::string& file, DWORD (*command)(CModuleMgr&, const std::u16string& fileName)) {
     const PrinterDriver driver(printer);   // there is such a printer
     CModuleMgr modules(ToPlatform(printer).c_str(), nullptr, FALSE);
-    const std::u16string path = DRIVER_FOLDER + fs::path(file).filename().u16string();
-    const DWORD result = fs::exists(PlatformPath(path)) ? (modules.*command)(path.c_str(), 1) : DWORD{MODULE_NOT_FOUND};
+    const DWORD result = command(modules, fs::path(file).filename().u16string());
     const std::vector<host::Message> messages = host::TakeMessages();   // what the driver has told already
     if (result) throw std::runtime_error(file + ": " + (messages.empty() ? Explain(result) + "." : ToUtf8(messages.back().text)));
 }
@@ -151,7 +172,7 @@ void InstallPlugIn(const std::string& printer, const std::string& file) {
     if (!isNew) fs::copy_file(target, former.GetPath(), fs::copy_options::overwrite_existing);
     ReplaceFile(file, target);
     try {
-        Command(printer, file, &CModuleMgr::AddModule);
+        Command(printer, file, Register);
     } catch (...) {
         if (isNew)
             fs::remove(target);
@@ -161,7 +182,7 @@ void InstallPlugIn(const std::string& printer, const std::string& file) {
     }
 }
 
-void RemovePlugIn(const std::string& printer, const std::string& file) { Command(printer, file, &CModuleMgr::RemoveModule); }
+void RemovePlugIn(const std::string& printer, const std::string& file) { Command(printer, file, Unregister); }
 
 std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);

@@ -165,6 +165,20 @@ TEST_F(Spoolhost, PrintsWithPlugIns) {
     ExpectFailure(Run("plugin 'Sample Colour' '" + MODULE_FOLDER + "/QVPd60_X.dll'"), 1, "the driver's own files");
 }
 
+TEST_F(Spoolhost, RemovesADamagedPlugInByItsFilesName) {
+    ASSERT_EQ(Run("install").code, 0);
+    const fs::path file = m_root / "C/Windows/System32/spool/drivers/ARM64/3/BothSides.dll";
+    for (const std::uintmax_t size : {1000, 0}) {
+        ASSERT_EQ(Run("plugin 'Sample Colour' '" + FindInBuild("plugins/BothSides.dll") + "'").code, 0);
+        fs::resize_file(file, size);
+        EXPECT_EQ(Run("print 'Sample Colour'").code, 1) << size;
+        const Outcome removed = Run("plugin 'Sample Colour' bothsides.dll --remove");
+        EXPECT_EQ(removed.code, 0) << removed.errors;
+        EXPECT_EQ(Run("print 'Sample Colour'").code, 0) << size;
+        ExpectFailure(Run("plugin 'Sample Colour' BothSides.dll --remove"), 1, "it isn't installed");
+    }
+}
+
 TEST_F(Spoolhost, PrintsWithPlugInsWhoseNamesTheCodePageHas) {
     const auto install = [this](const std::string& name) {
         fs::copy_file(FindInBuild("plugins/BothSides.dll"), m_folder / name);
