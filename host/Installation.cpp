@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 #include <stdexcept>
 #include "api/StoredRecords.h"
 #include "common/Handles.h"
@@ -47,14 +46,14 @@ const Sample SAMPLES[] = {
 // A file in use is replaced, never written over: a process that has it loaded keeps the old one.
 void ReplaceFile(const fs::path& source, const fs::path& target) {
     NewFile file(target);
-    fs::copy_file(source, file.GetPath(), fs::copy_options::overwrite_existing);
+    CopyWholeFile(source, file.GetPath());
     file.TakePlace();
 }
 
 // The driver only starts it where it is.
 void PutConfigurationTool(const fs::path& folder) {
     NewFile file(folder / "vact2.exe");
-    std::ofstream(file.GetPath()) << "Played by spoolhost.\n";
+    WriteWholeFile(file.GetPath(), "Played by spoolhost.\n");
     file.TakePlace();
 }
 
@@ -91,8 +90,10 @@ host::Text GetPort(const Sample& sample) {
 
 // The spooler tells the driver of a new printer; the driver then registers its modules and stores the printer's setup.
 void AnnouncePrinter(const host::Text& printer) {
-    if (!PrinterDriver(ToUtf8(printer)).Tell(PRINTER_EVENT_INITIALIZE))
-        throw std::runtime_error("The driver can't set up \"" + ToUtf8(printer) + "\".");
+    if (PrinterDriver(ToUtf8(printer)).Tell(PRINTER_EVENT_INITIALIZE)) return;
+    const std::string failure = "The driver can't set up \"" + ToUtf8(printer) + "\"";
+    if (!PrintHost::HasRoom(PlatformPath(DRIVER_FOLDER))) throw PlatformError(failure, ERROR_DISK_FULL);   // the driver tells no reason
+    throw std::runtime_error(failure + ".");
 }
 
 // As somebody has named them at the device. Jobs are offered to them as soon as they are to go there.
@@ -169,7 +170,7 @@ void InstallPlugIn(const std::string& printer, const std::string& file) {
         throw std::runtime_error(file + " has the name of one of the driver's own files.");
     const NewFile former(target.string() + ".former");
     const bool isNew = !fs::exists(target);
-    if (!isNew) fs::copy_file(target, former.GetPath(), fs::copy_options::overwrite_existing);
+    if (!isNew) CopyWholeFile(target, former.GetPath());
     ReplaceFile(file, target);
     try {
         Command(printer, file, Register);

@@ -3,7 +3,7 @@
 #include <unistd.h>
 #include <cerrno>
 #include <cstdlib>
-#include <string>
+#include <fstream>
 
 namespace fs = std::filesystem;
 
@@ -33,4 +33,20 @@ void NewFile::RemoveLeftovers(const fs::path& folder) {
         std::error_code ignored;
         if (isNumber && !IsRunning(std::atoi(number.c_str()))) fs::remove(file, ignored);
     }
+}
+
+void WriteWholeFile(const fs::path& file, const std::string& content) {
+    errno = 0;
+    std::ofstream stream(file, std::ios::binary);
+    stream.write(content.data(), static_cast<std::streamsize>(content.size()));
+    if (!stream.flush()) throw fs::filesystem_error("", file, {errno ? errno : EIO, std::generic_category()});
+}
+
+// The library calls it an input/output error when it could copy only a part, but leaves the reason in errno.
+void CopyWholeFile(const fs::path& source, const fs::path& target) {
+    std::error_code error;
+    errno = 0;
+    fs::copy_file(source, target, fs::copy_options::overwrite_existing, error);
+    if (error == std::errc::io_error && errno) error.assign(errno, std::generic_category());
+    if (error) throw fs::filesystem_error("", source, target, error);
 }

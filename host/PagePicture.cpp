@@ -1,7 +1,9 @@
 #include "host/PagePicture.h"
 #include <cairo.h>
+#include <cerrno>
 #include <numbers>
 #include <stdexcept>
+#include <system_error>
 #include "platform/graphics.h"
 
 namespace {
@@ -67,6 +69,9 @@ void PagePicture::FillWithin(const Figures& figures, COLORREF color, const Place
 }
 
 void PagePicture::Save(const std::string& pngFile) const {
+    errno = 0;   // it has the reason where the library tells only that it couldn't write
     const cairo_status_t status = cairo_surface_write_to_png(m_surface.get(), pngFile.c_str());
-    if (status != CAIRO_STATUS_SUCCESS) throw std::runtime_error("Can't write " + pngFile + ": " + cairo_status_to_string(status) + ".");
+    if (status == CAIRO_STATUS_SUCCESS) return;
+    const std::string reason = errno ? std::generic_category().message(errno) : cairo_status_to_string(status);
+    throw std::runtime_error("Can't write " + pngFile + ": " + reason + ".");
 }

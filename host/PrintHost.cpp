@@ -8,6 +8,7 @@
 #include "host/ConfigurationTool.h"
 #include "host/DesktopFonts.h"
 #include "host/GivenFile.h"
+#include "host/NewFile.h"
 #include "platform/host.h"
 #include "samples/SampleNetwork.h"
 
@@ -16,13 +17,6 @@ namespace fs = std::filesystem;
 namespace {
 
 bool MayWrite(const fs::path& path) { return faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0; }
-
-// Even readers of the store write a file beside it, which tells others that they read.
-bool HasRoomForReaders(const std::string& root) {
-    constexpr std::uintmax_t ROOM = 1 << 20;
-    std::error_code unknown;
-    return fs::space(root, unknown).available >= ROOM;
-}
 
 // What tells that a file has changed; of one that doesn't exist, nothing.
 using FileState = std::pair<std::uintmax_t, fs::file_time_type>;
@@ -33,11 +27,18 @@ FileState GetState(const fs::path& file) {
 
 }   // namespace
 
+// Even readers of the store write a file beside it, which tells others that they read.
+bool PrintHost::HasRoom(const std::string& folder) {
+    constexpr std::uintmax_t ROOM = 1 << 20;
+    std::error_code unknown;
+    return fs::space(folder, unknown).available >= ROOM;
+}
+
 PrintHost::PrintHost(const std::string& root, Root kind) {
     const std::string store = root + "/store.db";
     if (kind != Root::New && !fs::exists(store))
         throw std::runtime_error("There are no printers in " + root + " yet; 'spoolhost install' with the same --root puts them there.");
-    if (kind == Root::OnlyRead && !(MayWrite(root) && MayWrite(root + "/C") && MayWrite(store) && HasRoomForReaders(root)))
+    if (kind == Root::OnlyRead && !(MayWrite(root) && MayWrite(root + "/C") && MayWrite(store) && HasRoom(root)))
         StartOnCopy(root, store);
     else
         host::Start(root, store);
@@ -70,7 +71,7 @@ std::string PrintHost::CopyStore(const std::string& store) {
             fs::remove(to);
             if (!fs::exists(from)) continue;
             OpenGivenFile(from);   // tells whose rights are missing, where a copy that fails would name the new file
-            fs::copy_file(from, to);
+            CopyWholeFile(from, to);
             fs::permissions(to, fs::perms::owner_write, fs::perm_options::add);
         }
         for (const char* ending : {"", "-wal"}) after.push_back(GetState(store + ending));

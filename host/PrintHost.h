@@ -18,6 +18,8 @@ public:
 
     void Close();   // ends it now; throws when something was left open
 
+    static bool HasRoom(const std::string& folder);   // on its disk, for those who read or change the store
+
 private:
     void StartOnCopy(const std::string& root, const std::string& store);
     std::string CopyStore(const std::string& store);

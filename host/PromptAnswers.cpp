@@ -89,7 +89,7 @@ std::string PromptAnswers::GetCaption(HWND dialog) const { return m_texts.Transl
 void PromptAnswers::SavePicture(HWND dialog) {
     if (m_pictureFolder.empty()) return;
     const std::string file = m_pictureFolder + "/prompt" + std::to_string(m_shown.size()) + ".png";
-    if (!host::Picture(dialog, file)) throw std::runtime_error("The picture " + file + " can't be written.");
+    if (!host::Picture(dialog, file)) throw std::runtime_error(m_failure = "The picture " + file + " can't be written.");
 }
 
 void PromptAnswers::Cancel(HWND dialog, const std::string& reason) {

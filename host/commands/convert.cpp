@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <cerrno>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -29,18 +28,12 @@ DeviceMode ReadDeviceMode(const std::string& file) {
     return settings;
 }
 
-void WriteBytes(DeviceMode& settings, const fs::path& file) {
-    errno = 0;
-    std::ofstream stream(file, std::ios::binary);
-    stream.write(reinterpret_cast<const char*>(settings.Get()), settings.Size());
-    if (!stream.flush()) throw fs::filesystem_error("", file, {errno ? errno : EIO, std::generic_category()});
-}
-
 void WriteDeviceMode(DeviceMode& settings, const std::string& file) try {
-    if (fs::exists(file) && !fs::is_regular_file(file)) return WriteBytes(settings, file);   // a pipe or device can't be replaced
-    const fs::path target = fs::weakly_canonical(file);                                      // a link stays one
+    const std::string content(reinterpret_cast<const char*>(settings.Get()), settings.Size());
+    if (fs::exists(file) && !fs::is_regular_file(file)) return WriteWholeFile(file, content);   // a pipe or device can't be replaced
+    const fs::path target = fs::weakly_canonical(file);                                         // a link stays one
     NewFile replacement(target);
-    WriteBytes(settings, replacement.GetPath());
+    WriteWholeFile(replacement.GetPath(), content);
     if (fs::exists(target)) fs::permissions(replacement.GetPath(), fs::status(target).permissions());
     replacement.TakePlace();
 } catch (const fs::filesystem_error& error) { throw std::runtime_error(file + " can't be written: " + error.code().message() + "."); }

@@ -3,6 +3,7 @@
 #include "host/Command.h"
 #include "host/GivenFile.h"
 #include "host/ModelListing.h"
+#include "host/NewFile.h"
 #include "host/TemporaryFolder.h"
 #include "platform/host.h"
 #include "platform/kernel.h"
@@ -24,7 +25,8 @@ void Run(const Arguments& arguments) {
     static constexpr char16_t COPY[] = u"C:\\model.XML";
     const std::string& file = arguments.operands[0];
     const ScratchHost platform;
-    std::ofstream(PlatformPath(COPY), std::ios::binary) << OpenGivenFile(file).rdbuf();
+    std::ifstream given = OpenGivenFile(file);
+    WriteWholeFile(PlatformPath(COPY), {std::istreambuf_iterator(given), {}});
 
     CXMLParser parser;
     parser.LoadXMLFile(COPY);

@@ -625,6 +625,16 @@ TEST_F(Spoolhost, ReadsFromAFullDiskAndSaysWhyItCannotWrite) {
     ExpectFailure(written, 1, "disk is full");
 }
 
+TEST_F(Spoolhost, TellsWhyAFileCouldOnlyBeWrittenInPart) {
+    const auto withFilesUpTo = [](int blocks) { return "trap '' XFSZ; ulimit -f " + std::to_string(blocks) + "; "; };
+    ExpectFailure(Run("install", withFilesUpTo(64)), 1, "File too large");
+    ExpectFailure(Run("model '" + MODULE_FOLDER + "/SMPC1412.XML'", withFilesUpTo(1)), 1, "File too large");
+    ASSERT_EQ(Run("install").code, 0);
+    fs::create_symlink("/dev/full", m_folder / "page.png");
+    const std::string errors = Run("print 'Sample Colour' --page " + (m_folder / "page.png").string()).errors;
+    EXPECT_TRUE(errors.ends_with("page.png: No space left on device.\n")) << errors;
+}
+
 TEST_F(Spoolhost, TellsTheDriverWhatBecomesOfAPrinter) {
     ASSERT_EQ(Run("install").code, 0);
     EXPECT_EQ(Run("event 'Sample Colour' upgrade").output, "The driver has upgraded \"Sample Colour\"\n");
