@@ -1,4 +1,6 @@
 #include "printerdata/CControlSetLoader.h"
+#include <mutex>
+#include <set>
 #include <utility>
 #include "api/ModelIds.h"
 #include "common/DebugLog.h"
@@ -16,6 +18,19 @@
 namespace {
 constexpr int MOST_WAITS = 4;   // then old settings are used as they are
 constexpr DWORD MILLISECONDS_FOR_SERVER = 200;
+
+// Some servers never get this driver: each is waited for once.
+std::mutex g_csOldServers;
+std::set<std::pair<std::u16string, ULONGLONG>> g_OldServers;   // printers with the version that stayed registered there
+
+bool StaysOld(const WCHAR* szPrinterName, ULONGLONG ullVersion) {
+    const std::lock_guard lock(g_csOldServers);
+    return g_OldServers.contains({szPrinterName, ullVersion});
+}
+void NoteOldServer(const WCHAR* szPrinterName, ULONGLONG ullVersion) {
+    const std::lock_guard lock(g_csOldServers);
+    g_OldServers.emplace(szPrinterName, ullVersion);
+}
 
 bool IsLoadable(const MODULE_REG_ENTRY& entry) { return entry.dwFlags & MODULE_FLAG_ENABLED && entry.szModuleFileName[0]; }
 bool IsSecureWatermark(const MODULE_REG_ENTRY& entry) { return !_strnicmp(entry.szModuleFileName, "QVSW", 4); }
@@ -49,7 +64,7 @@ bool CPrinterData::CControlSetLoader::LoadFeatureSets() {
                 continue;
             }
             DebugLogPrint("CPrinterData::LoadControlSets() - Forcing to continue..\n");
-            m_printerData.m_bUsesOldSettings = true;
+            NoteOldServer(m_printerData.GetFriendlyPrinterName(), entry.ullFileVersion);
         }
         const bool bAsksAgain = IsUserPlugIn(entry) && PlugInCall::IsRunning();
         if (!IsSecureWatermark(entry) && !bAsksAgain) LoadModule(entry, dwNumber);
@@ -98,14 +113,8 @@ bool CPrinterData::CControlSetLoader::MoveToClusterFolder() {
 // ---- settings that are out of date ------------------------------------------------------------------------------------
 // A connection's are brought up to date by its server.
 bool CPrinterData::CControlSetLoader::MayBeUpgradedJustNow(const MODULE_REG_ENTRY& core) const {
-    if (m_printerData.m_bUsesOldSettings || m_printerData.IsPrintServer() || GetSettingsVersion() == PD_VERSION) return false;
+    if (!m_printerData.m_bUsesOldSettings || m_printerData.IsPrintServer()) return false;
     const std::u16string coreModule = m_printerData.GetModuleMgr()->GetModNameW(CORE_MODULE);
-    return core.ullFileVersion != GetFileVersion64((FromAnsi(m_folder) + coreModule).c_str());
-}
-
-WORD CPrinterData::CControlSetLoader::GetSettingsVersion() const {
-    const DEVMODEW* pDevMode = m_printerData.m_pDevmode;
-    if (!pDevMode) return PD_VERSION;   // there are none yet that could be old
-    if (pDevMode->dmDriverExtra < sizeof(PD_HEADER)) return 0;
-    return reinterpret_cast<const PD_HEADER*>(reinterpret_cast<const BYTE*>(pDevMode) + pDevMode->dmSize)->wVersion;
+    return core.ullFileVersion != GetFileVersion64((FromAnsi(m_folder) + coreModule).c_str()) &&
+           !StaysOld(m_printerData.GetFriendlyPrinterName(), core.ullFileVersion);
 }

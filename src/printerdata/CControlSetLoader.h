@@ -15,7 +15,6 @@ private:
     bool MoveToClusterFolder();
 
     bool MayBeUpgradedJustNow(const MODULE_REG_ENTRY& core) const;
-    WORD GetSettingsVersion() const;
 
     CPrinterData& m_printerData;
     std::string m_folder;   // with a separator at its end

@@ -721,7 +721,7 @@ private:
     bool m_bKeepsControlSets = false;       // until this object goes
     bool m_bLoadingControlSets = false;     // or releasing; loading verifies the setup, which asks for the control sets again
     bool m_bUpToDate = false;               // or brought as near to it as this user can
-    bool m_bUsesOldSettings = false;        // the server didn't upgrade them in time
+    bool m_bUsesOldSettings = false;        // the default for everybody, as an older driver stored it
     BYTE m_bModuleFlag = 0;
 
     // ---- texts and user interface ----

@@ -187,7 +187,8 @@ BOOL CPrinterData::LoadStoredDevMode() {
     };
     m_bDevModeUnread = false;
     Bytes stored = IsPrinterWideSettings() ? Bytes() : read(USER_DEFAULT_LEVEL);
-    if (stored.empty()) stored = read(PRINTER_DEFAULT_LEVEL);
+    const bool bOfUser = !stored.empty();
+    if (!bOfUser) stored = read(PRINTER_DEFAULT_LEVEL);
     if (stored.empty()) {
         DebugLogPrint("CPrinterData::LoadDevMode(): Error! Could get PRINTER_INFO_2, but PRINTER_INFO_2->pDevMode is NULL!\n");
         return FALSE;
@@ -197,6 +198,7 @@ BOOL CPrinterData::LoadStoredDevMode() {
     // A shorter main block is completed now: it tells whose profiles count.
     const PD_HEADER* const pMain = PrivateBlockChain(AsDevMode(stored)).Find(PD_ID_MAIN, 0);
     const bool bShortMain = pMain && pMain->dwSize < sizeof(PD_MAIN);
+    m_bUsesOldSettings = !bOfUser && pMain && pMain->wVersion < PD_VERSION;
     if (HasCurrentSizes(AsDevMode(stored)) && !bShortMain) {
         if (!ReplaceDevMode(stored)) return FALSE;
     } else {

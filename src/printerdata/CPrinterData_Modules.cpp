@@ -173,7 +173,7 @@ BOOL CPrinterData::UpgradePrinter(BYTE bForce) try {
 // Once for each object, before it loads anything that is stored. Who can't change the printer goes on with what there is.
 void CPrinterData::EnsureUpToDate() {
     if (std::exchange(m_bUpToDate, true)) return;
-    if (!IsUpToDate(*this)) UpgradePrinter(FALSE);
+    if (IsPrintServer() && !IsUpToDate(*this)) UpgradePrinter(FALSE);
     ProvideModules(*this);
 }
 

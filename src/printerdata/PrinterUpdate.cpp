@@ -243,12 +243,15 @@ std::shared_ptr<const CModuleMgr::Registrations> MakeLentModules(CPrinterData& p
 
 void ProvideModules(CPrinterData& printerData) {
     CModuleMgr* const pModuleMgr = printerData.GetModuleMgr();
-    const auto hasNone = [=] {
+    if (!pModuleMgr) return;
+    const auto readFirst = [=] {
         MODULE_REG_ENTRY core;
-        return pModuleMgr && pModuleMgr->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &core).IsAbsent();
+        return pModuleMgr->ReadModuleEntry(GetModuleValueName(FEATURE_SET_LIST, 1).c_str(), &core);
     };
-    if (hasNone() && !printerData.IsThisClient()) printerData.InstallStdModules();
-    const std::optional<UpdateStamp> stamp = hasNone() ? MakeStamp(printerData) : std::nullopt;
+    const StoredValue first = readFirst();
+    if (first.IsPresent()) return;
+    if (first.IsAbsent() && !printerData.IsThisClient()) printerData.InstallStdModules();
+    const std::optional<UpdateStamp> stamp = readFirst().IsAbsent() ? MakeStamp(printerData) : std::nullopt;
     if (!stamp) return;
     const auto pKnown = FindLentModules(printerData.GetFriendlyPrinterName(), *stamp);
     pModuleMgr->AnswerFrom(pKnown ? pKnown : MakeLentModules(printerData, *stamp));

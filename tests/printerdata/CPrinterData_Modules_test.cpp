@@ -4,6 +4,7 @@
 #include "api/ModuleExports.h"
 #include "common/FileVersion.h"
 #include "tests/Folders.h"
+#include "tests/printerdata/DevModes.h"
 #include "tests/printerdata/PrinterTest.h"
 
 namespace {
@@ -306,16 +307,40 @@ TEST_F(UpgradedPrinter, LeavesCurrentRegistrationsAndOtherPeoplesPrinters) {
     EXPECT_EQ(ReadEntry("FeatureSet1").ullFileVersion, MakeFileVersion(3, 5, 1, 0));
 }
 
-TEST_F(UpgradedPrinter, IsUsedWithOldSettingsWhenItsServerDoesNotUpgradeThem) {
-    const MODULE_REG_ENTRY entry = ReadEntry("FeatureSet1");
-    const BYTE* pEntry = reinterpret_cast<const BYTE*>(&entry);
-    WriteValue("FeatureSet1", host::Bytes(pEntry, pEntry + sizeof entry), REG_BINARY, ",,server,Sample Remote");
-    const PrinterData pConnection = Open(CONNECTION);
-    ASSERT_TRUE(pConnection->GetMainPrivateData());
-    ReplaceDriver();
-    pConnection->GetMainPrivateData()->Header.wVersion = 300;
-    host::Settings().timeScale = 0.01;   // the server is given some time first
-    EXPECT_TRUE(pConnection->LoadControlSets());
+// Only the default for everybody is its server's to upgrade, and some servers never do that.
+TEST_F(UpgradedPrinter, WaitsOnceForAServerThatMayBeUpgradingItsDefault) {
+    constexpr WORD OLD_VERSION = PD_VERSION - 1, OLD_AREA_SIZE = 9000;
+    constexpr struct {
+        WORD wVersion, cbArea;
+        DWORD dwLevel;   // 8: for everybody, 9: the user's own
+        bool bWaits;
+    } DEFAULTS[] = {{0, 0, 8, false},   // there is none
+                    {PD_VERSION, PD_AREA_SIZE, 8, false},
+                    {PD_VERSION + 1, PD_AREA_SIZE, 8, false},
+                    {OLD_VERSION, PD_AREA_SIZE, 8, true},
+                    {OLD_VERSION, OLD_AREA_SIZE, 8, true},
+                    {OLD_VERSION, PD_AREA_SIZE, 9, false},
+                    {OLD_VERSION, OLD_AREA_SIZE, 9, false}};
+    host::Settings().timeScale = 0.01;
+    static ULONGLONG ullDriver = 1;   // on the server; another one each time, for which nobody has waited yet
+    MODULE_REG_ENTRY core = ReadEntry("FeatureSet1");
+    for (const auto& stored : DEFAULTS) {
+        core.ullFileVersion = ullDriver++;
+        ASSERT_TRUE(Open(CONNECTION)->SetModuleRegistryEntry("FeatureSet1", &core));
+        if (stored.wVersion) {
+            TestDevModeW devMode({MakeBlock({PD_ID_MAIN}, sizeof(PD_MAIN), stored.wVersion)}, stored.cbArea);
+            PRINTER_INFO_8W info = {devMode.Get()};
+            ASSERT_TRUE(Open(CONNECTION)->SetPrinterInfo(stored.dwLevel, &info, 0));
+        }
+        for (const bool bFirst : {true, false}) {
+            host::TakeLog();
+            const PrinterData pConnection = Open(CONNECTION);
+            EXPECT_TRUE(pConnection->GetMainPrivateData());
+            EXPECT_TRUE(pConnection->LoadControlSets());
+            EXPECT_EQ(Logged(host::TakeLog(), u"Forcing to continue"), bFirst && stored.bWaits)
+                << stored.wVersion << ' ' << stored.cbArea << ' ' << stored.dwLevel << ' ' << bFirst;
+        }
+    }
 }
 
 TEST_F(UpgradedPrinter, LosesThePicturesOfItsOldDriverOnly) {
