@@ -56,13 +56,18 @@ LONG GetOutput(PrinterDriver& driver, DEVMODEW& settings) {
         (setup->bPdlID == PDL_PDF && setup->PdfSaveFlags.bPdfSaveToFile) || (setup->bPdlID == PDL_XPS && setup->SaveFlags.bSaveToFile);
     return isFile ? LONG{setup->bPdlID} : ON_PAPER;
 }
-void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG language) {
+void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG output) {
+    const auto ofAll = driver.OpenSettings();
+    ofAll->SetPrinterWideSettings(TRUE);
+    const PRINTER_SETUP* const setupOfAll = ofAll->ViewPrinterSetup();
     ChangePdlSetting(*driver.OpenSettings(), settings, [&](PRINTER_SETUP& setup) {
-        setup.PdfSaveFlags.bPdfSaveToFile = language == PDL_PDF;
-        setup.SaveFlags.bSaveToFile = language == PDL_XPS;
-        if (language == ON_PAPER) return;
-        setup.bPdlID = static_cast<BYTE>(language);
-        if (PD_MAIN* const main = MainBlock(settings)) main->wPDL = static_cast<WORD>(language);
+        setup.PdfSaveFlags.bPdfSaveToFile = output == PDL_PDF;
+        setup.SaveFlags.bSaveToFile = output == PDL_XPS;
+        if (output != ON_PAPER)
+            setup.bPdlID = static_cast<BYTE>(output);
+        else if (setupOfAll)
+            setup.bPdlID = setupOfAll->bPdlID;
+        if (PD_MAIN* const main = MainBlock(settings)) main->wPDL = setup.bPdlID;
     });
 }
 

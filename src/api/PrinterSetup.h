@@ -313,7 +313,7 @@ struct PACKED PRINTER_SETUP {
     BYTE bEmailAskAddress;      // ask for the address at print time
     BYTE bReserved4187;
     WCHAR wszEmailAddress[129];   // notification address
-    BYTE abReserved4446[2];
+    WORD wReplacedSum;            // in memory: of everybody's language, while a user's own lies over it
     union PACKED {
         DWORD dwProfileFlags;
         PRINTER_SETUP_ProfileFlags ProfileFlags;
@@ -390,6 +390,7 @@ static_assert(offsetof(PRINTER_SETUP, dwPolicyNotifyMode) == 4168 && offsetof(PR
 static_assert(offsetof(PRINTER_SETUP, dwSaveDate) == 4176 && offsetof(PRINTER_SETUP, dwSaveTime) == 4180);
 static_assert(offsetof(PRINTER_SETUP, bEmailNotify) == 4184 && offsetof(PRINTER_SETUP, bEmailFixedAddress) == 4185);
 static_assert(offsetof(PRINTER_SETUP, bEmailAskAddress) == 4186 && offsetof(PRINTER_SETUP, wszEmailAddress) == 4188);
+static_assert(offsetof(PRINTER_SETUP, wReplacedSum) == 4446);
 static_assert(offsetof(PRINTER_SETUP, dwProfileFlags) == 4448 && offsetof(PRINTER_SETUP, bShowUserAccountInfo) == 4452);
 static_assert(offsetof(PRINTER_SETUP, bCustomMediaNames) == 4453 && offsetof(PRINTER_SETUP, wSaveFlags) == 4456);
 static_assert(offsetof(PRINTER_SETUP, bSaveMode) == 4460 && offsetof(PRINTER_SETUP, bSaveAppendDateTime) == 4461);

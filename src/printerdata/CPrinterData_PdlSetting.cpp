@@ -33,6 +33,7 @@ void CopyToBlock(const PRINTER_SETUP& setup, PD_PDLSETTING& block) {
     for (const auto& part : BLOCK_PARTS)
         std::memcpy(reinterpret_cast<BYTE*>(&block) + part.dwInBlock, reinterpret_cast<const BYTE*>(&setup) + part.dwInSetup, part.cbPart);
     block.dwDeviceFlags = setup.dwDeviceFlags;
+    block.wReplacedSum = setup.wReplacedSum;
     std::memcpy(block.abSetup12, reinterpret_cast<const BYTE*>(&setup) + offsetof(PRINTER_SETUP, wPunchUnit), sizeof block.abSetup12);
 }
 
@@ -80,9 +81,11 @@ bool IsSumOf(WORD wSum, PRINTER_SETUP language) {
            });
 }
 
-// A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since.
+// A user's choice stays while everybody's is the one that it replaced, whatever else has been saved since. Of his own the newest counts,
+// also when he has gone back to what everybody has.
 bool IsInPlaceOf(const PD_PDLSETTING& block, const PD_PDLSETTING& other) {
-    return GetSaveStamp(block) > GetSaveStamp(other) || (block.wReplacedSum && IsSumOf(block.wReplacedSum, GetPdlPart(other)));
+    return GetSaveStamp(block) > GetSaveStamp(other) ||
+           (block.wReplacedSum && !other.wReplacedSum && IsSumOf(block.wReplacedSum, GetPdlPart(other)));
 }
 
 bool IsPdlOfUsers(BYTE bPdlID) {
@@ -131,9 +134,9 @@ bool ChangePdlSetting(CPrinterData& printerData, DEVMODEW& devMode, const std::f
         block = *pOwn;
         if (IsInPlaceOf(block, MakeBlock(setup))) CopyFromBlock(block, setup);   // else the printer's own counts
     }
-    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetSum(WithoutNumber(GetPdlPart(*ofAll)));
     change(setup);
     CopyToBlock(setup, block);
+    if (const auto ofAll = printerData.ReadStoredPdlSetting()) block.wReplacedSum = GetSum(WithoutNumber(GetPdlPart(*ofAll)));
     block.Header = {PD_SIGNATURE, PD_ID_PDLSETTING, 0, PD_VERSION, 0, sizeof block};
     StampAfter(block, *pSetup);
     return printerData.PutPrivateBlock(&block.Header, &devMode);
@@ -198,7 +201,10 @@ BOOL CPrinterData::OverwritePrinterSetupPDL(const PD_PDLSETTING* pBlock) {
         options.bVpdlOptionA = 0;
         block.wVpdlOptions = std::bit_cast<WORD>(options);
     }
-    LayOverPrinterSetup([&](PRINTER_SETUP& setup) { CopyFromBlock(block, setup); });
+    LayOverPrinterSetup([&](PRINTER_SETUP& setup) {
+        CopyFromBlock(block, setup);
+        setup.wReplacedSum = block.wReplacedSum;
+    });
     return TRUE;
 }
 

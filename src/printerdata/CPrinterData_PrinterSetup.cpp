@@ -79,8 +79,9 @@ BOOL CPrinterData::SavePrinterSetup() try {
     CarryChanges(*m_pSavedPrinterSetup, *m_pPrinterSetup, *stored);
     StampSetup(former, *stored);
     const BOOL bStored = StoreSetup(*stored);
-    // One that the user has laid over everybody's was saved earlier.
-    if (HaveSameLanguage(*m_pPrinterSetup, *stored)) SetSaveStamp(*m_pPrinterSetup, GetSaveStamp(*stored));
+    // One that the user has laid over everybody's keeps its own stamp, also where both are the same.
+    if (HaveSameLanguage(*m_pPrinterSetup, *stored))
+        SetSaveStamp(*m_pPrinterSetup, std::max(GetSaveStamp(*m_pPrinterSetup), GetSaveStamp(*stored)));
     m_pPrinterSetup->dwSize = sizeof(PRINTER_SETUP);
     WipeMemory(&*stored, sizeof *stored);
     if (!bStored) return FALSE;

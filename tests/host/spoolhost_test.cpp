@@ -552,6 +552,9 @@ TEST_F(Spoolhost, TellsWhereJobsGo) {
         EXPECT_NE(settings.find("output       " + output + "\n"), std::string::npos) << settings;
     };
     expect("copies=2", "paper");
+    expect("output=pdf", "pdf");
+    expect("output=paper", "paper");
+    expect("store=private", "paper");   // jobs that become files have no storage
     ASSERT_EQ(Run("option 'Sample Colour' 3300=7").code, 0);
     ASSERT_EQ(Run("option 'Sample Colour' 3302=7,1,1,0,,,1,0,").code, 0);
     expect("", "pdf");

@@ -26,6 +26,26 @@ protected:
         m_bSaved = pPrinterData->GetUserReg("PdlSetting", &m_saved, &cbSetting);
     }
 
+    // What a program gets from its preferences, which it opens with these settings.
+    static int GetLanguageInSheet(Bytes ofProgram) {
+        const PrinterData pOfSheet = Open();
+        Bytes output(ofProgram.size());
+        auto* const pOutput = reinterpret_cast<DEVMODEW*>(output.data());
+        constexpr DWORD MODE = DM_IN_BUFFER | DM_OUT_BUFFER;
+        EXPECT_TRUE(pOfSheet->ProcessDevMode(reinterpret_cast<DEVMODEW*>(ofProgram.data()), pOutput, static_cast<DWORD>(output.size()),
+                                             MODE, TRUE));
+        RenewPdlSetting(*pOfSheet, *pOfSheet->GetDevModeW());
+        EXPECT_TRUE(pOfSheet->ProcessDevMode(nullptr, pOutput, static_cast<DWORD>(output.size()), MODE, FALSE));
+        const auto& setting = *FindBlock<PD_PDLSETTING>(pOutput);
+        EXPECT_TRUE(!setting.bPdlEntry || setting.bPdlID == FindBlock<PD_MAIN>(pOutput)->wPDL);
+        return FindBlock<PD_MAIN>(pOutput)->wPDL;
+    }
+    static void Choose(CPrinterData& printer, BYTE bPdlID) {
+        DEVMODEW& devMode = *printer.GetDevModeW();
+        ASSERT_TRUE(ChangePdlSetting(printer, devMode, [=](PRINTER_SETUP& setup) { setup.bPdlID = bPdlID; }));
+        printer.GetMainPrivateData()->wPDL = bPdlID;
+    }
+
     Bytes m_before;
     PD_PDLSETTING m_saved = {};
     BOOL m_bSaved = FALSE;
@@ -258,22 +278,57 @@ TEST_F(PdlSettingOfUser, ThatIsNewerThanAProgramsCountsInItsSheetToo) {
     Open()->SetUserReg("PdlSetting", FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(ofUser.data())), REG_BINARY,
                        sizeof(PD_PDLSETTING));
 
-    const auto expectLanguage = [&](BYTE bPdlID) {
-        const PrinterData pOfSheet = Open();
-        auto* const pGiven = reinterpret_cast<DEVMODEW*>(ofProgram.data());
-        ASSERT_TRUE(pOfSheet->ProcessDevMode(pGiven, nullptr, 0, DM_IN_BUFFER, TRUE));
-        DEVMODEW& devMode = *pOfSheet->GetDevModeW();
-        ASSERT_TRUE(pOfSheet->PutPrivateBlock(&FindBlock<PD_PDLSETTING>(pGiven)->Header, &devMode));
-        RenewPdlSetting(*pOfSheet, devMode);
-        EXPECT_EQ(pOfSheet->ViewPrinterSetup()->bPdlID, bPdlID);
-        EXPECT_EQ(FindBlock<PD_PDLSETTING>(&devMode)->bPdlID, bPdlID);
-    };
-    expectLanguage(PDL_PDF);
+    EXPECT_EQ(GetLanguageInSheet(ofProgram), PDL_PDF);
     host::Settings().clock += HOUR;
     const PrinterData pOfAll = Open();
     pOfAll->GetSetupToChange()->dwMemorySize += 1024;
     ASSERT_TRUE(pOfAll->SavePrinterSetup());
-    expectLanguage(PDL_PDF);   // still in place of everybody's
+    EXPECT_EQ(GetLanguageInSheet(ofProgram), PDL_PDF);   // still in place of everybody's
+}
+
+// Users go back to everybody's, too, while programs still hold what they had before.
+TEST_F(PdlSettingOfUser, IsTheLatestOneWhateverProgramsHold) {
+    constexpr ULONGLONG HOUR = 36'000'000'000;
+    constexpr BYTE LANGUAGES[] = {PDL_PCLXL, PDL_PCL5C, PDL_VPDL, PDL_PDF, PDL_XPS};
+    host::Settings().clock = 0x01DB000000000000;
+    Open()->GetDevModeW();   // registers the languages
+    std::mt19937 random(7);
+    std::vector<Bytes> held;
+    BYTE bOfAll = Open()->ReadStoredPdlSetting()->bPdlID, bLatest = bOfAll;
+    const auto saveForAll = [](auto change) {
+        PrinterData pPrinter = Open();
+        change(*pPrinter->GetSetupToChange());
+        EXPECT_TRUE(pPrinter->SavePrinterSetup());
+        return pPrinter;
+    };
+    for (WORD wStep = 1; wStep <= 40; ++wStep) {
+        host::Settings().clock += random() % 3 * HOUR;
+        PrinterData pPrinter;
+        const BYTE bAny = LANGUAGES[random() % std::size(LANGUAGES)];
+        const auto nKind = random() % 8;
+        if (nKind == 0) {
+            const host::Text user = std::exchange(host::Settings().user, u"colleague");
+            host::Settings().clock += HOUR;
+            bLatest = bOfAll = bAny;
+            saveForAll([=](PRINTER_SETUP& setup) {
+                setup.bPdlID = bAny;
+                setup.wPdfMode = wStep;   // so that it was never the same
+            });
+            host::Settings().user = user;
+            pPrinter = Open();
+        } else if (nKind < 3) {
+            pPrinter = saveForAll([](PRINTER_SETUP& setup) { setup.dwMemorySize += 1024; });
+        } else {
+            bLatest = random() % 2 ? bOfAll : bAny;
+            pPrinter = Open();
+            Choose(*pPrinter, bLatest);
+        }
+        PRINTER_INFO_9W own = {pPrinter->GetDevModeW()};
+        ASSERT_TRUE(pPrinter->SetPrinterInfo(9, &own, 0));
+        held.push_back(CopyDevMode(own.pDevMode));
+        EXPECT_EQ(Open()->ViewPrinterSetup()->bPdlID, bLatest) << wStep;
+        EXPECT_EQ(GetLanguageInSheet(held[random() % held.size()]), bLatest) << wStep;
+    }
 }
 
 // A program has loaded the user's own, and works on it for an hour.
