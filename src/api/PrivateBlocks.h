@@ -997,7 +997,7 @@ struct PACKED PD_MAIN {
     BYTE abReserved5810[2];
     LONG nTwoColorFlags;   // two-colour flags as given by the option interface
     BYTE abReserved5816[12];
-    BYTE bCustomPaperPerUser;   // custom papers of a client are kept per user
+    BYTE bCustomPaperPerUser;   // the numbers of stored papers are those of a user's own list, or another printer's
     BYTE bProfilesPerUser;      // application profiles of a client are kept per user
     BYTE bUsePaperPreference;   // paper lists follow the stored page-size preferences
     BYTE bReserved5831;

@@ -25,6 +25,7 @@ CPublicSettings::CPublicSettings(const Settings& settings)
       m_DevMode(*settings.pDevMode),
       m_Main(*settings.pMain),
       m_Settings(settings),
+      m_bNumbersOfPrinter(!settings.pMain->bCustomPaperPerUser),
       m_CommonData(settings.pPrinterData) {}
 
 void CPublicSettings::BringInStep() {
@@ -87,21 +88,19 @@ void CPublicSettings::KeepWithinLimits() {
     m_DevMode.dmPaperLength = bring(m_DevMode.dmPaperLength, source.wMinLength, source.wMaxLength);
 }
 
-// Nobody corrects the papers that a user has stored for himself.
-bool CPublicSettings::HasNumbersOfThisList() { return !HasOwnPapers(m_Printer, m_Main) && AreOfThisPrinter(m_Printer, m_DevMode); }
-
 bool CPublicSettings::TakeStoredPaper() {
-    const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers(&m_Main);
+    const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers();
     if (!stored) return true;   // it may be there: the choice stays
     const WORD wAsked = static_cast<WORD>(m_DevMode.dmPaperSize - PAPER_STORED_CUSTOM);
     const bool bChosenBefore = m_Main.Chosen.wPaperSize == m_DevMode.dmPaperSize && m_Main.szCustomName[0];
-    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, wAsked, GetStoredPaper(m_Main), HasNumbersOfThisList()) : wAsked;
-    if (nNumber >= stored->size()) {
+    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, wAsked, GetStoredPaper(m_Main), m_bNumbersOfPrinter) : wAsked;
+    if (nNumber >= stored->papers.size()) {
         if (bChosenBefore) m_DevMode.dmPaperWidth = m_DevMode.dmPaperLength = 0;   // the main block knows its size
         if (bChosenBefore || (m_DevMode.dmPaperWidth > 0 && m_DevMode.dmPaperLength > 0)) m_DevMode.dmPaperSize = PAPER_CUSTOM;
         return false;
     }
-    const CUSTOM_PAPER_ENTRY& paper = (*stored)[nNumber];
+    const CUSTOM_PAPER_ENTRY& paper = stored->papers[nNumber];
+    m_Main.bCustomPaperPerUser = stored->bOfUser;
     m_DevMode.dmPaperSize = static_cast<SHORT>(PAPER_STORED_CUSTOM + nNumber);
     m_Main.wPaperSizeIndex = static_cast<WORD>(m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE) + nNumber);
     m_Main.wCustomPaperIndex = static_cast<WORD>(nNumber);
@@ -124,16 +123,17 @@ void CPublicSettings::AlignPrintSize(WORD wFormer) {
 }
 
 void CPublicSettings::TakeStoredPrintSize(WORD wFormer) {
-    const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers(&m_Main);
+    const auto stored = ToPrinterData(&m_Printer)->ReadStoredPapers();
     if (!stored) return;
     const DWORD dwPapers = m_Printer.GetModelRecordCount(MD_KIND_PAPERSIZE), dwAsked = m_Main.wPrintSizeIndex - dwPapers;
     const bool bChosenBefore = wFormer == GetPaperId(m_Printer, m_Main.wPrintSizeIndex) && m_Main.szPrintCustomName[0];
-    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, dwAsked, GetStoredPrintSize(m_Main), HasNumbersOfThisList()) : dwAsked;
-    if (nNumber >= stored->size()) {
+    const SIZE_T nNumber = bChosenBefore ? FindStoredPaper(*stored, dwAsked, GetStoredPrintSize(m_Main), m_bNumbersOfPrinter) : dwAsked;
+    if (nNumber >= stored->papers.size()) {
         if (bChosenBefore) UseDocumentPaper(m_Main);
         return;
     }
-    const CUSTOM_PAPER_ENTRY& paper = (*stored)[nNumber];
+    const CUSTOM_PAPER_ENTRY& paper = stored->papers[nNumber];
+    m_Main.bCustomPaperPerUser = stored->bOfUser;
     m_Main.wPrintSizeIndex = static_cast<WORD>(dwPapers + nNumber);
     m_Main.dwPrintCustomWidth = paper.dwWidth;
     m_Main.dwPrintCustomLength = paper.dwLength;

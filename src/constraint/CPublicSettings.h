@@ -33,7 +33,6 @@ private:
 
     void KeepWithinLimits();
     void KeepMeasuresOf(SIZE paper);   // a named one: its own, or none
-    bool HasNumbersOfThisList();       // of stored papers
     bool TakeStoredPaper();            // false: there is none
     bool IsSourceInstalled(WORD wIndex);
     std::optional<WORD> FindResolution(LONG lDpi) const;
@@ -45,5 +44,6 @@ private:
     DEVMODEW& m_DevMode;
     PD_MAIN& m_Main;
     const Settings& m_Settings;
+    const bool m_bNumbersOfPrinter;   // of stored papers: not a user's, nor another printer's
     CPrinterCommonData m_CommonData;
 };

@@ -6,7 +6,6 @@
 #include "lists/StoredLists.h"
 #include "options/CDriverControl.h"
 #include "options/OptionTexts.h"
-#include "printerdata/SpoolerInfo.h"
 #include "printerdata/ValueStore.h"
 
 namespace {
@@ -67,25 +66,6 @@ bool StorePapers(const ValueStore& store, const Papers& papers) {
            store.Set(COUNT, REG_DWORD, &dwCount, sizeof dwCount);
 }
 
-// Without the mark the user's papers aren't looked for. He may have no settings of his own yet.
-bool MarkInOwnDefault(CPrinterData& printer) {
-    constexpr DWORD USER_DEFAULT_LEVEL = 9;
-    std::vector<BYTE> info = ReadSpoolerInfo<PRINTER_INFO_9W>(printer);
-    if (info.empty()) return false;
-    auto* const pUser = reinterpret_cast<PRINTER_INFO_9W*>(info.data());
-    CPrinterData loaded;   // for what he has meanwhile, without the changes that wait in this one
-    if (!pUser->pDevMode && loaded.Setup(printer.GetPrinterHandle(), printer.GetFullPrinterName(), DRIVER_PLATFORM, TRUE, FALSE, nullptr))
-        pUser->pDevMode = loaded.GetDevModeW();
-    std::vector<BYTE> devMode = CopyDevMode(pUser->pDevMode);
-    if (devMode.empty() || loaded.HasUnreadSettings()) return false;
-    pUser->pDevMode = reinterpret_cast<DEVMODEW*>(devMode.data());
-    PD_MAIN* const pMain = FindBlock<PD_MAIN>(pUser->pDevMode);
-    if (!pMain || IsOldMain(pMain->Header)) return false;
-    if (pMain->bCustomPaperPerUser) return true;
-    pMain->bCustomPaperPerUser = 1;
-    return printer.SetPrinterInfo(USER_DEFAULT_LEVEL, pUser, 0);
-}
-
 OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUEST& request) {
     CUSTOM_PAPER_ENTRY paper = {};
     if (const OptionError eError = ValidateCPSInputs(call, request, paper)) return eError;
@@ -101,12 +81,8 @@ OptionResult AddCustomPaperSize(const OptionCall& call, const CUSTOM_PAPER_REQUE
     const bool bTaken = std::ranges::any_of(*papers, isNamedSo);
     if (bTaken ? bFirstOfUser : papers->size() >= MAX_CUSTOM_PAPERS) return OPTERR_VALUE;
     if (!bTaken) papers->push_back(paper);
-    if (!StorePapers(store, *papers)) return OPTERR_VALUE;   // also one that is there: who added it may have ended before the mark
-    if (bOfUser) {
-        call.main.bCustomPaperPerUser = 1;
-        if (!MarkInOwnDefault(call.printer)) return OPTERR_WRITE;
-    }
-    return bTaken ? OPTERR_VALUE : OPTERR_NONE;
+    const bool bStored = StorePapers(store, *papers);   // also one that is there: who added it may have ended before the number
+    return bTaken || !bStored ? OPTERR_VALUE : OPTERR_NONE;
 }
 
 constexpr OptionRow OPTIONS[] = {

@@ -28,6 +28,7 @@
 
 class CPrinterCommonData;
 struct MadeSetup;
+struct StoredPapers;
 
 // The kinds of driver that set-up tells apart, by where they lie.
 inline constexpr DWORD DRIVER_PLATFORM = 2;           // this module's: in its own folder
@@ -284,7 +285,7 @@ public:
     DWORD GetPrintSizeScale(DEVMODEW* pDevMode, WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);
     DWORD GetPrintSizeScale(WORD wPaperIndex, DWORD* pdwScaleX, DWORD* pdwScaleY, BYTE bWholePaper);   // percent; 0 without settings
     std::vector<CUSTOM_PAPER_ENTRY> ReadCustomPapers();
-    std::optional<std::vector<CUSTOM_PAPER_ENTRY>> ReadStoredPapers(const PD_MAIN* pMain);   // for these settings; none: can't be read
+    std::optional<StoredPapers> ReadStoredPapers();   // none: can't be read
     BOOL GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry);
     const MD_PAPERAREA* FindPaperArea(WORD wPaperID, WORD wPDL);   // null: the paper's own measures hold
 

@@ -1,7 +1,6 @@
 #include <cstring>
 #include "common/DebugLog.h"
 #include "printerdata/CControlSetUse.h"
-#include "printerdata/PublicFields.h"
 #include "settings/DriverNotes.h"
 
 DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD* pcbNeeded) try {
@@ -25,7 +24,6 @@ DWORD CPrinterData::ZqCDMConvertDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWO
 
     if (HasConvertibleBlocks(pDevIn)) {
         if (!ProcessDevMode(pDevIn, pDevOut, *pcbNeeded, DM_IN_BUFFER | DM_OUT_BUFFER, TRUE)) return ERROR_INVALID_DATA;
-        const CLentDeviceName nameOfInput(*pDevIn, pDevOut);
         ConvertPrivateData(pDevIn, pDevOut);
         SetPolicies(pDevOut);
     }

@@ -220,19 +220,18 @@ MD_RECORD* CPrinterData::BuildCustomPaperSizeRecord(DWORD dwDestination, DWORD d
     return publish(size, GetCustomPaperMargins(pBase, GetCurrentPDL()));
 }
 
-std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() {
-    return ReadStoredPapers(GetMainPrivateData()).value_or(std::vector<CUSTOM_PAPER_ENTRY>());
-}
+std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() { return ReadStoredPapers().value_or(StoredPapers()).papers; }
 
-// Clients may keep their own. Count and papers always come from the same place.
-std::optional<std::vector<CUSTOM_PAPER_ENTRY>> CPrinterData::ReadStoredPapers(const PD_MAIN* pMain) {
-    const bool bPerUser = pMain && HasOwnPapers(*this, *pMain);
-    const std::optional<DWORD> count = ReadSetting("ZqCPSCount", bPerUser).Get<DWORD>();
-    const std::optional<Bytes> stored = count.value_or(0) ? ReadSetting("ZqCPSData", bPerUser).Take() : Bytes();
+// Count and papers always come from the same place.
+std::optional<StoredPapers> CPrinterData::ReadStoredPapers() {
+    constexpr char COUNT[] = "ZqCPSCount";
+    const bool bOfUser = IsThisClient() && !ReadUserValue(COUNT).IsAbsent();
+    const std::optional<DWORD> count = ReadSetting(COUNT, bOfUser).Get<DWORD>();
+    const std::optional<Bytes> stored = count.value_or(0) ? ReadSetting("ZqCPSData", bOfUser).Take() : Bytes();
     if (!count || !stored) return {};
     std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(*count, stored->size() / sizeof(CUSTOM_PAPER_ENTRY)));
     if (!papers.empty()) std::memcpy(papers.data(), stored->data(), papers.size() * sizeof papers[0]);
-    return papers;
+    return StoredPapers{std::move(papers), bOfUser};
 }
 
 BOOL CPrinterData::GetCustomPaperEntry(DWORD dwCustomIndex, CUSTOM_PAPER_ENTRY* pEntry) {

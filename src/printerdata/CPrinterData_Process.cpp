@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstring>
-#include <optional>
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "printerdata/CControlSetUse.h"
@@ -111,22 +110,17 @@ BOOL CPrinterData::ProcessDevMode(DEVMODEW* pDevIn, DEVMODEW* pDevOut, DWORD cbD
     const CControlSetUse controlSets(*this);   // once for all steps
     if (!areKept()) return FALSE;
     const bool bOutput = pDevOut && dwMode & DM_OUT_BUFFER;
-    std::optional<CLentDeviceName> nameOfInput;
     if (pDevIn && dwMode & DM_IN_BUFFER) {
         AdjustInput(pDevIn);
         MergePublicFields(*pDevIn, *m_pDevmode);
         if (IsSizeLeftByProgram(*m_pDevmode, *pDevIn)) SetDefaultPaperSize(m_pDevmode);
-        if (HasOwnPrivateData(pDevIn)) {
-            nameOfInput.emplace(*pDevIn, m_pDevmode);
-            MergePrivateData(pDevIn, bPrivateCopy, bOutput);
-        }
+        if (HasOwnPrivateData(pDevIn)) MergePrivateData(pDevIn, bPrivateCopy, bOutput);
         if (!areKept()) return FALSE;
         CorrectMergedMain(pDevIn);
     }
     // Whatever came in: nothing leaves with public fields that the main block contradicts.
     ValidateResolution();
     DevModeChanged();
-    nameOfInput.reset();
     if (!areKept()) return FALSE;
     if (bOutput) {
         DebugLogPrint(" pDevOut processing...\n");
@@ -186,6 +180,7 @@ void CPrinterData::CorrectMergedMain(DEVMODEW* pDevIn) {
     else
         ConvertOldMainPrivateDataB(pOld, pMain);
     NoteIds(*this, *pMain);
+    ResolvePositions(*this, *pDevIn, *pMain);   // they are this printer's by now; the numbers of stored papers may be another's
     const auto* const pFormat = FindBlock<PD_PRINTFORMAT>(m_pDevmode);
     pMain->PrintFlags.bPoster = pFormat && pFormat->dwPosterLayout != POSTER_OFF;   // older drivers had nothing but the layout
 }

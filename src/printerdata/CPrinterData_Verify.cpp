@@ -94,6 +94,7 @@ void CPrinterData::DevModeChanged() {
     const MD_BASE* pBase = GetModelHeader();
     if (!pBase || !pBase->Flags3.SysJapanese) ValidateResolution();
     TellDevModeChanged();
+    GetSourceMediaSize();   // notes the measures of the paper that the rules have left
 }
 
 void CPrinterData::MarkDevModeChanged() {

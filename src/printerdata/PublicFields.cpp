@@ -81,12 +81,3 @@ std::vector<BYTE> WidenOldForm(const DEVMODEW& old) {
     pDevMode->dmSize = sizeof(DEVMODEW);
     return bytes;
 }
-
-CLentDeviceName::CLentDeviceName(const DEVMODEW& lender, DEVMODEW* const& pBorrower) : m_pBorrower(pBorrower) {
-    std::memcpy(m_own.data(), &pBorrower->dmDeviceName, m_own.size());
-    std::memcpy(&pBorrower->dmDeviceName, &lender.dmDeviceName, m_own.size());
-}
-
-CLentDeviceName::~CLentDeviceName() {
-    if (m_pBorrower) std::memcpy(&m_pBorrower->dmDeviceName, m_own.data(), m_own.size());
-}

@@ -233,6 +233,8 @@ bool HasPositionsOf(CApiPrinterData& printer, const DEVMODEW& devMode, const PD_
 
 void ResolvePositions(CApiPrinterData& printer, const DEVMODEW& devMode, PD_MAIN& main) {
     if (!printer.GetModelHeader()) return;
+    const bool bStoredPaper = main.szCustomName[0] || main.szPrintCustomName[0];   // each printer has its own numbers for them
+    if (bStoredPaper && !AreOfThisPrinter(printer, devMode)) main.bCustomPaperPerUser = 1;
     const DWORD dwLists = GetListStamp(printer);
     const bool bPrintSizeById = main.wPrintSizeIndex >= STORED_ID, bOutputBinById = main.wOutputBinIndex >= STORED_ID;
     const bool bOfTheseLists = main.Chosen.dwLists == dwLists;

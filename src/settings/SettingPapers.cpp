@@ -48,9 +48,8 @@ CUSTOM_PAPER_ENTRY GetStoredPrintSize(const PD_MAIN& main) {
     return MakeEntry(main.szPrintCustomName, main.dwPrintCustomWidth, main.dwPrintCustomLength, main.PrintCustomUnit.nUnit);
 }
 
-bool HasOwnPapers(CApiPrinterData& printer, const PD_MAIN& main) { return main.bCustomPaperPerUser && printer.IsThisClient(); }
-
-SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen, bool bOfThisList) {
+SIZE_T FindStoredPaper(const StoredPapers& stored, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen, bool bOfThisList) {
+    const std::vector<CUSTOM_PAPER_ENTRY>& papers = stored.papers;
     const auto hasName = [&](const CUSTOM_PAPER_ENTRY& paper) {   // settings end it with the field
         return std::strncmp(paper.szName, chosen.szName, std::size(chosen.szName) - 1) == 0;
     };
@@ -59,7 +58,7 @@ SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nForme
     const bool bFormer = nFormer < papers.size();
     if (bFormer && isChosen(papers[nFormer])) return nFormer;
     const SIZE_T nFound = std::ranges::find_if(papers, isChosen) - papers.begin();
-    if (nFound < papers.size() || !bOfThisList || !bFormer) return nFound;
+    if (nFound < papers.size() || !bOfThisList || stored.bOfUser || !bFormer) return nFound;   // nobody corrects those of a user
     return hasName(papers[nFormer]) || hasSize(papers[nFormer]) ? nFormer : nFound;
 }
 

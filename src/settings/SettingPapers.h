@@ -1,6 +1,6 @@
 // The papers that settings name behind the gate: the document's own, and the one that it is printed on.
 #pragma once
-#include <span>
+#include <vector>
 #include "api/StoredRecords.h"
 #include "settings/Settings.h"
 
@@ -18,9 +18,11 @@ bool IsSameSize(SIZE left, SIZE right);                                         
 // an administrator has corrected the other.
 CUSTOM_PAPER_ENTRY GetStoredPaper(const PD_MAIN& main);
 CUSTOM_PAPER_ENTRY GetStoredPrintSize(const PD_MAIN& main);
-bool HasOwnPapers(CApiPrinterData& printer, const PD_MAIN& main);   // the user, in place of the printer's
-SIZE_T FindStoredPaper(std::span<const CUSTOM_PAPER_ENTRY> papers, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen,
-                       bool bOfThisList);   // behind all: gone
+struct StoredPapers {
+    std::vector<CUSTOM_PAPER_ENTRY> papers;
+    bool bOfUser;   // a client may have his own in place of the printer's
+};
+SIZE_T FindStoredPaper(const StoredPapers& stored, SIZE_T nFormer, const CUSTOM_PAPER_ENTRY& chosen, bool bOfThisList);   // past all: gone
 
 SettingPaper GetDocumentPaper(const Settings& settings);
 SettingPaper GetPrintedPaper(const Settings& settings);

@@ -153,7 +153,6 @@ TEST_F(StoredPapers, OfOtherListsAreTakenByNameAndSizeTogether) {
     const Printed label = {"Label", 1200, 1700}, sizeOfLabel = {"", 1200, 1700}, document = {"", 2100, 2970};
     const auto merge = [](CPrinterData& printer, Bytes given) {
         auto* const pGiven = reinterpret_cast<DEVMODEW*>(given.data());
-        FindBlock<PD_MAIN>(pGiven)->bCustomPaperPerUser = 1;
         EXPECT_TRUE(printer.ProcessDevMode(pGiven, nullptr, 0, DM_IN_BUFFER, FALSE));
         const Printed merged = GetPrinted(printer, printer.GetDevModeW());
         Bytes converted = CopyDevMode(printer.GetDevModeW());

@@ -179,6 +179,19 @@ TEST_F(PageOptions, UsersWithoutRightsHaveTheirOwnPapersBesideThePrinters) {
     EXPECT_EQ(Open()->ReadCustomPapers().size(), 3U);   // wherever the user prints
 }
 
+TEST_F(PageOptions, OwnPapersCanBeAddedBesideUsualSettingsOfAFormerDriver) {
+    constexpr DWORD USER_DEFAULT_LEVEL = 9;
+    BecomeClient();
+    host::Bytes usual = CopyDevMode(Open()->GetDevModeW());
+    auto* const pUsual = reinterpret_cast<DEVMODEW*>(usual.data());
+    FindBlock<PD_MAIN>(pUsual)->Header.wVersion = PD_FIRST_CURRENT_LAYOUT - 1;
+    PRINTER_INFO_9W info = {pUsual};
+    ASSERT_TRUE(SetPrinterW(Open()->GetPrinterHandle(), USER_DEFAULT_LEVEL, reinterpret_cast<BYTE*>(&info), 0));
+    Reopen();
+    EXPECT_EQ(Set(16, CUSTOM_PAPER_REQUEST{"Mine", "110", "160"}), 0U);
+    EXPECT_EQ(Open()->ReadCustomPapers().size(), 1U);
+}
+
 TEST_F(PageOptions, TabsNeedTheJobsOwner) {
     struct PACKED Tabs {
         TAB_INSERT_OPTION head;

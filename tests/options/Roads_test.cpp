@@ -256,6 +256,9 @@ TEST_F(Roads, SizesThatProgramsGiveOrLeaveOut) {
             EXPECT_EQ(wanted->dmPaperSize, c.nExpectedPaper);
             EXPECT_EQ(wanted->dmPaperWidth, c.nExpectedWidth);
             EXPECT_EQ(wanted->dmPaperLength, c.nExpectedLength);
+            const PAPER_AREA& noted = MainOf(wanted).SourcePaper;   // for the renderer
+            const auto size = GetDocumentPaper(Settings(Open().get(), wanted.Get())).size;
+            EXPECT_EQ(std::pair(LONG{noted.wPageWidth}, LONG{noted.wPageLength}), std::pair(size.cx, size.cy));
         }
     }
 }
@@ -352,6 +355,69 @@ TEST_F(PaperMeasures, AreTheSameWhenTheyAreSentOnceMore) {
         EXPECT_EQ(describe(m_pDriver->Correct(settings)), once) << "merged again";
         settings = SendByTicket(settings);
         EXPECT_EQ(describe(settings), once) << "by ticket";
+    }
+}
+
+// ---- users without rights on the printer may have papers of their own, and send their letters to others ----
+
+class Letters : public Roads {
+protected:
+    struct User {
+        const WCHAR* szName;
+        const char* szPaper;   // that he adds, if any
+    };
+    static constexpr char16_t ADMINISTRATOR[] = u"user";
+    static constexpr User USERS[] = {
+        {u"anna", "Programme,220,290"}, {ADMINISTRATOR, "Label,120,170"}, {u"bert", nullptr}, {u"carl", "Card,100,150"}};
+    using Paper = std::tuple<std::string, LONG, LONG>;
+
+    void Become(const User& user) {
+        host::Settings().user = user.szName;
+        host::Settings().administrator = user.szName == ADMINISTRATOR;
+        if (!host::Settings().administrator) host::SetAccess(COLOUR, user.szName, PRINTER_ACCESS_USE);
+        Use(COLOUR);
+    }
+    std::vector<NamedValue> GetStoredPapers() {
+        std::vector<NamedValue> papers = m_pDriver->GetPapers();
+        std::erase_if(papers, [](const NamedValue& paper) { return paper.value < PAPER_STORED_CUSTOM; });
+        return papers;
+    }
+    DeviceMode Choose(DeviceMode letter, const NamedValue& paper) {
+        letter->dmPaperSize = static_cast<SHORT>(paper.value);
+        letter->dmPaperWidth = letter->dmPaperLength = 0;
+        return m_pDriver->Correct(letter);
+    }
+    static Paper GetPaper(DeviceMode letter) {
+        const PrinterData pPrinter = Open();
+        const SettingPaper paper = GetDocumentPaper(Settings(pPrinter.get(), letter.Get()));
+        return {Utf8FromUtf16(paper.name), paper.size.cx, paper.size.cy};
+    }
+};
+
+TEST_F(Letters, KeepTheirPaperAndTakeThoseThatTheirReaderIsOffered) {
+    std::vector<std::tuple<std::string, DeviceMode, Paper>> letters;
+    const auto write = [&](const DeviceMode& letter) { letters.emplace_back(ToUtf8(host::Settings().user), letter, GetPaper(letter)); };
+    for (const User& user : USERS) {
+        Become(user);
+        write(m_pDriver->GetUserSettings());
+        if (user.szPaper) SetOptions({{16, user.szPaper}});
+        for (const NamedValue& paper : GetStoredPapers()) write(Choose(m_pDriver->GetUserSettings(), paper));
+    }
+    for (const User& user : USERS) {
+        Become(user);
+        const std::vector<NamedValue> offered = GetStoredPapers();
+        for (const auto& [writer, letter, paper] : letters) {
+            const auto& [name, lWidth, lLength] = paper;
+            SCOPED_TRACE(ToUtf8(user.szName) + " reads " + writer + "'s letter on \"" + name + "\"");
+            const DeviceMode read = m_pDriver->Correct(letter);
+            const bool bOffered = std::ranges::find(offered, name, &NamedValue::name) != offered.end();
+            EXPECT_EQ(GetPaper(read), Paper(bOffered ? name : "", lWidth, lLength));
+            for (const NamedValue& other : offered) {
+                const DeviceMode changed = Choose(read, other);
+                EXPECT_EQ(std::get<std::string>(GetPaper(changed)), other.name);
+                EXPECT_EQ(GetPaper(SendByTicket(changed)), GetPaper(changed));
+            }
+        }
     }
 }
 

@@ -345,6 +345,25 @@ TEST_P(FormerSettings, SayWhatWasChosen) {
     }
 }
 
+TEST_P(FormerSettings, OfAnotherPrinterKeepTheSizeOfTheirStoredPaper) {
+    const PrinterData pPrinter = Open();
+    Bytes chosen = pPrinter->MakeDefaultDevMode();
+    JobOf(chosen).mode.dmPaperSize = PAPER_STORED_CUSTOM;
+    ASSERT_TRUE(MakeValid(*pPrinter, JobOf(chosen).mode));
+    std::vector<Bytes> formerSettings;
+    for (const FormerDriver& driver : FORMER_DRIVERS) formerSettings.push_back(MakeFormer(*pPrinter, chosen, driver, driver.wLast));
+    const CUSTOM_PAPER_ENTRY largerCard = {"Card", 1200, 1800, PAPERUNIT_TENTH_MM, 0};
+    const auto* const pCard = reinterpret_cast<const BYTE*>(&largerCard);
+    WriteValue("ZqCPSData", {pCard, pCard + sizeof largerCard});
+    for (Bytes& former : formerSettings) {
+        auto* const pFormer = reinterpret_cast<DEVMODEW*>(former.data());
+        pFormer->dmDeviceName[0] = u'?';
+        ASSERT_TRUE(pPrinter->ProcessDevMode(pFormer, nullptr, 0, DM_IN_BUFFER, FALSE));
+        const SIZE size = GetDocumentPaper(Settings(pPrinter.get(), pPrinter->GetDevModeW())).size;
+        EXPECT_EQ(std::pair(size.cx, size.cy), std::pair(LONG{1000}, LONG{1500})) << FORMER_DRIVERS[&former - &formerSettings[0]].wLast;
+    }
+}
+
 // ---- setups -------------------------------------------------------------------------------------------------------------------------
 struct SetupChoice {
     const char* szName;
