@@ -3,6 +3,7 @@
 #include "common/HostInfo.h"
 #include "modeldata/ModelLookup.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/DriverNotes.h"
 #include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 #include "settings/PaperSourceField.h"
@@ -100,6 +101,7 @@ void CDMConstraint::ApplyOnce(const Settings& settings) {
     ResolveConflicts(settings);
     CorrectNupAndCovers(settings);
     ReplacePagesPerSheet(main, main.wPagesPerSheet);   // programs may have changed nothing but the number
+    DropUnfoundedNotes(main);
     CorrectPosterMode(settings);
     CorrectFullBleed(settings);
     if (m_pBase->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)

@@ -84,7 +84,7 @@ bool CDMConstraint::IsPunchAllowed(const Settings& settings) {
     if ((IsBookletMade(main) && m_pBase->Flags3.Booklet2) || main.LayoutFeature3.bOn || main.PrintFlags.bRotateSort) return false;
     const MD_FINISHING* pFinisher = GetFinisher(GetOutputBin(settings));
     if (!pFinisher || !MakesHoles(pFinisher->Punch, GetHoles(main.Punch).wCount)) return false;
-    if (IsPrintBoxModel(m_pBase) && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
+    if (IsPrintBoxModel(m_pBase) && IsStapledInFold(main)) return false;
     return !main.Binding.bOn || IsPunchEdge(settings);
 }
 
@@ -131,7 +131,7 @@ bool CDMConstraint::IsReverseOrderAllowed(const Settings& settings) {
 bool CDMConstraint::IsBindingAvailable(const Settings& settings) {
     const PD_MAIN& main = *settings.pMain;
     if (m_pSetup->bPdlID == PDL_PDF || !m_pBase->Flags6.Feeding_Edge) return false;
-    if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) return false;
+    if (IsStapledInFold(main)) return false;
     if (main.PrintFlags.bRotateSort) return false;
     return !main.PrintFlags.bOffsetSort || main.Fold2.bEngineeringFold || CheckPunchStapleModel(m_pBase);
 }
@@ -144,8 +144,9 @@ bool CDMConstraint::IsTurnablePaper(const Settings& settings) {
 // ---- the output bin --------------------------------------------------------------------------------------------------------------------
 
 static void MakeSaddleStitched(PD_MAIN& main) {
-    if (!main.Booklet.bBooklet) main.Booklet.bAdded = 1;
+    const bool bAdded = !main.Booklet.bBooklet || main.Booklet.bAdded;
     BeginBooklet(main);
+    main.Booklet.bAdded = bAdded;
     main.Booklet.nBookletFold = 0;
     if (main.Booklet.nBookletEdge >= 2) main.Booklet.nBookletEdge = 0;
     main.DuplexFlags.bDuplex = 1;
@@ -157,15 +158,14 @@ static void MakeSaddleStitched(PD_MAIN& main) {
 void CDMConstraint::SelectFinishingOutputBin(const Settings& settings) {
     PD_MAIN& main = *settings.pMain;
     PD_MAIN_PrintFlags& flags = main.PrintFlags;
-    if (main.Staple.nPosition == STAPLE_SADDLE && !main.Booklet.bBookletAllowed) SwitchStaples(main, false);
-    if (!main.Staple.bOn || main.Staple.nPosition != STAPLE_SADDLE) main.Booklet.bAdded = 0;
+    if (IsStapledInFold(main) && !main.Booklet.bBookletAllowed) SwitchStaples(main, 0);
     if (!main.Staple.bOn && !main.Punch.bOn && !flags.bOffsetSort && !flags.bRotateSort) return;
     if (!IsStapleAvailable() && !IsPunchAvailable() && !HasOffsetBin() && !m_pBase->Flags3.RotateCollate_Paper_Size) return;
 
     const bool bChosen = main.wOutputBinIndex != 0;
     if (main.Staple.bOn) {
         flags.bOffsetSort = flags.bRotateSort = 0;
-        if (main.Staple.nPosition == STAPLE_SADDLE) MakeSaddleStitched(main);
+        if (IsStapledInFold(main)) MakeSaddleStitched(main);
         if (!bChosen) main.wOutputBinIndex = IsBookletMade(main) ? FindStitcherBin(settings) : FindOutputBin(Staples);
     }
     if (main.Punch.bOn && main.wOutputBinIndex == 0) main.wOutputBinIndex = FindPunchBin();

@@ -103,18 +103,22 @@ void CDMConstraint::CorrectDuplexAndBooklet(const Settings& settings) {
     if (IsBookletMade(main) && main.wPagesPerSheet <= 1) ReplacePagesPerSheet(main, 2);
     if (main.Booklet.bBookletAllowed) return;
     if (m_pSetup->bPdlID == PDL_PDF && main.wPagesPerSheet >= 2 && main.Booklet.bBooklet) SetPagesPerSheet(main, 1, {});
-    if (m_pBase->Flags8.Fold_Prohibition && !IsOptionInstalled({OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT})) main.Booklet.bBooklet = 0;
+    if (m_pBase->Flags8.Fold_Prohibition && !IsOptionInstalled({OPT_BOOKLET_FOLDER, OPT_FOLD_UNIT})) EndBooklet(main);
 }
 
+// What only came with a booklet or covers goes with them.
 void CDMConstraint::CorrectNupAndCovers(const Settings& settings) {
     PD_MAIN& main = *settings.pMain;
     if (IsBookletMade(main)) return;
-    main.Cover.bBackAdded = 0;
+    if (main.Cover.bBackAdded) {
+        main.Cover.bFrontCoverOnly = 1;
+        main.Cover.bFrontAndBackCover = 0;
+    }
     if (main.Qvpm.Force.bForceNup) return;
     if (HasExtraSheets(main))
         ReplacePagesPerSheet(main, 1);
     else if (!main.Booklet.bBooklet)
-        main.Nup.nOwnPages = 0;
+        RestorePagesPerSheet(main);
 }
 
 void CDMConstraint::CorrectCoversForOutput(const Settings& settings) {

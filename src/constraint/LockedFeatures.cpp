@@ -4,6 +4,7 @@
 #include <span>
 #include "api/ModelIds.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/Finishing.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ void TakeDuplex(const Settings& settings, const PD_MAIN& usual) {
 // Booklets, and the staples that make them, need both sides and two pages on each.
 void TakeBooklet(PD_MAIN& main, const PD_MAIN& usual) {
     if (main.Booklet.bBooklet != usual.Booklet.bBooklet) main.wBookletFlags = usual.wBookletFlags;
-    if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) main.wStaple = usual.wStaple;
+    if (IsStapledInFold(main)) main.wStaple = usual.wStaple;
 }
 
 void TakeTonerlite(PD_MAIN& main, const PD_MAIN& usual) {

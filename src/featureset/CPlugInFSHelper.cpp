@@ -87,7 +87,7 @@ BYTE CPlugInFSHelper::BeginExtraPage(BYTE bNoPrintSize, DWORD dwPaperSize) {
     if (!m_bExtraPageAllowed || m_heldDevMode || !pDevMode) return FALSE;
     m_heldDevMode = SaveDevMode();
     if (PD_MAIN* const pMain = pPrinter->GetMainPrivateData()) {
-        pMain->Booklet.bBooklet = 0;
+        EndBooklet(*pMain);
         SetPagesPerSheet(*pMain, 1);
         pMain->DuplexFlags.bDuplex = 0;
         pDevMode->dmDuplex = DMDUP_SIMPLEX;

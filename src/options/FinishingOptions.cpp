@@ -142,7 +142,7 @@ OptionResult SetFinishing(const OptionCall& call, Change finish, Test isKept) {
 OptionResult SetStaple(const OptionCall& call, const SWITCH_OPTION& value) {
     const BYTE nPosition = static_cast<BYTE>(value.dwValue);
     const auto staple = [&](const Settings& settings) {
-        SwitchStaples(*settings.pMain, value.bOn);
+        SwitchStaples(*settings.pMain, value.bOn ? nPosition : BYTE{0});
         settings.pMain->Staple.nPosition = nPosition;
     };
     const auto isStapled = [&](const Settings& settings) {

@@ -105,7 +105,7 @@ OptionResult SetNUP(const OptionCall& call, const NUP_OPTION& value) {
     const WORD wPageOrder = static_cast<WORD>(value.dwPageOrder);
     if (!IsPagesPerSheet(value.dwPagesPerSheet) || wPageOrder > NUP_ORDER_AUTOMATIC) return REFUSED_SILENTLY;
     ChoosePagesPerSheet(main, static_cast<WORD>(value.dwPagesPerSheet), {value.bBorder != 0, wPageOrder}, NUP_WORD_OF_OPTIONS);
-    main.PrintFlags.bPoster = 0;
+    EndPoster(call.settings);
     RecalcJobBuffered(main);
     return DONE;
 }
@@ -118,7 +118,7 @@ constexpr SettingField SCALING = {HasMain, setting::ZOOM.get,   // without what 
                                   [](const Settings& settings, double value) {
                                       setting::ZOOM.set(settings, value);
                                       settings.pMain->fScale = static_cast<FLOAT>(value / 100);
-                                      settings.pMain->PrintFlags.bPoster = 0;
+                                      EndPoster(settings);
                                   }};
 
 OptionResult SetDuplex(const OptionCall& call, DWORD dwDuplex) {
@@ -148,13 +148,11 @@ OptionResult SetBooklet(const OptionCall& call, DWORD dwKind) {
     if (!bOn && !main.Booklet.bBooklet) return DONE_SILENTLY;
     ClearInsertions(call);
     main.Booklet.nBookletEdge = dwKind == BOOKLET_RIGHT;
-    main.Booklet.bAdded = 0;
     main.DuplexFlags.bDuplex = bOn;
-    main.PrintFlags.bPoster = 0;
+    EndPoster(call.settings);
     if (!bOn) {
-        main.Booklet.bBooklet = 0;
+        EndBooklet(main);
         SetPagesPerSheet(main, 1);
-        if (main.Staple.nPosition == STAPLE_SADDLE) SwitchStaples(main, false);   // they would make another one
         return DONE;
     }
     BeginBooklet(main);

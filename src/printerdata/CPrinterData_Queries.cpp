@@ -6,6 +6,7 @@
 #include "modeldata/ModelTests.h"
 #include "platform/windows.h"
 #include "printerdata/CPrinterData.h"
+#include "settings/Finishing.h"
 
 namespace {
 
@@ -125,5 +126,5 @@ BOOL CPrinterData::CheckOutputBinOption() {
     if (!pMain || !pBase || !pBase->Flags6.ReverseBooklet || !pMain->Booklet.bBooklet) return FALSE;
     const auto* pBin = AsRecord<MD_OUTPUTBIN>(GetCurrentOutputBinRecord());
     if (!pBin || pBin->ValueID != BIN_FOLDING_TRAY) return FALSE;
-    return (pMain->Staple.bOn && pMain->Staple.nPosition == STAPLE_SADDLE) || pMain->Booklet.nBookletFold == 2;
+    return IsStapledInFold(*pMain) || pMain->Booklet.nBookletFold == 2;
 }

@@ -4,6 +4,9 @@
 #include "api/CApiPrinterData.h"
 #include "api/PrivateBlocks.h"
 
+// What only came along with a booklet or extra sheets is noted in bits that other builds fill with something else.
+void DropUnfoundedNotes(PD_MAIN& main);
+
 // bColorAllowed, which makes an exception from restricted colour, only counts when the printer's default has it, too.
 void ForgetDriverNotes(CApiPrinterData& printer, const PrivateBlockChain& blocks);
 inline void ForgetDriverNotes(CApiPrinterData& printer, DEVMODEW* pDevMode) { ForgetDriverNotes(printer, PrivateBlockChain(pDevMode)); }

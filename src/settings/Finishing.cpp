@@ -4,6 +4,7 @@
 #include "modeldata/CPrinterCommonData.h"
 #include "modeldata/DevicePicture.h"
 #include "modeldata/ModelLookup.h"
+#include "settings/PagesPerSheet.h"
 #include "settings/SettingPapers.h"
 
 namespace {
@@ -157,25 +158,23 @@ LONG GetStaples(const Settings& settings) {
     }
 }
 
-// The tray for stitched booklets stitches all of them: who wants no staples leaves it.
-void SwitchStaples(PD_MAIN& main, bool bOn) {
-    if (!bOn && main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) main.wOutputBinIndex = 0;
-    main.Staple.bOn = main.Staple.bAllowed = bOn;
+// Staples in the fold come and go with their tray, which stitches all booklets. Other ones hold none.
+void SwitchStaples(PD_MAIN& main, BYTE nPosition) {
+    const bool bWereInFold = IsStapledInFold(main), bAreInFold = nPosition == STAPLE_SADDLE;
+    if (bWereInFold != bAreInFold) main.wOutputBinIndex = 0;
+    main.Staple.bOn = main.Staple.bAllowed = nPosition != 0;
+    if (nPosition) main.Staple.nPosition = nPosition;
+    if (bWereInFold && nPosition && !bAreInFold) EndBooklet(main);
 }
 
 void SetStaples(const Settings& settings, LONG lStaples) {
     if (lStaples == STAPLE_SADDLE && !MayMakeBooklets(settings)) return;
+    SwitchStaples(*settings.pMain, IsOneOf(lStaples, 0, STAPLE_SADDLE) ? static_cast<BYTE>(lStaples) : BYTE{STAPLE_DUAL});
     PD_MAIN_Staple& staple = settings.pMain->Staple;
-    const bool bOtherTray = staple.bOn && (staple.nPosition == STAPLE_SADDLE) != (lStaples == STAPLE_SADDLE);
-    if (bOtherTray) settings.pMain->wOutputBinIndex = 0;   // the former one goes with its staples
-    SwitchStaples(*settings.pMain, lStaples != 0);
-    if (!lStaples) return;
     if (IsOneOf(lStaples, STAPLE_TOP_LEFT, STAPLE_TOP_RIGHT, STAPLE_BOTTOM_LEFT, STAPLE_BOTTOM_RIGHT))
         staple.nPosition = GetCornerCode(settings, lStaples);
     else if (IsOneOf(lStaples, STAPLE_DUAL_LEFT, STAPLE_DUAL_RIGHT, STAPLE_DUAL_TOP) && NamesDualSides(settings))
         staple.nPosition = static_cast<BYTE>(lStaples);
-    else
-        staple.nPosition = lStaples == STAPLE_SADDLE ? STAPLE_SADDLE : STAPLE_DUAL;
 }
 
 DWORD GetStapleCapacity(const Settings& settings) {

@@ -16,6 +16,7 @@ bool HasBoundEdge(const Settings& settings);
 bool MayMakeBooklets(const Settings& settings);
 // Behind the gate: one that the printer can't make now only stays chosen for later.
 inline bool IsBookletMade(const PD_MAIN& main) { return main.Booklet.bBooklet && main.Booklet.bBookletAllowed; }
+inline bool IsStapledInFold(const PD_MAIN& main) { return main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE; }
 
 // Print management may demand both sides of everyone who prints on one. The edge stays that was chosen last.
 void ForceDuplex(PD_MAIN& main);
@@ -27,7 +28,7 @@ constexpr bool IsDualStaple(LONG lStaples) {
 }
 LONG GetStaples(const Settings& settings);
 void SetStaples(const Settings& settings, LONG lStaples);   // the nearest that the finisher can do
-void SwitchStaples(PD_MAIN& main, bool bOn);                // where they were
+void SwitchStaples(PD_MAIN& main, BYTE nPosition);          // as the settings tell it; 0: off
 bool HasStapler(const Settings& settings);                  // the model, whatever is installed
 DWORD GetStapleCapacity(const Settings& settings);          // sheets of the chosen paper; 0 when the finisher doesn't tell
 

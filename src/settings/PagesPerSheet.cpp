@@ -47,11 +47,17 @@ void RestorePagesPerSheet(PD_MAIN& main) {
 void BeginBooklet(PD_MAIN& main) {
     if (!main.Booklet.bBooklet && !main.Nup.nOwnPages) main.Nup.nOwnPages = main.wPagesPerSheet;
     main.Booklet.bBooklet = 1;
+    main.Booklet.bAdded = 0;
+}
+
+void EndBooklet(PD_MAIN& main) {
+    main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
+    if (IsStapledInFold(main)) SwitchStaples(main, 0);
 }
 
 void EndPoster(const Settings& settings) {
-    if (!settings.pMain || !settings.pFormat) return;
-    settings.pMain->PrintFlags.bPoster = 0;
+    if (settings.pMain) settings.pMain->PrintFlags.bPoster = 0;
+    if (!settings.pFormat) return;
     settings.pFormat->dwPosterLayout = POSTER_OFF;
     settings.pFormat->dwSheetsPerPage = 1;
 }

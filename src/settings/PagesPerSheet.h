@@ -37,7 +37,8 @@ void ChoosePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style, WORD wNupWo
 void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages, NupStyle style);
 inline void ReplacePagesPerSheet(PD_MAIN& main, WORD wPages) { ReplacePagesPerSheet(main, wPages, GetNupStyle(main)); }
 void RestorePagesPerSheet(PD_MAIN& main);
-void BeginBooklet(PD_MAIN& main);   // notes the user's own number, also when it's the same
+void BeginBooklet(PD_MAIN& main);   // the user's own; notes his number of pages, also when it's the same
+void EndBooklet(PD_MAIN& main);     // with its staples, which would make another one; the rules give the pages back
 
 void EndPoster(const Settings& settings);
 

@@ -1,3 +1,4 @@
+#include <functional>
 #include <random>
 #include "api/ModelIds.h"
 #include "settings/PagesPerSheet.h"
@@ -276,6 +277,23 @@ TEST_F(JobOptions, TurnTheSheetWherePagesLieCrosswise) {
     EXPECT_TRUE(isTurned());
     EXPECT_EQ(Set(23, 0), 0U);
     EXPECT_FALSE(isTurned());
+}
+
+TEST_F(JobOptions, EndPostersForGood) {
+    const auto getSheets = [&] { return DWORD{Get<POSTER_OPTION>(25)->wColumns} * Get<POSTER_OPTION>(25)->wRows; };
+    const std::function<DWORD()> ends[] = {[&] {
+                                               return Set(20, NUP_OPTION{1, 0, NUP_ORDER_AUTOMATIC});
+                                           },
+                                           [&] { return Set(21, 100); }, [&] { return Set(23, 1); }};
+    for (const auto& end : ends) {
+        EXPECT_EQ(Set(25, POSTER_OPTION{2, 2, 0, 0, 0}), 0U);
+        EXPECT_EQ(getSheets(), 4U);
+        EXPECT_EQ(end(), 0U);
+        EXPECT_EQ(getSheets(), 1U);
+        Set(23, 0);
+        EXPECT_EQ(Set(26, 1), 0U);   // to the edge
+        EXPECT_EQ(Set(26, 0), 0U);
+    }
 }
 
 TEST_F(JobOptions, LeaveAloneWhatIsKeptBesideThePagesPerSheet) {

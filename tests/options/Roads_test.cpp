@@ -574,15 +574,30 @@ TEST_F(Roads, StitchedBookletsCanBeLeftAgain) {
     EXPECT_EQ(m_pDriver->GetUserSettings()->dmDuplex, DMDUP_SIMPLEX);   // nobody has wished for more
 }
 
+TEST_F(Roads, PagesPerSheetComeBackWithoutWhatNeededOthers) {
+    constexpr std::pair<std::pair<DWORD, const char*>, std::pair<DWORD, const char*>> CHOICES[] = {
+        {{8, "1,0,1"}, {8, "0"}}, {{9, "1,2 5,0,1"}, {9, "0"}}, {{64, "1,1"}, {64, "1,2"}}};
+    for (const char* szOwn : {"1,0,12", "2,0,12", "6,0,12"})
+        for (const auto& [begin, end] : CHOICES) {
+            SetOptions({{20, szOwn}});
+            DeviceMode settings = m_pDriver->GetUserSettings();
+            const WORD wOwn = MainOf(settings).wPagesPerSheet;
+            SetOptions({begin, end});
+            settings = m_pDriver->GetUserSettings();
+            EXPECT_EQ(MainOf(settings).wPagesPerSheet, wOwn) << begin.first;
+            EXPECT_FALSE(MainOf(settings).Booklet.bBooklet);
+        }
+}
+
 // Options choose, and a print window that works with tickets takes one thing back.
 TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
-    constexpr XmlName BINDING = Psk(u"JobBindAllDocuments"), STAPLES = Psk(u"JobStapleAllDocuments");
+    constexpr XmlName BINDING = Psk(u"JobBindAllDocuments"), STAPLES = Psk(u"JobStapleAllDocuments"), BIN = Psk(u"PageOutputBin");
     struct Layout {
         bool bBooklet;
         WORD wPages, wBin;
         bool operator==(const Layout&) const = default;
     };
-    constexpr WORD FINISHER = 2, FOLDING_UNIT = 4;
+    constexpr WORD INNER = 1, FINISHER = 2, FOLDING_UNIT = 4;
     const struct {
         std::vector<std::pair<DWORD, const char*>> options;
         XmlName feature, option;
@@ -594,11 +609,15 @@ TEST_F(Roads, AWindowEndsOnlyWhatIsGivenUpThere) {
         {{{64, "1,1"}}, STAPLES, Psk(u"None"), {false, 1, 0}},
         {{{64, "1,1"}, {23, "1"}}, STAPLES, Psk(u"None"), {true, 2, 0}},
         {{{64, "1,1"}}, STAPLES, Psk(u"StapleTopLeft"), {false, 1, FINISHER}},
+        {{{20, "4,0,12"}, {23, "1"}, {64, "1,1"}}, STAPLES, Psk(u"StapleTopLeft"), {false, 4, FINISHER}},
         {{{64, "1,2"}}, STAPLES, Psk(u"SaddleStitch"), {true, 2, FOLDING_UNIT}},
+        {{{64, "1,2"}, {64, "0,0"}}, STAPLES, Psk(u"SaddleStitch"), {true, 2, FOLDING_UNIT}},
+        {{{65, "1,2"}}, STAPLES, Psk(u"SaddleStitch"), {true, 2, FOLDING_UNIT}},
+        {{{64, "1,1"}}, BIN, Priv(u"DestInnerTray"), {true, 2, INNER}},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
-        SetOptions({{64, "0,0"}, {23, "0"}, {20, "1,0,12"}});
+        SetOptions({{64, "0,0"}, {65, "0,2"}, {60, "0"}, {23, "0"}, {20, "1,0,12"}});
         for (const auto& option : each.options) SetOptions({option});
         DeviceMode settings = m_pDriver->GetUserSettings();
         TicketProvider provider(*m_pDriver);

@@ -140,6 +140,29 @@ TEST_F(SamplePages, WhatIsRuledOutCantBeChosen) {
     OpenOf(COLOUR, false);
 }
 
+// Staples in the fold hold a booklet. Without any it is only folded.
+TEST_F(SamplePages, StapledBookletsCanBeEnded) {
+    for (const auto& [szControl, szValue, bBooklet] :
+         {std::tuple{"Staples", "One staple, top left", false}, {"Pages per sheet", "1", false}, {"Staples", "Off", true}}) {
+        Bytes settings = Merge({}, DEVMODEW_FULL_SIZE, COLOUR);
+        PD_MAIN_Staple& staple = FindBlock<PD_MAIN>(DevModeOf(settings))->Staple;
+        staple.bOn = 1;
+        staple.nPosition = STAPLE_SADDLE;
+        Answer({[&](HWND hwndSheet) {
+                    SheetPerson person(hwndSheet);
+                    EXPECT_EQ(person.Read("Staples"), "Two staples in the fold");
+                    person.Set(szControl, szValue);
+                },
+                Press(OK_BUTTON)});
+        Bytes output = settings;
+        EXPECT_EQ(host::OpenSheet(GetDriver(), nullptr, COLOUR, DevModeOf(settings), DevModeOf(output), PREFERENCES), CPSUI_OK);
+        const PD_MAIN& main = *FindBlock<PD_MAIN>(DevModeOf(output));
+        EXPECT_EQ(main.Booklet.bBooklet, bBooklet) << szValue;
+        EXPECT_EQ(main.wPagesPerSheet, bBooklet ? 2 : 1) << szValue;
+        EXPECT_FALSE(main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) << szValue;
+    }
+}
+
 TEST_F(SamplePages, LockedSettingsCantBeChosen) {
     PrinterData pPrinterData = Open();
     PRINTER_SETUP_JobFlags& locks = pPrinterData->GetPrinterSetup()->JobFlags;

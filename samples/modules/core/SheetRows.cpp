@@ -155,7 +155,7 @@ constexpr SettingField PAPER_SIDE = {
 constexpr SettingField PAGES_PER_SHEET = {HasMain, [](const Settings& settings) -> double { return settings.pMain->wPagesPerSheet; },
                                           [](const Settings& settings, double value) {
                                               SetPagesPerSheet(*settings.pMain, ToMember<WORD>(value));
-                                              if (value == 1) settings.pMain->Booklet.bBooklet = 0;
+                                              if (value == 1) EndBooklet(*settings.pMain);
                                           }};
 
 constexpr SettingField FRAME = MAIN_FIELD(Nup.bBorder);

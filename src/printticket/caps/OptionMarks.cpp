@@ -21,7 +21,7 @@ bool IsOneOfNames(std::span<const XmlName> names, const XmlName& name) {
 std::array<XmlName, 5> GetFreeStaples(const PD_MAIN& main, bool bBindingEdge) {
     if (!bBindingEdge) {
         XmlName current = {};
-        if (main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE) current = Psk(u"SaddleStitch");
+        if (IsStapledInFold(main)) current = Psk(u"SaddleStitch");
         if (main.Staple.bOn && main.Staple.nPosition == STAPLE_DUAL) current = Priv(u"StapleDual");
         return {Psk(u"None"), Psk(u"StapleTopLeft"), Psk(u"StapleTopRight"), Psk(u"StapleDualLeft"), current};
     }

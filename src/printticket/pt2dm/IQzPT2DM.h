@@ -106,7 +106,6 @@ private:
     HRESULT ReadOutputBin(IXMLDOMElement* pFeature);
     HRESULT ReadNUp(IXMLDOMElement* pFeature);
     HRESULT ReadPagePoster(IXMLDOMElement* pFeature);
-    void ReturnToOwnLayout();   // what only came with a booklet or covers goes with them
     bool IsFineResolution(const XmlNameText& option);
     template<class Test>
     HRESULT SelectOutputBin(Test test);

@@ -4,11 +4,14 @@
 // ---- staples and holes -------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadStaple(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
-    if (!m_Constraint.IsStapleAvailable()) {
+    HRESULT hr = S_OK;
+    if (m_Constraint.IsStapleAvailable())
+        hr = ReadOption(*FindFeatureRow(Psk(u"JobStapleAllDocuments")), pFeature);
+    else
         SetStaples(m_Settings, 0);
-        return S_OK;
-    }
-    return ReadOption(*FindFeatureRow(Psk(u"JobStapleAllDocuments")), pFeature);
+    PD_MAIN& main = *m_Settings.pMain;
+    if (main.Booklet.bAdded && !IsStapledInFold(main)) EndBooklet(main);
+    return hr;
 }
 
 HRESULT IQzPT2DM::ReadHolePunch(IXMLDOMElement* pFeature) {
@@ -30,13 +33,11 @@ HRESULT IQzPT2DM::ReadBinding(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
     PD_MAIN& main = *m_Settings.pMain;
     const XmlNameText option = m_Ticket.GetNameAttribute(m_Ticket.FindFirstOption(pFeature).Get());
-    if (m_bHasSnapshot && option && !(option == Psk(u"Booklet"))) {
-        // Where nobody has noted the user's own number, the booklet brought two pages.
-        if (IsBookletMade(main) && main.wPagesPerSheet == 2 && !main.Nup.nOwnPages) main.Nup.nOwnPages = 1;
-        if (main.Booklet.bBooklet && !IsBookletMade(main)) main.Nup.nOwnPages = 0;   // it wasn't shown, but its pages were
-        main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
-    }
-    HRESULT hr = SetOptionOf(*FindFeatureRow(Psk(u"JobBindAllDocuments")), m_Settings, option);
+    // Only what the settings in the ticket don't tell was chosen. Staples that make a booklet go by their own name.
+    const bool bBooklet = option == Psk(u"Booklet"), bHadBooklet = m_bHasSnapshot && IsBookletMade(*m_Former.pMain);
+    if (bHadBooklet && option && !bBooklet) main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
+    HRESULT hr = S_OK;
+    if (!bHadBooklet || !bBooklet) hr = SetOptionOf(*FindFeatureRow(Psk(u"JobBindAllDocuments")), m_Settings, option);
     const ElementPtr pEdge = m_Ticket.FindFeature(pFeature, Priv(u"JobBindAllDocumentsFeedingEdge"));
     if (!m_Settings.pModel || !m_Settings.pModel->Flags6.Feeding_Edge)
         main.Binding.bAllowed = main.Binding.bOn = 0;

@@ -141,7 +141,6 @@ void IQzPT2DM::ReadElements(ElementKind eLast) {
         m_Former = Settings(m_pPrinterData, reinterpret_cast<DEVMODEW*>(m_FormerDevMode.data()));
     }
     ReadAll(ElementKind::Feature, FindFeatureRow);
-    ReturnToOwnLayout();
     if (eLast == ElementKind::ParameterInit) ReadAll(ElementKind::ParameterInit, FindParameterRow);
 }
 

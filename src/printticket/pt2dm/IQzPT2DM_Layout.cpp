@@ -4,7 +4,6 @@
 #include "modeldata/ModelLookup.h"
 #include "printticket/provider/TicketPaper.h"
 #include "printticket/pt2dm/IQzPT2DM.h"
-#include "settings/ExtraSheetFields.h"
 #include "settings/Finishing.h"
 #include "settings/LayoutFields.h"
 #include "settings/PagesPerSheet.h"
@@ -216,16 +215,6 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     if (!pOption) return S_FALSE;
     if (wPages > 1) ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
     return S_OK;
-}
-
-void IQzPT2DM::ReturnToOwnLayout() {
-    if (!m_Settings.pMain) return;
-    PD_MAIN& main = *m_Settings.pMain;
-    const bool bStitched = main.Staple.bOn && main.Staple.nPosition == STAPLE_SADDLE;
-    if (main.Booklet.bAdded && !bStitched) main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 0;
-    if (main.Booklet.bBooklet) return;
-    if (main.Cover.bBackAdded) setting::SetCovers(main, setting::GetChosenCovers(m_Settings));
-    if (!HasExtraSheets(main)) RestorePagesPerSheet(main);
 }
 
 // ---- one page on several sheets -------------------------------------------------------------------------------------

@@ -396,8 +396,31 @@ TEST_F(RoundTrip, WhatOnlyCameWithAChoiceGoesWithIt) {
     EXPECT_EQ(DescribeLayout(ChooseInWindow(booklet, Psk(u"JobBindAllDocuments"), Psk(u"None"))), DescribeLayout(usual));
 }
 
+// Other builds have something else where this one notes what only came along.
+TEST_F(RoundTrip, SettingsOfAnotherBuildKeepTheirLayout) {
+    using Prepare = void (*)(PD_MAIN & main);
+    constexpr Prepare LAYOUTS[] = {
+        [](PD_MAIN&) {},
+        [](PD_MAIN& main) { main.wPagesPerSheet = 4; },
+        [](PD_MAIN& main) { main.Booklet.bBooklet = main.Booklet.bBookletAllowed = 1; },
+        [](PD_MAIN& main) { main.Cover.bCover = main.Cover.bFrontAndBackCover = 1; },
+    };
+    Build();
+    const std::vector<BYTE> usual = CopyDevMode(m_pPrinterData->GetDevModeW());
+    for (const Prepare prepare : LAYOUTS) {
+        std::vector<BYTE> settings = usual;
+        auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
+        PD_MAIN& main = *FindBlock<PD_MAIN>(pDevMode);
+        prepare(main);
+        ASSERT_TRUE(MakeValid(*m_pPrinterData, *pDevMode));
+        main.Booklet.bAdded = main.Cover.bBackAdded = 1;
+        main.Nup.nOwnPages = 2;
+        EXPECT_EQ(DescribeLayout(Read(Write(settings), usual)), DescribeLayout(settings)) << &prepare - LAYOUTS;
+    }
+}
+
 // It doesn't show in a window, so that nobody gives it up there.
-TEST_F(RoundTrip, PagesOfABookletThatCantBeMadeStay) {
+TEST_F(RoundTrip, BookletsThatCantBeMadeStayForLater) {
     Build();
     std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
     auto* const pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
@@ -408,7 +431,7 @@ TEST_F(RoundTrip, PagesOfABookletThatCantBeMadeStay) {
     pDevMode->dmPaperSize = PAPER_DL_ENVELOPE;
     ASSERT_TRUE(MakeValid(*m_pPrinterData, *pDevMode));
     EXPECT_EQ(DescribeLayout(settings), "1 side, 2 pages, booklet");
-    EXPECT_EQ(DescribeLayout(Read(Write(settings), CopyDevMode(m_pPrinterData->GetDevModeW()))), "1 side, 2 pages");
+    EXPECT_EQ(DescribeLayout(Read(Write(settings), CopyDevMode(m_pPrinterData->GetDevModeW()))), "1 side, 2 pages, booklet");
 }
 
 // What a ticket gave is merged and converted before it prints: nothing of it may get lost on that way.

@@ -1,4 +1,5 @@
 #include "api/ModelIds.h"
+#include "constraint/SettingsGate.h"
 #include "tests/printticket/pt2dm/ReaderTest.h"
 
 namespace {
@@ -114,6 +115,21 @@ TEST_F(FinishingReaderTest, LockedLayoutsBecomeNoBooklets) {
     EXPECT_EQ(Read(booklet + Staple(u"psk:SaddleStitch")), S_OK);
     EXPECT_FALSE(OutputMain().Booklet.bBooklet);
     EXPECT_FALSE(OutputMain().DuplexFlags.bDuplex);
+}
+
+// Over settings that staple in the fold. A print window that works with these only repeats their booklet.
+TEST_F(FinishingReaderTest, BookletsThatAreAskedForNeedNoStaples) {
+    InputMain().Staple.bOn = 1;
+    InputMain().Staple.nPosition = STAPLE_SADDLE;
+    ASSERT_TRUE(MakeValid(*m_pPrinterData, Input()));
+    ASSERT_TRUE(InputMain().Staple.bOn && InputMain().Booklet.bBooklet);
+    const std::u16string unstapled = Feature(u"psk:JobBindAllDocuments", u"psk:Booklet") + Staple(u"psk:None");
+    for (const bool bWindow : {false, true}) {
+        EXPECT_EQ(Read((bWindow ? Snapshot(m_Input) : u"") + unstapled), S_OK);
+        EXPECT_FALSE(OutputMain().Staple.bOn);
+        EXPECT_EQ(OutputMain().Booklet.bBooklet, !bWindow);
+        EXPECT_EQ(OutputMain().wPagesPerSheet, bWindow ? 1 : 2);
+    }
 }
 
 TEST_F(FinishingReaderTest, CoversInAnyOrder) {
