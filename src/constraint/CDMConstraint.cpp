@@ -101,7 +101,7 @@ void CDMConstraint::ApplyOnce(const Settings& settings) {
     ResolveConflicts(settings);
     CorrectNupAndCovers(settings);
     ReplacePagesPerSheet(main, main.wPagesPerSheet);   // programs may have changed nothing but the number
-    DropUnfoundedNotes(main);
+    CorrectLayoutNotes(main);
     CorrectPosterMode(settings);
     CorrectFullBleed(settings);
     if (m_pBase->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)

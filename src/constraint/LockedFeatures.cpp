@@ -38,7 +38,9 @@ void TakeDuplex(const Settings& settings, const PD_MAIN& usual) {
 // Booklets, and the staples that make them, need both sides and two pages on each.
 void TakeBooklet(PD_MAIN& main, const PD_MAIN& usual) {
     if (main.Booklet.bBooklet != usual.Booklet.bBooklet) main.wBookletFlags = usual.wBookletFlags;
-    if (IsStapledInFold(main)) main.wStaple = usual.wStaple;
+    if (!IsStapledInFold(main) || IsStapledInFold(usual)) return;
+    SwitchStaples(main, 0);
+    main.wStaple = usual.wStaple;
 }
 
 void TakeTonerlite(PD_MAIN& main, const PD_MAIN& usual) {

@@ -26,19 +26,19 @@ bool IsColorAllowed(const PrivateBlockChain& blocks) {
 
 }   // namespace
 
-void DropUnfoundedNotes(PD_MAIN& main) {
+void CorrectLayoutNotes(PD_MAIN& main) {
     const bool bBooklet = main.Booklet.bBooklet;
     if (!bBooklet || !IsStapledInFold(main)) main.Booklet.bAdded = 0;
     if (!bBooklet || !main.Cover.bFrontAndBackCover) main.Cover.bBackAdded = 0;
-    const int nNeededPages = bBooklet ? 2 : HasExtraSheets(main) ? 1 : 0;
-    if (main.wPagesPerSheet > nNeededPages || !IsPagesPerSheet(main.Nup.nOwnPages)) main.Nup.nOwnPages = 0;
+    const int nNeeded = bBooklet ? 2 : HasExtraSheets(main) ? 1 : 0;   // pages a side
+    if (main.wPagesPerSheet > nNeeded || !IsPagesPerSheet(main.Nup.nOwnPages)) main.Nup.nOwnPages = 0;
     if (IsBookletMade(main) && main.wPagesPerSheet == 2 && !main.Nup.nOwnPages) main.Nup.nOwnPages = 1;
 }
 
 void ForgetDriverNotes(CApiPrinterData& printer, const PrivateBlockChain& blocks) {
     PD_HEADER* const pMain = FindCurrentMain(blocks);
     if (!pMain) return;
-    if (auto* const pWholeMain = AsWholeBlock<PD_MAIN>(pMain)) DropUnfoundedNotes(*pWholeMain);
+    if (auto* const pWholeMain = AsWholeBlock<PD_MAIN>(pMain)) CorrectLayoutNotes(*pWholeMain);
     QVPM_AREA nothingForced{};
     nothingForced.bForcedPagesPerSheet = 1;
     Write(*pMain, offsetof(PD_MAIN, Qvpm), nothingForced);

@@ -4,8 +4,9 @@
 #include "api/CApiPrinterData.h"
 #include "api/PrivateBlocks.h"
 
-// What only came along with a booklet or extra sheets is noted in bits that other builds fill with something else.
-void DropUnfoundedNotes(PD_MAIN& main);
+// What only came along with a booklet or extra sheets is noted in bits that other builds may fill with something else: only notes that
+// the settings bear out stay.
+void CorrectLayoutNotes(PD_MAIN& main);
 
 // bColorAllowed, which makes an exception from restricted colour, only counts when the printer's default has it, too.
 void ForgetDriverNotes(CApiPrinterData& printer, const PrivateBlockChain& blocks);

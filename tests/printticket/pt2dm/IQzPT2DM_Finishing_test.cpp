@@ -108,6 +108,7 @@ TEST_F(FinishingReaderTest, HolesWithoutANumberAreThoseOfTheUnit) {
 }
 
 TEST_F(FinishingReaderTest, LockedLayoutsBecomeNoBooklets) {
+    constexpr WORD FOLDING_UNIT = 4;
     const std::u16string booklet = Feature(u"psk:JobBindAllDocuments", u"psk:Booklet");
     EXPECT_EQ(Read(booklet), S_OK);
     EXPECT_TRUE(OutputMain().Booklet.bBooklet);
@@ -115,6 +116,12 @@ TEST_F(FinishingReaderTest, LockedLayoutsBecomeNoBooklets) {
     EXPECT_EQ(Read(booklet + Staple(u"psk:SaddleStitch")), S_OK);
     EXPECT_FALSE(OutputMain().Booklet.bBooklet);
     EXPECT_FALSE(OutputMain().DuplexFlags.bDuplex);
+    InputMain().Staple.bOn = InputMain().Booklet.bBooklet = 1;   // of before
+    InputMain().Staple.nPosition = STAPLE_SADDLE;
+    InputMain().wOutputBinIndex = FOLDING_UNIT;
+    EXPECT_EQ(Read(booklet), S_OK);
+    EXPECT_FALSE(OutputMain().Booklet.bBooklet || OutputMain().Staple.bOn);
+    EXPECT_EQ(OutputMain().wOutputBinIndex, 0);
 }
 
 // Over settings that staple in the fold. A print window that works with these only repeats their booklet.
