@@ -4,12 +4,10 @@
 // ---- staples and holes -------------------------------------------------------------------------------------------------------------
 HRESULT IQzPT2DM::ReadStaple(IXMLDOMElement* pFeature) {
     if (!m_Settings.pMain) return S_FALSE;
-    HRESULT hr = S_OK;
-    if (m_Constraint.IsStapleAvailable())
-        hr = ReadOption(*FindFeatureRow(Psk(u"JobStapleAllDocuments")), pFeature);
-    else
-        SetStaples(m_Settings, 0);
     PD_MAIN& main = *m_Settings.pMain;
+    const bool bAvailable = m_Constraint.IsStapleAvailable();
+    if (!bAvailable) SetStaples(m_Settings, 0);
+    const HRESULT hr = bAvailable ? ReadOption(*FindFeatureRow(Psk(u"JobStapleAllDocuments")), pFeature) : S_OK;
     if (main.Booklet.bAdded && !IsStapledInFold(main)) EndBooklet(main);
     return hr;
 }
