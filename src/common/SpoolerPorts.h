@@ -7,6 +7,8 @@
 struct SpoolerPort {
     std::u16string monitor, description;   // either may be empty
     bool bDescribed;                       // the monitor gave it a description, if only an empty one
+
+    bool IsTcpIp() const { return description.find(u"TCP/IP") != description.npos; }
 };
 
 // The name to the letter. *pbListed: the spooler told its ports, whether or not this one is among them. No server: this computer.

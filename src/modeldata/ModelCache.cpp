@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include "common/Bytes.h"
+#include "common/Clock.h"
 #include "common/DebugLog.h"
 #include "common/Files.h"
 #include "common/Paths.h"
@@ -87,9 +88,7 @@ std::optional<FileState> GetFileState(const WCHAR* szPath) {
     constexpr LONGLONG LONGEST_TICK = 50 * 10'000;
     FILE_BASIC_INFO facts;
     if (!GetFileFacts(szPath, &facts)) return {};
-    FILETIME now;
-    GetSystemTimeAsFileTime(&now);
-    const LONGLONG llNow = static_cast<LONGLONG>(now.dwHighDateTime) << 32 | now.dwLowDateTime;
+    const LONGLONG llNow = static_cast<LONGLONG>(GetSystemTicks());
     if (!facts.ChangeTime || llNow - facts.ChangeTime < LONGEST_TICK) return {};
     return FileState{facts.LastWriteTime, facts.ChangeTime};
 }

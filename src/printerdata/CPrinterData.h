@@ -73,7 +73,7 @@ public:
     const WCHAR* GetSpecificAppPath() override;
     void SetSaveAllowed(BYTE bAllowSave);
     WORD GetFirstMemorySize();
-    BYTE IsDeviceVerified();
+    BYTE IsDeviceVerified();   // whether the printer is behind a print-management server, which answers in its device's place
     void SetDeviceVerified(BYTE bVerified);
     const char* GetTPHPortName();
     void SetTPHPortName(const char* szPortName);
@@ -450,14 +450,16 @@ public:
     void UpdateTPHCachedInfo(QvpmClient* pClient, BYTE bLoginMode);
     void CheckConstraints_TPH() override;
 
+    // ---- ports of the print management: ServerPort.cpp ----
+    BOOL IsTPHPort() override;
+    DWORD IsTPHServerPort() override;
+    BOOL IsTPHCustomPort(WCHAR* szPortName) override;
+
     // ---- port, host and domain tests: CPrinterData_Ports.cpp ----
     BOOL IsSpoolerPort() override;
-    BOOL IsTPHPort() override;
     BOOL IsPrintServer() override;
     BOOL DeletePhotoPrintingWizardCache() override;
     BOOL DoesComputerBelongToDomain() override;
-    DWORD IsTPHServerPort() override;
-    BOOL IsTPHCustomPort(WCHAR* szPortName) override;
     static BOOL GetActiveWindowProcessPath(WCHAR* szPath, DWORD cchPath);
     BOOL HasServerName();
     void AdjustBrowserColorMode(DEVMODEW* pDevMode, PD_MAIN* pMain, MD_BASE* pModel, const PRINTER_SETUP* pSetup);

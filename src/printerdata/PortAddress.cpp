@@ -144,5 +144,7 @@ bool HasDeviceAddress(CPrinterData& printer, const std::u16string& portName) {
     if (portName.empty()) return false;
     const std::optional<PortAddress> address = FindPortAddress(printer, portName);
     if (!address || !address->text.empty() || IsWsdPort(portName)) return true;   // though it may be unknown while the device is off
-    return IsAddressText(FindHostAddress(GetHostOfName(portName)).c_str());
+    if (GetHostOfName(portName) != portName || IsAddressText(portName.c_str())) return true;
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    return port && port->IsTcpIp();
 }

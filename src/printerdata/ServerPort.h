@@ -1,12 +1,22 @@
 // Which ports lead to a print-management server: CPrinterData::IsTPHServerPort. A server is silent, and so are some devices: what is
 // silent is the server that the printer's setup names or, where it names none, whatever nobody has chosen as a device.
 #pragma once
+#include <functional>
 #include "printerdata/CPrinterData.h"
 
-inline constexpr char CHOSEN_HOST[] = "UniversalDeviceHost";   // with the printer, for everybody: the device that it was set to
+// What is known of the host where a printer's device is. Stored with the printer, for everybody.
+struct PACKED DEVICE_NOTE {
+    WCHAR wszHost[MAX_PATH];
+    DWORD bNoServer;                        // somebody has chosen it, or it has told its options
+    ULONGLONG ullMuteSince, ullMuteUntil;   // it answered echo requests, but no questions; 0: it does
+};
+static_assert(sizeof(DEVICE_NOTE) == 540 && offsetof(DEVICE_NOTE, bNoServer) == 520 && offsetof(DEVICE_NOTE, ullMuteSince) == 524);
 
-bool LeadsToServer(CPrinterData& printer, const std::u16string& portName);   // or is the print-management product's own port
+std::optional<DEVICE_NOTE> ReadDeviceNote(CPrinterData& printer, const std::u16string& host);   // what was noted of another doesn't count
+void ChangeDeviceNote(CPrinterData& printer, const std::u16string& host, const std::function<void(DEVICE_NOTE&)>& change);
 
-// Somebody stays at the device behind the printer's port, and at no server. One that has answered is a device in any case.
-void NoteDevicePort(CPrinterData& printer, bool bHasAnswered = false);
-void DoubtServerPort(CPrinterData& printer);   // it is asked once more, the next time, when it was off: it may be a device
+// Somebody stays at the device behind the printer's port, and at no server. A certain one is a device whoever manages the printer.
+void NoteDevicePort(CPrinterData& printer, bool bCertain = false);
+
+// Or is the print-management product's own port. What was off counts as a server; when it is doubted, it may turn out to be a device.
+bool LeadsToServer(CPrinterData& printer, const std::u16string& portName, bool bDoubted);

@@ -76,7 +76,10 @@ protected:
         EXPECT_EQ(host::Leaks(), std::vector<std::string>());
     }
 
-    bool Choose() { return CUPDSelectDlg(GetPrinter(), GetModule()).Choose(); }
+    bool Choose() {
+        DeviceContact contact(GetPrinter());
+        return CUPDSelectDlg(GetPrinter(), GetModule(), contact).Choose();
+    }
 
     // What a person does in turn, each time after a search has come to its end.
     using Deeds = std::vector<std::function<void(const Person&)>>;

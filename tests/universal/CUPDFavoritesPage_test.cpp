@@ -114,7 +114,8 @@ protected:
             if (!std::exchange(bDone, true)) return deeds(Person(hwnd));
             host::Click(hwnd, IDCANCEL);
         });
-        CUPDSelectDlg(GetPrinter(), GetModule()).Choose();
+        DeviceContact contact(GetPrinter());
+        CUPDSelectDlg(GetPrinter(), GetModule(), contact).Choose();
     }
 
     FavouritePrinters Load() {

@@ -52,7 +52,8 @@ protected:
             use(hwnd, OpenPage(hwnd, SelectionRow::Recent));
             host::Click(hwnd, nButton);
         });
-        return CUPDSelectDlg(GetPrinter(), GetModule()).Choose();
+        DeviceContact contact(GetPrinter());
+        return CUPDSelectDlg(GetPrinter(), GetModule(), contact).Choose();
     }
     static void ChooseRow(HWND hwndPage, int nRow) { host::Choose(GetDlgItem(hwndPage, IDC_RECENT_PRINTERS), nRow); }
     static void ChooseLast(HWND hwndPage) {

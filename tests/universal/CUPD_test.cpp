@@ -129,10 +129,10 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
         {"the device answers", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, SILENT, false},
         {"in Explorer", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Explorer, SILENT, true},
         {"never configured", SheetKind::Document, WHEN_MISSING, NEW, SAMPLE_ADDRESS, Program::Any, SILENT, true},
-        {"switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, ASKS, true},
+        {"switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, ASKS, false},
         {"replaced by an administrator", SheetKind::Document, WHEN_MISSING, KNOWN, SWITCHED_OFF, Program::Any, SILENT, true,
          SAMPLE_ADDRESS},
-        {"by one that is switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true, SWITCHED_OFF},
+        {"by one that is switched off", SheetKind::Document, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, false, SWITCHED_OFF},
         {"no device so far", SheetKind::Document, WHEN_MISSING, KNOWN, u"", Program::Any, ASKS, true, SAMPLE_ADDRESS},
         {"properties", SheetKind::Device, WHEN_MISSING, KNOWN, SAMPLE_ADDRESS, Program::Any, ASKS, true},
         {"told to ask once", SheetKind::Document, ONCE, NEW, SAMPLE_ADDRESS, Program::Any, ASKS, true},
@@ -151,14 +151,15 @@ TEST_F(UniversalCheck, AsksForTheDeviceOnlyWhenThatIsNeeded) {
             WriteNumber(PROMPT, prompt);
             WriteNumber(CONFIGURED, bConfigured);
             SetLastDevice(lastPort);
-            ASSERT_TRUE(MoveToPort(*OpenUniversal(), newPort.empty() ? lastPort : newPort));
+            const host::Text port = newPort.empty() ? lastPort : newPort;
+            ASSERT_TRUE(MoveToPort(*OpenUniversal(), port));
             AnswerSelection(nButton);
             m_nSelections = 0;
             const bool bCancelled = bAsks && nButton == IDCANCEL;
             EXPECT_EQ(CUPD(*OpenUniversal(), GetModule()).CheckPrinterAssignment(kind), !bCancelled) << what;
             EXPECT_EQ(m_nSelections, bAsks) << what;
             EXPECT_EQ(WasDeviceAsked(), bConfigures && !bCancelled) << what;
-            EXPECT_TRUE(host::TakeMessages().empty() || bConfigures) << what;
+            EXPECT_TRUE(host::TakeMessages().empty() || bConfigures || port == SWITCHED_OFF) << what;
         }
     }
 }
@@ -369,6 +370,7 @@ TEST_F(PrintManagement, SavedPrintersPrintToTheServerAndAskItOnce) {
 
 TEST_F(PrintManagement, ASavedPrinterAsksItsDeviceUntilThatHasStarted) {
     constexpr char16_t SAVED[] = u"Velmora Drun DX 2540c QZ", STARTING[] = u"10.0.0.41";
+    host::Settings().clock = 0x01DB000000000000;   // however long an answer takes
     host::AddPeer({.name = u"starting", .addresses = {"10.0.0.41"}});
     Connect(SAMPLE_ADDRESS);
     Remember(STARTING);
@@ -381,9 +383,10 @@ TEST_F(PrintManagement, ASavedPrinterAsksItsDeviceUntilThatHasStarted) {
     ASSERT_EQ(GetPortName(OpenPrinterByName(SAVED).get()), STARTING);
     host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
     host::TakeStarted();
-    for (int nTime = 0; nTime < 2; ++nTime) {
+    for (const bool bStarted : {false, true}) {
+        if (bStarted) SetAnswer("10.0.0.41", ".1.3.6.1.2.1.25.3.5.1.1.1", "3");
         Check(SAVED);
-        EXPECT_TRUE(WasDeviceAsked()) << nTime;
+        EXPECT_TRUE(WasDeviceAsked()) << bStarted;
     }
 }
 

@@ -25,7 +25,10 @@ protected:
         recent.Add({u"10.0.0.21", u"dx-2540c", u"DX 2540c", u"Ada", u"Second floor", u"S1", u"Double-sided / Colour", u"10.0.0.21"});
         recent.Save(GetPrinter());
     }
-    bool Choose() { return CUPDSelectDlg(GetPrinter(), GetModule()).Choose(); }
+    bool Choose() {
+        DeviceContact contact(GetPrinter());
+        return CUPDSelectDlg(GetPrinter(), GetModule(), contact).Choose();
+    }
     static std::string TakeHelpTopic() {
         const std::vector<host::Help> help = host::TakeHelp();
         return help.size() == 1 ? Utf8FromUtf16(help[0].topic) : std::to_string(help.size());

@@ -222,8 +222,7 @@ TEST_F(DeviceChoice, ADeviceThatAnswersOnlyEchoRequestsIsAskedForItsOptionsOnce)
     EXPECT_EQ(open(EDITOR), LEFT_ALONE);
     AddNetworkPort(OTHER);
     ASSERT_TRUE(MoveToPort(GetPrinter(), OTHER));
-    EXPECT_EQ(open(EDITOR), ASKED) << "another port";
-    EXPECT_EQ(open(EDITOR), LEFT_ALONE);
+    EXPECT_EQ(open(EDITOR), LEFT_ALONE) << "the same device at another port";
 }
 
 // A firewall may drop those.
@@ -244,6 +243,7 @@ TEST_F(DeviceChoice, NobodyIsAskedAgainForADeviceThatAnswersNoEchoRequests) {
 
 // As while it starts.
 TEST_F(DeviceChoice, ADeviceThatHasToldItsOptionsMayMissSomeQuestions) {
+    host::Settings().clock = 0x01DB000000000000;   // however long an answer takes
     host::Settings().timeScale = 0.01;
     ChooseAddress(SAMPLE_ADDRESS);
     EXPECT_EQ(OpenPreferences(), CPSUI_OK);

@@ -3,22 +3,18 @@
 #include <optional>
 #include "common/HostInfo.h"
 #include "common/PrinterLock.h"
-#include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
 #include "common/TextConvert.h"
-#include "printerdata/PortAddress.h"
 #include "printerdata/ServerPort.h"
 #include "universal/dialogs/CUPDSelectDlg.h"
 #include "universal/dialogs/CUPDStatusDlg.h"
-#include "universal/search/AskedDevice.h"
 #include "universal/setup/CVSACT.h"
 #include "universal/setup/DeviceAssignment.h"
 #include "universal/setup/DevicePlace.h"
 
 namespace {
 
-constexpr char SWITCHED_OFF[] = "UniversalDriverOFF", MUTE_DEVICE[] = "UniversalMuteDevice",
-               DEAF_PORT[] = "UniversalDeafPort";   // its device tells its options, but answers no echo requests
+constexpr char SWITCHED_OFF[] = "UniversalDriverOFF";
 
 // While the printer is checked, it prints to its device itself.
 class BypassedServer {
@@ -41,17 +37,6 @@ private:
     const std::u16string m_serverPort;
 };
 
-// Another device has another port or address.
-std::u16string DescribeDevicePlace(CPrinterData& printer) {
-    const std::u16string port = FindDevicePort(printer);
-    return port + u' ' + FindHostAddress(FindDeviceHost(printer, port));
-}
-
-bool IsEchoing(CPrinterData& printer, const std::u16string& devicePort) {
-    constexpr DWORD TIMEOUT = 2000;   // milliseconds
-    return PingDevice(FindDeviceHost(printer, devicePort), TIMEOUT);
-}
-
 bool TellOthersOfChange(CPrinterData& printer) { return MoveToPort(printer, GetPortName(printer.GetPrinterHandle())); }
 
 }   // namespace
@@ -60,17 +45,18 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
     const PRINTER_SETUP* const pSetup = m_printer.ViewPrinterSetup();
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
     m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet
-    if (IsChoiceDue(kind)) DoubtServerPort(m_printer);
+    if (m_printer.IsThisClient()) return true;   // who may neither choose another device nor store what it tells
+    const bool bChoiceDue = pSetup->StateFlags.bDefaultSetup && !m_printer.GetUniversalDriverOFF() && IsChoiceDue(kind);
     std::optional<BypassedServer> bypassed;
     for (bool bMoved = true; bMoved;) {
         const std::u16string port = FindPortToReturnTo(m_printer);
-        m_printer.SetDeviceVerified(LeadsToServer(m_printer, port));   // a silent port takes its time: jobs don't wait for that
-        const PrinterLock lock(m_printer.GetLockName());               // another program may be opening or closing its dialog
+        const bool bServer = LeadsToServer(m_printer, port, bChoiceDue);   // a silent port takes its time: jobs don't wait for that
+        const PrinterLock lock(m_printer.GetLockName());                   // another program may be opening or closing its dialog
+        m_printer.SetDeviceVerified(bServer);
         bMoved = FindPortToReturnTo(m_printer) != port;
         if (bMoved) continue;
         MoveBack(m_printer);
-        m_lastPort = ReadLastKnownPort(m_printer);
-        if (m_printer.IsDeviceVerified() && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, port, m_lastPort);
+        if (bServer && !m_printer.GetUniversalDriverOFF()) bypassed.emplace(m_printer, port, ReadLastKnownPort(m_printer));
     }
     if (m_printer.GetUniversalDriverOFF()) {
         ConfigureFixedModel();
@@ -84,52 +70,35 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
 // ---- the device ------------------------------------------------------------------------------------------------------------------------
 
 void CUPD::ConfigureFixedModel() {
-    if (m_printer.GetUniversalDeviceConfigOnce() || !IsDeviceAnswering()) return;
+    if (m_printer.GetUniversalDeviceConfigOnce() || !m_contact.IsThere()) return;
     RunSilentAutoConfig();
     FinishSwitchingOff();
 }
 
-bool CUPD::IsChoiceDue(SheetKind kind) {
-    const bool bMayChoose = m_printer.ViewPrinterSetup()->StateFlags.bDefaultSetup && !m_printer.IsThisClient();
-    if (!bMayChoose || m_printer.GetUniversalDriverOFF()) return false;
-    return kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled();
-}
+bool CUPD::IsChoiceDue(SheetKind kind) { return kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled(); }
 
 bool CUPD::IsDeviceSettled(SheetKind kind) {
     constexpr DWORD ASK_WHEN_MISSING = 1;
-    if (kind == SheetKind::Device || m_printer.IsUpdOptionsPromptEnabled()) return false;
-    if (IsDeviceChosen(m_printer) && !CanDeviceBeAsked()) return true;   // the printer may well be where it belongs
-    if (m_printer.ReadPrinterValue("QzUpdOptionsPrompt").Get<DWORD>() != ASK_WHEN_MISSING) return m_printer.GetUniversalDeviceConfigOnce();
-    return IsDeviceAnswering();
+    if (IsChoiceDue(kind)) return false;
+    const bool bChosen = IsDeviceChosen(m_printer);
+    if (bChosen && !m_contact.HasDevice()) return true;   // the printer may well be where it belongs
+    if (m_printer.ReadPrinterValue("QzUpdOptionsPrompt").Get<DWORD>() != ASK_WHEN_MISSING)
+        return m_printer.GetUniversalDeviceConfigOnce() || m_contact.WasMute();
+    return bChosen && m_contact.IsThere();
 }
 
 bool CUPD::ChooseDevice(SheetKind kind) {
     const bool bSettled = IsDeviceSettled(kind);
-    const bool bMayChoose = !m_printer.IsThisClient() && IsAddPrinterPossible(m_printer);
-    if (!bSettled && bMayChoose && !CUPDSelectDlg(m_printer, m_hResource).Choose()) return false;
-    if (CanDeviceBeAsked() && (!bSettled || IsWorthAsking())) RunSilentAutoConfig();
+    if (!bSettled && IsAddPrinterPossible(m_printer)) {
+        if (!CUPDSelectDlg(m_printer, m_hResource, m_contact).Choose()) return false;
+        m_contact.Renew();
+    }
+    if (!bSettled || !HasDeviceTold() || IsHostExplorer()) RunSilentAutoConfig();
     if (IsHostExplorer()) TellOthersOfChange(m_printer);
     return true;
 }
 
-bool CUPD::CanDeviceBeAsked() { return HasDeviceAddress(m_printer, FindDevicePort(m_printer)); }
-
-bool CUPD::IsDeviceAnswering() {
-    const std::u16string port = FindDevicePort(m_printer);
-    if (port.empty() || !IsDeviceChosen(m_printer)) return false;
-    if (m_printer.ReadPrinterValue(DEAF_PORT).GetText() != port) return IsEchoing(m_printer, port);
-    return AskedDevice(DeviceQueries(m_printer), FindDeviceHost(m_printer, port)).IsAnswering();
-}
-
-bool CUPD::HasDeviceTold() {
-    return m_printer.GetUniversalDeviceConfigOnce() && m_printer.ReadPrinterValue(MUTE_DEVICE).GetText() == u"" &&
-           m_lastPort == FindDevicePort(m_printer);
-}
-
-bool CUPD::IsWorthAsking() {
-    if (HasDeviceTold()) return IsHostExplorer();
-    return !m_printer.GetUniversalDeviceConfigOnce() || m_printer.ReadPrinterValue(MUTE_DEVICE).GetText() != DescribeDevicePlace(m_printer);
-}
+bool CUPD::HasDeviceTold() { return m_printer.GetUniversalDeviceConfigOnce() && ReadLastKnownPort(m_printer) == FindDevicePort(m_printer); }
 
 bool CUPD::FinishSwitchingOff() {
     constexpr DWORD ASKED_FOR = 1, DONE = 2;
@@ -142,29 +111,20 @@ bool CUPD::FinishSwitchingOff() {
 
 void CUPD::RunSilentAutoConfig() {
     // Jobs go by what is stored, and so does the sheet of somebody who may not store what the device answers.
-    if (!m_printer.IsSaveAllowed() || m_printer.IsThisClient()) return;
+    if (!m_printer.IsSaveAllowed() || !m_contact.HasDevice()) return;
+    if (m_contact.WasMute() && !m_contact.IsAnswering()) return;   // nor does it tell more now
     static std::mutex oneAtATime;
-    const bool bConfigured = m_printer.GetUniversalDeviceConfigOnce(), bHasTold = HasDeviceTold();
+    const bool bConfigured = m_printer.GetUniversalDeviceConfigOnce();
     CUPDStatusDlg status(m_printer, m_hResource);
-    CVSACT device(m_printer);
-    device.Init();
+    CVSACT device(m_printer, &m_contact);
     std::unique_lock lock(oneAtATime);
     status.Open();
-    const bool bFound = device.SilentAutoConfig(TRUE, FALSE);
+    const bool bFound = m_contact.IsThere() && device.SilentAutoConfig(TRUE, FALSE);
     lock.unlock();
     const bool bStored = bFound && device.SaveData(TRUE);
     if (bFound && !m_printer.IsDeviceVerified()) NoteDevicePort(m_printer, true);   // it may be silent later, as servers are
-    // One without SNMP never tells more. A printer that is made for one device waits until that has started.
-    const bool bMayBeMute = !bFound && !bHasTold && !m_printer.GetUniversalDriverOFF();
-    const bool bMute = bMayBeMute && device.IsDeviceMute() && IsDeviceAnswering();
-    const bool bModelOnly = device.GetOutcome() == CVSACT::Outcome::ModelOnly;
-    const std::u16string port = FindDevicePort(m_printer);
-    const bool bDeaf = (bFound || bModelOnly) && !IsEchoing(m_printer, port);
     status.Close();
-    if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());         // the same isn't told at each opening
-    const bool bServerOnly = m_printer.IsDeviceVerified() && m_printer.GetUniversalDriverOFF();   // it isn't left for the device then
-    m_printer.WritePrinterText(DEAF_PORT, bDeaf ? port : u"");
-    m_printer.WritePrinterText(MUTE_DEVICE, bMute ? DescribeDevicePlace(m_printer) : u"");
-    if (bStored || bModelOnly || bServerOnly || bMute)
-        m_printer.SetUniversalDeviceConfigOnce(TRUE);   // asking again would find out no more
+    const bool bModelOnly = device.GetOutcome() == CVSACT::Outcome::ModelOnly;
+    if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());   // the same isn't told at each opening
+    if (bStored || bModelOnly) m_printer.SetUniversalDeviceConfigOnce(TRUE);                // asking again would find out no more
 }

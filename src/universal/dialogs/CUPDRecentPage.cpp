@@ -42,9 +42,10 @@ Answer AskDevice(const DeviceQueries& queries, NetworkDevice device, const std::
 
 }   // namespace
 
-CUPDRecentPage::CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites)
+CUPDRecentPage::CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites, DeviceContact& contact)
     : UniversalPage(printer, hResource, UniversalHelp::RecentPrinters),
       m_favourites(favourites),
+      m_contact(contact),
       m_recent(DeviceList::Load(printer, RECENT_DEVICES)) {}
 
 void CUPDRecentPage::OnInitDialog() {
@@ -90,7 +91,9 @@ void CUPDRecentPage::OnCommand(int nControl, UINT uNotification) {
 
 void CUPDRecentPage::BeginWithOwnDevice() {
     const std::u16string port = FindDevicePort(m_printer);
-    if (port.empty() || (!IsDeviceChosen(m_printer) && !IsOnlyHere(port))) return;
+    // Until somebody has chosen a device, the search offers all that answer it.
+    const auto isOnlyHere = [&] { return m_contact.HasDevice() && !m_contact.IsAnswering(); };
+    if (port.empty() || (!IsDeviceChosen(m_printer) && !isOnlyHere())) return;
     NetworkDevice own{.address = FindDeviceHost(m_printer, port), .model = port, .port = port};
     const std::vector<NetworkDevice>& recent = m_recent.Get();
     const auto pRemembered = std::ranges::find_if(recent, [&](const NetworkDevice& device) { return IsSameDevice(own, device); });
@@ -98,11 +101,6 @@ void CUPDRecentPage::BeginWithOwnDevice() {
     if (IsCalledAfterPort(own)) own.model = FindLastKnownName(port);
     own.port = port;
     m_recent.Add(own);
-}
-
-// Until somebody has chosen a device, the search offers all that answer it.
-bool CUPDRecentPage::IsOnlyHere(const std::u16string& port) const {
-    return HasDeviceAddress(m_printer, port) && !AskedDevice(DeviceQueries(m_printer), FindDeviceHost(m_printer, port)).IsAnswering();
 }
 
 // Without a model the port's name has to do.

@@ -2,10 +2,11 @@
 #pragma once
 #include "universal/dialogs/CUPDFavoritesPage.h"
 #include "universal/search/DeviceList.h"
+#include "universal/setup/DeviceContact.h"
 
 class CUPDRecentPage : public UniversalPage {
 public:
-    CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites);
+    CUPDRecentPage(CPrinterData& printer, HMODULE hResource, CUPDFavoritesPage& favourites, DeviceContact& contact);
 
     bool HasRecentPrinters() const { return !m_recent.Get().empty(); }
     void Apply() override;
@@ -22,7 +23,6 @@ private:
     void OnUpdate();
 
     void BeginWithOwnDevice();   // however the printer was set to it: OK leaves it there
-    bool IsOnlyHere(const std::u16string& port) const;
     std::u16string FindLastKnownName(const std::u16string& port) const;
     void RefreshDevices();
     void OnSelChange();
@@ -35,6 +35,7 @@ private:
     };
 
     CUPDFavoritesPage& m_favourites;
+    DeviceContact& m_contact;
     DeviceList m_recent;
     std::vector<State> m_states;   // of these
     ImageList m_hPictures;

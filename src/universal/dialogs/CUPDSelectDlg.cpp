@@ -12,11 +12,11 @@ constexpr COLORREF SELECTED_GROUND = RGB(221, 238, 255);
 
 }   // namespace
 
-CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource)
+CUPDSelectDlg::CUPDSelectDlg(CPrinterData& printer, HMODULE hResource, DeviceContact& contact)
     : UniversalDlg(printer, hResource, UniversalHelp::About),
       m_favourites(printer, hResource),
       m_search(printer, hResource, m_favourites),
-      m_recent(printer, hResource, m_favourites),
+      m_recent(printer, hResource, m_favourites, contact),
       m_options(printer, hResource) {}
 
 bool CUPDSelectDlg::Choose() { return Run(nullptr, m_hResource) != IDCANCEL; }

@@ -8,7 +8,7 @@
 
 class CUPDSelectDlg : public UniversalDlg {
 public:
-    CUPDSelectDlg(CPrinterData& printer, HMODULE hResource);
+    CUPDSelectDlg(CPrinterData& printer, HMODULE hResource, DeviceContact& contact);   // with the device that the printer has so far
 
     // The printer is set to the chosen device before it returns. False: the user cancelled, and nothing was changed.
     // A dialog that can't be shown counts as a choice.

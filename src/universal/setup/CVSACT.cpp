@@ -109,8 +109,7 @@ bool CVSACT::ConfigurePrinter(bool bLocalSystem) {
 }
 
 bool CVSACT::ConfigureUniversalPrinter(bool bLocalSystem) {
-    UniversalModel model(m_printer);
-    m_bMute = !model.IsCertain();
+    UniversalModel model(m_printer, m_pContact);
     if (model.IsOther()) return TellOtherModel();
     if (!Init()) {
         DebugLogPrint(" *** LOG SilentAutoConfig model does not support VACT/VACT2\n");

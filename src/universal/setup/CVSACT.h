@@ -6,11 +6,12 @@
 #include "universal/setup/ToolResults.h"
 
 struct DeviceReport;
+class DeviceContact;
 class UniversalModel;
 
 class CVSACT {
 public:
-    explicit CVSACT(CPrinterData& printer) : m_printer(printer) {}
+    explicit CVSACT(CPrinterData& printer, DeviceContact* pContact = nullptr) : m_printer(printer), m_pContact(pContact) {}
 
     // FALSE: the printer can't be configured by the tool. Changes nothing: printing programs ask, too.
     BOOL Init();
@@ -29,7 +30,6 @@ public:
         Complete,
     };
     Outcome GetOutcome() const { return m_outcome; }   // of the latest run
-    bool IsDeviceMute() const { return m_bMute; }      // then: a universal printer's told nothing about itself
 
 private:
     struct ToolAnswer {
@@ -55,8 +55,8 @@ private:
     void DetectInstalledOptions(const DeviceReport& report);
 
     CPrinterData& m_printer;
+    DeviceContact* const m_pContact;   // while the sheet of a universal printer opens
     Outcome m_outcome = Outcome::Silent;
-    bool m_bMute = false;
     bool m_bToolUsable = false;
     bool m_bToolBegan = false;   // at the latest run: it was started, and hasn't ended before it told anything
     bool m_bChanged = false;     // the setup, by what the device told

@@ -2,7 +2,6 @@
 #include "common/DebugLog.h"
 #include "common/PrinterLock.h"
 #include "common/SpoolerPorts.h"
-#include "printerdata/PortAddress.h"
 #include "printerdata/ServerPort.h"
 #include "printerdata/SpoolerInfo.h"
 
@@ -75,6 +74,6 @@ bool AssignPort(CPrinterData& printer, const std::u16string& portName, const std
     if (!PortExists(printer, portName) && !isAdded(AddStandardTcpIpPort(printer, portName, host))) return false;
     if (printer.IsDeviceVerified()) return MoveToDevice(printer, portName);
     if (!MoveToPort(printer, portName)) return false;
-    printer.WritePrinterText(CHOSEN_HOST, FindDeviceHost(printer, portName));
+    NoteDevicePort(printer, true);
     return true;
 }

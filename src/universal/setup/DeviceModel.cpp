@@ -5,8 +5,9 @@
 #include "printerdata/PortAddress.h"
 #include "universal/search/AskedDevice.h"
 
-std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer) {
-    const std::u16string host = FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));
+std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer, DeviceContact* pContact) {
+    if (pContact && !pContact->IsAnswering()) return {};
+    const std::u16string host = pContact ? pContact->GetAddress() : FindDeviceHost(printer, GetPortName(printer.GetPrinterHandle()));
     const DeviceQueries queries(printer);
     AskedDevice device(queries, host);
     enum { STATUS, NAME, SUPPLY3 };

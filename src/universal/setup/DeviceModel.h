@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 #include <string>
-#include "printerdata/CPrinterData.h"
+#include "universal/setup/DeviceContact.h"
 
 struct DeviceModel {
     std::string name;   // empty: another maker's
@@ -10,4 +10,4 @@ struct DeviceModel {
 };
 
 // Nothing when the device is silent, or falls silent before it has told all.
-std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer);
+std::optional<DeviceModel> AskDeviceModel(CPrinterData& printer, DeviceContact* pContact);   // null: nobody has looked for it yet

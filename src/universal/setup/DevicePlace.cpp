@@ -48,7 +48,7 @@ std::vector<std::u16string> FindKeptHosts(CPrinterData& printer, const NetworkDe
     std::vector<std::u16string> hosts;
     if (IsKeptByName(device)) hosts.push_back(device.hostName);
     // The name of a port that isn't there any more may be another computer's.
-    if (!PortExists(printer, device.port)) return hosts;
+    if (!PortExists(printer, device.port) || !HasDeviceAddress(printer, device.port)) return hosts;
     const std::u16string host = FindDeviceHost(printer, device.port);
     // An administrator may have given a port with the device's name to another one.
     const bool bReplaced = !hosts.empty() && host != device.hostName && host != device.address && PingDevice(host, TIMEOUT);

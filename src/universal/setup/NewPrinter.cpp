@@ -4,7 +4,6 @@
 #include <cstring>
 #include "common/TextConvert.h"
 #include "common/TypedText.h"
-#include "printerdata/PortAddress.h"
 #include "printerdata/ServerPort.h"
 #include "printerdata/SnmpCredentials.h"
 #include "universal/search/ModelNames.h"
@@ -62,8 +61,8 @@ bool BindToDevice(CPrinterData& added, CPrinterData& universal, const NewPrinter
         {"UniversalModelName", printer.model},
         {"UniversalLastKnownPrinterName", printer.model},
         {"UniversalLastKnownPrinterPort", portName},
-        {CHOSEN_HOST, universal.IsDeviceVerified() ? u"" : FindDeviceHost(universal, portName)},
     };
+    if (!universal.IsDeviceVerified()) NoteDevicePort(added, true);
     return std::ranges::all_of(numbers, [&](const auto& number) { return added.WritePrinterNumber(number.szName, number.dwValue); }) &&
            std::ranges::all_of(texts, [&](const auto& text) { return added.WritePrinterText(text.szName, text.value); });
 }

@@ -37,8 +37,8 @@ std::u16string FindModelFile(CPrinterData& universal, const std::string& model, 
     return (file.find(u'\\') == file.npos ? universal.GetDriverDirectory() : u"") + file;
 }
 
-UniversalModel::UniversalModel(CPrinterData& printer)
-    : m_printer(printer), m_dwFormerOptions(GetInstalledOptions(printer)), m_told(AskDeviceModel(printer)) {
+UniversalModel::UniversalModel(CPrinterData& printer, DeviceContact* pContact)
+    : m_printer(printer), m_dwFormerOptions(GetInstalledOptions(printer)), m_told(AskDeviceModel(printer, pContact)) {
     Decide();
 }
 

@@ -12,8 +12,8 @@ std::u16string FindModelFile(CPrinterData& universal, const std::string& model, 
 
 class UniversalModel {
 public:
-    explicit UniversalModel(CPrinterData& printer);   // asks the device, and loads its model
-    ~UniversalModel();                                // the printer's former one is back, unless this one was stored
+    UniversalModel(CPrinterData& printer, DeviceContact* pContact);   // asks the device, and loads its model
+    ~UniversalModel();                                                // the printer's former one is back, unless this one was stored
     UniversalModel(const UniversalModel&) = delete;
     UniversalModel& operator=(const UniversalModel&) = delete;
 

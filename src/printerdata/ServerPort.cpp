@@ -1,0 +1,148 @@
+#include "printerdata/ServerPort.h"
+#include "api/StoredRecords.h"
+#include "common/DebugLog.h"
+#include "common/PrinterLock.h"
+#include "common/Reachability.h"
+#include "plugin/DeviceObjects.h"
+#include "printerdata/PortAddress.h"
+#include "printerdata/SnmpCredentials.h"
+#include "settings/JobRules.h"
+
+namespace {
+
+// Answers of IsTPHServerPort.
+constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABLE = 0xFFFFFFFF;
+
+constexpr char DEVICE_NOTE_VALUE[] = "UniversalDeviceHost";
+
+bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && IsPolicyManagerUsed(*pSetup); }
+
+// The monitor's description of ports that lead to the print-management product.
+const WCHAR* GetTPHPortDescription(const MD_BASE* pBase) {
+    return pBase && pBase->Flags1.OEM_ID ? u"Cintra Port" : u"VELMORA Tern Print Hub Port";
+}
+
+bool IsHubPort(CPrinterData& printer, const std::u16string& portName) {
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    return port && port->description == GetTPHPortDescription(printer.GetModelHeader());
+}
+
+struct Finding {
+    DWORD dwAnswer;
+    bool bInDoubt = false;   // nobody was there who could have answered
+
+    bool operator==(const Finding&) const = default;
+};
+
+struct Place {
+    std::u16string portName, host, server;   // the latter: as the printer's setup names it, or empty
+
+    std::u16string Describe(bool bInDoubt) const { return portName + u' ' + host + u' ' + server + (bInDoubt ? u" ?" : u""); }
+};
+
+// For this user, whose print-management client reads the port and the answer. The place tells what else they go by.
+void NoteFinding(CPrinterData& printer, const Place& place, const Finding& finding) {
+    WCHAR szPort[130] = {};
+    StringCchCopyW(szPort, std::size(szPort), place.portName.c_str());
+    const std::u16string described = place.Describe(finding.bInDoubt);
+    printer.SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
+    printer.SetUserReg("PortPlace", described.c_str(), REG_SZ, static_cast<DWORD>((described.size() + 1) * sizeof(WCHAR)));
+    printer.SetUserReg("IsTPHServerPort", &finding.dwAnswer, REG_DWORD, sizeof finding.dwAnswer);
+}
+
+std::optional<Finding> ReadFinding(CPrinterData& printer, const Place& place) {
+    const std::optional<std::u16string> described = printer.ReadUserValue("PortPlace").GetText();
+    const std::optional<DWORD> answer = printer.ReadUserValue("IsTPHServerPort").Get<DWORD>();
+    const bool bInDoubt = described == place.Describe(true);
+    return answer && (bInDoubt || described == place.Describe(false)) ? std::optional(Finding{*answer, bInDoubt}) : std::nullopt;
+}
+
+// A print-management server has no model, and is silent. Nothing: nobody can ask.
+std::optional<Finding> AskHost(CPrinterData& printer, const std::u16string& address) {
+    const DiscoveryDll discovery(printer.GetDriverDirectory());
+    if (!discovery) return {};
+    const SnmpCredentials credentials = SnmpCredentials::Read(printer);
+    const auto hasModel = [&] { return !credentials.Ask(discovery, address, OID_MAKER_MODEL, SNMP_PORT_TEST).value_or("").empty(); };
+    if (hasModel()) return Finding{DEVICE_PORT};
+    if (!PingDevice(address, SHORT_ECHO)) return Finding{SERVER_PORT, true};
+    return Finding{hasModel() ? DEVICE_PORT : SERVER_PORT};   // the first answer may have got lost
+}
+
+// In this order: looking up names and asking who is silent take their time.
+std::optional<Finding> Find(CPrinterData& printer, const Place& place, const std::optional<Finding>& noted, bool bDoubted) {
+    if (_wcsicmp(place.host.c_str(), place.server.c_str()) == 0) return Finding{SERVER_PORT};
+    if (ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer) return Finding{DEVICE_PORT};
+    // Where the setup names a server, one that was off isn't asked before it is on.
+    const bool bLookAgain = noted && noted->bInDoubt && bDoubted && (place.server.empty() || PingDevice(place.host, SHORT_ECHO));
+    if (noted && !bLookAgain) return noted;
+    const std::u16string address = FindHostAddress(place.host);
+    if (!IsAddressText(address.c_str())) return Finding{SERVER_PORT, true};
+    const std::optional<bool> bNamed = place.server.empty() ? std::nullopt : IsSameHost(place.host, place.server);
+    return bNamed ? Finding{*bNamed ? SERVER_PORT : DEVICE_PORT} : AskHost(printer, address);
+}
+
+DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool bDoubted) {
+    const PRINTER_SETUP* const pSetup = printer.ViewPrinterSetup();
+    if (!IsPrintManagementUsed(pSetup)) return NOT_APPLICABLE;
+    const std::optional<SpoolerPort> port = FindPort(portName);
+    if (!port || port->description.empty()) return NOT_APPLICABLE;
+    if (!port->IsTcpIp()) return NO_TCP_PORT;
+
+    const Place place{portName, FindDeviceHost(printer, portName), STORED_TEXT(pSetup->wszPolicyManagerServer)};
+    const std::optional<Finding> noted = ReadFinding(printer, place), found = Find(printer, place, noted, bDoubted);
+    if (!found) return NOT_APPLICABLE;
+    if (found != noted) NoteFinding(printer, place, *found);
+    return found->dwAnswer;
+}
+
+}   // namespace
+
+std::optional<DEVICE_NOTE> ReadDeviceNote(CPrinterData& printer, const std::u16string& host) {
+    std::optional<DEVICE_NOTE> note = printer.ReadPrinterValue(DEVICE_NOTE_VALUE).Get<DEVICE_NOTE>();
+    if (!note || STORED_TEXT(note->wszHost) == host) return note;
+    note = DEVICE_NOTE{};
+    std::memcpy(&note->wszHost, host.data(), std::min<SIZE_T>(host.size(), MAX_PATH - 1) * sizeof(WCHAR));
+    return note;
+}
+
+void ChangeDeviceNote(CPrinterData& printer, const std::u16string& host, const std::function<void(DEVICE_NOTE&)>& change) {
+    const PrinterLock lock(printer.GetLockName());
+    std::optional<DEVICE_NOTE> note = ReadDeviceNote(printer, host);
+    if (!lock || !note) return;
+    change(*note);
+    printer.SetPrinterRegData(DEVICE_NOTE_VALUE, REG_BINARY, &*note, sizeof *note);
+}
+
+void NoteDevicePort(CPrinterData& printer, bool bCertain) {
+    if (!bCertain && !IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody knows yet whether it leads to a server
+    const std::u16string portName = GetPortName(printer.GetPrinterHandle());
+    if (!portName.empty()) ChangeDeviceNote(printer, FindDeviceHost(printer, portName), [](DEVICE_NOTE& note) { note.bNoServer = TRUE; });
+}
+
+BOOL CPrinterData::IsTPHPort() {
+    DebugLogPrint("CPrinterData::IsTPHPort()");
+    if (!IsPrintManagementUsed(ViewPrinterSetup())) {
+        DebugLogPrint("CPrinterData::IsTPHPort() is FALSE");
+        return FALSE;
+    }
+    return EnsurePrinterHandle() && IsHubPort(*this, GetPortName(m_hPrinter));
+}
+
+BOOL CPrinterData::IsTPHCustomPort(WCHAR* szPortName) {
+    const CTraceScope trace("CPrinterData::IsTPHCustomPort()");
+    if (!EnsurePrinterHandle()) return FALSE;
+    const std::u16string portName = GetPortName(m_hPrinter);
+    if (portName.empty()) return FALSE;
+    StringCchCopyW(szPortName, MAX_PATH, portName.c_str());
+    DebugLogPrint("CPrinterData::IsTPHCustomPort(): wszPortName = %s\n", szPortName);
+    return IsHubPort(*this, portName);
+}
+
+DWORD CPrinterData::IsTPHServerPort() {
+    return EnsurePrinterHandle() ? TestServerPort(*this, GetPortName(m_hPrinter), false) : NOT_APPLICABLE;
+}
+
+bool LeadsToServer(CPrinterData& printer, const std::u16string& portName, bool bDoubted) {
+    return IsPrintManagementUsed(printer.ViewPrinterSetup()) &&
+           (IsHubPort(printer, portName) || TestServerPort(printer, portName, bDoubted) == SERVER_PORT);
+}
