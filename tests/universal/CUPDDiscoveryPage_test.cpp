@@ -349,6 +349,23 @@ TEST_F(SearchPage, ANameThatLeadsElsewhereIsNoPort) {
     EXPECT_EQ(GetPortName(OpenPrinterByName(u"Velmora Drun DX 4030 QZ").get()), u"10.0.0.30");
 }
 
+// One has no SNMP, a firewall drops the other one's echo requests.
+TEST_F(SearchPage, ATypedDeviceIsReachedWhicheverWayItAnswers) {
+    host::AddPeer({.name = u"plain", .addresses = {"10.0.0.31"}});
+    SetAnswer("10.0.0.32", ".1.3.6.1.2.1.25.3.2.1.3.1", "DX 4030");
+    for (const WCHAR* szAddress : {u"10.0.0.31", u"10.0.0.32"}) {
+        const auto type = [=](const Person& person) {
+            person.TypeAddress(szAddress);
+            host::TakeMessages();
+            person.Press(IDC_CHECK_ADDRESS);
+            EXPECT_EQ(TakeMessage(), u"0 messages");
+            EXPECT_EQ(person.Read(IDC_PORT_OR_ADDRESS), u"Address: " + Text(szAddress));
+        };
+        EXPECT_TRUE(Choose({type}, IDOK));
+        EXPECT_FALSE(IsAtOtherPort(GetPrinter(), szAddress));
+    }
+}
+
 TEST_F(SearchPage, APrinterWithoutSnmpCanStillBeUsed) {
     host::AddPeer({.name = u"", .addresses = {"10.0.0.31"}});
     EXPECT_TRUE(Choose({[](const Person& person) { person.TypeAddress(u"10.0.0.31"); }}, IDOK));

@@ -13,7 +13,6 @@ namespace {
 
 constexpr int KEEP = 0xFFFF;   // asked for by other programs
 constexpr char HOST_NAMES_VALUE[] = "QzUpdSearchUseHostName";
-constexpr DWORD LONGEST_ECHO = 2000;   // milliseconds
 constexpr UINT WM_DEVICE_ANSWERED = WM_APP;
 
 }   // namespace
@@ -193,17 +192,22 @@ void CUPDDiscoveryPage::CheckConnection() {
     ForgetDevice();
     EnableButtons(false);
     if (host.empty()) return Reject(TEXT_INVALID_ADDRESS);
-    const std::string address = FindHostAddress(NarrowByValue(host));
-    if (!PingDevice(address.c_str(), LONGEST_ECHO)) return Reject(TEXT_NOT_REACHED);
-    const DeviceQueries queries(m_printer);
-    NetworkDevice device{.address = WidenByValue(address)};
-    AskedDevice asked(queries, device.address);
-    device.model = Widen(asked.AskDescription());
-    if (device.model.empty()) return Reject(TEXT_NOT_REACHED);
-    const std::string name = m_bHostNames ? asked.AskHostName() : "";
-    device.port = !name.empty() && FindHostAddress(name) == address ? Widen(name) : device.address;
+    NetworkDevice device{.address = FindHostAddress(host)};
+    const std::optional<std::u16string> description = AskDescription(device.address);
+    if (!description) return Reject(TEXT_NOT_REACHED);
+    device.model = *description;
+    const bool bNamed = m_bHostNames && !device.model.empty();
+    const std::u16string name = bNamed ? Widen(AskedDevice(DeviceQueries(m_printer), device.address).AskHostName()) : u"";
+    device.port = !name.empty() && FindHostAddress(name) == device.address ? name : device.address;
     ShowDeviceDetails(device);
-    EnableButtons(true);
+    EnableButtons(!device.model.empty());
+}
+
+std::optional<std::u16string> CUPDDiscoveryPage::AskDescription(const std::u16string& address) const {
+    if (!IsAddressText(address.c_str())) return {};
+    const std::u16string description = Widen(AskedDevice(DeviceQueries(m_printer), address).AskDescription());
+    const bool bThere = !description.empty() || !CanPing() || PingDevice(address, SHORT_ECHO);
+    return bThere ? std::optional(description) : std::nullopt;
 }
 
 void CUPDDiscoveryPage::Reject(WORD wText) {
@@ -219,19 +223,15 @@ bool CUPDDiscoveryPage::Check() {
 }
 
 bool CUPDDiscoveryPage::TakeTypedAddress() {
-    const std::u16string host = ReadTypedHost(GetTypedAddress());
-    const bool bValid = !host.empty();
-    if (!bValid || (CanPing() && !PingDevice(NarrowByValue(host).c_str(), LONGEST_ECHO))) {
-        Tell(bValid ? TEXT_NOT_REACHED : TEXT_INVALID_ADDRESS, TEXT_SELECT_PRINTER);
+    const std::u16string host = ReadTypedHost(GetTypedAddress()), address = host.empty() ? host : FindHostAddress(host);
+    const std::optional<std::u16string> description = AskDescription(address);
+    if (!description) {
+        Tell(host.empty() ? TEXT_INVALID_ADDRESS : TEXT_NOT_REACHED, TEXT_SELECT_PRINTER);
         SetText(IDC_ADDRESS, u"");
         SetFocus(GetControl(IDC_ADDRESS));
         return false;
     }
-    const std::u16string address = WidenByValue(FindHostAddress(NarrowByValue(host)));
-    ShowDeviceDetails({.address = address,
-                       .hostName = host == address ? u"" : host,
-                       .model = Widen(AskedDevice(DeviceQueries(m_printer), address).AskDescription()),
-                       .port = host});
+    ShowDeviceDetails({.address = address, .hostName = host == address ? u"" : host, .model = *description, .port = host});
     return true;
 }
 

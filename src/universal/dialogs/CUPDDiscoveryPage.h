@@ -42,6 +42,7 @@ private:
     // ---- an address ----
     std::u16string GetTypedAddress() const;   // empty while the field still says what belongs there
     void CheckConnection();
+    std::optional<std::u16string> AskDescription(const std::u16string& address) const;   // nothing: nobody is there; empty: without SNMP
     void Reject(WORD wText);
     bool TakeTypedAddress();   // false: the user was told what is wrong with it
 
