@@ -21,7 +21,10 @@ struct OfficeDevice {
     Text name;
     std::string model;   // as it answers by SNMP; empty: it doesn't
     int nAddress;        // the last part
+    bool bEchoes;        // no firewall drops echo requests to it
     bool bOn = true;
+
+    bool IsReached() const { return bOn && (bEchoes || !model.empty()); }
 };
 
 class Office : public UniversalPrinter, public testing::WithParamInterface<unsigned> {
@@ -68,7 +71,7 @@ protected:
         std::string answers;
         for (const OfficeDevice& device : m_devices) {
             const std::string address = Utf8FromUtf16(GetAddress(device));
-            host::AddPeer({.name = device.name, .addresses = {address}, .answersEcho = device.bOn});
+            host::AddPeer({.name = device.name, .addresses = {address}, .answersEcho = device.bOn && device.bEchoes});
             if (!device.bOn || device.model.empty()) continue;
             for (const char* szObject : {".1.3.6.1.2.1.25.3.2.1.3.1", ".1.3.6.1.4.1.52147.43.5.1.1.1.1"})
                 answers += address + ' ' + szObject + ' ' + device.model + '\n';
@@ -151,6 +154,21 @@ protected:
                DEEDS[deed] + ": " + Utf8FromUtf16(port);
     }
 
+    std::string TypeAddress() {
+        const OfficeDevice& device = m_devices[Pick(m_devices.size())];
+        const Text printer = PickPrinter(), address = GetAddress(device);
+        bool bTyped = false;   // printers of one device don't ask
+        Open(printer, [&](HWND hwnd) {
+            if (std::exchange(bTyped, true)) return host::Click(hwnd, IDCANCEL);   // nobody is there
+            const HWND hwndPage = OpenPage(hwnd, SelectionRow::Search);
+            host::Click(hwndPage, IDC_BY_ADDRESS);
+            host::Type(GetDlgItem(hwndPage, IDC_ADDRESS), address);
+            host::Click(hwnd, IDOK);
+        });
+        if (bTyped && device.IsReached() && !IsBehindHub(printer)) m_ports[printer] = address;
+        return Utf8FromUtf16(u"somebody types " + address + u" for " + printer);
+    }
+
     // ---- jobs ----
     static Text FindDestination(const Text& host) { return host == HUB_PORT ? HUB : FindHostAddress(host); }
     void CheckJobs(const std::string& story) const {
@@ -164,7 +182,7 @@ protected:
     }
 
     std::string LetSomethingHappen() {
-        switch (Pick(8)) {
+        switch (Pick(9)) {
             case 0:
                 return MoveDevice();
             case 1:
@@ -174,6 +192,8 @@ protected:
             case 3:
             case 4:
                 return SetPort();
+            case 5:
+                return TypeAddress();
             default:
                 return UsePrinter();
         }
@@ -181,8 +201,11 @@ protected:
 
 private:
     std::mt19937 m_random{GetParam()};
-    std::vector<OfficeDevice> m_devices{
-        {u"dx-2540c", "DX 2540c", 1}, {u"dx-4030", "DX 4030", 2}, {u"partner-60c", "Partner 60c", 3}, {u"plain", "", 4}, {u"mute", "", 5}};
+    std::vector<OfficeDevice> m_devices{{u"dx-2540c", "DX 2540c", 1, true},
+                                        {u"dx-4030", "DX 4030", 2, false},
+                                        {u"partner-60c", "Partner 60c", 3, true},
+                                        {u"plain", "", 4, true},
+                                        {u"mute", "", 5, true}};
     std::map<Text, Text> m_ports;   // where each printer was last sent
     Text m_sharedAddress, m_added;
     bool m_bManaged = false;
