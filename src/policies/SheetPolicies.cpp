@@ -122,7 +122,10 @@ void SheetPolicies::TakeOff(CPrinterData& printer) const {
     if (!pDevMode || forced.empty() || settings.size() != GetDevModeSize(pDevMode)) return;
     CarryChanges(printer, *DevModeOf(forced), *pDevMode, *DevModeOf(settings));
     const auto* const pMain = FindBlock<PD_MAIN>(pDevMode);
-    if (pMain && pMain->Qvpm.dwForceFlags && !m_bConfirmed) LeaveOutForced(printer, pMain->Qvpm, m_chosen, settings);
+    if (pMain && pMain->Qvpm.dwForceFlags && !m_bConfirmed) {
+        LeaveOutForced(printer, pMain->Qvpm, m_chosen, settings);
+        Force(printer, {}, *DevModeOf(settings));   // without a booklet its pages per sheet were put back, too: the rules change them
+    }
     std::ranges::copy(settings, reinterpret_cast<BYTE*>(pDevMode));
 }
 

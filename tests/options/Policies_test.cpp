@@ -134,7 +134,7 @@ TEST_F(Policies, LeaveWhatWasChosenBeforeAndMeanwhile) {
 
 // What couldn't be forced on the stored settings is forced while the sheet is open, as soon as it goes with the others.
 TEST_F(Policies, AreNobodysChoiceWhenTheyBecomePossibleInTheSheet) {
-    constexpr DWORD DUPLEX = 1 << 1, NUP = 1 << 3;
+    constexpr DWORD COLOR = 1, DUPLEX = 1 << 1, NUP = 1 << 3;
     const struct {
         const char* szName;
         DWORD dwPolicies;
@@ -173,6 +173,7 @@ TEST_F(Policies, AreNobodysChoiceWhenTheyBecomePossibleInTheSheet) {
          },
          {{"Both sides", "Turn at the short edge"}}},
         {"own pages per sheet", NUP, [](DEVMODEW&) {}, {{"Pages per sheet", "2"}}},   // which turn the sheet
+        {"own end of a booklet", COLOR, [](DEVMODEW& devMode) { BeginBooklet(*FindBlock<PD_MAIN>(&devMode)); }, {{"Pages per sheet", "1"}}},
     };
     for (const auto& test : CASES)
         ExpectNothingLeft(test.dwPolicies, {[&] { ChangeOwnSettings(test.store); }},
