@@ -32,7 +32,7 @@ class HostAddresses {
 public:
     explicit HostAddresses(const char* szHost) {
         winsock::ADDRINFOA* pFound = nullptr;
-        if (m_winsock && szHost && winsock::getaddrinfo(szHost, nullptr, nullptr, &pFound) == 0) m_pFirst.reset(pFound);
+        if (m_winsock && szHost && *szHost && winsock::getaddrinfo(szHost, nullptr, nullptr, &pFound) == 0) m_pFirst.reset(pFound);
     }
 
     template<class SocketAddress>

@@ -29,8 +29,8 @@ TEST_F(Reachability, DevicesAnswerByNameAndByAddress) {
 TEST_F(Reachability, WhatIsNotThereTakesItsTime) {
     host::Settings().timeScale = 0.0001;
     host::Settings().failedLookupMs = 2300;
-    const std::pair<const char*, ULONGLONG> CASES[] = {
-        {"printer", 0}, {"slow", 50}, {"silent", 1000}, {"192.168.1.99", 1000}, {"unknown", 2300}};
+    const std::pair<const char*, ULONGLONG> CASES[] = {{"printer", 0},         {"slow", 50},      {"silent", 1000},
+                                                       {"192.168.1.99", 1000}, {"unknown", 2300}, {"", 0}};
     for (const auto& [szHost, nWait] : CASES) {
         PingDevice(szHost, 1000);
         EXPECT_EQ(host::TakeWaits(), nWait) << szHost;
