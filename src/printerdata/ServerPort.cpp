@@ -1,8 +1,10 @@
 #include "printerdata/ServerPort.h"
 #include "api/StoredRecords.h"
+#include "common/Clock.h"
 #include "common/DebugLog.h"
 #include "common/PrinterLock.h"
 #include "common/Reachability.h"
+#include "common/TextConvert.h"
 #include "plugin/DeviceObjects.h"
 #include "printerdata/PortAddress.h"
 #include "printerdata/SnmpCredentials.h"
@@ -13,7 +15,7 @@ namespace {
 // Answers of IsTPHServerPort.
 constexpr DWORD DEVICE_PORT = 0, SERVER_PORT = 1, NO_TCP_PORT = 2, NOT_APPLICABLE = 0xFFFFFFFF;
 
-constexpr char DEVICE_NOTE_VALUE[] = "UniversalDeviceHost";
+constexpr char DEVICE_NOTE_VALUE[] = "UniversalDeviceNote";
 
 bool IsPrintManagementUsed(const PRINTER_SETUP* pSetup) { return pSetup && IsPolicyManagerUsed(*pSetup); }
 
@@ -37,7 +39,13 @@ struct Finding {
 struct Place {
     std::u16string portName, host, server;   // the latter: as the printer's setup names it, or empty
 
-    std::u16string Describe(bool bInDoubt) const { return portName + u' ' + host + u' ' + server + (bInDoubt ? u" ?" : u""); }
+    std::u16string Describe(bool bInDoubt) const {
+        const std::u16string place = portName + u' ' + host + u' ' + server;
+        if (!bInDoubt) return place;
+        // A named server that can't be found is looked for again the next day: who was at home may be in the office.
+        constexpr ULONGLONG DAY = 24 * 36'000'000'000;
+        return place + u" ?" + (server.empty() ? u"" : WidenByValue(std::to_string(GetSystemTicks() / DAY)));
+    }
 };
 
 // For this user, whose print-management client reads the port and the answer. The place tells what else they go by.

@@ -237,6 +237,18 @@ TEST_F(ServerPorts, WhereTheSetupNamesAServerNoOtherHostIsOne) {
     }
 }
 
+// At home neither of them can be found.
+TEST_F(ServerPorts, ANamedServerThatCannotBeFoundIsLookedForAgainTheNextDay) {
+    constexpr ULONGLONG DAY = 24 * 36'000'000'000;
+    host::Settings().clock = 0x01DB000000000000;
+    SetPrintManagement(*m_pPrinterData->GetPrinterSetup(), TRUE, u"hub");
+    Connect(TcpPort(u"10.0.0.2"));
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
+    host::AddPeer({.name = u"hub", .addresses = {"10.0.0.9"}});
+    host::Settings().clock += DAY;
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+}
+
 TEST_F(ServerPorts, ADeviceThatIsSilentForAWhileIsNoServer) {
     const auto setDelay = [](int milliseconds) {
         std::ofstream(PlatformPath(DRIVER_FOLDER + host::Text(u"QvDiscover.txt"))) << "10.0.0.1 delay " << milliseconds << '\n'

@@ -420,7 +420,7 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
          u"", DEVICE},
         {"it was off at first",
          [&] {
-             OpenUniversal()->DeletePrinterRegData("UniversalDeviceHost");
+             OpenUniversal()->DeletePrinterRegData("UniversalDeviceNote");
              Connect(SWITCHED_OFF);
              Choose(DEVICE);
              ASSERT_EQ(GetPort(), SWITCHED_OFF);

@@ -101,7 +101,8 @@ TEST_F(DeviceWaits, TakeEachSilenceOnce) {
         {"a server by its address", HUB, HUB, SheetKind::Document, true, NONE, NONE},
         {"a device that is off", OFF, u"", SheetKind::Document, true, {600, 1}, NONE},
         {"its properties", OFF, u"", SheetKind::Device, true, {300, 1}, NONE},
-        {"a firewall that drops echo requests", FILTERED, u"", SheetKind::Document, true, NONE, NONE},
+        {"a device that sleeps", STARTING, u"", SheetKind::Document, true, NONE, NONE},
+        {"a firewall that drops echo requests", FILTERED, u"", SheetKind::Document, true, {300, 0}, NONE},
         {"properties behind it", FILTERED, u"", SheetKind::Device, true, NONE, NONE},
     };
     for (const auto& [what, port, server, kind, bFirst, administrator, others] : cases) {

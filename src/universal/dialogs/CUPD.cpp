@@ -119,7 +119,7 @@ void CUPD::RunSilentAutoConfig() {
     CVSACT device(m_printer, &m_contact);
     std::unique_lock lock(oneAtATime);
     status.Open();
-    const bool bFound = m_contact.IsThere() && device.SilentAutoConfig(TRUE, FALSE);
+    const bool bFound = (m_contact.IsAnswering() || m_contact.IsThere()) && device.SilentAutoConfig(TRUE, FALSE);
     lock.unlock();
     const bool bStored = bFound && device.SaveData(TRUE);
     if (bFound && !m_printer.IsDeviceVerified()) NoteDevicePort(m_printer, true);   // it may be silent later, as servers are

@@ -1,5 +1,4 @@
 #include "universal/setup/DeviceContact.h"
-#include "api/StoredRecords.h"
 #include "common/Clock.h"
 #include "common/Reachability.h"
 #include "printerdata/PortAddress.h"
@@ -9,40 +8,59 @@
 bool DeviceContact::HasDevice() { return HasDeviceAddress(m_printer, FindDevicePort(m_printer)); }
 
 bool DeviceContact::WasMute() {
-    if (!m_answer) m_former = ReadDeviceNote(m_printer, FindHost()).value_or(DEVICE_NOTE{});
+    FindHost();
     return !m_bChosen && m_former.ullMuteUntil;
 }
 
-void DeviceContact::Renew() {
-    const bool bSilent = m_answer && m_answer != Answer::All && STORED_TEXT(m_former.wszHost) == FindHost();
-    const bool bAsBefore = bSilent && PingDevice(m_address, SHORT_ECHO) == (m_answer == Answer::EchoOnly);
-    if (!bAsBefore) m_answer.reset();
-    m_bChosen = true;
+// The echo comes first: a device that sleeps answers nothing else, and needn't be waited for.
+bool DeviceContact::IsThere() { return m_bAnswers.value_or(false) || IsEchoing() || IsAnswering(); }
+
+bool DeviceContact::IsAnswering() {
+    if (!m_bAnswers) m_bAnswers = Ask();
+    return *m_bAnswers;
 }
 
-std::u16string DeviceContact::FindHost() { return FindDeviceHost(m_printer, FindDevicePort(m_printer)); }
+const std::u16string& DeviceContact::GetAddress() {
+    FindHost();
+    if (!m_address) m_address = HasDevice() ? FindHostAddress(*m_host) : u"";
+    if (!IsAddressText(m_address->c_str())) m_address->clear();
+    return *m_address;
+}
 
-DeviceContact::Answer DeviceContact::Look() {
-    if (m_answer) return *m_answer;
-    const std::u16string host = FindHost();
-    const bool bWasMute = WasMute();
-    const ULONGLONG ullNow = GetSystemTicks(), ullSince = bWasMute ? ULONGLONG{m_former.ullMuteSince} : ullNow;
-    // It is asked again when it may have been mute for twice as long.
-    const bool bDue = !bWasMute || ullNow - ullSince >= 2 * (m_former.ullMuteUntil - ullSince);
-    m_address = HasDevice() ? FindHostAddress(host) : u"";
-    m_answer = Ask(bDue);
-    const bool bMute = m_answer == Answer::EchoOnly;
-    if (bDue && (bMute || (m_former.ullMuteUntil && m_answer == Answer::All)))
-        ChangeDeviceNote(m_printer, host, [&](DEVICE_NOTE& note) {
-            note.ullMuteSince = bMute ? ullSince : 0;
-            note.ullMuteUntil = bMute ? GetSystemTicks() : 0;
-        });
-    return *m_answer;
+void DeviceContact::Renew() {
+    const std::optional<std::u16string> formerHost = std::exchange(m_host, std::nullopt);
+    const std::optional<bool> formerEcho = std::exchange(m_bEchoes, std::nullopt);
+    m_bChosen = true;
+    FindHost();
+    if (m_host != formerHost) m_address.reset();
+    const bool bStillSilent = m_host == formerHost && m_bAnswers == false && IsEchoing() == formerEcho;
+    if (!bStillSilent) m_bAnswers.reset();
+}
+
+void DeviceContact::FindHost() {
+    if (m_host) return;
+    m_host = FindDeviceHost(m_printer, FindDevicePort(m_printer));
+    m_former = ReadDeviceNote(m_printer, *m_host).value_or(DEVICE_NOTE{});
+    if (m_former.ullMuteUntil > GetSystemTicks()) m_former.ullMuteSince = m_former.ullMuteUntil = 0;   // by a clock that was wrong
+}
+
+bool DeviceContact::IsEchoing() {
+    if (!m_bEchoes) m_bEchoes = PingDevice(GetAddress(), SHORT_ECHO);
+    return *m_bEchoes;
 }
 
 // Only once: a lost answer does less harm than another wait for each device that is off.
-DeviceContact::Answer DeviceContact::Ask(bool bQuestions) {
-    if (!IsAddressText(m_address.c_str())) return Answer::None;
-    if (bQuestions && !DeviceQueries(m_printer).Ask(m_address, ASK_STATUS).value_or("").empty()) return Answer::All;
-    return PingDevice(m_address, SHORT_ECHO) ? Answer::EchoOnly : Answer::None;
+bool DeviceContact::Ask() {
+    if (GetAddress().empty()) return false;
+    const ULONGLONG ullNow = GetSystemTicks(), ullSince = m_former.ullMuteUntil ? ULONGLONG{m_former.ullMuteSince} : ullNow;
+    // It is asked again when it may have been mute for twice as long.
+    if (WasMute() && ullNow - ullSince < 2 * (m_former.ullMuteUntil - ullSince)) return false;
+    const bool bAnswers = !DeviceQueries(m_printer).Ask(*m_address, ASK_STATUS).value_or("").empty();
+    const bool bMute = !bAnswers && IsEchoing();
+    if (bMute || (bAnswers && m_former.ullMuteUntil))
+        ChangeDeviceNote(m_printer, *m_host, [=](DEVICE_NOTE& note) {
+            note.ullMuteSince = bMute ? ullSince : 0;
+            note.ullMuteUntil = bMute ? GetSystemTicks() : 0;
+        });
+    return bAnswers;
 }
