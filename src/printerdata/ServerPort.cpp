@@ -29,12 +29,7 @@ bool IsHubPort(CPrinterData& printer, const std::u16string& portName) {
     return port && port->description == GetTPHPortDescription(printer.GetModelHeader());
 }
 
-struct Finding {
-    DWORD dwAnswer;
-    bool bInDoubt = false;   // nobody was there who could have answered
-
-    bool operator==(const Finding&) const = default;
-};
+enum class Finding { Device, Server, Silent };   // the latter counts as a server, but nobody was there who could have answered
 
 struct Place {
     std::u16string portName, host, server;   // the latter: as the printer's setup names it, or empty
@@ -48,21 +43,25 @@ struct Place {
     }
 };
 
+DWORD GetAnswer(Finding finding) { return finding == Finding::Device ? DEVICE_PORT : SERVER_PORT; }
+
 // For this user, whose print-management client reads the port and the answer. The place tells what else they go by.
-void NoteFinding(CPrinterData& printer, const Place& place, const Finding& finding) {
+void NoteFinding(CPrinterData& printer, const Place& place, Finding finding) {
     WCHAR szPort[130] = {};
     StringCchCopyW(szPort, std::size(szPort), place.portName.c_str());
-    const std::u16string described = place.Describe(finding.bInDoubt);
+    const std::u16string described = place.Describe(finding == Finding::Silent);
+    const DWORD dwAnswer = GetAnswer(finding);
     printer.SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
+    printer.SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
     printer.SetUserReg("PortPlace", described.c_str(), REG_SZ, static_cast<DWORD>((described.size() + 1) * sizeof(WCHAR)));
-    printer.SetUserReg("IsTPHServerPort", &finding.dwAnswer, REG_DWORD, sizeof finding.dwAnswer);
 }
 
 std::optional<Finding> ReadFinding(CPrinterData& printer, const Place& place) {
     const std::optional<std::u16string> described = printer.ReadUserValue("PortPlace").GetText();
     const std::optional<DWORD> answer = printer.ReadUserValue("IsTPHServerPort").Get<DWORD>();
-    const bool bInDoubt = described == place.Describe(true);
-    return answer && (bInDoubt || described == place.Describe(false)) ? std::optional(Finding{*answer, bInDoubt}) : std::nullopt;
+    if (described == place.Describe(true)) return Finding::Silent;
+    if (!answer || described != place.Describe(false)) return {};
+    return answer == DEVICE_PORT ? Finding::Device : Finding::Server;
 }
 
 // A print-management server has no model, and is silent. Nothing: nobody can ask.
@@ -71,22 +70,23 @@ std::optional<Finding> AskHost(CPrinterData& printer, const std::u16string& addr
     if (!discovery) return {};
     const SnmpCredentials credentials = SnmpCredentials::Read(printer);
     const auto hasModel = [&] { return !credentials.Ask(discovery, address, OID_MAKER_MODEL, SNMP_PORT_TEST).value_or("").empty(); };
-    if (hasModel()) return Finding{DEVICE_PORT};
-    if (!PingDevice(address, SHORT_ECHO)) return Finding{SERVER_PORT, true};
-    return Finding{hasModel() ? DEVICE_PORT : SERVER_PORT};   // the first answer may have got lost
+    if (hasModel()) return Finding::Device;
+    if (!PingDevice(address, SHORT_ECHO)) return Finding::Silent;
+    return hasModel() ? Finding::Device : Finding::Server;   // the first answer may have got lost
 }
 
 // In this order: looking up names and asking who is silent take their time.
 std::optional<Finding> Find(CPrinterData& printer, const Place& place, const std::optional<Finding>& noted, bool bDoubted) {
-    if (_wcsicmp(place.host.c_str(), place.server.c_str()) == 0) return Finding{SERVER_PORT};
-    if (ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer) return Finding{DEVICE_PORT};
+    if (_wcsicmp(place.host.c_str(), place.server.c_str()) == 0) return Finding::Server;
+    if (ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer) return Finding::Device;
     // Where the setup names a server, one that was off isn't asked before it is on.
-    const bool bLookAgain = noted && noted->bInDoubt && bDoubted && (place.server.empty() || PingDevice(place.host, SHORT_ECHO));
+    const bool bLookAgain = noted == Finding::Silent && bDoubted && (place.server.empty() || PingDevice(place.host, SHORT_ECHO));
     if (noted && !bLookAgain) return noted;
     const std::u16string address = FindHostAddress(place.host);
-    if (!IsAddressText(address.c_str())) return Finding{SERVER_PORT, true};
+    if (!IsAddressText(address.c_str())) return Finding::Silent;
     const std::optional<bool> bNamed = place.server.empty() ? std::nullopt : IsSameHost(place.host, place.server);
-    return bNamed ? Finding{*bNamed ? SERVER_PORT : DEVICE_PORT} : AskHost(printer, address);
+    if (!bNamed) return AskHost(printer, address);
+    return *bNamed ? Finding::Server : Finding::Device;
 }
 
 DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool bDoubted) {
@@ -100,7 +100,7 @@ DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool
     const std::optional<Finding> noted = ReadFinding(printer, place), found = Find(printer, place, noted, bDoubted);
     if (!found) return NOT_APPLICABLE;
     if (found != noted) NoteFinding(printer, place, *found);
-    return found->dwAnswer;
+    return GetAnswer(*found);
 }
 
 }   // namespace
