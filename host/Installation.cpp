@@ -143,6 +143,13 @@ DWORD Unregister(CModuleMgr& modules, const std::u16string& fileName) {
     return modules.RemoveModuleRegistryEntry(FEATURE_SET_LIST, number) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 
+fs::path GetPlugInPath(const std::string& file) {
+    const fs::path path = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
+    if (fs::exists(BuildFolder() / "modules" / path.filename()))
+        throw std::runtime_error(file + " has the name of one of the driver's own files.");
+    return path;
+}
+
 void Command(const std::string& printer, const std::string& file, DWORD (*command)(CModuleMgr&, const std::u16string& fileName)) {
     const PrinterDriver driver(printer);   // there is such a printer
     CModuleMgr modules(ToPlatform(printer).c_str(), nullptr, FALSE);
@@ -165,9 +172,7 @@ void LeaveOutQuickPrintPage(const std::u16string& printer) {
 void InstallPlugIn(const std::string& printer, const std::string& file) {
     OpenGivenFile(file);   // or tell why it can't be copied
     if (!fs::is_regular_file(file)) throw std::runtime_error(file + " is no ordinary file.");
-    const fs::path target = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
-    if (fs::exists(BuildFolder() / "modules" / target.filename()))
-        throw std::runtime_error(file + " has the name of one of the driver's own files.");
+    const fs::path target = GetPlugInPath(file);
     const NewFile former(target.string() + ".former");
     const bool isNew = !fs::exists(target);
     if (!isNew) CopyWholeFile(target, former.GetPath());
@@ -183,7 +188,10 @@ void InstallPlugIn(const std::string& printer, const std::string& file) {
     }
 }
 
-void RemovePlugIn(const std::string& printer, const std::string& file) { Command(printer, file, Unregister); }
+void RemovePlugIn(const std::string& printer, const std::string& file) {
+    GetPlugInPath(file);
+    Command(printer, file, Unregister);
+}
 
 std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);

@@ -162,7 +162,9 @@ TEST_F(Spoolhost, PrintsWithPlugIns) {
     EXPECT_NE(Run(print).output.find("duplex       off\n"), std::string::npos);
     for (const char* file : {"BothSides.dll", "Refused.dll", "Never.dll"})
         ExpectFailure(Run("plugin 'Sample Colour' --remove " + std::string(file)), 1, "it isn't installed");
-    ExpectFailure(Run("plugin 'Sample Colour' '" + MODULE_FOLDER + "/QVPd60_X.dll'"), 1, "the driver's own files");
+    for (const std::string& own : {"'" + MODULE_FOLDER + "/QVPd60_X.dll'", std::string("qvfs60_x.dll --remove")})
+        ExpectFailure(Run("plugin 'Sample Colour' " + own), 1, "the driver's own files");
+    EXPECT_EQ(Run(print).code, 0);
 }
 
 TEST_F(Spoolhost, RemovesADamagedPlugInByItsFilesName) {
