@@ -29,17 +29,20 @@ bool IsHubPort(CPrinterData& printer, const std::u16string& portName) {
     return port && port->description == GetTPHPortDescription(printer.GetModelHeader());
 }
 
-enum class Finding { Device, Server, Silent };   // the latter counts as a server, but nobody was there who could have answered
+// As it is noted. In doubt a host counts as a server: the one that the setup names can't be found, and the host is mute, or nobody is
+// there who could answer.
+enum class Finding : WCHAR { Device = u'-', Server = u'+', Mute = u'!', Silent = u'?' };
+bool IsInDoubt(Finding finding) { return finding == Finding::Mute || finding == Finding::Silent; }
 
 struct Place {
     std::u16string portName, host, server;   // the latter: as the printer's setup names it, or empty
 
-    std::u16string Describe(bool bInDoubt) const {
-        const std::u16string place = portName + u' ' + host + u' ' + server;
-        if (!bInDoubt) return place;
-        // A named server that can't be found is looked for again the next day: who was at home may be in the office.
+    std::u16string Describe(Finding finding) const { return portName + u' ' + host + u' ' + server + u' ' + static_cast<WCHAR>(finding); }
+    // A named server that can't be found is looked for again the next day: who was at home may be in the office.
+    std::u16string DescribeToday(Finding finding) const {
         constexpr ULONGLONG DAY = 24 * 36'000'000'000;
-        return place + u" ?" + (server.empty() ? u"" : WidenByValue(std::to_string(GetSystemTicks() / DAY)));
+        const bool bLooksAgain = IsInDoubt(finding) && !server.empty();
+        return Describe(finding) + (bLooksAgain ? WidenByValue(std::to_string(GetSystemTicks() / DAY)) : u"");
     }
 };
 
@@ -49,44 +52,47 @@ DWORD GetAnswer(Finding finding) { return finding == Finding::Device ? DEVICE_PO
 void NoteFinding(CPrinterData& printer, const Place& place, Finding finding) {
     WCHAR szPort[130] = {};
     StringCchCopyW(szPort, std::size(szPort), place.portName.c_str());
-    const std::u16string described = place.Describe(finding == Finding::Silent);
+    const std::u16string described = place.DescribeToday(finding);
     const DWORD dwAnswer = GetAnswer(finding);
     printer.SetUserReg("PortName", szPort, REG_SZ, sizeof szPort);
     printer.SetUserReg("IsTPHServerPort", &dwAnswer, REG_DWORD, sizeof dwAnswer);
     printer.SetUserReg("PortPlace", described.c_str(), REG_SZ, static_cast<DWORD>((described.size() + 1) * sizeof(WCHAR)));
 }
 
-std::optional<Finding> ReadFinding(CPrinterData& printer, const Place& place) {
-    const std::optional<std::u16string> described = printer.ReadUserValue("PortPlace").GetText();
-    const std::optional<DWORD> answer = printer.ReadUserValue("IsTPHServerPort").Get<DWORD>();
-    if (described == place.Describe(true)) return Finding::Silent;
-    if (!answer || described != place.Describe(false)) return {};
-    return answer == DEVICE_PORT ? Finding::Device : Finding::Server;
+std::optional<Finding> ReadFinding(const Place& place, const std::u16string& described) {
+    for (const Finding finding : {Finding::Device, Finding::Server, Finding::Mute, Finding::Silent})
+        if (described.starts_with(place.Describe(finding))) return finding;
+    return {};
 }
 
 // A print-management server has no model, and is silent. Nothing: nobody can ask.
-std::optional<Finding> AskHost(CPrinterData& printer, const std::u16string& address) {
+std::optional<Finding> AskHost(CPrinterData& printer, const Place& place, const std::u16string& address) {
     const DiscoveryDll discovery(printer.GetDriverDirectory());
     if (!discovery) return {};
     const SnmpCredentials credentials = SnmpCredentials::Read(printer);
     const auto hasModel = [&] { return !credentials.Ask(discovery, address, OID_MAKER_MODEL, SNMP_PORT_TEST).value_or("").empty(); };
     if (hasModel()) return Finding::Device;
     if (!PingDevice(address, SHORT_ECHO)) return Finding::Silent;
-    return hasModel() ? Finding::Device : Finding::Server;   // the first answer may have got lost
+    if (hasModel()) return Finding::Device;   // the first answer may have got lost
+    return place.server.empty() ? Finding::Server : Finding::Mute;
 }
 
-// In this order: looking up names and asking who is silent take their time.
+// In this order: looking up names and asking who is silent take their time. The named server stays one also where somebody has typed its
+// address to choose a device.
 std::optional<Finding> Find(CPrinterData& printer, const Place& place, const std::optional<Finding>& noted, bool bDoubted) {
     if (_wcsicmp(place.host.c_str(), place.server.c_str()) == 0) return Finding::Server;
-    if (ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer) return Finding::Device;
-    // Where the setup names a server, one that was off isn't asked before it is on.
-    const bool bLookAgain = noted == Finding::Silent && bDoubted && (place.server.empty() || PingDevice(place.host, SHORT_ECHO));
-    if (noted && !bLookAgain) return noted;
+    const bool bChosen = ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer, bInDoubt = noted && IsInDoubt(*noted);
+    if (bChosen && (place.server.empty() || bInDoubt)) return Finding::Device;
+    if (noted && !(bInDoubt && bDoubted)) return noted;
     const std::u16string address = FindHostAddress(place.host);
-    if (!IsAddressText(address.c_str())) return Finding::Silent;
-    const std::optional<bool> bNamed = place.server.empty() ? std::nullopt : IsSameHost(place.host, place.server);
-    if (!bNamed) return AskHost(printer, address);
-    return *bNamed ? Finding::Server : Finding::Device;
+    const bool bFound = IsAddressText(address.c_str());
+    const std::optional<bool> bNamed = bFound && !place.server.empty() ? IsSameHost(place.host, place.server) : std::nullopt;
+    if (bNamed) return *bNamed ? Finding::Server : Finding::Device;
+    if (bChosen) return Finding::Device;
+    if (!bFound) return Finding::Silent;
+    // Where the setup names a server, one that was off isn't asked before it is on.
+    const bool bWorthAsking = !noted || place.server.empty() || (noted == Finding::Silent && PingDevice(address, SHORT_ECHO));
+    return bWorthAsking ? AskHost(printer, place, address) : noted;
 }
 
 DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool bDoubted) {
@@ -97,9 +103,11 @@ DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool
     if (!port->IsTcpIp()) return NO_TCP_PORT;
 
     const Place place{portName, FindDeviceHost(printer, portName), STORED_TEXT(pSetup->wszPolicyManagerServer)};
-    const std::optional<Finding> noted = ReadFinding(printer, place), found = Find(printer, place, noted, bDoubted);
+    const std::u16string described = printer.ReadUserValue("PortPlace").GetText().value_or(u"");
+    const std::optional<Finding> noted = ReadFinding(place, described);
+    const std::optional<Finding> found = Find(printer, place, noted, bDoubted || (noted && described != place.DescribeToday(*noted)));
     if (!found) return NOT_APPLICABLE;
-    if (found != noted) NoteFinding(printer, place, *found);
+    if (described != place.DescribeToday(*found)) NoteFinding(printer, place, *found);
     return GetAnswer(*found);
 }
 

@@ -237,16 +237,30 @@ TEST_F(ServerPorts, WhereTheSetupNamesAServerNoOtherHostIsOne) {
     }
 }
 
-// At home neither of them can be found.
+// At home neither of them can be found, and another host may have the address.
 TEST_F(ServerPorts, ANamedServerThatCannotBeFoundIsLookedForAgainTheNextDay) {
     constexpr ULONGLONG DAY = 24 * 36'000'000'000;
-    host::Settings().clock = 0x01DB000000000000;
-    SetPrintManagement(*m_pPrinterData->GetPrinterSetup(), TRUE, u"hub");
-    Connect(TcpPort(u"10.0.0.2"));
-    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
+    host::AddPeer({.name = u"box", .addresses = {"10.0.0.5"}});
+    for (const WCHAR* szPort : {u"10.0.0.2", u"10.0.0.5"}) {
+        host::Settings().clock = 0x01DB000000000000;
+        const host::Text server = host::Text(u"hub-of-") + szPort;
+        SetPrintManagement(*m_pPrinterData->GetPrinterSetup(), TRUE, server);
+        Connect(TcpPort(szPort));
+        EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER) << Utf8FromUtf16(szPort);
+        host::AddPeer({.name = server, .addresses = {"10.0.0.9"}});
+        host::Settings().clock += DAY;
+        EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE) << Utf8FromUtf16(szPort);
+    }
+}
+
+// Jobs would leave it with the next choice of a device.
+TEST_F(ServerPorts, TheNamedServerStaysOneWhereItsAddressWasChosenAsADevice) {
     host::AddPeer({.name = u"hub", .addresses = {"10.0.0.9"}});
-    host::Settings().clock += DAY;
-    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE);
+    Connect(TcpPort(u"10.0.0.9"));
+    NoteDevicePort(*m_pPrinterData, true);
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), DEVICE) << "the setup names none";
+    SetPrintManagement(*m_pPrinterData->GetPrinterSetup(), TRUE, u"hub");
+    EXPECT_EQ(m_pPrinterData->IsTPHServerPort(), SERVER);
 }
 
 TEST_F(ServerPorts, ADeviceThatIsSilentForAWhileIsNoServer) {

@@ -163,4 +163,22 @@ TEST_F(DeviceWaits, APrinterThatWasSavedForOneDeviceLearnsItsOptionsOrWarnsOnce)
     }
 }
 
+// It prints through the server, which tells no options, whatever the device.
+TEST_F(DeviceWaits, APrinterThatWasSavedBehindAServerLooksForItsOptionsOnce) {
+    m_server = u"10.0.0.40";
+    host::AddPeer({.name = u"hub", .addresses = {"10.0.0.40"}});
+    Connect(m_server);
+    const PrinterData pUniversal = OpenUniversal();
+    SetPrintManagement(*pUniversal->GetPrinterSetup(), TRUE, m_server);
+    pUniversal->SetDeviceVerified(TRUE);
+    pUniversal->SetTPHPortName("10.0.0.40");
+    constexpr char16_t SAVED[] = u"Saved";
+    ASSERT_EQ(AddPrinterForDevice(*pUniversal, {SAVED, DEVICE, u"DX 4030"}), SAVED);
+    Open(SheetKind::Document, SAVED);
+    for (int nHour = 1; nHour <= 3; ++nHour) {
+        host::Settings().clock += 60 * MINUTE;
+        EXPECT_EQ(Open(SheetKind::Document, SAVED), (Wait{0, 0})) << nHour;
+    }
+}
+
 }   // namespace

@@ -125,6 +125,7 @@ void CUPD::RunSilentAutoConfig() {
     if (bFound && !m_printer.IsDeviceVerified()) NoteDevicePort(m_printer, true);   // it may be silent later, as servers are
     status.Close();
     const bool bModelOnly = device.GetOutcome() == CVSACT::Outcome::ModelOnly;
-    if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());   // the same isn't told at each opening
-    if (bStored || bModelOnly) m_printer.SetUniversalDeviceConfigOnce(TRUE);                // asking again would find out no more
+    if (!bFound && !(bModelOnly && bConfigured)) status.TellFailure(device.GetOutcome());         // the same isn't told at each opening
+    const bool bServerOnly = m_printer.IsDeviceVerified() && m_printer.GetUniversalDriverOFF();   // it isn't left for the device then
+    if (bStored || bModelOnly || bServerOnly) m_printer.SetUniversalDeviceConfigOnce(TRUE);       // asking again would find out no more
 }
