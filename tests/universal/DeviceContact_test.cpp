@@ -181,4 +181,16 @@ TEST_F(DeviceWaits, APrinterThatWasSavedBehindAServerLooksForItsOptionsOnce) {
     }
 }
 
+// Who was at home may choose a device in the office on the same day. Its port is then the one that changes.
+TEST_F(DeviceWaits, AServerIsLookedForAgainBeforeAnybodyChoosesTheFirstDevice) {
+    m_server = u"hub";
+    AddNetworkPort(OFF);
+    ASSERT_TRUE(MoveToPort(*OpenUniversal(), OFF));
+    Open();
+    EXPECT_TRUE(OpenUniversal()->ReadUserValue("IsTPHServerPort").Get<DWORD>().value_or(FALSE));
+    host::AddPeer({.name = u"hub", .addresses = {"10.0.0.40"}});
+    Open();
+    EXPECT_FALSE(OpenUniversal()->ReadUserValue("IsTPHServerPort").Get<DWORD>().value_or(TRUE));
+}
+
 }   // namespace

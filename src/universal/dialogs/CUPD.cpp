@@ -46,7 +46,8 @@ bool CUPD::CheckPrinterAssignment(SheetKind kind) {
     if (!pSetup || !m_printer.GetModuleMgr()) return true;
     m_printer.LayOverPrinterSetup([](PRINTER_SETUP& setup) { setup.DeviceFlags.bSilentAutoConfig = TRUE; });   // for this sheet
     if (m_printer.IsThisClient()) return true;   // who may neither choose another device nor store what it tells
-    const bool bChoiceDue = pSetup->StateFlags.bDefaultSetup && !m_printer.GetUniversalDriverOFF() && IsChoiceDue(kind);
+    const bool bMayChoose = pSetup->StateFlags.bDefaultSetup && !m_printer.GetUniversalDriverOFF();
+    const bool bChoiceDue = bMayChoose && (IsChoiceDue(kind) || !IsDeviceChosen(m_printer));
     std::optional<BypassedServer> bypassed;
     for (bool bMoved = true; bMoved;) {
         const std::u16string port = FindPortToReturnTo(m_printer);

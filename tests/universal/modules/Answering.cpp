@@ -6,7 +6,7 @@
 #define EXPORTED extern "C" __attribute__((visibility("default")))
 
 static AnswerQuestion g_pfnAnswer = nullptr;
-static Discovery g_discovery{};
+static Discovery g_discovery{[](bool, const ReportDevice&) {}, nullptr};   // finds none
 
 static std::string Narrow(const WCHAR* szText) { return {szText, szText + std::char_traits<WCHAR>::length(szText)}; }
 
