@@ -90,7 +90,8 @@ static Database OpenDatabase(const std::string& file) {
 }
 
 Store::Store(const std::string& file)
-    : database(OpenDatabase(file)),
+    : folder(file),
+      database(OpenDatabase(file)),
       begin(database, "begin immediate"),
       commit(database, "commit"),
       rollback(database, "rollback"),   // ready for when there is no memory to prepare it

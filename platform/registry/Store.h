@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include "platform/registry/Database.h"
 #include "platform/registry/Key.h"
+#include "platform/registry/StoreFolder.h"
 
 namespace platform {
 
@@ -30,6 +31,7 @@ private:
     void DropStaleKeys();
     KeyPointer Load(KeyId id);
 
+    const StoreFolder folder;
     Database database;
     Statement begin, commit, rollback, dataVersion;
     Statement selectEntries, putEntry, deleteEntries, nextKey;

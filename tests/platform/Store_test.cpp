@@ -339,6 +339,34 @@ TEST_F(StoreTest, ProcessesMayTakeOverAnEarlierVersionsStoreTogetherAlsoAfterOne
     ExpectFormerValues(store);
 }
 
+// Some programs make backups so. The copy is made while the store is open, and both are used side by side.
+TEST_F(StoreTest, ALinkedCopyOfTheFolderChangesApartFromTheOriginal) {
+    const fs::path backup = m_folder / "backup";
+    fs::create_directory(backup);
+    Share();
+    host::AddQueue({u"Shared", u"Driver", u"Port", u""});
+    ASSERT_TRUE(WriteMany("before", 50));
+    for (const auto& file : fs::directory_iterator(m_folder))
+        if (file.is_regular_file()) fs::create_hard_link(file, backup / file.path().filename());
+    const auto use = [&](const fs::path& store) {
+        host::Stop();
+        host::Start(m_folder, store);
+    };
+    use(backup / "store");
+    const pid_t other = StartOther("write");
+    use(m_store);
+    EXPECT_TRUE(WriteMany("own", 300));
+    EXPECT_EQ(WaitFor(other), 0);
+    const std::tuple original(m_store, "own", "other"), copy(backup / "store", "other", "own");
+    for (const auto& [store, writer, absent] : {original, copy, original}) {   // whoever closes it last writes its log into it
+        use(store);
+        const OpenedPrinter printer;
+        EXPECT_EQ(printer.Read(Numbered("before", 49)), 49u) << store;
+        EXPECT_EQ(printer.Read(Numbered(writer, 299)), 299u) << store;
+        EXPECT_NE(printer.Read(Numbered(absent, 299)), 299u) << store;
+    }
+}
+
 TEST_F(StoreTest, ValuesOutliveTheHostByteForByte) {
     Share();
     std::mt19937 random(7);

@@ -1,0 +1,61 @@
+#include "platform/registry/StoreFolder.h"
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/sendfile.h>
+#include <sys/stat.h>
+#include <algorithm>
+#include <cerrno>
+#include <filesystem>
+
+namespace platform {
+namespace {
+
+constexpr const char* FILES[] = {"", "-wal"};   // the store and its log
+constexpr const char* LOG_INDEX = "-shm";       // which SQLite makes anew
+
+int OpenFolder(const std::string& storeFile) {
+    if (storeFile.empty()) return -1;
+    return open(std::filesystem::absolute(storeFile).parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+}
+
+bool IsLinked(const std::string& file) {
+    struct stat status;
+    return lstat(file.c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink > 1;
+}
+
+// Whoever may use the linked file may use the copy, too.
+bool CopyWithRights(int file, int copy) {
+    struct stat status;
+    if (fstat(file, &status) != 0 || fchown(copy, status.st_uid, status.st_gid) != 0 || fchmod(copy, status.st_mode & ALLPERMS) != 0)
+        return false;
+    ssize_t copied;
+    do copied = sendfile(copy, file, nullptr, status.st_size + 1);
+    while (copied > 0 || (copied < 0 && errno == EINTR));
+    return copied == 0 && fsync(copy) == 0;
+}
+
+// Where it can't be copied, it stays linked.
+void Separate(const std::string& name) {
+    if (!IsLinked(name)) return;
+    const std::string copyName = name + ".own";
+    unlink(copyName.c_str());   // somebody was stopped at it
+    const Descriptor file(open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_CLOEXEC));
+    const Descriptor copy(open(copyName.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR));
+    if (copy < 0) return;
+    if (!CopyWithRights(file, copy) || rename(copyName.c_str(), name.c_str()) != 0) unlink(copyName.c_str());
+}
+
+}   // namespace
+
+// The lock is the folder's, as one on a file would count for all its names.
+StoreFolder::StoreFolder(const std::string& storeFile) : m_folder(OpenFolder(storeFile)) {
+    if (m_folder < 0) return;
+    const bool isLinked = std::ranges::any_of(FILES, [&](const char* ending) { return IsLinked(storeFile + ending); });
+    if (isLinked && flock(m_folder, LOCK_EX | LOCK_NB) == 0) {
+        if (IsLinked(storeFile + LOG_INDEX)) unlink((storeFile + LOG_INDEX).c_str());
+        for (const char* ending : FILES) Separate(storeFile + ending);
+    }
+    while (flock(m_folder, LOCK_SH) != 0 && errno == EINTR) {}   // until another one has separated them
+}
+
+}   // namespace platform
