@@ -46,27 +46,35 @@ void SetStorage(PrinterDriver&, DEVMODEW& settings, LONG value) {
 // ---- jobs that become files; the user is asked which ----
 constexpr LONG ON_PAPER = -1;
 
+bool IsSavedToFile(const PRINTER_SETUP& setup) {
+    return (setup.bPdlID == PDL_PDF && setup.PdfSaveFlags.bPdfSaveToFile) || (setup.bPdlID == PDL_XPS && setup.SaveFlags.bSaveToFile);
+}
+
 // What was chosen last counts: for everybody, or by the user.
 LONG GetOutput(PrinterDriver& driver, DEVMODEW& settings) {
     const auto printer = driver.OpenSettings();
     printer->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(&settings));
     const PRINTER_SETUP* const setup = printer->ViewPrinterSetup();
-    if (!setup) return ON_PAPER;
-    const bool isFile =
-        (setup->bPdlID == PDL_PDF && setup->PdfSaveFlags.bPdfSaveToFile) || (setup->bPdlID == PDL_XPS && setup->SaveFlags.bSaveToFile);
-    return isFile ? LONG{setup->bPdlID} : ON_PAPER;
+    return setup && IsSavedToFile(*setup) ? LONG{setup->bPdlID} : ON_PAPER;
 }
-void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG output) {
+
+// Everybody's language, unless that is for files, too.
+BYTE GetLanguageOnPaper(PrinterDriver& driver) {
     const auto ofAll = driver.OpenSettings();
     ofAll->SetPrinterWideSettings(TRUE);
-    const PRINTER_SETUP* const setupOfAll = ofAll->ViewPrinterSetup();
+    const PRINTER_SETUP* const setup = ofAll->ViewPrinterSetup();
+    if (!setup) throw std::runtime_error("The printer's languages can't be read.");
+    BYTE number = 0;
+    return static_cast<BYTE>(IsSavedToFile(*setup) ? ofAll->GetDefaultPDL(&number) : setup->bPdlID);
+}
+
+void SetOutput(PrinterDriver& driver, DEVMODEW& settings, LONG output) {
+    const BYTE language = output == ON_PAPER ? GetLanguageOnPaper(driver) : static_cast<BYTE>(output);
     ChangePdlSetting(*driver.OpenSettings(), settings, [&](PRINTER_SETUP& setup) {
+        const bool isOwnForPaper = setup.bPdlID != PDL_PDF && !IsSavedToFile(setup);
+        if (output != ON_PAPER || !isOwnForPaper) setup.bPdlID = language;
         setup.PdfSaveFlags.bPdfSaveToFile = output == PDL_PDF;
         setup.SaveFlags.bSaveToFile = output == PDL_XPS;
-        if (output != ON_PAPER)
-            setup.bPdlID = static_cast<BYTE>(output);
-        else if (setupOfAll)
-            setup.bPdlID = setupOfAll->bPdlID;
         if (PD_MAIN* const main = MainBlock(settings)) main->wPDL = setup.bPdlID;
     });
 }

@@ -88,6 +88,10 @@ bool IsInPlaceOf(const PD_PDLSETTING& block, const PD_PDLSETTING& other) {
            (block.wReplacedSum && !other.wReplacedSum && IsSumOf(block.wReplacedSum, GetPdlPart(other)));
 }
 
+bool IsSameChoice(const PD_PDLSETTING* pBlock, const PD_PDLSETTING& other) {
+    return pBlock && GetSaveStamp(*pBlock) == GetSaveStamp(other) && GetSum(GetPdlPart(*pBlock)) == GetSum(GetPdlPart(other));
+}
+
 bool IsPdlOfUsers(BYTE bPdlID) {
     return IsInPdlSet(PdlSet(PDL_PCLXL, PDL_PCL5C, PDL_PCL5E, PDL_VPDL, PDL_PDF, PDL_XPS, PDL_MERROW), bPdlID);
 }
@@ -226,6 +230,9 @@ BOOL CPrinterData::PutStoredPdlSetting(DEVMODEW* pDevMode) {
 BOOL CPrinterData::SavePdlSetting(BYTE) {
     auto* pSetting = AsWholeBlock<PD_PDLSETTING>(GetPrivateBlock(PD_ID_PDLSETTING, 0));
     if (!pSetting || !IsHostSettingsProgram()) return TRUE;
+    // Without another language a user's OK isn't newer than what he has chosen for single documents.
+    Bytes ofUser = IsThisClient() ? ReadDefaultDevMode(USER_DEFAULT_LEVEL).value_or(Bytes()) : Bytes();
+    if (!ofUser.empty() && IsSameChoice(FindBlock<PD_PDLSETTING>(reinterpret_cast<DEVMODEW*>(ofUser.data())), *pSetting)) return TRUE;
     if (const PRINTER_SETUP* const pSetup = ViewPrinterSetup())
         StampAfter(*pSetting, *pSetup);
     else

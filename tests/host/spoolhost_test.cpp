@@ -561,6 +561,7 @@ TEST_F(Spoolhost, TellsWhereJobsGo) {
     ASSERT_EQ(Run("option 'Sample Colour' 3302=7,1,1,0,,,1,0,").code, 0);
     expect("", "pdf");
     expect("output=paper", "paper");
+    expect("store=private", "paper");   // also where files are everybody's choice
 }
 
 TEST_F(Spoolhost, PrintsJobsThatWaitOrBecomeFiles) {

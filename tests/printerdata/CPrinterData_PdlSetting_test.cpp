@@ -331,6 +331,32 @@ TEST_F(PdlSettingOfUser, IsTheLatestOneWhateverProgramsHold) {
     }
 }
 
+// He has gone back to everybody's before, and changes something else in his preferences.
+TEST_F(PdlSettingOfUser, OfADocumentStaysWhenHeOnlySaysOkInHisPreferences) {
+    Open()->GetDevModeW();   // registers the languages
+    BecomeClient();
+    const auto store = [](CPrinterData& printer) {
+        PRINTER_INFO_9W own = {printer.GetDevModeW()};
+        EXPECT_TRUE(printer.SetPrinterInfo(9, &own, 0));
+        return CopyDevMode(own.pDevMode);
+    };
+    const PrinterData pOfUser = Open();
+    Choose(*pOfUser, pOfUser->ReadStoredPdlSetting()->bPdlID);
+    Bytes document = store(*pOfUser);
+    auto& devMode = *reinterpret_cast<DEVMODEW*>(document.data());
+    ASSERT_TRUE(ChangePdlSetting(*Open(), devMode, [](PRINTER_SETUP& setup) { setup.bPdlID = PDL_PDF; }));
+
+    const host::Text program = std::exchange(host::Settings().programPath, u"C:\\Windows\\explorer.exe");
+    const PrinterData pOfPreferences = Open();
+    pOfPreferences->GetDevModeW()->dmCopies = 2;
+    EXPECT_TRUE(pOfPreferences->SavePdlSetting(TRUE));
+    store(*pOfPreferences);
+    host::Settings().programPath = program;
+    const PrinterData pOfJob = Open();
+    EXPECT_TRUE(pOfJob->OverwritePrinterSetupPDL(FindBlock<PD_PDLSETTING>(&devMode)));
+    EXPECT_EQ(pOfJob->ViewPrinterSetup()->bPdlID, PDL_PDF);
+}
+
 // A program has loaded the user's own, and works on it for an hour.
 TEST_F(PdlSettingOfUser, IsComparedWithWhatOthersHaveStoredMeanwhile) {
     constexpr ULONGLONG HOUR = 36'000'000'000;
