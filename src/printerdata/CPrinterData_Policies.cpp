@@ -200,7 +200,7 @@ void CPrinterData::ApplyNupSettings(DEVMODEW* pDevMode) {
     pMain->wPrintSizeScale = 100;
     pMain->fScale = pMain->wFitScale / 100.0F;
     EndPoster({this, pDevMode});
-    if (pMain->wPagesPerSheet != 2) EndBooklet(*pMain);
+    if (pMain->wPagesPerSheet != 2 && !IsStapledInFold(*pMain)) EndBooklet(*pMain);   // stapled ones may have more
     if (pMain->Booklet.bBooklet)
         pMain->CoverPrint.bBackSidePrinted = pMain->CoverPrint.bFrontInside || pMain->CoverPrint.bBackInside;
     else

@@ -2,6 +2,7 @@
 #include <random>
 #include "api/ModelIds.h"
 #include "printerdata/SaveStamp.h"
+#include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
 #include "tests/options/ChangedPrinter.h"
 
@@ -188,6 +189,26 @@ TEST_F(Policies, ForceBothSidesAtTheEdgeThatWasChosenLast) {
     ASSERT_FALSE(job.Create(ReadOwnSettings().Get()).empty());
     ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
     EXPECT_EQ(job.GetPrinter().GetDevModeW()->dmDuplex, DMDUP_HORIZONTAL);
+}
+
+// A booklet that is stapled in the fold may have more than two pages on a side.
+TEST_F(Policies, ForcedPagesPerSheetLeaveStapledBooklets) {
+    constexpr WORD FOLDING_UNIT = 4;
+    Enforce(1 << 3);
+    for (const WORD wPages : {1, 2, 4}) {
+        ChangeOwnSettings([=](DEVMODEW& devMode) {
+            PD_MAIN& main = *FindBlock<PD_MAIN>(&devMode);
+            SwitchStaples(main, STAPLE_SADDLE);
+            SetPagesPerSheet(main, wPages);
+        });
+        TestJob job(COLOUR);
+        ASSERT_FALSE(job.Create(ReadOwnSettings().Get()).empty());
+        ASSERT_EQ(job.Start(), DOCUMENTEVENT_SUCCESS);
+        const PD_MAIN& main = *job.GetPrinter().GetMainPrivateData();
+        EXPECT_TRUE(IsBookletMade(main) && IsStapledInFold(main)) << wPages;
+        EXPECT_EQ(main.wPagesPerSheet, std::max<WORD>(wPages, 2));
+        EXPECT_EQ(main.wOutputBinIndex, FOLDING_UNIT) << wPages;
+    }
 }
 
 TEST_F(Policies, AreAllThatTheSheetOffers) {
