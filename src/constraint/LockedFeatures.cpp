@@ -38,7 +38,7 @@ void TakeDuplex(const Settings& settings, const PD_MAIN& usual) {
 // Booklets, and the staples that make them, need both sides and two pages on each.
 void TakeBooklet(PD_MAIN& main, const PD_MAIN& usual) {
     if (main.Booklet.bBooklet != usual.Booklet.bBooklet) main.wBookletFlags = usual.wBookletFlags;
-    if (!IsStapledInFold(main) || IsStapledInFold(usual)) return;
+    if (!IsStapledInFold(main) || usual.Booklet.bBooklet) return;
     SwitchStaples(main, 0);
     main.wStaple = usual.wStaple;
 }

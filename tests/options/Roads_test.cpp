@@ -501,6 +501,21 @@ TEST_F(Roads, LocksHoldThePrintersDefaultWhicheverWaySettingsCome) {
     expectDefault(m_pDriver->GetUserSettings(), "stored");
 }
 
+TEST_F(Roads, LockedBookletsCanBeStapledInTheirTray) {
+    constexpr WORD FOLDING_UNIT = 4;
+    SetOptions({{23, "1"}});
+    for (const char* szLocks : {"8", "16"}) {   // both sides, pages per sheet
+        SetOptions({{3107, szLocks}});
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        MainOf(settings).wOutputBinIndex = FOLDING_UNIT;
+        for (const bool bTicket : {false, true}) {
+            settings = bTicket ? SendByTicket(settings) : m_pDriver->Correct(settings);
+            EXPECT_TRUE(IsBookletMade(MainOf(settings)) && IsStapledInFold(MainOf(settings))) << szLocks << bTicket;
+            EXPECT_EQ(MainOf(settings).wOutputBinIndex, FOLDING_UNIT) << szLocks << bTicket;
+        }
+    }
+}
+
 TEST_F(Roads, OnlyThePrintersDefaultAllowsColour) {
     SetOptions({{3104, "1"}});
     for (const bool bAllowed : {false, true}) {
