@@ -211,7 +211,9 @@ HRESULT IQzPT2DM::ReadNUp(IXMLDOMElement* pFeature) {
     const ElementPtr pOption = m_Ticket.FindFirstOption(pFeature);
     const DWORD dwPages = pOption ? GetAmount(m_Ticket.FindScoredProperty(pOption.Get(), Psk(u"PagesPerSheet")).Get()) : 0;
     const WORD wPages = IsPagesPerSheet(dwPages) ? static_cast<WORD>(dwPages) : WORD{1};
-    if (!m_bHasSnapshot || dwPages != main.wPagesPerSheet) ChoosePagesPerSheet(main, wPages, {}, NUP_WORD_OF_TICKETS);
+    const bool bChosen = m_bHasSnapshot && dwPages != main.wPagesPerSheet;
+    if (bChosen && dwPages == 1 && !main.Booklet.bBookletAllowed) main.Booklet.bBooklet = 0;   // only its pages were shown
+    if (bChosen || !m_bHasSnapshot) ChoosePagesPerSheet(main, wPages, {}, NUP_WORD_OF_TICKETS);
     if (!pOption) return S_FALSE;
     if (wPages > 1) ReadInnerFeatures(pFeature, {Psk(u"PresentationDirection"), Priv(u"BorderStyle")});
     return S_OK;

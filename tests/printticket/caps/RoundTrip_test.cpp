@@ -41,12 +41,15 @@ protected:
         EXPECT_EQ(m_Document.CopySubtree(ticket, pOption, pFeature.Get()), S_OK);
     }
     // In a print window that works with tickets: the user's settings come back with the one choice.
-    std::vector<BYTE> ChooseInWindow(const std::vector<BYTE>& settings, XmlName feature, XmlName option) {
+    std::vector<BYTE> ChooseInWindow(const std::vector<BYTE>& settings, XmlName feature, IXMLDOMElement* pOption) {
         const DocumentPtr pTicket = Write(settings);
         QzPTXMLHandler ticket;
         ticket.AttachDocument(pTicket.Get());
-        ReplaceOption(ticket, feature, FindOption(feature, option).Get());
+        ReplaceOption(ticket, feature, pOption);
         return Read(pTicket, CopyDevMode(m_pPrinterData->GetDevModeW()));
+    }
+    std::vector<BYTE> ChooseInWindow(const std::vector<BYTE>& settings, XmlName feature, XmlName option) {
+        return ChooseInWindow(settings, feature, FindOption(feature, option).Get());
     }
 
     // What a program does that knows nothing of the driver: it replaces one Option of the user's ticket, with its parameters.
@@ -419,7 +422,7 @@ TEST_F(RoundTrip, SettingsOfAnotherBuildKeepTheirLayout) {
     }
 }
 
-// It doesn't show in a window, so that nobody gives it up there.
+// A window shows nothing of it but its pages, which can be given up there.
 TEST_F(RoundTrip, BookletsThatCantBeMadeStayForLater) {
     Build();
     std::vector<BYTE> settings = CopyDevMode(m_pPrinterData->GetDevModeW());
@@ -432,6 +435,14 @@ TEST_F(RoundTrip, BookletsThatCantBeMadeStayForLater) {
     ASSERT_TRUE(MakeValid(*m_pPrinterData, *pDevMode));
     EXPECT_EQ(DescribeLayout(settings), "1 side, 2 pages, booklet");
     EXPECT_EQ(DescribeLayout(Read(Write(settings), CopyDevMode(m_pPrinterData->GetDevModeW()))), "1 side, 2 pages, booklet");
+    constexpr XmlName PAGES = Psk(u"JobNUpAllDocumentsContiguously"), PAPER = Psk(u"PageMediaSize");
+    const ElementPtr pPages = m_Document.FindFeature(nullptr, PAGES);
+    for (const WORD wPages : {2, 1}) {
+        const ElementPtr pOption = m_Document.FindOptionByScoredPropertyValue(pPages.Get(), Psk(u"PagesPerSheet"), wPages);
+        const std::vector<BYTE> chosen = ChooseInWindow(settings, PAGES, pOption.Get());
+        EXPECT_EQ(DescribeLayout(ChooseInWindow(chosen, PAPER, Psk(u"NorthAmericaLetter"))),
+                  wPages == 1 ? "1 side, 1 pages" : "1 side, 2 pages, booklet");
+    }
 }
 
 // What a ticket gave is merged and converted before it prints: nothing of it may get lost on that way.
