@@ -143,17 +143,19 @@ DWORD Unregister(CModuleMgr& modules, const std::u16string& fileName) {
     return modules.RemoveModuleRegistryEntry(FEATURE_SET_LIST, number) ? MODULE_DONE : MODULE_NOT_STORED;
 }
 
-fs::path GetPlugInPath(const std::string& file) {
-    const fs::path path = PlatformPath(DRIVER_FOLDER + fs::path(file).filename().u16string());
-    if (fs::exists(BuildFolder() / "modules" / path.filename()))
+// In the driver's folder, where its own modules lie, too: they are no plug-ins.
+std::u16string GetPlugInName(const std::string& file) {
+    const std::u16string name = fs::path(file).filename().u16string();
+    if (fs::exists(BuildFolder() / "modules" / fs::path(PlatformPath(DRIVER_FOLDER + name)).filename()))
         throw std::runtime_error(file + " has the name of one of the driver's own files.");
-    return path;
+    return name;
 }
 
 void Command(const std::string& printer, const std::string& file, DWORD (*command)(CModuleMgr&, const std::u16string& fileName)) {
+    const std::u16string fileName = GetPlugInName(file);
     const PrinterDriver driver(printer);   // there is such a printer
     CModuleMgr modules(ToPlatform(printer).c_str(), nullptr, FALSE);
-    const DWORD result = command(modules, fs::path(file).filename().u16string());
+    const DWORD result = command(modules, fileName);
     const std::vector<host::Message> messages = host::TakeMessages();   // what the driver has told already
     if (result) throw std::runtime_error(file + ": " + (messages.empty() ? Explain(result) + "." : ToUtf8(messages.back().text)));
 }
@@ -172,7 +174,7 @@ void LeaveOutQuickPrintPage(const std::u16string& printer) {
 void InstallPlugIn(const std::string& printer, const std::string& file) {
     OpenGivenFile(file);   // or tell why it can't be copied
     if (!fs::is_regular_file(file)) throw std::runtime_error(file + " is no ordinary file.");
-    const fs::path target = GetPlugInPath(file);
+    const fs::path target = PlatformPath(DRIVER_FOLDER + GetPlugInName(file));
     const NewFile former(target.string() + ".former");
     const bool isNew = !fs::exists(target);
     if (!isNew) CopyWholeFile(target, former.GetPath());
@@ -188,10 +190,7 @@ void InstallPlugIn(const std::string& printer, const std::string& file) {
     }
 }
 
-void RemovePlugIn(const std::string& printer, const std::string& file) {
-    GetPlugInPath(file);
-    Command(printer, file, Unregister);
-}
+void RemovePlugIn(const std::string& printer, const std::string& file) { Command(printer, file, Unregister); }
 
 std::vector<std::string> InstallSamples(const std::string& root) {
     const PrintHost printHost(root, PrintHost::Root::New);

@@ -225,8 +225,9 @@ std::vector<CUSTOM_PAPER_ENTRY> CPrinterData::ReadCustomPapers() { return ReadSt
 // Count and papers always come from the same place.
 std::optional<StoredPapers> CPrinterData::ReadStoredPapers() {
     constexpr char COUNT[] = "ZqCPSCount";
-    const bool bOfUser = IsThisClient() && !ReadUserValue(COUNT).IsAbsent();
-    const std::optional<DWORD> count = ReadSetting(COUNT, bOfUser).Get<DWORD>();
+    const StoredValue countOfUser = IsThisClient() ? ReadUserValue(COUNT) : StoredValue::Absent();
+    const bool bOfUser = !countOfUser.IsAbsent();
+    const std::optional<DWORD> count = (bOfUser ? countOfUser : ReadPrinterValue(COUNT)).Get<DWORD>();
     const std::optional<Bytes> stored = count.value_or(0) ? ReadSetting("ZqCPSData", bOfUser).Take() : Bytes();
     if (!count || !stored) return {};
     std::vector<CUSTOM_PAPER_ENTRY> papers(std::min<SIZE_T>(*count, stored->size() / sizeof(CUSTOM_PAPER_ENTRY)));

@@ -22,7 +22,8 @@ bool DeviceContact::IsAnswering() {
 
 const std::u16string& DeviceContact::GetAddress() {
     FindHost();
-    if (!m_address) m_address = HasDevice() ? FindHostAddress(*m_host) : u"";
+    if (m_address) return *m_address;
+    m_address = HasDevice() ? FindHostAddress(*m_host) : u"";
     if (!IsAddressText(m_address->c_str())) m_address->clear();
     return *m_address;
 }
