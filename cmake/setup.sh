@@ -2,7 +2,7 @@
 set -eu
 cd "$(dirname "$0")"
 
-packages="cmake ninja-build ccache g++ pkg-config llvm clang libsqlite3-dev libxml2-dev libfreetype-dev libcurl4-openssl-dev libssl-dev zlib1g-dev libgtest-dev libbenchmark-dev libcairo2-dev libfribidi-dev libharfbuzz-dev libpng-dev libsdl2-dev libx11-dev x11-utils xvfb xdotool fonts-noto-core fonts-droid-fallback openssl libsnmp-dev snmpd"
+packages="cmake ninja-build ccache g++ pkg-config llvm clang libsqlite3-dev libxml2-dev libfreetype-dev libcurl4-openssl-dev libssl-dev zlib1g-dev libgtest-dev libbenchmark-dev libcairo2-dev libfribidi-dev libharfbuzz-dev libpng-dev libsdl2-dev libx11-dev x11-utils xvfb xauth xdotool fonts-noto-core fonts-droid-fallback openssl libsnmp-dev snmpd"
 missing=""
 for package in $packages; do
     dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q '^install ok installed' || missing="$missing $package"

@@ -19,12 +19,12 @@ const Command& FindCommand(const std::string& name) {
     throw UsageError("There is no command '" + name + "'");
 }
 
-const Option& FindOption(const std::string& name, const Command* command) {
+const Option& FindOption(std::string_view name, const Command* command) {
     static const std::vector<Option> none;
     for (const auto* options : {command ? &command->options : &none, &CommonOptions()})
         for (const Option& option : *options)
             if (name == option.name) return option;
-    throw UsageError("There is no option '--" + name + "'");
+    throw UsageError("There is no option '--" + std::string(name) + "'");
 }
 
 void CheckOperandCount(const Command& command, const std::vector<std::string>& operands) {

@@ -257,7 +257,8 @@ DeviceMode ChangeSettings(PrinterDriver& driver, std::span<const std::string> wo
     std::vector<Wish> wishes;
     for (const std::string& word : words) {
         const std::size_t equals = word.find('=');
-        const PrinterSetting& setting = FindSetting(word.substr(0, equals));
+        const std::string name = word.substr(0, equals);
+        const PrinterSetting& setting = FindSetting(name);
         const std::string value = equals == std::string::npos ? "" : word.substr(equals + 1);
         wishes.push_back({setting, setting.FindValue(driver, value), word});
         setting.set(driver, *settings, wishes.back().value);

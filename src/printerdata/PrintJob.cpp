@@ -97,5 +97,5 @@ void EndJob(HANDLE hPrinter) {
 void EndAllJobs() {
     std::map<HANDLE, PrintJobPtr> jobs;
     const std::unique_lock lock(g_csJobs, std::try_to_lock);   // nobody gives it back when the process has ended around its owner
-    if (lock) jobs.swap(g_Jobs);
+    if (lock) jobs = std::exchange(g_Jobs, {});
 }

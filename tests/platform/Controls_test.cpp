@@ -1,3 +1,4 @@
+#include <algorithm>
 #include "platform/graphics.h"
 #include "tests/platform/ControlTest.h"
 

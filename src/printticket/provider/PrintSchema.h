@@ -49,7 +49,7 @@ struct XmlNameText {
     operator XmlName() const { return {szKnownUri ? szKnownUri : uri.c_str(), local.c_str()}; }
     explicit operator bool() const { return !local.empty(); }
 };
-inline bool operator==(const XmlNameText& text, const XmlName& name) { return IsSameName(text, name); }
+inline bool operator==(const XmlName& left, const XmlName& right) { return IsSameName(left, right); }
 
 enum class ElementKind {
     Other,
