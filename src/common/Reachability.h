@@ -21,6 +21,6 @@ BOOL IsValidHostName(const char* szName);   // a name as computers carry it, wit
 
 BOOL CanPing();   // FALSE: this system has no echo requests, so that every host seems silent
 
-inline constexpr DWORD SHORT_ECHO = 300;                // milliseconds: enough for who hasn't answered a question before
+inline constexpr DWORD SHORT_ECHO = 1000;               // milliseconds: wireless printers that save power answer late
 BOOL PingDevice(const char* szHost, DWORD dwTimeout);   // a name or an address; FALSE also when the host can't be found
 BOOL PingDevice(const std::u16string& host, DWORD dwTimeout);

@@ -84,10 +84,11 @@ protected:
 };
 
 TEST_F(DeviceWaits, TakeEachSilenceOnce) {
-    constexpr char16_t QUEUE[] = u"Hold queue", HUB[] = u"10.0.0.40";
+    constexpr char16_t QUEUE[] = u"Hold queue", HUB[] = u"10.0.0.40", WIRELESS[] = u"10.0.0.42";
     constexpr Wait NONE{0, 0};
     host::AddPort({.name = QUEUE, .monitor = u"Release Monitor", .description = u"Release Port"});
     host::AddPeer({.name = u"hub", .addresses = {"10.0.0.40"}});
+    host::AddPeer({.name = u"wireless", .addresses = {"10.0.0.42"}, .delayMs = 900});
     const struct {
         const char* what;
         host::Text port, server;
@@ -99,10 +100,11 @@ TEST_F(DeviceWaits, TakeEachSilenceOnce) {
         {"a server that can't be found", DEVICE, u"gone", SheetKind::Document, false, NONE, NONE},
         {"a server that is found", HUB, u"hub", SheetKind::Document, true, NONE, NONE},
         {"a server by its address", HUB, HUB, SheetKind::Document, true, NONE, NONE},
-        {"a device that is off", OFF, u"", SheetKind::Document, true, {600, 1}, NONE},
-        {"its properties", OFF, u"", SheetKind::Device, true, {300, 1}, NONE},
+        {"a device that is off", OFF, u"", SheetKind::Document, true, {2000, 1}, NONE},
+        {"its properties", OFF, u"", SheetKind::Device, true, {1000, 1}, NONE},
         {"a device that sleeps", STARTING, u"", SheetKind::Document, true, NONE, NONE},
-        {"a firewall that drops echo requests", FILTERED, u"", SheetKind::Document, true, {300, 0}, NONE},
+        {"a wireless device that sleeps", WIRELESS, u"", SheetKind::Document, true, {900, 0}, NONE},
+        {"a firewall that drops echo requests", FILTERED, u"", SheetKind::Document, true, {1000, 0}, NONE},
         {"properties behind it", FILTERED, u"", SheetKind::Device, true, NONE, NONE},
     };
     for (const auto& [what, port, server, kind, bFirst, administrator, others] : cases) {
