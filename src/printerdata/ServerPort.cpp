@@ -111,12 +111,19 @@ DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool
     return GetAnswer(*found);
 }
 
+// Former drivers have noted nothing else of a device that somebody has chosen. Printers of one device may have their server's port there.
+bool IsLastKnownDevice(CPrinterData& printer, const std::u16string& host) {
+    const std::u16string port = printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+    return !port.empty() && !printer.GetUniversalDriverOFF() && FindDeviceHost(printer, port) == host;
+}
+
 }   // namespace
 
 std::optional<DEVICE_NOTE> ReadDeviceNote(CPrinterData& printer, const std::u16string& host) {
     std::optional<DEVICE_NOTE> note = printer.ReadPrinterValue(DEVICE_NOTE_VALUE).Get<DEVICE_NOTE>();
     if (!note || STORED_TEXT(note->wszHost) == host) return note;
     note = DEVICE_NOTE{};
+    note->bNoServer = IsLastKnownDevice(printer, host);
     std::memcpy(&note->wszHost, host.data(), std::min<SIZE_T>(host.size(), MAX_PATH - 1) * sizeof(WCHAR));
     return note;
 }
@@ -130,9 +137,10 @@ void ChangeDeviceNote(CPrinterData& printer, const std::u16string& host, const s
 }
 
 void NoteDevicePort(CPrinterData& printer, bool bCertain) {
-    if (!bCertain && !IsPrintManagementUsed(printer.ViewPrinterSetup())) return;   // nobody knows yet whether it leads to a server
+    const BOOL bNoServer = bCertain || IsPrintManagementUsed(printer.ViewPrinterSetup());   // else nobody knows yet whether it leads to one
     const std::u16string portName = GetPortName(printer.GetPrinterHandle());
-    if (!portName.empty()) ChangeDeviceNote(printer, FindDeviceHost(printer, portName), [](DEVICE_NOTE& note) { note.bNoServer = TRUE; });
+    if (portName.empty()) return;
+    ChangeDeviceNote(printer, FindDeviceHost(printer, portName), [=](DEVICE_NOTE& note) { note.bNoServer |= bNoServer; });
 }
 
 BOOL CPrinterData::IsTPHPort() {

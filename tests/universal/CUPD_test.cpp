@@ -427,6 +427,14 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
              SetAnswer("10.0.0.13", ".1.3.6.1.4.1.52147.43.5.1.1.1.1", "DX 4030");
          },
          u"", DEVICE},
+        {"a former driver has chosen it",
+         [&] {
+             OpenUniversal()->DeletePrinterRegData("UniversalDeviceNote");
+             Connect(SILENT);
+             SetLastDevice(SILENT);
+             host::Settings().user = u"clara";
+         },
+         u"", DEVICE},
         {"it told its options before print management was in use",
          [&] {
              Connect(SAMPLE_ADDRESS);
@@ -437,6 +445,19 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
              UseAnswers([](const auto&...) { return std::optional<std::string>(); });
          },
          u"", DEVICE},
+        {"it is the server, and somebody has opened the sheet before print management was in use",
+         [&] {
+             OpenUniversal()->DeletePrinterRegData("UniversalDeviceNote");
+             OpenUniversal()->DeletePrinterRegData(LAST_PORT);
+             host::Settings().user = u"carl";
+             host::OnStart(u"vact2.exe", [](const host::Started&, const auto&) { return 1u; });
+             Connect(SWITCHED_OFF);
+             m_bManaged = FALSE;
+             host::OnDialog(IDD_SELECTION, [](HWND hwnd) { host::Click(hwnd, IDOK); });
+             Check();
+             m_bManaged = TRUE;
+         },
+         u"", SWITCHED_OFF},
     };
     for (const auto& [what, happens, server, port] : cases) {
         m_server = server;
@@ -464,7 +485,7 @@ TEST_F(PrintManagement, NobodyWaitsForTheServersAnswer) {
     for (const auto& [what, movedTo, portInDialog] : cases) {
         int nQuestions = 0;
         s_meanwhile = [&] {
-            if (++nQuestions == 1) EXPECT_EQ(GetPort(), SAMPLE_ADDRESS) << "another program's dialog is open";
+            if (++nQuestions == 1) { EXPECT_EQ(GetPort(), SAMPLE_ADDRESS) << "another program's dialog is open"; }
             EXPECT_TRUE(PrinterLock(UNIVERSAL)) << what;
             if (!movedTo.empty()) Connect(movedTo);
         };
