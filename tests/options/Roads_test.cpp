@@ -7,6 +7,7 @@
 #include "host/PrinterOptions.h"
 #include "host/TicketProvider.h"
 #include "modeldata/ModelLookup.h"
+#include "printerdata/PdlSetting.h"
 #include "printticket/provider/QzPTXMLHandler.h"
 #include "settings/Finishing.h"
 #include "settings/PagesPerSheet.h"
@@ -663,6 +664,33 @@ TEST_F(Documents, ReachTheEdgeOfTheSheetWhenOthersArePosters) {
     EXPECT_FALSE(MainOf(poster).FullBleed.bFullBleed);
     EXPECT_TRUE(MainOf(merged).FullBleed.bFullBleed);
     EXPECT_TRUE(MainOf(converted).FullBleed.bFullBleed);
+}
+
+// Who usually makes PDF files, which can be neither kept nor stapled, may print one on paper.
+TEST_F(Roads, DocumentsHaveWhatTheirOwnLanguageCanDo) {
+    constexpr BYTE LANGUAGES[] = {PDL_PCLXL, PDL_PCL5C, PDL_VPDL, PDL_PDF, PDL_XPS};
+    const auto print = [this](BYTE bPdlID) {
+        DeviceMode settings = m_pDriver->GetUserSettings();
+        EXPECT_TRUE(ChangePdlSetting(*Open(), *settings, [=](PRINTER_SETUP& setup) { setup.bPdlID = bPdlID; }));
+        PD_MAIN& main = MainOf(settings);
+        main.JobStorage.bJobRetention = main.Staple.bOn = 1;
+        main.JobStorage.wJobRetentionMode = STORAGE_PRIVATE_PRINT;
+        return m_pDriver->Correct(settings);
+    };
+    const auto describe = [](DeviceMode settings) {
+        const PD_MAIN& main = MainOf(settings);
+        return std::tuple(DWORD{main.JobStorage.bJobRetention}, DWORD{main.JobStorage.wJobRetentionMode}, DWORD{main.Staple.bOn});
+    };
+    const DeviceMode usual = m_pDriver->GetUserSettings();
+    for (const BYTE bUsual : LANGUAGES) {
+        m_pDriver->StoreUserSettings(usual);
+        m_pDriver->StoreUserSettings(print(bUsual));
+        for (const BYTE bChosen : LANGUAGES) {
+            const DeviceMode document = print(bChosen);
+            EXPECT_EQ(describe(document), (std::tuple(bChosen != PDL_PDF, STORAGE_PRIVATE_PRINT, bChosen != PDL_PDF))) << +bChosen;
+            EXPECT_EQ(describe(SendByTicket(document)), describe(document)) << +bUsual << ", document " << +bChosen;
+        }
+    }
 }
 
 // PDF has no booklets; they come back with another language.

@@ -164,6 +164,8 @@ HRESULT IQzPTProvider::ConvertDevModeToPrintTicket(ULONG cbDevMode, DEVMODEW* pD
         std::vector<BYTE> settings = GetInCurrentForm(*m_pPrinterData, pDevMode);
         pDevMode = reinterpret_cast<DEVMODEW*>(settings.data());
         ForgetDriverNotes(*m_pPrinterData, pDevMode);
+        // The document may be in another printer language than the user's usual one.
+        if (const auto* const pOwn = FindBlock<PD_PDLSETTING>(pDevMode)) m_pPrinterData->OverwritePrinterSetupPDL(pOwn);
         if (HasCurrentSizes(pDevMode)) IQzPT2DM(m_pPrinterData.get()).CorrectSettings(pDevMode);
         m_pPrinterData->SetCurrentDevMode(pDevMode);
         const bool bNewTicket = IsEmptyTicket(pTicket);
