@@ -102,6 +102,7 @@ void CDMConstraint::ApplyOnce(const Settings& settings) {
     CorrectNupAndCovers(settings);
     ReplacePagesPerSheet(main, main.wPagesPerSheet);   // programs may have changed nothing but the number
     CorrectLayoutNotes(main);
+    CorrectBindingGutter(settings);   // which goes by the pages per sheet
     CorrectPosterMode(settings);
     CorrectFullBleed(settings);
     if (m_pBase->Flags1.MediaTypesPresent && settings.pDevMode->dmMediaType != MEDIA_TRANSPARENCY && !m_pBase->Flags1.FixedPageOrder)

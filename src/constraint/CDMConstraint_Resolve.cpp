@@ -40,7 +40,6 @@ void CDMConstraint::ResolveConflicts(const Settings& settings) {
     CorrectCoversForOutput(settings);
     CorrectBindingMode(settings);
     if (!IsBindingAvailable(settings)) main.Binding.bOn = 0;
-    CorrectBindingGutter(settings);
     FollowPrinterLanguage(settings);
     if (main.Binding.bOn) main.PrintFlags.bRotate180 = 0;
 }

@@ -284,15 +284,22 @@ TEST_F(RoundTrip, ScalesComeBack) {
 }
 
 TEST_F(RoundTrip, EachGutterOfferedComesBack) {
+    constexpr XmlName BINDING = Psk(u"JobBindAllDocuments");
     Build();
     const ElementPtr pDefinition = m_Document.FindParameterDef(Psk(u"JobBindAllDocumentsGutter"));
-    for (const WCHAR* szProperty : {u"DefaultValue", u"MinValue", u"MaxValue"}) {
-        const std::u16string gutter = m_Document.GetValueText(m_Document.FindProperty(pDefinition.Get(), Psf(szProperty)).Get());
-        EXPECT_EQ(Choose(Psk(u"JobBindAllDocuments"), FindOption(Psk(u"JobBindAllDocuments"), Psk(u"BindLeft")).Get(),
-                         {{u"JobBindAllDocumentsGutter", gutter.c_str()}}),
-                  "BindLeft")
-            << Utf8FromUtf16(gutter);
-    }
+    DEVMODEW& devMode = *m_pPrinterData->GetDevModeW();
+    for (const SHORT nDuplex : {DMDUP_SIMPLEX, DMDUP_VERTICAL})
+        for (const WCHAR* szFormer : {u"None", u"Booklet"}) {
+            devMode.dmDuplex = nDuplex;
+            const std::vector<BYTE> former = ChooseInWindow(CopyDevMode(&devMode), BINDING, Psk(szFormer));
+            std::memcpy(&devMode, former.data(), former.size());
+            for (const WCHAR* szProperty : {u"DefaultValue", u"MinValue", u"MaxValue"}) {
+                const std::u16string gutter = m_Document.GetValueText(m_Document.FindProperty(pDefinition.Get(), Psf(szProperty)).Get());
+                EXPECT_EQ(Choose(BINDING, FindOption(BINDING, Psk(u"BindLeft")).Get(), {{u"JobBindAllDocumentsGutter", gutter.c_str()}}),
+                          "BindLeft")
+                    << Utf8FromUtf16(gutter) << " in place of " << Utf8FromUtf16(szFormer) << ", sides " << nDuplex;
+            }
+        }
 }
 
 TEST_F(RoundTrip, TheUsersOwnTicketChangesNothing) {
