@@ -23,6 +23,14 @@ bool IsLinked(const std::string& file) {
     return lstat(file.c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink > 1;
 }
 
+// Also by who holds no lock on the folder: he may have come by a link to the store, or may not list the folder.
+bool IsInUse(const std::string& logIndex) {
+    const Descriptor file(open(logIndex.c_str(), O_RDONLY | O_CLOEXEC));
+    struct flock lock = {};   // of all of it
+    lock.l_type = F_WRLCK;
+    return fcntl(file, F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
 // Whoever may use the linked file may use the copy, too.
 bool CopyWithRights(int file, int copy) {
     struct stat status;
@@ -50,12 +58,17 @@ void Separate(const std::string& name) {
 // The lock is the folder's, as one on a file would count for all its names.
 StoreFolder::StoreFolder(const std::string& storeFile) : m_folder(OpenFolder(storeFile)) {
     if (m_folder < 0) return;
-    const bool isLinked = std::ranges::any_of(FILES, [&](const char* ending) { return IsLinked(storeFile + ending); });
-    if (isLinked && flock(m_folder, LOCK_EX | LOCK_NB) == 0) {
-        if (IsLinked(storeFile + LOG_INDEX)) unlink((storeFile + LOG_INDEX).c_str());
-        for (const char* ending : FILES) Separate(storeFile + ending);
+    const auto areLinked = [&] { return std::ranges::any_of(FILES, [&](const char* ending) { return IsLinked(storeFile + ending); }); };
+    const std::string index = storeFile + LOG_INDEX;
+    if (areLinked() && flock(m_folder, LOCK_EX | LOCK_NB) == 0) {
+        if (IsLinked(index)) unlink(index.c_str());
+        if (!IsInUse(index))
+            for (const char* ending : FILES) Separate(storeFile + ending);
     }
-    while (flock(m_folder, LOCK_SH) != 0 && errno == EINTR) {}   // until another one has separated them
+    // Another one may just be separating them. Who has locked the folder for something else isn't waited for.
+    constexpr int SHORT_WAIT = 10, LONG_WAIT = 500;   // times 10 ms
+    const auto isLocked = [&] { return flock(m_folder, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
+    for (int n = 0; isLocked() && n < (areLinked() ? LONG_WAIT : SHORT_WAIT); ++n) usleep(10'000);
 }
 
 }   // namespace platform

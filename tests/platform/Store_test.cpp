@@ -1,6 +1,8 @@
 #include "platform/registry/Store.h"
+#include <fcntl.h>
 #include <grp.h>
 #include <signal.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -364,6 +366,36 @@ TEST_F(StoreTest, ALinkedCopyOfTheFolderChangesApartFromTheOriginal) {
         EXPECT_EQ(printer.Read(Numbered("before", 49)), 49u) << store;
         EXPECT_EQ(printer.Read(Numbered(writer, 299)), 299u) << store;
         EXPECT_NE(printer.Read(Numbered(absent, 299)), 299u) << store;
+    }
+}
+
+// He may have come by a link to the store, so that the folder tells nothing of him.
+TEST_F(StoreTest, LinkedFilesStayTheSameForWhoHasThemOpen) {
+    Share();
+    host::AddQueue({u"Shared", u"Driver", u"Port", u""});
+    host::Stop();
+    fs::create_hard_link(m_store, m_folder / "backup");
+    const fs::path link = m_folder / "links" / "store", index = m_store.string() + "-shm";
+    fs::create_directory(link.parent_path());
+    fs::create_symlink(m_store, link);
+    setenv("PLATFORM_ROOT", m_folder.c_str(), 1);
+    setenv("PLATFORM_STORE", link.c_str(), 1);
+    const pid_t other = StartOther("play");
+    for (std::error_code error; !fs::exists(index, error) || fs::file_size(index, error) < 4096;) std::this_thread::yield();
+    for (int time = 0; time < 2; time++) Share();   // whoever closes a store takes its log along, unless it is others', too
+    EXPECT_TRUE(PlayBall(0));
+    EXPECT_EQ(WaitFor(other), 0);
+}
+
+// Whoever may list it can do that.
+TEST_F(StoreTest, NobodyWaitsLongForALockedFolder) {
+    const platform::Descriptor folder(open(m_folder.c_str(), O_RDONLY | O_CLOEXEC));
+    ASSERT_EQ(flock(folder, LOCK_EX), 0);
+    for (const bool isLinked : {false, true}) {
+        if (isLinked) fs::create_hard_link(m_store, m_folder / "backup");
+        const auto start = std::chrono::steady_clock::now();
+        Share();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(isLinked ? 10 : 2));
     }
 }
 
