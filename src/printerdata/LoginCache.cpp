@@ -1,6 +1,7 @@
 #include "printerdata/LoginCache.h"
 #include <cstring>
 #include "common/CPasswordScrambler.h"
+#include "common/Clock.h"
 #include "common/DebugLog.h"
 #include "common/HostInfo.h"
 #include "common/TextConvert.h"
@@ -41,13 +42,7 @@ struct CachedLogin : TPH_CACHED_INFO {
     ~CachedLogin() { WipeMemory(this, sizeof *this); }
 };
 
-ULONGLONG ToTicks(FILETIME time) { return ULONGLONG{time.dwHighDateTime} << 32 | time.dwLowDateTime; }
 FILETIME ToFileTime(ULONGLONG ullTicks) { return {static_cast<DWORD>(ullTicks), static_cast<DWORD>(ullTicks >> 32)}; }
-FILETIME GetNow() {
-    FILETIME now;
-    GetSystemTimeAsFileTime(&now);
-    return now;
-}
 void LogTime(const char* szFormat, FILETIME time) {
     SYSTEMTIME t{};
     FileTimeToSystemTime(&time, &t);
@@ -163,9 +158,9 @@ void SaveTPHCachedInfoToRegistry(CPrinterData* pPrinterData, QvpmClient* pClient
                             StoreCredential(pClient, GetCredentialCode(pModel, bLoginMode), CP_UTF8, info.abJobCredential);
     StorePolicies(pClient, &info);
 
-    const FILETIME now = GetNow();
-    info.ftExpiry = ToFileTime(ToTicks(now) + AskPolicy(pClient, POLICY_HOURS_VALID) * TICKS_PER_HOUR);
-    LogTime("SaveTPHCachedInfoToRegistry :: Current Time = %d-%d-%d %d:%d:%d\n", now);
+    const ULONGLONG ullNow = GetSystemTicks();
+    info.ftExpiry = ToFileTime(ullNow + AskPolicy(pClient, POLICY_HOURS_VALID) * TICKS_PER_HOUR);
+    LogTime("SaveTPHCachedInfoToRegistry :: Current Time = %d-%d-%d %d:%d:%d\n", ToFileTime(ullNow));
     LogTime("SaveTPHCachedInfoToRegistry :: Cached Time = %d-%d-%d %d:%d:%d\n", info.ftExpiry);
     if (bProtected) pPrinterData->SetUserReg(CACHE_VALUE, &info, REG_BINARY, sizeof(TPH_CACHED_INFO));
 }
@@ -186,7 +181,7 @@ BOOL LoadTPHCachedInfoFromRegistry(CPrinterData* pPrinterData, PD_MAIN* pMain, B
     CachedLogin info;
     std::memcpy(static_cast<TPH_CACHED_INFO*>(&info), TakeSecret(std::move(*stored)).data(), sizeof(TPH_CACHED_INFO));
 
-    const FILETIME now = GetNow(), expiry = info.ftExpiry;
+    const FILETIME now = ToFileTime(GetSystemTicks()), expiry = info.ftExpiry;
     LogTime("LoadTPHCachedInfoFromRegistry :: Cached Time = %d-%d-%d %d:%d:%d\n", expiry);
     LogTime("LoadTPHCachedInfoFromRegistry :: Current Time = %d-%d-%d %d:%d:%d\n", now);
     if (CompareFileTime(&now, &expiry) > 0) return Refuse(pPrinterData, STRING_NO_CACHED_LOGIN);

@@ -18,5 +18,6 @@ void ChangeDeviceNote(CPrinterData& printer, const std::u16string& host, const s
 // Somebody stays at the device behind the printer's port, and at no server. A certain one is a device whoever manages the printer.
 void NoteDevicePort(CPrinterData& printer, bool bCertain = false);
 
-// Or is the print-management product's own port. What was off counts as a server; when it is doubted, it may turn out to be a device.
+// Whether the port is the print-management product's own one, or leads to its server. A silent host that counts as a server is looked at
+// again when that is doubted: it may be a device.
 bool LeadsToServer(CPrinterData& printer, const std::u16string& portName, bool bDoubted);

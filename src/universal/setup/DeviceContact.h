@@ -9,7 +9,7 @@ public:
 
     bool HasDevice();                     // the port leads to one: not to a release queue or a cable
     bool WasMute();                       // when a sheet opened before: it answered echo requests alone, as one does that is just starting
-    bool IsThere();                       // and be it mute
+    bool IsThere();                       // it answers questions or, at least, echo requests
     bool IsAnswering();                   // questions
     const std::u16string& GetAddress();   // empty: nobody knows it
 
