@@ -111,13 +111,18 @@ DWORD TestServerPort(CPrinterData& printer, const std::u16string& portName, bool
     return GetAnswer(*found);
 }
 
-// Former drivers have noted nothing else of a device that somebody has chosen. Printers of one device may have their server's port there.
+// Former drivers noted nothing but the last known port of a device that somebody had chosen. For a printer that was saved for one device,
+// it may be the server's port.
 bool IsLastKnownDevice(CPrinterData& printer, const std::u16string& host) {
-    const std::u16string port = printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+    const std::u16string port = ReadLastKnownPort(printer);
     return !port.empty() && !printer.GetUniversalDriverOFF() && FindDeviceHost(printer, port) == host;
 }
 
 }   // namespace
+
+std::u16string ReadLastKnownPort(CPrinterData& printer) {
+    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
+}
 
 std::optional<DEVICE_NOTE> ReadDeviceNote(CPrinterData& printer, const std::u16string& host) {
     std::optional<DEVICE_NOTE> note = printer.ReadPrinterValue(DEVICE_NOTE_VALUE).Get<DEVICE_NOTE>();
@@ -137,7 +142,8 @@ void ChangeDeviceNote(CPrinterData& printer, const std::u16string& host, const s
 }
 
 void NoteDevicePort(CPrinterData& printer, bool bCertain) {
-    const BOOL bNoServer = bCertain || IsPrintManagementUsed(printer.ViewPrinterSetup());   // else nobody knows yet whether it leads to one
+    // Else nobody knows whether it leads to one: print management isn't in use yet, or the device was chosen behind a server.
+    const BOOL bNoServer = bCertain || (IsPrintManagementUsed(printer.ViewPrinterSetup()) && !printer.IsDeviceVerified());
     const std::u16string portName = GetPortName(printer.GetPrinterHandle());
     if (portName.empty()) return;
     ChangeDeviceNote(printer, FindDeviceHost(printer, portName), [=](DEVICE_NOTE& note) { note.bNoServer |= bNoServer; });

@@ -12,7 +12,10 @@ struct PACKED DEVICE_NOTE {
 };
 static_assert(sizeof(DEVICE_NOTE) == 540 && offsetof(DEVICE_NOTE, bNoServer) == 520 && offsetof(DEVICE_NOTE, ullMuteSince) == 524);
 
-std::optional<DEVICE_NOTE> ReadDeviceNote(CPrinterData& printer, const std::u16string& host);   // what was noted of another doesn't count
+std::u16string ReadLastKnownPort(CPrinterData& printer);   // of the device that was last chosen; empty, too, where it can't be read
+
+// What was noted of another host doesn't count. Of one without a note it is known whether the last known port leads there.
+std::optional<DEVICE_NOTE> ReadDeviceNote(CPrinterData& printer, const std::u16string& host);
 void ChangeDeviceNote(CPrinterData& printer, const std::u16string& host, const std::function<void(DEVICE_NOTE&)>& change);
 
 // Somebody stays at the device behind the printer's port, and at no server. A certain one is a device whoever manages the printer.

@@ -445,6 +445,15 @@ TEST_F(PrintManagement, ASilentDeviceIsNotTakenForTheServerForGood) {
              UseAnswers([](const auto&...) { return std::optional<std::string>(); });
          },
          u"", DEVICE},
+        {"it is the server, and somebody has chosen it as a device",
+         [&] {
+             OpenUniversal()->DeletePrinterRegData("UniversalDeviceNote");
+             SetLastDevice(SAMPLE_ADDRESS);
+             host::Settings().user = u"dora";
+             Connect(SILENT);
+             Choose(SILENT);
+         },
+         u"", SILENT},
         {"it is the server, and somebody has opened the sheet before print management was in use",
          [&] {
              OpenUniversal()->DeletePrinterRegData("UniversalDeviceNote");

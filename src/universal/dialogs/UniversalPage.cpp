@@ -73,7 +73,7 @@ void UniversalPage::UseDevice(const NetworkDevice& device, DeviceAddress address
         if (!m_printer.IsDeviceVerified()) Tell(TEXT_PORT_CHANGES, TEXT_SELECT_PRINTER);
         if (!AssignPort(m_printer, used.port, host)) return Tell(TEXT_PORT_REFUSED, TEXT_SELECT_PRINTER);
     }
-    if (!m_printer.IsDeviceVerified()) NoteDevicePort(m_printer);
+    NoteDevicePort(m_printer);
     // Another device may be at the same port: until it has told its options, the printer has the former one's.
     m_printer.SetUniversalDeviceConfigOnce(FALSE);
     m_printer.WritePrinterText("UniversalLastKnownPrinterName", u"");

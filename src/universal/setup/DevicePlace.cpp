@@ -2,6 +2,7 @@
 #include "common/Reachability.h"
 #include "common/SpoolerPorts.h"
 #include "printerdata/PortAddress.h"
+#include "printerdata/ServerPort.h"
 #include "universal/search/DeviceList.h"
 #include "universal/setup/TcpIpPort.h"
 
@@ -20,10 +21,6 @@ DevicePlace FindPlaceAtAddress(CPrinterData& printer, const NetworkDevice& devic
 }
 
 }   // namespace
-
-std::u16string ReadLastKnownPort(CPrinterData& printer) {
-    return printer.ReadPrinterValue("UniversalLastKnownPrinterPort").GetText().value_or(u"");
-}
 
 std::u16string FindDevicePort(CPrinterData& printer) {
     // An administrator may have set another one than the last known.

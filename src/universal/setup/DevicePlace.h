@@ -6,8 +6,7 @@
 
 // That of its device, also while a print-management server answers in the printer's place: empty then if nobody has chosen a device yet.
 std::u16string FindDevicePort(CPrinterData& printer);
-std::u16string ReadLastKnownPort(CPrinterData& printer);   // empty, too, where it can't be read
-bool IsDeviceChosen(CPrinterData& printer);                // by somebody, at any time
+bool IsDeviceChosen(CPrinterData& printer);   // by somebody, at any time
 
 struct DevicePlace {
     NetworkDevice device;   // with the address that it has now, and its port, which may still have to be made ...
