@@ -23,7 +23,7 @@ bool IsLinked(const std::string& file) {
     return lstat(file.c_str(), &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink > 1;
 }
 
-// Also by who holds no lock on the folder: he may have come by a link to the store, or may not list the folder.
+// Whether anybody has the store open. Who came by a link to it, or may not list its folder, holds no lock on that.
 bool IsInUse(const std::string& logIndex) {
     const Descriptor file(open(logIndex.c_str(), O_RDONLY | O_CLOEXEC));
     struct flock lock = {};   // of all of it
@@ -65,8 +65,8 @@ StoreFolder::StoreFolder(const std::string& storeFile) : m_folder(OpenFolder(sto
         if (!IsInUse(index))
             for (const char* ending : FILES) Separate(storeFile + ending);
     }
-    // Another one may just be separating them. Who has locked the folder for something else isn't waited for.
-    constexpr int SHORT_WAIT = 10, LONG_WAIT = 500;   // times 10 ms
+    // Another program may just be separating them, or a backup be made. Others may lock the folder for as long as they like.
+    constexpr int SHORT_WAIT = 100, LONG_WAIT = 500;   // times 10 ms
     const auto isLocked = [&] { return flock(m_folder, LOCK_SH | LOCK_NB) != 0 && errno == EWOULDBLOCK; };
     for (int n = 0; isLocked() && n < (areLinked() ? LONG_WAIT : SHORT_WAIT); ++n) usleep(10'000);
 }

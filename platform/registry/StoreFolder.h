@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// As long as a store is open. The first one in its folder gives that files of its own, where they are linked.
+// As long as a store is open. The first one in its folder gives that files of its own, where they are linked and nobody uses them.
 class StoreFolder {
 public:
     explicit StoreFolder(const std::string& storeFile);   // "": none

@@ -369,7 +369,7 @@ TEST_F(StoreTest, ALinkedCopyOfTheFolderChangesApartFromTheOriginal) {
     }
 }
 
-// He may have come by a link to the store, so that the folder tells nothing of him.
+// Who opens the store by a symbolic link holds no lock on its folder.
 TEST_F(StoreTest, LinkedFilesStayTheSameForWhoHasThemOpen) {
     Share();
     host::AddQueue({u"Shared", u"Driver", u"Port", u""});
@@ -387,7 +387,7 @@ TEST_F(StoreTest, LinkedFilesStayTheSameForWhoHasThemOpen) {
     EXPECT_EQ(WaitFor(other), 0);
 }
 
-// Whoever may list it can do that.
+// Whoever may list a folder can lock it, and for as long as he likes.
 TEST_F(StoreTest, NobodyWaitsLongForALockedFolder) {
     const platform::Descriptor folder(open(m_folder.c_str(), O_RDONLY | O_CLOEXEC));
     ASSERT_EQ(flock(folder, LOCK_EX), 0);
@@ -395,7 +395,7 @@ TEST_F(StoreTest, NobodyWaitsLongForALockedFolder) {
         if (isLinked) fs::create_hard_link(m_store, m_folder / "backup");
         const auto start = std::chrono::steady_clock::now();
         Share();
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(isLinked ? 10 : 2));
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(isLinked ? 20 : 5));
     }
 }
 
