@@ -81,14 +81,15 @@ std::optional<Finding> AskHost(CPrinterData& printer, const Place& place, const 
 // address to choose a device.
 std::optional<Finding> Find(CPrinterData& printer, const Place& place, const std::optional<Finding>& noted, bool bDoubted) {
     if (_wcsicmp(place.host.c_str(), place.server.c_str()) == 0) return Finding::Server;
-    const bool bChosen = ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer, bInDoubt = noted && IsInDoubt(*noted);
-    if (bChosen && (place.server.empty() || bInDoubt)) return Finding::Device;
+    const auto isChosen = [&] { return ReadDeviceNote(printer, place.host).value_or(DEVICE_NOTE{}).bNoServer != FALSE; };
+    const bool bInDoubt = noted && IsInDoubt(*noted);
+    if ((place.server.empty() || bInDoubt) && isChosen()) return Finding::Device;
     if (noted && !(bInDoubt && bDoubted)) return noted;
     const std::u16string address = FindHostAddress(place.host);
     const bool bFound = IsAddressText(address.c_str());
     const std::optional<bool> bNamed = bFound && !place.server.empty() ? IsSameHost(place.host, place.server) : std::nullopt;
     if (bNamed) return *bNamed ? Finding::Server : Finding::Device;
-    if (bChosen) return Finding::Device;
+    if (isChosen()) return Finding::Device;
     if (!bFound) return Finding::Silent;
     // Where the setup names a server, one that was off isn't asked before it is on.
     const bool bWorthAsking = !noted || place.server.empty() || (noted == Finding::Silent && PingDevice(address, SHORT_ECHO));
